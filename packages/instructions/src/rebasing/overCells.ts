@@ -46,7 +46,7 @@ import {
   noteDataAt,
   rangesIn,
 } from "./followedFields.ts";
-import { isElementInstruction, isWithin } from "./overElements.ts";
+import { isElementInstruction, isWithin, notesSorting } from "./overElements.ts";
 import { shiftOverShift } from "./shiftOverShift.ts";
 
 type Lines = UpdateLines<typeof SheetOp.UpdateColumns> | UpdateLines<typeof SheetOp.UpdateRows>;
@@ -263,7 +263,10 @@ function partsIn(range: Range, shift: CellShift): [staying: Range[], moving: Ran
   ];
 }
 
-/** An element goes with the cells that it lies on. One that is there can't be moved to cells that are gone. */
+/**
+ * An element goes with the cells that it lies on. One that is there can't be moved to cells that are gone, and a note on how these were
+ * sorted is removed.
+ */
 function withMovedRanges(target: EditInstruction, shift: CellShift): EditInstruction[] | undefined {
   let isGone = false;
   const moved = mapContent(target, (name, value, trail) => {
@@ -287,7 +290,11 @@ function withMovedRanges(target: EditInstruction, shift: CellShift): EditInstruc
     isGone ||= texts.length === 0;
     return Array.isArray(value) ? texts : texts[0];
   });
-  if (isGone) return target.t === SheetOp.UpdateElement ? undefined : [];
+  if (isGone && target.t === SheetOp.UpdateElement) {
+    const { v: _, ...removal } = target;
+    return notesSorting(target) ? [removal] : undefined;
+  }
+  if (isGone) return [];
   return [moved];
 }
 

@@ -13,7 +13,7 @@ import { renamingsBetween, withFreeSheetNames } from "./freeSheetNames.ts";
 import { type GivingBack, givesBack, withGivenBack } from "./givenBack.ts";
 import { hold, isNewer, release } from "./newerCells.ts";
 import { withSeparateMerges } from "./overCells.ts";
-import { isElementInstruction } from "./overElements.ts";
+import { isElementInstruction, isRemovedBy } from "./overElements.ts";
 import { returnsBeside } from "./overSorting.ts";
 import { concernsOthers, namesAfter, type Reason, reasonToSkip, renamingOf } from "./Reason.ts";
 import { rebaseFormulas } from "./rebaseFormulas.ts";
@@ -218,7 +218,7 @@ function rebasePair(
   if (pieces.length) return [pieces, carried];
   // Where others have written on the old place of cut cells, these have still left the new one.
   const isLeft = isCutting(own) && own.taken.isBack && reason.t === SheetOp.UpdateCells;
-  const isGone = own.t === SheetOp.UpdateElement && reason.t === SheetOp.DeleteElement;
+  const isGone = own.t === SheetOp.UpdateElement && isRemovedBy(own, reason);
   return [[], isLeft || isGone ? carried : [...reasonToSkip(own, names), reason]];
 }
 

@@ -1,4 +1,4 @@
-import { intersectRanges, rangeOf } from "@zorvy/ranges";
+import { fromSqref, intersectRanges, type Range, rangeOf } from "@zorvy/ranges";
 import { isEqual } from "@zorvy/utils";
 import { looseCellsOf } from "../formulas/sharedFormulas.ts";
 import { cellsOf } from "../instruction/cellsOf.ts";
@@ -12,6 +12,7 @@ import type {
 import { SheetOp } from "../instruction/SheetOp.ts";
 import { isCellMove, isCovered } from "./cellMoves.ts";
 import { movesOf } from "./cutCells.ts";
+import { isMergesOnly } from "./overCells.ts";
 import { isElementInstruction } from "./overElements.ts";
 import { isSorting } from "./overSorting.ts";
 import { reasonToSkip } from "./Reason.ts";
@@ -63,10 +64,14 @@ function movesOthers(reason: EditInstruction): boolean {
   return isSorting(reason) || (reason.t === SheetOp.UpdateCells && movesOf(reason).length > 0);
 }
 
-function isCut({ path }: EditInstruction, reason: Deletion): boolean {
-  const [own, deleted] = [path, reason.path] as readonly (readonly number[])[];
+function isCut(step: EditInstruction, reason: Deletion): boolean {
+  const [own, deleted] = [step.path, reason.path] as readonly (readonly number[])[];
   if (reason.t !== SheetOp.DeleteCells || own!.length < 5 || own![0] !== deleted![0]) return false;
-  return !!intersectRanges(rangeOf(own as UpdateCells["path"]), rangeOf(reason.path));
+  const isMet = (range: Range) => !!intersectRanges(range, rangeOf(reason.path));
+  if (step.t !== SheetOp.UpdateCells || !isMergesOnly(step)) return isMet(rangeOf(own as UpdateCells["path"]));
+  // It names the whole sheet, and touches only these.
+  const merges = [...(step.mergedCellsToInsert ?? []), ...(step.mergedCellsToDelete ?? [])];
+  return fromSqref(merges.map(({ ref }) => ref)).some(isMet);
 }
 
 /** Whether what an element says of cells and sheets is the same again once the deletion is taken back. */
