@@ -6,6 +6,7 @@ import { movesWholeLines } from "../execution/runShiftCells.ts";
 import { cellsOf } from "../instruction/cellsOf.ts";
 import type { EditInstruction, UpdateCells, UpdateElement } from "../instruction/EditInstruction.ts";
 import { SheetOp } from "../instruction/SheetOp.ts";
+import { crossLines, isOfLines } from "./acrossLines.ts";
 import { isCellMove } from "./cellMoves.ts";
 import { carried, isCutting, isWholeMove, limitedMove, movesOf, reversed } from "./cutCells.ts";
 import { onlyFollows, rangesIn } from "./followedFields.ts";
@@ -28,6 +29,7 @@ export function conflicts(own: EditInstruction, reason: EditInstruction, withTab
   const rules = [
     crossesMove,
     losesCells,
+    losesLines,
     destroysWork,
     strandsConditions,
     tearsTable,
@@ -72,8 +74,10 @@ function crossesMove(own: EditInstruction, reason: EditInstruction): boolean {
   if (own.t !== SheetOp.UpdateCells || reason.t !== SheetOp.UpdateCells) return false;
   const pathsOf = (moves: readonly Move[]) => moves.flatMap(({ srcPath, dstPath }) => [srcPath, dstPath]);
   const others = pathsOf(isCellMove(reason) ? reason.moves : movesOf(reason));
-  return pathsOf(movesBy(own)).some(([sheet, ...range]) =>
-    others.some((other) => other[0] === sheet && intersectRanges(rangeOf(other), range)),
+  return pathsOf(movesBy(own)).some((path) =>
+    others.some(
+      (other) => other[0] === path[0] && intersectRanges(rangeOf(other), rangeOf(path)) && !crossLines(other, path),
+    ),
   );
 }
 
@@ -94,6 +98,17 @@ export function losesCells(own: EditInstruction, reason: EditInstruction): boole
   };
   const cuts = isCutting(own) && !own.taken.isBack;
   return movesBy(own).some((move) => losesPlace(move) || (cuts && losesPlace(reversed(move))));
+}
+
+/** Whether the user's own instruction moves rows or columns of which the other user has deleted some. */
+function losesLines(own: EditInstruction, reason: EditInstruction): boolean {
+  if (!isOfLines(own) || reason.t !== SheetOp.DeleteCells) return false;
+  return movesOf(own).some(
+    ({ srcPath }) =>
+      srcPath[0] === reason.path[0] &&
+      intersectRanges(rangeOf(srcPath), rangeOf(reason.path)) &&
+      !crossLines(srcPath, reason.path),
+  );
 }
 
 /** From where to where the user's own instruction takes cells, or puts them back. */
@@ -130,6 +145,7 @@ function destroysWork(own: EditInstruction, reason: EditInstruction): boolean {
     (own.t !== SheetOp.DeleteCells && own.t !== SheetOp.DeleteWorksheet) ||
     reason.t !== SheetOp.UpdateCells ||
     own.path[0] !== reason.path[0] ||
+    reason.comesBack ||
     (isYielding(reason) && (reason.changed === "formats" || reason.changed === "nothing")) ||
     isSorting(reason)
   )

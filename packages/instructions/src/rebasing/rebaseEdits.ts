@@ -18,7 +18,7 @@ import { returnsBeside } from "./overSorting.ts";
 import { concernsOthers, namesAfter, type Reason, reasonToSkip, renamingOf } from "./Reason.ts";
 import { rebaseFormulas } from "./rebaseFormulas.ts";
 import { comesSecond, withPlaceAmongSheets } from "./sheetPlaces.ts";
-import { movedAmong, placeAmong, roundPlace, withPlaceAmong } from "./shiftOverShift.ts";
+import { inCommonStrips, movedAmong, placeAmong, roundPlace, withPlaceAmong } from "./shiftOverShift.ts";
 import { takeAlong, takesAlong, updatesBetween } from "./takeAlong.ts";
 import { takesFrom } from "./takesFrom.ts";
 import { transformInstructionByReason } from "./transformInstructionByReason.ts";
@@ -179,6 +179,8 @@ function rebasePair(
     return along && [[own, ...along.updates], [along.reason]];
   }
   const areInsertions = own.t === SheetOp.InsertCells && reason.t === SheetOp.InsertCells;
+  const strips = areInsertions ? inCommonStrips(own, reason) : undefined;
+  if (strips) return rebaseBundles(...strips, names, context);
   const moved = areInsertions ? movedAmong(own, reason, context.takenBack) : undefined;
   if (moved) return [[moved], roundPlace(reason as typeof moved, moved)];
   const place = areInsertions ? placeAmong(own, reason, context.edits) : undefined;

@@ -2,7 +2,13 @@ import { fromSqref, intersectRanges, type Range, rangeOf } from "@zorvy/ranges";
 import { isEqual } from "@zorvy/utils";
 import { looseCellsOf } from "../formulas/sharedFormulas.ts";
 import { cellsOf } from "../instruction/cellsOf.ts";
-import type { DeleteWorksheet, EditInstruction, ShiftCells, UpdateCells } from "../instruction/EditInstruction.ts";
+import type {
+  DeleteWorksheet,
+  EditInstruction,
+  Rows,
+  ShiftCells,
+  UpdateCells,
+} from "../instruction/EditInstruction.ts";
 import { SheetOp } from "../instruction/SheetOp.ts";
 import { isCellMove, isCovered } from "./cellMoves.ts";
 import { movesOf } from "./cutCells.ts";
@@ -14,6 +20,7 @@ import { reasonToSkip } from "./Reason.ts";
 import { rebaseFormulas } from "./rebaseFormulas.ts";
 import { transformInstructionByReason } from "./transformInstructionByReason.ts";
 
+type Returning = ShiftCells<typeof SheetOp.InsertCells> & { readonly rows: Rows };
 type Deletion = DeleteWorksheet | ShiftCells<typeof SheetOp.DeleteCells>;
 
 /**
@@ -34,7 +41,7 @@ export function takesFrom(
     case SheetOp.DeleteCells:
     case SheetOp.DeleteWorksheet:
       if (isElementInstruction(own)) return !returns(own, pieces[0]!, reason, names);
-      return isCut(own, reason) || (own.t === SheetOp.UpdateCells && breaksFormulas(reason, own, followed, names));
+      return isCut(own, reason) || (bringsCells(own) && breaksFormulas(reason, own, followed, names));
     case SheetOp.UpdateCells:
       if (isCellMove(reason))
         return (
@@ -49,6 +56,10 @@ export function takesFrom(
     default:
       return false;
   }
+}
+
+function bringsCells(step: EditInstruction): step is UpdateCells | Returning {
+  return step.t === SheetOp.UpdateCells || (step.t === SheetOp.InsertCells && !!step.rows);
 }
 
 /** Whether it takes along what others have written, and leaves them all of that. */
@@ -80,7 +91,7 @@ function contentOf(step: EditInstruction): unknown {
 /** Whether formulas of cells don't name the same cells again once the deletion is taken back. */
 function breaksFormulas(
   deletion: Deletion | UpdateCells,
-  own: UpdateCells,
+  own: UpdateCells | Returning,
   followed: EditInstruction,
   names: readonly string[],
 ): boolean {
