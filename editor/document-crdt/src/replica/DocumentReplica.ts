@@ -314,7 +314,7 @@ export class DocumentReplica implements Replica<TreeInstruction, never>, MergedD
 
   /** Whether a story, which may be gone, holds more than an empty paragraph. */
   hasWords(id: NodeRef): boolean {
-    if (!this.#tree.getNode(id)) return false;
+    if (!this.#tree.getNode(id)?.isTree) return false;
     const { children } = this.snapshotOf(id, () => true);
     return children.length !== 1 || children[0].children?.length > 0 || children[0].styles !== undefined;
   }
