@@ -22,7 +22,7 @@ import { before, behind, characterAfter, characterBefore, toCaret } from "../pla
 import { selectionReveal } from "../selection/screen/SelectionReveal.ts";
 import { documentView } from "../view/DocumentView.ts";
 import { RevisionGroup } from "./groups/RevisionGroup.ts";
-import { revisionGroups } from "./groups/RevisionGroups.ts";
+import { compareGroups, revisionGroups } from "./groups/RevisionGroups.ts";
 import { revisionsOn } from "./groups/revisionsOn.ts";
 import { sortedIn } from "./sortedIn.ts";
 
@@ -160,6 +160,7 @@ export class ReviewStore extends Initable {
 export const reviewStore = service(ReviewStore);
 
 function compareCards(a: Card, b: Card): number {
+  if (a instanceof RevisionGroup && b instanceof RevisionGroup) return compareGroups(a, b);
   const [first, second] = [placeOf(a), placeOf(b)];
   return first && second ? compareInDocument(first, second) : Number(!first) - Number(!second);
 }

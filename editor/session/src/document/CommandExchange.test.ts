@@ -4,6 +4,7 @@ import { commandManager, type TreeInstruction, TreeOp } from "@zorvy/document-ed
 import {
   commentStore,
   deleteBackward,
+  deleteTable,
   insertTableColumns,
   insertTableRowsAction,
   mixedBody,
@@ -11,6 +12,7 @@ import {
   openEditor,
   randomCommands,
   removeSelectedTableColumns,
+  reviewStore,
   revisionMode,
   selectedRect,
   setTracking,
@@ -20,7 +22,7 @@ import {
 import { appStore, DeadlockReason } from "@zorvy/editor-shared";
 import { EventManager } from "@zorvy/egwalker";
 import { SyncClient, type SyncRequester } from "@zorvy/session-client";
-import { service } from "@zorvy/signals";
+import { autorun, service } from "@zorvy/signals";
 import { Dice } from "@zorvy/utils/testing";
 import { threadOf } from "@zorvy/zizove";
 import { documentPackage } from "@zorvy/zizove/testing";
@@ -119,6 +121,23 @@ describe("two users", async () => {
 
   it.each(trackedTurns)("see %s", async (_, turns, marked) => {
     expect(await markTogether(text, turns)).toEqual(Array(2).fill(`mnopqr: ${marked}`));
+  });
+
+  it("see the boxes of changes in one order, also where a text has two of them", async () => {
+    const users = [text.open(), text.open()] as const;
+    const [anna, boris] = users;
+    for (const user of users) user.run(() => autorun(() => reviewStore.cards));
+    anna.edit("[wx]", () => randomCommands.toggleFontStyle!.run(new Dice(1)));
+    await text.meet(...users);
+    boris.edit("s|t", () => deleteTable(selectedRect()!.table));
+    // The row stays for it, and the text beside it gets a box of its own.
+    boris.edit("y|z", () => typeText("Y"));
+    await text.meet(...users);
+    const kinds = (user: TextUser) =>
+      user.run(() => reviewStore.cards.map((card) => "kinds" in card && [...card.kinds]));
+    expect(users.map(kinds)).toEqual(Array(2).fill([["del"], ["del"], ["change"], ["del", "ins"]]));
+    for (const user of users) user.close();
+    text.forget();
   });
 
   it("have rows that are as long as each other, whatever they do to them", async () => {

@@ -167,7 +167,7 @@ export class RevisionGroups extends Initable {
     this.#parts = sortedIn(
       this.#parts.filter((part) => !dissolved.has(part)),
       parts,
-      (a, b) => compareRevisions(a.firstRevision, b.firstRevision),
+      compareGroups,
     );
     this.#joinMoves();
     return begun;
@@ -223,8 +223,17 @@ function isOnNothing(revision: RevisionNode): boolean {
   return TextIdentity.is(node) && !node.length && !discussionOf(revision);
 }
 
+/** The order of the text. One text can have several changes: it doesn't matter which of them came first. */
+export function compareGroups(a: RevisionGroup, b: RevisionGroup): number {
+  return compareRevisions(a.firstRevision, b.firstRevision);
+}
+
 function compareRevisions(a: RevisionNode, b: RevisionNode): number {
-  return compareInDocument(a.getTreeNode()!, b.getTreeNode()!) || kindOf(b).localeCompare(kindOf(a));
+  return (
+    compareInDocument(a.getTreeNode()!, b.getTreeNode()!) ||
+    kindOf(b).localeCompare(kindOf(a)) ||
+    a.id.localeCompare(b.id)
+  );
 }
 
 function inOrder(revisions: RevisionNode[]): RevisionNode[] {
