@@ -204,7 +204,7 @@ export class DocumentReplica implements Replica<TreeInstruction, never>, MergedD
   keepSelection([op, userId, ranges]: UpdateSelection): KeptSelection {
     const kept = ranges.map((ends) => {
       const isCaret = compareStructural(ends[0], ends[1]);
-      return ends.map((position) => (isCaret && this.#keepLineEnd(position)) || this.#keepPosition(position));
+      return ends.map((position) => (isCaret && this.#keepLineEnd(position)) || this.keepPosition(position));
     });
     return {
       get: () => [op, userId, kept.map(([anchor, head]) => [anchor!.get(), head!.get()])],
@@ -227,7 +227,7 @@ export class DocumentReplica implements Replica<TreeInstruction, never>, MergedD
     return { get, release() {} };
   }
 
-  #keepPosition(position: Position): { get(): Position; release(): void } {
+  keepPosition(position: Position): { get(): Position; release(): void } {
     const [id, index, side] = position;
     const node = this.#tree.getNode(id) ?? (modelNodeRegistry.hasInModel(id) ? this.#know(id) : undefined);
     if (!node?.isText || !node.deepExists || index > this.textOf(id).length)

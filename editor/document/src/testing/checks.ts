@@ -5,6 +5,7 @@ export { pasteFragment } from "../clipboard/paste/pasteFragment.ts";
 export { textToComment } from "../comments/CommentDraft.ts";
 export { commentStore } from "../comments/CommentStore.ts";
 export { addComment, answerComment } from "../comments/commentCommands.ts";
+export { KeptPlace } from "../editing/KeptPlace.ts";
 export { ensureStory } from "../headers/headerFooterParts.ts";
 export { insertPageNumbers } from "../headers/insertPageNumbers.ts";
 export { editLink, insertLink } from "../links/linkCommands.ts";

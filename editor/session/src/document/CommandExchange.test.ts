@@ -1,12 +1,15 @@
 import "@zorvy/mapper/testing";
 import { keepCommandHistory } from "@zorvy/document-crdt";
-import { commandManager, type TreeInstruction, TreeOp } from "@zorvy/document-editor/editing";
+import { commandManager, editorSelection, type TreeInstruction, TreeOp } from "@zorvy/document-editor/editing";
 import {
   commentStore,
   deleteBackward,
   deleteTable,
+  editLink,
+  insertLink,
   insertTableColumns,
   insertTableRowsAction,
+  KeptPlace,
   mixedBody,
   mixedParts,
   openEditor,
@@ -24,7 +27,7 @@ import { EventManager } from "@zorvy/egwalker";
 import { SyncClient, type SyncRequester } from "@zorvy/session-client";
 import { autorun, service } from "@zorvy/signals";
 import { Dice } from "@zorvy/utils/testing";
-import { threadOf } from "@zorvy/zizove";
+import { ComplexFieldHyperlinkIdentity, nodesBetween, threadOf } from "@zorvy/zizove";
 import { documentPackage } from "@zorvy/zizove/testing";
 import { describe, expect, it, vi } from "vitest";
 import { editTablesAtRandom } from "../testing/editTablesAtRandom.ts";
@@ -334,6 +337,29 @@ describe("two users", async () => {
 
   it("are offered the address that they have given to a link that the other has deleted meanwhile", async () => {
     expect(await findLinkFaults(text)).toEqual([]);
+  });
+
+  it("can give their own address to a word that the other has linked while they were asked for it", async () => {
+    const users = [text.open(), text.open()] as const;
+    const [anna, boris] = users;
+    // Texts that have edits on their way are made anew when others' arrive.
+    anna.edit("g[hi]j", () => randomCommands.toggleFontStyle!.run(new Dice(1)));
+    const place = anna.run(() => new KeptPlace(editorSelection.first.from, editorSelection.last.to));
+    boris.edit("g[hi]j", () => insertLink({ url: "boris.example" }));
+    await text.meet(...users);
+    expect(anna.run(() => place.isGone)).toBe(false);
+    anna.edit("", () => {
+      editorSelection.selectBetween(place.from, place.to);
+      editLink({ url: "anna.example" });
+    });
+    await text.meet(...users);
+    const addresses = ({ editor: { document } }: TextUser) =>
+      [...nodesBetween(document.head!, document.tail!)].flatMap((node) =>
+        ComplexFieldHyperlinkIdentity.is(node) ? node.getLink() : [],
+      );
+    expect(users.map((user) => user.run(() => addresses(user)))).toEqual([["anna.example"], ["anna.example"]]);
+    for (const user of users) user.close();
+    text.forget();
   });
 
   it("accept all of a deletion whose words were cut apart meanwhile", async () => {
