@@ -5,6 +5,7 @@ export { formatDecimal, parseDecimal } from "./fields/decimalText.ts";
 export type { IconName } from "./icons/icons.ts";
 export { layerStack } from "./layers/LayerStack.ts";
 export type { AnchorRect } from "./layers/positioning.ts";
+export { colorOfPerson } from "./marks/colorOfPerson.ts";
 export { initialsOf } from "./marks/initialsOf.ts";
 export { ownPortrait } from "./marks/OwnPortrait.ts";
 export type { MenuEntries, MenuItem } from "./menus/MenuItem.ts";
