@@ -1,6 +1,6 @@
 /** What a page may use before its components are there: nothing here loads React, icons or a style sheet. */
 export { customColorStore } from "./colors/CustomColorStore.ts";
-export { answerKeyOf, type FocusedText, focusedText } from "./comments/UnsentTexts.ts";
+export { answerKeyOf, type FocusedText, focusedText, resumeIn } from "./comments/UnsentTexts.ts";
 export { formatDecimal, parseDecimal } from "./fields/decimalText.ts";
 export type { IconName } from "./icons/icons.ts";
 export { layerStack } from "./layers/LayerStack.ts";
