@@ -192,6 +192,10 @@ export class EventCommandManager extends CommandManager {
     return super.isTaken(id) || (this.#replica?.hasWords(id) ?? false);
   }
 
+  protected override wasUsed(id: NodeRef): boolean {
+    return super.wasUsed(id) || (this.#replica?.knows(id) ?? false);
+  }
+
   override isBrought(text: ModelTreeNode): boolean {
     return this.#replica?.brought === text._id;
   }

@@ -312,9 +312,14 @@ export class DocumentReplica implements Replica<TreeInstruction, never>, MergedD
     return node?.mergedInto && holderOf(node).id;
   }
 
+  /** Whether it has a node with this id, which may be gone. */
+  knows(id: NodeRef): boolean {
+    return this.#tree.getNode(id) !== undefined;
+  }
+
   /** Whether a story, which may be gone, holds more than an empty paragraph. */
   hasWords(id: NodeRef): boolean {
-    if (!this.#tree.getNode(id)?.isTree) return false;
+    if (!this.#tree.getNode(id)) return false;
     const { children } = this.snapshotOf(id, () => true);
     return children.length !== 1 || children[0].children?.length > 0 || children[0].styles !== undefined;
   }

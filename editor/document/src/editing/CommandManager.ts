@@ -11,7 +11,7 @@ import {
   runInAction,
   service,
 } from "@zorvy/signals";
-import { assert, assertIsDefined, toVError } from "@zorvy/utils";
+import { assert, assertIsDefined, mixIds, toVError } from "@zorvy/utils";
 import {
   type CursorLike,
   type DocumentNode,
@@ -189,6 +189,26 @@ export class CommandManager extends Initable implements CommandHistory {
 
   /** Whether no new header can have this id, as a node has it, or one that is gone and would come back with its words. */
   isTaken(id: NodeRef): boolean {
+    return modelNodeRegistry.has(id);
+  }
+
+  /**
+   * For a part of a command of which a document needs the result only once, such as updating a field. The nodes that it makes get ids that
+   * follow from two others, so those who do the same at the same time make the same nodes, and the document has them once.
+   */
+  makeAlike<Result>(of: NodeRef, after: NodeRef, work: () => Result): Result {
+    const first = mixIds(of, after);
+    let id = first;
+    const draw = () => {
+      do id = mixIds(id, first);
+      while (this.wasUsed(id));
+      return id;
+    };
+    return modelNodeRegistry.drawFrom(draw, work);
+  }
+
+  /** Whether a node has the id, or one had it that may come back. */
+  protected wasUsed(id: NodeRef): boolean {
     return modelNodeRegistry.has(id);
   }
 

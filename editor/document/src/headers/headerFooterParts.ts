@@ -12,7 +12,6 @@ import {
 } from "@zorvy/zizove";
 import { commandManager } from "../editing/CommandManager.ts";
 import { command } from "../editing/command.ts";
-import { commonId } from "../editing/commonId.ts";
 import { edit, trackingSwitch } from "../editing/TrackingSwitch.ts";
 
 /** The header or footer that a section shows on pages of a kind, be it its own or that of a section before it. */
@@ -27,10 +26,17 @@ export function findStory(section: SectionNode, kind: HeaderFooterKind, page: Pa
 export function ensureStory(section: SectionNode, kind: HeaderFooterKind, page: PageKind): ModelTreeNode {
   if (!findStory(section, kind, page)) {
     // An empty one shows nothing, so there is no change to track.
-    const { id } = createHeaderFooterPart(kind, commonId(section, `qix:${kind}${page}`));
+    const { id } = createHeaderFooterPart(kind, idOfStory(section, `qix:${kind}${page}`));
     trackingSwitch.plain.updateElement(section, { [kind]: { [`${page}Id`]: id } });
   }
   return findStory(section, kind, page)!;
+}
+
+/** The same in all copies of the document: those who begin a header at the same time write in one, and nobody's words are lost. */
+function idOfStory(section: SectionNode, place: string): string {
+  let id = mixIds(section._id, place);
+  while (commandManager.isTaken(id)) id = mixIds(id, place);
+  return id;
 }
 
 /** Adds a part with one empty paragraph to the document, within a command. No section names it yet. The id says all of it. */

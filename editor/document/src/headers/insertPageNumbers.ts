@@ -11,7 +11,6 @@ import {
 } from "@zorvy/zizove";
 import { commandManager } from "../editing/CommandManager.ts";
 import { command } from "../editing/command.ts";
-import { commonId } from "../editing/commonId.ts";
 import { edit } from "../editing/TrackingSwitch.ts";
 import { changeParagraphs } from "../paragraphs/formatParagraphs.ts";
 import { before, behind, isAtEndOfParagraph, startOf } from "../places/places.ts";
@@ -62,17 +61,14 @@ export function numbersIn(story: ModelTreeNode): PageNumber[] {
   );
 }
 
-/**
- * The number gets a line of its own, so that aligning it moves nothing else. Those who number the pages at the same time have one number
- * between them.
- */
+/** The number gets a line of its own, so that aligning it moves nothing else. */
 function addNumber(story: ModelTreeNode): PageNumber {
   const last = story.lastChild!;
-  const paragraph = isAtEndOfParagraph(startOf(last))
-    ? last
-    : edit().addToElement(last, new ParagraphNode(commonId(story, "qix:line")));
-  const number = PageNumber.fromFormat(undefined, commonId(story, "qix:number"));
-  const text = TextNode.new({ value: "1" }, commonId(story, "qix:digit"));
-  for (const node of [number, text, number.end]) edit().addToElement(paragraph.tail!, node, "prev");
-  return number;
+  return commandManager.makeAlike(story._id, "qix:number", () => {
+    const paragraph = isAtEndOfParagraph(startOf(last)) ? last : edit().addToElement(last, new ParagraphNode());
+    const number = PageNumber.fromFormat();
+    for (const node of [number, TextNode.new({ value: "1" }), number.end])
+      edit().addToElement(paragraph.tail!, node, "prev");
+    return number;
+  });
 }

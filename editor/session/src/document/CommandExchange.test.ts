@@ -362,6 +362,24 @@ describe("two users", async () => {
     text.forget();
   });
 
+  it("have all entries of the contents and all page numbers once when both update them at the same time", async () => {
+    const heading = (text: string) => `<w:p><w:pPr><w:pStyle w:val="Heading1"/></w:pPr><w:r><w:t>${text}</w:t></w:r></w:p>`;
+    const text = new SharedText(await documentPackage(`${heading("One")}${heading("Two")}<w:p/>`));
+    const users = [text.open(), text.open()] as const;
+    const [anna, boris] = users;
+    anna.edit("|One", () => randomCommands.insertContents!.run(new Dice(1)));
+    anna.edit("Two|¶¶", () => typeText("!"));
+    await text.meet(...users);
+    // At first there are other entries, and then only other numbers.
+    for (const seed of [1, 2]) {
+      for (const user of users) user.edit("|One", () => randomCommands.updateFields!.run(new Dice(seed)), false);
+      const { text: updated } = anna;
+      await text.meet(...users);
+      expect([anna.text, boris.text]).toEqual([updated, updated]);
+    }
+    for (const user of users) user.close();
+  });
+
   it("accept all of a deletion whose words were cut apart meanwhile", async () => {
     const [anna, boris] = [text.open(), text.open()];
     anna.run(() => {

@@ -186,7 +186,7 @@ describe.skipIf(whyNoWindows())("a text document that several users edit", () =>
       await undo();
       await anna.find("[data-card=thread] [data-purpose=answer] textarea:focus");
       await anna.press("Mod+Enter");
-      await expect.poll(() => anna.textOf("[data-card=thread] .tessel-comment:last-of-type")).toContain("Год");
+      await expect.poll(() => anna.textOf("[data-card=thread] .tessel-comment:nth-of-type(2)")).toContain("Год");
 
       await anna.select("Срок [поставки]");
       await anna.press("Mod+KeyK");

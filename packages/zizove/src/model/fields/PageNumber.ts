@@ -10,8 +10,8 @@ export class PageNumber extends ComputedField {
     return [format === "Arabic" ? "PAGE" : `PAGE \\* ${format}`];
   }
 
-  static fromFormat(format?: string, id?: string): PageNumber {
-    return PageNumber.new({ _instrText: PageNumber.instrTextFrom({ format }) }, id);
+  static fromFormat(format?: string): PageNumber {
+    return PageNumber.new({ _instrText: PageNumber.instrTextFrom({ format }) });
   }
 
   override get isAtomic(): boolean {
