@@ -179,7 +179,7 @@ export class CommandManager extends Initable implements CommandHistory {
 
   /** Cuts the parent of a node in two before the node, within a command. */
   split(next: ModelTreeNode): void {
-    this.handle([TreeOp.Split, next._id, modelNodeRegistry.getNextId()]);
+    this.handle([TreeOp.Split, next._id, modelNodeRegistry.getNextId("half")]);
   }
 
   /** The number for a new list or style, given the next free one. */
@@ -198,18 +198,18 @@ export class CommandManager extends Initable implements CommandHistory {
    */
   makeAlike<Result>(of: NodeRef, after: NodeRef, work: () => Result): Result {
     const first = mixIds(of, after);
-    let id = first;
-    const draw = () => {
-      do id = mixIds(id, first);
-      while (this.wasUsed(id));
+    // What has the same id has to be of the same kind, also where the results differ.
+    const draw = (kind: string) => {
+      let id = mixIds(first, `qix:${kind}`);
+      while (this.wasUsed(id)) id = mixIds(id, first);
       return id;
     };
     return modelNodeRegistry.drawFrom(draw, work);
   }
 
-  /** Whether a node has the id, or one had it that may come back. */
+  /** Whether a node has the id or is to get it, or one had it that may come back. */
   protected wasUsed(id: NodeRef): boolean {
-    return modelNodeRegistry.has(id);
+    return modelNodeRegistry.has(id) || modelNodeRegistry.hasReservedId(id);
   }
 
   /** Whether others have put a text behind the caret. What is typed there is no part of it, and stays when they take it away. */

@@ -363,7 +363,8 @@ describe("two users", async () => {
   });
 
   it("have all entries of the contents and all page numbers once when both update them at the same time", async () => {
-    const heading = (text: string) => `<w:p><w:pPr><w:pStyle w:val="Heading1"/></w:pPr><w:r><w:t>${text}</w:t></w:r></w:p>`;
+    const heading = (text: string) =>
+      `<w:p><w:pPr><w:pStyle w:val="Heading1"/></w:pPr><w:r><w:t>${text}</w:t></w:r></w:p>`;
     const text = new SharedText(await documentPackage(`${heading("One")}${heading("Two")}<w:p/>`));
     const users = [text.open(), text.open()] as const;
     const [anna, boris] = users;
@@ -377,6 +378,11 @@ describe("two users", async () => {
       await text.meet(...users);
       expect([anna.text, boris.text]).toEqual([updated, updated]);
     }
+    anna.edit("[One¶]Two!¶¶", deleteBackward);
+    boris.edit("|One¶Two!¶¶", () => typeText("New\n"));
+    for (const user of users) user.edit("|One", () => randomCommands.updateFields!.run(new Dice(1)), false);
+    await text.meet(...users);
+    expect(boris.state).toBe(anna.state);
     for (const user of users) user.close();
   });
 

@@ -5,17 +5,17 @@ import type { ModelTreeNode } from "./ModelTreeNode.ts";
 export class ModelNodeRegistry {
   readonly #nodes = new Map<string, ModelTreeNode>();
   readonly #reserved = new Set<string>();
-  #draw = () => idGenerator.next();
+  #draw: (kind: string) => string = () => idGenerator.next();
 
-  getNextId(): string {
+  getNextId(kind = ""): string {
     let id: string;
-    do id = this.#draw();
+    do id = this.#draw(kind);
     while (this.#nodes.has(id) || this.#reserved.has(id));
     return id;
   }
 
-  /** All nodes that are made meanwhile get their ids from `draw`. */
-  drawFrom<Result>(draw: () => string, work: () => Result): Result {
+  /** All nodes that are made meanwhile get their ids from `draw`, which is told what each is for. */
+  drawFrom<Result>(draw: (kind: string) => string, work: () => Result): Result {
     const usual = this.#draw;
     this.#draw = draw;
     try {
