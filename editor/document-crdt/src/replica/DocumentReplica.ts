@@ -54,6 +54,8 @@ export class DocumentReplica implements Replica<TreeInstruction, never>, MergedD
   readonly #merged = new Set<NodeRef>();
   /** What the latest event does with tracked changes, if that is what it is for. */
   #verdict: Settling[1]["verdict"] | undefined;
+  /** The headers, footers and comments that the model has got since the latest event. The next one says what they begin with. */
+  readonly #newStories = new Set<NodeRef>();
   /** The texts that it cuts off from what others type in front of them. */
   #openCuts: ReadonlySet<NodeRef> = new Set();
 
@@ -103,9 +105,10 @@ export class DocumentReplica implements Replica<TreeInstruction, never>, MergedD
 
   /** Gets from the model what an instruction is about to change there. */
   know(instruction: TreeInstruction): void {
-    const [op, id, other] = instruction;
+    const [op, id, other, value] = instruction;
     if (typeof id !== "string") return;
     this.#find(instruction);
+    if (op === TreeOp.Update) for (const { _id } of storiesIn(value)) this.#newStories.add(_id);
     const changed = {
       [TreeOp.Update]: [idGenerator.parentOfHeadOrTail(id)],
       [TreeOp.Split]: [modelNodeRegistry.get(id)?.parent?._id],
@@ -287,6 +290,7 @@ export class DocumentReplica implements Replica<TreeInstruction, never>, MergedD
   *commitDeferred(): Task<void> {}
 
   updateDeferred(): Task<void> {
+    this.#newStories.clear();
     return this.#tree.updateDeferred();
   }
 
@@ -408,6 +412,7 @@ export class DocumentReplica implements Replica<TreeInstruction, never>, MergedD
     for (; known !== undefined && !tree.getNode(known); known = this.stored.parentOf(known)) way.push(known);
     if (known === undefined) {
       known = way.pop()!;
+      if (this.#newStories.has(known)) return undefined;
       tree.addRoot({ id: known, meta: this.stored.getMeta(known) });
     }
     // A node that was gone may have been made anew by the last step.

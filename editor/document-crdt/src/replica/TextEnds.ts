@@ -5,6 +5,7 @@ import { mixIds } from "@zorvy/utils";
 import {
   type DocumentNode,
   isReadOnlyStory,
+  lookNow,
   type ModelTreeNode,
   modelNodeRegistry,
   onlyMarksPlace,
@@ -21,6 +22,8 @@ import { TableColumns } from "./TableColumns.ts";
 export class TextEnds {
   /** The sections, cells and the like that may have got another end. */
   readonly #texts = new Set<NodeRef>();
+  /** What was deleted, and when it was last looked at. Some of it may have stayed for what others have written there. */
+  readonly #deleted = new Map<NodeRef, number>();
   /** The paragraphs that were only made so that a text doesn't end with a table. */
   readonly #added = new Set<NodeRef>();
 
@@ -36,7 +39,9 @@ export class TextEnds {
       const { _typeName, _id } = instruction[2];
       if (TableColumns.isFitting(opId) && _typeName === ParagraphIdentity._typeName) this.#added.add(_id);
       if (_typeName === TableIdentity._typeName) this.#noteTextOf(id);
-    } else if (op === TreeOp.Delete || op === TreeOp.Union || op === TreeOp.Move) this.#noteTextOf(id);
+    } else if (op === TreeOp.Delete) {
+      if (this.#noteTextOf(id)) this.#deleted.set(id, 0);
+    } else if (op === TreeOp.Union || op === TreeOp.Move) this.#noteTextOf(id);
     else if (op === TreeOp.Split && this.#noteTextOf(id)) this.#texts.add(instruction[2]);
   }
 
@@ -58,7 +63,17 @@ export class TextEnds {
     const added = [...this.#added].flatMap((id): TreeInstruction[] =>
       this.#isNeedless(id) ? [[TreeOp.Delete, id]] : [],
     );
+    for (const text of this.#openTextsInDeleted()) this.#texts.add(text);
     return [...added, ...[...this.#texts].flatMap((id) => this.#endAnew(id))];
+  }
+
+  *#openTextsInDeleted(): Iterable<NodeRef> {
+    for (const [id, seen] of this.#deleted) {
+      const part = liveNode(id);
+      if (!part || part.changedAt <= seen) continue;
+      this.#deleted.set(id, lookNow());
+      yield* openTextsIn(part);
+    }
   }
 
   #endAnew(id: NodeRef): TreeInstruction[] {

@@ -276,6 +276,21 @@ describe("two users", async () => {
     text.forget();
   });
 
+  it("have no page numbers that one of them has undone before the other hears of them", async () => {
+    const [anna, boris] = [text.open(), text.open()];
+    anna.run(() => randomCommands.insertPageNumbers!.run(new Dice(1)));
+    anna.undoAll();
+    boris.run(() => {
+      boris.editor.select("abc|");
+      typeText("X");
+    });
+    const { state } = boris;
+    await text.meet(boris, anna);
+    expect([anna.state, boris.state]).toEqual([state, state]);
+    for (const user of [anna, boris]) user.close();
+    text.forget();
+  });
+
   it("keep the lines of each together when three write at one place", async () => {
     expect(await findMixedLines(text)).toEqual([]);
   });

@@ -28,7 +28,7 @@ import { markTogether, trackedTurns } from "../testing/markTogether.ts";
 import { markedWords, markWord } from "../testing/markWord.ts";
 import { openWithoutEnd } from "../testing/openWithoutEnd.ts";
 import { beginnings, findBeginningFaults, findContinuedFaults } from "../testing/pairsOfBeginnings.ts";
-import { edits, findPairFaults, pairsDocument } from "../testing/pairsOfEdits.ts";
+import { edits, findPairFaults, pairsDocument, shareTextIn } from "../testing/pairsOfEdits.ts";
 import {
   besideChanges,
   findUndoneVerdictFaults,
@@ -174,6 +174,19 @@ describe("two users who keep events", async () => {
       text.forget();
     }
     expect(seen).toEqual(["abcdef¶ghijkl¶mnopqr¶X¶¶wx¶yz¶¶", "abcdef¶ghijkl¶mnopqr¶X¶¶¶", "abcdef¶ghijkl¶mno¶X¶¶¶"]);
+  });
+
+  it("have a paragraph behind a table in a cell that one deletes while the other types in that table", async () => {
+    const text = await shareTextIn("a cell");
+    const users = [text.open(), text.open()] as const;
+    act(users[0], "gh|i", () => deleteTable(selectedRect()!.table));
+    act(users[1], "s|t", () => typeText("X"));
+    await text.meet(...users);
+    expect(users.map((user) => user.text)).toEqual(Array(2).fill("X¶¶¶¶"));
+    users[0].undoAll();
+    await text.meet(...users);
+    expect(users.map((user) => user.text)).toEqual(Array(2).fill("abcdef¶ghijkl¶mnopqr¶sXt¶uv¶wx¶yz¶¶¶"));
+    for (const user of users) user.close();
   });
 
   it("can write in all cells that show once others have deleted each column", async () => {

@@ -70,6 +70,7 @@ export class ReplacedTexts {
   readonly #replaced = new WeakMap<UnconfirmedEdit, readonly Written[]>();
   /** What an edit and those in front of it have taken from others, by the places behind it. */
   readonly #gone = new WeakMap<UnconfirmedEdit, ReadonlyMap<string, Gone>>();
+  readonly #kept = new WeakMap<UnconfirmedEdit, Steps>();
   /** The ids of all edits that this page has sent. */
   readonly #sent = new Set<string>();
 
@@ -103,16 +104,42 @@ export class ReplacedTexts {
 
   /** An edit as the others get it. It tells them what it has taken from them. */
   toSend(edit: UnconfirmedEdit): Steps {
-    const [first, ...rest] = edit.bundle;
-    if (!first?.mark) return edit.bundle;
-    this.#sent.add(first.mark.id);
+    const [first] = edit.bundle;
+    if (first?.mark) this.#sent.add(first.mark.id);
+    return this.#withUnseen(edit, edit.bundle);
+  }
+
+  /** The same for a place that keeps only plain values. It is always the same one. */
+  toKeep(edit: UnconfirmedEdit): Steps {
+    let kept = this.#kept.get(edit);
+    if (!kept) this.#kept.set(edit, (kept = this.#withUnseen(edit, edit.asJson as Steps)));
+    return kept;
+  }
+
+  /** Takes up an edit that a closed page has kept. It may have been sent. */
+  restore(edit: UnconfirmedEdit, [first]: Steps): void {
+    if (!first?.mark) return;
+    const { id, unseen = [] } = first.mark;
+    this.#sent.add(id);
+    const written: Written[] = [];
+    for (const { by, path } of unseen) {
+      const [sheet, top, left, bottom, right] = path;
+      for (let row = top; row <= bottom; row++)
+        for (let col = left; col <= right; col++) written.push({ by, cell: [sheet, row, col] });
+    }
+    this.#replaced.set(edit, written);
+  }
+
+  #withUnseen(edit: UnconfirmedEdit, bundle: Steps): Steps {
+    const [first, ...rest] = bundle;
+    if (!first?.mark) return bundle;
     const unseen = [...groupBy(this.#replaced.get(edit) ?? [], ({ by }) => by)].flatMap(([by, cells]) =>
       groupPathsBySheet(cells.map(({ cell: [sheet, row, col] }) => [sheet, row, col, row, col])).map((path) => ({
         by,
         path,
       })),
     );
-    return unseen.length ? [{ ...first, mark: { ...first.mark, unseen } }, ...rest] : edit.bundle;
+    return unseen.length ? [{ ...first, mark: { ...first.mark, unseen } }, ...rest] : bundle;
   }
 
   /** What an edit of others replaces of what this page has sent. */

@@ -417,6 +417,7 @@ function enter(model: SpreadsheetModel) {
   const exchange = run(() => open(model));
   return {
     run,
+    exchange,
     change: (edit: Operation) => run(() => void commandManager.change({}, edit)),
     send: () =>
       run((): readonly unknown[] => {
@@ -464,6 +465,21 @@ it.each(["typing", "merging"])(
     expect(told()).toEqual(["", ""]);
   },
 );
+
+it("offers a user his text that another one has replaced, whose page was closed before it could send that", async () => {
+  service.override(fontRuler, FileRuler);
+  const model = await openWorkbook({ sheets: { A: "<sheetData/>" } });
+  const [anna, boris, later] = [enter(model), enter(model), enter(model)];
+  for (const row of [0, 1]) anna.change(write([0, row, 0], `Anna ${row}`));
+  boris.change(fill(0, 0, "Boris"));
+  const typed = anna.send();
+  for (const user of [boris, later]) user.receive(typed);
+  const left = boris.run(() => JSON.stringify(boris.exchange.captureQueue()));
+  later.run(() => later.exchange.restore(JSON.parse(left)));
+  expect(later.run(() => JSON.stringify(later.exchange.captureQueue()))).toBe(left);
+  anna.receive(later.send());
+  expect(anna.run(() => toastStore.toasts.map(({ children }) => children))).toEqual(["Anna 0\nAnna 1"]);
+});
 
 const fill =
   (row: number, col: number, text: string): Operation =>

@@ -113,7 +113,9 @@ export class WorkbookExchange extends NumberedExchange<OwnEdits> {
 
   /** With each edit apart: one that becomes impossible takes no others along. */
   override captureQueue(): OfflineQueue {
-    return super.captureQueue().map(([id, edits]) => [id, edits.map((edit) => (edit as UnconfirmedEdit).asJson)]);
+    return super
+      .captureQueue()
+      .map(([id, edits]) => [id, edits.map((edit) => this.#replaced.toKeep(edit as UnconfirmedEdit))]);
   }
 
   /** Only the last step touches what the user sees, so he may go on meanwhile. */
@@ -159,7 +161,11 @@ export class WorkbookExchange extends NumberedExchange<OwnEdits> {
       const steps = below.splice(0, length);
       const before = model;
       model = steps.at(-1)?.applied.model ?? before;
-      const edits = steps.map((step) => new UnconfirmedEdit(step.before, step.applied));
+      const edits = steps.map(({ before, applied }) => {
+        const edit = new UnconfirmedEdit(before, applied);
+        this.#replaced.restore(edit, applied.cmd.bundle);
+        return edit;
+      });
       return ownEdits(before, model, edits);
     });
     return [...restored, ...behind];

@@ -2,7 +2,7 @@ import type { SpreadsheetModel } from "@zorvy/workbook";
 import type { AppliedBundle } from "../execution/applyBundle.ts";
 import { SheetOp } from "../instruction/SheetOp.ts";
 import { withCellsBack } from "../rebasing/cellMoves.ts";
-import { isCutting, lineMovesIn, returnsMerges, withLinesBack } from "../rebasing/cutCells.ts";
+import { isCutting, lineMovesIn, returnsMerges, withLinesBack, withLinesMarked } from "../rebasing/cutCells.ts";
 import { changesIn, isNewer, withChanged } from "../rebasing/newerCells.ts";
 import type { Reason } from "../rebasing/Reason.ts";
 import { shiftsFirst } from "../rebasing/shiftsFirst.ts";
@@ -42,7 +42,7 @@ export function wayBackOf(
     const isPartly = step.t === SheetOp.UpdateCells && !isNewer(step) && !step.cutBack;
     return keep(isPartly ? withChanged(step, changed) : step, [before, model]);
   });
-  return shiftsFirst(steps);
+  return shiftsFirst(withLinesMarked(steps));
 }
 
 interface WayBack {

@@ -3,7 +3,7 @@ import type { SpreadsheetModel } from "@zorvy/workbook";
 import type { EditInstruction, EditMark } from "../instruction/EditInstruction.ts";
 import { SheetOp } from "../instruction/SheetOp.ts";
 import { isCellMove, withCellsBack } from "../rebasing/cellMoves.ts";
-import { asCutting, isCutting } from "../rebasing/cutCells.ts";
+import { asCutting, isCutting, withLinesMarked } from "../rebasing/cutCells.ts";
 import { asResults, changesIn, isNewer } from "../rebasing/newerCells.ts";
 import { type MadeEdit, type Reason, reasonOf } from "../rebasing/Reason.ts";
 import { reasonWithout } from "../rebasing/rebaseEdits.ts";
@@ -76,7 +76,7 @@ export class UnconfirmedEdit {
       const cut = asCutting(step, rollback.bundle);
       return keep({ ...cut, [field]: isLeaving(step) ? "both" : changes }, [model, before]);
     });
-    const steps = shiftsFirst(kept);
+    const steps = shiftsFirst(withLinesMarked(kept));
     this.#waiting = waited.withSteps(steps);
     if (waited.edits.length && steps.some(coversCells)) this.#gone = contentBetween(model, before);
     keepSent(applied, steps);

@@ -16,7 +16,7 @@ import {
 import { isSorting } from "../rebasing/overSorting.ts";
 import { concernsOthers, namesAfter, type Reason, renamingOf } from "../rebasing/Reason.ts";
 import { markBehind, rebaseEdits, reversalOf } from "../rebasing/rebaseEdits.ts";
-import { thenDeleting } from "../rebasing/shiftOverShift.ts";
+import { linesWithin, thenDeleting } from "../rebasing/shiftOverShift.ts";
 import { Covers, held, partBy, released, writesCells } from "./Covers.ts";
 import { doneAgain, isWriting, withGiven } from "./doneAgain.ts";
 import { type KeptInstruction, keptFromJson } from "./namedItems.ts";
@@ -155,11 +155,19 @@ export class WaitingSteps {
     return { waiting, reason: behind, lost: [] };
   }
 
-  /** The same where the edit that they take back has been made anew on top of what others have done. `steps` take that back. */
-  moveOnTop(reason: Reason, isBelow = isMadeBehind(reason, this.made), steps?: Steps): WaitingSteps {
+  /**
+   * The same where the edit that they take back has been made anew on top of what others have done. `steps` take that back, and lead to
+   * where this is `before`.
+   */
+  moveOnTop(
+    reason: Reason,
+    isBelow = isMadeBehind(reason, this.made),
+    { steps, before }: { readonly steps?: Steps | undefined; readonly before?: Reason } = {},
+  ): WaitingSteps {
     const { bundle, reason: behind } = rebaseEdits(this.state.steps, reason);
     const next = this.#meet(reason, isBelow, bundle);
-    const moved = this.#without(reason) ?? this.#remember(next, { reason, behind, back: [], hurt: [], isBelow });
+    const meeting = { reason, behind: before ?? behind, back: [], hurt: [], isBelow };
+    const moved = this.#without(reason) ?? this.#remember(next, meeting);
     return steps ? moved.withSteps(steps) : moved;
   }
 
@@ -306,6 +314,8 @@ export class WaitingSteps {
       const [old, names] = [left, structure].map((steps) => steps.reduce(namesAfter, namesNow));
       return { ...behind, bundle: [...behind.bundle, ...renamingsBetween(old!, names!)] };
     }
+    const lines = linesWithin(structure, left.length ? this.#backOver(reason) : []);
+    if (lines) return { ...behind, bundle: [...behind.bundle, ...lines] };
     if ([...structure, ...left].every(({ t }) => t === SheetOp.DeleteCells)) {
       const more = rebaseEdits(structure, { bundle: left, names: reason.names }).bundle;
       return { ...behind, bundle: more.reduce(thenDeleting, behind.bundle) };
@@ -320,12 +330,25 @@ export class WaitingSteps {
     };
   }
 
+  #isTakenBack(meeting: Meeting, { mark }: Reason): boolean {
+    const isMet = !!mark?.takesBack?.includes(meeting.reason.mark?.id ?? "");
+    return isMet && (this.state.way === "new" ? !meeting.isFinal : !isCover(meeting));
+  }
+
+  /** What others' undo takes back of what they have done, as it is behind the steps. */
+  #backOver(reason: Reason): readonly EditInstruction[] {
+    return this.state.met.reduce<readonly EditInstruction[]>((back, meeting) => {
+      const past = rebaseEdits(back, meeting.behind);
+      const { bundle, names } = past.reason;
+      return this.#isTakenBack(meeting, reason) ? [...past.bundle, ...reversalOf(bundle, names)] : past.bundle;
+    }, []);
+  }
+
   /** The steps without what others' undo has taken back. Nothing if they have met none of that. */
   #without(reason: Reason): WaitingSteps | undefined {
     const { way, met, first, edits, names: ownNames, left } = this.state;
     const gone = reason.mark?.takesBack ?? [];
-    const isGone = (meeting: Meeting) =>
-      gone.includes(meeting.reason.mark?.id ?? "") && (way === "new" ? !meeting.isFinal : !isCover(meeting));
+    const isGone = (meeting: Meeting) => this.#isTakenBack(meeting, reason);
     // Cells that are cut again take along what stands there by now.
     if (!met.some(isGone) || reason.bundle.some((step) => isCellMove(step) && step.cutOptions)) return undefined;
     // What former steps would become by now may differ from what has become of their edit.

@@ -4,6 +4,7 @@ import type { SpreadsheetModel } from "@zorvy/workbook";
 import { type AppliedBundle, applyBundle } from "../execution/applyBundle.ts";
 import { movesCells } from "../instruction/cellsAfterStep.ts";
 import type { InstructionCommand } from "../instruction/EditInstruction.ts";
+import { SheetOp } from "../instruction/SheetOp.ts";
 import { isCutting } from "../rebasing/cutCells.ts";
 import { isSorting } from "../rebasing/overSorting.ts";
 import { type Reason, reasonOf } from "../rebasing/Reason.ts";
@@ -15,7 +16,14 @@ import type { KeptInstruction } from "./namedItems.ts";
 import { goBack, isMadeBehind, wayBackOf } from "./ReasonBehind.ts";
 import { type RefusedEdit, refusedEdit } from "./RefusedEdit.ts";
 import { isFiltering } from "./sheetsToFilter.ts";
-import { type ContentChange, contentBetween, coversCells, replacesOnly, takesOnly } from "./shownContent.ts";
+import {
+  type ContentChange,
+  contentBetween,
+  coversCells,
+  replacesOnly,
+  takesOnly,
+  takesOnlyFrom,
+} from "./shownContent.ts";
 import { madeBehind } from "./UnconfirmedEdit.ts";
 import { WaitingSteps } from "./WaitingSteps.ts";
 
@@ -91,7 +99,7 @@ export class WorkbookEdit implements HistoryEntry<Reason> {
     const { before, isHurt } = this.#moveWayBack(seen, isBelow);
     const back = goBack(wayForth.edits, before);
     this.#wayForth = back
-      ? wayForth.moveOnTop(back.behind, isBelow, back.steps)
+      ? wayForth.moveOnTop(back.behind, isBelow, { steps: back.steps })
       : (
           this.#meetCut(wayForth, before, !this.#isUndone) ??
           wayForth.moveBehind(before, isBelow, isHurt ? seen : undefined)
@@ -161,8 +169,12 @@ export class WorkbookEdit implements HistoryEntry<Reason> {
     seen: AppliedEdit["seen"],
   ): boolean {
     if (this.#isOverOthers && seen && !replacesOnly(now, then, seen)) return false;
+    // Inserted rows and columns go with nothing but what their user has put there, wherever others' edits have brought them since.
+    const { way, steps } = this.#wayBack;
+    const isInsertion = way === "undo" && this.#isShared && steps.some(({ t }) => t === SheetOp.DeleteCells);
+    if (isInsertion && come && !takesOnlyFrom(come, this.#sentSteps)) return false;
     // Others' edits take care of themselves where rows or sheets are to go, but not what this user has left there.
-    const isMet = this.#isBelowLasting || (this.#isShared && this.#wayBack.steps.some(coversCells));
+    const isMet = this.#isBelowLasting || (this.#isShared && steps.some(coversCells));
     const isKnown = this.#come !== undefined || (this.#isBelowLasting && !this.#isUndone);
     if (isMet && isKnown && come && !takesOnly(come, this.#come)) return false;
     // Where others have sorted rows in ways that can't be followed for sure, the step would replace or delete other cells than its own.
@@ -200,7 +212,7 @@ export class WorkbookEdit implements HistoryEntry<Reason> {
       }
       if (steps && isEditGone) this.#wayBack = this.#wayBack.anew(steps);
       else {
-        const moved = this.#wayBack.moveOnTop(behind, isBelow);
+        const moved = this.#wayBack.moveOnTop(behind, isBelow, { before: back.before });
         // To redo a cut is to cut what stands there then.
         const isCutAgain = this.#isUndone && moved.steps.some(isCutting);
         this.#wayBack = steps && !isCutAgain ? moved.withSteps(steps) : moved;

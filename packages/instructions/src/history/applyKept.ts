@@ -13,11 +13,13 @@ import { EmptiedCells, isCutting, mergesAlong, mergesIn, mergesLeft } from "../r
 import { fitFormulas, restoresFormulas } from "../rebasing/fitFormulas.ts";
 import { fitCells, fitResults, isCalculated, isNewer, isYielding } from "../rebasing/newerCells.ts";
 import { withSeparateMerges } from "../rebasing/overCells.ts";
-import { isElementInstruction, placeInFilter } from "../rebasing/overElements.ts";
+import { isElementInstruction, isRemoval, placeInFilter } from "../rebasing/overElements.ts";
 import { elementsBehindSorting, fitSorting, isSorting, isSortingAnew, placesInRow } from "../rebasing/overSorting.ts";
+import { fitTableFilters } from "./fitTableFilters.ts";
 import { joinNotes } from "./joinNotes.ts";
 import { ItemFinder, type KeptInstruction } from "./namedItems.ts";
 import { partRanges } from "./partRanges.ts";
+import { removeSecondNames } from "./removeSecondNames.ts";
 import { isFiltering, sheetsToFilter, showDeletedRows } from "./sheetsToFilter.ts";
 
 /**
@@ -82,9 +84,11 @@ export function applyKept(
     }
     if (!isRebased || !bundle.length) return;
     yield* showActiveSheet(draft.model);
+    yield* removeSecondNames(model, draft.model);
     yield* renameFilters(draft.model);
     yield* joinNotes(model, draft);
     yield* partRanges(model, draft);
+    yield* fitTableFilters(model, draft);
     if (filterAgain) for (const sheet of sheetsToFilter(steps)) yield* filterAgain(sheet, model, draft.model);
   });
 }
@@ -93,7 +97,7 @@ export function applyKept(
 function changesNothing({ model }: WorkbookDraft, step: EditInstruction): boolean {
   // The node of a filter stays without it.
   const [field = "ref"] = placeInFilter(step) ?? [];
-  if (field !== "ref" && !model.worksheet[Number(step.path[1])]?.autoFilter.ref) return true;
+  if (field !== "ref" && !isRemoval(step) && !model.worksheet[Number(step.path[1])]?.autoFilter.ref) return true;
   if (step.t === SheetOp.DeleteElement) return !step.ifUnused && valueAt(model, step.path) === undefined;
   if (step.t !== SheetOp.UpdateElement) return false;
   const holder = valueAt(model, step.path);

@@ -22,6 +22,7 @@ import { isCellMove } from "../rebasing/cellMoves.ts";
 import { changesTable, losesCells } from "../rebasing/conflicts.ts";
 import { isCutting, limited, limitedMove, lineMovesIn } from "../rebasing/cutCells.ts";
 import { rangesIn } from "../rebasing/followedFields.ts";
+import { isElementInstruction, placeInFilter, placeOf } from "../rebasing/overElements.ts";
 import { type MadeEdit, type Reason, reasonOf } from "../rebasing/Reason.ts";
 import { applyKept } from "./applyKept.ts";
 import { idOf, withMark } from "./editMark.ts";
@@ -157,13 +158,20 @@ function isCut(step: EditInstruction): step is Cut {
   return step.t === SheetOp.UpdateCells && !!step.cutOptions && !step.rollback;
 }
 
-const RULES = /^worksheet\.\d+\.(conditionalFormatting|dataValidations|extLst)\b/;
+const RULES = /^worksheet\.\d+\.(conditionalFormatting|dataValidations|extLst|autoFilter)\b/;
 
-/** Whether a rule lies on cells that are cut to another sheet, and on others that stay, or where nobody knows how it goes along. */
+function changesRule(step: EditInstruction): boolean {
+  return isElementInstruction(step) && RULES.test(placeOf(step).join("."));
+}
+
+/**
+ * Whether a rule lies on cells that are cut to another sheet, and on others that stay, or where nobody knows how it goes along. A filter
+ * is made anew there.
+ */
 function isPartedBy(step: EditInstruction, { cutOptions }: Cut): boolean {
   const { srcPath, dstPath } = limitedMove(cutOptions);
-  if (srcPath[0] === dstPath[0] || step.path[1] !== srcPath[0] || !RULES.test(step.path.join("."))) return false;
-  if (step.path[2] === "extLst") return true;
+  if (srcPath[0] === dstPath[0] || step.path[1] !== srcPath[0] || !changesRule(step)) return false;
+  if (step.path[2] === "extLst" || placeInFilter(step)) return true;
   const ranges: Range[] = [];
   mapContent(step, (name, value, trail) => {
     ranges.push(...rangesIn(name, value, trail).map(limitRangeToGrid));
@@ -188,7 +196,7 @@ export function deletionsIn(bundle: Bundle, isReplayed = false): Deletion[] {
 
 /** Whether an edit may have to do with another user's cut. */
 export function mayMeetCut(step: EditInstruction): boolean {
-  return isDeletion(step) || RULES.test(step.path.join("."));
+  return isDeletion(step) || changesRule(step);
 }
 
 function isDeletion(step: EditInstruction): step is Deletion {

@@ -1,17 +1,25 @@
-import { type Range, type RangePath, rangeOf, subtractRanges } from "@zorvy/ranges";
+import { type Range, type RangePath, rangeOf, subtractRanges, WHOLE_SHEET } from "@zorvy/ranges";
+import { isEqual } from "@zorvy/utils";
 import type { ModelPath } from "@zorvy/workbook";
-import type { EditInstruction, UpdateCells } from "../instruction/EditInstruction.ts";
+import { shiftStore } from "../execution/runShiftCells.ts";
+import { looseCellsOf } from "../formulas/sharedFormulas.ts";
+import { cellsOf } from "../instruction/cellsOf.ts";
+import type { EditInstruction, Rows, ShiftCells, UpdateCells, UpdateElement } from "../instruction/EditInstruction.ts";
 import { SheetOp } from "../instruction/SheetOp.ts";
+import type { OfLines } from "../rebasing/acrossLines.ts";
 import { writtenBy } from "../rebasing/cellMoves.ts";
 import { type Cutting, isCutting } from "../rebasing/cutCells.ts";
 import { onlyFollows } from "../rebasing/followedFields.ts";
-import { commonCells, isMergesOnly, withSeparateMerges } from "../rebasing/overCells.ts";
+import { commonCells, hasContent, isMergesOnly, withSeparateMerges } from "../rebasing/overCells.ts";
 import { isElementInstruction, isWithin, placeOf } from "../rebasing/overElements.ts";
 import { isSorting, placesInRow, sortedAgain } from "../rebasing/overSorting.ts";
 import { concernsOthers, namesAfter, type Reason } from "../rebasing/Reason.ts";
 import { rebaseEdits, reversalOf } from "../rebasing/rebaseEdits.ts";
 import { thenDeleting } from "../rebasing/shiftOverShift.ts";
+import { takeAlong } from "../rebasing/takeAlong.ts";
 import type { KeptInstruction } from "./namedItems.ts";
+
+type Insertion = ShiftCells<typeof SheetOp.InsertCells>;
 
 /** What one can do again as often as one likes. */
 const WRITING: readonly EditInstruction["t"][] = [
@@ -82,6 +90,7 @@ function againBehind(step: KeptInstruction, reason: Reason): readonly KeptInstru
       ? [{ ...kept, t: SheetOp.UpdateElement, path: list, prop: `${index}`, v: content } as KeptInstruction]
       : [];
   }
+  if (step.t === SheetOp.InsertCells) return cellsLostFrom(step, reason);
   if (step.t === SheetOp.DeleteCells) {
     const done = rebaseEdits(bundle, { bundle: back, names }).bundle;
     return rebaseEdits([step], { bundle: done, names: reason.names }).bundle;
@@ -95,6 +104,31 @@ function againBehind(step: KeptInstruction, reason: Reason): readonly KeptInstru
     piece.t === SheetOp.UpdateCells ? (piece.mergedCellsToInsert ?? []) : [],
   );
   return [{ ...step, mergedCellsToDelete: [...(step.mergedCellsToDelete ?? []), ...torn] }];
+}
+
+/**
+ * The cells of columns that come back where another user has deleted rows, or the other way round, and the formulas that have lost what they
+ * read.
+ */
+function cellsLostFrom(step: KeptInstruction & Insertion, reason: Reason): readonly KeptInstruction[] {
+  const { path, rows, named } = step;
+  if (!rows) return [];
+  const { rows: _, ...room } = step;
+  const written: UpdateCells = { t: SheetOp.UpdateCells, path, rows, sparse: true, comesBack: true };
+  const behind = rebaseEdits([room], reason).reason;
+  const { bundle: left, isHurt } = rebaseEdits([written], behind);
+  if (!isHurt) return [];
+  const names = behind.bundle.reduce(namesAfter, behind.names);
+  const back = rebaseEdits(left, { bundle: reversalOf(behind.bundle, behind.names), names }).bundle;
+  const lost = looseCellsOf(cellsOf(rows));
+  for (const piece of back) {
+    if (piece.t !== SheetOp.UpdateCells) continue;
+    const present = looseCellsOf(cellsOf(piece.rows));
+    present.walk(WHOLE_SHEET, (row, col) => {
+      if (isEqual(present.formulaAt(row, col), lost.formulaAt(row, col))) lost.clear([row, col, row, col]);
+    });
+  }
+  return lost.usedArea ? [{ ...written, path: [path[0], ...lost.usedArea], rows: lost, ...(named && { named }) }] : [];
 }
 
 function rangesOn(sheet: number, steps: readonly EditInstruction[]): Range[] {
@@ -116,8 +150,34 @@ export function withDeletedTwice(reason: Reason, later: readonly KeptInstruction
 /** The same for a time when nobody can write into the cells of a cut any more. */
 function withoutCut(step: KeptInstruction): KeptInstruction {
   if (step.t !== SheetOp.UpdateCells || !(isCutting(step) || step.cutBack)) return step;
-  const { taken: _, cutBack: __, ...plain } = step as Cutting;
+  const { taken: _, cutBack: __, movesLines: ___, ...plain } = step as Cutting & Partial<OfLines>;
   return plain;
+}
+
+/** What follows cells by itself, or is each user's own. */
+const NOT_PLACED: readonly string[] = ["sheetData", "mergeCells", "cols", "dimension", "sheetViews"];
+
+/**
+ * Blank cells that others have inserted into a sheet, and taken back while that was gone. Returns what lets all that it comes back with follow
+ * their deletion, and nothing if it comes back as it was before they were there.
+ */
+function followDeletion(
+  sheet: Record<string, unknown>,
+  deletion: ShiftCells<typeof SheetOp.DeleteCells>,
+  names: readonly string[],
+): readonly EditInstruction[] | undefined {
+  const cells = cellsOf(sheet.sheetData as Rows);
+  if (hasContent(cells, rangeOf(deletion.path))) return undefined;
+  shiftStore(cells, deletion);
+  const path = ["worksheet", deletion.path[0]];
+  const updates = Object.entries(sheet).flatMap(([prop, v]) => {
+    const update = { t: SheetOp.UpdateElement, path, prop, v } as const;
+    const along = NOT_PLACED.includes(prop) ? undefined : takeAlong(deletion, update, names);
+    if (along?.updates.length) sheet[prop] = (along.reason as UpdateElement).v;
+    return along?.updates ?? [];
+  });
+  sheet.sheetData = cells;
+  return updates;
 }
 
 /** What is due to an edit that has been taken back, behind the steps that do so. Elements are placed once all cells are. */
@@ -127,20 +187,31 @@ export function withGiven(
   reason: Reason,
 ): readonly KeptInstruction[] {
   const writing = given.filter(({ t }) => t !== SheetOp.DeleteCells);
-  const start = steps.findLastIndex(isShift) + 1;
+  const start = steps.findLastIndex((step) => isShift(step) || step.t === SheetOp.AddWorksheet) + 1;
   const returned = steps.filter(({ t }) => t === SheetOp.InsertCells);
-  // Whatever else others have done since, nothing may go but what has just come back.
-  const deletions = given.filter(
-    (step) =>
-      step.t === SheetOp.DeleteCells && !subtractRanges([rangeOf(step.path)], rangesOn(step.path[0], returned)).length,
+  const sheets = new Map(
+    steps.flatMap((step) => {
+      const content = step.t === SheetOp.AddWorksheet && step.rollbackData?.content;
+      return typeof content === "object" ? [[step.path[0], { ...content } as Record<string, unknown>] as const] : [];
+    }),
   );
-  if (!deletions.length) return [...steps, ...writing];
   let names = [...reason.bundle, ...steps.slice(0, start)].reduce(namesAfter, reason.names);
+  const following: EditInstruction[] = [];
+  // Whatever else others have done since, nothing may go but what has just come back.
+  const deletions = given.filter((step) => {
+    if (step.t !== SheetOp.DeleteCells) return false;
+    const sheet = sheets.get(step.path[0]);
+    if (!sheet) return !subtractRanges([rangeOf(step.path)], rangesOn(step.path[0], returned)).length;
+    const updates = followDeletion(sheet, step, names);
+    following.push(...(updates ?? []));
+    return !!updates;
+  });
+  if (!deletions.length) return [...steps, ...writing];
   const placed = steps.slice(start).flatMap((step) => {
     const { bundle } = rebaseEdits([step], { bundle: deletions, names });
     names = namesAfter(names, step);
     return bundle;
   });
   const shifts = deletions.reduce<readonly KeptInstruction[]>(thenDeleting, steps.slice(0, start));
-  return [...shifts, ...placed, ...writing];
+  return [...shifts, ...following, ...placed, ...writing];
 }

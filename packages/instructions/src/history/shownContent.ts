@@ -61,7 +61,11 @@ export function replacesOnly(
   after: SpreadsheetModel,
   steps: readonly KeptInstruction[],
 ): boolean {
-  const change = contentBetween(before, after);
+  return takesOnlyFrom(contentBetween(before, after), steps);
+}
+
+/** The same for a change that is known already. */
+export function takesOnlyFrom(change: ContentChange, steps: readonly KeptInstruction[]): boolean {
   return takesOnly(change) || takesOnly(change, contentOf(steps));
 }
 

@@ -1,18 +1,27 @@
 import { isSameName } from "@zorvy/formulas";
-import { intersectRanges, type Move, rangeOf, subtractRanges, WHOLE_SHEET } from "@zorvy/ranges";
+import { intersectRanges, type Move, rangeOf, ShiftAxis, subtractRanges, WHOLE_SHEET } from "@zorvy/ranges";
 import { isEqual, isPlainObject } from "@zorvy/utils";
-import type { ModelPath } from "@zorvy/workbook";
+import type { ModelPath, PartNode } from "@zorvy/workbook";
 import { movesWholeLines } from "../execution/runShiftCells.ts";
 import { cellsOf } from "../instruction/cellsOf.ts";
 import type { EditInstruction, UpdateCells, UpdateElement } from "../instruction/EditInstruction.ts";
 import { SheetOp } from "../instruction/SheetOp.ts";
+import { crossLines, isOfLines } from "./acrossLines.ts";
 import { isCellMove } from "./cellMoves.ts";
 import { carried, isCutting, isWholeMove, limitedMove, movesOf, reversed } from "./cutCells.ts";
-import { goesWithCells, onlyFollows, rangesIn } from "./followedFields.ts";
+import { onlyFollows, rangesIn } from "./followedFields.ts";
 import { isYielding } from "./newerCells.ts";
 import { hasContent, overCells } from "./overCells.ts";
-import { isElementInstruction, isSecondary, isWithin, notesSorting, placeInFilter, placeOf } from "./overElements.ts";
-import { isSorting, movesSortedRows } from "./overSorting.ts";
+import {
+  isElementInstruction,
+  isRemovedBy,
+  isWithin,
+  notesSorting,
+  placeInFilter,
+  placeOf,
+  sparesChange,
+} from "./overElements.ts";
+import { isSorting } from "./overSorting.ts";
 import { renamingOf } from "./Reason.ts";
 
 /** Whether the user's own step has to be given up as a whole, since one of its instructions would do harm behind another's. */
@@ -20,6 +29,7 @@ export function conflicts(own: EditInstruction, reason: EditInstruction, withTab
   const rules = [
     crossesMove,
     losesCells,
+    losesLines,
     destroysWork,
     strandsConditions,
     tearsTable,
@@ -63,8 +73,10 @@ function crossesMove(own: EditInstruction, reason: EditInstruction): boolean {
   if (own.t !== SheetOp.UpdateCells || reason.t !== SheetOp.UpdateCells) return false;
   const pathsOf = (moves: readonly Move[]) => moves.flatMap(({ srcPath, dstPath }) => [srcPath, dstPath]);
   const others = pathsOf(isCellMove(reason) ? reason.moves : movesOf(reason));
-  return pathsOf(movesBy(own)).some(([sheet, ...range]) =>
-    others.some((other) => other[0] === sheet && intersectRanges(rangeOf(other), range)),
+  return pathsOf(movesBy(own)).some((path) =>
+    others.some(
+      (other) => other[0] === path[0] && intersectRanges(rangeOf(other), rangeOf(path)) && !crossLines(other, path),
+    ),
   );
 }
 
@@ -87,6 +99,17 @@ export function losesCells(own: EditInstruction, reason: EditInstruction): boole
   return movesBy(own).some((move) => losesPlace(move) || (cuts && losesPlace(reversed(move))));
 }
 
+/** Whether the user's own instruction moves rows or columns of which the other user has deleted some. */
+function losesLines(own: EditInstruction, reason: EditInstruction): boolean {
+  if (!isOfLines(own) || reason.t !== SheetOp.DeleteCells) return false;
+  return movesOf(own).some(
+    ({ srcPath }) =>
+      srcPath[0] === reason.path[0] &&
+      intersectRanges(rangeOf(srcPath), rangeOf(reason.path)) &&
+      !crossLines(srcPath, reason.path),
+  );
+}
+
 /** From where to where the user's own instruction takes cells, or puts them back. */
 function movesBy(own: UpdateCells): readonly Move[] {
   if (isCutting(own)) return own.taken.moves;
@@ -96,18 +119,16 @@ function movesBy(own: UpdateCells): readonly Move[] {
 const ON_CELLS = /^worksheet\.\d+\.(comments|threadedComments|hyperlinks|legacyDrawing)\b/;
 
 /**
- * Whether the user's own instruction deletes cells or a sheet that the other user has typed into, or given a name, or an element
- * that the other has changed.
+ * Whether the user's own instruction deletes cells or a sheet that the other user has typed into, or given a name, or undoes an element
+ * that the other has changed. Who sorts cells has typed nothing.
  */
 function destroysWork(own: EditInstruction, reason: EditInstruction): boolean {
   if (own.t === SheetOp.DeleteElement && isElementInstruction(reason)) {
-    if (goesWithCells(reason) || isSecondary(reason)) return false;
-    const place = placeOf(reason);
+    if (!isRemovedBy(reason, own) || !sparesChange(own, reason)) return false;
     // It has only gone with its cell, or has lost that.
     const isLoose =
       reason.t === SheetOp.UpdateElement && reason.prop === "ref" && (reason.v ?? undefined) === undefined;
-    if (ON_CELLS.test(reason.path.join(".")) && (isLoose || onlyFollows(reason))) return false;
-    return place.length > own.path.length && isWithin(place, own.path);
+    return !ON_CELLS.test(reason.path.join(".")) || !(isLoose || onlyFollows(reason));
   }
   if (own.t === SheetOp.DeleteWorksheet && !reason.sideEffect && renamingOf(reason)?.sheet === own.path[0]) return true;
   if (own.t === SheetOp.DeleteWorksheet && (reason.t === SheetOp.InsertElement || reason.t === SheetOp.UpdateElement)) {
@@ -123,16 +144,17 @@ function destroysWork(own: EditInstruction, reason: EditInstruction): boolean {
     (own.t !== SheetOp.DeleteCells && own.t !== SheetOp.DeleteWorksheet) ||
     reason.t !== SheetOp.UpdateCells ||
     own.path[0] !== reason.path[0] ||
+    reason.comesBack ||
     (isYielding(reason) && (reason.changed === "formats" || reason.changed === "nothing")) ||
-    (own.t === SheetOp.DeleteCells && isSorting(reason) && movesSortedRows(own, reason))
+    isSorting(reason)
   )
     return false;
   return hasContent(cellsOf(reason.rows), own.t === SheetOp.DeleteCells ? rangeOf(own.path) : WHOLE_SHEET);
 }
 
 /**
- * Whether the user's own instruction would take a sheet's filter away though the other user says what it lets through. What it notes of a
- * sorting goes with the whole filter, but not with its range alone.
+ * Whether the user's own instruction would take a sheet's filter away though the other user says what it lets through. That goes with the
+ * whole filter, if he doesn't just undo something, but not with its range alone.
  */
 function strandsConditions(own: EditInstruction, reason: EditInstruction): boolean {
   const [removed, asked] = [placeInFilter(own), placeInFilter(reason)];
@@ -140,7 +162,7 @@ function strandsConditions(own: EditInstruction, reason: EditInstruction): boole
   const isRemoval = own.t === SheetOp.UpdateElement && (!removed.length || (`${removed}` === "ref" && !own.v));
   const isAsking =
     reason.t === SheetOp.UpdateElement ? reason.prop !== "ref" && !!reason.v : reason.t !== SheetOp.DeleteElement;
-  return isRemoval && isAsking && !(notesSorting(reason) && !removed.length);
+  return isRemoval && isAsking && (removed.length > 0 || sparesChange(own, reason));
 }
 
 /** Whether both have put something where there can be only one: a note, a link or a validation on a cell, or a name. */
@@ -179,10 +201,23 @@ function orphansThread(own: EditInstruction, reason: EditInstruction): boolean {
   return joinsThread && reason.t === SheetOp.DeleteElement && isWithin(own.path, reason.path);
 }
 
-/** How a table was sorted last is nothing that its cells have to agree with. */
+/** How a table was sorted last, and what it filters, is nothing that its cells have to agree with. */
 export function changesTable(step: EditInstruction): boolean {
   const { path } = step;
-  return path[0] === "worksheet" && (path[2] === "tableParts" || path[2] === "pivotTables") && !notesSorting(step);
+  const isTable = path[0] === "worksheet" && (path[2] === "tableParts" || path[2] === "pivotTables");
+  return isTable && !notesSorting(step) && !filtersTable(step);
+}
+
+function filtersTable(step: EditInstruction): boolean {
+  return step.path[2] === "tableParts" && isElementInstruction(step) && placeOf(step).includes("autoFilter");
+}
+
+/** Whether it says what a table's filter lets through while others move columns. It names these by their numbers. */
+function mistakesColumns(step: EditInstruction, other: EditInstruction): boolean {
+  const movesColumns = (other.t === SheetOp.InsertCells || other.t === SheetOp.DeleteCells) && other.md === ShiftAxis.X;
+  if (!movesColumns || !filtersTable(step)) return false;
+  const filter = (step as UpdateElement).v as Partial<PartNode<"s:CT_AutoFilter">> | undefined;
+  return placeOf(step as UpdateElement).includes("filterColumn") || !!filter?.filterColumn?.length;
 }
 
 /**
@@ -192,9 +227,10 @@ export function changesTable(step: EditInstruction): boolean {
 function tearsTable(own: EditInstruction, reason: EditInstruction, withTables: boolean): boolean {
   if (own.t === SheetOp.UpdateCells && reason.t === SheetOp.UpdateCells)
     return withTables && !own.sideEffect && !isSorting(own) && !isSorting(reason) && overCells(own, reason)[0] !== own;
-  if (!changesTable(own) && !changesTable(reason)) return false;
+  const isTable = (step: EditInstruction) => changesTable(step) || mistakesColumns(step, step === own ? reason : own);
+  if (!isTable(own) && !isTable(reason)) return false;
   const sheetOf = (step: EditInstruction) =>
-    changesTable(step)
+    isTable(step)
       ? Number(step.path[1])
       : step.t === SheetOp.InsertCells || step.t === SheetOp.DeleteCells
         ? step.path[0]

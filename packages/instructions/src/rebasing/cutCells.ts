@@ -11,12 +11,15 @@ import {
   RangeIndex,
   type RangePath,
   rangeOf,
+  type Span,
   spanOf,
   subtractRanges,
   toA1Text,
   toSqref,
+  transformRangeForCellShift,
   transformRangeForCut,
   uniteRanges,
+  withSpan,
 } from "@zorvy/ranges";
 import { isEqual, isPlainObject } from "@zorvy/utils";
 import { CellStore, type Cells, type SpreadsheetModel, type WorkbookDraft } from "@zorvy/workbook";
@@ -25,9 +28,10 @@ import { moveCutFormulas } from "../formulas/followCut.ts";
 import { SheetNames } from "../formulas/moveReferences.ts";
 import { looseCellsOf } from "../formulas/sharedFormulas.ts";
 import { cellsOf } from "../instruction/cellsOf.ts";
-import type { EditInstruction, UpdateCells } from "../instruction/EditInstruction.ts";
+import type { EditInstruction, Rows, UpdateCells } from "../instruction/EditInstruction.ts";
 import { mapContent } from "../instruction/mapFields.ts";
 import { SheetOp } from "../instruction/SheetOp.ts";
+import { crossLines, inMovedLines, isOfLines, movedCells, type OfLines } from "./acrossLines.ts";
 import { isNoteData, noteDataAt, rangesIn } from "./followedFields.ts";
 import { hasSameValue, type NewerCells } from "./newerCells.ts";
 import type { ElementInstruction } from "./overElements.ts";
@@ -69,7 +73,7 @@ export function lineMovesIn(bundle: readonly EditInstruction[]): ReadonlyMap<Edi
 /** A cut of whole rows or columns that is followed by their deletion. Nobody can write into their old place any more. */
 export function asLineMove(cutOptions: Move): UpdateCells {
   const move = { t: SheetOp.UpdateCells, path: cutOptions.dstPath, rows: new CellStore(), cutOptions };
-  return { ...move, movesLines: true } as UpdateCells;
+  return { ...move, movesLines: true } as OfLines;
 }
 
 /** A piece of cut cells that takes along only what others write into these, and not what goes to the other pieces. */
@@ -87,7 +91,7 @@ export function landingThere(piece: Cutting): Cutting {
 /** What others see of a cut that is taken back. */
 export function reverseCut(step: UpdateCells): UpdateCells {
   if (isCutting(step)) return { ...step, taken: { ...step.taken, moves: step.taken.moves.map(reversed) } } as Cutting;
-  return "movesLines" in step && step.cutOptions ? asLineMove(reversed(step.cutOptions)) : step;
+  return isOfLines(step) && step.cutOptions ? asLineMove(reversed(step.cutOptions)) : step;
 }
 
 export function reversed({ srcPath, dstPath }: Move): Move {
@@ -97,7 +101,7 @@ export function reversed({ srcPath, dstPath }: Move): Move {
 /** From where to where an instruction takes all that others have put on its cells. */
 export function movesOf(step: UpdateCells): readonly Move[] {
   if (isCutting(step)) return step.taken.moves;
-  const cut = "movesLines" in step && step.cutOptions;
+  const cut = isOfLines(step) && step.cutOptions;
   return cut ? [limitedMove(cut)] : [];
 }
 
@@ -140,10 +144,14 @@ export function isWholeMove(move: Move | undefined): move is Move {
   return isEqual(carried(srcPath, { srcPath, dstPath }), dstPath);
 }
 
-/** The deletion of rows or columns that another user has moved. The last ones go first. */
+/**
+ * The deletion of rows or columns that another user has moved. The last ones go first. `isOfLines` says that he is going to delete the
+ * place that they leave, too.
+ */
 export function deletionOverCut<Deletion extends EditInstruction & CellShift>(
   deletion: Deletion,
   moves: readonly Move[],
+  isOfLines: boolean,
 ): Deletion[] {
   const { path, md } = deletion;
   const met = moves.flatMap((move) => {
@@ -151,14 +159,61 @@ export function deletionOverCut<Deletion extends EditInstruction & CellShift>(
     return common ? { common, path: carried([path[0], ...common], move) } : [];
   });
   if (!met.length || !movesWholeLines(deletion)) return [deletion];
-  const staying = subtractRanges(
-    [rangeOf(path)],
-    met.map(({ common }) => common),
-  );
+  const staying = isOfLines
+    ? [rangeOf(path)]
+    : subtractRanges(
+        [rangeOf(path)],
+        met.map(({ common }) => common),
+      );
   return [...staying, ...met.map((moved) => openRange(rangeOf(moved.path)))]
     .map((range): RangePath => [path[0], ...range])
     .sort((a, b) => spanOf(b, md)[0] - spanOf(a, md)[0])
     .map((piece) => ({ ...deletion, path: piece }));
+}
+
+/**
+ * What another user's move of rows or columns is once some of these are deleted: nothing is left of the room that was made for them.
+ * Nothing for those that are still there.
+ */
+export function lineMoveOverDeletion({ srcPath, dstPath }: Move, deletion: CellShift): EditInstruction[] | undefined {
+  const { path, md } = deletion;
+  const [lines, [start], gone] = [srcPath, dstPath, path].map((range) => spanOf(range, md)) as [Span, Span, Span];
+  const [first, last] = [Math.max(lines[0], gone[0]), Math.min(lines[1], gone[1])];
+  if (path[0] !== srcPath[0] || first > last || crossLines(path, srcPath)) return undefined;
+  const room = withSpan(dstPath, md, [start + first - lines[0], start + last - lines[0]]);
+  const surplus = { t: SheetOp.DeleteCells, path: transformRangeForCellShift(room, deletion)!, md };
+  const [source, target] = [srcPath, dstPath].map((range) => {
+    const next = transformRangeForCellShift(range, deletion);
+    return next && transformRangeForCellShift(next, surplus);
+  });
+  return [surplus, ...(source && target ? [asLineMove({ srcPath: source, dstPath: target })] : [])];
+}
+
+/** The same with its cells in other places of their range, and so with those that its user has seen. */
+export function withCellsPlaced<Step extends EditInstruction>(step: Step, place: (rows: Rows) => Cells): Step {
+  const { rows } = step as { readonly rows?: Rows };
+  const taken = isCutting(step) && { taken: { ...step.taken, seen: place(step.taken.seen) } };
+  return { ...step, ...(rows && { rows: place(rows) }), ...taken };
+}
+
+/**
+ * Rows behind another user's move of columns, or the other way round: they stay where they are, and have their cells in another
+ * order. Nothing for anything else.
+ */
+export function linesAcross(target: EditInstruction, moves: readonly Move[]): EditInstruction | undefined {
+  if (!isShift(target) && !isOfLines(target)) return undefined;
+  const isAcross = moves.every(({ srcPath }) => crossLines(target.path, srcPath));
+  return isAcross ? withCellsPlaced(target, (rows) => inMovedLines(rows, moves)) : undefined;
+}
+
+/** Marks what a bundle does to whole rows or columns that it moves. */
+export function withLinesMarked<Step extends EditInstruction>(bundle: readonly Step[]): readonly Step[] {
+  const ends = [...lineMovesIn(bundle).values()].flatMap(({ srcPath, dstPath }) => [srcPath, dstPath]);
+  if (!ends.length) return bundle;
+  return bundle.map((step) => {
+    const isMarked = step.t === SheetOp.UpdateCells && !step.sparse && ends.some((path) => isEqual(path, step.path));
+    return isMarked ? { ...step, movesLines: true } : step;
+  });
 }
 
 /** For a range, what has moved as a piece: where it was and where it is. What is gone isn't among that. */
@@ -371,7 +426,8 @@ export class EmptiedCells {
   }
 
   /** The instruction that puts the cells in their new place, with all that others have changed of them. */
-  fit(draft: WorkbookDraft, { taken, ...step }: Cutting, isRebased: boolean): UpdateCells {
+  fit(draft: WorkbookDraft, cutting: Cutting, isRebased: boolean): UpdateCells {
+    const { taken, movesLines: _, ...step } = cutting as Cutting & Partial<OfLines>;
     if (!isRebased) return step;
     const rows = looseCellsOf(cellsOf(step.rows));
     for (const move of taken.moves) {
@@ -399,13 +455,6 @@ export class EmptiedCells {
     const emptied = this.#paths.filter((path) => path[0] === sheet).map(rangeOf);
     return subtractRanges([range], emptied).length === 0;
   }
-}
-
-function movedCells(cells: Cells, { srcPath, dstPath }: Move): CellStore {
-  const moved = new CellStore();
-  const [down, right] = [dstPath[1] - srcPath[1], dstPath[2] - srcPath[2]];
-  cells.walk(rangeOf(srcPath), (row, col) => moved.setCell(row + down, col + right, cells.cell(row, col)));
-  return moved;
 }
 
 export function carried(path: RangePath, move: Move): RangePath {

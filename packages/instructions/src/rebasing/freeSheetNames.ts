@@ -27,7 +27,8 @@ export function withFreeSheetNames(bundle: Bundle, names: Names): Bundle {
   let renamed: readonly { readonly sheet: number; readonly old: string; readonly name: string }[] = [];
   return bundle.map((own) => {
     let step = renamed.reduce(
-      (next, { sheet, old, name }) => rebaseFormulas(next, renaming(sheet, name), names.with(sheet, old)),
+      (next, { sheet, old, name }) =>
+        rebaseFormulas(next, renaming(sheet, name), namesAfter(names, renaming(sheet, old))),
       own,
     );
     renamed = renamed.flatMap((other) => {

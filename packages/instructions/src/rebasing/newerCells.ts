@@ -6,6 +6,7 @@ import { movesCells } from "../instruction/cellsAfterStep.ts";
 import { cellsOf } from "../instruction/cellsOf.ts";
 import type { EditInstruction, UpdateCells } from "../instruction/EditInstruction.ts";
 import { SheetOp } from "../instruction/SheetOp.ts";
+import type { OfLines } from "./acrossLines.ts";
 
 /**
  * Cells that come behind what another user has written into them. They win, but only in what they have changed: somebody who
@@ -124,7 +125,8 @@ function changesOf(step: UpdateCells, before: Cells): Changes {
 
 /** The instruction that does this to a draft. */
 export function fitCells(draft: WorkbookDraft, kept: NewerCells | YieldingCells, isRebased: boolean): UpdateCells {
-  const { changed, changes = changed, ...step } = kept as UpdateCells & Partial<NewerCells & YieldingCells>;
+  type Kept = UpdateCells & Partial<NewerCells & YieldingCells & OfLines>;
+  const { changed, changes = changed, movesLines: _, ...step } = kept as Kept;
   const present = draft.model.worksheet[step.path[0]]?.sheetData;
   if (!isRebased || changes === "both" || !present) return step;
   const range = limitRangeToGrid(rangeOf(step.path));

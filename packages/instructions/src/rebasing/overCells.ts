@@ -17,16 +17,26 @@ import {
   transformRangeForCellShift,
   WHOLE_SHEET,
 } from "@zorvy/ranges";
-import { CellKind, type Cells, type ModelPath } from "@zorvy/workbook";
+import { CellKind, type CellStore, type Cells, type ModelPath } from "@zorvy/workbook";
 import { mergedRefShifter } from "../execution/merges.ts";
 import { movesWholeLines, shiftStore } from "../execution/runShiftCells.ts";
 import { looseCellsOf } from "../formulas/sharedFormulas.ts";
 import { cellsOf } from "../instruction/cellsOf.ts";
-import type { EditInstruction, UpdateCells, UpdateLines } from "../instruction/EditInstruction.ts";
+import type { EditInstruction, Rows, UpdateCells, UpdateLines } from "../instruction/EditInstruction.ts";
 import { mapContent } from "../instruction/mapFields.ts";
 import { SheetOp } from "../instruction/SheetOp.ts";
+import { crossLines, isOfLines } from "./acrossLines.ts";
 import { isCellMove } from "./cellMoves.ts";
-import { type Cutting, isCutting, isWholeMove, landingThere, movesBehind, type PiecesOf } from "./cutCells.ts";
+import {
+  type Cutting,
+  isCutting,
+  isWholeMove,
+  landingThere,
+  lineMoveOverDeletion,
+  movesBehind,
+  type PiecesOf,
+  withCellsPlaced,
+} from "./cutCells.ts";
 import {
   isLineField,
   isNoteData,
@@ -36,7 +46,7 @@ import {
   noteDataAt,
   rangesIn,
 } from "./followedFields.ts";
-import { isElementInstruction, isWithin } from "./overElements.ts";
+import { isElementInstruction, isWithin, notesSorting } from "./overElements.ts";
 import { shiftOverShift } from "./shiftOverShift.ts";
 
 type Lines = UpdateLines<typeof SheetOp.UpdateColumns> | UpdateLines<typeof SheetOp.UpdateRows>;
@@ -158,13 +168,17 @@ function cellsOverShift(target: UpdateCells, reason: CellShift): EditInstruction
       },
     ];
   }
+  if (isOfLines(target) && movesWholeLines(reason) && crossLines(target.path, reason.path))
+    return [withCellsPlaced(target, (rows) => shiftedCells(rows, reason))];
+  const isLineMove = isOfLines(target) && !isCutting(target) && target.cutOptions && reason.t === SheetOp.DeleteCells;
+  const rest = isLineMove && movesWholeLines(reason) ? lineMoveOverDeletion(target.cutOptions, reason) : undefined;
+  if (rest) return rest;
   const cuts = cutsAfter(target, (path) => transformRangeForCellShift(path, reason));
   if (isCutting(target) && tearsCut(target, reason, cuts.cutOptions)) return undefined;
   const taken = isCutting(target) ? takenAfter(target, reason, cuts.cutOptions) : {};
   const moves = isCellMove(target) && { moves: movesBehind(target.moves, piecesOver(reason)) };
   if (target.path[0] !== reason.path[0]) return [{ ...target, ...cuts, ...taken, ...moves }];
-  const cells = looseCellsOf(cellsOf(target.rows));
-  shiftStore(cells, reason);
+  const cells = shiftedCells(target.rows, reason);
   const { cutOptions: _, cutBack: __, moves: ___, ...plain } = { moves, ...target, ...taken };
   const area = cells.usedArea;
   const pieces = inPieces(
@@ -173,6 +187,12 @@ function cellsOverShift(target: UpdateCells, reason: CellShift): EditInstruction
     target.sparse ? (area ? [area] : []) : piecesAfter(rangeOf(target.path), reason),
   );
   return pieces[0] ? pieces.with(0, { ...pieces[0], ...cuts, ...moves }) : pieces;
+}
+
+function shiftedCells(rows: Rows, shift: CellShift): CellStore {
+  const cells = looseCellsOf(cellsOf(rows));
+  shiftStore(cells, shift);
+  return cells;
 }
 
 type Follow = (path: RangePath) => RangePath | null | undefined;
@@ -243,7 +263,10 @@ function partsIn(range: Range, shift: CellShift): [staying: Range[], moving: Ran
   ];
 }
 
-/** An element goes with the cells that it lies on. One that is there can't be moved to cells that are gone. */
+/**
+ * An element goes with the cells that it lies on. One that is there can't be moved to cells that are gone, and a note on how these were
+ * sorted is removed.
+ */
 function withMovedRanges(target: EditInstruction, shift: CellShift): EditInstruction[] | undefined {
   let isGone = false;
   const moved = mapContent(target, (name, value, trail) => {
@@ -267,7 +290,11 @@ function withMovedRanges(target: EditInstruction, shift: CellShift): EditInstruc
     isGone ||= texts.length === 0;
     return Array.isArray(value) ? texts : texts[0];
   });
-  if (isGone) return target.t === SheetOp.UpdateElement ? undefined : [];
+  if (isGone && target.t === SheetOp.UpdateElement) {
+    const { v: _, ...removal } = target;
+    return notesSorting(target) ? [removal] : undefined;
+  }
+  if (isGone) return [];
   return [moved];
 }
 

@@ -7,6 +7,7 @@ import type {
   UpdateElement,
 } from "../instruction/EditInstruction.ts";
 import { SheetOp } from "../instruction/SheetOp.ts";
+import { goesWithCells } from "./followedFields.ts";
 
 export type ElementInstruction = UpdateElement | InsertElement | DeleteElement | MoveElement;
 
@@ -49,6 +50,30 @@ export function isSecondary(step: EditInstruction): boolean {
   return !!step.sideEffect || notesSorting(step);
 }
 
+export function isRemoval(step: EditInstruction): step is DeleteElement | UpdateElement {
+  return step.t === SheetOp.DeleteElement || (step.t === SheetOp.UpdateElement && (step.v ?? undefined) === undefined);
+}
+
+/** Whether it is about something inside of what another step removes. */
+export function isRemovedBy(step: EditInstruction, other: EditInstruction): boolean {
+  if (!isRemoval(other) || !isElementInstruction(step)) return false;
+  const [place, removed] = [placeOf(step), placeOf(other)];
+  return place.length > removed.length && isWithin(place, removed);
+}
+
+/**
+ * Whether a removal leaves alone what another step has changed inside. What a user removes whole is gone, but undo and redo take nothing
+ * from others' work.
+ */
+export function sparesChange(removal: EditInstruction, change: EditInstruction): boolean {
+  return !!removal.rollback && !goesWithCells(change) && !isSecondary(change);
+}
+
+/** Whether it leaves its place to the other step, whoever comes first. */
+function leavesPlace(step: ElementInstruction, other: ElementInstruction): boolean {
+  return isSecondary(step) || (isRemovedBy(step, other) && !sparesChange(other, step));
+}
+
 export function atPlace<Step extends ElementInstruction>(step: Step, place: ModelPath): Step {
   return step.t === SheetOp.UpdateElement
     ? { ...step, path: place.slice(0, -1), prop: `${place.at(-1)}` }
@@ -66,7 +91,8 @@ export function overElement(
   const isReplaced =
     reason.t === SheetOp.UpdateElement && isSame && (target.t === SheetOp.UpdateElement || place.length > other.length);
   const replaces = target.t === SheetOp.UpdateElement && isWithin(other, place) && other.length > place.length;
-  const isWeaker = isSecondary(target) === isSecondary(reason) ? yields : isSecondary(target);
+  const isLeaving = leavesPlace(target, reason);
+  const isWeaker = isLeaving === leavesPlace(reason, target) ? yields : isLeaving;
   if (isWeaker && (isReplaced || replaces)) return [];
   if (reason.t === SheetOp.UpdateElement) return [target];
   if (target.t !== SheetOp.UpdateElement) return changeAfter(target, reason, yields);

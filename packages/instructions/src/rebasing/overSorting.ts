@@ -4,8 +4,11 @@ import {
   containsRange,
   containsSpan,
   intersectRanges,
+  isWholeColumns,
   limitRangeToGrid,
+  type Move,
   movingArea,
+  openRange,
   type Range,
   rangeOf,
   ShiftAxis,
@@ -26,7 +29,9 @@ import { cellsOf } from "../instruction/cellsOf.ts";
 import type { EditInstruction, Rows, ShiftCells, UpdateCells, UpdateElement } from "../instruction/EditInstruction.ts";
 import { mapContent } from "../instruction/mapFields.ts";
 import { SheetOp } from "../instruction/SheetOp.ts";
+import { inMovedLines, movedCells } from "./acrossLines.ts";
 import { changesBetween } from "./changesBetween.ts";
+import { carried, limitedMove } from "./cutCells.ts";
 import { isNoteData, noteDataAt, onlyFollows, rangesIn } from "./followedFields.ts";
 import { isNewer, type NewerCells, type YieldingCells } from "./newerCells.ts";
 import { hasContent, inPieces, isMergesOnly } from "./overCells.ts";
@@ -288,6 +293,33 @@ export function sortingOverShift(target: Sorting, shift: CellShift, yields: bool
   const cells = looseCellsOf(cellsOf(target.rows));
   shiftStore(cells, shift);
   return [asAnew({ ...target, path, movedRows, rows: cells })];
+}
+
+/**
+ * Rows that are sorted where another user has moved whole rows or columns. Nothing where only some of the cells have moved with these, since
+ * nobody knows where they belong then.
+ */
+export function sortingOverLines(target: Sorting, move: Move): Sorting[] | undefined {
+  const { path } = target;
+  const { srcPath, dstPath } = limitedMove(move);
+  const area = limitRangeToGrid(rangeOf(path));
+  if (path[0] !== srcPath[0]) return [target];
+  const isLeaving = (row: number) => containsSpan(spanOf(srcPath, ShiftAxis.Y), [row, row]);
+  const rows = target.movedRows.filter(([from]) => isLeaving(from));
+  const [leaves, lands] = [srcPath, dstPath].map((lines) => intersectRanges(rangeOf(lines), area));
+  if (!rows.length || !(leaves ?? lands)) return [target];
+  if (rows.length === target.movedRows.length && containsRange(rangeOf(srcPath), area)) {
+    const down = dstPath[1] - srcPath[1];
+    const movedRows = target.movedRows.map(([from, to]) => [from + down, to + down] as const);
+    const moved = [path[0], ...area] as const;
+    return [asAnew({ ...target, path: carried(moved, move), movedRows, rows: movedCells(cellsOf(target.rows), move) })];
+  }
+  const isWithin = [srcPath, dstPath].every((lines) =>
+    containsSpan(spanOf(path, ShiftAxis.X), spanOf(lines, ShiftAxis.X)),
+  );
+  return isWithin && isWholeColumns(openRange(rangeOf(srcPath)))
+    ? [asAnew({ ...target, rows: inMovedLines(target.rows, [{ srcPath, dstPath }]) })]
+    : undefined;
 }
 
 /** The instruction that does this to a draft. */

@@ -13,12 +13,12 @@ import { renamingsBetween, withFreeSheetNames } from "./freeSheetNames.ts";
 import { type GivingBack, givesBack, withGivenBack } from "./givenBack.ts";
 import { hold, isNewer, release } from "./newerCells.ts";
 import { withSeparateMerges } from "./overCells.ts";
-import { isElementInstruction } from "./overElements.ts";
+import { isElementInstruction, isRemovedBy } from "./overElements.ts";
 import { returnsBeside } from "./overSorting.ts";
 import { concernsOthers, namesAfter, type Reason, reasonToSkip, renamingOf } from "./Reason.ts";
 import { rebaseFormulas } from "./rebaseFormulas.ts";
 import { comesSecond, withPlaceAmongSheets } from "./sheetPlaces.ts";
-import { movedAmong, placeAmong, roundPlace, withPlaceAmong } from "./shiftOverShift.ts";
+import { inCommonStrips, movedAmong, placeAmong, roundPlace, withPlaceAmong } from "./shiftOverShift.ts";
 import { takeAlong, takesAlong, updatesBetween } from "./takeAlong.ts";
 import { takesFrom } from "./takesFrom.ts";
 import { transformInstructionByReason } from "./transformInstructionByReason.ts";
@@ -177,6 +177,8 @@ function rebasePair(
     return along && [[own, ...along.updates], [along.reason]];
   }
   const areInsertions = own.t === SheetOp.InsertCells && reason.t === SheetOp.InsertCells;
+  const strips = areInsertions ? inCommonStrips(own, reason) : undefined;
+  if (strips) return rebaseBundles(...strips, names, context);
   const moved = areInsertions ? movedAmong(own, reason, context.takenBack) : undefined;
   if (moved) return [[moved], roundPlace(reason as typeof moved, moved)];
   const place = areInsertions ? placeAmong(own, reason, context.edits) : undefined;
@@ -216,7 +218,7 @@ function rebasePair(
   if (pieces.length) return [pieces, carried];
   // Where others have written on the old place of cut cells, these have still left the new one.
   const isLeft = isCutting(own) && own.taken.isBack && reason.t === SheetOp.UpdateCells;
-  const isGone = own.t === SheetOp.UpdateElement && reason.t === SheetOp.DeleteElement;
+  const isGone = own.t === SheetOp.UpdateElement && isRemovedBy(own, reason);
   return [[], isLeft || isGone ? carried : [...reasonToSkip(own, names), reason]];
 }
 

@@ -4,13 +4,16 @@ import {
   intersectRanges,
   lengthOf,
   movingArea,
+  openRange,
   otherAxis,
+  type Range,
   type RangePath,
   rangeOf,
   type Span,
   spanOf,
   subtractRanges,
   transformRangeForCellShift,
+  uniteRanges,
   withSpan,
 } from "@zorvy/ranges";
 import { isEqual } from "@zorvy/utils";
@@ -115,8 +118,7 @@ function roundInserted({ cols: _, ...target }: Shift, reason: CellShift): Shift[
 export function withPlaceAmong(inserted: Insertion, deleted: CellShift, by: string): Insertion | undefined {
   const { md, within = [] } = inserted;
   const [own, other] = [spanOf(inserted.path, md), spanOf(deleted.path, md)];
-  const isAmong =
-    md === deleted.md && inserted.path[0] === deleted.path[0] && own[0] >= other[0] && own[0] <= other[1] + 1;
+  const isAmong = commonStrip(inserted, deleted) && own[0] >= other[0] && own[0] <= other[1] + 1;
   return isAmong ? { ...inserted, within: [{ by, after: own[0] - other[0] }, ...within] } : undefined;
 }
 
@@ -126,9 +128,35 @@ export function placeAmong(restored: Insertion, inserted: Insertion, edits: read
   const [first, last] = spanOf(path, md);
   const [start, end] = spanOf(inserted.path, md);
   const place = inserted.within?.find(({ by, after }) => edits.includes(by) && first + after <= last + 1);
-  const isThere = md === inserted.md && path[0] === inserted.path[0] && start === first;
+  const isThere = commonStrip(restored, inserted) && start === first;
   if (!place || !isThere) return undefined;
   return { ...inserted, path: withSpan(inserted.path, md, [start + place.after, end + place.after]) };
+}
+
+/** The rows or columns across in which two shifts both move cells the same way. */
+function commonStrip(one: CellShift, other: CellShift): Span | undefined {
+  if (one.path[0] !== other.path[0] || one.md !== other.md) return undefined;
+  const across = otherAxis(one.md);
+  const [own, theirs] = [spanOf(one.path, across), spanOf(other.path, across)];
+  const common: Span = [Math.max(own[0], theirs[0]), Math.min(own[1], theirs[1])];
+  return common[0] <= common[1] ? common : undefined;
+}
+
+/**
+ * Two insertions that have only some rows or columns in common, each in parts that have all of them or none. So each part finds its place
+ * among what the other user has deleted. Nothing for any others.
+ */
+export function inCommonStrips(one: Insertion, other: Insertion): [Insertion[], Insertion[]] | undefined {
+  const across = otherAxis(one.md);
+  const common = one.within || other.within ? commonStrip(one, other) : undefined;
+  if (!common || isEqual(spanOf(one.path, across), spanOf(other.path, across)) || [one, other].some(movesWholeLines))
+    return undefined;
+  const strips = (shift: Insertion) => {
+    const [first, last] = spanOf(shift.path, across);
+    const spans: Span[] = [[first, common[0] - 1], common, [common[1] + 1, last]];
+    return spans.flatMap((span) => (span[0] <= span[1] ? (within(shift, span) as Insertion) : []));
+  };
+  return [strips(one), strips(other)];
 }
 
 /** The insertion there, with what it brings along. */
@@ -161,6 +189,45 @@ export function roundPlace(restored: Insertion, place: Insertion): Insertion[] {
     ];
   };
   return [...piece([first, start - 1], 0), ...piece([start, last], count)];
+}
+
+/**
+ * Of the lines that some steps insert, those that others insert, too: what inserts just these once all the rest is there. Nothing unless
+ * both do nothing but insert whole rows, or whole columns.
+ */
+export function linesWithin(
+  steps: readonly EditInstruction[],
+  others: readonly EditInstruction[],
+): readonly EditInstruction[] | undefined {
+  const [first] = steps;
+  const all = [...steps, ...others];
+  const isAlike = (step: EditInstruction) =>
+    step.t === SheetOp.InsertCells &&
+    first?.t === SheetOp.InsertCells &&
+    step.path[0] === first.path[0] &&
+    step.md === first.md &&
+    movesWholeLines(step);
+  if (!others.length || !all.every(isAlike)) return undefined;
+  const { md, path } = first as Insertion;
+  const [own, theirs] = [steps, others].map((bundle) => placesOf(bundle as readonly Insertion[]));
+  const common = own!.flatMap((range) =>
+    theirs!.flatMap((other): Range[] => {
+      const both = intersectRanges(range, other);
+      return both ? [both] : [];
+    }),
+  );
+  return uniteRanges(common)
+    .map((range): Insertion => ({ t: SheetOp.InsertCells, path: [path[0], ...openRange(range)], md }))
+    .sort((one, other) => spanOf(one.path, md)[0] - spanOf(other.path, md)[0]);
+}
+
+/** Where the inserted cells are in the end. */
+function placesOf(insertions: readonly Insertion[]): readonly Range[] {
+  const places = insertions.reduce<readonly (RangePath | null)[]>(
+    (paths, step) => [...paths.map((path) => path && transformRangeForCellShift(path, step)), step.path],
+    [],
+  );
+  return places.flatMap((path) => (path ? [rangeOf(path)] : []));
 }
 
 /** Steps and then a deletion. Lines that they would only have inserted for that aren't there at all. */

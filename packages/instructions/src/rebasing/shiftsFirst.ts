@@ -26,5 +26,7 @@ function startOfPlaces(steps: readonly EditInstruction[]): number {
     if (!place || placed.has(place.join())) break;
     for (const [at] of place.entries()) placed.add(place.slice(0, at + 1).join());
   }
+  // What is removed has no place to be found.
+  while (steps[start]?.t === SheetOp.DeleteElement) start++;
   return start;
 }

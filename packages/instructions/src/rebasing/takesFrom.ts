@@ -1,17 +1,25 @@
-import { intersectRanges, rangeOf } from "@zorvy/ranges";
+import { fromSqref, intersectRanges, type Range, rangeOf } from "@zorvy/ranges";
 import { isEqual } from "@zorvy/utils";
 import { looseCellsOf } from "../formulas/sharedFormulas.ts";
 import { cellsOf } from "../instruction/cellsOf.ts";
-import type { DeleteWorksheet, EditInstruction, ShiftCells, UpdateCells } from "../instruction/EditInstruction.ts";
+import type {
+  DeleteWorksheet,
+  EditInstruction,
+  Rows,
+  ShiftCells,
+  UpdateCells,
+} from "../instruction/EditInstruction.ts";
 import { SheetOp } from "../instruction/SheetOp.ts";
 import { isCellMove, isCovered } from "./cellMoves.ts";
 import { movesOf } from "./cutCells.ts";
+import { isMergesOnly } from "./overCells.ts";
 import { isElementInstruction } from "./overElements.ts";
 import { isSorting } from "./overSorting.ts";
 import { reasonToSkip } from "./Reason.ts";
 import { rebaseFormulas } from "./rebaseFormulas.ts";
 import { transformInstructionByReason } from "./transformInstructionByReason.ts";
 
+type Returning = ShiftCells<typeof SheetOp.InsertCells> & { readonly rows: Rows };
 type Deletion = DeleteWorksheet | ShiftCells<typeof SheetOp.DeleteCells>;
 
 /**
@@ -30,7 +38,7 @@ export function takesFrom(
     case SheetOp.DeleteCells:
     case SheetOp.DeleteWorksheet:
       if (isElementInstruction(own)) return !returns(own, pieces[0]!, reason, names);
-      return isCut(own, reason) || (own.t === SheetOp.UpdateCells && breaksFormulas(reason, own, followed, names));
+      return isCut(own, reason) || (bringsCells(own) && breaksFormulas(reason, own, followed, names));
     case SheetOp.UpdateCells:
       if (isCellMove(reason))
         return (
@@ -47,15 +55,23 @@ export function takesFrom(
   }
 }
 
+function bringsCells(step: EditInstruction): step is UpdateCells | Returning {
+  return step.t === SheetOp.UpdateCells || (step.t === SheetOp.InsertCells && !!step.rows);
+}
+
 /** Whether it takes along what others have written, and leaves them all of that. */
 function movesOthers(reason: EditInstruction): boolean {
   return isSorting(reason) || (reason.t === SheetOp.UpdateCells && movesOf(reason).length > 0);
 }
 
-function isCut({ path }: EditInstruction, reason: Deletion): boolean {
-  const [own, deleted] = [path, reason.path] as readonly (readonly number[])[];
+function isCut(step: EditInstruction, reason: Deletion): boolean {
+  const [own, deleted] = [step.path, reason.path] as readonly (readonly number[])[];
   if (reason.t !== SheetOp.DeleteCells || own!.length < 5 || own![0] !== deleted![0]) return false;
-  return !!intersectRanges(rangeOf(own as UpdateCells["path"]), rangeOf(reason.path));
+  const isMet = (range: Range) => !!intersectRanges(range, rangeOf(reason.path));
+  if (step.t !== SheetOp.UpdateCells || !isMergesOnly(step)) return isMet(rangeOf(own as UpdateCells["path"]));
+  // It names the whole sheet, and touches only these.
+  const merges = [...(step.mergedCellsToInsert ?? []), ...(step.mergedCellsToDelete ?? [])];
+  return fromSqref(merges.map(({ ref }) => ref)).some(isMet);
 }
 
 /** Whether what an element says of cells and sheets is the same again once the deletion is taken back. */
@@ -72,7 +88,7 @@ function contentOf(step: EditInstruction): unknown {
 /** Whether formulas of cells don't name the same cells again once the deletion is taken back. */
 function breaksFormulas(
   deletion: Deletion | UpdateCells,
-  own: UpdateCells,
+  own: UpdateCells | Returning,
   followed: EditInstruction,
   names: readonly string[],
 ): boolean {

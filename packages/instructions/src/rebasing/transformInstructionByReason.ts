@@ -1,7 +1,16 @@
 import type { DeleteElement, EditInstruction, UpdateCells } from "../instruction/EditInstruction.ts";
 import { SheetOp } from "../instruction/SheetOp.ts";
+import { isOfLines } from "./acrossLines.ts";
 import { cellsOverMove, cutOverMoves, isCellMove, withoutRanges } from "./cellMoves.ts";
-import { cellsOverCut, deletionOverCut, elementOverCut, isCutting, mergesOverCut, movesOf } from "./cutCells.ts";
+import {
+  cellsOverCut,
+  deletionOverCut,
+  elementOverCut,
+  isCutting,
+  linesAcross,
+  mergesOverCut,
+  movesOf,
+} from "./cutCells.ts";
 import { changesLeft, isNewer, isYielding } from "./newerCells.ts";
 import { commonCells, isMergesOnly, overCells, overLines, overShift } from "./overCells.ts";
 import { isElementInstruction, overElement } from "./overElements.ts";
@@ -13,6 +22,7 @@ import {
   insertionOverSorting,
   isSorting,
   sortingOverCells,
+  sortingOverLines,
   sortingOverShift,
   sortingOverSorting,
 } from "./overSorting.ts";
@@ -73,10 +83,13 @@ function transform(target: EditInstruction, reason: EditInstruction, yields: boo
       const saysMerges = target.t === SheetOp.UpdateCells && isMergesOnly(target);
       const takesAlong = isElementInstruction(target) || saysMerges;
       const moves = isCellMove(reason) && takesAlong ? reason.moves : movesOf(reason);
+      const across = isOfLines(reason) && moves.length ? linesAcross(target, moves) : undefined;
+      if (across) return [across];
+      if (isOfLines(reason) && moves[0] && isSorting(target)) return sortingOverLines(target, moves[0]);
       if (moves.length && saysMerges) return mergesOverCut(target, moves);
       if (moves.length && isCellMove(target)) return [cutOverMoves(target, moves)];
       if (moves.length && isElementInstruction(target)) return [elementOverCut(target, moves)];
-      if (moves.length && target.t === SheetOp.DeleteCells) return deletionOverCut(target, moves);
+      if (moves.length && target.t === SheetOp.DeleteCells) return deletionOverCut(target, moves, isOfLines(reason));
       if (moves.length && target.t === SheetOp.UpdateCells && !isSorting(target)) return cellsOverCut(target, moves);
       if (target.t === SheetOp.DeleteCells && isSorting(reason)) return deletionOverSorting(target, reason, yields);
       if (target.t === SheetOp.InsertCells && isSorting(reason)) return insertionOverSorting(target, reason);

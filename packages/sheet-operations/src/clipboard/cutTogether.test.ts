@@ -683,6 +683,19 @@ test.each(DELETIONS)("who deletes %s again leaves cells alone that have been cut
   expect(allIn(shared.model)).toEqual(both);
 });
 
+test("merged cells that are cut again after another user has deleted a row above are back once both undo that", async () => {
+  const start = edit(await openNumbers(), merge);
+  for (const undone of [0, 1]) {
+    const shared = new SharedWorkbook(start, again);
+    shared.commit(0, runOperation(start, cutAway("A2:A3"))!);
+    shared.replay(0, "undo");
+    shared.commit(1, runOperation(shared.model, (context) => deleteRows(context, 0, 0))!);
+    shared.replay(0, "redo");
+    for (const user of [undone, 1 - undone]) shared.replay(user, "undo");
+    expect(saidIn(shared.model)).toEqual(saidIn(start));
+  }
+});
+
 test("merged ranges stay where they would come to lie on others that somebody has made where their cells go", async () => {
   const start = await openNumbers();
   const merges = (context: InstructionContext) => mergeSelections(context, 0, [at("A2:B2"), at("B3:C3")].map(rangeOf));

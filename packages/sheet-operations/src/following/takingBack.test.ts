@@ -12,7 +12,8 @@ import { addSheet, deleteSheet } from "../sheets/sheets.ts";
 import { deleteCells, deleteColumns, deleteRows } from "../shifts/shiftCells.ts";
 import { setColumnWidth, setRowHeight } from "../sizes/setSizes.ts";
 import { runOperation } from "../testing/runOperation.ts";
-import { at, cellAt, openSheet } from "../testing/sheetFixtures.ts";
+import { at, cellAt, edit, openSheet } from "../testing/sheetFixtures.ts";
+import { saveValidation } from "../validations/saveValidation.ts";
 import { setCellValues } from "../values/setCellValues.ts";
 
 type Operation = (context: InstructionContext) => unknown;
@@ -156,4 +157,25 @@ test.each<[string, Operation, Operation]>([
     for (const user of order) shared.replay(user, "redo");
     expect(contentOf(shared.model)).toEqual(deleted);
   }
+});
+
+test("a list has its former cells again after another user has deleted these twice and taken that back", async () => {
+  const list = { id: "", sheetIndex: 0, type: "list", value: ["a"], paths: [at("A2:A3")] } as const;
+  const model = edit(await openSheet(""), (context) => saveValidation(context, list));
+  const shared = new SharedWorkbook(model);
+  const cells = () => shared.model.worksheet[0]!.dataValidations.dataValidation.map(({ sqref }) => `${sqref}`);
+  const change: Operation = (context) => saveValidation(context, { ...list, id: "0-A2:A3", paths: [at("A2:A4")] });
+  shared.commit(0, runOperation(model, change)!);
+  shared.replay(0, "undo");
+  shared.commit(1, runOperation(shared.model, (context) => deleteColumns(context, 0, 0))!);
+  for (const [user, way] of [
+    [0, "redo"],
+    [1, "undo"],
+    [1, "redo"],
+    [1, "undo"],
+  ] as const)
+    shared.replay(user, way);
+  expect(cells()).toEqual(["A2:A4"]);
+  shared.replay(0, "undo");
+  expect(cells()).toEqual(["A2:A3"]);
 });

@@ -10,7 +10,9 @@ import type { InstructionContext } from "../context/InstructionContext.ts";
 import { applyFilterColumn, clearAutoFilter, clearFilterConditions, createAutoFilter } from "../filters/autoFilter.ts";
 import { filterAgain } from "../filters/filterAgain.ts";
 import { setHyperlink } from "../links/hyperlinks.ts";
+import { addSheet, deleteSheet } from "../sheets/sheets.ts";
 import { deleteColumns, deleteRows, insertCells, insertRows } from "../shifts/shiftCells.ts";
+import { findFaults } from "../testing/findFaults.ts";
 import { runOperation, testHost } from "../testing/runOperation.ts";
 import { at, cellAt, contentsOf, edit, openSheet } from "../testing/sheetFixtures.ts";
 import { writeCellText } from "../typing/writeCellText.ts";
@@ -322,6 +324,31 @@ test("a filter that one user removes stays away, though another one sorts its ro
       shared.replay(1, way);
       expectFilter(way === "undo" ? "A1:B5" : undefined);
     }
+  }
+});
+
+test.each(
+  Object.keys(open).flatMap((kind) =>
+    (
+      [
+        ["all rows", (context) => deleteRows(context, 0, 0, 4)],
+        ["all rows but the first", (context) => deleteRows(context, 0, 1, 4)],
+        ["the column that is sorted by", (context) => deleteColumns(context, 0, 0)],
+        ["the sheet", (context) => deleteSheet(context, 0)],
+      ] satisfies [string, Operation][]
+    ).map((deletion) => [kind, ...deletion] as const),
+  ),
+)("of %s, %s are gone that one user deletes while another one sorts", async (kind, _, deletion) => {
+  const start = edit(await open[kind]!(), (context) => addSheet(context));
+  const edits = [deletion, sort("A2")].map((operate) => runOperation(start, operate)!);
+  const contents = (model: SpreadsheetModel) => contentsOf(model, "A1:B5");
+  for (const first of [0, 1]) {
+    const { shared } = share(start);
+    shared.commitAtOnce(first, edits[first]!, edits[1 - first]!);
+    expect(contents(shared.model)).toEqual(contents(edit(start, sort("A2"), deletion)));
+    expect([...findFaults(shared.model)]).toEqual([]);
+    for (const user of [1, 0]) shared.replay(user, "undo");
+    expect(contents(shared.model)).toEqual(contents(start));
   }
 });
 

@@ -1,0 +1,141 @@
+import type { DoAgain } from "@zorvy/instructions";
+import { SharedWorkbook } from "@zorvy/instructions/testing";
+import { ShiftAxis } from "@zorvy/ranges";
+import { Dice } from "@zorvy/utils/testing";
+import type { SpreadsheetModel } from "@zorvy/workbook";
+import { expect, test } from "vitest";
+import { moveLines } from "../clipboard/moveLines.ts";
+import { setNote } from "../comments/setNote.ts";
+import type { InstructionContext } from "../context/InstructionContext.ts";
+import { doAgain } from "../sheets/doAgain.ts";
+import { deleteSheet } from "../sheets/sheets.ts";
+import { deleteCells, deleteColumns, deleteRows, insertCells, insertRows } from "../shifts/shiftCells.ts";
+import { sortRows } from "../sorting/sortRows.ts";
+import { runOperation, testHost } from "../testing/runOperation.ts";
+import { at, cellAt, contentsOf, edit, openSheet } from "../testing/sheetFixtures.ts";
+
+const again: DoAgain = (model, steps) => doAgain(model, testHost, steps);
+
+const operations = {
+  "deletes a column": (context) => deleteColumns(context, 0, 1),
+  "deletes rows": (context) => deleteRows(context, 0, 1, 2),
+  "deletes cells": (context) => deleteCells(context, at("A2:A3"), ShiftAxis.X),
+  "deletes cells below": (context) => deleteCells(context, at("A4:B4"), ShiftAxis.X),
+  "deletes cells around": (context) => deleteCells(context, at("A3:B4"), ShiftAxis.X),
+  "deletes the sheet": (context) => deleteSheet(context, 0),
+  "inserts a row": (context) => insertRows(context, 0, 1),
+  "moves a column": (context) => moveLines(context, at("C:C"), 0),
+  "moves rows": (context) => moveLines(context, at("1:2"), 4),
+  "sorts rows": (context) => sortRows(context, { area: at("A1:D2"), column: 0, order: { descending: true } }),
+} satisfies Readonly<Record<string, (context: InstructionContext) => unknown>>;
+
+/** Four rows and columns in which each cell has a value of its own. */
+function openNumbers(): Promise<SpreadsheetModel> {
+  const rows = [1, 2, 3, 4].map(
+    (row) => `<row>${[1, 2, 3, 4].map((col) => `<c><v>${row}${col}</v></c>`).join("")}</row>`,
+  );
+  return openSheet(rows.join(""), { sheets: { Other: "<sheetData/>" } });
+}
+
+test.each<[keyof typeof operations, keyof typeof operations]>([
+  ["deletes a column", "deletes rows"],
+  ["deletes a column", "moves rows"],
+  ["deletes rows", "moves a column"],
+  ["inserts a row", "moves a column"],
+  ["inserts a row", "deletes the sheet"],
+  ["moves a column", "moves rows"],
+  ["sorts rows", "moves rows"],
+  ["deletes cells", "deletes cells below"],
+  ["deletes cells", "deletes cells around"],
+])(
+  "every value is back in its cell when one user %s, another one %s, and both undo that in any order",
+  async (...names) => {
+    const model = await openNumbers();
+    for (const first of [0, 1]) {
+      for (const undone of [0, 1]) {
+        const shared = new SharedWorkbook(model, again);
+        for (const user of [first, 1 - first]) {
+          const applied = runOperation(shared.model, operations[names[user]!]);
+          if (applied) shared.commit(user, applied);
+        }
+        for (const user of [undone, 1 - undone]) shared.replay(user, "undo");
+        expect([contentsOf(shared.model, "A1:E6"), shared.refused]).toEqual([contentsOf(model, "A1:E6"), []]);
+      }
+    }
+  },
+);
+
+test("deleted rows come back in their order when another user has deleted some of them at the same moment", async () => {
+  const model = await openSheet([1, 2, 3, 4, 5, 6, 7].map((row) => `<row><c><v>${row}</v></c></row>`).join(""));
+  const shared = new SharedWorkbook(model, again);
+  shared.commit(0, runOperation(model, (context) => deleteRows(context, 0, 5, 6))!);
+  const [one, other] = [4, 3].map(
+    (first) => runOperation(shared.model, (context) => deleteRows(context, 0, first, 4))!,
+  );
+  shared.commitAtOnce(1, one!, other!);
+  for (const user of [1, 0, 0]) shared.replay(user, "undo");
+  expect(contentsOf(shared.model, "A1:A8")).toEqual(contentsOf(model, "A1:A8"));
+});
+
+test("a formula reads the same again once its user has taken back its deletion, and another one that of what it reads", async () => {
+  const model = await openSheet(`<row><c><v>1</v></c><c><v>2</v></c><c><f>A1+SUM(A1:B1)</f></c></row>`);
+  for (const first of [0, 1]) {
+    for (const undone of [0, 1]) {
+      const shared = new SharedWorkbook(model, again);
+      for (const user of [first, 1 - first]) {
+        const column = user === 1 ? 0 : 2 - first;
+        shared.commit(user, runOperation(shared.model, (context) => deleteColumns(context, 0, column))!);
+      }
+      for (const user of [undone, 1 - undone]) shared.replay(user, "undo");
+      expect(contentsOf(shared.model, "A1:D1")).toEqual(contentsOf(model, "A1:D1"));
+    }
+  }
+});
+
+test("a note is on its cell again when a sheet comes back from which its user has taken an inserted row meanwhile", async () => {
+  const model = edit(await openSheet("<row><c><v>1</v></c></row>", { sheets: { Other: "<sheetData/>" } }), (context) =>
+    setNote(context, cellAt("A1"), "Why?"),
+  );
+  const shared = new SharedWorkbook(model, again);
+  shared.commit(0, runOperation(model, (context) => insertRows(context, 0, 0))!);
+  shared.commit(1, runOperation(shared.model, (context) => deleteSheet(context, 0))!);
+  for (const user of [0, 1]) shared.replay(user, "undo");
+  const { comments, sheetData } = shared.model.worksheet[0]!;
+  expect([comments.commentList.comment.map(({ ref }) => ref), sheetData.numberAt(0, 0)]).toEqual([["A1"], 1]);
+});
+
+/** Deletes, inserts, moves or sorts some rows, or does that to columns or single cells. */
+function rearrange(context: InstructionContext, dice: Dice): void {
+  const [top, left] = [dice.below(4), dice.below(4)];
+  const [bottom, right] = [top + dice.below(3), left + dice.below(3)];
+  const area = [0, top, left, bottom, right] as const;
+  const axis = dice.pick([ShiftAxis.X, ShiftAxis.Y]);
+  const lines = axis === ShiftAxis.Y ? ([0, top, -1, bottom, -1] as const) : ([0, -1, left, -1, right] as const);
+  const path = dice.oneIn(3) ? area : lines;
+  const act = dice.pick(["delete", "delete", "insert", "move", "sort"]);
+  if (act === "delete") deleteCells(context, path, axis);
+  else if (act === "insert") insertCells(context, path, axis);
+  else if (act === "move") moveLines(context, lines, dice.below(5));
+  else sortRows(context, { area, column: left, order: { descending: true } });
+}
+
+test("no undo takes a value away, and all are in their cells in the end unless a user has been told otherwise", async () => {
+  const model = await openNumbers();
+  const valuesIn = (shared: SharedWorkbook) => contentsOf(shared.model, "A1:P16").join(" ").match(/\d+/g) ?? [];
+  for (let seed = 0; seed < 100; seed++) {
+    const dice = new Dice(seed);
+    const shared = new SharedWorkbook(model, again);
+    const users = Array.from({ length: 3 }, () => dice.below(2));
+    for (const user of users) {
+      const applied = runOperation(shared.model, (context) => rearrange(context, dice));
+      if (applied) shared.commit(user, applied);
+    }
+    while (users.length) {
+      const before = valuesIn(shared);
+      shared.replay(users.splice(dice.below(users.length), 1)[0]!, "undo");
+      expect(valuesIn(shared), `of series ${seed}`).toEqual(expect.arrayContaining(before));
+    }
+    if (!shared.refused.length)
+      expect(contentsOf(shared.model, "A1:P16"), `of series ${seed}`).toEqual(contentsOf(model, "A1:P16"));
+  }
+});
