@@ -18,3 +18,4 @@ export { EventManager } from "./manager/EventManager.ts";
 export { commonLetters } from "./nodes/commonLetters.ts";
 export { DocumentTree } from "./nodes/DocumentTree.ts";
 export { holderOf, type ReplicaNode } from "./nodes/ReplicaNode.ts";
+export { TextRank } from "./nodes/TextEntry.ts";

@@ -12,14 +12,14 @@ import {
   withDifference,
   withRevisionsOf,
 } from "@zorvy/document-editor/editing";
-import { type Control, DocumentTree, holderOf, type Replica, type ReplicaNode } from "@zorvy/egwalker";
+import { type Control, DocumentTree, holderOf, type Replica, type ReplicaNode, type TextRank } from "@zorvy/egwalker";
 import { compareStructural, idGenerator } from "@zorvy/signals";
 import { isPlainObject, mixIds, nestedDifference, plainCopy, type Task } from "@zorvy/utils";
 import { CursorDirection, modelNodeRegistry, type Snapshot } from "@zorvy/zizove";
 import { CoveredCells } from "./CoveredCells.ts";
 import { checkInstruction } from "./checkInstruction.ts";
 import { EmptiedRanges } from "./EmptiedRanges.ts";
-import { findOpenCuts } from "./findOpenCuts.ts";
+import { findCutRanks } from "./findCutRanks.ts";
 import { KeptStories } from "./KeptStories.ts";
 import { KeptTableParts } from "./KeptTableParts.ts";
 import { type MergedDocument, ModelUpdate } from "./ModelUpdate.ts";
@@ -56,8 +56,8 @@ export class DocumentReplica implements Replica<TreeInstruction, never>, MergedD
   #verdict: Settling[1]["verdict"] | undefined;
   /** The headers, footers and comments that the model has got since the latest event. The next one says what they begin with. */
   readonly #newStories = new Set<NodeRef>();
-  /** The texts that it cuts off from what others type in front of them. */
-  #openCuts: ReadonlySet<NodeRef> = new Set();
+  /** By the texts that it cuts off, what comes first there: the cut, or what others type. */
+  #cutRanks: ReadonlyMap<NodeRef, TextRank> = new Map();
 
   constructor(isRecognizing = false) {
     const { stored } = this;
@@ -132,7 +132,7 @@ export class DocumentReplica implements Replica<TreeInstruction, never>, MergedD
 
   begin(opId: string, instructions: readonly TreeInstruction[]): readonly Control[] {
     this.#verdict = undefined;
-    this.#openCuts = findOpenCuts(instructions);
+    this.#cutRanks = findCutRanks(instructions);
     // Nobody works on in what is there.
     return this.#isAdopting || TableColumns.isFitting(opId) ? [] : this.#tree.keepShown(opId);
   }
@@ -179,14 +179,7 @@ export class DocumentReplica implements Replica<TreeInstruction, never>, MergedD
       }
       case TreeOp.SplitText: {
         const [, node, id, offset, data] = instruction;
-        return tree.splitText(
-          opId,
-          node,
-          offset,
-          id,
-          this.#secondHalfOf(node, id, data),
-          this.#openCuts.has(id) || undefined,
-        );
+        return tree.splitText(opId, node, offset, id, this.#secondHalfOf(node, id, data), this.#cutRanks.get(id));
       }
       case TreeOp.Union:
         return tree.union(opId, instruction[1], instruction[2], isRejected);

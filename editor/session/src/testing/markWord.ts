@@ -10,13 +10,15 @@ import {
   ParagraphGlyphIdentity,
   TextIdentity,
 } from "@zorvy/zizove";
-import type { SharedText, TextUser } from "./SharedText.ts";
+import type { SharedText } from "./SharedText.ts";
 
 const marks = {
   link: () => insertLink({ url: "example.com" }),
   comment: () => randomCommands.addComment!.run(new Dice(1)),
   format: () => randomCommands.toggleFontStyle!.run(new Dice(1)),
 };
+
+type Edits = readonly [mark: keyof typeof marks, word: string, place: string, typed: string];
 
 /** What one marks as what, where the other types what meanwhile, and what both read then. */
 export const markedWords = [
@@ -48,35 +50,32 @@ function readMarks({ head, tail }: DocumentNode): string {
 }
 
 /**
- * Lets one mark a word while another types beside it, who then goes on. Returns what both read: at first, and once the mark is undone and
- * done again.
+ * Lets one mark a word while another types beside it, who then goes on. Returns what both read: at first, whether changes are tracked or not, and
+ * once the mark is undone and done again.
  */
-export async function markWord(
-  text: SharedText,
-  mark: keyof typeof marks,
-  word: string,
-  place: string,
-  typed: string,
-): Promise<string[]> {
+export async function markWord(text: SharedText, ...edits: Edits): Promise<string[]> {
+  const [first, ...others] = await markOnce(text, edits);
+  // Tracked words keep the looks with which they were typed.
+  const tracked = edits[0] === "format" ? [] : [await markOnce(text, edits, 0), await markOnce(text, edits, 1)];
+  return [[...new Set([first, ...tracked.map(([line]) => line)])].join(" or "), ...others] as string[];
+}
+
+/** All pages put edits that are made at once into one order. Whoever has done more is the later one, if changes are tracked. */
+async function markOnce(text: SharedText, [mark, word, place, typed]: Edits, later?: 0 | 1): Promise<string[]> {
   const users = [text.open(), text.open()] as const;
   const [anna, boris] = users;
-  const act = (user: TextUser, edit: () => unknown) =>
-    user.run(() => {
-      edit();
-      commandManager.finishGrouping();
-    });
+  const isTracked = later !== undefined;
   const read: string[] = [];
   const meet = async () => {
     await text.meet(...users);
     const seen = users.map((user) => user.run(() => readMarks(user.editor.document)).slice("abcdef¶".length));
     read.push([...new Set(seen.map((line) => line.split("¶mno")[0]))].join(" or "));
   };
-  anna.run(() => anna.editor.select(place));
-  act(anna, () => typeText(typed));
-  boris.run(() => boris.editor.select(word));
-  act(boris, marks[mark]);
+  if (isTracked) users[later].edit("yz|", () => typeText("-"));
+  anna.edit(place, () => typeText(typed), isTracked);
+  boris.edit(word, marks[mark], isTracked);
   await meet();
-  act(anna, () => typeText("Z"));
+  anna.edit("", () => typeText("Z"), isTracked);
   for (const step of ["undo", "redo"] as const) {
     boris.run(() => commandManager[step]());
     await meet();

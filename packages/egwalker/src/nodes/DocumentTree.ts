@@ -18,6 +18,7 @@ import { holderOf, placedNamesakeOf, ReplicaNode } from "./ReplicaNode.ts";
 import { ReturnChange } from "./ReturnChange.ts";
 import { SplitChange } from "./SplitChange.ts";
 import { SplitTextChange } from "./SplitTextChange.ts";
+import { TextRank } from "./TextEntry.ts";
 import { type TextMarks, TextSpan } from "./TextSpan.ts";
 import { type StrayLetters, TextStore } from "./TextStore.ts";
 import type { TreeChange } from "./TreeChange.ts";
@@ -227,14 +228,14 @@ export class DocumentTree {
   closeText(opId: string, id: string, newId: string, properties: CutProperties = {}): Control[] {
     const { length } = this.textOf(id);
     if (this.getNode(newId)?.deepExists) return [];
-    const controls = this.splitText(opId, id, length, newId, properties, false);
+    const controls = this.splitText(opId, id, length, newId, properties, TextRank.MarkEnd);
     // Where the text was closed before, the new node may be a part of it at once.
     return this.getNode(newId)?.deepExists ? [...controls, ...this.delete(opId, newId)] : controls;
   }
 
   /**
-   * Cuts a text node in two; the new one has the text from the index on. What others type there just now goes into the first one if that is
-   * open. Unless told otherwise, it only is where nothing is cut off.
+   * Cuts a text node in two; the new one has the text from the index on. The rank tells whether what others type there just now goes into the
+   * first one. Unless told otherwise, it only does where nothing is cut off.
    */
   splitText(
     opId: string,
@@ -242,7 +243,7 @@ export class DocumentTree {
     index: number,
     newId: string,
     properties: CutProperties = {},
-    isOpen?: boolean,
+    rank?: TextRank,
   ): Control[] {
     const node = this.#findText(id, index);
     this.#checkCut(node, newId, properties);
@@ -256,7 +257,7 @@ export class DocumentTree {
       ];
     }
     const change = new SplitTextChange(opId, this.#nodes.makeHalf(node, newId), properties, node);
-    change.cut = this.#texts.cut(node, index, change, isOpen);
+    change.cut = this.#texts.cut(node, index, change, rank);
     return [this.#do(change)];
   }
 

@@ -1,23 +1,20 @@
 import { type CollectionType, createSequenceItem } from "../sequences/createSequence.ts";
 import type { CutChange } from "./CutChange.ts";
 import type { ReplicaNode } from "./ReplicaNode.ts";
-import { compareEntries, type TextEntry, type TextItem, TextRank } from "./TextEntry.ts";
+import { compareEntries, type TextEntry, type TextItem, type TextRank } from "./TextEntry.ts";
 import type { TextStart } from "./TextStart.ts";
 import { Effect } from "./TreeChange.ts";
 
 /** The place where a text was cut in two. */
 export class TextCut implements TextEntry, TextStart {
   readonly item: TextItem;
-  readonly rank: TextRank;
   owner: ReplicaNode | undefined;
 
   constructor(
     private readonly change: CutChange,
-    /** Whether what others type there just now goes in front of it. */
-    isOpen: boolean,
+    readonly rank: TextRank,
     type: CollectionType | undefined,
   ) {
-    this.rank = isOpen ? TextRank.OpenCut : TextRank.Cut;
     this.item = createSequenceItem<TextEntry>(this, type);
   }
 

@@ -4,11 +4,15 @@ import type { SequenceItem, SequenceValue } from "../sequences/SequenceItem.ts";
 
 /** Entries that were put into one place at the same time come in this order. */
 export enum TextRank {
+  /** What someone else puts behind a link or a comment stays outside, also where that needs a cut of its own. */
+  MarkEnd,
   /** What is typed where someone else cuts the text belongs behind the cut. */
   Cut,
   Letters,
   /** What is typed at the end stays there when someone else begins something new behind it, such as a link. */
   OpenCut,
+  /** So does what is put in front of a link or a comment. */
+  MarkStart,
 }
 
 /** What stands in the sequence of a text. */

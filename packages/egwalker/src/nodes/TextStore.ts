@@ -7,7 +7,7 @@ import type { ReplicaNode } from "./ReplicaNode.ts";
 import { SplitTextChange } from "./SplitTextChange.ts";
 import { TextCursor } from "./TextCursor.ts";
 import { TextCut } from "./TextCut.ts";
-import type { TextItem } from "./TextEntry.ts";
+import { type TextItem, TextRank } from "./TextEntry.ts";
 import { startOf, TextRoot } from "./TextRoot.ts";
 import { type TextMarks, type TextOwner, TextSpan } from "./TextSpan.ts";
 import type { TextStart } from "./TextStart.ts";
@@ -227,9 +227,10 @@ export class TextStore implements TextOwner {
   }
 
   /** Marks the place where a change will cut the text of a node. */
-  cut(node: ReplicaNode, index: number, change: CutChange, isOpen?: boolean): TextCut {
+  cut(node: ReplicaNode, index: number, change: CutChange, rank?: TextRank): TextCut {
     const place = this.#find(node, index);
-    const cut = new TextCut(change, isOpen ?? (!place.item || isStart(place.item)), this.collectionType);
+    const isAtEnd = !place.item || isStart(place.item);
+    const cut = new TextCut(change, rank ?? (isAtEnd ? TextRank.OpenCut : TextRank.Cut), this.collectionType);
     this.#put(cut.item, node, place);
     return cut;
   }
