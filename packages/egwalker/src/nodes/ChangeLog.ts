@@ -69,7 +69,7 @@ export class ChangeLog {
     if (!count) return;
     this.update();
     for (const change of this.#changes.splice(0, count)) {
-      change.log = change.writes = change.unknown = undefined;
+      change.log = change.writes = change.unknown = change.texts = undefined;
       this.#settled.push(...change.nodes);
     }
     this.#done -= count;

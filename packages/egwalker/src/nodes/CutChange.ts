@@ -32,8 +32,9 @@ export abstract class CutChange extends TreeChange {
       this.performUndone(editor);
       return;
     }
-    this.#place(editor, this.findHolder(editor));
+    const holder = this.findHolder(editor);
     this.takeContent(editor);
+    this.#place(editor, holder);
   }
 
   /** The halves are one again, and so is what others have written into them. */
@@ -54,25 +55,20 @@ export abstract class CutChange extends TreeChange {
   /** Moves the content behind the cut into the second half. */
   abstract takeContent(editor: TreeEditor): void;
 
-  /** Makes the second half a node of its own again. What others have cut off behind it meanwhile may stand in front of it. */
+  /** Makes the second half a node of its own again. */
   restore(editor: TreeEditor): void {
     const { node } = this;
-    editor.journal.write(node, "mergedInto", undefined);
+    const holder = this.findHolder(editor);
     this.takeContent(editor);
-    for (const { owner } of editor.startsBehind(node)) {
-      let before = node.previous;
-      while (before && before !== owner) before = before.previous;
-      if (!before) continue;
-      editor.unlink(node);
-      editor.link(node, before.parent!, before.previous);
-    }
+    editor.journal.write(node, "mergedInto", undefined);
+    editor.keepBehind(node, holder);
   }
 
   #place(editor: TreeEditor, holder: ReplicaNode): void {
     const { node, properties } = this;
     const { journal } = editor;
-    editor.link(node, holder.parent!, holder);
     const before = this.halfBefore() ?? holder;
+    editor.link(node, holder.parent!, editor.isBeside(before, holder) ? before : holder);
     journal.write(node, "rest", before.rest);
     journal.write(before, "rest", node);
     journal.write(node, "deletedBy", holder.deletedBy);

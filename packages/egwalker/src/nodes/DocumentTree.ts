@@ -151,7 +151,7 @@ export class DocumentTree {
     const cutOff = isStart ? this.#cutBeside(place.previous) : [];
     const next = cutOff.find((text) => text === place.previous!.nextSibling);
     const change = new InsertChange(opId, node, next ? { ...place, next } : place, leaves);
-    return [...letters, this.#doAt(place.previous, change)];
+    return [...letters, this.#doAt(place, change)];
   }
 
   /** What others have written into the node since it was deleted stays there. */
@@ -161,13 +161,13 @@ export class DocumentTree {
       node.parent === place.parent && [node.previousSibling, previousLeft(node)].includes(place.previous);
     const properties = this.#nodes.newPropertiesOf(newNode);
     const change = new ReturnChange(opId, node, properties, isInPlace ? undefined : place, isLent);
-    const controls = [this.#doAt(place.previous, change)];
+    const controls = [this.#doAt(place, change)];
     if (node.isText) return [...controls, ...this.#texts.rewrite(node, newNode.meta.text ?? "", opId)];
     if (!node.isTree) return controls;
     const others = new Set(node.children());
     let previous: ReplicaNode | undefined;
     for (const child of this.#nodes.newChildrenOf(newNode)) {
-      controls.push(...this.#put(opId, { previous, parent: node, next: node.first }, child));
+      controls.push(...this.#put(opId, { previous, parent: node, next: previous ? undefined : node.first }, child));
       previous = this.getNode(child.id)!;
       others.delete(previous);
     }
@@ -181,7 +181,7 @@ export class DocumentTree {
     for (let above: ReplicaNode | undefined = place.parent; above; above = above.parent) {
       if (above === node) refuse("A node can't be moved into itself", id);
     }
-    return place.previous === node ? [] : [this.#doAt(place.previous, new MoveChange(opId, node, place), [node])];
+    return place.previous === node ? [] : [this.#doAt(place, new MoveChange(opId, node, place), [node])];
   }
 
   /** What is only rejected stays where somebody else accepts it meanwhile. */
@@ -258,7 +258,7 @@ export class DocumentTree {
     }
     const change = new SplitTextChange(opId, this.#nodes.makeHalf(node, newId), properties, node);
     change.cut = this.#texts.cut(node, index, change, rank);
-    return [this.#do(change)];
+    return [this.#do(change, [node])];
   }
 
   /** Cuts the parent of a child in two in front of it. At a tail it makes an empty node behind the one that has the tail. */
@@ -282,7 +282,11 @@ export class DocumentTree {
     const { ofEnds = [] } = this.options;
     const seen = parent.tail!.values as Readonly<Record<string, unknown>>;
     const endMarks = Object.fromEntries(ofEnds.map((key) => [key, seen[key]]));
-    return [this.#doAt(previous, new SplitChange(opId, half, properties, parent, previous, next, endMarks), [parent])];
+    return [
+      this.#doAt({ previous, parent }, new SplitChange(opId, half, properties, parent, previous, next, endMarks), [
+        parent,
+      ]),
+    ];
   }
 
   /**
@@ -422,8 +426,13 @@ export class DocumentTree {
   }
 
   /** Does a change that puts something behind a node. */
-  #doAt(previous: ReplicaNode | undefined, change: TreeChange, named: readonly ReplicaNode[] = []): Control {
-    if (previous) change.parted = [...this.#cutBeside(previous), ...this.#partedBeside(previous, change.opId)];
+  #doAt(
+    { previous, parent }: Pick<TreePlace, "previous" | "parent">,
+    change: TreeChange,
+    named: readonly ReplicaNode[] = [],
+  ): Control {
+    const parted = previous ? this.#partedBeside(previous, change.opId) : [];
+    change.parted = [...this.#cutBeside(previous ?? lastLeafBefore(parent)), ...parted];
     return this.#do(change, [...named, previous]);
   }
 
@@ -460,6 +469,9 @@ export class DocumentTree {
       if (others.length) joined.set(node!, others);
     }
     if (joined.size) change.joined = joined;
+    const texts = named.filter((node) => node?.isText) as ReplicaNode[];
+    for (const text of texts) this.#nodes.knowContent(text);
+    if (texts.length) change.texts = new Map(texts.map((text) => [text, this.#texts.rangesOf(text)]));
     this.#log.add(change);
     const control = change.increment();
     this.#log.update();
@@ -527,7 +539,7 @@ export class DocumentTree {
 
   /** The nodes that begin where the pieces of a text end. */
   #cutFrom(node: ReplicaNode | undefined): ReplicaNode[] {
-    return node ? this.#texts.startsBehind(node).map(({ home }) => home!) : [];
+    return node ? this.#texts.nodesBehind(node) : [];
   }
 
   #textsIn(node: ReplicaNode): ReplicaNode[] {
@@ -592,6 +604,13 @@ function previousLeft({ previous }: ReplicaNode): ReplicaNode | undefined {
 
 function lastChildOf({ last }: ReplicaNode): ReplicaNode | undefined {
   return last?.exists ? last : last?.previousSibling;
+}
+
+/** What stands in front of all that is in a node. */
+function lastLeafBefore(node: ReplicaNode): ReplicaNode | undefined {
+  let last = node.previousSibling;
+  while (last?.isTree) last = lastChildOf(last);
+  return last;
 }
 
 function isLength(value: unknown): value is number {

@@ -72,7 +72,7 @@ export class JoinChange extends RemovalChange {
     const { next } = this;
     this.#hasFound = false;
     const node = editor
-      .wholesOf(holderOf(this.node), this)
+      .wholesOf(this.node.isText ? this.node : holderOf(this.node), this)
       .flatMap((whole) => editor.chainOf(whole, this))
       .filter((piece) => piece.isKept)
       .at(-1);

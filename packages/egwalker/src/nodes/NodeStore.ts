@@ -2,8 +2,6 @@ import type { NodeMeta, NodeRegistry } from "../registry/NodeRegistry.ts";
 import type { CutProperties } from "./CutChange.ts";
 import { PropertyHolder } from "./PropertyHolder.ts";
 import { type ContentSource, ReplicaNode, shownNamesakeOf } from "./ReplicaNode.ts";
-import type { TextCut } from "./TextCut.ts";
-import type { TextStart } from "./TextStart.ts";
 import type { TextStore } from "./TextStore.ts";
 
 /** A new node with all that is in it. */
@@ -22,7 +20,7 @@ export interface StoredProperties {
 export class NodeStore implements ContentSource {
   constructor(
     private readonly registry: NodeRegistry<ReplicaNode>,
-    private readonly texts: TextStore,
+    readonly texts: TextStore,
     private readonly stored: StoredProperties | undefined,
   ) {}
 
@@ -61,16 +59,6 @@ export class NodeStore implements ContentSource {
     const children = [...node.children()];
     const content = children.flatMap((child) => this.contentOf(child));
     return children.some(({ isTree }) => isTree) && !node.meta.goesAlone ? content : [node, ...content];
-  }
-
-  /** Where the pieces of a text end, and others begin. */
-  startsBehind(node: ReplicaNode): TextStart[] {
-    return this.texts.startsBehind(node);
-  }
-
-  /** The nodes of which the text begins behind a cut, in the same node, since they were joined with that. */
-  joinedBehind(cut: TextCut): ReplicaNode[] {
-    return this.texts.joinedBehind(cut);
   }
 
   hasLetters(node: ReplicaNode): boolean {

@@ -64,11 +64,26 @@ export class SplitChange extends CutChange {
   /** The node to cut, and the first child of the second half. Others may have moved the children meanwhile. */
   #findCut(editor: TreeEditor): [holder: ReplicaNode, first: ReplicaNode | undefined] {
     const { whole, previous, next } = this;
-    const holders = editor.piecesOf(holderOf(whole), this).filter((piece) => piece !== this.node);
-    if (next?.parent && holders.includes(next.parent)) return [next.parent, next];
-    if (next && previous?.parent && holders.includes(previous.parent)) {
-      return [previous.parent, editor.lastOf(previous, this).next];
-    }
-    return [holders.at(-1)!, undefined];
+    const holder = holderOf(whole);
+    const pieces = editor.piecesOf(holder, this).filter((piece) => piece !== this.node);
+    const has = ({ parent }: ReplicaNode) =>
+      parent !== undefined &&
+      (pieces.includes(parent) ||
+        editor.piecesOf(whole, this).includes(parent) ||
+        isCutFrom(parent, holder, whole.joinedBy));
+    if (next && has(next)) return [next.parent!, next];
+    if (next && previous && has(previous)) return [previous.parent!, editor.lastOf(previous, this).next];
+    return [pieces.at(-1)!, undefined];
   }
+}
+
+/** Whether a node was cut off from another one after a change. */
+function isCutFrom(piece: ReplicaNode, holder: ReplicaNode, change: TreeChange | undefined): boolean {
+  let node = piece;
+  while (node !== holder) {
+    const { cutBy } = node;
+    if (!change || !cutBy || cutBy.compareTo(change) < 0) return false;
+    node = holderOf(cutBy.whole);
+  }
+  return true;
 }

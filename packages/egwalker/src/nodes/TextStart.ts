@@ -9,3 +9,9 @@ export interface TextStart {
   /** The node that begins here, unless it was joined with the one before. */
   readonly home: ReplicaNode | undefined;
 }
+
+/** A stretch of text that was in one node: from a start to where the next one was, or to the end of the sequence. */
+export interface TextRange {
+  readonly start: TextStart;
+  readonly end: TextItem | undefined;
+}

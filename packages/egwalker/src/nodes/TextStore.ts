@@ -10,7 +10,7 @@ import { TextCut } from "./TextCut.ts";
 import { type TextItem, TextRank } from "./TextEntry.ts";
 import { startOf, TextRoot } from "./TextRoot.ts";
 import { type TextMarks, type TextOwner, TextSpan } from "./TextSpan.ts";
-import type { TextStart } from "./TextStart.ts";
+import type { TextRange, TextStart } from "./TextStart.ts";
 
 /** Permanent letters that touch are kept together up to this length. */
 const LONGEST_SPAN = 2048;
@@ -128,21 +128,51 @@ export class TextStore implements TextOwner {
     return joined.filter((other) => other !== undefined && other !== node && other.isWanted) as ReplicaNode[];
   }
 
-  /** The nodes of which the text begins behind a cut, in the same node, since they were joined with that. */
-  joinedBehind(cut: TextCut): ReplicaNode[] {
-    const start = startOf(cut.item);
-    const pieces = start.owner!.texts!;
-    const starts: TextStart[] = [...cutsBehind(cut.item)];
-    for (const piece of pieces.slice(pieces.indexOf(start) + 1)) starts.push(piece, ...cutsBehind(piece.item));
-    return starts.flatMap((at) => (at.home?.mergedInto && at.home.joinedAt === at ? at.home : []));
+  /** The nodes of which the text begins behind an item, in the same node, since they were joined with that. */
+  joinedBehind(item: TextItem): ReplicaNode[] {
+    return joinedAt([...cutsBehind(item), ...startsBehind(startOf(item))]);
   }
 
-  /** Where the pieces of a text end, and others begin. */
-  startsBehind(node: ReplicaNode): TextStart[] {
-    return (node.texts ?? []).flatMap(({ item: start }) => {
-      let { next } = start;
-      while (next && !isStart(next)) next = next.next;
-      return next ? [next.value as TextCut] : [];
+  /** The same for stretches that were the whole text of a node, of which this is the last piece now. */
+  joinedBehindAll(ranges: readonly TextRange[], last: TextStart): ReplicaNode[] {
+    const { end } = ranges.at(-1)!;
+    const cuts = end && !isStart(end) ? [end.value as TextCut, ...cutsBehind(end)] : [];
+    return joinedAt([...cuts, ...startsBehind(last)]);
+  }
+
+  /** The nodes that begin where the pieces of a text end. */
+  nodesBehind(node: ReplicaNode): ReplicaNode[] {
+    return this.rangesOf(node).flatMap(({ end }) => (end ? (end.value as TextCut).home : []));
+  }
+
+  /** Where the text of a node is. Others may cut and join it. */
+  rangesOf(node: ReplicaNode): TextRange[] {
+    return (node.texts ?? []).map((start) => {
+      let { next: end } = start.item;
+      while (end && !isStart(end)) end = end.next;
+      return { start, end };
+    });
+  }
+
+  /** The pieces that stretches of text are in now. */
+  startsIn(ranges: readonly TextRange[]): TextStart[] {
+    return ranges.flatMap(({ start, end }) => {
+      const starts = [start.owner ? start : startOf(start.item)];
+      for (let { next } = start.item; next && next !== end; next = next.next) {
+        if (isStart(next)) starts.push(next.value as TextCut);
+      }
+      return starts;
+    });
+  }
+
+  /** The nodes that begin in stretches of text, also those that are a part of another one now. */
+  nodesIn(ranges: readonly TextRange[]): ReplicaNode[] {
+    return ranges.flatMap(({ start, end }) => {
+      const nodes = [start.home];
+      for (let { next } = start.item; next && next !== end; next = next.next) {
+        if (next.value instanceof TextCut) nodes.push(next.value.home);
+      }
+      return nodes.filter((node) => node !== undefined);
     });
   }
 
@@ -451,6 +481,17 @@ export class TextStore implements TextOwner {
       left -= value.text.length;
     }
   }
+}
+
+/** The pieces behind one, in the same node. */
+function startsBehind(start: TextStart): TextStart[] {
+  const texts = start.owner!.texts!;
+  return texts.slice(texts.indexOf(start) + 1).flatMap((piece) => [piece, ...cutsBehind(piece.item)]);
+}
+
+/** The nodes that began there before they were joined with others. */
+function joinedAt(starts: readonly TextStart[]): ReplicaNode[] {
+  return starts.flatMap((at) => (at.home?.mergedInto && at.home.joinedAt === at ? at.home : []));
 }
 
 /** The cuts that have no effect, up to the end of the piece of text. */

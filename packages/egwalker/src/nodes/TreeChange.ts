@@ -4,6 +4,7 @@ import { ExistenceCounter } from "../controls/ExistenceCounter.ts";
 import { compareOpIds } from "../events/eventIds.ts";
 import type { ChangeLog } from "./ChangeLog.ts";
 import type { ReplicaNode } from "./ReplicaNode.ts";
+import type { TextRange } from "./TextStart.ts";
 import type { TreeEditor } from "./TreeEditor.ts";
 
 export enum Effect {
@@ -22,6 +23,8 @@ export abstract class TreeChange extends ExistenceCounter {
   unknown: ReadonlySet<TreeChange> | undefined;
   /** What had been joined with the nodes that it names, and was a part of them for its author. */
   joined: ReadonlyMap<ReplicaNode, readonly ReplicaNode[]> | undefined;
+  /** Where the texts that it names were for its author. */
+  texts: ReadonlyMap<ReplicaNode, readonly TextRange[]> | undefined;
   /** The texts that were cut off from those in front of where it puts something. They stay cut, as that stands between. */
   parted: readonly ReplicaNode[] = [];
   /** What it has done to the tree as that is now, and how to take it back. */

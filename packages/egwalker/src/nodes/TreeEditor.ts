@@ -6,7 +6,7 @@ import { type PropertyUpdate, withUpdate } from "./properties.ts";
 import { holderOf, placedNamesakeOf, type ReplicaNode } from "./ReplicaNode.ts";
 import type { TextCut } from "./TextCut.ts";
 import { startOf } from "./TextRoot.ts";
-import type { TextStart } from "./TextStart.ts";
+import type { TextRange, TextStart } from "./TextStart.ts";
 import type { TreeChange } from "./TreeChange.ts";
 
 /** Where a node was put, as its author saw it: behind a sibling, or else in front of all children of a parent. */
@@ -52,23 +52,35 @@ export class TreeEditor {
     return placed === node ? undefined : placed;
   }
 
-  /** A node and what was joined with it for the author of a change, as far as these are apart again. */
+  /** A node and what was joined with it for the author of a change, as far as these are apart again. Texts are found by their letters. */
   wholesOf(node: ReplicaNode, change: TreeChange): ReplicaNode[] {
+    if (node.isText) return [node];
     return [node, ...(change.joined?.get(node) ?? []).filter((other) => other.isPlaced)];
   }
 
   /** All that was one node for the author of a change, who meant all of it. */
   piecesOf(node: ReplicaNode, change: TreeChange): ReplicaNode[] {
+    if (node.isText) return this.nodes.texts.nodesIn(rangesOf(node, change)).filter(({ parent }) => parent);
     return this.wholesOf(node, change).flatMap((whole) => cutFrom(whole, change));
   }
 
-  /** A node and what was cut off from it since, as long as that follows, with nothing in between but what others have put there meanwhile. */
+  /** The nodes that have what was in a node for the author of a change. */
+  #holdersOf(node: ReplicaNode, change: TreeChange): ReplicaNode[] {
+    if (!node.isText) return cutFrom(node, change);
+    const starts = this.nodes.texts.startsIn(rangesOf(node, change));
+    return [...new Set(starts.map(({ owner }) => owner!))];
+  }
+
+  /** The first of these, and those that follow it, with nothing in between but what others have put there meanwhile. */
   chainOf(node: ReplicaNode, change: TreeChange): ReplicaNode[] {
-    const pieces = cutFrom(node, change);
-    const chain = [node];
-    for (let { next } = node; next && chain.length < pieces.length; next = next.next) {
-      if (next === pieces[chain.length]) chain.push(next);
-      else if (!isUnknownTo(change, next)) break;
+    return this.#chainOf(this.#holdersOf(node, change), change);
+  }
+
+  #chainOf(holders: readonly ReplicaNode[], change: TreeChange): ReplicaNode[] {
+    const chain = [holders[0]!];
+    for (let { next } = chain[0]!; next && chain.length < holders.length; next = next.next) {
+      if (next === holders[chain.length]) chain.push(next);
+      else if (next.isKept && !isUnknownTo(change, next)) break;
     }
     return chain;
   }
@@ -82,8 +94,10 @@ export class TreeEditor {
   findPlace({ previous, parent, next }: TreePlace, change: TreeChange): [ReplicaNode, ReplicaNode | undefined] {
     if (previous) {
       if (next?.parent && !next.mergedInto) return [next.parent, next.previous];
-      const last = this.#lastPieceOf(endOf(previous, change, this), change);
-      this.partTexts(last.next, change);
+      const last = previous.isText
+        ? this.#endOfText(previous, change)
+        : this.#lastPieceOf(endOf(previous, change), change);
+      if (!previous.isText) this.partTexts(last.next, change);
       return [last.parent!, last];
     }
     if (!parent.mergedInto) return [parent, undefined];
@@ -91,18 +105,37 @@ export class TreeEditor {
       this.partTexts(next, change);
       return [next.parent, next.previous];
     }
-    const holder = holderOf(parent);
+    const holder = cutFrom(holderOf(parent), change).findLast(({ isPlaced }) => isPlaced)!;
     return [holder, holder.last];
   }
 
-  /** The same, though others have cut the parent in two between the pieces meanwhile. */
+  /**
+   * The last node in which a text is that the author of a change saw as one, and behind that what is a part of it for now. Where others have
+   * deleted a paragraph with the end, nothing of it comes back.
+   */
+  #endOfText(text: ReplicaNode, change: TreeChange): ReplicaNode {
+    const { texts } = this.nodes;
+    const ranges = rangesOf(text, change);
+    const starts = texts.startsIn(ranges);
+    this.#partJoined(texts.joinedBehindAll(ranges, starts.at(-1)!), change);
+    const holders = starts.map(({ owner }) => owner!);
+    let end = holders.findLast(({ parent }) => parent?.isKept) ?? holders.at(-1)!;
+    const parts = texts.nodesIn(ranges);
+    for (let { next } = end; next && !next.isKept; { next } = next) if (parts.includes(next)) end = next;
+    return end;
+  }
+
+  /** Where a node ends that isn't a text, though others have cut its parent in two between the pieces meanwhile. */
   #lastPieceOf(node: ReplicaNode, change: TreeChange): ReplicaNode {
     let last = this.lastOf(node, change);
     const pieces = this.piecesOf(node, change);
     for (let index = pieces.indexOf(last); index >= 0; index = pieces.indexOf(last)) {
       const next = pieces[index + 1];
-      if (!next?.isKept || next.previous || !next.parent?.cutBy || change.knows(next.parent.cutBy)) break;
-      last = this.chainOf(next, change).at(-1)!;
+      if (!next?.isKept || !next.parent?.cutBy || change.knows(next.parent.cutBy)) break;
+      let before = next.previous;
+      while (before && (!before.isKept || isUnknownTo(change, before))) before = before.previous;
+      if (before) break;
+      last = this.#chainOf(pieces.slice(index + 1), change).at(-1)!;
     }
     return last;
   }
@@ -150,8 +183,7 @@ export class TreeEditor {
 
   /** Gives a node the text behind a cut, but not what others have joined with that, unknown to the author of the change that cuts. */
   takeText(cut: TextCut, node: ReplicaNode, change: TreeChange): void {
-    for (const joined of this.nodes.joinedBehind(cut).reverse())
-      if (!change.knows(joined.joinedBy!)) this.#partText(joined, joined.joinedAt!);
+    this.#partJoined(this.nodes.texts.joinedBehind(cut.item), change);
     const start = startOf(cut.item);
     const holder = start.owner!;
     const index = holder.texts!.indexOf(start) + 1;
@@ -170,9 +202,27 @@ export class TreeEditor {
     this.#giveTexts([...node.texts!, ...(isHealed ? rest : [first!, ...rest])], node);
   }
 
-  /** Where the pieces of a text end, and others begin. */
-  startsBehind(node: ReplicaNode): TextStart[] {
-    return this.nodes.startsBehind(node);
+  /** Puts a node that was a part of another one right behind that, unless nothing stands between them. */
+  keepBehind(node: ReplicaNode, holder: ReplicaNode): void {
+    if (this.isBeside(node, holder)) return;
+    this.unlink(node);
+    this.link(node, holder.parent!, holder);
+  }
+
+  /** Whether a node follows another one, with nothing in between but what is gone or a part of others. */
+  isBeside(node: ReplicaNode, holder: ReplicaNode): boolean {
+    let { next } = holder;
+    while (next && next !== node && !next.isKept) next = next.next;
+    return next === node;
+  }
+
+  /** Gives texts back what they had before they were joined with others, unknown to the author of a change. */
+  #partJoined(joined: readonly ReplicaNode[], change: TreeChange): void {
+    // Several users may have joined the same ones at once.
+    const known = [...(change.texts?.values() ?? [])].flatMap((ranges) => this.nodes.texts.nodesIn(ranges));
+    for (const node of [...joined].reverse()) {
+      if (!change.knows(node.joinedBy!) && !known.includes(node)) this.#partText(node, node.joinedAt!);
+    }
   }
 
   /**
@@ -183,9 +233,9 @@ export class TreeEditor {
     const joined: ReplicaNode[] = [];
     for (let node = first; node && !node.isKept; node = node.next) {
       const isOne = !joined.length || node.mergedInto === joined[0]!.mergedInto;
-      if (node.joinedAt && isOne && !change.knows(node.joinedBy!)) joined.unshift(node);
+      if (node.joinedAt && isOne) joined.push(node);
     }
-    for (const node of joined) this.#partText(node, node.joinedAt!);
+    this.#partJoined(joined, change);
   }
 
   #partText(node: ReplicaNode, first: TextStart): void {
@@ -197,6 +247,7 @@ export class TreeEditor {
     this.journal.write(holder, "texts", holder.texts!.slice(0, index));
     this.#giveTexts(isHealed ? [first, ...rest] : rest, node);
     for (const key of ["mergedInto", "joinedAt"] as const) this.journal.write(node, key, undefined);
+    this.keepBehind(node, holder);
   }
 
   copyProperties(from: ReplicaNode, to: ReplicaNode): void {
@@ -245,8 +296,7 @@ export class TreeEditor {
  * The node that ends where another one does for the author of a change. That one may have been joined with the one before it,
  * unknown to the author, who has cut it: what they put between the halves belongs in front of the second half.
  */
-function endOf(node: ReplicaNode, change: TreeChange, editor: TreeEditor): ReplicaNode {
-  if (node.isText) return endOfText(node, change, editor);
+function endOf(node: ReplicaNode, change: TreeChange): ReplicaNode {
   // The cut was made in whichever node had the content then, and that one may have been joined with others since.
   for (let holder = node.mergedInto; holder; holder = holder.mergedInto) {
     let last = holder;
@@ -260,17 +310,6 @@ function endOf(node: ReplicaNode, change: TreeChange, editor: TreeEditor): Repli
   return node;
 }
 
-function endOfText(node: ReplicaNode, change: TreeChange, editor: TreeEditor): ReplicaNode {
-  const { mergedInto, joinedBy } = node;
-  for (let { rest } = node; mergedInto && rest?.cutBy; rest = rest.rest) {
-    const { cutBy } = rest;
-    // What was cut off before the text was joined still stands behind the text itself.
-    const isCutOffLater = !joinedBy || joinedBy.compareTo(cutBy) < 0;
-    if (cutBy.whole === node && change.knows(cutBy) && isCutOffLater) return cutBy.findHolder(editor);
-  }
-  return node;
-}
-
 /** A node and what was cut off since from it, and from what is one with it, as far as the author of a change couldn't know. */
 function cutFrom(node: ReplicaNode, change: TreeChange): ReplicaNode[] {
   const pieces = [node];
@@ -279,6 +318,11 @@ function cutFrom(node: ReplicaNode, change: TreeChange): ReplicaNode[] {
     for (let { rest } = part; rest?.cutBy && !change.knows(rest.cutBy); rest = rest.rest) pieces.push(rest);
   }
   return pieces;
+}
+
+/** Where a text was for the author of a change. Nothing where that names another one with which it was joined. */
+function rangesOf(text: ReplicaNode, change: TreeChange): readonly TextRange[] {
+  return change.texts?.get(text) ?? [];
 }
 
 export function isUnknownTo(change: TreeChange, { cutBy, insertedBy }: ReplicaNode): boolean {

@@ -64,9 +64,7 @@ export class UpdateChange extends TreeChange {
     // Also what is a part of the text for now: it may come apart again.
     const wholes = node.isText ? [node, ...(this.joined?.get(node) ?? [])] : [node];
     if (node.isText) for (const text of [node, ...this.#cut, ...this.cutOff]) restoreCut(text, editor);
-    const pieces = this.isOfEnd
-      ? [holderOf(editor.lastOf(node, this))]
-      : wholes.flatMap((whole) => editor.piecesOf(whole, this));
+    const pieces = this.isOfEnd ? [holderOf(editor.lastOf(node, this))] : [...wholes, ...editor.piecesOf(node, this)];
     for (const piece of new Set(pieces)) {
       const current = recordsOn(editor.propertiesOf(piece, part), update.path);
       if (records.every((kind, index) => index in current && current[index] === kind)) {

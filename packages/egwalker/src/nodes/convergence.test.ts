@@ -96,6 +96,73 @@ it.each<[string, Step[], string]>([
     ],
     "\u4e01\u4e02abcdef",
   ],
+  [
+    "joined and moved twice before another user cuts it in two",
+    [
+      step(StepKind.Join),
+      step(StepKind.JoinTexts),
+      step(StepKind.Move, 0, { index: 1 }),
+      step(StepKind.Meet),
+      step(StepKind.Load),
+      step(StepKind.Move, 0, { index: 7 }),
+      step(StepKind.Enter, 2, { at: 3, index: 3 }),
+      step(StepKind.JoinTexts, 1),
+    ],
+    "defabc",
+  ],
+  [
+    "cut in two by one user, and joined with the text before it by another",
+    [
+      step(StepKind.InsertNode, 0, { at: 1, length: 1 }),
+      step(StepKind.Receive, 1),
+      step(StepKind.JoinTexts),
+      step(StepKind.Enter, 1, { at: 2, index: 1 }),
+      step(StepKind.Enter, 1, { at: 1 }),
+    ],
+    "ab\u4e00\u4e01cdef",
+  ],
+  [
+    "put behind a text that another user moves to a new paragraph, with something in front of it",
+    [
+      step(StepKind.Enter, 0, { at: 1 }),
+      step(StepKind.InsertNode, 0, { at: 2 }),
+      step(StepKind.Type, 1),
+      step(StepKind.InsertNode, 1, { at: 4, length: 1 }),
+    ],
+    "\u4e00abcd\u4e01\u4e02ef",
+  ],
+  [
+    "put at the start of a new paragraph before that is taken back",
+    [
+      step(StepKind.Enter, 1),
+      step(StepKind.Receive),
+      step(StepKind.InsertNode, 0, { at: 1, length: 1 }),
+      step(StepKind.Undo, 1),
+    ],
+    "\u4e00\u4e01abcdef",
+  ],
+  [
+    "put behind joined texts, one of which two users have cut in the same place",
+    [
+      step(StepKind.Format, 0, { at: 5 }),
+      step(StepKind.Undo),
+      step(StepKind.Join, 0, { at: 1 }),
+      step(StepKind.Format, 1, { at: 2 }),
+      step(StepKind.JoinTexts),
+      step(StepKind.InsertNode, 0, { at: 3, length: 1 }),
+    ],
+    "abcdef\u4e00\u4e01",
+  ],
+  [
+    "put into an empty paragraph that another user joins with the one before, and cuts",
+    [
+      step(StepKind.DeleteNode, 1, { at: 4 }),
+      step(StepKind.InsertNode, 1, { at: 1, length: 1 }),
+      step(StepKind.Join),
+      step(StepKind.Enter),
+    ],
+    "ab\u4e00\u4e01ef",
+  ],
 ])("whoever opens a document later finds in the same place what was %s", (_, steps, text) => {
   for (const type of ["fugue-tree", "fugue-array", "yata"] as const) {
     const writers = new Writers(3, type);

@@ -103,6 +103,27 @@ describe("what two users do at once", () => {
       "abcdefg|X|hij",
     ],
     [
+      "the end of a joined text stays behind the rest when a new paragraph begins in front of both",
+      [
+        (tree, opId) => tree.union(opId, "qix:a"),
+        (tree, opId) => tree.union(opId, "x"),
+        (tree, opId) => tree.splitText(opId, "x", 7, "w"),
+      ],
+      [type(0, "1"), type(1, "2"), type(2, "3"), ...enter(0)],
+      " / 123abcdef|g|h",
+    ],
+    [
+      "what comes behind a joined text stays behind all of it, though both have joined that",
+      [(tree, opId) => tree.union(opId, "qix:a"), (tree, opId) => tree.union(opId, "x")],
+      [
+        (tree, opId) => tree.union(opId, "qix:a"),
+        type(0, "1"),
+        (tree, opId) => tree.union(opId, "x"),
+        (tree, opId) => tree.insert(opId, "x", text("v", "X")),
+      ],
+      "1abcdefgh|X",
+    ],
+    [
       "so does a paragraph between the halves of another one",
       [(tree, opId) => tree.union(opId, "qix:a")],
       [...enter(1, "y"), (tree, opId) => tree.insert(opId, "qix:b", paragraph("qix:d", text("v", "X")))],
@@ -288,6 +309,20 @@ describe("what two users do at once", () => {
     expect(tree.propertiesOf("x")).toEqual({ styles: { bold: { _typeName: "Other" }, thin: { size: 1 } } });
   });
 
+  it("what was cut off twice, and is one again, comes apart in the order of its letters", () => {
+    const tree = open();
+    const [first] = tree.splitText("1.anna/0", "x", 4, "m");
+    const undone = first!.undo()!;
+    const [second] = tree.splitText("3.anna/0", "x", 5, "n");
+    const last = second!.undo()!;
+    for (const control of [last, second!, undone]) control.retreat();
+    tree.update("4.boris/0", "m", ["b"], true);
+    for (const control of [undone, second!]) control.advance();
+    tree.update("5.boris/0", "n", ["b"], true);
+    last.advance();
+    expect(show(tree)).toBe("abcd|e|f / gh");
+  });
+
   it("undo takes back one's own, and redo restores it", () => {
     const { tree, controls } = merge(enter(2), [type(2, "X"), type(6, "Y")]);
     expect(show(tree)).toBe("ab / XcdeYf / gh");
@@ -439,4 +474,24 @@ it("leaves a text cut where somebody has written something behind a mark that is
   tree.insert("2.boris/0", "m", text("v", "X"));
   for (const control of marked.reverse()) control.undo();
   expect(show(tree)).toBe("abc|X|def / gh");
+});
+
+it("cuts a text that was joined over something deleted in front of what stands behind it", () => {
+  const tree = open();
+  tree.splitText("1.anna/0", "x", 3, "z");
+  tree.insert("2.anna/0", "x", { id: "p", meta: { isLeaf: true } });
+  tree.delete("3.anna/0", "p");
+  tree.union("4.anna/0", "x", "z");
+  tree.insert("5.anna/0", "x", text("v", "X"));
+  tree.splitText("6.anna/0", "x", 5, "w");
+  expect(show(tree)).toBe("abcde|f|X / gh");
+});
+
+it("brings a deleted paragraph back with its texts in their order", () => {
+  const tree = new DocumentTree({ isRecognizing: true });
+  const others = paragraph("qix:b", text("y", "gh"));
+  tree.addRoot({ id: "qix:root", meta: {}, children: [paragraph("qix:a", text("x", "ab")), others] });
+  tree.delete("1.a/0", "qix:a");
+  tree.insert("2.a/0", "qix:h/root", paragraph("qix:a", text("x", "ab"), text("v", "cd"), text("w", "ef")));
+  expect(show(tree)).toBe("ab|cd|ef / gh");
 });
