@@ -14,7 +14,7 @@ import { type GivingBack, givesBack, withGivenBack } from "./givenBack.ts";
 import { hold, isNewer, release } from "./newerCells.ts";
 import { withSeparateMerges } from "./overCells.ts";
 import { isElementInstruction, isRemovedBy } from "./overElements.ts";
-import { returnsBeside } from "./overSorting.ts";
+import { isSorting, returnsBeside } from "./overSorting.ts";
 import { concernsOthers, namesAfter, type Reason, reasonToSkip, renamingOf } from "./Reason.ts";
 import { rebaseFormulas } from "./rebaseFormulas.ts";
 import { comesSecond, withPlaceAmongSheets } from "./sheetPlaces.ts";
@@ -216,6 +216,8 @@ function rebasePair(
     for (const [sheet, ...range] of goneBehind(reason))
       if (own.path[0] === sheet) context.lost.push({ ...own, rows: cellsOf(own.rows).slice(limitRangeToGrid(range)) });
   if (pieces.length) return [pieces, carried];
+  // It makes no difference to the next steps whether rows have been sorted that are gone, or that the other user has sorted since.
+  if (isSorting(own)) return [[], carried];
   // Where others have written on the old place of cut cells, these have still left the new one.
   const isLeft = isCutting(own) && own.taken.isBack && reason.t === SheetOp.UpdateCells;
   const isGone = own.t === SheetOp.UpdateElement && isRemovedBy(own, reason);

@@ -77,6 +77,17 @@ test("deleted rows come back in their order when another user has deleted some o
   expect(contentsOf(shared.model, "A1:A8")).toEqual(contentsOf(model, "A1:A8"));
 });
 
+test("a sorted column can be deleted, and comes back as it was, where another user has inserted some of its rows", async () => {
+  const shared = new SharedWorkbook(await openNumbers(), again);
+  const sort = { area: at("C3:C5"), column: 2, order: { descending: true } };
+  shared.commit(0, runOperation(shared.model, (context) => insertRows(context, 0, 1, 2))!);
+  shared.commit(1, runOperation(shared.model, (context) => sortRows(context, sort))!);
+  const sorted = contentsOf(shared.model, "A1:E6");
+  shared.commit(1, runOperation(shared.model, (context) => deleteColumns(context, 0, 2))!);
+  shared.replay(1, "undo");
+  expect(contentsOf(shared.model, "A1:E6")).toEqual(sorted);
+});
+
 test("a formula reads the same again once its user has taken back its deletion, and another one that of what it reads", async () => {
   const model = await openSheet(`<row><c><v>1</v></c><c><v>2</v></c><c><f>A1+SUM(A1:B1)</f></c></row>`);
   for (const first of [0, 1]) {
