@@ -11,6 +11,7 @@ import {
   type InstructionPatch,
   isTreeInstruction,
   type NodeRef,
+  stableCursors,
   type TreeInstruction,
   TreeOp,
   toData,
@@ -111,6 +112,7 @@ export class EventCommandManager extends CommandManager {
     const { events, replica, linkEdits } = this.core;
     const selection = currentSelection();
     const kept = replica.keepSelection(selection);
+    const followPlaces = this.keepPlaces();
     linkEdits.notePlaces();
     yield* events.receiveDeferred(values);
     this.#merging = undefined;
@@ -120,6 +122,7 @@ export class EventCommandManager extends CommandManager {
     kept.release();
     // The model has lost the characters of the selection where texts had to be made anew.
     if (!isMoved && !compareStructural(currentSelection(), followed)) followSelection(followed);
+    followPlaces();
     this.fitTables();
     this.offerLostTexts();
   }
@@ -144,6 +147,12 @@ export class EventCommandManager extends CommandManager {
     const isThere = (id: string) => comments.getComment(id) !== undefined;
     for (const text of commentEdits.takeLost(isThere)) this.lostText.fire({ thing: "comment", text });
     for (const text of linkEdits.takeLost()) this.lostText.fire({ thing: "link", text });
+  }
+
+  /** Notes where the places are that the page keeps. What it returns lets them follow their characters, if texts had to be made anew. */
+  protected keepPlaces(): () => void {
+    const { replica } = this.core;
+    return stableCursors.keepThrough((position) => replica.keepPosition(position));
   }
 
   #finishMerging(): void {
@@ -181,6 +190,10 @@ export class EventCommandManager extends CommandManager {
 
   override isTaken(id: NodeRef): boolean {
     return super.isTaken(id) || (this.#replica?.hasWords(id) ?? false);
+  }
+
+  protected override wasUsed(id: NodeRef): boolean {
+    return super.wasUsed(id) || (this.#replica?.knows(id) ?? false);
   }
 
   override isBrought(text: ModelTreeNode): boolean {
@@ -320,6 +333,7 @@ export class EventCommandManager extends CommandManager {
     const ops = undoOf ? [] : this.#findMisfits();
     if (!undoOf && (!ops.length || this.#isFittedInVain())) return;
     const kept = replica.keepSelection(currentSelection());
+    const followPlaces = this.keepPlaces();
     const { id, ...event } = events.createEvent({
       ...(undoOf ? { undoOf } : { ops }),
       undoable: false,
@@ -334,6 +348,7 @@ export class EventCommandManager extends CommandManager {
       if (!compareStructural(currentSelection(), followed)) followSelection(followed);
     }
     kept.release();
+    followPlaces();
     if (done) this.fitTables();
   }
 

@@ -121,6 +121,7 @@ export class SharedCommandManager extends EventCommandManager {
     const { events, replica, linkEdits } = this.core;
     const selection = currentSelection();
     const kept = replica.keepSelection(selection);
+    const followPlaces = this.keepPlaces();
     linkEdits.notePlaces();
     const bundles: string[][] = [[], ...own.map(() => [])];
     const parts: Part[] = [];
@@ -191,6 +192,7 @@ export class SharedCommandManager extends EventCommandManager {
     const followed = kept.get();
     kept.release();
     if (!compareStructural(currentSelection(), followed)) followSelection(followed);
+    followPlaces();
     this.emitter.emit("afterModelChange", { origin: "remote", ...done });
     this.offerLostTexts();
     const edits = done.command.bundle.filter(isTreeInstruction);

@@ -1,10 +1,11 @@
 /** What a page may use before its components are there: nothing here loads React, icons or a style sheet. */
 export { customColorStore } from "./colors/CustomColorStore.ts";
-export { answerKeyOf, type FocusedText, focusedText } from "./comments/UnsentTexts.ts";
+export { answerKeyOf, type FocusedText, focusedText, resumeIn } from "./comments/UnsentTexts.ts";
 export { formatDecimal, parseDecimal } from "./fields/decimalText.ts";
 export type { IconName } from "./icons/icons.ts";
 export { layerStack } from "./layers/LayerStack.ts";
 export type { AnchorRect } from "./layers/positioning.ts";
+export { colorOfPerson } from "./marks/colorOfPerson.ts";
 export { initialsOf } from "./marks/initialsOf.ts";
 export { ownPortrait } from "./marks/OwnPortrait.ts";
 export type { MenuEntries, MenuItem } from "./menus/MenuItem.ts";

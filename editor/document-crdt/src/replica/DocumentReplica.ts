@@ -207,7 +207,7 @@ export class DocumentReplica implements Replica<TreeInstruction, never>, MergedD
   keepSelection([op, userId, ranges]: UpdateSelection): KeptSelection {
     const kept = ranges.map((ends) => {
       const isCaret = compareStructural(ends[0], ends[1]);
-      return ends.map((position) => (isCaret && this.#keepLineEnd(position)) || this.#keepPosition(position));
+      return ends.map((position) => (isCaret && this.#keepLineEnd(position)) || this.keepPosition(position));
     });
     return {
       get: () => [op, userId, kept.map(([anchor, head]) => [anchor!.get(), head!.get()])],
@@ -230,7 +230,7 @@ export class DocumentReplica implements Replica<TreeInstruction, never>, MergedD
     return { get, release() {} };
   }
 
-  #keepPosition(position: Position): { get(): Position; release(): void } {
+  keepPosition(position: Position): { get(): Position; release(): void } {
     const [id, index, side] = position;
     const node = this.#tree.getNode(id) ?? (modelNodeRegistry.hasInModel(id) ? this.#know(id) : undefined);
     if (!node?.isText || !node.deepExists || index > this.textOf(id).length)
@@ -314,6 +314,11 @@ export class DocumentReplica implements Replica<TreeInstruction, never>, MergedD
   holderOf(id: NodeRef): NodeRef | undefined {
     const node = this.#tree.getNode(id);
     return node?.mergedInto && holderOf(node).id;
+  }
+
+  /** Whether it has a node with this id, which may be gone. */
+  knows(id: NodeRef): boolean {
+    return this.#tree.getNode(id) !== undefined;
   }
 
   /** Whether a story, which may be gone, holds more than an empty paragraph. */

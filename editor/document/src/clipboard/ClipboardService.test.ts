@@ -1,13 +1,15 @@
 import { AssetManager, desktopService } from "@zorvy/editor-shared";
 import { assetManager } from "@zorvy/graphics";
 import { service } from "@zorvy/signals";
-import { ok, type Result, withResolvers } from "@zorvy/utils";
+import { keyValueStore, ok, type Result, withResolvers } from "@zorvy/utils";
 import { InlineDrawingNode, nodesBetween, TreePictureNode } from "@zorvy/zizove";
 import { expect, onTestFinished, test, vi } from "vitest";
 import { commandManager } from "../editing/CommandManager.ts";
+import { revisionGroups } from "../review/groups/RevisionGroups.ts";
 import { openEditor, type TestEditor } from "../testing/index.ts";
 import { sampleBytes } from "../testing/sampleImage.ts";
 import { p } from "../testing/xml.ts";
+import { revisionMode, setTracking } from "../tracking/RevisionMode.ts";
 import { typeText } from "../typing/typeText.ts";
 import { clipboardService } from "./ClipboardService.ts";
 import { newParagraph } from "./Fragment.ts";
@@ -37,6 +39,34 @@ test.each<[string, Step[], string]>([
   clipboard.resolve();
   await Promise.all(pastes);
   expect(editor.text).toBe(expected);
+});
+
+test("words that are cut and pasted are one tracked change, however late they are pasted", async () => {
+  vi.useFakeTimers({ toFake: ["Date"], now: new Date("2026-05-01T10:00:59Z") });
+  const ClipboardItem = class {
+    constructor(readonly forms: object) {}
+  };
+  const write = ([{ forms }]: [{ forms: object }]) => Promise.all(Object.values(forms));
+  vi.stubGlobal("ClipboardItem", ClipboardItem);
+  vi.stubGlobal("navigator", { clipboard: { write } });
+  for (const use of ["getItem", "setItem"] as const) vi.spyOn(keyValueStore, use).mockResolvedValue(undefined);
+  onTestFinished(() => {
+    vi.useRealTimers();
+    vi.unstubAllGlobals();
+    vi.restoreAllMocks();
+  });
+  const editor = await openEditor(p("one two three"));
+  service.instantiate(revisionMode);
+  setTracking(true);
+  editor.select("one[ two]");
+  await clipboardService.cut();
+  vi.setSystemTime("2026-05-01T10:05:00Z");
+  editor.select("three|");
+  await clipboardService.pasteFrom(async () => ({ plainText: " two" }));
+  expect(revisionGroups.groups.map(({ isMove }) => isMove)).toEqual([true]);
+  editor.select("|one");
+  await clipboardService.pasteFrom(async () => ({ plainText: " three" }));
+  expect(revisionGroups.groups.map(({ isMove }) => isMove)).toEqual([false, true]);
 });
 
 test.each([

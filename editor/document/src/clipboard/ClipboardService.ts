@@ -6,6 +6,7 @@ import { command } from "../editing/command.ts";
 import { stableCursors } from "../instructions/StableCursors.ts";
 import { editorSelection } from "../places/EditorSelection.ts";
 import { before, characterBefore } from "../places/places.ts";
+import { asMove } from "../tracking/newRevision.ts";
 import { watchContent } from "./copy/copyRanges.ts";
 import { exportClipboardContent } from "./copy/exportClipboardContent.ts";
 import { cutRanges } from "./cutRanges.ts";
@@ -22,6 +23,8 @@ export class ClipboardService extends Initable {
   readonly #inTurn = exclusiveRunner();
   /** How often the user has set the selection, which typing does too. */
   #moves = 0;
+  /** The words that were cut last, unless others were copied since: whoever pastes them moves them. */
+  #cutText: string | undefined;
 
   override init(): void {
     super.init();
@@ -30,7 +33,10 @@ export class ClipboardService extends Initable {
 
   async copy(): Promise<void> {
     const forms = exportClipboardContent(editorSelection.ranges);
-    if (forms) await this.#inTurn(() => writeClipboard(FORMAT_KEY, forms));
+    if (!forms) return;
+    await this.#inTurn(async () => {
+      if (await writeClipboard(FORMAT_KEY, forms)) this.#cutText = undefined;
+    });
   }
 
   /** Nothing is deleted that isn't on the clipboard. */
@@ -38,7 +44,9 @@ export class ClipboardService extends Initable {
     const { ranges } = editorSelection;
     const [isUnchanged, forms] = [watchContent(ranges), exportClipboardContent(ranges)];
     await this.#inTurn(async () => {
-      if (forms && (await writeClipboard(FORMAT_KEY, forms)) && isUnchanged()) this.#edit(() => cutRanges(ranges));
+      if (!forms || !(await writeClipboard(FORMAT_KEY, forms)) || !isUnchanged()) return;
+      this.#cutText = forms.plainText;
+      this.#edit(() => asMove(() => cutRanges(ranges)));
     });
   }
 
@@ -63,8 +71,11 @@ export class ClipboardService extends Initable {
       !first.isCaret && isUnchanged() ? editorSelection.select(ranges) : editorSelection.setCaret(place.cursor);
     await this.#inTurn(async () => {
       const [content, { preparePaste }] = await Promise.all([read(), import("./paste/preparePaste.ts")]);
-      const paste = content && (await preparePaste(content, options));
-      if (!paste || commandManager.document !== document) return;
+      const prepared = content && (await preparePaste(content, options));
+      if (!prepared || commandManager.document !== document) return;
+      // The clipboard of some systems has line breaks of its own.
+      const isMove = this.#cutText !== undefined && content.plainText?.replaceAll("\r", "") === this.#cutText;
+      const paste = isMove ? () => asMove(prepared) : prepared;
       this.#edit(moves === this.#moves ? paste : () => pasteBehindTheUser(paste, goBack));
     }).finally(() => stableCursors.release(place));
   }

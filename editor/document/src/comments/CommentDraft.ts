@@ -1,4 +1,3 @@
-import type { FocusedText } from "@zorvy/design-system/core";
 import { type ModelTreeNode, ParagraphGlyphIdentity } from "@zorvy/zizove";
 import type { KeptPlace } from "../editing/KeptPlace.ts";
 import { editorSelection } from "../places/EditorSelection.ts";
@@ -14,13 +13,9 @@ export class CommentDraft {
   readonly key = `draft-${++made}`;
   readonly #place: KeptPlace;
 
-  /**
-   * `selection` is what the user has selected in its words, if he has begun them in another field, and `firstKey` the key that they had
-   * there. The draft releases the place in the end.
-   */
+  /** `firstKey` is the key that the text had in another field, which is gone. The draft releases the place in the end. */
   constructor(
     place: KeptPlace,
-    readonly selection?: FocusedText["selection"],
     readonly firstKey?: string,
   ) {
     this.#place = place;

@@ -1,4 +1,3 @@
-import type { FocusedText } from "@zorvy/design-system/core";
 import { findUnsentKeys } from "@zorvy/editor-shared/comments";
 import {
   AtomMap,
@@ -76,19 +75,25 @@ export class CommentStore extends Initable {
   }
 
   /**
-   * Keeps an unsent text that has lost its field as a new comment about the same place, and returns that. Where the user is writing the
-   * text, `selection` is what he has selected in it. Then he needs a field also for one that is still blank.
+   * Keeps an unsent text that has lost its field as a new comment about the same place, and returns that. Whoever is writing the text
+   * needs a field also for one that is still blank.
    */
-  @action turnIntoDraft(key: string, place: KeptPlace, selection?: FocusedText["selection"]): CommentDraft | undefined {
+  @action turnIntoDraft(key: string, place: KeptPlace, isBeingWritten: boolean): CommentDraft | undefined {
     const text = this.unsent.get(key) ?? "";
     this.unsent.delete(key);
-    if (!text.trim() && !selection) {
+    if (!text.trim() && !isBeingWritten) {
       place.release();
       return undefined;
     }
-    const draft = this.#add(new CommentDraft(place, selection, key));
+    const draft = this.#add(new CommentDraft(place, key));
     this.unsent.set(draft.key, text);
     return draft;
+  }
+
+  /** The first field of a text is there again. */
+  @action putBack(draft: CommentDraft): void {
+    this.unsent.set(draft.firstKey!, this.unsent.get(draft.key) ?? "");
+    this.dropDraft(draft);
   }
 
   @action.bound dropDraft(draft: CommentDraft): void {

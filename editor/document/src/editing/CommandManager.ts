@@ -11,7 +11,7 @@ import {
   runInAction,
   service,
 } from "@zorvy/signals";
-import { assert, assertIsDefined, toVError } from "@zorvy/utils";
+import { assert, assertIsDefined, mixIds, toVError } from "@zorvy/utils";
 import {
   type CursorLike,
   type DocumentNode,
@@ -179,7 +179,7 @@ export class CommandManager extends Initable implements CommandHistory {
 
   /** Cuts the parent of a node in two before the node, within a command. */
   split(next: ModelTreeNode): void {
-    this.handle([TreeOp.Split, next._id, modelNodeRegistry.getNextId()]);
+    this.handle([TreeOp.Split, next._id, modelNodeRegistry.getNextId("half")]);
   }
 
   /** The number for a new list or style, given the next free one. */
@@ -190,6 +190,26 @@ export class CommandManager extends Initable implements CommandHistory {
   /** Whether no new header can have this id, as a node has it, or one that is gone and would come back with its words. */
   isTaken(id: NodeRef): boolean {
     return modelNodeRegistry.has(id);
+  }
+
+  /**
+   * For a part of a command of which a document needs the result only once, such as updating a field. The nodes that it makes get ids that
+   * follow from two others, so those who do the same at the same time make the same nodes, and the document has them once.
+   */
+  makeAlike<Result>(of: NodeRef, after: NodeRef, work: () => Result): Result {
+    const first = mixIds(of, after);
+    // What has the same id has to be of the same kind, also where the results differ.
+    const draw = (kind: string) => {
+      let id = mixIds(first, `qix:${kind}`);
+      while (this.wasUsed(id)) id = mixIds(id, first);
+      return id;
+    };
+    return modelNodeRegistry.drawFrom(draw, work);
+  }
+
+  /** Whether a node has the id or is to get it, or one had it that may come back. */
+  protected wasUsed(id: NodeRef): boolean {
+    return modelNodeRegistry.has(id) || modelNodeRegistry.hasReservedId(id);
   }
 
   /** Whether others have put a text behind the caret. What is typed there is no part of it, and stays when they take it away. */

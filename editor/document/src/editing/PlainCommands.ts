@@ -232,7 +232,7 @@ export class PlainCommands {
 
   /** Cuts a text in two, and returns the right part. Parts that still look the same when the command ends are joined again. */
   splitText(node: TextNode, offset: number): TextNode {
-    commandManager.handle([TreeOp.SplitText, node._id, modelNodeRegistry.getNextId(), offset]);
+    commandManager.handle([TreeOp.SplitText, node._id, modelNodeRegistry.getNextId("halfText"), offset]);
     const second = node.nextSibling as TextNode;
     this.#touched.add(node).add(second);
     return second;

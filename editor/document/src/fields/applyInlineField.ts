@@ -1,8 +1,9 @@
 import { type ComputedField, type FieldEvaluation, Range, TextIdentity, TextNode } from "@zorvy/zizove";
+import { commandManager } from "../editing/CommandManager.ts";
 import { edit } from "../editing/TrackingSwitch.ts";
 import { before, behind } from "../places/places.ts";
+import { deleteRange } from "../typing/deleteRange.ts";
 import { runPropsOf } from "../typing/insertion.ts";
-import { replaceRangeText } from "../typing/replaceRangeText.ts";
 import { withRunProps } from "../typing/typeText.ts";
 import { createPageFieldContext, type FieldPages } from "./createPageFieldContext.ts";
 import { contentOfField } from "./fieldsAround.ts";
@@ -23,9 +24,11 @@ function writeResult(field: ComputedField, text: string): void {
   const content = contentOfField(field);
   if (content.every(TextIdentity.is) && content.map(({ value }) => value).join("") === text) return;
   const [first, last] = [content[0], content.at(-1)];
-  if (first && last && text) replaceRangeText(new Range(before(first), behind(last)), text);
-  else if (text)
-    edit().addToElement(field, withRunProps(TextNode.new({ value: text }), runPropsOf(field.parent!.tail!)));
+  if (text) {
+    const result = withRunProps(TextNode.new({ value: text }), runPropsOf(first ?? field.parent!.tail!));
+    commandManager.makeAlike(field._id, (first ?? field)._id, () => edit().addToElement(last ?? field, result));
+    if (first && last) deleteRange(new Range(before(first), behind(last)));
+  }
   // Deleting them as a range would take the emptied field along.
   else for (const node of content) if (!node.isSentinel) edit().deleteElement(node);
 }

@@ -64,9 +64,11 @@ export function numbersIn(story: ModelTreeNode): PageNumber[] {
 /** The number gets a line of its own, so that aligning it moves nothing else. */
 function addNumber(story: ModelTreeNode): PageNumber {
   const last = story.lastChild!;
-  const paragraph = isAtEndOfParagraph(startOf(last)) ? last : edit().addToElement(last, new ParagraphNode());
-  const number = PageNumber.fromFormat();
-  for (const node of [number, TextNode.new({ value: "1" }), number.end])
-    edit().addToElement(paragraph.tail!, node, "prev");
-  return number;
+  return commandManager.makeAlike(story._id, "qix:number", () => {
+    const paragraph = isAtEndOfParagraph(startOf(last)) ? last : edit().addToElement(last, new ParagraphNode());
+    const number = PageNumber.fromFormat();
+    for (const node of [number, TextNode.new({ value: "1" }), number.end])
+      edit().addToElement(paragraph.tail!, node, "prev");
+    return number;
+  });
 }

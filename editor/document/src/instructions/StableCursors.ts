@@ -8,7 +8,7 @@ import {
   modelNodeRegistry,
 } from "@zorvy/zizove";
 import { followPosition } from "./followPosition.ts";
-import type { TreeInstruction } from "./Instruction.ts";
+import type { Position, TreeInstruction } from "./Instruction.ts";
 
 const { LEFT, RIGHT } = CursorDirection;
 
@@ -17,8 +17,16 @@ export interface StableCursor {
   readonly cursor: MapperCursor;
 }
 
+/** A place as somebody else follows it, until it is released. */
+export interface FollowedPosition {
+  get(): Position;
+  release(): void;
+}
+
 interface Kept {
   cursor: MapperCursor;
+  /** Its character has gone since somebody else began to follow it. */
+  isLost?: boolean;
   readonly onMove: (() => void) | undefined;
   readonly beforeLoss: (() => void) | undefined;
 }
@@ -43,10 +51,37 @@ export class StableCursors {
     if (onNode?.delete(stable as Kept) && !onNode.size) this.#byNode.delete(node);
   }
 
+  /**
+   * To be called before texts go that may be made anew, by whoever knows where their characters are then. What it returns puts the cursors
+   * back to theirs.
+   */
+  keepThrough(follow: (position: Position) => FollowedPosition): () => void {
+    const followed = [...this.#byNode.values()].flatMap((onNode) =>
+      Array.from(onNode, (kept) => {
+        const { node, index, direction } = kept.cursor;
+        kept.isLost = false;
+        return [kept, follow([node._id, index, direction])] as const;
+      }),
+    );
+    return () => {
+      for (const [kept, position] of followed) {
+        const [id, ...place] = position.get();
+        position.release();
+        const node = modelNodeRegistry.get(id);
+        if (!kept.isLost || !node?.hasRoot || !this.#byNode.get(kept.cursor.node)?.has(kept)) continue;
+        this.release(kept);
+        kept.cursor = new MapperCursor(node, ...place);
+        this.#add(kept);
+        kept.onMove?.();
+      }
+    };
+  }
+
   /** A part of a text is about to go. `follow` moves the cursors, once it has. */
   beforeDeleting(node: ModelTreeNode, offset: number, length: number): void {
-    for (const { cursor, beforeLoss } of this.#byNode.get(node) ?? []) {
-      if (cursor.index >= offset && cursor.index < offset + length) beforeLoss?.();
+    for (const kept of this.#byNode.get(node) ?? []) {
+      const { index } = kept.cursor;
+      if (index >= offset && index < offset + length) lose(kept);
     }
   }
 
@@ -66,7 +101,7 @@ export class StableCursors {
   /** A node is about to go, with all that is in it. */
   leave(node: ModelTreeNode): void {
     const inside = node.isLeaf ? [node] : [...this.#byNode.keys()].filter((inner) => isWithin(inner, node));
-    for (const inner of inside) for (const { beforeLoss } of this.#byNode.get(inner) ?? []) beforeLoss?.();
+    for (const inner of inside) for (const kept of this.#byNode.get(inner) ?? []) lose(kept);
     const { prevSibling: previous, nextSibling: next } = node;
     const before = previous!.isSentinel ? undefined : new MapperCursor(previous!, previous!.size, RIGHT);
     const behind = new MapperCursor(next!, 0, LEFT);
@@ -90,6 +125,11 @@ export class StableCursors {
     if (onNode) onNode.add(kept);
     else this.#byNode.set(kept.cursor.node, new Set([kept]));
   }
+}
+
+function lose(kept: Kept): void {
+  kept.isLost = true;
+  kept.beforeLoss?.();
 }
 
 function isWithin(node: ModelTreeNode, above: ModelTreeNode): boolean {

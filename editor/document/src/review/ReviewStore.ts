@@ -1,4 +1,4 @@
-import { answerKeyOf, focusedText } from "@zorvy/design-system/core";
+import { answerKeyOf, type FocusedText, focusedText, resumeIn } from "@zorvy/design-system/core";
 import { action, compareShallow, computed, Initable, observable, reaction, service, untracked } from "@zorvy/signals";
 import { countLeading } from "@zorvy/utils";
 import {
@@ -22,7 +22,7 @@ import { before, behind, characterAfter, characterBefore, toCaret } from "../pla
 import { selectionReveal } from "../selection/screen/SelectionReveal.ts";
 import { documentView } from "../view/DocumentView.ts";
 import { RevisionGroup } from "./groups/RevisionGroup.ts";
-import { revisionGroups } from "./groups/RevisionGroups.ts";
+import { compareGroups, revisionGroups } from "./groups/RevisionGroups.ts";
 import { revisionsOn } from "./groups/revisionsOn.ts";
 import { sortedIn } from "./sortedIn.ts";
 
@@ -67,6 +67,7 @@ export class ReviewStore extends Initable {
       { equals: compareShallow, fireImmediately: true },
     );
     reaction(findOrphanedTexts, (keys) => this.#keepTexts(keys));
+    reaction(findReturningDrafts, (drafts) => drafts.forEach((draft) => this.#putBack(draft)));
   }
 
   #keepPlaces(keys: readonly string[]): void {
@@ -86,13 +87,26 @@ export class ReviewStore extends Initable {
   @action #keepTexts(orphaned: readonly string[]): void {
     const focused = focusedText();
     for (const key of orphaned) {
-      const selection = key === focused?.key ? focused.selection : undefined;
+      const isFocused = key === focused?.key;
       const { from, to } = textToComment();
       const place = this.#places.get(key) ?? new KeptPlace(from, to);
       this.#places.delete(key);
-      const draft = commentStore.turnIntoDraft(key, place, selection);
-      if (draft && selection) this.choose(draft);
+      const draft = commentStore.turnIntoDraft(key, place, isFocused);
+      if (draft && isFocused) this.#goOnIn(draft.key, focused);
     }
+  }
+
+  /** What somebody has deleted or settled is back, and so is the field of the text that the user was writing there. */
+  @action #putBack(draft: CommentDraft): void {
+    const focused = focusedText();
+    commentStore.putBack(draft);
+    if (focused?.key === draft.key) this.#goOnIn(draft.firstKey!, focused);
+  }
+
+  #goOnIn(key: string, { selection }: FocusedText): void {
+    resumeIn({ key, selection });
+    const card = this.cards.find((card) => fieldKeysOf(card).includes(key));
+    if (card) this.choose(card);
   }
 
   /** In the order of the text. */
@@ -160,6 +174,7 @@ export class ReviewStore extends Initable {
 export const reviewStore = service(ReviewStore);
 
 function compareCards(a: Card, b: Card): number {
+  if (a instanceof RevisionGroup && b instanceof RevisionGroup) return compareGroups(a, b);
   const [first, second] = [placeOf(a), placeOf(b)];
   return first && second ? compareInDocument(first, second) : Number(!first) - Number(!second);
 }
@@ -172,11 +187,23 @@ function fieldKeysOf(card: Card): string[] {
 
 /** The keys of the texts that are being written for a change or a comment which is gone. */
 function findOrphanedTexts(): string[] {
-  const { unsent, drafts } = commentStore;
+  const { unsent } = commentStore;
   if (!unsent.size) return [];
-  const cards = [...revisionGroups.groups, ...commandManager.document.comments.collection, ...drafts];
-  const keys = new Set(cards.map(keyOf).flatMap((key) => [key, answerKeyOf(key)]));
+  const keys = findFieldKeys();
   return [...unsent.keys()].filter((key) => !keys.has(key));
+}
+
+/** The drafts that were begun for a change or a comment which was gone. */
+function findReturningDrafts(): CommentDraft[] {
+  const begun = commentStore.drafts.filter(({ firstKey }) => firstKey !== undefined);
+  if (!begun.length) return [];
+  const keys = findFieldKeys();
+  return begun.filter(({ firstKey }) => keys.has(firstKey!));
+}
+
+function findFieldKeys(): ReadonlySet<string> {
+  const cards = [...revisionGroups.groups, ...commandManager.document.comments.collection, ...commentStore.drafts];
+  return new Set(cards.map(keyOf).flatMap((key) => [key, answerKeyOf(key)]));
 }
 
 /** The changes of the text which the caret leans on, else of the text on its other side, else of what the caret stands in. */

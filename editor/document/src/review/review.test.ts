@@ -266,7 +266,7 @@ describe("reviewing", () => {
   });
 });
 
-it("an answer that wasn't sent stays with the text of its thread, wherever the caret is", async () => {
+it("an answer that wasn't sent stays with the text of its thread, and is in that again once it is back", async () => {
   const editor = (await openEditor(p("one two") + p("three"))).select("[two]");
   addComment(textToComment(), "Why?");
   const key = answerKeyOf(keyOf(reviewStore.cards[0]!));
@@ -277,8 +277,7 @@ it("an answer that wasn't sent stays with the text of its thread, wherever the c
   const [draft] = commentStore.drafts;
   expect([draft!.firstKey, draft!.hasLostText]).toEqual([key, true]);
   commandManager.undo();
-  editorSelection.selectBetween(draft!.about.from, draft!.about.to);
-  expect([draft!.hasLostText, editor.text]).toEqual([false, "one [two]¶three¶"]);
+  expect([commentStore.drafts, [...commentStore.unsent]]).toEqual([[], [[key, "Wait"]]]);
 });
 
 describe("the discussion of a change", () => {
@@ -318,11 +317,14 @@ describe("the discussion of a change", () => {
     expect(said.map((texts) => texts.at(-1))).toEqual(["Why 0?", "Why 1?"]);
   });
 
-  it("keeps an answer that wasn't sent when its change was settled, as a new comment", async () => {
+  it("keeps an answer that wasn't sent when its change was settled, as a new comment until that is undone", async () => {
     await openEditor(p(ins(run("new"))));
-    commentStore.unsent.set(answerKeyOf(keyOf(reviewStore.cards[0]!)), "Wait");
+    const key = answerKeyOf(keyOf(reviewStore.cards[0]!));
+    commentStore.unsent.set(key, "Wait");
     settleAll("accept");
     expect(reviewStore.cards.map((card) => commentStore.unsent.get(keyOf(card)))).toEqual(["Wait"]);
+    commandManager.undo();
+    expect([answerKeyOf(keyOf(reviewStore.cards[0]!)), ...commentStore.unsent]).toEqual([key, [key, "Wait"]]);
   });
 
   it("keeps its own card beside another one, and is still listed when its change is typed away", async () => {

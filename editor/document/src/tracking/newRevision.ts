@@ -36,7 +36,7 @@ export function isOwn(revision: RevisionNode | undefined): boolean {
 let isMoving = false;
 
 /** What is deleted and inserted meanwhile is known as moved. The file isn't told. */
-export function asMove(move: () => void): void {
+export function asMove(move: () => unknown): void {
   isMoving = true;
   try {
     move();

@@ -1,16 +1,21 @@
 import "@zorvy/mapper/testing";
 import { keepCommandHistory } from "@zorvy/document-crdt";
-import { commandManager, type TreeInstruction, TreeOp } from "@zorvy/document-editor/editing";
+import { commandManager, editorSelection, type TreeInstruction, TreeOp } from "@zorvy/document-editor/editing";
 import {
   commentStore,
   deleteBackward,
+  deleteTable,
+  editLink,
+  insertLink,
   insertTableColumns,
   insertTableRowsAction,
+  KeptPlace,
   mixedBody,
   mixedParts,
   openEditor,
   randomCommands,
   removeSelectedTableColumns,
+  reviewStore,
   revisionMode,
   selectedRect,
   setTracking,
@@ -20,9 +25,9 @@ import {
 import { appStore, DeadlockReason } from "@zorvy/editor-shared";
 import { EventManager } from "@zorvy/egwalker";
 import { SyncClient, type SyncRequester } from "@zorvy/session-client";
-import { service } from "@zorvy/signals";
+import { autorun, service } from "@zorvy/signals";
 import { Dice } from "@zorvy/utils/testing";
-import { threadOf } from "@zorvy/zizove";
+import { ComplexFieldHyperlinkIdentity, nodesBetween, threadOf } from "@zorvy/zizove";
 import { documentPackage } from "@zorvy/zizove/testing";
 import { describe, expect, it, vi } from "vitest";
 import { editTablesAtRandom } from "../testing/editTablesAtRandom.ts";
@@ -119,6 +124,23 @@ describe("two users", async () => {
 
   it.each(trackedTurns)("see %s", async (_, turns, marked) => {
     expect(await markTogether(text, turns)).toEqual(Array(2).fill(`mnopqr: ${marked}`));
+  });
+
+  it("see the boxes of changes in one order, also where a text has two of them", async () => {
+    const users = [text.open(), text.open()] as const;
+    const [anna, boris] = users;
+    for (const user of users) user.run(() => autorun(() => reviewStore.cards));
+    anna.edit("[wx]", () => randomCommands.toggleFontStyle!.run(new Dice(1)));
+    await text.meet(...users);
+    boris.edit("s|t", () => deleteTable(selectedRect()!.table));
+    // The row stays for it, and the text beside it gets a box of its own.
+    boris.edit("y|z", () => typeText("Y"));
+    await text.meet(...users);
+    const kinds = (user: TextUser) =>
+      user.run(() => reviewStore.cards.map((card) => "kinds" in card && [...card.kinds]));
+    expect(users.map(kinds)).toEqual(Array(2).fill([["del"], ["del"], ["change"], ["del", "ins"]]));
+    for (const user of users) user.close();
+    text.forget();
   });
 
   it("have rows that are as long as each other, whatever they do to them", async () => {
@@ -330,6 +352,53 @@ describe("two users", async () => {
 
   it("are offered the address that they have given to a link that the other has deleted meanwhile", async () => {
     expect(await findLinkFaults(text)).toEqual([]);
+  });
+
+  it("can give their own address to a word that the other has linked while they were asked for it", async () => {
+    const users = [text.open(), text.open()] as const;
+    const [anna, boris] = users;
+    // Texts that have edits on their way are made anew when others' arrive.
+    anna.edit("g[hi]j", () => randomCommands.toggleFontStyle!.run(new Dice(1)));
+    const place = anna.run(() => new KeptPlace(editorSelection.first.from, editorSelection.last.to));
+    boris.edit("g[hi]j", () => insertLink({ url: "boris.example" }));
+    await text.meet(...users);
+    expect(anna.run(() => place.isGone)).toBe(false);
+    anna.edit("", () => {
+      editorSelection.selectBetween(place.from, place.to);
+      editLink({ url: "anna.example" });
+    });
+    await text.meet(...users);
+    const addresses = ({ editor: { document } }: TextUser) =>
+      [...nodesBetween(document.head!, document.tail!)].flatMap((node) =>
+        ComplexFieldHyperlinkIdentity.is(node) ? node.getLink() : [],
+      );
+    expect(users.map((user) => user.run(() => addresses(user)))).toEqual([["anna.example"], ["anna.example"]]);
+    for (const user of users) user.close();
+    text.forget();
+  });
+
+  it("have all entries of the contents and all page numbers once when both update them at the same time", async () => {
+    const heading = (text: string) =>
+      `<w:p><w:pPr><w:pStyle w:val="Heading1"/></w:pPr><w:r><w:t>${text}</w:t></w:r></w:p>`;
+    const text = new SharedText(await documentPackage(`${heading("One")}${heading("Two")}<w:p/>`));
+    const users = [text.open(), text.open()] as const;
+    const [anna, boris] = users;
+    anna.edit("|One", () => randomCommands.insertContents!.run(new Dice(1)));
+    anna.edit("Two|¶¶", () => typeText("!"));
+    await text.meet(...users);
+    // At first there are other entries, and then only other numbers.
+    for (const seed of [1, 2]) {
+      for (const user of users) user.edit("|One", () => randomCommands.updateFields!.run(new Dice(seed)), false);
+      const { text: updated } = anna;
+      await text.meet(...users);
+      expect([anna.text, boris.text]).toEqual([updated, updated]);
+    }
+    anna.edit("[One¶]Two!¶¶", deleteBackward);
+    boris.edit("|One¶Two!¶¶", () => typeText("New\n"));
+    for (const user of users) user.edit("|One", () => randomCommands.updateFields!.run(new Dice(1)), false);
+    await text.meet(...users);
+    expect(boris.state).toBe(anna.state);
+    for (const user of users) user.close();
   });
 
   it("accept all of a deletion whose words were cut apart meanwhile", async () => {

@@ -184,8 +184,9 @@ describe.skipIf(whyNoWindows())("a text document that several users edit", () =>
       await anna.find(begun);
       await anna.type("д");
       await undo();
+      await anna.find("[data-card=thread] [data-purpose=answer] textarea:focus");
       await anna.press("Mod+Enter");
-      await expect.poll(() => anna.textOf("[data-card=thread] .tessel-comment:last-of-type")).toContain("Год");
+      await expect.poll(() => anna.textOf("[data-card=thread] .tessel-comment:nth-of-type(2)")).toContain("Год");
 
       await anna.select("Срок [поставки]");
       await anna.press("Mod+KeyK");

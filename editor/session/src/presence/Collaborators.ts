@@ -1,4 +1,4 @@
-import { ownPortrait } from "@zorvy/design-system/core";
+import { colorOfPerson, ownPortrait } from "@zorvy/design-system/core";
 import { localSession } from "@zorvy/editor-shared";
 import type { PushContent, SessionUser } from "@zorvy/session-client";
 import { Initable, logger, observable, reaction, service } from "@zorvy/signals";
@@ -76,17 +76,10 @@ export class Collaborators extends Initable {
     for (const user of users) {
       const known = this.find(user.id);
       if (known) known.user = user;
-      others.push(known ?? new Collaborator(user, this.#colorFor(user, others)));
+      const taken = [...this.others, ...others].map(({ color }) => color);
+      others.push(known ?? new Collaborator(user, colorOfPerson(user.id, COLORS, taken)));
     }
     this.others = others;
-  }
-
-  /** Most pages give a user the same colour. No two users of a page share one as long as there are enough. */
-  #colorFor({ id }: SessionUser, before: readonly Collaborator[]): string {
-    const taken = new Set([...this.others, ...before].map(({ color }) => color));
-    const first = Math.abs(id) % COLORS.length;
-    const inTurn = [...COLORS.slice(first), ...COLORS.slice(0, first)];
-    return inTurn.find((color) => !taken.has(color)) ?? inTurn[0]!;
   }
 }
 

@@ -73,6 +73,21 @@ export class ReplacedTexts {
   readonly #kept = new WeakMap<UnconfirmedEdit, Steps>();
   /** The ids of all edits that this page has sent. */
   readonly #sent = new Set<string>();
+  /** What an edit has taken from others, by its id and by those of its undo and redo. */
+  readonly #takenWith = new Map<string, readonly (Written & Gone)[]>();
+
+  /** Is told of each new edit of this page's user. To redo one takes the same from the others again, unless they have changed that. */
+  add(edit: UnconfirmedEdit, before: SpreadsheetModel, after: SpreadsheetModel): void {
+    const { id = "", takesBack = [] } = edit.bundle[0]?.mark ?? {};
+    const taken = takesBack.flatMap((former) => this.#takenWith.get(former) ?? []);
+    if (!taken.length) return;
+    this.#takenWith.set(id, taken);
+    const isTakenAgain = ({ cell, content }: Gone) =>
+      !!before.worksheet[cell[0]] &&
+      contentAt(before, cell) === content &&
+      isReplaced(cell, edit.bundle, before, after);
+    this.#replaced.set(edit, taken.filter(isTakenAgain));
+  }
 
   /**
    * Is told of an own edit that is made again on a workbook, behind the `former` one. Returns what it has written below merged cells
@@ -97,7 +112,9 @@ export class ReplacedTexts {
       return isTheirs && isReplaced(cell, edit.bundle, before, applied.model);
     });
     this.#replaced.set(edit, replaced);
-    const taken = replaced.map(({ cell }): Gone => ({ cell, content: contentAt(before, cell) }));
+    const taken = replaced.map((written) => ({ ...written, content: contentAt(before, written.cell) }));
+    const id = edit.bundle[0]?.mark?.id;
+    if (id && taken.length) this.#takenWith.set(id, taken);
     this.#gone.set(edit, goneAfter(gone, taken, edit.bundle));
     return covered.filter(({ text }) => !known.some((other) => other.text === text));
   }

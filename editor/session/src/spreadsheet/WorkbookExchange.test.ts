@@ -548,6 +548,34 @@ it.each<[string, Operation, Operation, [first: string, second: string]]>([
   expect(textsOf(anna)).toEqual(textsOf(boris));
 });
 
+it.each<[string, Operation]>([
+  ["typed", write([0, 0, 0], "Boris")],
+  ["pasted", (context) => buildClipboardRange(context, [0, 2, 2, 2, 2], [0, 0, 0, 0, 0])],
+])("offers a user his text whenever another one redoes what he has %s over it at the same moment", async (_, over) => {
+  service.override(fontRuler, FileRuler);
+  const rows = `<row r="3"><c r="C3" t="str"><v>Old</v></c></row>`;
+  const model = await openWorkbook({ sheets: { A: `<sheetData>${rows}</sheetData>` } });
+  const [anna, boris] = [enter(model), enter(model)];
+  anna.change(write([0, 0, 0], "Anna"));
+  boris.change(over);
+  boris.receive(anna.send());
+  const told = () => {
+    anna.receive(boris.send());
+    return anna.run(() => toastStore.toasts.map(({ children }) => children).join());
+  };
+  const seen = [told()];
+  for (const way of ["undo", "redo", "undo"] as const) {
+    boris.run(() => commandManager[way]());
+    seen.push(told());
+  }
+  expect(seen).toEqual(["Anna", "", "Anna", ""]);
+  anna.change(write([0, 0, 0], "Better"));
+  boris.receive(anna.send());
+  boris.run(() => commandManager.redo());
+  expect(told()).toBe("");
+  expect(textsOf(anna)[0]).toBe("Better");
+});
+
 type Act = Operation | "undo" | "redo";
 
 it.each<[string, Act[], Act[], string]>([
@@ -606,6 +634,13 @@ it.each<[did: string, theirs: string, expected: string, Act[], Operation]>([
   ["types twice and undoes once", "merges the cell", "A", [typeBeside, typeBesideAgain, "undo"], merge(0, 0, 0, 1)],
   ["types and undoes that", "cuts others there", "", [typeA, "undo"], cutOld],
   ["types twice", "cuts others there", "B", [typeA, typeB], cutOld],
+  [
+    "cuts a cell and types into the old place",
+    "cuts it, too",
+    "Это нельзя совместить с изменениями другого пользователя.,B",
+    [cut([2, 2, 2, 2], [4, 4, 4, 4]), write([0, 2, 2], "B")],
+    cutOld,
+  ],
 ])("offers who %s while another user %s only what was there in the end: %j", async (_, __, expected, own, theirs) => {
   service.override(fontRuler, FileRuler);
   const rows = `<row r="3"><c r="C3" t="str"><v>Old</v></c></row>`;
@@ -633,8 +668,11 @@ it("offers all lost text in one notice, but none that is back, or that its autho
   anna.receive(corrected);
   anna.run(() => commandManager.undo());
   anna.change(write([0, 1, 0], "Better"));
+  anna.change((context) => insertRows(context, 0, 0));
   anna.receive(boris.send());
   expect(told()).toBe("Anna 2");
+  expect(anna.run(() => toastStore.toasts[0]!.title)).toBe("Ячейка A4 не изменена");
+  anna.run(() => commandManager.undo());
 
   anna.change(write([0, 4, 0], "More"));
   boris.change(write([0, 4, 0], "Less"));
@@ -674,6 +712,33 @@ it.each<[string, Operation, string]>([
   boris.receive(anna.send());
   expect(boris.run(() => toA1Text(selectionStore.selection))).toBe(expected);
   expect(boris.run(() => toastStore.toasts.length)).toBe(1);
+});
+
+const sortDown =
+  (last: number): Operation =>
+  (context) =>
+    void sortRows(context, { area: [0, 0, 0, last - 1, 1], column: 0, order: { descending: true } });
+const deleteLine =
+  (row: number): Operation =>
+  (context) =>
+    deleteRows(context, 0, row - 1);
+const insertLine: Operation = (context) => insertRows(context, 0, 0);
+
+it.each<[string, Operation[], Operation[], number]>([
+  ["inserts one above", [write([0, 1, 1], 9)], [deleteLine(2), insertLine], 3],
+  ["deletes the one above", [write([0, 1, 1], 9)], [deleteLine(2), deleteLine(1)], 1],
+  ["sorts the others", [write([0, 1, 1], 9)], [deleteLine(2), sortDown(3)], 2],
+  ["inserts one above sorted ones", [sortDown(4), write([0, 2, 1], 9)], [deleteLine(2), insertLine], 4],
+])("names a row that another user has typed into where it is once its deleter %s", async (_, theirs, own, row) => {
+  service.override(fontRuler, FileRuler);
+  const rows = [1, 2, 3, 4].map((row) => `<row r="${row}"><c><v>${row}</v></c></row>`).join("");
+  const model = await openWorkbook({ sheets: { A: `<sheetData>${rows}</sheetData>` } });
+  const [anna, boris] = [enter(model), enter(model)];
+  theirs.forEach(anna.change);
+  own.forEach(boris.change);
+  boris.receive(anna.send());
+  expect(boris.run(() => getCellEditText(commandManager.model, [0, row - 1, 1], "en"))).toBe("9");
+  expect(boris.run(() => toastStore.toasts.map(({ title }) => title))).toEqual([`Строка ${row} не удалена`]);
 });
 
 it.each<[string, Operation]>([

@@ -45,6 +45,8 @@ interface AppliedBelow {
 interface MadeAgain {
   readonly old: UnconfirmedEdit;
   readonly before: SpreadsheetModel;
+  /** What others have done in front of it. */
+  readonly inFront: readonly Reason[];
   readonly applied: AppliedBundle | undefined;
   readonly edit: UnconfirmedEdit | undefined;
   readonly reasons: readonly Reason[];
@@ -61,6 +63,13 @@ interface Loss {
   readonly edits: readonly EditSummary[];
   /** The ids of the others' edits that have to be taken back for it to return. */
   readonly causes: Set<string>;
+}
+
+interface FoundLoss extends Pick<Loss, "text" | "causes"> {
+  /** The edit of which nothing has come. */
+  readonly refused?: RefusedEdit | undefined;
+  /** What says where the text belongs. */
+  readonly typed?: RefusedEdit | undefined;
 }
 
 interface OwnEdits {
@@ -173,7 +182,9 @@ export class WorkbookExchange extends NumberedExchange<OwnEdits> {
 
   #follow(change: CommittedChange): void {
     this.#hasEdited ||= change.recursionIndex === undefined;
-    const own = ownEdits(change.before, change.model, [new UnconfirmedEdit(change.before, change)]);
+    const edit = new UnconfirmedEdit(change.before, change);
+    this.#replaced.add(edit, change.before, change.model);
+    const own = ownEdits(change.before, change.model, [edit]);
     const all = this.#unasked ? this.join(this.#unasked, own) : own;
     this.#unasked = this.#hasEdited ? undefined : all;
     if (this.#hasEdited) this.add(all);
@@ -242,7 +253,13 @@ export class WorkbookExchange extends NumberedExchange<OwnEdits> {
     let known = this.#made.get(old);
     if (known?.before !== before) {
       const made = old.makeBehind(others, before, doAgainHere, filterAgainHere);
-      known = { ...made, old, before, covered: this.#replaced.follow(old, made, before, others, former) };
+      known = {
+        ...made,
+        old,
+        before,
+        inFront: others,
+        covered: this.#replaced.follow(old, made, before, others, former),
+      };
       this.#made.set(old, known);
     }
     return known;
@@ -286,10 +303,10 @@ export class WorkbookExchange extends NumberedExchange<OwnEdits> {
     const givenUp = losses.flatMap(({ refused }) => refused ?? []);
     commandManager.follow({ applied: { model, cmd, rollback }, reasons, isOurs, givenUp });
     // What others have done leaves no place for them.
-    const told = losses.map(({ refused, ...loss }) => ({
-      ...loss,
-      edits: refused ? [summarizeEdit(refused, commandManager.model)] : [],
-    }));
+    const told = losses.map(({ refused, typed, ...loss }) => {
+      const edit = refused ?? typed;
+      return { ...loss, edits: edit ? [summarizeEdit(edit, commandManager.model)] : [] };
+    });
     const edits = told.flatMap((loss) => (loss.text ? [] : loss.edits));
     if (edits.length) offerLostText("", { edits });
     this.#offer(
@@ -301,15 +318,17 @@ export class WorkbookExchange extends NumberedExchange<OwnEdits> {
 
   /** What others' edits have made impossible, left no place for, or replaced. */
   #findLosses(others: readonly Bundle[], below: readonly AppliedBelow[], own: readonly MadeAgain[]) {
+    const all = others.flat();
     const theirs = others.flatMap(editsIn);
     const merges = theirs.flatMap((edit) => (edit.some(isMerge) ? (edit[0]?.mark?.id ?? FOR_GOOD) : []));
     const takenBack = takenBackIn(others);
-    const losses: { text: string; causes: Set<string>; refused?: RefusedEdit | undefined }[] = [];
+    const losses: FoundLoss[] = [];
+    const ownFrom = (at: number) => own.slice(at).flatMap(({ applied }) => applied?.cmd.bundle ?? []);
     const { model } = commandManager;
     const edits = own.map(({ old }) => old);
     const standing = new StandingTexts(edits, model);
     const undone = takenBackBy(edits.map(({ bundle }) => ({ mark: bundle[0]?.mark })));
-    for (const { old, edit, applied, lost, covered, refused } of own) {
+    for (const [at, { old, edit, applied, lost, covered, refused, inFront }] of own.entries()) {
       if (undone.has(old.bundle[0]?.mark?.id ?? "")) continue;
       if (lost.length && theirs.some((other) => writesSame(lost, other, model))) continue;
       // The texts of lost cells are named by the numbers that they got with the edit.
@@ -318,13 +337,22 @@ export class WorkbookExchange extends NumberedExchange<OwnEdits> {
       const text = writtenText([...strings, ...standing.within(old, lost), ...unseen], model, old.bundle);
       const isCalculation = old.bundle.every((step) => step.t === SheetOp.UpdateCells && step.sideEffect);
       const withheld = edit?.bundle[0]?.mark?.withheld?.map(({ by }) => by);
-      losses.push({ text, causes: new Set(withheld ?? [FOR_GOOD]), refused: isCalculation ? undefined : refused });
+      losses.push({
+        text,
+        causes: new Set(withheld ?? [FOR_GOOD]),
+        refused: refused && !isCalculation ? { ...refused, since: [...refused.since, ...ownFrom(at + 1)] } : undefined,
+        typed: text ? typedIn(old.bundle, [...inFront.flatMap(({ bundle }) => bundle), ...ownFrom(at + 1)]) : undefined,
+      });
       const hidden = covered.filter(({ content }) => standing.take(old, content));
       if (merges.length) losses.push({ text: hidden.map(({ text }) => text).join("\n"), causes: new Set(merges) });
     }
     for (const taken of below.flatMap((step) => step.taken)) {
       const id = taken.taker.mark!.id;
-      if (!takenBack.includes(id)) losses.push({ text: textOfTaken(taken, others.flat(), own), causes: new Set([id]) });
+      const text = takenBack.includes(id) ? "" : textOfTaken(taken, all, own);
+      if (!text) continue;
+      const later = all.slice(all.indexOf(taken.taker));
+      const replaced = { t: SheetOp.UpdateCells, path: taken.path, rows: [] };
+      losses.push({ text, causes: new Set([id]), typed: typedIn([replaced], [...later, ...ownFrom(0)]) });
     }
     return losses;
   }
@@ -344,6 +372,15 @@ export class WorkbookExchange extends NumberedExchange<OwnEdits> {
     if (text) this.#notice = offerLostText(text, { edits, id });
     else if (id) toastStore.close(id);
   }
+}
+
+/** Nothing unless these steps write a single cell. Of others, only some may have been lost. */
+function typedIn(bundle: Bundle, since: Bundle): RefusedEdit | undefined {
+  const written = bundle.filter((step) => step.t === SheetOp.UpdateCells && !step.sideEffect);
+  const [, top, left, bottom, right] = written.length === 1 ? written[0]!.path : [];
+  return top === bottom && left === right && top !== undefined
+    ? { way: "new", steps: written, names: [], since }
+    : undefined;
 }
 
 function takenBackIn(others: readonly Bundle[]): readonly string[] {

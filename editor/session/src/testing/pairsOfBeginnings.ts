@@ -5,6 +5,7 @@ import {
   commentStore,
   copyRangesToModelFragment,
   ensureStory,
+  insertPageNumbers,
   pasteFragment,
   StoryText,
   textToComment,
@@ -33,6 +34,19 @@ const writing =
     editor.story = editor.document;
   };
 
+const numbering: Beginning = ({ editor }) =>
+  insertPageNumbers(editor.document.sections, {
+    place: "footer",
+    alignment: "center",
+    isOnFirstPage: true,
+    start: undefined,
+  });
+
+const numberingBelowWords: Beginning = (user, word) => {
+  writing("footer")(user, word);
+  numbering(user, word);
+};
+
 /** Each document has a table style of its own, which has the same id in both. */
 const pastingTable: Beginning = ({ editor }, word) => {
   editor.select("[st¶uv¶wx¶yz¶]");
@@ -56,6 +70,8 @@ export const beginnings: Readonly<Record<string, readonly [Beginning, Beginning,
   "the footer": [writing("footer"), writing("footer"), "X", "Y"],
   "the header of the first page": [writing("header", "first"), writing("header", "first"), "X", "Y"],
   "the header of the first page, and that of the others": [writing("header", "first"), writing("header"), "X", "Y"],
+  "page numbers": [numbering, numbering, "", "◻"],
+  "page numbers below their words": [numberingBelowWords, numberingBelowWords, "X", "Y ◻"],
 };
 
 /** What one user begins and another one, who knows of it, goes on with, and what the others find once the first has undone that. */
@@ -136,7 +152,8 @@ export async function findBeginningFaults(text: SharedText, name: string): Promi
     };
     const meetWith = async (...expected: string[]) => {
       await meet();
-      if (signsIn(anna) !== expected.toSorted().join(" ")) faults.push(`${signsIn(anna)} in place of ${expected}`);
+      const signs = expected.flatMap((found) => found.split(" ")).filter(Boolean);
+      if (signsIn(anna) !== signs.toSorted().join(" ")) faults.push(`${signsIn(anna)} in place of ${expected}`);
     };
     for (const user of users) begin(user);
     await meetWith(...results);
@@ -164,7 +181,7 @@ export async function findBeginningFaults(text: SharedText, name: string): Promi
   return faults;
 }
 
-/** The labels of list items, the names of tables' styles, and the letters in headers, footers and comments that have a place. */
+/** The labels of list items, the names of tables' styles, and what stands in headers, footers and comments that have a place. */
 function signsIn(user: TextUser): string {
   return user.run(() => {
     const { editor } = user;
@@ -174,7 +191,7 @@ function signsIn(user: TextUser): string {
     const styles = blocks.filter(TableIdentity.is).map((table) => table.styles.ownStyles.tableStyleClass?.name);
     const comments = commentStore.threads.filter(({ range }) => range).flatMap((thread) => threadOf(thread));
     const letters = [...traversableRoots, ...comments].flatMap(
-      (story) => new StoryText(story).plain.match(/\w/g) ?? [],
+      (story) => new StoryText(story).plain.match(/[\w◻]/g) ?? [],
     );
     return [...labels, ...styles, ...letters].filter(Boolean).toSorted().join(" ");
   });

@@ -109,7 +109,7 @@ export class UnconfirmedEdit {
     const result = applyKept(model, isVain ? [] : waiting.steps, true, filterAgain);
     if (isVain || !result.ok || !this.#keepsContent(reasons, model, result.payload.model)) {
       const [first, ...rest] = reasons;
-      const reasonsWithout = first ? [reasonWithout(this.bundle, first), ...rest] : [];
+      const reasonsWithout = first ? [reasonWithout(this.#waiting.steps, first), ...rest] : [];
       const refused = refusedEdit(this.#waiting.way, this.#waiting.steps, reasons);
       const behindNothing = this.#asBehind(
         reasons,

@@ -55,6 +55,8 @@ export class WorkbookEdit implements HistoryEntry<Reason> {
   #isBelowLasting = false;
   /** What has come into cells when it was last taken, where that may have moved or merged some. The way back may let go of nothing else. */
   #come: ContentChange | undefined;
+  /** What has gone from cells when it was made. What others had typed below it at that moment isn't among that, but comes with undo. */
+  #gone: ContentChange | undefined;
   /** What it has replaced. */
   #replaced: readonly KeptInstruction[];
   /** What undo or redo has written last. */
@@ -78,7 +80,9 @@ export class WorkbookEdit implements HistoryEntry<Reason> {
     this.#wayBack = WaitingSteps.takingBack("undo", wayBack, [idOf(applied)]);
     this.#replaced = wayBack;
     this.#rollbacks = [applied.rollback];
-    if (applied.cmd.bundle.some(coversCells)) this.#come = contentBetween(before, applied.model);
+    if (!applied.cmd.bundle.some(coversCells)) return;
+    this.#come = contentBetween(before, applied.model);
+    this.#gone = contentBetween(applied.model, before);
   }
 
   absorb(next: this): void {
@@ -141,7 +145,11 @@ export class WorkbookEdit implements HistoryEntry<Reason> {
       WaitingSteps.takingBack(this.#isUndone ? "undo" : "redo", steps, this.#wayBack.made, edits);
     [this.#wayBack, this.#wayForth] = [next, this.#wayBack];
     this.#left = kept;
-    [this.#isUndone, this.#isRebased, this.#come] = [!this.#isUndone, false, come];
+    [this.#isUndone, this.#isRebased, this.#come] = [
+      !this.#isUndone,
+      false,
+      this.#isUndone ? come : this.#knownOf(come),
+    ];
     return ok(applied);
   }
 
@@ -189,6 +197,12 @@ export class WorkbookEdit implements HistoryEntry<Reason> {
     const known = this.#isUndone ? this.#replaced : this.#sentSteps;
     if (!known.length || steps.some((step) => coversCells(step) || movesCells(step))) return undefined;
     return [...known, ...this.#left];
+  }
+
+  /** What of the content that undo has brought is gone again once the user redoes the edit, as he knows. */
+  #knownOf(come: ContentChange | undefined): ContentChange | undefined {
+    const gone = this.#gone;
+    return gone && come && new Map([...come].map(([key, count]) => [key, Math.min(count, gone.get(key) ?? 0)]));
   }
 
   get #sentSteps(): readonly KeptInstruction[] {

@@ -25,16 +25,16 @@ const merge: EditInstruction = {
 
 test.each<[string, "new" | "undo" | "redo", EditInstruction[], object]>([
   [
-    "deleted rows that go back to their places first",
+    "a deleted row that goes back to its place first",
     "redo",
     [sorting, deletion],
-    { act: "deleted", range: [0, ...ROW] },
+    { act: "deleted", range: [0, 0, -1, 0, -1] },
   ],
   [
-    "inserted rows that go back to their places first",
+    "an inserted row that goes back to its place first",
     "undo",
     [sorting, deletion],
-    { act: "added", range: [0, ...ROW] },
+    { act: "added", range: [0, 0, -1, 0, -1] },
   ],
   ["sorted rows", "undo", [sorting], { thing: "cells", act: "sorted" }],
   [

@@ -1,8 +1,9 @@
-import { fromA1Text, type RangePath } from "@zorvy/ranges";
+import { fromA1Text, isWholeColumns, type RangePath, rangeOf, ShiftAxis, spanOf, withSpan } from "@zorvy/ranges";
 import { isPlainObject } from "@zorvy/utils";
 import type { SpreadsheetModel } from "@zorvy/workbook";
 import { cellsAfterStep } from "../instruction/cellsAfterStep.ts";
 import type { EditInstruction } from "../instruction/EditInstruction.ts";
+import { reverseMoves } from "../instruction/reverseMoves.ts";
 import { SheetOp } from "../instruction/SheetOp.ts";
 import { isSheetChange } from "../instruction/sheetIndexAfter.ts";
 import { isMergesOnly, withSeparateMerges } from "../rebasing/overCells.ts";
@@ -46,13 +47,15 @@ export function summarizeEdit(edit: RefusedEdit, model: SpreadsheetModel): EditS
   return { ...summary, way, act: (way === "undo" && OPPOSITES[act]) || act };
 }
 
+/** Each row that is followed by itself costs time. */
+const MOST_ROWS = 500;
+
 const OPPOSITES: Partial<Record<EditSummary["act"], EditSummary["act"]>> = { added: "deleted", deleted: "added" };
 
 /** Most instructions of an edit only follow from one of them. */
 function summarizeSteps({ steps, names, since }: RefusedEdit, { workbook }: SpreadsheetModel): EditSummary {
   const own = steps.filter((step) => !step.sideEffect);
-  const placeNow = (path: RangePath) =>
-    since.reduce((at: RangePath | null, step) => at && cellsAfterStep(at, step), path);
+  const placeNow = (path: RangePath) => placeAfter(path, since);
   const nameOf = (sheet: number) => {
     const place = placeNow([sheet, -1, -1, -1, -1]);
     return place ? workbook.sheets.sheet[place[0]]?.name : names[sheet];
@@ -78,10 +81,13 @@ function summarizeSteps({ steps, names, since }: RefusedEdit, { workbook }: Spre
     if (cut) return onCells("moved", cut.srcPath);
   }
   for (const step of own) {
-    if (step.t === SheetOp.DeleteCells) return onCells("deleted", step.path);
-    if (step.t === SheetOp.InsertCells) return onCells("added", step.path);
+    if (step.t !== SheetOp.DeleteCells && step.t !== SheetOp.InsertCells) continue;
+    // Rows that others have sorted may go back to their places before they are deleted.
+    const returns = own.slice(0, own.indexOf(step)).filter(isSorting);
+    const back = returns.map((sorting) => ({ ...sorting, movedRows: reverseMoves(sorting.movedRows) })).reverse();
+    const range = linesAfter(step.path, [...back, ...since]);
+    return { thing: "cells", act: step.t === SheetOp.DeleteCells ? "deleted" : "added", range };
   }
-  // Rows that others have sorted may go back to their places before they are deleted.
   const sorting = own.find(isSorting);
   if (sorting) return onCells("sorted", sorting.path);
   const [merged] = mergedBy(own);
@@ -101,6 +107,23 @@ function summarizeSteps({ steps, names, since }: RefusedEdit, { workbook }: Spre
     if (sheet) return { thing: "sheet", act: "changed", name: nameOf(Number(sheet)) };
   }
   return { thing: "other", act: "changed" };
+}
+
+function placeAfter(path: RangePath, steps: readonly EditInstruction[]): RangePath | null {
+  return steps.reduce((at: RangePath | null, step) => at && cellsAfterStep(at, step), path);
+}
+
+/** Where cells are that an edit was to delete. Nothing tells that of several rows which others have sorted among the rest. */
+function linesAfter(path: RangePath, steps: readonly EditInstruction[]): RangePath | undefined {
+  const [first, last] = spanOf(path, ShiftAxis.Y);
+  if (first === last || isWholeColumns(rangeOf(path)) || !steps.some(isSorting)) return placeAfter(path, steps) ?? path;
+  if (last - first >= MOST_ROWS) return undefined;
+  const rows = Array.from({ length: last - first + 1 }, (_, at) => first + at).flatMap((row) => {
+    const place = placeAfter(withSpan(path, ShiftAxis.Y, [row, row]), steps);
+    return place ? spanOf(place, ShiftAxis.Y)[0] : [];
+  });
+  const [top, bottom] = [Math.min(...rows), Math.max(...rows)];
+  return bottom - top === last - first ? withSpan(path, ShiftAxis.Y, [top, bottom]) : undefined;
 }
 
 /** The cells that a step writes or merges, or whose rows or columns it changes. */

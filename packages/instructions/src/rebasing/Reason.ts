@@ -17,7 +17,7 @@ import { indexedListAt } from "../instruction/indexedLists.ts";
 import { reverseMoves } from "../instruction/reverseMoves.ts";
 import { SheetOp } from "../instruction/SheetOp.ts";
 import { isSheetChange } from "../instruction/sheetIndexAfter.ts";
-import { cellMovesIn, isCellMove, reverseMove } from "./cellMoves.ts";
+import { cellMovesIn, isCellMove, returningWith, reverseMove } from "./cellMoves.ts";
 import { asLineMove, lineMovesIn, reverseCut } from "./cutCells.ts";
 import { onlyFollows, withCells } from "./followedFields.ts";
 import { asGivingBack, givesBack, saysMore } from "./givenBack.ts";
@@ -141,7 +141,8 @@ export function namesAfter(names: readonly string[], step: EditInstruction): rea
 
 /** To the steps behind it, an instruction that is never going to run is as if another user had reversed it. */
 export function reasonToSkip(step: EditInstruction, names: readonly string[]): EditInstruction[] {
-  return concernsOthers(step) && !givesBack(step) ? [reverseOf(step, names)] : [];
+  if (!concernsOthers(step) || givesBack(step)) return [];
+  return [...(isCellMove(step) ? returningWith(step) : []), reverseOf(step, names)];
 }
 
 function reverseOf(step: EditInstruction, names: readonly string[]): EditInstruction {

@@ -9,7 +9,7 @@ import {
   WHOLE_SHEET,
 } from "@zorvy/ranges";
 import { isEqual } from "@zorvy/utils";
-import { CellStore, type SpreadsheetModel } from "@zorvy/workbook";
+import { CellKind, CellStore, type Cells, type SpreadsheetModel } from "@zorvy/workbook";
 import { returning } from "../formulas/followCut.ts";
 import { moveReferences, SheetNames } from "../formulas/moveReferences.ts";
 import { formulaTextAt, looseCellsOf } from "../formulas/sharedFormulas.ts";
@@ -27,13 +27,17 @@ import {
   type Taken,
 } from "./cutCells.ts";
 import { restoresFormulas } from "./fitFormulas.ts";
-import type { NewerCells } from "./newerCells.ts";
+import type { NewerCells, ReturningCells } from "./newerCells.ts";
 
 /**
  * What others see of a cut: its cells are elsewhere now, together with all that was to be done to them, and those on which they
  * have been put are gone. Where a cut is taken back, nobody has been below them.
  */
-export type CellMove = UpdateCells & { readonly moves: readonly Move[] };
+export type CellMove = UpdateCells & {
+  readonly moves: readonly Move[];
+  /** What its user has seen where there is nothing now. Others don't know that. */
+  readonly left?: Cells;
+};
 
 export function isCellMove(step: EditInstruction): step is CellMove {
   return "moves" in step && (step as CellMove).moves.length > 0;
@@ -83,12 +87,17 @@ export function cellMovesIn(
       if (isLanding || writesWithin(written, cut.srcPath)) seen.set(written, []);
     }
     const moves = pieces.map(({ move }) => move);
+    const left = new CellStore();
+    for (const { landing, move } of pieces)
+      if (landing && isCutting(landing)) left.merge(cellsOf(landing.taken.seen).slice(rangeOf(move.srcPath)));
+    if (cut.srcPath[0] === cut.dstPath[0]) for (const { dstPath } of moves) left.clear(rangeOf(dstPath));
     const move: CellMove = {
       t: step.t,
       path: cut.dstPath,
       rows,
       moves,
       ...(cutOptions ? { cutOptions } : { cutBack }),
+      ...(left.usedArea && { left }),
     };
     const returned = pieces.flatMap(({ leaving: { cutBack: _, ...plain } }) =>
       cutBack ? withoutRanges(plain, [cut.dstPath]) : [],
@@ -102,7 +111,19 @@ function writesWithin(step: EditInstruction, path: RangePath): step is UpdateCel
   return step.t === SheetOp.UpdateCells && !step.sparse && isWithin(step.path, path);
 }
 
-export function reverseMove({ t, moves, cutOptions, cutBack }: CellMove): CellMove {
+/** What comes back to the old place of cells that aren't cut after all. */
+export function returningWith({ t, moves, left }: CellMove): ReturningCells[] {
+  const [sheet] = moves[0]!.srcPath;
+  const rows = new CellStore();
+  left?.walk(WHOLE_SHEET, (row, col) => {
+    const isFilled = left.kindAt(row, col) > CellKind.Blank || !!left.formulaAt(row, col);
+    if (isFilled) rows.copyCell(row, col, left);
+  });
+  const area = rows.usedArea;
+  return area ? [{ t, path: [sheet, ...area], rows, sparse: true, changed: "values", returns: true }] : [];
+}
+
+export function reverseMove({ t, moves, cutOptions, cutBack, left }: CellMove): CellMove {
   const cut = cutOptions ?? cutBack;
   const back = cut && reversed(cut);
   return {
@@ -110,7 +131,7 @@ export function reverseMove({ t, moves, cutOptions, cutBack }: CellMove): CellMo
     path: cut?.srcPath ?? moves[0]!.srcPath,
     rows: new CellStore(),
     moves: moves.map(reversed),
-    ...(cutOptions ? { cutBack: back } : { cutOptions: back }),
+    ...(cutOptions || left ? { cutBack: back } : { cutOptions: back }),
   };
 }
 

@@ -1,5 +1,5 @@
 import { isSameName } from "@zorvy/formulas";
-import { intersectRanges, type Move, rangeOf, ShiftAxis, subtractRanges, WHOLE_SHEET } from "@zorvy/ranges";
+import { fromA1Text, intersectRanges, type Move, rangeOf, ShiftAxis, subtractRanges, WHOLE_SHEET } from "@zorvy/ranges";
 import { isEqual, isPlainObject } from "@zorvy/utils";
 import type { ModelPath, PartNode } from "@zorvy/workbook";
 import { movesWholeLines } from "../execution/runShiftCells.ts";
@@ -10,7 +10,7 @@ import { crossLines, isOfLines } from "./acrossLines.ts";
 import { isCellMove } from "./cellMoves.ts";
 import { carried, isCutting, isWholeMove, limitedMove, movesOf, reversed } from "./cutCells.ts";
 import { onlyFollows, rangesIn } from "./followedFields.ts";
-import { isYielding } from "./newerCells.ts";
+import { isReturning, isYielding } from "./newerCells.ts";
 import { hasContent, overCells } from "./overCells.ts";
 import {
   isElementInstruction,
@@ -35,6 +35,7 @@ export function conflicts(own: EditInstruction, reason: EditInstruction, withTab
     tearsTable,
     orphansPivotTable,
     orphansThread,
+    hidesReturning,
   ];
   return rules.some((rule) => rule(own, reason, withTables)) || (doublesElement(own, reason) && !placesElement(own));
 }
@@ -251,4 +252,14 @@ function orphansPivotTable(own: EditInstruction, reason: EditInstruction): boole
     (reason.t === SheetOp.DeleteElement || reason.t === SheetOp.UpdateElement) &&
     isWithin(placeOf(reason), ["workbook", "pivotCaches"])
   );
+}
+
+/** Whether the user's own instruction would merge cells that he has only seen empty over others than the first of them. */
+function hidesReturning(own: EditInstruction, reason: EditInstruction): boolean {
+  if (own.t !== SheetOp.UpdateCells || !isReturning(reason) || own.path[0] !== reason.path[0]) return false;
+  return (own.mergedCellsToInsert ?? []).some(({ ref }) => {
+    const [top, left, bottom, right] = fromA1Text(ref)!;
+    const hidden = subtractRanges([[top, left, bottom, right]], [[top, left, top, left]]);
+    return hidden.some((range) => hasContent(cellsOf(reason.rows), range));
+  });
 }

@@ -22,6 +22,12 @@ type Changes = "values" | "formats" | "both" | "nothing";
 /** Cells that leave alone what another user has written into them. They still do the rest of what they were to change. */
 export type YieldingCells = UpdateCells & { readonly changed: Changes };
 
+/**
+ * Cells that are there again, since nothing has come of the edit that had emptied them. What its user has written into them since was
+ * meant for empty ones, and leaves them alone.
+ */
+export type ReturningCells = YieldingCells & { readonly returns: true };
+
 /** What a calculation has found for the formulas that it has seen. */
 type Results = UpdateCells & { readonly isCalculated: true };
 
@@ -44,6 +50,10 @@ export function withChanged(step: UpdateCells, changed: Changes): UpdateCells {
 
 export function isYielding(step: EditInstruction): step is YieldingCells {
   return "changed" in step;
+}
+
+export function isReturning(step: EditInstruction): step is ReturningCells {
+  return "returns" in step;
 }
 
 /** Lets cells lose nothing to others' for now, since something else tells what these have written above them. */

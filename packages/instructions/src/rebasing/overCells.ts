@@ -322,7 +322,7 @@ function shapeAnchorAfter(corners: string, shift: CellShift): string {
 }
 
 /** The cells of a store in a range, as stretches of its columns. */
-function runsOf(cells: Cells, range: Range): Range[] {
+export function runsOf(cells: Cells, range: Range): Range[] {
   const runs: Range[] = [];
   const add = (row: number, col: number) => {
     const last = runs.at(-1);

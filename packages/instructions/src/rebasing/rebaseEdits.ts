@@ -1,18 +1,18 @@
 import { isSameName } from "@zorvy/formulas";
-import { limitRangeToGrid, type RangePath } from "@zorvy/ranges";
+import { limitRangeToGrid, type RangePath, rangeOf } from "@zorvy/ranges";
 import { movesCells } from "../instruction/cellsAfterStep.ts";
 import { cellsOf } from "../instruction/cellsOf.ts";
 import type { EditInstruction, EditMark } from "../instruction/EditInstruction.ts";
 import { SheetOp } from "../instruction/SheetOp.ts";
 import { isSheetChange } from "../instruction/sheetIndexAfter.ts";
-import { isCellMove, writtenBy } from "./cellMoves.ts";
+import { cellMovesIn, isCellMove, writtenBy } from "./cellMoves.ts";
 import { changesTable, conflicts, isPlaceTaken, losesName } from "./conflicts.ts";
 import { isCutting } from "./cutCells.ts";
 import { onlyFollows } from "./followedFields.ts";
 import { renamingsBetween, withFreeSheetNames } from "./freeSheetNames.ts";
 import { type GivingBack, givesBack, withGivenBack } from "./givenBack.ts";
-import { hold, isNewer, release } from "./newerCells.ts";
-import { withSeparateMerges } from "./overCells.ts";
+import { hold, isNewer, isReturning, release } from "./newerCells.ts";
+import { runsOf, withSeparateMerges } from "./overCells.ts";
 import { isElementInstruction, isRemovedBy } from "./overElements.ts";
 import { isSorting, returnsBeside } from "./overSorting.ts";
 import { concernsOthers, namesAfter, type Reason, reasonToSkip, renamingOf } from "./Reason.ts";
@@ -103,7 +103,9 @@ export function markBehind(mark: EditMark, { bundle, ...reason }: Reason): EditM
 
 /** Another user's bundle as it is behind an own one that can't be had with it: it also takes that back. */
 export function reasonWithout(own: Bundle, { bundle: remote, names, mark }: Reason): Reason {
-  const bundle = [...reversalOf(own, names), ...remote];
+  const moves = cellMovesIn(own);
+  const seen = own.flatMap((step) => moves.get(step) ?? step);
+  const bundle = [...reversalOf(seen, names), ...remote];
   return { bundle, names: own.reduce(namesAfter, names), ...(mark && { mark }) };
 }
 
@@ -240,6 +242,8 @@ function besideGivenBack(own: EditInstruction, reason: GivingBack, names: Names,
 /** The cells that a step has deleted, or put others on. */
 function goneBehind(reason: EditInstruction): readonly RangePath[] {
   if (reason.t === SheetOp.DeleteCells) return [reason.path];
+  if (isReturning(reason))
+    return runsOf(cellsOf(reason.rows), rangeOf(reason.path)).map((range) => [reason.path[0], ...range]);
   return reason.t === SheetOp.UpdateCells && isCellMove(reason) ? writtenBy(reason).map(({ path }) => path) : [];
 }
 

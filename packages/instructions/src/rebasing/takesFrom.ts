@@ -12,6 +12,7 @@ import type {
 import { SheetOp } from "../instruction/SheetOp.ts";
 import { isCellMove, isCovered } from "./cellMoves.ts";
 import { movesOf } from "./cutCells.ts";
+import { isReturning } from "./newerCells.ts";
 import { isMergesOnly } from "./overCells.ts";
 import { isElementInstruction } from "./overElements.ts";
 import { isSorting } from "./overSorting.ts";
@@ -33,6 +34,8 @@ export function takesFrom(
   pieces: readonly EditInstruction[],
   names: readonly string[],
 ): boolean {
+  // Nobody takes that back.
+  if (isReturning(reason)) return false;
   if (!pieces.length) return true;
   switch (reason.t) {
     case SheetOp.DeleteCells:

@@ -1,3 +1,4 @@
+import { cellsOf } from "../instruction/cellsOf.ts";
 import type { DeleteElement, EditInstruction, UpdateCells } from "../instruction/EditInstruction.ts";
 import { SheetOp } from "../instruction/SheetOp.ts";
 import { isOfLines } from "./acrossLines.ts";
@@ -11,7 +12,7 @@ import {
   mergesOverCut,
   movesOf,
 } from "./cutCells.ts";
-import { changesLeft, isNewer, isYielding } from "./newerCells.ts";
+import { changesLeft, isNewer, isReturning, isYielding } from "./newerCells.ts";
 import { commonCells, isMergesOnly, overCells, overLines, overShift } from "./overCells.ts";
 import { isElementInstruction, overElement } from "./overElements.ts";
 import { overSheetChange } from "./overSheetChange.ts";
@@ -53,13 +54,22 @@ function contentAfter({ path, content }: DeleteElement, reason: EditInstruction)
 
 /** The cells without what others have changed of them. */
 function besideCells(target: UpdateCells, reason: UpdateCells): UpdateCells[] {
-  const [own, others] = [target, reason].map((step) => (isYielding(step) ? step.changed : "both"));
-  const changed = changesLeft(own!, others!);
-  if (changed === own) return [target];
+  const [own, others] = [target, reason].map((step) =>
+    isYielding(step) ? step.changed : isNewer(step) ? step.changes : "both",
+  );
+  const left = changesLeft(own!, others!);
+  if (left === own) return [target];
   const rest = overCells(target, reason);
-  return changed && rest[0] !== target
-    ? [...rest, ...commonCells(target, reason).map((step) => ({ ...step, changed }))]
+  return left && rest[0] !== target
+    ? [
+        ...rest,
+        ...commonCells(target, reason).map((step) => ({ ...step, [isNewer(step) ? "changes" : "changed"]: left })),
+      ]
     : rest;
+}
+
+function writesAny({ sparse, rows }: UpdateCells): boolean {
+  return !sparse || !!cellsOf(rows).usedArea;
 }
 
 function transform(target: EditInstruction, reason: EditInstruction, yields: boolean): EditInstruction[] | undefined {
@@ -98,6 +108,7 @@ function transform(target: EditInstruction, reason: EditInstruction, yields: boo
       if (isSorting(target))
         return isSorting(reason) ? sortingOverSorting(target, reason, yields) : sortingOverCells(target, reason);
       if (isSorting(reason)) return cellsOverSorting(target, reason);
+      if (isReturning(reason)) return besideCells(target, reason).filter(writesAny);
       if (!yields || isNewer(target)) return [target];
       // Cut cells may go to a place that meets their old one. What others have written there is theirs, and goes along.
       const others = isCutting(target)

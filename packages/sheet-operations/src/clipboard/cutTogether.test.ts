@@ -749,6 +749,25 @@ test.each<["undo" | "redo", string, string, Operation[], Operation]>([
   }
 });
 
+test.each<[string, Operation, Operation]>([
+  ["a cut", CUT, type("C2", 9)],
+  ["a merge", mergeAt("C2:D2"), type("D2", 9)],
+])("nobody can redo %s over what another user had typed there at the same moment", async (_, own, other) => {
+  const start = await openNumbers();
+  for (const first of [0, 1]) {
+    const { users, run, send } = shareApart(start);
+    run(0, own);
+    run(1, other);
+    send(first);
+    for (const way of ["undo", "redo"] as const) {
+      users[0].replay(way);
+      send(0);
+      for (const { model } of users) expect(allIn(model)).toEqual(allIn(edit(start, other)));
+      expect(users.map(({ isRefused }) => isRefused)).toEqual([way === "redo", false]);
+    }
+  }
+});
+
 test.each<[string, Operation]>([
   ["typed into", type("A2", 9)],
   ["cut", cut("A2", "D1")],
@@ -797,3 +816,66 @@ test.each<[string, Operation]>([
     }
   },
 );
+
+type Act = Operation | "undo" | "redo";
+
+const CUT_ROWS = cut("A1:B2", "D1");
+const CUT_BOTH = cut("A2:B3", "D6");
+const sum = type("E4", { formula: "=D7+E7" });
+
+test.each<[string, Act[], Operation, Act[], string]>([
+  ["cuts cells and reads them elsewhere", [], CUT_ROWS, [CUT_BOTH, sum], "3 =A3 . . . / 4 =A4 . . =A3+B3"],
+  ["cuts cells and types into one of them", [], CUT_ROWS, [CUT_BOTH, type("D7", 9)], "9 =A3 . . . / 4 =A4 . . ."],
+  [
+    "cuts cells to the next row and types there",
+    [],
+    CUT_ROWS,
+    [cut("A2:B3", "A3"), type("A4", 9)],
+    "9 =A3 . . . / 4 =A4 . . .",
+  ],
+  ["cuts cells and types into the old place", [], CUT_ROWS, [CUT_BOTH, type("A3", 9)], "3 =A3 . . . / 4 =A4 . . ."],
+  ["cuts cells and cuts one on", [], CUT_ROWS, [CUT_BOTH, cut("D7", "D9")], "3 =A3 . . . / 4 =A4 . . ."],
+  [
+    "cuts cells and deletes the old row",
+    [],
+    CUT_ROWS,
+    [CUT_BOTH, (context) => deleteRows(context, 0, 2), type("E3", { formula: "=D6" })],
+    "3 =A3 . . . / 4 =A4 . . =A3",
+  ],
+  ["cuts cells and merges the old place", [], CUT_ROWS, [CUT_BOTH, mergeAt("A2:B3")], "3 =A3 . . . / 4 =A4 . . ."],
+  [
+    "moves a row and reads it elsewhere",
+    [],
+    cut("A1:B3", "D5"),
+    [move("3:3", 0), type("E4", { formula: "=A1" })],
+    ". . . . . / 4 =A4 . . =D7",
+  ],
+  [
+    "takes a cut back and types where the cells were",
+    [CUT_BOTH],
+    type("A3", 7),
+    ["undo", type("D7", 9), type("E4", { formula: "=A3" })],
+    "7 . . . . / 4 =A4 . . =D7",
+  ],
+  [
+    "cuts cells again and types into the old place",
+    [CUT_BOTH, "undo"],
+    type("D7", 7),
+    ["redo", type("A3", 9), sum],
+    "3 =A3 . . . / 4 =A4 . . =A3+B3",
+  ],
+])("what a user does who %s fits the cells that stay because of another user", async (_, before, other, own, rows) => {
+  const { users, run, send } = shareApart(await openNumbers());
+  const act = (step: Act) => (typeof step === "string" ? users[1].replay(step) : run(1, step));
+  before.forEach(act);
+  send(1);
+  run(0, other);
+  own.forEach(act);
+  const place = contentsOf(users[0].model, "D6:E7");
+  send(0);
+  for (const { model } of users) {
+    expect(contentsOf(model, "A3:E4").join(" / ")).toBe(rows);
+    expect(contentsOf(model, "D6:E7")).toEqual(place);
+    expect(model.worksheet[0]!.mergeCells.mergeCell).toEqual([]);
+  }
+});

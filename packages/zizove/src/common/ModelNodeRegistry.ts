@@ -5,12 +5,24 @@ import type { ModelTreeNode } from "./ModelTreeNode.ts";
 export class ModelNodeRegistry {
   readonly #nodes = new Map<string, ModelTreeNode>();
   readonly #reserved = new Set<string>();
+  #draw: (kind: string) => string = () => idGenerator.next();
 
-  getNextId(): string {
+  getNextId(kind = ""): string {
     let id: string;
-    do id = idGenerator.next();
+    do id = this.#draw(kind);
     while (this.#nodes.has(id) || this.#reserved.has(id));
     return id;
+  }
+
+  /** All nodes that are made meanwhile get their ids from `draw`, which is told what each is for. */
+  drawFrom<Result>(draw: (kind: string) => string, work: () => Result): Result {
+    const usual = this.#draw;
+    this.#draw = draw;
+    try {
+      return work();
+    } finally {
+      this.#draw = usual;
+    }
   }
 
   /** An id for a node that is made later. */

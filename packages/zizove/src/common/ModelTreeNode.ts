@@ -115,7 +115,7 @@ export class ModelTreeNode extends ModelNode {
     return this.#id ?? this.#takeId(this.newId());
   }
   protected newId(): string {
-    return modelNodeRegistry.getNextId();
+    return modelNodeRegistry.getNextId(this._typeName);
   }
   get hasId(): boolean {
     return this.#id !== undefined;

@@ -4,7 +4,7 @@ import { Button } from "../buttons/Button.tsx";
 import { TextArea } from "../fields/TextArea.tsx";
 import { layerStack } from "../layers/LayerStack.ts";
 import { t } from "./messages.ts";
-import type { FocusedText, UnsentTexts } from "./UnsentTexts.ts";
+import { type FocusedText, takeResumed, type UnsentTexts } from "./UnsentTexts.ts";
 import "./comments.css";
 
 export interface CommentFieldProps {
@@ -14,8 +14,6 @@ export interface CommentFieldProps {
   textKey: string;
   /** Takes the focus when it appears. */
   autoFocus?: boolean;
-  /** What is selected when it first takes the focus. Without it, the caret goes to the end. */
-  selection?: FocusedText["selection"] | undefined;
   isDisabled?: boolean;
   /** Returns whether the text was taken. One that wasn't stays in the field. */
   onSend(text: string): boolean;
@@ -25,7 +23,8 @@ export interface CommentFieldProps {
 /** Where a comment is written. Ctrl+Enter sends it; Escape gives it up only while it is blank. */
 export const CommentField = observer((props: CommentFieldProps) => {
   const { purpose, unsent, textKey, autoFocus, isDisabled, onSend, onCancel } = props;
-  const [takeFocus] = useState(() => focuser(props.selection));
+  const [resumed] = useState(() => takeResumed(textKey));
+  const [takeFocus] = useState(() => focuser(resumed));
   const text = unsent.get(textKey) ?? "";
   const isBlank = !text.trim();
   const label = t(purpose === "answer" ? "answer" : "comment");
@@ -50,7 +49,7 @@ export const CommentField = observer((props: CommentFieldProps) => {
   return (
     <div className="tessel-comment-field" data-purpose={purpose} data-text-key={textKey}>
       <TextArea
-        ref={autoFocus ? takeFocus : undefined}
+        ref={autoFocus || resumed ? takeFocus : undefined}
         label={label}
         isLabelHidden
         placeholder={label}
@@ -75,6 +74,7 @@ export const CommentField = observer((props: CommentFieldProps) => {
   );
 });
 
+/** Without a selection, the caret goes to the end. */
 function focuser(selection: FocusedText["selection"] | undefined) {
   let selected = selection;
   return (area: HTMLTextAreaElement | null) => {

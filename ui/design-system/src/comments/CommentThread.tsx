@@ -3,6 +3,7 @@ import { observer } from "@zorvy/signals/react";
 import { type ComponentProps, type MouseEvent, memo, type ReactNode, useState } from "react";
 import { IconButton } from "../buttons/IconButton.tsx";
 import { Avatar } from "../marks/Avatar.tsx";
+import { colorOfPerson } from "../marks/colorOfPerson.ts";
 import { initialsOf } from "../marks/initialsOf.ts";
 import { ownPortrait } from "../marks/OwnPortrait.ts";
 import { DropdownMenu } from "../menus/DropdownMenu.tsx";
@@ -11,9 +12,9 @@ import { t } from "./messages.ts";
 import { answerKeyOf, type UnsentTexts } from "./UnsentTexts.ts";
 import "./comments.css";
 
-/** Light enough for dark letters. Authors get them in turn, so that the two sides of a contract never share one. */
+/** Light enough for dark letters. */
 const AUTHOR_COLORS = ["#D6E4FF", "#D3F0DF", "#FFE3C7", "#EADCFB", "#FBD9E3", "#CDEEF2", "#EEE9C0"];
-const authors: string[] = [];
+const colorsOfAuthors = new Map<string, string>();
 
 /** A comment of a thread, or what the thread is about. */
 export interface ThreadEntry {
@@ -152,6 +153,7 @@ const When = memo(({ date }: { date: string | undefined }) => {
 });
 
 function monogramOf(name: string) {
-  if (!authors.includes(name)) authors.push(name);
-  return { letters: initialsOf(name), color: AUTHOR_COLORS[authors.indexOf(name) % AUTHOR_COLORS.length]! };
+  const color = colorsOfAuthors.get(name) ?? colorOfPerson(name, AUTHOR_COLORS, colorsOfAuthors.values());
+  colorsOfAuthors.set(name, color);
+  return { letters: initialsOf(name), color };
 }

@@ -19,6 +19,21 @@ export function focusedText(): FocusedText | undefined {
   return { key, selection: [field.selectionStart, field.selectionEnd] };
 }
 
+let resumed: FocusedText | undefined;
+
+/** Has the user go on in another field, as soon as it appears. */
+export function resumeIn(text: FocusedText): void {
+  resumed = text;
+}
+
+/** To be asked once by each field that appears: what is selected in it, if the user goes on there. */
+export function takeResumed(key: string): FocusedText["selection"] | undefined {
+  if (resumed?.key !== key) return undefined;
+  const { selection } = resumed;
+  resumed = undefined;
+  return selection;
+}
+
 /** The key of the answer to a thread. That of a comment which is being edited is its id. */
 export function answerKeyOf(threadId: string): string {
   return `answer to ${threadId}`;

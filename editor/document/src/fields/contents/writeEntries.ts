@@ -21,6 +21,7 @@ import {
   TextNode,
   type TocNode,
 } from "@zorvy/zizove";
+import { commandManager } from "../../editing/CommandManager.ts";
 import { edit, trackingSwitch } from "../../editing/TrackingSwitch.ts";
 import { toWholeTwips } from "../../editing/toWholeTwips.ts";
 import { removalOf, toData } from "../../instructions/snapshots.ts";
@@ -54,11 +55,12 @@ export function writeEntries(contents: TocNode, { nodes: entries, isEmpty }: Blo
   const oldStop = oldEntries.map(pageTabStopOf).find(Boolean);
   const edgeStop = edgeTabStop(contents, oldStop ? oldStop.leader : "dot");
   const { end } = contents;
-  prepareBoundaries(contents);
+  const { _id: oldest } = contents.nextSibling!;
+  commandManager.makeAlike(contents._id, oldest, () => prepareBoundaries(contents));
   // The old entries stay until the new ones are there: a field that is emptied goes.
   const old = contents.nextSibling!;
   const writer = new EntryWriter(old);
-  for (const entry of entries) {
+  const write = (entry: ResultParagraph) => {
     const paragraph = (entry.operation.kind === "split" ? edit().splitElement(old) : old.parent) as ParagraphNode;
     const style = isEmpty ? undefined : ensureUniqueStyle(entry.paragraphStyle);
     const tabs = hasPageTab(entry.children) && !styledPageTabStop(style) ? [edgeStop] : undefined;
@@ -70,7 +72,10 @@ export function writeEntries(contents: TocNode, { nodes: entries, isEmpty }: Blo
     );
     if (isNew) edit().resetRunStyles(paragraph.glyphNode);
     for (const child of entry.children) writer.write(child);
-  }
+  };
+  // Others may list more headings just now, or fewer.
+  for (const entry of entries)
+    commandManager.makeAlike(oldest, headingOf(entry.children) ?? contents._id, () => write(entry));
   if (old === end) return;
   const last = end === end.parent!.firstChild ? markBefore(end.parent!)! : end.prevSibling!;
   deleteRange(new Range(before(old), behind(last)));
@@ -97,6 +102,12 @@ function prepareBoundaries(contents: TocNode): void {
   if (last !== end.parent) trackingSwitch.plain.moveToChildElement(last, end, "prev");
   if (!isAtEndOfParagraph(before(end))) edit().splitElement(end.nextSibling!);
   if (characterBefore(before(contents))) edit().splitElement(contents);
+}
+
+/** The id of the heading that an entry leads to. */
+function headingOf(children: ResultParagraph["children"]): string | undefined {
+  for (const child of children) if ("targetId" in child) return child.targetId;
+  return undefined;
 }
 
 function hasPageTab(children: ResultParagraph["children"]): boolean {

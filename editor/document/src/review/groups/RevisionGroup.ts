@@ -45,8 +45,8 @@ export function discussionOf(revision: RevisionNode): RevisionCommentNode | unde
 }
 
 /**
- * What a deletion and an insertion have in common if they are the two halves of a move: author, minute and words. A single
- * word may be the same by chance, so it counts only where it was dragged, or the file calls it moved.
+ * What a deletion and an insertion have in common if they are the two halves of a move: author, minute and words. Words that were dragged,
+ * or cut and pasted, need no common minute. A single word may be the same by chance, so it counts only there, or if the file calls it moved.
  */
 export function moveKeyOf(revisions: readonly RevisionNode[]): string | undefined {
   const [first] = revisions as [RevisionNode];
@@ -58,6 +58,7 @@ export function moveKeyOf(revisions: readonly RevisionNode[]): string | undefine
     .map((node) => (TextIdentity.is(node) ? node.value : ""))
     .join("")
     .trim();
-  const isMoved = words && (words.includes(" ") || first.unsupported.__isMoved || first.unsupported.__tag);
-  return isMoved ? JSON.stringify([first.author.name, first.date?.slice(0, 16), words]) : undefined;
+  const { __isMoved, __tag } = first.unsupported;
+  const isMoved = words && (words.includes(" ") || __isMoved || __tag);
+  return isMoved ? JSON.stringify([first.author.name, __isMoved || first.date?.slice(0, 16), words]) : undefined;
 }

@@ -29,6 +29,9 @@ export class RevisionGroups extends Initable {
   #parts: readonly RevisionGroup[] = [];
   #made = 0;
   readonly #partOf = new Map<RevisionNode, RevisionGroup>();
+  /** Of each revision by its id, also of one that is gone: an undo brings the group back that it was in. */
+  readonly #groupIds = new Map<string, string>();
+  readonly #takenIds = new Set<string>();
   readonly #moveKeys = new WeakMap<RevisionGroup, string | undefined>();
   #moveOf: ReadonlyMap<RevisionGroup, RevisionGroup> = new Map();
   /** All `moveKeyOf` that a part has had since moves were last looked for. */
@@ -123,7 +126,7 @@ export class RevisionGroups extends Initable {
 
   #forget(): void {
     this.#listening.unsubscribeAll();
-    for (const known of [this.#partOf, this.#loose, this.#touched]) known.clear();
+    for (const known of [this.#partOf, this.#groupIds, this.#takenIds, this.#loose, this.#touched]) known.clear();
     this.#parts = [];
     this.#joinMoves();
   }
@@ -150,13 +153,16 @@ export class RevisionGroups extends Initable {
       if (!members.every(isOnNothing)) gathered.push(...partedByDiscussions(inOrder(members)));
     }
 
-    const freeIds = new Set([...dissolved].map(({ groupId }) => groupId));
+    for (const { groupId } of dissolved) this.#takenIds.delete(groupId);
     const begun: RevisionGroup[] = [];
     const parts = gathered
       .sort(([a], [b]) => compareRevisions(a!, b!))
       .map((members) => {
-        const oldIds = members.flatMap((member) => this.#partOf.get(member)?.groupId ?? []);
-        const part = new RevisionGroup(oldIds.find((id) => freeIds.delete(id)) ?? `change-${++this.#made}`, members);
+        const oldIds = members.flatMap(({ id }) => this.#groupIds.get(id) ?? []);
+        const groupId = oldIds.find((id) => !this.#takenIds.has(id)) ?? `change-${++this.#made}`;
+        const part = new RevisionGroup(groupId, members);
+        this.#takenIds.add(groupId);
+        for (const { id } of members) this.#groupIds.set(id, groupId);
         if (!oldIds.length) begun.push(part);
         this.#readWords(part);
         return part;
@@ -167,7 +173,7 @@ export class RevisionGroups extends Initable {
     this.#parts = sortedIn(
       this.#parts.filter((part) => !dissolved.has(part)),
       parts,
-      (a, b) => compareRevisions(a.firstRevision, b.firstRevision),
+      compareGroups,
     );
     this.#joinMoves();
     return begun;
@@ -223,8 +229,17 @@ function isOnNothing(revision: RevisionNode): boolean {
   return TextIdentity.is(node) && !node.length && !discussionOf(revision);
 }
 
+/** The order of the text. One text can have several changes: it doesn't matter which of them came first. */
+export function compareGroups(a: RevisionGroup, b: RevisionGroup): number {
+  return compareRevisions(a.firstRevision, b.firstRevision);
+}
+
 function compareRevisions(a: RevisionNode, b: RevisionNode): number {
-  return compareInDocument(a.getTreeNode()!, b.getTreeNode()!) || kindOf(b).localeCompare(kindOf(a));
+  return (
+    compareInDocument(a.getTreeNode()!, b.getTreeNode()!) ||
+    kindOf(b).localeCompare(kindOf(a)) ||
+    a.id.localeCompare(b.id)
+  );
 }
 
 function inOrder(revisions: RevisionNode[]): RevisionNode[] {

@@ -1,4 +1,4 @@
-import { answerKeyOf, CommentField, CommentThread, IconButton, type ThreadEntry } from "@zorvy/design-system";
+import { CommentField, CommentThread, IconButton, type ThreadEntry } from "@zorvy/design-system";
 import { type Action, actionTable, appStore, documentFocus } from "@zorvy/editor-shared";
 import { commentText } from "@zorvy/editor-shared/comments";
 import { ResolveControls, useObserved } from "@zorvy/editor-shared/controls";
@@ -158,23 +158,21 @@ function SettledChange({ words }: { words: readonly CommentTextRun[] }) {
 }
 
 const DraftCard = observer(({ card: draft, isCurrent }: CardProps<CommentDraft>) => {
-  const first = draft.firstKey === undefined ? undefined : fieldOf(draft.firstKey);
-  const hasLostText = !first && draft.hasLostText;
+  const { hasLostText } = draft;
   const send = (text: string) => {
     if (hasLostText) return false;
-    const comment = first ? first.send(text) : addComment(draft.about, text);
+    const comment = addComment(draft.about, text);
     if (!comment) return false;
     commentStore.dropDraft(draft);
-    if (!first) reviewStore.choose(comment);
+    reviewStore.choose(comment);
     return true;
   };
   const field = (
     <CommentField
-      purpose={first?.purpose ?? "add"}
+      purpose="add"
       unsent={commentStore.unsent}
       textKey={draft.key}
       autoFocus={isCurrent}
-      selection={draft.selection}
       isDisabled={appStore.isReadonly || hasLostText}
       onSend={send}
       onCancel={() => commentStore.dropDraft(draft)}
@@ -196,14 +194,6 @@ const DraftCard = observer(({ card: draft, isCurrent }: CardProps<CommentDraft>)
     />
   );
 });
-
-/** What the field of an unsent text was for. Nothing while its card is gone, which may come back with an undo. */
-function fieldOf(key: string) {
-  const edited = commandManager.document.comments.getComment(key);
-  if (edited) return { purpose: "save", send: (text: string) => editComment(edited, text) } as const;
-  const thread = commentStore.threads.find(({ _id }) => answerKeyOf(_id) === key);
-  return thread && ({ purpose: "answer", send: (text: string) => answerComment(thread, text) } as const);
-}
 
 /** What the cards of all kinds do alike. */
 function threadProps(card: Card, isCurrent: boolean) {
