@@ -13,7 +13,7 @@ import { renamingsBetween, withFreeSheetNames } from "./freeSheetNames.ts";
 import { type GivingBack, givesBack, withGivenBack } from "./givenBack.ts";
 import { hold, isNewer, isReturning, release } from "./newerCells.ts";
 import { runsOf, withSeparateMerges } from "./overCells.ts";
-import { isElementInstruction, isRemovedBy } from "./overElements.ts";
+import { bringsFilter, isElementInstruction, isRemovedBy, movesFilter, takesFilter } from "./overElements.ts";
 import { isSorting, returnsBeside } from "./overSorting.ts";
 import { concernsOthers, namesAfter, type Reason, reasonToSkip, renamingOf } from "./Reason.ts";
 import { rebaseFormulas } from "./rebaseFormulas.ts";
@@ -68,7 +68,10 @@ export function rebaseEdits(own: Bundle, reason: Reason, edits: readonly string[
   const renamings = renamingsBetween(namesOf(rebased[0]), namesOf(steps));
   // Without its deletion or the sheet's new name, nothing has to follow that.
   const isLeft = (own.some(isDeletion) && !steps.some(movesCells)) || (own.some(renamingOf) && !steps.some(renamingOf));
-  const bundle = isLeft ? steps.filter((step) => !onlyFollows(step)) : steps;
+  // Cut cells take no filter along that the other user has removed.
+  const isFilterRemoved = remote.some(takesFilter) && !remote.some(bringsFilter);
+  const isFilterGone = isFilterRemoved && movesFilter(own) && !steps.some(takesFilter);
+  const bundle = steps.filter((step) => !(isLeft && onlyFollows(step)) && !(isFilterGone && bringsFilter(step)));
   const marked = mark && {
     mark: markBehind(mark, {
       bundle,
