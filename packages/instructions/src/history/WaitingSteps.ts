@@ -129,7 +129,7 @@ export class WaitingSteps {
       return { waiting: restored, reason: this.#returning(restored, reason, behind, bundle), lost: [], isHurt };
     }
     // Nothing is due to steps that can't be done.
-    const given = isGivenUp || state.met.some(({ refused }) => refused) ? [] : this.#givenBy(reason);
+    const given = isGivenUp || this.#metSinceDone.some(({ refused }) => refused) ? [] : this.#givenBy(reason);
     const below = state.way === "undo" && (isBelow || state.covers.isAbove(reason)) ? this.#below(reason, behind) : [];
     const next = this.#meet(reason, isBelow, this.#with([...below, ...given], bundle, reason));
     const whole = isGivenUp ? asNew(behind, state.way) : given.length ? thenGiving(behind, given) : behind;
@@ -178,7 +178,7 @@ export class WaitingSteps {
 
   /** What they were before others have made them impossible. */
   get refused(): RefusedEdit | undefined {
-    const { met } = this.state;
+    const met = this.#metSinceDone;
     const at = met.findIndex(({ refused }) => refused);
     const reasons = met.slice(at).map(({ reason }) => reason);
     return at < 0 ? undefined : refusedEdit(this.way, met[at]!.refused!, reasons);
@@ -186,7 +186,7 @@ export class WaitingSteps {
 
   /** The ids of the edits that have done so. */
   get preventedBy(): readonly string[] {
-    return this.state.met.flatMap(({ refused, reason }) => (refused && reason.mark ? reason.mark.id : []));
+    return this.#metSinceDone.flatMap(({ refused, reason }) => (refused && reason.mark ? reason.mark.id : []));
   }
 
   /** What is left out of the steps because of others, in the workbook that the steps lead to. */
@@ -228,6 +228,12 @@ export class WaitingSteps {
       bundle: parts.open,
       mark: { ...mark, withheld: [...withheld, { by: id, back: [], steps: hidden }] },
     };
+  }
+
+  /** What others have done since the steps were last made from their edit. What had made them impossible before no longer does. */
+  get #metSinceDone(): readonly Meeting[] {
+    const { met, renewed } = this.state;
+    return renewed?.steps.length ? met.slice(renewed.met.length) : met;
   }
 
   get #parts(): ReturnType<Covers["part"]> {

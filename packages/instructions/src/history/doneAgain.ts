@@ -11,7 +11,7 @@ import { writtenBy } from "../rebasing/cellMoves.ts";
 import { type Cutting, isCutting } from "../rebasing/cutCells.ts";
 import { onlyFollows } from "../rebasing/followedFields.ts";
 import { commonCells, hasContent, isMergesOnly, withSeparateMerges } from "../rebasing/overCells.ts";
-import { isElementInstruction, isWithin, placeOf } from "../rebasing/overElements.ts";
+import { bringsFilter, isElementInstruction, isWithin, movesFilter, placeOf } from "../rebasing/overElements.ts";
 import { isSorting, placesInRow, sortedAgain } from "../rebasing/overSorting.ts";
 import { concernsOthers, namesAfter, type Reason } from "../rebasing/Reason.ts";
 import { rebaseEdits, reversalOf } from "../rebasing/rebaseEdits.ts";
@@ -44,10 +44,12 @@ export function doneAgain(steps: readonly KeptInstruction[], reason: Reason): re
   const carried: ModelPath[] = [];
   let isSorted = false;
   const isShifted = separate.some(isShift);
+  const lacksFilter = movesFilter(separate) && !rebaseEdits(separate, reason).bundle.some(bringsFilter);
   return separate.flatMap((step, at) => {
     // What is said of rows that are sorted again has to be placed again, too. Inserted and deleted rows move what comes back by themselves.
     const isMoved = !isSorted && isShifted && placesInRow(step);
-    const again = isMoved ? [] : isSorted && onlyFollows(step) ? [step] : againBehind(step, met);
+    const isWhole = (isSorted && onlyFollows(step)) || (lacksFilter && bringsFilter(step));
+    const again = isMoved ? [] : isWhole ? [step] : againBehind(step, met);
     isSorted ||= isSorting(step) && again.length > 0;
     met = rebaseEdits([step], met).reason;
     // Whoever brings back an element lets it go with its cells.

@@ -40,6 +40,22 @@ export function placeInFilter(step: EditInstruction): ModelPath | undefined {
   return place[0] === "worksheet" && place[2] === "autoFilter" ? place.slice(3) : undefined;
 }
 
+/** Whether a sheet gets a filter. */
+export function bringsFilter(step: EditInstruction): boolean {
+  return step.t === SheetOp.UpdateElement && placeInFilter(step)?.length === 0 && !!(step.v as { ref?: string })?.ref;
+}
+
+/** Whether a sheet loses its filter. */
+export function takesFilter(step: EditInstruction): boolean {
+  return placeInFilter(step)?.length === 0 && !bringsFilter(step);
+}
+
+/** Whether a filter goes to another sheet, as it does with cut cells. */
+export function movesFilter(bundle: readonly EditInstruction[]): boolean {
+  const taking = bundle.find(takesFilter);
+  return !!taking && bundle.some((step) => bringsFilter(step) && step.path[1] !== taking.path[1]);
+}
+
 /** Whether a step only notes how rows were sorted last. */
 export function notesSorting(step: EditInstruction): boolean {
   return isElementInstruction(step) && placeOf(step).includes("sortState");

@@ -13,8 +13,8 @@ import { renamingsBetween, withFreeSheetNames } from "./freeSheetNames.ts";
 import { type GivingBack, givesBack, withGivenBack } from "./givenBack.ts";
 import { hold, isNewer, isReturning, release } from "./newerCells.ts";
 import { runsOf, withSeparateMerges } from "./overCells.ts";
-import { isElementInstruction, isRemovedBy } from "./overElements.ts";
-import { returnsBeside } from "./overSorting.ts";
+import { bringsFilter, isElementInstruction, isRemovedBy, movesFilter, takesFilter } from "./overElements.ts";
+import { isSorting, returnsBeside } from "./overSorting.ts";
 import { concernsOthers, namesAfter, type Reason, reasonToSkip, renamingOf } from "./Reason.ts";
 import { rebaseFormulas } from "./rebaseFormulas.ts";
 import { comesSecond, withPlaceAmongSheets } from "./sheetPlaces.ts";
@@ -68,7 +68,10 @@ export function rebaseEdits(own: Bundle, reason: Reason, edits: readonly string[
   const renamings = renamingsBetween(namesOf(rebased[0]), namesOf(steps));
   // Without its deletion or the sheet's new name, nothing has to follow that.
   const isLeft = (own.some(isDeletion) && !steps.some(movesCells)) || (own.some(renamingOf) && !steps.some(renamingOf));
-  const bundle = isLeft ? steps.filter((step) => !onlyFollows(step)) : steps;
+  // Cut cells take no filter along that the other user has removed.
+  const isFilterRemoved = remote.some(takesFilter) && !remote.some(bringsFilter);
+  const isFilterGone = isFilterRemoved && movesFilter(own) && !steps.some(takesFilter);
+  const bundle = steps.filter((step) => !(isLeft && onlyFollows(step)) && !(isFilterGone && bringsFilter(step)));
   const marked = mark && {
     mark: markBehind(mark, {
       bundle,
@@ -218,6 +221,8 @@ function rebasePair(
     for (const [sheet, ...range] of goneBehind(reason))
       if (own.path[0] === sheet) context.lost.push({ ...own, rows: cellsOf(own.rows).slice(limitRangeToGrid(range)) });
   if (pieces.length) return [pieces, carried];
+  // It makes no difference to the next steps whether rows have been sorted that are gone, or that the other user has sorted since.
+  if (isSorting(own)) return [[], carried];
   // Where others have written on the old place of cut cells, these have still left the new one.
   const isLeft = isCutting(own) && own.taken.isBack && reason.t === SheetOp.UpdateCells;
   const isGone = own.t === SheetOp.UpdateElement && isRemovedBy(own, reason);

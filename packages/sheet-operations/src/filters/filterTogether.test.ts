@@ -1,11 +1,12 @@
-import { SharingUser } from "@zorvy/instructions/testing";
+import { SharedWorkbook, SharingUser } from "@zorvy/instructions/testing";
 import { expect, test } from "vitest";
+import { buildClipboardRange } from "../clipboard/buildClipboardRange.ts";
 import type { InstructionContext } from "../context/InstructionContext.ts";
 import { deleteColumns, deleteRows } from "../shifts/shiftCells.ts";
 import { findFaults } from "../testing/findFaults.ts";
 import { runOperation, testHost } from "../testing/runOperation.ts";
 import { at, openSheet } from "../testing/sheetFixtures.ts";
-import { applyFilterColumn, createAutoFilter } from "./autoFilter.ts";
+import { applyFilterColumn, clearAutoFilter, createAutoFilter } from "./autoFilter.ts";
 import { filterAgain } from "./filterAgain.ts";
 
 type Operation = (context: InstructionContext) => unknown;
@@ -39,5 +40,26 @@ test.each<[string, readonly Operation[]]>([
       expect([...findFaults(one!)], `${first} is first, ${act}`).toEqual([]);
       expect(other!.worksheet[0]!.autoFilter).toEqual(one!.worksheet[0]!.autoFilter);
     }
+  }
+});
+
+test("a filter that somebody has removed doesn't come along with its cells to another sheet, or back, until he undoes that", async () => {
+  const model = await openSheet("<row><c><v>1</v></c></row><row><c><v>2</v></c></row>", {
+    after: `<autoFilter ref="A1:A2"/>`,
+    sheets: { Other: "<sheetData/>" },
+  });
+  const cut = (context: InstructionContext) =>
+    buildClipboardRange(context, at("A1:A2"), [1, 0, 0, 1, 0], { cut: true });
+  for (const way of ["redo", "undo"] as const) {
+    const shared = new SharedWorkbook(model, undefined, (...change) => filterAgain(testHost, ...change));
+    const filters = () => shared.model.worksheet.map((sheet) => sheet!.autoFilter.ref);
+    const [from, to] = way === "redo" ? [0, 1] : [1, 0];
+    shared.commit(0, runOperation(model, cut)!);
+    if (way === "redo") shared.replay(0, "undo");
+    shared.commit(1, runOperation(shared.model, (context) => clearAutoFilter(context, { sheet: from }))!);
+    shared.replay(0, way);
+    expect([shared.model.worksheet[to]!.sheetData.numberAt(0, 0), filters()]).toEqual([1, [undefined, undefined]]);
+    shared.replay(1, "undo");
+    expect(filters()[to]).toBe("A1:A2");
   }
 });

@@ -4,6 +4,7 @@ import { ShiftAxis } from "@zorvy/ranges";
 import { Dice } from "@zorvy/utils/testing";
 import type { SpreadsheetModel } from "@zorvy/workbook";
 import { expect, test } from "vitest";
+import { buildClipboardRange } from "../clipboard/buildClipboardRange.ts";
 import { moveLines } from "../clipboard/moveLines.ts";
 import { setNote } from "../comments/setNote.ts";
 import type { InstructionContext } from "../context/InstructionContext.ts";
@@ -75,6 +76,33 @@ test("deleted rows come back in their order when another user has deleted some o
   shared.commitAtOnce(1, one!, other!);
   for (const user of [1, 0, 0]) shared.replay(user, "undo");
   expect(contentsOf(shared.model, "A1:A8")).toEqual(contentsOf(model, "A1:A8"));
+});
+
+test.each(["deletes rows", "deletes the sheet"] as const)(
+  "cut cells go back to their place once another user who %s there has undone, redone and undone that",
+  async (deletion) => {
+    const model = await openNumbers();
+    const shared = new SharedWorkbook(model, again);
+    const cut = (context: InstructionContext) => buildClipboardRange(context, at("A2:A4"), at("F2"), { cut: true });
+    shared.commit(0, runOperation(model, cut)!);
+    shared.replay(0, "undo");
+    shared.commit(1, runOperation(shared.model, operations[deletion])!);
+    shared.replay(0, "redo");
+    for (const way of ["undo", "redo", "undo"] as const) shared.replay(1, way);
+    shared.replay(0, "undo");
+    expect([contentsOf(shared.model, "A1:F6"), shared.refused]).toEqual([contentsOf(model, "A1:F6"), []]);
+  },
+);
+
+test("a sorted column can be deleted, and comes back as it was, where another user has inserted some of its rows", async () => {
+  const shared = new SharedWorkbook(await openNumbers(), again);
+  const sort = { area: at("C3:C5"), column: 2, order: { descending: true } };
+  shared.commit(0, runOperation(shared.model, (context) => insertRows(context, 0, 1, 2))!);
+  shared.commit(1, runOperation(shared.model, (context) => sortRows(context, sort))!);
+  const sorted = contentsOf(shared.model, "A1:E6");
+  shared.commit(1, runOperation(shared.model, (context) => deleteColumns(context, 0, 2))!);
+  shared.replay(1, "undo");
+  expect(contentsOf(shared.model, "A1:E6")).toEqual(sorted);
 });
 
 test("a formula reads the same again once its user has taken back its deletion, and another one that of what it reads", async () => {
