@@ -440,7 +440,9 @@ export class DocumentTree {
   #cutBeside(previous: ReplicaNode | undefined): ReplicaNode[] {
     let text = previous;
     while (text?.meta.isMark) text = text.previous;
-    return this.#cutFrom(text);
+    if (!text?.isTree) return this.#cutFrom(text);
+    const { nextSibling: next } = text;
+    return next?.cutBy ? [...this.#cutBeside(lastChildOf(text)), next] : [];
   }
 
   /**

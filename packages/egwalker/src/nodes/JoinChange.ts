@@ -102,7 +102,10 @@ export class JoinChange extends RemovalChange {
 
   #join(next: ReplicaNode, node: ReplicaNode, editor: TreeEditor): void {
     if (next.isText) editor.joinTexts(node, next);
-    else editor.moveRest(next.first, node);
+    else {
+      editor.journal.write(next, "joinedFrom", next.first);
+      editor.moveRest(next.first, node);
+    }
     editor.journal.write(next, "mergedInto", node);
     editor.journal.write(next, "joinedBy", this);
   }

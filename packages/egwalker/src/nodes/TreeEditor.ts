@@ -105,7 +105,15 @@ export class TreeEditor {
       this.partTexts(next, change);
       return [next.parent, next.previous];
     }
-    const holder = cutFrom(holderOf(parent), change).findLast(({ isPlaced }) => isPlaced)!;
+    const holders = cutFrom(holderOf(parent), change).filter(({ isPlaced }) => isPlaced);
+    // What others have joined behind an empty node still stands behind what belongs into that.
+    for (let node = parent.next; node && !node.isKept; node = node.next) {
+      const first = node.joinedFrom;
+      if (!first?.parent || !holders.includes(first.parent) || change.knows(node.joinedBy!)) continue;
+      this.partTexts(first, change);
+      return [first.parent, first.previous];
+    }
+    const holder = holders.at(-1)!;
     return [holder, holder.last];
   }
 

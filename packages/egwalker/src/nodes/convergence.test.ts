@@ -142,6 +142,16 @@ it.each<[string, Step[], string]>([
     "\u4e00\u4e01abcdef",
   ],
   [
+    "put between the halves of a paragraph before its cut is taken back",
+    [
+      step(StepKind.Enter, 1, { at: 1 }),
+      step(StepKind.Receive),
+      step(StepKind.Undo, 1),
+      step(StepKind.InsertParagraph, 0, { at: 2 }),
+    ],
+    "ab\u4e00cdef",
+  ],
+  [
     "put behind joined texts, one of which two users have cut in the same place",
     [
       step(StepKind.Format, 0, { at: 5 }),
