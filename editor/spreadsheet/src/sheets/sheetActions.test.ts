@@ -16,12 +16,13 @@ import {
   moveSheetTo,
   removeSheet,
   renameSheetInTab,
+  sheetTabsState,
 } from "./sheetActions.ts";
 
 beforeEach(async () => {
   commandManager.load(await openWorkbook({ sheets: { A: "<sheetData/>", B: "<sheetData/>", C: "<sheetData/>" } }));
   appStore.appLoadingState = AppLoadingState.Complete;
-  service.instantiate(sheetsStore);
+  service.instantiate(sheetsStore, sheetTabsState);
 });
 afterEach(() => service.destroy());
 
@@ -75,6 +76,16 @@ it("names the sheet whose tab was chosen, also when others have put one before i
   commandManager.receive({ bundle: [{ t: SheetOp.AddWorksheet, path: [0], name: "New" }] });
   finishRenaming("План");
   expect(sheetsStore.sheets.map(({ name }) => name)).toEqual(["New", "A", "План", "C"]);
+});
+
+it("closes the name and the menu of a tab once others have deleted its sheet", () => {
+  const { sheetId } = sheetsStore.sheets[1]!;
+  renameSheetInTab.run(1, "Menu");
+  sheetTabsState.opened = { sheetId, anchor: { x: 0, y: 0 } };
+  commandManager.receive({ bundle: [{ t: SheetOp.AddWorksheet, path: [0], name: "New" }] });
+  expect([sheetTabsState.renamed, sheetTabsState.opened?.sheetId]).toEqual([sheetId, sheetId]);
+  commandManager.receive({ bundle: [{ t: SheetOp.DeleteWorksheet, path: [2] }] });
+  expect([sheetTabsState.renamed, sheetTabsState.opened]).toEqual([undefined, undefined]);
 });
 
 it("asks whether to delete a sheet while others go on, and no more once they have deleted it", async () => {

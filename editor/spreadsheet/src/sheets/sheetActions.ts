@@ -12,7 +12,7 @@ import {
   setSheetColor,
   setSheetHidden,
 } from "@zorvy/sheet-operations";
-import { observable, service } from "@zorvy/signals";
+import { Initable, observable, service } from "@zorvy/signals";
 import type { Result } from "@zorvy/utils";
 import { askToGoOn } from "../dialogs/askToGoOn.ts";
 import { commandManager } from "../editing/CommandManager.ts";
@@ -20,11 +20,21 @@ import { t } from "./messages.ts";
 import { sheetsStore } from "./SheetsStore.ts";
 
 /** What the user is doing to a tab. */
-class SheetTabsState {
+class SheetTabsState extends Initable {
   /** The id of the sheet whose name is being typed. */
   @observable.ref accessor renamed: number | undefined;
   /** Where a menu is open: that of a sheet, or the list of all. */
   @observable.ref accessor opened: { readonly sheetId?: number; readonly anchor: Point } | undefined;
+
+  /** Closes what is open at a tab that goes: it may come back when the user has long been typing elsewhere. */
+  override init(): void {
+    super.init();
+    const isGone = (id: number | undefined) => id !== undefined && !sheetsStore.canShow(sheetsStore.indexOf(id));
+    commandManager.emitter.subscribe("afterModelChange", () => {
+      if (isGone(this.renamed)) this.renamed = undefined;
+      if (isGone(this.opened?.sheetId)) this.opened = undefined;
+    });
+  }
 }
 
 export const sheetTabsState = service(SheetTabsState);

@@ -11,6 +11,7 @@ import {
   openSheetMenu,
   removeSheet,
   renameSheetInTab,
+  sheetTabsState,
   showSheet,
 } from "./sheetActions.ts";
 
@@ -53,5 +54,5 @@ export const sheetsFeature: Feature = {
     view: [{ order: 20, entries: [nextSheet, previousSheet, list, openSheetMenu] }],
     insert: [{ order: 30, entries: [addNewSheet] }],
   },
-  services: [sheetsStore],
+  services: [sheetsStore, sheetTabsState],
 };

@@ -69,6 +69,8 @@ function writeListed(cells: WritableCells, path: RangePath, content: Cells): Rol
     else cells.copyCell(row, col, content);
   };
   content.walk(WHOLE_SHEET, write, { byColumns: true });
+  // What only merges cells is taken back by what only merges cells.
+  if (!previous.usedArea) rollback[0] = { ...rollback[0], rows: [] };
   return rollback;
 }
 

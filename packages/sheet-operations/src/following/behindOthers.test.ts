@@ -1,15 +1,16 @@
 import { summarizeEdit } from "@zorvy/instructions";
 import { SharedWorkbook } from "@zorvy/instructions/testing";
-import { ShiftAxis } from "@zorvy/ranges";
+import { rangeOf, ShiftAxis } from "@zorvy/ranges";
 import { openWorkbook } from "@zorvy/workbook/testing";
 import { expect, test } from "vitest";
 import type { InstructionContext } from "../context/InstructionContext.ts";
+import { mergeSelections } from "../merges/mergeSelections.ts";
 import { deleteSheet, renameSheet } from "../sheets/sheets.ts";
 import { deleteCells, deleteColumns, deleteRows, insertColumns, insertRows } from "../shifts/shiftCells.ts";
 import { differenceOf } from "../testing/differenceOf.ts";
 import { everyPlace, type Layout } from "../testing/everyPlace.ts";
 import { runOperation } from "../testing/runOperation.ts";
-import { cellAt, contentsOf, edit, openSheet } from "../testing/sheetFixtures.ts";
+import { at, cellAt, contentsOf, edit, openSheet } from "../testing/sheetFixtures.ts";
 import { writeCellText } from "../typing/writeCellText.ts";
 
 type Operation = (context: InstructionContext) => unknown;
@@ -52,6 +53,19 @@ test("who undoes a sheet's new name is refused once another user has named it, a
     ]);
     expect(differenceOf(shared.model, await openWorkbook(everyPlace({ name })), /^count$/)).toBeUndefined();
   }
+});
+
+test("who can't redo a merging, as another user's text has come up below it, hears which cells it was", async () => {
+  const model = await openSheet("");
+  const merging = runOperation(model, (context) => mergeSelections(context, 0, [rangeOf(at("A17:C17"))]))!;
+  const typing = runOperation(model, (context) => writeCellText(context, cellAt("B17"), "88"))!;
+  const shared = new SharedWorkbook(model);
+  shared.commitAtOnce(0, merging, typing);
+  shared.replay(0, "undo");
+  shared.replay(0, "redo");
+  expect(shared.refused.map((edit) => summarizeEdit(edit, shared.model))).toEqual([
+    { thing: "cells", act: "merged", way: "redo", range: at("A17:C17") },
+  ]);
 });
 
 const deletesRows =
