@@ -77,12 +77,16 @@ export function isRemovedBy(step: EditInstruction, other: EditInstruction): bool
   return place.length > removed.length && isWithin(place, removed);
 }
 
+/** What holds words that somebody has written beside the cells. */
+const WORDS = /^worksheet\.\d+\.(comments|threadedComments)\b|\btxBody\b/;
+
 /**
- * Whether a removal leaves alone what another step has changed inside. What a user removes whole is gone, but undo and redo take nothing
- * from others' work.
+ * Whether a removal leaves alone what another step has changed inside. What a user removes whole is gone, unless others have written
+ * something there meanwhile. Undo and redo take nothing from others' work.
  */
 export function sparesChange(removal: EditInstruction, change: EditInstruction): boolean {
-  return !!removal.rollback && !goesWithCells(change) && !isSecondary(change);
+  const isWritten = isElementInstruction(change) && WORDS.test(placeOf(change).join("."));
+  return (!!removal.rollback || isWritten) && !goesWithCells(change) && !isSecondary(change);
 }
 
 /** Whether it leaves its place to the other step, whoever comes first. */

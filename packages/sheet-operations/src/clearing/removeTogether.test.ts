@@ -84,11 +84,6 @@ const THINGS: Readonly<Record<string, readonly [Operation, Operation, Readonly<R
     (context) => removeConditionalFormats(context, 0, RULE.ranges),
     pasting,
   ],
-  "a note": [
-    (context) => setNote(context, cellAt("A2"), "Why?"),
-    (context) => setNote(context, cellAt("A2"), ""),
-    { "writes it anew": (context) => setNote(context, cellAt("A2"), "So.") },
-  ],
   "a picture": [
     (context) =>
       insertPicture(context, 0, DOT, { colOffset: 0, rowOffset: 0, width: 9, height: 9, rowIndex: 1, colIndex: 0 }),
@@ -134,6 +129,17 @@ test.each(Object.entries(THINGS).flatMap(([thing, [, , others]]) => Object.keys(
     }
   },
 );
+
+test("a note stays that another user has written anew before its removal arrives", async () => {
+  const start = edit(await open(false), (context) => setNote(context, cellAt("A2"), "Why?"));
+  const [removal, writing] = ["", "So."].map((text) =>
+    runOperation(start, (context) => setNote(context, cellAt("A2"), text)),
+  );
+  const shared = new SharedWorkbook(start, (model, steps) => doAgain(model, testHost, steps));
+  shared.commitAtOnce(1, writing!, removal!);
+  const [note] = shared.model.worksheet[0]!.comments.commentList.comment;
+  expect(note?.text?.t?.v_).toBe("So.");
+});
 
 test("undo removes nothing new that another user has changed since or at that moment", async () => {
   const start = await open(false);
