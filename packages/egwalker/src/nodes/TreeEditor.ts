@@ -128,8 +128,10 @@ export class TreeEditor {
     this.#partJoined(texts.joinedBehindAll(ranges, starts.at(-1)!), change);
     const holders = starts.map(({ owner }) => owner!);
     let end = holders.findLast(({ parent }) => parent?.isKept) ?? holders.at(-1)!;
+    let { next } = end;
+    if (!next || next.isKept) return end;
     const parts = texts.nodesIn(ranges);
-    for (let { next } = end; next && !next.isKept; { next } = next) if (parts.includes(next)) end = next;
+    for (; next && !next.isKept; next = next.next) if (parts.includes(next)) end = next;
     return end;
   }
 
@@ -226,11 +228,11 @@ export class TreeEditor {
 
   /** Gives texts back what they had before they were joined with others, unknown to the author of a change. */
   #partJoined(joined: readonly ReplicaNode[], change: TreeChange): void {
+    const unknown = joined.filter(({ joinedBy }) => !change.knows(joinedBy!));
+    if (!unknown.length) return;
     // Several users may have joined the same ones at once.
     const known = [...(change.texts?.values() ?? [])].flatMap((ranges) => this.nodes.texts.nodesIn(ranges));
-    for (const node of [...joined].reverse()) {
-      if (!change.knows(node.joinedBy!) && !known.includes(node)) this.#partText(node, node.joinedAt!);
-    }
+    for (const node of unknown.reverse()) if (!known.includes(node)) this.#partText(node, node.joinedAt!);
   }
 
   /**
