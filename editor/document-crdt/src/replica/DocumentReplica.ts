@@ -14,10 +14,11 @@ import {
 } from "@zorvy/document-editor/editing";
 import { type Control, DocumentTree, holderOf, type Replica, type ReplicaNode, type TextRank } from "@zorvy/egwalker";
 import { compareStructural, idGenerator } from "@zorvy/signals";
-import { isPlainObject, mixIds, nestedDifference, plainCopy, type Task } from "@zorvy/utils";
+import { isPlainObject, mixIds, nestedDifference, plainCopy, type Task, VError } from "@zorvy/utils";
 import { CursorDirection, modelNodeRegistry, type Snapshot } from "@zorvy/zizove";
 import { CoveredCells } from "./CoveredCells.ts";
-import { checkInstruction } from "./checkInstruction.ts";
+import { checkInstruction, type Places } from "./checkInstruction.ts";
+import type { NodeKind } from "./classifySnapshot.ts";
 import { EmptiedRanges } from "./EmptiedRanges.ts";
 import { findCutRanks } from "./findCutRanks.ts";
 import { KeptStories } from "./KeptStories.ts";
@@ -47,8 +48,14 @@ export class DocumentReplica implements Replica<TreeInstruction, never>, MergedD
   readonly #stories = new KeptStories();
   readonly ranges: EmptiedRanges;
   readonly #tree: DocumentTree;
+  /** Whether the latest event puts nothing in the place of what it deletes. */
+  #onlyTakes = false;
   /** What others have put last behind a caret in an empty paragraph. */
   brought: NodeRef | undefined;
+  readonly #places: Places = {
+    typeOf: (id) => (this.#tree.getNode(id)?.meta as NodeKind | undefined)?.typeName,
+    parentOf: (id) => this.#tree.getNode(id)?.parent?.id,
+  };
   #isAdopting = false;
   /** What merges have changed since it was last looked for misfits. */
   readonly #merged = new Set<NodeRef>();
@@ -59,7 +66,7 @@ export class DocumentReplica implements Replica<TreeInstruction, never>, MergedD
   /** By the texts that it cuts off, what comes first there: the cut, or what others type. */
   #cutRanks: ReadonlyMap<NodeRef, TextRank> = new Map();
 
-  constructor(isRecognizing = false) {
+  constructor(private readonly isRecognizing = false) {
     const { stored } = this;
     this.#tree = new DocumentTree({
       model: stored,
@@ -131,6 +138,7 @@ export class DocumentReplica implements Replica<TreeInstruction, never>, MergedD
   }
 
   begin(opId: string, instructions: readonly TreeInstruction[]): readonly Control[] {
+    this.#onlyTakes = instructions.every(([op]) => [TreeOp.Delete, TreeOp.Empty].includes(op));
     this.#verdict = undefined;
     this.#cutRanks = findCutRanks(instructions);
     // Nobody works on in what is there.
@@ -149,7 +157,7 @@ export class DocumentReplica implements Replica<TreeInstruction, never>, MergedD
 
   apply(instruction: TreeInstruction, opId: string): readonly Control[] {
     this.#find(instruction);
-    checkInstruction(instruction, this.isText(String(instruction[1])));
+    checkInstruction(instruction, this.#places);
     this.#columns.note(instruction, opId);
     this.#ends.note(instruction, opId);
     this.ranges.note(instruction, opId);
@@ -167,6 +175,10 @@ export class DocumentReplica implements Replica<TreeInstruction, never>, MergedD
         return [...closed, ...tree.insert(opId, target, node, TableColumns.isFitting(opId))];
       }
       case TreeOp.Delete:
+        // Operations of others bring it back by themselves.
+        if (this.#onlyTakes && !this.isRecognizing && isOnlyOne(this.#node(instruction[1]))) {
+          throw new VError("The only section, paragraph, row or cell stays", { additional: { id: instruction[1] } });
+        }
         return tree.delete(opId, instruction[1], isRejected);
       case TreeOp.Move:
         return tree.move(opId, instruction[1], instruction[2]);
@@ -417,6 +429,15 @@ export class DocumentReplica implements Replica<TreeInstruction, never>, MergedD
     if (known !== id && tree.getNode(known)?.deepExists) tree.knowContent(known);
     return tree.getNode(known);
   }
+}
+
+/** Whether a node is the last one that its parent can't do without. */
+function isOnlyOne(node: ReplicaNode): boolean {
+  if (!node.meta.isNeeded) return false;
+  for (const way of ["nextSibling", "previousSibling"] as const) {
+    for (let other = node[way]; other; other = other[way]) if (other.meta.isNeeded) return false;
+  }
+  return true;
 }
 
 function isRecord(value: unknown): boolean {

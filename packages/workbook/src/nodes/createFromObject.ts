@@ -1,8 +1,9 @@
-import { isPlainObject, VError } from "@zorvy/utils";
+import { isPlainObject } from "@zorvy/utils";
 import { CellStore } from "../cells/CellStore.ts";
 import type { NodeRecord, NodeTypeName, PartNode } from "../model/PartNode.ts";
 import { StringList } from "../model/StringList.ts";
 import { type AnyNode, kindOf, type NodeField, type NodePlan, planOf, SHEET_DATA } from "./NodePlan.ts";
+import { UnsoundValueError } from "./UnsoundValueError.ts";
 
 const NOTES = ["part_", "unsupported_", "source_", "order_", "spelledOut_", "v_", "t_"];
 const NO_ITEMS: readonly never[] = Object.freeze([]);
@@ -23,13 +24,14 @@ export function toFieldValue(value: unknown, field: NodeField, asItem = false, i
   if (field.shape === "value") return value;
   if (value instanceof StringList) return value;
   if (field.shape === "list" && !asItem) {
-    if (!Array.isArray(value)) throw new VError("{name} has to be a list", { additional: { name: field.name } });
+    if (!Array.isArray(value))
+      throw new UnsoundValueError("{name} has to be a list", { additional: { name: field.name } });
     return value.map((item) => toFieldValue(item, field, true, isNew));
   }
   const isText = field.name === planOf("s:CT_Sst").line.texts;
   if (isText && typeof value === "string") return value;
   const kind = typeof value === "object" && value !== null && kindOf(field, value);
-  if (!kind) throw new VError("No such node can stand in {name}", { additional: { name: field.name } });
+  if (!kind) throw new UnsoundValueError("No such node can stand in {name}", { additional: { name: field.name } });
   const node = toNode(value, kind.type, isNew);
   if (!field.isMixed) delete node.t_;
   return isText ? toPlainText(node) : node;
@@ -37,7 +39,8 @@ export function toFieldValue(value: unknown, field: NodeField, asItem = false, i
 
 function toNode(given: AnyNode, type: string, isNew: boolean): AnyNode {
   if (type === SHEET_DATA && given instanceof CellStore) return given;
-  if (!isPlainObject(given)) throw new VError("A node of {type} has to be a record", { additional: { type } });
+  if (!isPlainObject(given))
+    throw new UnsoundValueError("A node of {type} has to be a record", { additional: { type } });
   const plan = planOf(type);
   const record = isNew ? { ...plan.line.defaults, ...given } : given;
   const node: AnyNode = {};
