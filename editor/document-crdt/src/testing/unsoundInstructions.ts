@@ -34,6 +34,8 @@ export function unsoundInstructions(document: DocumentNode): Readonly<Record<str
     "a paragraph in which something is unsound": insert(paragraph, "ParagraphNode", {
       children: [{ _typeName: "TextNode", _id: "qix:0000000000text", value: 5 }],
     }),
+    "a picture without a frame": insert(text, "TreePictureNode"),
+    "a style without an id": update(document, ["styles", "collection", "a"], { _typeName: "ParagraphStyleClass" }),
     "a text among paragraphs": insert(paragraph, "TextNode"),
     "a section in a paragraph": insert(text, "SectionNode"),
     "a section in itself": [TreeOp.Move, section!._id, text._id],

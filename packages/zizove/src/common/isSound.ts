@@ -32,7 +32,7 @@ type Held =
  */
 export function isSoundData(data: unknown, Class: Function = ModelTreeNode): data is Snapshot {
   const Own = isPlainObject(data) && typeOf(data, Class);
-  if (!Own || !haveSoundMembers(Own, data)) return false;
+  if (!Own || !haveSoundMembers(Own, data) || !hasNeeds(Own, [], data)) return false;
   return !isKindOf(Own, ModelTreeNode) || isSoundTree(Own as typeof ModelTreeNode, data);
 }
 
@@ -60,14 +60,26 @@ function haveSoundMembers(Class: Function, data: unknown): boolean {
 
 function isSoundEntry(Class: Function, key: string, value: unknown): boolean {
   if (key === "unsupported") return isOfType(value, {});
-  return heldIn(Class, key) === undefined || isSoundValue(Class, [key], value);
+  return heldIn(Class, key) === undefined || isSoundAt(Class, [key], value);
 }
 
 /** Whether a value can take the place of what is at a path in the nodes of a class. Nothing, undefined or null, removes that. */
-export function isSoundValue(Class: Function, [key, ...path]: DataPath, value: unknown): boolean {
-  if (key === undefined)
-    return isPlainObject(value) && Object.keys(value).every((name) => isSoundValue(Class, [name], value[name]));
-  if (path.some(isUnsafeKey)) return false;
+export function isSoundValue(Class: Function, path: DataPath, value: unknown): boolean {
+  if (path.length) return isSoundAt(Class, path, value) && !path.some(isUnsafeKey) && hasNeeds(Class, path, value);
+  return isPlainObject(value) && Object.keys(value).every((name) => isSoundValue(Class, [name], value[name]));
+}
+
+/** Whether a value at a path has all that the nodes of a class need there. */
+function hasNeeds(Class: Function, path: DataPath, value: unknown): boolean {
+  return (Class as typeof ModelNode).needs.every((need) => {
+    if (path.some((key, at) => key !== need[at])) return true;
+    let needed: any = value;
+    for (const key of need.slice(path.length)) needed = needed?.[key];
+    return (needed ?? undefined) !== undefined;
+  });
+}
+
+function isSoundAt(Class: Function, [key = "", ...path]: DataPath, value: unknown): boolean {
   if (key === "unsupported") return path.length > 0 || isOfType(value, {});
   const held = heldIn(Class, key);
   switch (held?.kind) {

@@ -16,6 +16,10 @@ export type StyleKind = "character" | "paragraph" | "table" | "numbering";
  * from the style that it is based on.
  */
 export abstract class StyleClass extends InheritStyles {
+  static override get needs() {
+    return [["styleId"]];
+  }
+
   @reference accessor #styleId: string | undefined;
   #aliases: string[] = [];
   #isReading = false;
