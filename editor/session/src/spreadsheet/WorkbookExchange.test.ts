@@ -66,6 +66,7 @@ it.each<object>([
   { t: "ue", path: ["workbook"], prop: "sheets" },
   { t: "ue", path: ["workbook"], prop: "sheets", v: 5 },
   { t: "ue", path: ["worksheet", 0], prop: "cols", v: "x" },
+  { t: "ue", path: ["workbook", "sheets", "sheet", 0], prop: "name", v: 5 },
 ])("refuses %j, which would leave the workbook unsound, and goes on", async (step) => {
   commandManager.load(await openWorkbook({ sheets: { A: "<sheetData/>" } }));
   const exchange = new WorkbookExchange(() => {});

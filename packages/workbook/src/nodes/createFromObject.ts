@@ -49,7 +49,7 @@ function toNode(given: AnyNode, type: string, isNew: boolean): AnyNode {
     const field = plan.fields.get(name);
     if (value === undefined || value === null) continue;
     if (field) node[name] = toFieldValue(value, field, false, isNew);
-    else if (holdsPlainly(plan, name)) node[name] = value;
+    else if (holdsPlainly(plan, name)) node[name] = toPlainValue(value, plan, name);
   }
   return type === SHEET_DATA ? CellStore.fromRows(node.row ?? []) : completeNode(node, plan);
 }
@@ -58,6 +58,12 @@ function toNode(given: AnyNode, type: string, isNew: boolean): AnyNode {
 export function holdsPlainly({ attributes, line }: NodePlan, name: string): boolean {
   if (attributes.get(name) === name || NOTES.includes(name) || Object.hasOwn(line.held ?? {}, name)) return true;
   return [...attributes.values()].includes(name);
+}
+
+/** Throws for what is no text where only texts can stand. */
+export function toPlainValue(value: unknown, { texts }: NodePlan, name: string): unknown {
+  if (typeof value === "string" || !texts.has(name)) return value;
+  throw new UnsoundValueError("{name} has to be a text", { additional: { name } });
 }
 
 /** Gives a node that is being made the fields that all of its type have. */
