@@ -19,7 +19,7 @@ import { SheetOp } from "../instruction/SheetOp.ts";
 import { isSheetChange } from "../instruction/sheetIndexAfter.ts";
 import { cellMovesIn, isCellMove, returningWith, reverseMove } from "./cellMoves.ts";
 import { asLineMove, lineMovesIn, reverseCut } from "./cutCells.ts";
-import { onlyFollows, withCells } from "./followedFields.ts";
+import { onlyFollows, withPlaceOf } from "./followedFields.ts";
 import { asGivingBack, givesBack, saysMore } from "./givenBack.ts";
 import { changesIn, withChanged } from "./newerCells.ts";
 import { isMergePath } from "./overCells.ts";
@@ -92,7 +92,7 @@ export function reasonOf(model: SpreadsheetModel, { bundle }: InstructionCommand
       return bringsBackCells && saysMore(model, step, insertions) ? asGivingBack(step) : [];
     const isRemoval = (step.v ?? undefined) === undefined && isIndexStep(step.prop);
     if (isRemoval) return { t: SheetOp.DeleteElement, path: [...step.path, step.prop] };
-    return rearrangesCells ? withCells(step) : step;
+    return rearrangesCells ? withPlaceOf(step, isCut ? "cells" : "row") : step;
   });
   const mark = bundle[0]?.mark;
   const getMade = () => ({ before: model, ...unwrap(applyBundle(model, { bundle }), (error) => error) });
