@@ -25,6 +25,7 @@ import { changesIn, withChanged } from "./newerCells.ts";
 import { isMergePath } from "./overCells.ts";
 import { isIndexStep } from "./overElements.ts";
 import { isSorting, withOpenSides } from "./overSorting.ts";
+import { shiftsFirst } from "./shiftsFirst.ts";
 
 /** Instructions after which references elsewhere name other cells, or none. */
 const MOVING: readonly EditInstruction["t"][] = [SheetOp.InsertCells, SheetOp.DeleteCells, SheetOp.DeleteWorksheet];
@@ -96,7 +97,12 @@ export function reasonOf(model: SpreadsheetModel, { bundle }: InstructionCommand
   });
   const mark = bundle[0]?.mark;
   const getMade = () => ({ before: model, ...unwrap(applyBundle(model, { bundle }), (error) => error) });
-  return { bundle: steps.filter(concernsOthers), names: SheetNames.of(model).names, ...(mark && { mark }), getMade };
+  return {
+    bundle: shiftsFirst(steps.filter(concernsOthers)),
+    names: SheetNames.of(model).names,
+    ...(mark && { mark }),
+    getMade,
+  };
 }
 
 /** Says what changes of the sheets do without saying it: where a new one ends up, and which names go with a deleted one. */
