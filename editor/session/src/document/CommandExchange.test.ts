@@ -30,6 +30,7 @@ import { Dice } from "@zorvy/utils/testing";
 import { ComplexFieldHyperlinkIdentity, nodesBetween, threadOf } from "@zorvy/zizove";
 import { documentPackage } from "@zorvy/zizove/testing";
 import { describe, expect, it, vi } from "vitest";
+import { changesSeenBy } from "../testing/changesSeenBy.ts";
 import { editTablesAtRandom } from "../testing/editTablesAtRandom.ts";
 import { findCaretFaults } from "../testing/findCaretFaults.ts";
 import { findCommentFaults } from "../testing/findCommentFaults.ts";
@@ -397,6 +398,12 @@ describe("two users", async () => {
     boris.edit("|One¶Two!¶¶", () => typeText("New\n"));
     for (const user of users) user.edit("|One", () => randomCommands.updateFields!.run(new Dice(1)), false);
     await text.meet(...users);
+    expect(boris.state).toBe(anna.state);
+    // Tracked, it is one change, as it is for who does it alone.
+    for (const user of users) user.edit("|Two!", () => randomCommands.updateFields!.run(new Dice(2)));
+    const changes = changesSeenBy(anna);
+    await text.meet(...users);
+    expect(users.map(changesSeenBy)).toEqual([changes, changes]);
     expect(boris.state).toBe(anna.state);
     for (const user of users) user.close();
   });
