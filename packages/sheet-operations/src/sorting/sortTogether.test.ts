@@ -402,7 +402,7 @@ test("emptied cells beside a list come back once nobody has sorted it since, and
     expect(shared.refused).toHaveLength(Number(isTooEarly));
     shared.replay(0, "undo");
     shared.replay(1, "undo");
-    if (!isTooEarly) expect(contentsOf(shared.model, "A1:C5")).toEqual(contentsOf(start, "A1:C5"));
+    expect(contentsOf(shared.model, "A1:C5")).toEqual(contentsOf(start, "A1:C5"));
   }
   // Cells that had stayed beside it are no part of it.
   const { shared, run } = share(start);
