@@ -59,8 +59,12 @@ export class DocumentReplica implements Replica<TreeInstruction, never>, MergedD
   /** By the texts that it cuts off, what comes first there: the cut, or what others type. */
   #cutRanks: ReadonlyMap<NodeRef, TextRank> = new Map();
 
+  readonly ordersAnswers: boolean;
+
   constructor(isRecognizing = false) {
     const { stored } = this;
+    // Where a server stores commands, it has put them into one order.
+    this.ordersAnswers = !isRecognizing;
     this.#tree = new DocumentTree({
       model: stored,
       properties: stored,

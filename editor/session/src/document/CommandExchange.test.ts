@@ -1,7 +1,9 @@
 import "@zorvy/mapper/testing";
+import { answerKeyOf } from "@zorvy/design-system/core";
 import { keepCommandHistory } from "@zorvy/document-crdt";
 import { commandManager, editorSelection, type TreeInstruction, TreeOp } from "@zorvy/document-editor/editing";
 import {
+  addComment,
   commentStore,
   deleteBackward,
   deleteTable,
@@ -20,6 +22,7 @@ import {
   selectedRect,
   setTracking,
   settleAllRevisions,
+  textToComment,
   typeText,
 } from "@zorvy/document-editor/testing";
 import { appStore, DeadlockReason } from "@zorvy/editor-shared";
@@ -257,6 +260,22 @@ describe("two users", async () => {
       expect(user.run(() => commentStore.threads.map((thread) => thread.text))).toEqual([answer]);
       user.close();
     }
+    text.forget();
+  });
+
+  it("go on with an unsent answer about the same words when another undoes the comment", async () => {
+    const users = [text.open(), text.open()] as const;
+    const [anna, boris] = users;
+    boris.run(() => service.instantiate(reviewStore));
+    anna.edit("[gh]ijkl", () => addComment(textToComment(), "X"), false);
+    await text.meet(...users);
+    boris.run(() => commentStore.unsent.set(answerKeyOf(commentStore.threads[0]!._id), "Y"));
+    anna.undoAll();
+    await text.meet(...users);
+    const { from, to } = boris.run(() => commentStore.drafts[0]!.about);
+    boris.run(() => editorSelection.selectBetween(from, to));
+    expect(boris.run(() => boris.editor.text)).toContain("¶[gh]ijkl¶");
+    for (const user of users) user.close();
     text.forget();
   });
 
