@@ -5,11 +5,13 @@ import {
   settleSelection,
   TestEditor,
   toggleFontStyle,
+  typeText,
 } from "@zorvy/document-editor/testing";
 import { documentPackage } from "@zorvy/zizove/testing";
 import { SharedText } from "./SharedText.ts";
 
 const acts = {
+  type: () => typeText("X"),
   embolden: () => toggleFontStyle("bold", true, false),
   underline: () => toggleFontStyle("underline", true, false),
   center: () => formatParagraphs({ textAlign: "center" }),
@@ -65,6 +67,17 @@ export const proposals: readonly (readonly [name: string, turns: readonly Turn[]
       [1, "strike", "[one two]"],
     ],
     [" three", "one two three"],
+  ],
+  [
+    "new words when the other takes back theirs behind them",
+    [
+      [0, "type", "one |two"],
+      [0, "reject", "one [X]two"],
+      [1, "type", "thr|ee"],
+      [1, "type", "|thr"],
+      [1, "type", "o|ne"],
+    ],
+    ["oXne two XthrXee", "one two three"],
   ],
 ];
 
