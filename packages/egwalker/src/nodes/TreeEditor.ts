@@ -3,7 +3,7 @@ import type { Journal } from "./Journal.ts";
 import type { NodeStore } from "./NodeStore.ts";
 import type { PropertyHolder } from "./PropertyHolder.ts";
 import { type PropertyUpdate, valueAt, withUpdate } from "./properties.ts";
-import { isSame, type ProposalUpdate, withProposal } from "./proposals.ts";
+import { areAlike, isOfOther, type ProposalUpdate, withProposal } from "./proposals.ts";
 import { holderOf, placedNamesakeOf, type ReplicaNode } from "./ReplicaNode.ts";
 import type { TextCut } from "./TextCut.ts";
 import { startOf } from "./TextRoot.ts";
@@ -297,11 +297,15 @@ export class TreeEditor {
     const { place, seen } = proposalUpdate;
     const before = valueAt(values, place.path);
     const { proposal, proposed } = withProposal(before, holder.proposed, proposalUpdate, change);
-    const isAlone = proposed.every((other) => other.place !== place || other.by === change) && isSame(before, seen);
+    const isAlone =
+      proposed.every((other) => other.place !== place || other.by === change) && areAlike(before, seen, place);
     const path = [...place.path];
     const last = path.pop()!;
     const after = withUpdate(values, isAlone ? update : { path, value: { [last]: proposal } });
-    this.#setProperties(holder, isPiece || (node.cutBy && !isAlone) ? this.ofPiece(after, node.id) : after);
+    this.#setProperties(
+      holder,
+      isPiece || (node.cutBy && isOfOther(proposed, proposalUpdate)) ? this.ofPiece(after, node.id) : after,
+    );
     this.journal.write(holder, "proposed", proposed);
   }
 

@@ -73,7 +73,18 @@ export function withProposal(
   return { proposal: proposalOf(merged, place), proposed: left };
 }
 
-export function isSame(first: unknown, second: unknown): boolean {
+/** Whether two proposals at a place say the same. What was taken away may leave a trace, which says nothing. */
+export function areAlike(first: unknown, second: unknown, place: ProposalPlace): boolean {
+  const [one, other] = [partsOf(first, place), partsOf(second, place)];
+  return one.size === other.size && [...one].every(([key, value]) => other.has(key) && isSame(value, other.get(key)));
+}
+
+/** Whether what shows there now is what somebody else has proposed, and not the change that was made last. */
+export function isOfOther(proposed: readonly ProposedPart[], { place, parts }: ProposalUpdate): boolean {
+  return parts.has(HEAD) && parts.get(HEAD) === undefined && proposed.some((part) => part.place === place);
+}
+
+function isSame(first: unknown, second: unknown): boolean {
   return nestedDifference(first, second) === undefined && nestedDifference(second, first) === undefined;
 }
 
