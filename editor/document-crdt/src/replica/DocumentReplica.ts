@@ -72,6 +72,11 @@ export class DocumentReplica implements Replica<TreeInstruction, never>, MergedD
       isRecognizing,
       ofPiece: (properties, id) => withRevisionsOf(id, properties as Snapshot | undefined),
       ofEnds: ["ins", "del"],
+      proposals: [
+        { path: ["del"] },
+        { path: ["change"], content: "diff" },
+        { path: ["styles", "ownStyles", "change"], content: "diff" },
+      ],
       marksIn: (properties) => {
         const { ins, del } = properties as Snapshot;
         return { proposal: ins ?? undefined, isStruck: Boolean(del) };

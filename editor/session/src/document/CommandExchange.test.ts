@@ -58,6 +58,7 @@ import {
   trackedChanges,
   writeBesideChange,
 } from "../testing/pairsOfVerdicts.ts";
+import { proposals, proposeTogether } from "../testing/proposeTogether.ts";
 import { SharedText, type TextUser } from "../testing/SharedText.ts";
 import { shareDocumentAtRandom } from "../testing/shareDocumentAtRandom.ts";
 import { writeBetweenJoined } from "../testing/writeBetweenJoined.ts";
@@ -145,6 +146,10 @@ describe("two users", async () => {
     expect(users.map(kinds)).toEqual(Array(2).fill([["del"], ["del"], ["change"], ["del", "ins"]]));
     for (const user of users) user.close();
     text.forget();
+  });
+
+  it.each(proposals)("each have what they propose for the same words: %s", async (_, turns, expected) => {
+    expect(await proposeTogether(turns)).toEqual(expected);
   });
 
   it("have rows that are as long as each other, whatever they do to them", async () => {

@@ -41,6 +41,7 @@ import {
   trackedChanges,
   writeBesideChange,
 } from "../testing/pairsOfVerdicts.ts";
+import { proposals, proposeTogether } from "../testing/proposeTogether.ts";
 import { SharedText, type TextUser } from "../testing/SharedText.ts";
 import { shareDocumentAtRandom } from "../testing/shareDocumentAtRandom.ts";
 import { writeBetweenJoined } from "../testing/writeBetweenJoined.ts";
@@ -109,6 +110,10 @@ describe("two users who keep events", async () => {
 
   it.each(trackedTurns)("see %s", async (_, turns, marked) => {
     expect(await markTogether(text, turns)).toEqual(Array(2).fill(`mnopqr: ${marked}`));
+  });
+
+  it.each(proposals)("each have what they propose for the same words: %s", async (_, turns, expected) => {
+    expect(await proposeTogether(turns)).toEqual(expected);
   });
 
   it("have rows that are as long as each other, whatever they do to them", async () => {

@@ -2,7 +2,8 @@ import type { CutProperties } from "./CutChange.ts";
 import type { Journal } from "./Journal.ts";
 import type { NodeStore } from "./NodeStore.ts";
 import type { PropertyHolder } from "./PropertyHolder.ts";
-import { type PropertyUpdate, withUpdate } from "./properties.ts";
+import { type PropertyUpdate, valueAt, withUpdate } from "./properties.ts";
+import { areAlike, isOfOther, type ProposalUpdate, withProposal } from "./proposals.ts";
 import { holderOf, placedNamesakeOf, type ReplicaNode, staying } from "./ReplicaNode.ts";
 import type { TextCut } from "./TextCut.ts";
 import { startOf } from "./TextRoot.ts";
@@ -231,7 +232,7 @@ export class TreeEditor {
 
   /** Gives texts back what they had before they were joined with others, unknown to the author of a change. */
   #partJoined(joined: readonly ReplicaNode[], change: TreeChange): void {
-    const unknown = joined.filter(({ joinedBy }) => !change.knows(joinedBy!));
+    const unknown = joined.filter(({ joinedBy, isWanted }) => isWanted && !change.knows(joinedBy!));
     if (!unknown.length) return;
     // Several users may have joined the same ones at once.
     const known = [...(change.texts?.values() ?? [])].flatMap((ranges) => this.nodes.texts.nodesIn(ranges));
@@ -266,7 +267,9 @@ export class TreeEditor {
   copyProperties(from: ReplicaNode, to: ReplicaNode): void {
     this.nodes.knowProperties(from);
     for (const holder of ["own", "head", "tail"] as const) {
-      if (to[holder] && from[holder]) this.#setProperties(to[holder], this.ofPiece(from[holder].values, to.id));
+      if (!to[holder] || !from[holder]) continue;
+      this.#setProperties(to[holder], this.ofPiece(from[holder].values, to.id));
+      this.journal.write(to[holder], "proposed", from[holder].proposed);
     }
   }
 
@@ -280,6 +283,33 @@ export class TreeEditor {
     this.updateProperties(piece, part, update);
     const holder = piece[part];
     if (holder) this.#setProperties(holder, this.ofPiece(holder.values, piece.id));
+  }
+
+  /** The same where it changes a proposal, beside which others may have made theirs. */
+  updateProposal(
+    node: ReplicaNode,
+    part: "own" | "head" | "tail",
+    update: PropertyUpdate,
+    proposalUpdate: ProposalUpdate,
+    change: TreeChange,
+    isPiece: boolean,
+  ): void {
+    const holder = node[part];
+    if (!holder) return;
+    const values = this.propertiesOf(node, part);
+    const { place, seen } = proposalUpdate;
+    const before = valueAt(values, place.path);
+    const { proposal, proposed } = withProposal(before, holder.proposed, proposalUpdate, change);
+    const isAlone =
+      proposed.every((other) => other.place !== place || other.by === change) && areAlike(before, seen, place);
+    const path = [...place.path];
+    const last = path.pop()!;
+    const after = withUpdate(values, isAlone ? update : { path, value: { [last]: proposal } });
+    this.#setProperties(
+      holder,
+      isPiece || (node.cutBy && isOfOther(proposed, proposalUpdate)) ? this.ofPiece(after, node.id) : after,
+    );
+    this.journal.write(holder, "proposed", proposed);
   }
 
   propertiesOf(node: ReplicaNode, part: "own" | "head" | "tail"): unknown {
