@@ -109,7 +109,7 @@ export class TreeEditor {
       this.partTexts(next, change);
       return [next.parent, next.previous];
     }
-    const holders = cutFrom(holderOf(parent), change).filter(({ isPlaced }) => isPlaced);
+    const holders = cutFrom(endBefore(parent), change).filter(({ isPlaced }) => isPlaced);
     // What others have joined behind an empty node still stands behind what belongs into that.
     for (let node = parent.next; node && !node.isKept; node = node.next) {
       const first = node.joinedFrom;
@@ -236,7 +236,11 @@ export class TreeEditor {
     if (!unknown.length) return;
     // Several users may have joined the same ones at once.
     const known = [...(change.texts?.values() ?? [])].flatMap((ranges) => this.nodes.texts.nodesIn(ranges));
-    for (const node of unknown.reverse()) if (!known.includes(node)) this.#partText(node, node.joinedAt!);
+    let end: TextStart | undefined;
+    for (const node of unknown.reverse()) {
+      if (known.includes(node)) end = node.joinedAt;
+      else this.#partText(node, node.joinedAt!, end);
+    }
   }
 
   /**
@@ -252,13 +256,16 @@ export class TreeEditor {
     this.#partJoined(joined, change);
   }
 
-  #partText(node: ReplicaNode, first: TextStart): void {
+  /** What stands behind the end stays where it is. */
+  #partText(node: ReplicaNode, first: TextStart, end: TextStart | undefined): void {
     const isHealed = !first.owner;
     const start = isHealed ? startOf(first.item) : first;
     const holder = start.owner!;
-    const index = holder.texts!.indexOf(start) + Number(isHealed);
-    const rest = holder.texts!.slice(index);
-    this.journal.write(holder, "texts", holder.texts!.slice(0, index));
+    const texts = holder.texts!;
+    const index = texts.indexOf(start) + Number(isHealed);
+    const behind = end?.owner === holder ? texts.indexOf(end) : texts.length;
+    const rest = texts.slice(index, behind);
+    this.journal.write(holder, "texts", [...texts.slice(0, index), ...texts.slice(behind)]);
     this.#giveTexts(isHealed ? [first, ...rest] : rest, node);
     for (const key of ["mergedInto", "joinedAt"] as const) this.journal.write(node, key, undefined);
     this.keepBehind(node, holder);
@@ -351,6 +358,17 @@ function endOf(node: ReplicaNode, change: TreeChange): ReplicaNode {
     }
   }
   return node;
+}
+
+/** The node at the end of which one belongs that had nothing in it when its cut was undone. It may itself have been cut in two since. */
+function endBefore(node: ReplicaNode): ReplicaNode {
+  const holder = holderOf(node);
+  let last = holder;
+  for (let { rest } = holder; rest && !node.joinedBy; { rest } = rest) {
+    if (rest === node) return last;
+    if (!rest.mergedInto) last = rest;
+  }
+  return holder;
 }
 
 /** A node and what was cut off since from it, and from what is one with it, as far as the author of a change couldn't know. */
