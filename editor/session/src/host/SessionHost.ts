@@ -144,8 +144,9 @@ export abstract class SessionHost extends ServedHost {
 
   override async uploadCopy(): Promise<string> {
     if (!this.isCopyAllowed) throw new BridgeError("ACCESS_DENIED");
-    const { client, requestPath } = editingSession;
-    return recoveryCopyAddress(requestPath, await uploadRecoveryCopy(client, requestPath, await this.copy()));
+    const { client, requestPath, store } = editingSession;
+    const uploadToken = await uploadRecoveryCopy(client, requestPath, await this.copy(), store.resourceType);
+    return recoveryCopyAddress(requestPath, uploadToken);
   }
 
   override print(): Promise<void> {
