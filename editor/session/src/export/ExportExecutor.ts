@@ -78,10 +78,15 @@ export class ExportExecutor {
       try {
         const status = (await client.session.pollExport(requestPath, { exportId }, { signal }))?.status;
         if (status === "READY") return "ready";
-        if (status !== "IN_PROGRESS") return "failed";
+        if (status !== "IN_PROGRESS") {
+          if (status && status !== "FAILED") logger.warn(`Unknown export status ${status}`, "network");
+          return "failed";
+        }
       } catch (error) {
         signal.throwIfAborted();
-        if ((error as NetworkError).status === RequestErrorCode.e404) return "failed";
+        const { status } = error as NetworkError;
+        logger.warn(`Export status polling failed, status code ${status}`, "network");
+        if (status === RequestErrorCode.e404) return "failed";
       }
     }
     const additional = { timeout: LONGEST_EXPORT };

@@ -68,6 +68,8 @@ it("slows down when the server refuses it for its haste, and passes failures on"
     throw new Refusal(429);
   };
   await expect(requester.send({ bundle: [], transmissionId: "a" })).rejects.toMatchObject({ status: 429 });
+  server.answers.exchangeNonConflict = () => ({ update: "LATER" });
+  await expect(requester.send({ bundle: [], transmissionId: "a" }, {})).rejects.toThrow("Unknown exchange error LATER");
   await expect(requester.bundles("s", 1, 1)).rejects.toMatchObject({ status: 429 });
   expect(limited).toHaveBeenCalledExactlyOnceWith("update");
   scheduler.destroy();

@@ -121,8 +121,9 @@ export class SessionRequester {
     if (!answer) return undefined;
     const { update, bundleId, sessionId } = answer;
     const status = STATUS_OF_EXCHANGE[update];
+    if (!status) throw new PersistentNetworkError(`Unknown exchange error ${update}`);
     if (status === RequestErrorCode.e409) throw new TransientNetworkError(update, { status });
-    if (status !== 200) throw new PersistentNetworkError(`Unexpected exchange: ${update}`, { status });
+    if (status !== 200) throw new PersistentNetworkError(update, { status, body: { reason: update } });
     return bundleId === undefined ? undefined : { bundleId, sessionId };
   }
 
