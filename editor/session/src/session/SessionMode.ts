@@ -137,14 +137,14 @@ export class SessionMode extends Initable {
       // It may have happened all the same.
       if (!signal.aborted) throw error;
     }
-    for (;;) {
+    do {
+      await sleep(STATUS_INTERVAL, signal).catch(() => {});
       const status = await client.session.pollStatusSync(requestPath, {}).catch(() => undefined);
       const { mode, reason } = status?.info ?? {};
       if (mode === EDIT) return true;
       if (reason && FAILURES.includes(reason)) throw new VError(reason);
-      if (signal.aborted) return false;
-      await sleep(STATUS_INTERVAL, signal).catch(() => {});
-    }
+    } while (!signal.aborted);
+    return false;
   }
 
   /** The server takes edits from editors only, so it hears of this when it has them all. */
