@@ -59,8 +59,12 @@ export class DocumentReplica implements Replica<TreeInstruction, never>, MergedD
   /** By the texts that it cuts off, what comes first there: the cut, or what others type. */
   #cutRanks: ReadonlyMap<NodeRef, TextRank> = new Map();
 
+  readonly ordersAnswers: boolean;
+
   constructor(isRecognizing = false) {
     const { stored } = this;
+    // Where a server stores commands, it has put them into one order.
+    this.ordersAnswers = !isRecognizing;
     this.#tree = new DocumentTree({
       model: stored,
       properties: stored,
@@ -161,7 +165,7 @@ export class DocumentReplica implements Replica<TreeInstruction, never>, MergedD
     switch (instruction[0]) {
       case TreeOp.Insert: {
         const [, target, snapshot] = instruction;
-        this.stored.keep(snapshot);
+        this.#keepNew(snapshot);
         const node = { id: snapshot._id, meta: this.stored.getMeta(snapshot._id) };
         const closed = node.meta.isEnd && this.isText(target) ? this.#closeText(target, node.id, opId) : [];
         return [...closed, ...tree.insert(opId, target, node, TableColumns.isFitting(opId))];
@@ -355,6 +359,16 @@ export class DocumentReplica implements Replica<TreeInstruction, never>, MergedD
       tail: wholeOf(idGenerator.tail(id)),
       children: [...children].filter(isIncluded).map((child) => this.snapshotOf(child, isIncluded)),
     };
+  }
+
+  /** What somebody puts into the document. Others may have made the same node at the same time, and said something else of it. */
+  #keepNew(snapshot: Snapshot): void {
+    const keepOlder = ({ _id, children = [] }: Snapshot) => {
+      this.#tree.keepProperties(_id);
+      children.forEach(keepOlder);
+    };
+    keepOlder(snapshot);
+    this.stored.keep(snapshot);
   }
 
   /** A link or a comment that ends with a text doesn't take in what others type behind that just now. */

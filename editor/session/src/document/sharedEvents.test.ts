@@ -2,6 +2,9 @@ import "@zorvy/mapper/testing";
 import { keepEventHistory } from "@zorvy/document-crdt";
 import { commandManager } from "@zorvy/document-editor/editing";
 import {
+  addComment,
+  answerComment,
+  commentStore,
   deleteBackward,
   deleteTable,
   mixedBody,
@@ -9,6 +12,7 @@ import {
   removeSelectedTableColumns,
   removeSelectedTableRows,
   selectedRect,
+  textToComment,
   typeText,
 } from "@zorvy/document-editor/testing";
 import { documentPackage } from "@zorvy/zizove/testing";
@@ -67,6 +71,19 @@ describe("two users who keep events", async () => {
 
   it("keep what they have added to a header, a list or a comment that another has begun, and undoes", async () => {
     expect(await findContinuedFaults(text)).toEqual([]);
+  });
+
+  it("see answers that they give at the same moment in one order", async () => {
+    const users = [text.open(), text.open()] as const;
+    users[0].edit("[gh]i", () => addComment(textToComment(), "X"), false);
+    await text.meet(...users);
+    for (const user of users) user.edit("", () => answerComment(commentStore.threads[0]!, "Y"), false);
+    await text.meet(...users);
+    const [answers, same] = users.map((user) => user.run(() => [...commentStore.threads[0]!.answerComments]));
+    expect(answers).toHaveLength(2);
+    expect(answers).toEqual(same);
+    for (const user of users) user.close();
+    text.forget();
   });
 
   it.each(Object.entries(trackedChanges))(

@@ -46,7 +46,7 @@ export interface KeptCursor {
   release(): void;
 }
 
-/** A property holder whose values have changed. */
+/** A property holder whose values have changed. Where what it said before isn't known, there is nothing. */
 export type PropertyChange = readonly [id: string, before: unknown, now: unknown];
 
 /**
@@ -63,6 +63,8 @@ export class DocumentTree {
   readonly #log: ChangeLog;
   /** What the holders said at the last commit that have changed since. */
   readonly #committed = new Map<PropertyHolder, unknown>();
+  /** The ids of nodes that several users have made at the same time: since the last commit, another one of these may have it. */
+  readonly #renamed = new Set<string>();
   /** The nodes that only show because nothing else is left beside them. */
   readonly #last = new Set<string>();
   /** Those that children have left. */
@@ -125,6 +127,12 @@ export class DocumentTree {
     const node = this.#find(id);
     this.#nodes.knowContent(node);
     return node;
+  }
+
+  /** To be called before the stored document says something else of a node with this id, as several users may have made it at the same time. */
+  keepProperties(id: string): void {
+    const node = this.registry.getNode(id);
+    if (node) this.#nodes.knowProperties(node);
   }
 
   /**
@@ -352,7 +360,14 @@ export class DocumentTree {
   *changedProperties(): IterableIterator<PropertyChange> {
     this.#log.update();
     for (const [holder, before] of this.#committed) {
-      if (holder.values !== before) yield [holder.id, before, holder.values];
+      const node = this.#nodes.get(this.registry.identifier.parentOfHeadOrTail(holder.id));
+      if (holder.values !== before && holdersOf(node).includes(holder)) yield [holder.id, before, holder.values];
+    }
+    for (const id of this.#renamed) {
+      const node = this.#nodes.get(id);
+      if (!node?.deepExists) continue;
+      this.#nodes.knowProperties(node);
+      for (const holder of holdersOf(node)) yield [holder.id, undefined, holder.values];
     }
   }
 
@@ -388,6 +403,7 @@ export class DocumentTree {
   commit(): void {
     this.takeChanges();
     this.#committed.clear();
+    this.#renamed.clear();
   }
 
   strayLettersOf(id: string): StrayLetters[] {
@@ -557,6 +573,7 @@ export class DocumentTree {
 
   #noteNode(node: ReplicaNode, key: PropertyKey): void {
     this.#touched.add(node);
+    if (key === "isNameless") this.#renamed.add(node.id);
     if (key !== "parent" || !node.parent) return;
     this.#touched.add(node.parent);
     this.#left.add(node.parent);
@@ -584,6 +601,10 @@ function withDifference(holder: ReplicaNode, difference: CutProperties): CutProp
   const valuesOf = (part: "own" | "head" | "tail") =>
     withUpdate(holder[part]?.values, { path: [], value: difference[part] ?? {}, merge: true });
   return { own: valuesOf("own"), head: valuesOf("head"), tail: valuesOf("tail") };
+}
+
+function holdersOf(node: ReplicaNode | undefined): PropertyHolder[] {
+  return node ? [node.own, node.head, node.tail].filter((holder) => holder !== undefined) : [];
 }
 
 function isSameKind(first: NodeMeta, second: NodeMeta): boolean {

@@ -3,7 +3,7 @@ import type { Journal } from "./Journal.ts";
 import type { NodeStore } from "./NodeStore.ts";
 import type { PropertyHolder } from "./PropertyHolder.ts";
 import { type PropertyUpdate, withUpdate } from "./properties.ts";
-import { holderOf, placedNamesakeOf, type ReplicaNode } from "./ReplicaNode.ts";
+import { holderOf, placedNamesakeOf, type ReplicaNode, staying } from "./ReplicaNode.ts";
 import type { TextCut } from "./TextCut.ts";
 import { startOf } from "./TextRoot.ts";
 import type { TextRange, TextStart } from "./TextStart.ts";
@@ -37,7 +37,7 @@ export class TreeEditor {
     return false;
   }
 
-  /** Whether the name of a new node, or of one in it, has gone to another one. The later of two events loses. */
+  /** Whether the name of a new node, or of one in it, has gone to another one. The later of two events loses, but for texts and leaves. */
   isNameTaken(node: ReplicaNode): boolean {
     if (this.namesakeOf(node)) return true;
     for (let child = node.first; child; child = child.next) if (this.isNameTaken(child)) return true;
@@ -101,6 +101,9 @@ export class TreeEditor {
       return [last.parent!, last];
     }
     if (!parent.mergedInto) return [parent, undefined];
+    // Others have made the same parent at once.
+    const left = staying(parent);
+    if (!left.mergedInto) return [left, next?.parent === left ? next.previous : left.last];
     if (next?.parent) {
       this.partTexts(next, change);
       return [next.parent, next.previous];
@@ -325,9 +328,14 @@ function cutFrom(node: ReplicaNode, change: TreeChange): ReplicaNode[] {
   const pieces = [node];
   const joined = change.joined?.get(node) ?? [];
   for (const part of [node, ...joined.filter(({ mergedInto }) => mergedInto)]) {
-    for (let { rest } = part; rest?.cutBy && !change.knows(rest.cutBy); rest = rest.rest) pieces.push(rest);
+    for (let { rest } = part; rest?.cutBy && !knowsCut(change, rest); rest = rest.rest) pieces.push(rest);
   }
   return pieces;
+}
+
+/** Whether the author of a change saw a node cut off from another one, be it by somebody who has made the same cut at once. */
+function knowsCut(change: TreeChange, { cutBy, alsoCutBy }: ReplicaNode): boolean {
+  return [cutBy!, ...alsoCutBy].some((cut) => change.knows(cut));
 }
 
 /** Where a text was for the author of a change. Nothing where that names another one with which it was joined. */
