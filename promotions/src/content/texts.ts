@@ -25,6 +25,13 @@ export function getTranslation(
   return typeof form === "string" ? form : "";
 }
 
+/** Returns whether a promotion says anything in a language. */
+export function speaks(translations: unknown, promo: Pick<Promo, "keysetId" | "name">, lang: string): boolean {
+  const id = promo.keysetId || promo.name;
+  const keys = member(member(member(textsOf(translations, promo), "keysets"), id), "keys");
+  return Object.keys(keys ?? {}).some((key) => getTranslation(translations, id, key, lang));
+}
+
 /** Returns the texts that a promotion needs, or nothing where it has none of its own. */
 export function textsOf(translations: unknown, { keysetId, name }: Pick<Promo, "keysetId" | "name">): unknown {
   const id = keysetId || name;

@@ -38,8 +38,11 @@ const promo = (name: unknown, format = "popup", more?: object) => ({ format, pro
 const chosen = (...selectedPromos: unknown[]) => ({ isSelected: true, selectedPromos });
 const names = () => queue.selection.promos.map(({ promo }) => promo.name);
 
-const textsFor = (...names: string[]) => ({
-  keysets: Object.fromEntries(names.map((name) => [name, { keys: {} }])),
+const textsFor = (...names: string[]) => textsIn("ru", ...names);
+const textsIn = (lang: string, ...names: string[]) => ({
+  keysets: Object.fromEntries(
+    names.map((name) => [name, { keys: { Title: { translations: { [lang]: { form: "Новое" } } } } }]),
+  ),
 });
 
 async function answer(reply: object, request = replies.length - 1): Promise<void> {
@@ -94,13 +97,27 @@ it("shows one that has waited for this address with its own texts, and none with
   const stored = JSON.stringify({ waiting: waiting("waiting", texts) }, (_, value) => value ?? undefined);
   vi.stubGlobal("localStorage", { getItem: () => stored, setItem() {} });
   queue.configure(config);
-  await answer({ current: chosen(promo("wordless")) });
+  const reply = {
+    translations: textsIn("en", "foreign"),
+    current: chosen(promo("wordless"), promo("foreign", "fullscreen")),
+  };
+  await answer(reply);
   expect([names(), queue.selection.translations]).toEqual([["waiting"], texts]);
 
   vi.stubGlobal("localStorage", { getItem: () => stored.replace("translations", "_"), setItem() {} });
   queue.configure({ ...config, params: { ...params, cellaroVersion: "test" } });
   await answer({});
   expect(names()).toEqual([]);
+});
+
+it("keeps one that waits for this address while something else has had the user's attention", async () => {
+  const waiting = { promo: promo("waiting"), date: Date.now(), translations: textsFor("waiting") };
+  const setItem = vi.fn();
+  vi.stubGlobal("localStorage", { getItem: () => JSON.stringify({ waiting }), setItem, removeItem: setItem });
+  isClaimed = true;
+  queue.configure(config);
+  await answer({});
+  expect([names(), setItem.mock.calls]).toEqual([[], []]);
 });
 
 it.each([

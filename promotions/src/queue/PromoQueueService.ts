@@ -11,7 +11,7 @@ import {
   runInAction,
   service,
 } from "@zorvy/signals";
-import { textsOf } from "../content/texts.ts";
+import { speaks } from "../content/texts.ts";
 import type { ImageStore, SelectedPromo } from "../records/Promo.ts";
 import { suitsAddress, takeSavedPromo } from "../renderer/savedPromos.ts";
 import { choosePromos } from "./choosePromos.ts";
@@ -84,17 +84,23 @@ export class PromoQueueService extends Initable {
       const { current, persistent, ...content } = await select(params, signal);
       if (signal.aborted) return;
       const queues = [current, persistent].filter(({ isSelected }) => isSelected);
+      // Without texts in the user's language a dialog would cover the document with an empty button.
+      const suits = (promo: SelectedPromo, translations: unknown) =>
+        speaks(translations, promo.promo, params.lang) && canShow(promo);
       const promos = choosePromos(
-        queues
-          .flatMap(({ selectedPromos }) => selectedPromos)
-          // Without its texts a dialog would cover the document with an empty button.
-          .filter((promo) => textsOf(content.translations, promo.promo) && canShow(promo)),
+        queues.flatMap(({ selectedPromos }) => selectedPromos).filter((promo) => suits(promo, content.translations)),
         location,
       );
-      const saved = promos.some(({ promo }) => suitsAddress(promo, location.href)) ? undefined : takeSavedPromo();
+      const mayShow = this.hasExclusiveUiClaim || canClaimExclusiveUi();
+      const isServed = promos.some(({ promo }) => suitsAddress(promo, location.href));
+      // What was kept for this address waits on for a page that has the user's attention.
+      const saved = mayShow && !isServed ? takeSavedPromo() : undefined;
       runInAction(() => {
-        this.selection = saved?.translations ? { ...saved, promos: [saved.promo] } : { promos, ...content };
-        this.hasExclusiveUiClaim ||= this.selection.promos.length > 0 && canClaimExclusiveUi();
+        this.selection =
+          saved && suits(saved.promo, saved.translations)
+            ? { ...saved, promos: [saved.promo] }
+            : { promos, ...content };
+        this.hasExclusiveUiClaim ||= this.selection.promos.length > 0 && mayShow;
       });
     } catch (error) {
       if (signal.aborted) return;

@@ -42,7 +42,7 @@ export const appState = definePlugin({
   id: "core.appState",
   meta: {
     title: "App State",
-    description: "Имитация разных состояний приложения. Исходное состояние вернётся после выключения.",
+    description: "Флаги и состояние страницы. Исходное состояние вернётся после выключения.",
     order: 30,
   },
   init({ addSettings, un }) {
@@ -60,9 +60,17 @@ export const appState = definePlugin({
     });
     addSettings(() => (
       <>
+        <h3>Флаги управления поведением приложения</h3>
+        <p>
+          Это системные флаги, изменение которых будут применено сразу, без перезагрузки страницы. После перезагрузки
+          страницы, все флаги сбросятся в исходное состояние. Помогает быстро протестировать поведение приложения в
+          различных сценариях.
+        </p>
         {(Object.keys(TOGGLES) as Toggle[]).map((name) => (
           <Switch key={name} label={TOGGLES[name]} isSelected={isOn(name)} onChange={(isOn) => toggle(name, isOn)} />
         ))}
+        <h3>Состояние приложения</h3>
+        <p>Имитация разных состояний приложения</p>
         <RadioGroup
           label="Lifecycle phase"
           view="segments"

@@ -50,6 +50,8 @@ export class DocumentReplica implements Replica<TreeInstruction, never>, MergedD
   readonly #tree: DocumentTree;
   /** Whether the latest event puts nothing in the place of what it deletes. */
   #onlyTakes = false;
+  /** The parents of what it has deleted. */
+  readonly #takenFrom = new Set<ReplicaNode | undefined>();
   /** What others have put last behind a caret in an empty paragraph. */
   brought: NodeRef | undefined;
   readonly #places: Places = {
@@ -66,8 +68,12 @@ export class DocumentReplica implements Replica<TreeInstruction, never>, MergedD
   /** By the texts that it cuts off, what comes first there: the cut, or what others type. */
   #cutRanks: ReadonlyMap<NodeRef, TextRank> = new Map();
 
+  readonly ordersAnswers: boolean;
+
   constructor(private readonly isRecognizing = false) {
     const { stored } = this;
+    // Where a server stores commands, it has put them into one order.
+    this.ordersAnswers = !isRecognizing;
     this.#tree = new DocumentTree({
       model: stored,
       properties: stored,
@@ -75,6 +81,11 @@ export class DocumentReplica implements Replica<TreeInstruction, never>, MergedD
       isRecognizing,
       ofPiece: (properties, id) => withRevisionsOf(id, properties as Snapshot | undefined),
       ofEnds: ["ins", "del"],
+      proposals: [
+        { path: ["del"] },
+        { path: ["change"], content: "diff" },
+        { path: ["styles", "ownStyles", "change"], content: "diff" },
+      ],
       marksIn: (properties) => {
         const { ins, del } = properties as Snapshot;
         return { proposal: ins ?? undefined, isStruck: Boolean(del) };
@@ -138,6 +149,7 @@ export class DocumentReplica implements Replica<TreeInstruction, never>, MergedD
   }
 
   begin(opId: string, instructions: readonly TreeInstruction[]): readonly Control[] {
+    this.#takenFrom.clear();
     this.#onlyTakes = instructions.every(([op]) => [TreeOp.Delete, TreeOp.Empty].includes(op));
     this.#verdict = undefined;
     this.#cutRanks = findCutRanks(instructions);
@@ -169,16 +181,14 @@ export class DocumentReplica implements Replica<TreeInstruction, never>, MergedD
     switch (instruction[0]) {
       case TreeOp.Insert: {
         const [, target, snapshot] = instruction;
-        this.stored.keep(snapshot);
+        this.#keepNew(snapshot);
         const node = { id: snapshot._id, meta: this.stored.getMeta(snapshot._id) };
         const closed = node.meta.isEnd && this.isText(target) ? this.#closeText(target, node.id, opId) : [];
         return [...closed, ...tree.insert(opId, target, node, TableColumns.isFitting(opId))];
       }
       case TreeOp.Delete:
         // Operations of others bring it back by themselves.
-        if (this.#onlyTakes && !this.isRecognizing && isOnlyOne(this.#node(instruction[1]))) {
-          throw new VError("The only section, paragraph, row or cell stays", { additional: { id: instruction[1] } });
-        }
+        if (this.#onlyTakes && !this.isRecognizing) this.#takeFromParent(this.#node(instruction[1]));
         return tree.delete(opId, instruction[1], isRejected);
       case TreeOp.Move:
         return tree.move(opId, instruction[1], instruction[2]);
@@ -369,6 +379,16 @@ export class DocumentReplica implements Replica<TreeInstruction, never>, MergedD
     };
   }
 
+  /** What somebody puts into the document. Others may have made the same node at the same time, and said something else of it. */
+  #keepNew(snapshot: Snapshot): void {
+    const keepOlder = ({ _id, children = [] }: Snapshot) => {
+      this.#tree.keepProperties(_id);
+      children.forEach(keepOlder);
+    };
+    keepOlder(snapshot);
+    this.stored.keep(snapshot);
+  }
+
   /** A link or a comment that ends with a text doesn't take in what others type behind that just now. */
   #closeText(id: NodeRef, end: NodeRef, opId: string): readonly Control[] {
     const rest = mixIds(id, end);
@@ -398,6 +418,14 @@ export class DocumentReplica implements Replica<TreeInstruction, never>, MergedD
     const after = withDifference(asSecondHalf(plainCopy(before), newId), difference);
     const { head, tail, ...own } = nestedDifference(before, after, isRecord) ?? {};
     return { own, ...(isTree && { head, tail }) };
+  }
+
+  /** Of several that somebody deletes together, the last one stays without its text. */
+  #takeFromParent(node: ReplicaNode): void {
+    if (!this.#takenFrom.has(node.parent) && isOnlyOne(node)) {
+      throw new VError("The only section, paragraph, row or cell stays", { additional: { id: node.id } });
+    }
+    this.#takenFrom.add(node.parent);
   }
 
   #node(id: NodeRef): ReplicaNode {

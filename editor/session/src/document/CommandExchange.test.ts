@@ -1,8 +1,10 @@
 import "@zorvy/mapper/testing";
+import { answerKeyOf } from "@zorvy/design-system/core";
 import { keepCommandHistory } from "@zorvy/document-crdt";
 import { unsoundInstructions } from "@zorvy/document-crdt/testing";
 import { commandManager, editorSelection, type TreeInstruction, TreeOp } from "@zorvy/document-editor/editing";
 import {
+  addComment,
   commentStore,
   deleteBackward,
   deleteTable,
@@ -21,6 +23,7 @@ import {
   selectedRect,
   setTracking,
   settleAllRevisions,
+  textToComment,
   typeText,
 } from "@zorvy/document-editor/testing";
 import { appStore, DeadlockReason } from "@zorvy/editor-shared";
@@ -31,6 +34,7 @@ import { Dice } from "@zorvy/utils/testing";
 import { ComplexFieldHyperlinkIdentity, nodesBetween, threadOf } from "@zorvy/zizove";
 import { documentPackage } from "@zorvy/zizove/testing";
 import { describe, expect, it, vi } from "vitest";
+import { changesSeenBy } from "../testing/changesSeenBy.ts";
 import { editTablesAtRandom } from "../testing/editTablesAtRandom.ts";
 import { findCaretFaults } from "../testing/findCaretFaults.ts";
 import { findCommentFaults } from "../testing/findCommentFaults.ts";
@@ -55,6 +59,7 @@ import {
   trackedChanges,
   writeBesideChange,
 } from "../testing/pairsOfVerdicts.ts";
+import { proposals, proposeTogether } from "../testing/proposeTogether.ts";
 import { SharedText, type TextUser } from "../testing/SharedText.ts";
 import { shareDocumentAtRandom } from "../testing/shareDocumentAtRandom.ts";
 import { writeBetweenJoined } from "../testing/writeBetweenJoined.ts";
@@ -142,6 +147,10 @@ describe("two users", async () => {
     expect(users.map(kinds)).toEqual(Array(2).fill([["del"], ["del"], ["change"], ["del", "ins"]]));
     for (const user of users) user.close();
     text.forget();
+  });
+
+  it.each(proposals)("each have what they propose for the same words: %s", async (_, turns, expected) => {
+    expect(await proposeTogether(turns)).toEqual(expected);
   });
 
   it("have rows that are as long as each other, whatever they do to them", async () => {
@@ -257,6 +266,22 @@ describe("two users", async () => {
       expect(user.run(() => commentStore.threads.map((thread) => thread.text))).toEqual([answer]);
       user.close();
     }
+    text.forget();
+  });
+
+  it("go on with an unsent answer about the same words when another undoes the comment", async () => {
+    const users = [text.open(), text.open()] as const;
+    const [anna, boris] = users;
+    boris.run(() => service.instantiate(reviewStore));
+    anna.edit("[gh]ijkl", () => addComment(textToComment(), "X"), false);
+    await text.meet(...users);
+    boris.run(() => commentStore.unsent.set(answerKeyOf(commentStore.threads[0]!._id), "Y"));
+    anna.undoAll();
+    await text.meet(...users);
+    const { from, to } = boris.run(() => commentStore.drafts[0]!.about);
+    boris.run(() => editorSelection.selectBetween(from, to));
+    expect(boris.run(() => boris.editor.text)).toContain("¶[gh]ijkl¶");
+    for (const user of users) user.close();
     text.forget();
   });
 
@@ -398,6 +423,12 @@ describe("two users", async () => {
     boris.edit("|One¶Two!¶¶", () => typeText("New\n"));
     for (const user of users) user.edit("|One", () => randomCommands.updateFields!.run(new Dice(1)), false);
     await text.meet(...users);
+    expect(boris.state).toBe(anna.state);
+    // Tracked, it is one change, as it is for who does it alone.
+    for (const user of users) user.edit("|Two!", () => randomCommands.updateFields!.run(new Dice(2)));
+    const changes = changesSeenBy(anna);
+    await text.meet(...users);
+    expect(users.map(changesSeenBy)).toEqual([changes, changes]);
     expect(boris.state).toBe(anna.state);
     for (const user of users) user.close();
   });

@@ -24,6 +24,7 @@ import { offerLostText } from "../offline/offerLostText.ts";
 import type { ImportedRanges } from "./ImportedRanges.ts";
 import { type CoveredText, ReplacedTexts, type Taken, takenBackBy, textOfTaken } from "./ReplacedTexts.ts";
 import { StandingTexts } from "./StandingTexts.ts";
+import { tellOfHeldStep } from "./tellOfHeldStep.ts";
 import { repliesToNothing, writesSame, writtenText } from "./writtenText.ts";
 
 type Bundle = readonly EditInstruction[];
@@ -113,6 +114,7 @@ export class WorkbookExchange extends NumberedExchange<OwnEdits> {
     this.runInDestroyScope(() =>
       commandManager.emitter.subscribe("lostStep", (edit, typed = "") => offerLostText(typed, { edits: [edit] })),
     );
+    this.runInDestroyScope(() => commandManager.emitter.subscribe("heldStep", tellOfHeldStep));
   }
 
   /** Documents that are edited in another way send events, and later versions of this program other instructions. */

@@ -2,8 +2,8 @@ import { commandManager } from "@zorvy/document-editor/editing";
 import { deleteBackward, revisionGroups, revisionMode, settleGroup, typeText } from "@zorvy/document-editor/testing";
 import { localSession } from "@zorvy/editor-shared";
 import { service } from "@zorvy/signals";
-import { TextIdentity } from "@zorvy/zizove";
 import { documentPackage } from "@zorvy/zizove/testing";
+import { changesSeenBy } from "./changesSeenBy.ts";
 import { SharedText, type TextUser } from "./SharedText.ts";
 
 /**
@@ -20,13 +20,6 @@ export async function findGroupFaults(
     settings.trackRevisions = true;
   });
 
-  const changesSeenBy = (user: TextUser) =>
-    user.run(() =>
-      revisionGroups.groups.map(({ revisions, kinds }) => {
-        const nodes = revisions.map((revision) => revision.getTreeNode());
-        return `${[...kinds].join()} ${nodes.map((node) => (TextIdentity.is(node) ? node.value : "¶")).join("")}`;
-      }),
-    );
   const open = async () => {
     const users = names.map((name) => {
       const user = text.open();

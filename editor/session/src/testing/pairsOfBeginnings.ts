@@ -12,7 +12,9 @@ import {
   toggleList,
   typeText,
 } from "@zorvy/document-editor/testing";
+import { localSession } from "@zorvy/editor-shared";
 import { ParagraphIdentity, TableIdentity, threadOf } from "@zorvy/zizove";
+import { changesSeenBy } from "./changesSeenBy.ts";
 import type { SharedText, TextUser } from "./SharedText.ts";
 
 type Beginning = (user: TextUser, word: string) => void;
@@ -136,19 +138,27 @@ export async function findContinuedFaults(text: SharedText): Promise<string[]> {
 export async function findBeginningFaults(text: SharedText, name: string): Promise<string[]> {
   const [one, other, ...results] = beginnings[name]!;
   const faults: string[] = [];
-  for (const isSecondStored of [false, true]) {
+  for (const [isSecondStored, isTracked] of [
+    [false, false],
+    [true, false],
+    [false, true],
+  ]) {
     const users = [text.open(), text.open()] as const;
     const [anna, boris] = users;
+    for (const [index, user] of users.entries()) {
+      user.run(() => {
+        localSession.userName = ["Anna", "Boris"][index]!;
+      });
+      user.edit("", () => {}, isTracked);
+    }
     const start = anna.state;
     const begin = (user: TextUser) =>
-      user.run(() => {
-        if (user === anna) one(user, "X");
-        else other(user, "Y");
-        commandManager.finishGrouping();
-      });
+      user.edit("", () => (user === anna ? one(user, "X") : other(user, "Y")), isTracked);
     const meet = async () => {
       await text.meet(...(isSecondStored ? [boris, anna] : users));
       if (anna.state !== boris.state) faults.push(`${signsIn(anna)} is not ${signsIn(boris)}`);
+      const [seen, seenByOther] = users.map((user) => changesSeenBy(user).join("; "));
+      if (seen !== seenByOther) faults.push(`The changes are ${seen} for one, and ${seenByOther} for the other`);
     };
     const meetWith = async (...expected: string[]) => {
       await meet();

@@ -69,10 +69,9 @@ export interface CommandEvents {
   afterModelChange: [change: CommittedChange];
   /** A change has failed, and the workbook is as it was before. */
   failure: [actionName: string, error: Error];
-  /**
-   * Undo or redo has come to a step that can't be had with what others have done since, or a paste or a dialog has lost its place to
-   * them, with what the user has typed there.
-   */
+  /** Undo or redo has come to a step that can't be had with what others have done since, and stays in the history. */
+  heldStep: [way: "undo" | "redo", edit: EditSummary];
+  /** A paste or a dialog has lost its place to what others have done, with what the user has typed there. */
   lostStep: [edit: EditSummary, typed?: string];
   /** An operation can't be done on this workbook, which is as it was. Whoever asked for the change has the reason too. */
   refusal: [reason: Refusal];
@@ -198,7 +197,6 @@ export class CommandManager implements CommandHistory, TrackedDocument {
    * that they have made impossible he still has in mind, and would wonder what became of another.
    */
   #isNothing(applied: AppliedEdit | undefined): boolean {
-    if (applied?.refused) this.emitter.emit("lostStep", summarizeEdit(applied.refused, this.model));
     return !!applied?.cmd.bundle.every((step) => step.sideEffect) && !applied.refused;
   }
 
@@ -207,6 +205,7 @@ export class CommandManager implements CommandHistory, TrackedDocument {
     const result = this.#history.replay(origin, this.model);
     const applied = result && this.#take(origin, result);
     if (applied) this.#commit(applied, origin);
+    if (applied?.refused) this.emitter.emit("heldStep", origin, summarizeEdit(applied.refused, this.model));
     return applied;
   }
 

@@ -29,7 +29,9 @@ export abstract class CutChange extends TreeChange {
 
   override perform(editor: TreeEditor): void {
     if (editor.isNameTaken(this.node)) {
-      this.performUndone(editor);
+      const namesake = editor.namesakeOf(this.node);
+      if (namesake) editor.journal.write(namesake, "alsoCutBy", [...namesake.alsoCutBy, this]);
+      this.#join(editor, namesake?.isTree ? namesake : this.findHolder(editor));
       return;
     }
     const holder = this.findHolder(editor);
@@ -39,7 +41,10 @@ export abstract class CutChange extends TreeChange {
 
   /** The halves are one again, and so is what others have written into them. */
   override performUndone(editor: TreeEditor): void {
-    const holder = this.findHolder(editor);
+    this.#join(editor, this.findHolder(editor));
+  }
+
+  #join(editor: TreeEditor, holder: ReplicaNode): void {
     this.#place(editor, holder);
     editor.journal.write(this.node, "mergedInto", holder);
   }

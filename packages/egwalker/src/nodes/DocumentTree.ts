@@ -14,6 +14,7 @@ import { MoveChange } from "./MoveChange.ts";
 import { type NewNode, NodeStore, type StoredProperties } from "./NodeStore.ts";
 import { PropertyHolder } from "./PropertyHolder.ts";
 import { checkUpdate, type PropertyUpdate, recordsOn, withUpdate } from "./properties.ts";
+import { type ProposalPlace, proposalUpdateOf } from "./proposals.ts";
 import { holderOf, placedNamesakeOf, ReplicaNode } from "./ReplicaNode.ts";
 import { ReturnChange } from "./ReturnChange.ts";
 import { SplitChange } from "./SplitChange.ts";
@@ -23,7 +24,7 @@ import { type TextMarks, TextSpan } from "./TextSpan.ts";
 import { type StrayLetters, TextStore } from "./TextStore.ts";
 import type { TreeChange } from "./TreeChange.ts";
 import { type OfPiece, TreeEditor, type TreePlace } from "./TreeEditor.ts";
-import { UpdateChange } from "./UpdateChange.ts";
+import { pathOfRecords, UpdateChange } from "./UpdateChange.ts";
 import { WriteChange } from "./WriteChange.ts";
 
 export interface DocumentTreeOptions extends NodeRegistryOptions {
@@ -38,6 +39,8 @@ export interface DocumentTreeOptions extends NodeRegistryOptions {
   readonly marksIn?: (properties: unknown) => TextMarks;
   /** What tails say of the end itself. When a node is cut in two, that is the end of the second half, and the first gets a new one. */
   readonly ofEnds?: readonly string[];
+  /** Where properties say what users propose. What several propose at once stays beside each other, and each can take back their own. */
+  readonly proposals?: readonly ProposalPlace[];
 }
 
 export interface KeptCursor {
@@ -46,7 +49,7 @@ export interface KeptCursor {
   release(): void;
 }
 
-/** A property holder whose values have changed. */
+/** A property holder whose values have changed. Where what it said before isn't known, there is nothing. */
 export type PropertyChange = readonly [id: string, before: unknown, now: unknown];
 
 /**
@@ -63,6 +66,8 @@ export class DocumentTree {
   readonly #log: ChangeLog;
   /** What the holders said at the last commit that have changed since. */
   readonly #committed = new Map<PropertyHolder, unknown>();
+  /** The ids of nodes that several users have made at the same time: since the last commit, another one of these may have it. */
+  readonly #renamed = new Set<string>();
   /** The nodes that only show because nothing else is left beside them. */
   readonly #last = new Set<string>();
   /** Those that children have left. */
@@ -125,6 +130,12 @@ export class DocumentTree {
     const node = this.#find(id);
     this.#nodes.knowContent(node);
     return node;
+  }
+
+  /** To be called before the stored document says something else of a node with this id, as several users may have made it at the same time. */
+  keepProperties(id: string): void {
+    const node = this.registry.getNode(id);
+    if (node) this.#nodes.knowProperties(node);
   }
 
   /**
@@ -329,12 +340,15 @@ export class DocumentTree {
     checkUpdate(update);
     const [node, part] = this.#findHolder(id);
     this.#nodes.knowProperties(node);
-    const records = recordsOn(node[part]!.values, path, false);
-    const { ofEnds = [] } = this.options;
+    const { values } = node[part]!;
+    const { ofEnds = [], proposals = [] } = this.options;
+    const proposal = proposalUpdateOf(proposals, values, update);
+    const records = recordsOn(values, pathOfRecords(update, proposal), false);
     const isOfEnd =
       part === "tail" && (path[0] ? [path[0]] : Object.keys(value as object)).every((key) => ofEnds.includes(key));
     const texts = this.#textsIn(node);
-    const change = new UpdateChange(opId, node, part, update, records, texts, this.#cutFrom(node), isOfEnd);
+    const cutOff = this.#cutFrom(node);
+    const change = new UpdateChange(opId, node, part, update, records, texts, cutOff, isOfEnd, proposal);
     const wasStruck = this.#marksOf(node).isStruck;
     const control = this.#do(change, [node]);
     const { isStruck } = this.#marksOf(node);
@@ -352,7 +366,14 @@ export class DocumentTree {
   *changedProperties(): IterableIterator<PropertyChange> {
     this.#log.update();
     for (const [holder, before] of this.#committed) {
-      if (holder.values !== before) yield [holder.id, before, holder.values];
+      const node = this.#nodes.get(this.registry.identifier.parentOfHeadOrTail(holder.id));
+      if (holder.values !== before && holdersOf(node).includes(holder)) yield [holder.id, before, holder.values];
+    }
+    for (const id of this.#renamed) {
+      const node = this.#nodes.get(id);
+      if (!node?.deepExists) continue;
+      this.#nodes.knowProperties(node);
+      for (const holder of holdersOf(node)) yield [holder.id, undefined, holder.values];
     }
   }
 
@@ -388,6 +409,7 @@ export class DocumentTree {
   commit(): void {
     this.takeChanges();
     this.#committed.clear();
+    this.#renamed.clear();
   }
 
   strayLettersOf(id: string): StrayLetters[] {
@@ -557,6 +579,7 @@ export class DocumentTree {
 
   #noteNode(node: ReplicaNode, key: PropertyKey): void {
     this.#touched.add(node);
+    if (key === "isNameless") this.#renamed.add(node.id);
     if (key !== "parent" || !node.parent) return;
     this.#touched.add(node.parent);
     this.#left.add(node.parent);
@@ -584,6 +607,10 @@ function withDifference(holder: ReplicaNode, difference: CutProperties): CutProp
   const valuesOf = (part: "own" | "head" | "tail") =>
     withUpdate(holder[part]?.values, { path: [], value: difference[part] ?? {}, merge: true });
   return { own: valuesOf("own"), head: valuesOf("head"), tail: valuesOf("tail") };
+}
+
+function holdersOf(node: ReplicaNode | undefined): PropertyHolder[] {
+  return node ? [node.own, node.head, node.tail].filter((holder) => holder !== undefined) : [];
 }
 
 function isSameKind(first: NodeMeta, second: NodeMeta): boolean {

@@ -20,17 +20,17 @@ export class InsertChange extends TreeChange {
   }
 
   override perform(editor: TreeEditor): void {
-    this.#replaceUndone(editor);
+    this.#replaceLeaf(editor);
     const isNameless = editor.isNameTaken(this.node);
     editor.journal.write(this.node, "isNameless", isNameless);
     if (isNameless) this.#joinNamesake(this.node, editor);
     this.#put(editor, false);
   }
 
-  /** Whoever has made the same text or leaf at once has undone that. It stays for the others. */
-  #replaceUndone(editor: TreeEditor): void {
+  /** Of those who have made the same text or leaf at once, the last one is its author, as with all else that they say of a node. */
+  #replaceLeaf(editor: TreeEditor): void {
     const namesake = this.node.isTree ? undefined : editor.namesakeOf(this.node);
-    if (namesake?.isUndone) editor.journal.write(namesake, "isNameless", true);
+    if (namesake) editor.journal.write(namesake, "isNameless", true);
   }
 
   /** Several users may have made the same node at once. What they have put into it since belongs into the one that is left. */

@@ -50,6 +50,8 @@ export class ReplicaNode {
   insertedBy: TreeChange | undefined;
   /** The change that cut it off from another node. */
   cutBy: CutChange | undefined;
+  /** The same cut, as others have made it at the same time. */
+  alsoCutBy: readonly CutChange[] = [];
   /** The piece that was cut off from its end. */
   rest: ReplicaNode | undefined;
   /** Where its text is, piece by piece. Nothing until it is needed, and for all but text nodes. */

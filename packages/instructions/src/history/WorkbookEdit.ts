@@ -51,6 +51,8 @@ export class WorkbookEdit implements HistoryEntry<Reason> {
   #isOverOthers = false;
   /** Whether others have sorted rows since. */
   #isSorted = false;
+  /** Whether own steps that lay below it have been undone or redone since, so that its edit was made for another workbook. */
+  #isMoved = false;
   /** Whether a step that came next stays as it is, and may have left cells where this one would delete them. */
   #isBelowLasting = false;
   /** What has come into cells when it was last taken, where that may have moved or merged some. The way back may let go of nothing else. */
@@ -100,18 +102,36 @@ export class WorkbookEdit implements HistoryEntry<Reason> {
     const isBelow = isMadeBehind(remote, made);
     this.#isOverOthers ||= isBelow || !!remote.mark?.takesBack?.length;
     const seen = this.#isUndone ? this.#wayBack.hide(remote, wayForth.edits[0]!) : remote;
+    const inFront = this.#isMoved ? goBack(this.#wayBack.edits, seen)?.before : undefined;
     const { before, isHurt } = this.#moveWayBack(seen, isBelow);
-    const back = goBack(wayForth.edits, before);
+    const back = this.#isMoved ? undefined : goBack(wayForth.edits, before);
     this.#wayForth = back
       ? wayForth.moveOnTop(back.behind, isBelow, { steps: back.steps })
       : (
           this.#meetCut(wayForth, before, !this.#isUndone) ??
           wayForth.moveBehind(before, isBelow, isHurt ? seen : undefined)
         ).waiting;
+    return inFront ?? before;
+  }
+
+  /** The same for an own step that lay below this one, and that its user has undone or redone while this one stays as it is. */
+  moveBelow(own: Reason): Reason {
+    const before = this.transformBy(own);
+    this.#isMoved = true;
     return before;
   }
 
-  /** Undoes the step, or redoes it if it is undone. Nothing is left of one that another user's change has made impossible. */
+  /** Returns what puts the step back as it is now, should what it meets from here on turn out not to count. */
+  remember(): () => void {
+    const waiting = [this.#wayBack, this.#wayForth, this.#refusedEdit, this.isGone] as const;
+    const met = [this.#isRebased, this.#isShared, this.#isOverOthers, this.#isSorted, this.#isBelowLasting] as const;
+    return () => {
+      [this.#wayBack, this.#wayForth, this.#refusedEdit, this.isGone] = waiting;
+      [this.#isRebased, this.#isShared, this.#isOverOthers, this.#isSorted, this.#isBelowLasting] = met;
+    };
+  }
+
+  /** Undoes the step, or redoes it if it is undone. It stays as it is where another user's change has made that impossible. */
   takeBack(model: SpreadsheetModel): Result<AppliedEdit, Error> {
     const { way, steps: kept } = this.#wayBack;
     const result = applyKept(
@@ -143,7 +163,7 @@ export class WorkbookEdit implements HistoryEntry<Reason> {
     const next =
       this.#wayForth?.withSteps(steps, edits) ??
       WaitingSteps.takingBack(this.#isUndone ? "undo" : "redo", steps, this.#wayBack.made, edits);
-    [this.#wayBack, this.#wayForth] = [next, this.#wayBack];
+    [this.#wayBack, this.#wayForth, this.#isMoved] = [next, this.#wayBack, false];
     this.#left = kept;
     [this.#isUndone, this.#isRebased, this.#come] = [
       !this.#isUndone,
@@ -211,7 +231,7 @@ export class WorkbookEdit implements HistoryEntry<Reason> {
 
   /** Returns what others have done as it is in front of the edit, and whether that has taken anything from the way back. */
   #moveWayBack(remote: Reason, isBelow: boolean): { before: Reason; isHurt: boolean } {
-    const back = goBack(this.#wayBack.edits, remote);
+    const back = this.#isMoved ? undefined : goBack(this.#wayBack.edits, remote);
     if (back) {
       const { steps, behind, isEditGone, areRefused, refused } = back;
       this.#refusedEdit = refused;

@@ -1,30 +1,77 @@
-import { EditHistory } from "@zorvy/signals";
+import { action, EditHistory, observable } from "@zorvy/signals";
 import type { Result } from "@zorvy/utils";
 import type { SpreadsheetModel } from "@zorvy/workbook";
-import type { Reason } from "../rebasing/Reason.ts";
+import type { EditInstruction } from "../instruction/EditInstruction.ts";
+import { type Reason, reasonOf } from "../rebasing/Reason.ts";
+import { UnconfirmedEdit } from "./UnconfirmedEdit.ts";
 import type { AppliedEdit, WorkbookEdit } from "./WorkbookEdit.ts";
 
-/** The steps of a workbook that can be undone and redone. One that can't leaves the user all others. */
+/** The steps of a workbook that can be undone and redone. One that can't for now keeps its place, and leaves the user all others. */
 export class WorkbookHistory extends EditHistory<WorkbookEdit, Reason> {
-  override transform(remote: Reason): void {
+  /** Those of which the user has heard that they can't, since he last edited the workbook. */
+  #told = new WeakSet<WorkbookEdit>();
+  /** The way in which he has heard that of every step that is left. Only others can change it. */
+  @observable.ref accessor #stuck: "undo" | "redo" | undefined;
+
+  override get canUndo(): boolean {
+    return super.canUndo && this.#stuck !== "undo";
+  }
+
+  override get canRedo(): boolean {
+    return super.canRedo && this.#stuck !== "redo";
+  }
+
+  @action override add(edit: WorkbookEdit, forceGroup?: boolean): void {
+    this.#told = new WeakSet();
+    this.#stuck = undefined;
+    super.add(edit, forceGroup);
+  }
+
+  @action override transform(remote: Reason): void {
+    this.#stuck = undefined;
     super.transform(remote);
     if (this.entries.some(({ isGone }) => isGone)) this.forget(({ isGone }) => isGone);
   }
 
-  /** Undoes the next step, or redoes one. Returns what has come of it, and nothing if there is no such step. */
-  replay(way: "undo" | "redo", model: SpreadsheetModel): Result<AppliedEdit, Error> | undefined {
-    let result: Result<AppliedEdit, Error> | undefined;
-    let edit: WorkbookEdit | undefined;
-    this[way]((next) => {
-      edit = next;
-      result = next.takeBack(model);
-    });
-    if (!result || !edit) return undefined;
-    if (!result.ok || result.payload.refused) {
-      for (const next of this.entriesTo(way)) next.settleFor(edit);
-      this.entriesTo(way).reduce((carried, next) => next.transformBy(carried), edit.asLasting(model));
-      this.forget((entry) => entry === edit);
+  /**
+   * Undoes the next step, or redoes one. Returns what has come of it, and nothing if there is no such step. The user has to be told of
+   * one that can't be had. From then on it is tried first each time, and the next one beyond it is taken as long as that is in vain.
+   */
+  @action replay(way: "undo" | "redo", model: SpreadsheetModel): Result<AppliedEdit, Error> | undefined {
+    if (!(way === "undo" ? this.canUndo : this.canRedo)) return undefined;
+    const steps = this.entriesTo(way);
+    const restore = steps.map((step) => step.remember());
+    let refusal: Result<AppliedEdit, Error> | undefined;
+    for (const [at, step] of steps.entries()) {
+      const result = step.takeBack(model);
+      if (result.ok && !result.payload.refused) {
+        for (const restoreOther of restore.toSpliced(at, 1)) restoreOther();
+        this.#told.delete(step);
+        if (at) this.#passOver(steps.slice(0, at), way, model, result.payload);
+        this.#stuck = undefined;
+        this[way](() => {});
+        return result;
+      }
+      refusal ??= result;
+      if (!this.#told.has(step)) {
+        refusal = result;
+        this.#told.add(step);
+        break;
+      }
+      const beyond = steps.slice(at + 1);
+      for (const next of beyond) next.settleFor(step);
+      beyond.reduce((carried, next) => next.transformBy(carried), step.asLasting(model));
     }
-    return result;
+    for (const restoreStep of restore) restoreStep();
+    if (steps.every((step) => this.#told.has(step))) this.#stuck = way;
+    return refusal;
+  }
+
+  /** Steps that stay would have come before the one that was taken now. They come after it from now on. */
+  #passOver(staying: readonly WorkbookEdit[], way: "undo" | "redo", model: SpreadsheetModel, taken: AppliedEdit): void {
+    const { asJson } = new UnconfirmedEdit(model, taken);
+    const reason = reasonOf(model, { bundle: asJson as readonly EditInstruction[] });
+    staying.reduce((carried, step) => step.moveBelow(carried), reason);
+    this.bringForward(way, staying.length);
   }
 }

@@ -56,3 +56,13 @@ test.each<[string, "new" | "undo" | "redo", EditInstruction[], object]>([
   const edit = { way, steps, names: ["Plan"], since: [] };
   expect(summarizeEdit(edit, workbookOf({ Plan: {} }))).toMatchObject(summary);
 });
+
+test.each([
+  ["moved it up", 0, [0, 2, 1, 2, 1]],
+  ["deleted it", 3, undefined],
+])("names a cell where it is, or not at all, once others have %s", (_, row, range) => {
+  const typed: EditInstruction = { t: SheetOp.UpdateCells, path: [0, 3, 1, 3, 1], rows: [] };
+  const since: EditInstruction[] = [{ ...deletion, path: [0, row, -1, row, -1] } as EditInstruction];
+  const edit = { way: "new", steps: [typed], names: ["Plan"], since } as const;
+  expect(summarizeEdit(edit, workbookOf({ Plan: {} })).range).toEqual(range);
+});

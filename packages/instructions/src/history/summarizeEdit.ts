@@ -53,17 +53,18 @@ const MOST_ROWS = 500;
 const OPPOSITES: Partial<Record<EditSummary["act"], EditSummary["act"]>> = { added: "deleted", deleted: "added" };
 
 /** Most instructions of an edit only follow from one of them. */
-function summarizeSteps({ steps, names, since }: RefusedEdit, { workbook }: SpreadsheetModel): EditSummary {
+function summarizeSteps({ way, steps, names, since }: RefusedEdit, { workbook }: SpreadsheetModel): EditSummary {
   const own = steps.filter((step) => !step.sideEffect);
   const placeNow = (path: RangePath) => placeAfter(path, since);
   const nameOf = (sheet: number) => {
     const place = placeNow([sheet, -1, -1, -1, -1]);
     return place ? workbook.sheets.sheet[place[0]]?.name : names[sheet];
   };
+  // Where cells are gone, others have come to their place, to which nothing has happened.
   const onCells = (act: EditSummary["act"], path: RangePath): EditSummary => ({
     thing: "cells",
     act,
-    range: placeNow(path) ?? path,
+    range: placeNow(path) ?? (way === "new" ? undefined : path),
   });
 
   const change = own.find(isSheetChange);

@@ -19,12 +19,13 @@ import { SheetOp } from "../instruction/SheetOp.ts";
 import { isSheetChange } from "../instruction/sheetIndexAfter.ts";
 import { cellMovesIn, isCellMove, returningWith, reverseMove } from "./cellMoves.ts";
 import { asLineMove, lineMovesIn, reverseCut } from "./cutCells.ts";
-import { onlyFollows, withCells } from "./followedFields.ts";
+import { onlyFollows, withPlaceOf } from "./followedFields.ts";
 import { asGivingBack, givesBack, saysMore } from "./givenBack.ts";
 import { changesIn, withChanged } from "./newerCells.ts";
 import { isMergePath } from "./overCells.ts";
 import { isIndexStep } from "./overElements.ts";
 import { isSorting, withOpenSides } from "./overSorting.ts";
+import { shiftsFirst } from "./shiftsFirst.ts";
 
 /** Instructions after which references elsewhere name other cells, or none. */
 const MOVING: readonly EditInstruction["t"][] = [SheetOp.InsertCells, SheetOp.DeleteCells, SheetOp.DeleteWorksheet];
@@ -92,11 +93,16 @@ export function reasonOf(model: SpreadsheetModel, { bundle }: InstructionCommand
       return bringsBackCells && saysMore(model, step, insertions) ? asGivingBack(step) : [];
     const isRemoval = (step.v ?? undefined) === undefined && isIndexStep(step.prop);
     if (isRemoval) return { t: SheetOp.DeleteElement, path: [...step.path, step.prop] };
-    return rearrangesCells ? withCells(step) : step;
+    return rearrangesCells ? withPlaceOf(step, isCut ? "cells" : "row") : step;
   });
   const mark = bundle[0]?.mark;
   const getMade = () => ({ before: model, ...unwrap(applyBundle(model, { bundle }), (error) => error) });
-  return { bundle: steps.filter(concernsOthers), names: SheetNames.of(model).names, ...(mark && { mark }), getMade };
+  return {
+    bundle: shiftsFirst(steps.filter(concernsOthers)),
+    names: SheetNames.of(model).names,
+    ...(mark && { mark }),
+    getMade,
+  };
 }
 
 /** Says what changes of the sheets do without saying it: where a new one ends up, and which names go with a deleted one. */

@@ -104,13 +104,17 @@ function liesOnCells(name: string, value: unknown, trail: string): boolean {
   );
 }
 
-/** Says where an element is that has gone with its cells. Nobody has worked on it. */
-type Following = EditInstruction & { readonly isWithCells: true };
+/** Says where an element is that has gone with its cells, or with its row where that was sorted. Nobody has worked on it. */
+type Following = EditInstruction & { readonly goesWith: "cells" | "row" };
 
-export function withCells(step: EditInstruction): EditInstruction {
-  return onlyFollows(step) ? ({ ...step, isWithCells: true } as Following) : step;
+export function withPlaceOf(step: EditInstruction, goesWith: Following["goesWith"]): EditInstruction {
+  return onlyFollows(step) ? ({ ...step, goesWith } as Following) : step;
 }
 
 export function goesWithCells(step: EditInstruction): step is Following {
-  return "isWithCells" in step;
+  return "goesWith" in step;
+}
+
+export function goesWithRow(step: EditInstruction): boolean {
+  return goesWithCells(step) && step.goesWith === "row";
 }

@@ -8,13 +8,21 @@ import { isSheetChange } from "../instruction/sheetIndexAfter.ts";
 import { cellMovesIn, isCellMove, writtenBy } from "./cellMoves.ts";
 import { changesTable, conflicts, isPlaceTaken, losesName } from "./conflicts.ts";
 import { isCutting } from "./cutCells.ts";
-import { onlyFollows } from "./followedFields.ts";
+import { goesWithRow, onlyFollows } from "./followedFields.ts";
 import { renamingsBetween, withFreeSheetNames } from "./freeSheetNames.ts";
 import { type GivingBack, givesBack, withGivenBack } from "./givenBack.ts";
 import { hold, isNewer, isReturning, release } from "./newerCells.ts";
 import { runsOf, withSeparateMerges } from "./overCells.ts";
-import { bringsFilter, isElementInstruction, isRemovedBy, movesFilter, takesFilter } from "./overElements.ts";
-import { isSorting, returnsBeside } from "./overSorting.ts";
+import {
+  bringsFilter,
+  isElementInstruction,
+  isRemovedBy,
+  isWithin,
+  movesFilter,
+  placeOf,
+  takesFilter,
+} from "./overElements.ts";
+import { isSorting, returnsBeside, withGathering } from "./overSorting.ts";
 import { concernsOthers, namesAfter, type Reason, reasonToSkip, renamingOf } from "./Reason.ts";
 import { rebaseFormulas } from "./rebaseFormulas.ts";
 import { comesSecond, withPlaceAmongSheets } from "./sheetPlaces.ts";
@@ -148,8 +156,8 @@ function rebaseBundles(
 ): [own: Bundle, remote: Bundle] | undefined {
   if (own.length === 1 && remote.length === 1) return rebasePair(own[0]!, remote[0]!, names, context);
   const rebased: Bundle[] = [];
-  for (const step of own) {
-    let pieces: Bundle = [step];
+  for (const [at, step] of own.entries()) {
+    let pieces: Bundle = [withGathering(step, own[at + 1])];
     let namesNow = names;
     const carried: Bundle[] = [];
     for (const reason of remote) {
@@ -178,6 +186,8 @@ function rebasePair(
   if (context.edits.length > 0 && returnsBeside(own, reason)) return undefined;
   if (takesAlong(own) && isElementInstruction(reason)) {
     const along = takeAlong(own, reason, names);
+    // What is said of a row is deleted with it, wherever others have sorted it to.
+    if (!along && goesWithRow(reason)) return [[own], []];
     for (const update of along?.updates ?? []) context.following.add(update);
     return along && [[own, ...along.updates], [along.reason]];
   }
@@ -226,7 +236,11 @@ function rebasePair(
   // Where others have written on the old place of cut cells, these have still left the new one.
   const isLeft = isCutting(own) && own.taken.isBack && reason.t === SheetOp.UpdateCells;
   const isGone = own.t === SheetOp.UpdateElement && isRemovedBy(own, reason);
-  return [[], isLeft || isGone ? carried : [...reasonToSkip(own, names), reason]];
+  if (isLeft || isGone) return [[], carried];
+  // The other user's value says all that is to say of a field.
+  const isReplaced =
+    own.t === SheetOp.UpdateElement && reason.t === SheetOp.UpdateElement && isWithin(placeOf(own), placeOf(reason));
+  return [[], isReplaced ? [reason] : [...reasonToSkip(own, names), reason]];
 }
 
 /** Nothing is taken from an own instruction where another user's element has got cells back. */

@@ -576,13 +576,13 @@ test.each(DELETIONS)(
         const shared = new SharedWorkbook(start, again);
         shared.commitAtOnce(first, edits[first]!, edits[1 - first]!);
         expect(allIn(shared.model)).toEqual(both);
-        // They can't go back to a place that is gone.
+        // They can't go back to a place that is gone, until it is there again.
         if (isTooEarly) shared.replay(0, "undo");
         expect(allIn(shared.model)).toEqual(both);
         shared.replay(1, "undo");
         expect(allIn(shared.model)).toEqual(allIn(edits[0]!.model));
         shared.replay(0, "undo");
-        expect(allIn(shared.model)).toEqual(allIn(isTooEarly ? edits[0]!.model : start));
+        expect(allIn(shared.model)).toEqual(allIn(start));
       }
       const users = [new SharingUser(start, again), new SharingUser(start, again)];
       for (const [at, user] of users.entries())
@@ -615,7 +615,7 @@ test.each<[string, Operation]>([["the other sheet", (context) => deleteSheet(con
             state -= 2;
           }
           const isCut = step % 2 > 0;
-          // What was refused once is no step any more.
+          // There is nothing to redo where undo was refused.
           if (shared.replay(0, isCut ? "redo" : "undo")) state = step >= undone ? Number(isCut) : isCut ? cut : uncut;
           expect(allIn(shared.model)).toEqual(expected[state]);
         }
@@ -636,7 +636,7 @@ test.each<[string, Operation]>([["the other sheet", (context) => deleteSheet(con
 );
 
 test.each(DELETIONS)(
-  "who has undone a cut can't redo it where somebody has deleted %s since, unless that is taken back first",
+  "who has undone a cut can't redo it where somebody has deleted %s since, until that is taken back",
   async (_, deletion) => {
     const start = await openWithBelongings();
     const away = cutAway("A2:A3");
@@ -650,8 +650,8 @@ test.each(DELETIONS)(
       expect(shared.refused).toHaveLength(Number(isTooEarly));
       shared.replay(1, "undo");
       expect(allIn(shared.model)).toEqual(allIn(start));
-      expect(shared.replay(0, "redo")).toBe(!isTooEarly);
-      expect(allIn(shared.model)).toEqual(allIn(isTooEarly ? start : edit(start, away)));
+      shared.replay(0, "redo");
+      expect(allIn(shared.model)).toEqual(allIn(edit(start, away)));
     }
   },
 );

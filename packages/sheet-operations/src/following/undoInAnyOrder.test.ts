@@ -132,6 +132,16 @@ test("a note is on its cell again when a sheet comes back from which its user ha
   expect([comments.commentList.comment.map(({ ref }) => ref), sheetData.numberAt(0, 0)]).toEqual([["A1"], 1]);
 });
 
+test("a note stays on its cell when a deleted row comes back above it, though another user has moved that cell", async () => {
+  const model = edit(await openNumbers(), (context) => setNote(context, cellAt("A3"), "Why?"));
+  const shared = new SharedWorkbook(model, again);
+  shared.commit(0, runOperation(model, (context) => deleteRows(context, 0, 0))!);
+  shared.commit(1, runOperation(shared.model, (context) => moveLines(context, at("2:2"), 3))!);
+  shared.replay(0, "undo");
+  const [note] = shared.model.worksheet[0]!.comments.commentList.comment;
+  expect(contentsOf(shared.model, note!.ref!)).toEqual(["31"]);
+});
+
 /** Deletes, inserts, moves or sorts some rows, or does that to columns or single cells. */
 function rearrange(context: InstructionContext, dice: Dice): void {
   const [top, left] = [dice.below(4), dice.below(4)];

@@ -193,6 +193,56 @@ test("no row is lost or torn where two users have sorted and written at the same
   }
 });
 
+test("rows that users delete are gone with what is said of them, whoever else sorts, inserts and deletes at that moment", async () => {
+  const comments = [0, 1, 2, 3, 4, 5, 6].map(
+    (row): Operation =>
+      (context) =>
+        setNote(context, [0, row, 0], `No.${context.worksheet(0).sheetData.numberAt(row, 0)}`),
+  );
+  const original = edit(await openSheet(NUMBERED), ...comments);
+  const numbersIn = ({ worksheet }: SpreadsheetModel) => {
+    const { comments, sheetData } = worksheet[0]!;
+    const rows = Array.from({ length: sheetData.usedArea![2] + 1 }, (_, row) => sheetData.numberAt(row, 0) ?? 0);
+    const said = comments.commentList.comment.map(({ ref, text }) => [rows[cellAt(ref!)[1]], JSON.stringify(text)]);
+    const numbers = rows.filter(Boolean).sort();
+    expect(said.map(([number]) => number).sort()).toEqual(numbers);
+    for (const [number, text] of said) expect(text).toContain(`No.${number}`);
+    return numbers;
+  };
+  for (let seed = 0; seed < 40; seed++) {
+    const dice = new Dice(seed);
+    const change = (model: SpreadsheetModel) => {
+      const { sheetData } = model.worksheet[0]!;
+      const last = sheetData.usedArea![2];
+      const [row, column, descending] = [dice.below(last + 1), dice.below(2), dice.oneIn(2)];
+      const shift = sheetData.numberAt(row, 0) && dice.below(4) ? deleteRows : insertRows;
+      const isShift = dice.oneIn(3);
+      return runOperation(model, (context) =>
+        isShift
+          ? shift(context, 0, row)
+          : sortRows(context, { area: [0, 0, 0, last, 2], column, order: { descending } }),
+      );
+    };
+    let [model, own] = [original, original];
+    let reasons: readonly Reason[] = [];
+    for (let step = 0; step < 2; step++) {
+      const applied = change(model);
+      if (applied) reasons = [...reasons, reasonOf(model, applied.cmd)];
+      model = applied?.model ?? model;
+    }
+    const left = numbersIn(model);
+    for (let step = 0; step < 2; step++) {
+      const applied = change(own);
+      if (!applied) continue;
+      const made = new UnconfirmedEdit(own, applied).makeBehind(reasons, model);
+      expect(made.refused, `seed ${seed}`).toBeUndefined();
+      [own, model, reasons] = [applied.model, made.applied!.model, made.reasons];
+      const kept = numbersIn(own);
+      expect(numbersIn(model), `seed ${seed}`).toEqual(left.filter((number) => kept.includes(number)));
+    }
+  }
+});
+
 const insertAt =
   (row: number): Operation =>
   (context) =>
@@ -402,7 +452,7 @@ test("emptied cells beside a list come back once nobody has sorted it since, and
     expect(shared.refused).toHaveLength(Number(isTooEarly));
     shared.replay(0, "undo");
     shared.replay(1, "undo");
-    if (!isTooEarly) expect(contentsOf(shared.model, "A1:C5")).toEqual(contentsOf(start, "A1:C5"));
+    expect(contentsOf(shared.model, "A1:C5")).toEqual(contentsOf(start, "A1:C5"));
   }
   // Cells that had stayed beside it are no part of it.
   const { shared, run } = share(start);
@@ -435,6 +485,37 @@ test("what one user says of a row goes with it when another one sorts or takes t
   const edit = new UnconfirmedEdit(original, runOperation(original, comment)!);
   const { applied } = edit.makeBehind([reasonOf(original, sorted.cmd)], sorted.model);
   expect(placesIn(applied!.model)).toEqual(["A5", 4, "B5"]);
+});
+
+test("a row is deleted with its comment and its link though another user sorts it at that moment, and both can undo", async () => {
+  const said = ["2", "3", "4", "5"].flatMap((row): Operation[] => [
+    (context) => setNote(context, cellAt(`B${row}`), row),
+    (context) => setHyperlink(context, at(`A${row}`), { target: "https://example.com/", tooltip: row }),
+  ]);
+  const original = edit(await openSheet(ROWS), ...said);
+  /** What is said of each row, by its name. */
+  const saidIn = (model: SpreadsheetModel) => {
+    const { comments, legacyDrawing, hyperlinks } = model.worksheet[0]!;
+    const nameAt = (row: number) => contentsOf(model, `A${row}`)[0];
+    const notes = comments.commentList.comment.map(({ ref, text }) => nameAt(+ref!.slice(1)) + text!.t!.v_);
+    const boxes = legacyDrawing.vml.shapes.map(({ clientData }) => nameAt(+clientData!.row!.v_! + 1));
+    const links = hyperlinks.hyperlink.map(({ ref, tooltip }) => `${nameAt(+ref!.slice(1))}${tooltip}`);
+    return [notes, boxes, links].map((list) => list.sort().join(" ")).join(", ");
+  };
+  const whole = saidIn(original);
+  for (const [at, name] of ["d", "b", "a", "c"].entries())
+    for (const first of [0, 1]) {
+      const { shared } = share(original);
+      const edits = [sort("A2"), deleteAt(at + 2)].map((operate) => runOperation(original, operate)!);
+      shared.commitAtOnce(first, edits[first]!, edits[1 - first]!);
+      expect(contentsOf(shared.model, "A2:A5")).toEqual(["a", "b", "c", "d", "."].filter((other) => other !== name));
+      expect(saidIn(shared.model)).toBe(
+        whole.replaceAll(new RegExp(`\\b${name}\\d?\\b ?`, "g"), "").replace(/ (,|$)/g, "$1"),
+      );
+      for (const user of [1, 0]) shared.replay(user, "undo");
+      expect(contentsOf(shared.model, "A1:B6")).toEqual(contentsOf(original, "A1:B6"));
+      expect(saidIn(shared.model)).toBe(whole);
+    }
 });
 
 test.each<[string, (context: InstructionContext, line: number) => unknown]>([

@@ -100,6 +100,14 @@ export class EditHistory<Entry extends HistoryEntry<Command>, Command> {
     return steps;
   }
 
+  /** Makes the step that lies so many beyond the next one come first. */
+  @action bringForward(way: "undo" | "redo", distance: number): void {
+    const next = way === "undo" ? this.index : this.index + 1;
+    const from = way === "undo" ? next - distance : next + distance;
+    this.#edits = this.#edits.toSpliced(from, 1).toSpliced(next, 0, this.#edits[from]!);
+    this.renewPoints();
+  }
+
   /** The document has changed in a way that no step takes back, so none leads to a state that was there before. */
   @action renewPoints(): void {
     this.finishGrouping();

@@ -28,7 +28,7 @@ export interface OnboardingPopoverProps {
 
 /** Explains something in a few steps, beside a control. The user works on meanwhile: it never takes the focus, nor a key. */
 export function OnboardingPopover(props: OnboardingPopoverProps) {
-  const { items, anchor, placement = "bottom-start", onClose, onNextClick, attributes, testId } = props;
+  const { items, anchor, placement = "bottom-start", onClose, onNextClick, attributes } = props;
   const [current, setCurrent] = useState(0);
   const isLast = current === items.length - 1;
   const goOn = () => {
@@ -48,7 +48,7 @@ export function OnboardingPopover(props: OnboardingPopoverProps) {
       takesFocus={false}
       isUninvited
       className="tessel-onboarding"
-      testId={testId}
+      testId={props.testId ?? "tessel-onboarding-popover"}
     >
       <div {...attributes}>
         {items[current]!.topSlot}
