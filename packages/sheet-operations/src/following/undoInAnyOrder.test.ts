@@ -66,6 +66,41 @@ test.each<[keyof typeof operations, keyof typeof operations]>([
   },
 );
 
+type Operation = (context: InstructionContext) => unknown;
+
+const cut =
+  (from: string, to: string): Operation =>
+  (context) =>
+    buildClipboardRange(context, at(from), at(to), { cut: true });
+
+test.each<[string, Operation[], Operation[]]>([
+  [
+    "a cut into a column and a row that are deleted",
+    [cut("A1", "C2")],
+    [(context) => deleteColumns(context, 0, 2), (context) => deleteRows(context, 0, 1)],
+  ],
+  [
+    "an inserted column that is deleted before one of its cells moves",
+    [(context) => insertCells(context, at("C:C"), ShiftAxis.X)],
+    [(context) => deleteColumns(context, 0, 2), (context) => deleteCells(context, at("A2"), ShiftAxis.X)],
+  ],
+  [
+    "a cut from a row that is moved before it loses a column",
+    [cut("A1", "F2"), (context) => moveLines(context, at("1:1"), 4)],
+    [(context) => deleteColumns(context, 0, 1)],
+  ],
+])(
+  "every value is in its cell, and in no other one, after %s, and undo of first that and then this",
+  async (_, ...edits) => {
+    const model = await openNumbers();
+    const shared = new SharedWorkbook(model, again);
+    for (const [user, operations] of edits.entries())
+      for (const operate of operations) shared.commit(user, runOperation(shared.model, operate)!);
+    for (const [user, operations] of edits.entries()) for (const _ of operations) shared.replay(user, "undo");
+    expect([contentsOf(shared.model, "A1:G6"), shared.refused]).toEqual([contentsOf(model, "A1:G6"), []]);
+  },
+);
+
 test("deleted rows come back in their order when another user has deleted some of them at the same moment", async () => {
   const model = await openSheet([1, 2, 3, 4, 5, 6, 7].map((row) => `<row><c><v>${row}</v></c></row>`).join(""));
   const shared = new SharedWorkbook(model, again);
