@@ -38,6 +38,10 @@ function openNumbers(): Promise<SpreadsheetModel> {
   return openSheet(rows.join(""), { sheets: { Other: "<sheetData/>" } });
 }
 
+function valuesIn({ model }: SharedWorkbook): string[] {
+  return contentsOf(model, "A1:P16").join(" ").match(/\d+/g) ?? [];
+}
+
 test.each<[keyof typeof operations, keyof typeof operations]>([
   ["deletes a column", "deletes rows"],
   ["deletes a column", "moves rows"],
@@ -89,14 +93,23 @@ test.each<[string, Operation[], Operation[]]>([
     [cut("A1", "F2"), (context) => moveLines(context, at("1:1"), 4)],
     [(context) => deleteColumns(context, 0, 1)],
   ],
+  [
+    "sorted rows out of which a cell is cut",
+    [(context) => sortRows(context, { area: at("B3:B4"), column: 1, order: { descending: true } })],
+    [cut("B3", "F2")],
+  ],
 ])(
-  "every value is in its cell, and in no other one, after %s, and undo of first that and then this",
+  "every value is in one cell, and in the end in its own, after %s, and undo of first that and then this",
   async (_, ...edits) => {
     const model = await openNumbers();
     const shared = new SharedWorkbook(model, again);
     for (const [user, operations] of edits.entries())
       for (const operate of operations) shared.commit(user, runOperation(shared.model, operate)!);
-    for (const [user, operations] of edits.entries()) for (const _ of operations) shared.replay(user, "undo");
+    for (const user of edits.flatMap((operations, at) => operations.map(() => at))) {
+      shared.replay(user, "undo");
+      const values = valuesIn(shared);
+      expect(values).toEqual([...new Set(values)]);
+    }
     expect([contentsOf(shared.model, "A1:G6"), shared.refused]).toEqual([contentsOf(model, "A1:G6"), []]);
   },
 );
@@ -194,7 +207,6 @@ function rearrange(context: InstructionContext, dice: Dice): void {
 
 test("no undo takes a value away, and all are in their cells in the end unless a user has been told otherwise", async () => {
   const model = await openNumbers();
-  const valuesIn = (shared: SharedWorkbook) => contentsOf(shared.model, "A1:P16").join(" ").match(/\d+/g) ?? [];
   for (let seed = 0; seed < 100; seed++) {
     const dice = new Dice(seed);
     const shared = new SharedWorkbook(model, again);
