@@ -72,7 +72,7 @@ export function applyKept(
           const restored = bringsBackLines && restoresFormulas(step) ? fitFormulas(draft, step) : step;
           const fitted = isNewer(restored) || isYielding(restored) ? fitCells(draft, restored, isRebased) : restored;
           if (isRebased && returned.length && fitted.t === SheetOp.UpdateCells && fitted.cutBack)
-            yield* followCellsBack(draft.model, returned);
+            yield* followCellsBack(draft.model, returned, steps.filter(followsCut));
           if (isRebased && filterAgain) yield* showDeletedRows(draft.model, fitted);
           emptied?.note(draft, step);
           if (isRebased && isCutting(fitted)) yield* mergesAlong(draft.model, fitted.taken.moves);

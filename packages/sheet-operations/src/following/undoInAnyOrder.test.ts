@@ -1,4 +1,4 @@
-import type { DoAgain } from "@zorvy/instructions";
+import { type DoAgain, formulaTextAt } from "@zorvy/instructions";
 import { SharedWorkbook } from "@zorvy/instructions/testing";
 import { ShiftAxis } from "@zorvy/ranges";
 import { Dice } from "@zorvy/utils/testing";
@@ -14,6 +14,7 @@ import { deleteCells, deleteColumns, deleteRows, insertCells, insertRows } from 
 import { sortRows } from "../sorting/sortRows.ts";
 import { runOperation, testHost } from "../testing/runOperation.ts";
 import { at, cellAt, contentsOf, edit, openSheet } from "../testing/sheetFixtures.ts";
+import { setCellValues } from "../values/setCellValues.ts";
 
 const again: DoAgain = (model, steps) => doAgain(model, testHost, steps);
 
@@ -167,6 +168,43 @@ test("a formula reads the same again once its user has taken back its deletion, 
     }
   }
 });
+
+test.each<[string, string, Operation, Operation, string]>([
+  [
+    "moves its first row up",
+    "moves its column",
+    (context) => moveLines(context, at("2:2"), 0),
+    (context) => moveLines(context, at("B:B"), 4),
+    "D2:D4",
+  ],
+  [
+    "cuts one of its cells to another",
+    "deletes the cell above them",
+    cut("B3", "B2"),
+    (context) => deleteCells(context, at("B1"), ShiftAxis.Y),
+    "B1:B3",
+  ],
+  [
+    "inserts a cell before its first one",
+    "moves its last row down",
+    (context) => insertCells(context, at("B2"), ShiftAxis.X),
+    (context) => moveLines(context, at("4:4"), 5),
+    "B2:B5",
+  ],
+])(
+  "a sum reads all of its cells when a user who %s undoes that before another one who %s",
+  async (_, __, first, second, between) => {
+    const sum = (context: InstructionContext) =>
+      setCellValues(context, [{ path: [1, 0, 0], value: { formula: "=SUM(Data!B2:B4)" } }]);
+    const shared = new SharedWorkbook(edit(await openNumbers(), sum), again);
+    for (const [user, operate] of [first, second].entries()) shared.commit(user, runOperation(shared.model, operate)!);
+    const sums = [0, 1].map((user) => {
+      shared.replay(user, "undo");
+      return formulaTextAt(shared.model.worksheet[1]!.sheetData, 0, 0);
+    });
+    expect(sums).toEqual([`SUM(Data!${between})`, "SUM(Data!B2:B4)"]);
+  },
+);
 
 test("a note is on its cell again when a sheet comes back from which its user has taken an inserted row meanwhile", async () => {
   const model = edit(await openSheet("<row><c><v>1</v></c></row>", { sheets: { Other: "<sheetData/>" } }), (context) =>
