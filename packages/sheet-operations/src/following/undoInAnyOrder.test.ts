@@ -178,6 +178,13 @@ test.each<[string, string, Operation, Operation, string]>([
     "D2:D4",
   ],
   [
+    "deletes its first row",
+    "moves the next one to its end",
+    (context) => deleteRows(context, 0, 1),
+    (context) => moveLines(context, at("2:2"), 3),
+    "B2:B3",
+  ],
+  [
     "cuts one of its cells to another",
     "deletes the cell above them",
     cut("B3", "B2"),
