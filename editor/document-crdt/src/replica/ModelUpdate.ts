@@ -2,17 +2,27 @@ import {
   deletionOf,
   type NodeRef,
   propertiesOf,
+  REMOVED,
   type TreeInstruction,
   TreeOp,
   unionOf,
 } from "@zorvy/document-editor/editing";
 import { commonLetters } from "@zorvy/egwalker";
 import { idGenerator } from "@zorvy/signals";
-import { type ModelTreeNode, modelNodeRegistry, type Snapshot, TextIdentity, type TextNode } from "@zorvy/zizove";
+import {
+  CommentNode,
+  type ModelTreeNode,
+  modelNodeRegistry,
+  type Snapshot,
+  TextIdentity,
+  type TextNode,
+} from "@zorvy/zizove";
 import { changesBetween } from "./changesBetween.ts";
 
 /** The document as it has to become. Nodes are named by their ids. */
 export interface MergedDocument {
+  /** Whether the answers to a comment stand in the order of their events, and not in that in which the page has got them. */
+  readonly ordersAnswers: boolean;
   /** Whether the node is a part of it. */
   isShown(id: NodeRef): boolean;
   /** The sibling in front, or the head of the parent. */
@@ -217,6 +227,17 @@ export class ModelUpdate {
     for (const [path, value] of changesBetween(before ?? propertiesOf(node), after)) {
       this.handle([TreeOp.Update, id, path, this.merged.wholeOf(value)]);
     }
+    if (node instanceof CommentNode && this.merged.ordersAnswers) this.#orderAnswers(node, after);
+  }
+
+  /** Those that the model has just got stand behind all others. */
+  #orderAnswers({ _id, answerComments }: CommentNode, after: Snapshot): void {
+    const answers = Object.keys(after.answerComments ?? {}).filter((id) => answerComments.has(id));
+    const shown = [...answerComments];
+    const first = answers.findIndex((id, index) => id !== shown[index]);
+    const later = first < 0 ? [] : answers.slice(first);
+    for (const id of later) this.handle([TreeOp.Update, _id, ["answerComments", id], REMOVED]);
+    for (const id of later) this.handle([TreeOp.Update, _id, ["answerComments", id], id]);
   }
 }
 

@@ -24,10 +24,15 @@ export function markStrayLetters(tree: DocumentTree, id: NodeRef): TreeInstructi
     const [piece, rest] = [modelNodeRegistry.getNextId(), modelNodeRegistry.getNextId()];
     const isAtEnd = end === length;
     length = start;
-    const cut: TreeInstruction = [TreeOp.SplitText, id, piece, start, withRevisionsOf(piece, marks)];
+    const own = Object.entries(withRevisionsOf(piece, marks)!);
+    // The cut itself doesn't say so, or it would mark what comes to stand behind it when the letters go.
+    const cut: TreeInstruction[] = [
+      [TreeOp.SplitText, id, piece, start],
+      ...own.map(([key, value]): TreeInstruction => [TreeOp.Update, piece, [key], value]),
+    ];
     // A cut at the very end would take along what others join with the text there, and an accepted text is joined.
-    if (!("del" in marks)) return isAtEnd ? [cut] : [[TreeOp.SplitText, id, rest, end], cut];
+    if (!("del" in marks)) return isAtEnd ? cut : [[TreeOp.SplitText, id, rest, end], ...cut];
     const empty = isKept ? [...(isAtEnd ? [rest] : []), ...(start === 0 ? [id] : [])] : [];
-    return [[TreeOp.SplitText, id, rest, end], cut, ...empty.map((text): TreeInstruction => [TreeOp.Delete, text])];
+    return [[TreeOp.SplitText, id, rest, end], ...cut, ...empty.map((text): TreeInstruction => [TreeOp.Delete, text])];
   });
 }

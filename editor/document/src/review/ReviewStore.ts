@@ -3,6 +3,7 @@ import { action, compareShallow, computed, Initable, observable, reaction, servi
 import { countLeading } from "@zorvy/utils";
 import {
   CommentNode,
+  type CommentRange,
   findAncestor,
   headerFooterKindOf,
   type ModelTreeNode,
@@ -10,7 +11,7 @@ import {
   threadOf,
 } from "@zorvy/zizove";
 import { CommentDraft, textToComment } from "../comments/CommentDraft.ts";
-import { anchorSpan, commentRangesAtCaret } from "../comments/CommentRangeAnchors.ts";
+import { anchorSpan, commentRangesAtCaret, isEmptyRange } from "../comments/CommentRangeAnchors.ts";
 import { commentStore } from "../comments/CommentStore.ts";
 import type { CommentedText } from "../comments/commentCommands.ts";
 import { commandManager } from "../editing/CommandManager.ts";
@@ -42,8 +43,15 @@ function placeOf(card: Card): ModelTreeNode | undefined {
 /** What others have said something about. Nothing for a thread that has lost its place. */
 function textOf(card: Card): CommentedText | undefined {
   if (card instanceof CommentDraft) return undefined;
-  if (card instanceof CommentNode) return card.range && anchorSpan(card.range);
+  if (card instanceof CommentNode) return card.range && commentedText(card.range);
   return { from: before(card.node), to: behind(card.revisions.at(-1)!.getTreeNode()!) };
+}
+
+/** Between characters, as the marks of the range go with the comment. */
+function commentedText(range: CommentRange): CommentedText {
+  const { from, to } = anchorSpan(range);
+  if (isEmptyRange(range)) return { from, to };
+  return { from: characterAfter(from).from, to: characterBefore(to)?.to ?? to };
 }
 
 /** What there is to review in the document, and which of it the user is at. */

@@ -1,6 +1,7 @@
 import { toastStore } from "@zorvy/design-system/core";
 import { sessionMessages } from "@zorvy/editor-shared";
 import { logger, waitForEvent } from "@zorvy/signals";
+import { fileNameOf } from "../export/fileNameOf.ts";
 import { servedHost } from "../host/ServedHost.ts";
 import { BridgeError } from "../hostFrame/BridgeError.ts";
 import type { SavedCopy } from "../hostFrame/HostApi.ts";
@@ -35,7 +36,7 @@ export async function saveCopy(title: Message, isOpened = false): Promise<SavedC
       if (outcome === "timeout") throw new BridgeError("LOCAL_TIMEOUT");
     }
     informOfCopy("stowlyPendingTitle");
-    return await saveToStowly(servedHost.resourceName, await servedHost.uploadCopy(), isOpened);
+    return await saveToStowly(fileNameOf("OOXML"), await servedHost.uploadCopy(), isOpened);
   } catch (error) {
     logger.error("Unable to save a copy", "service", { error });
     const reason = REASONS[(error as BridgeError).type] ?? "stowlyErrorUnknown";
@@ -52,7 +53,7 @@ export function informOfCopy(message: Message): void {
 export function tellOfCopy({ name, path, url }: SavedCopy, failure?: Message): void {
   const title = failure
     ? t(failure)
-    : `${name || servedHost.resourceName} ${t("stowlySuccessBody")} ${path || t("stowlySuccessFolder")}`;
+    : `${name || fileNameOf("OOXML")} ${t("stowlySuccessBody")} ${path || t("stowlySuccessFolder")}`;
   const open = { text: t("stowlySuccessAction"), onClick: () => void window.open(url, "_blank", "noopener") };
   toastStore.create({ id: TOAST, feedback: failure ? "danger" : "success", title, actions: url ? [open] : [] });
 }

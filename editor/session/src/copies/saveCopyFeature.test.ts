@@ -1,20 +1,26 @@
 import { appStore, documentHost } from "@zorvy/editor-shared";
 import { service } from "@zorvy/signals";
 import { withResolvers } from "@zorvy/utils";
-import { expect, onTestFinished, test, vi } from "vitest";
+import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { BridgeError } from "../hostFrame/BridgeError.ts";
+import { hostFrame } from "../hostFrame/HostFrame.ts";
 import { SessionAppStore } from "../session/SessionAppStore.ts";
 import { staticSettingsStore } from "../settings/StaticSettingsStore.ts";
+import { saveCopy } from "./saveCopy.ts";
 import { saveCopyFeature } from "./saveCopyFeature.ts";
 
-test("a copy is saved once, however often the user asks meanwhile", async () => {
-  onTestFinished(() => {
-    service.destroy();
-    vi.unstubAllGlobals();
-  });
+beforeEach(() => {
   vi.stubGlobal("navigator", { onLine: true });
+  vi.stubGlobal("location", {});
   service.override(appStore, SessionAppStore);
   service.mock(staticSettingsStore, { values: {} } as object);
+});
+afterEach(() => {
+  service.destroy();
+  vi.unstubAllGlobals();
+});
+
+test("a copy is saved once, however often the user asks meanwhile", async () => {
   const upload = withResolvers<string>();
   service.mock(documentHost, {
     resourceName: "a.docx",
@@ -27,4 +33,19 @@ test("a copy is saved once, however often the user asks meanwhile", async () => 
   upload.reject(new BridgeError("ACCESS_DENIED"));
   await saving;
   expect(action.isEnabled!()).toBe(true);
+});
+
+test.each([
+  [{ url: "https://stowly.example/1" }, { name: "", url: "https://stowly.example/1", path: "" }],
+  [
+    { name: "a.docx", url: "javascript:alert()", path: null },
+    { name: "a.docx", url: "", path: "" },
+  ],
+  [undefined, undefined],
+])("of a copy counts what the host says: %j", async (answer, copy) => {
+  service.mock(documentHost, { resourceName: "a", uploadCopy: async () => "" } as object);
+  const saveToStowly = vi.fn(async () => answer);
+  Object.assign(hostFrame(), { api: { saveToStowly } });
+  expect(await saveCopy("stowlyErrorTitle")).toEqual(copy);
+  expect(saveToStowly).toHaveBeenCalledExactlyOnceWith("a.docx", "");
 });

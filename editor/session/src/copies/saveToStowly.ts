@@ -11,13 +11,9 @@ const PAUSE = 500;
 /** Reasons that may have passed a moment later. */
 const PASSING_REASONS = ["LOCAL_TIMEOUT", "TIMEOUT", "UNKNOWN"];
 
-const openedCopy = v.object({
-  name: v.optional(v.string(), ""),
-  url: v.optional(v.string(), ""),
-  path: v.optional(v.string(), ""),
-});
-/** The user has yet to find it. */
-const savedCopy = v.object({ ...openedCopy.entries, url: v.pipe(v.string(), v.regex(/^https?:/)) });
+const text = v.fallback(v.string(), "");
+/** The copy is there, whatever the host doesn't say of it. An address of another kind could be a script. */
+const savedCopy = v.object({ name: text, url: v.fallback(v.pipe(v.string(), v.regex(/^https?:/)), ""), path: text });
 
 /**
  * Lets the page around this one store what is at an address as a copy in the user's cloud drive, and open it in a new tab if it is to.
@@ -33,7 +29,8 @@ export async function saveToStowly(fileName: string, address: string, isOpened =
         ? api.saveToStowlyAndRedirect(fileName, address, true)
         : api.saveToStowly(fileName, address);
       const answer = await withTimeout(saving, LIMIT, () => new BridgeError("LOCAL_TIMEOUT"));
-      return isOpened ? v.parse(openedCopy, answer ?? {}) : v.parse(savedCopy, answer);
+      // A host that opens the copy may leave it at that.
+      return v.parse(savedCopy, isOpened ? (answer ?? {}) : answer);
     } catch (error) {
       logger.warn(`StowlyService: ${operation} failed`, "service", { error, additional: { attempt } });
       const failure = error instanceof BridgeError ? error : new BridgeError("LOCAL_UNKNOWN");

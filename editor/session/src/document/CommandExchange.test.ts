@@ -1,7 +1,10 @@
 import "@zorvy/mapper/testing";
+import { answerKeyOf } from "@zorvy/design-system/core";
 import { keepCommandHistory } from "@zorvy/document-crdt";
+import { unsoundInstructions } from "@zorvy/document-crdt/testing";
 import { commandManager, editorSelection, type TreeInstruction, TreeOp } from "@zorvy/document-editor/editing";
 import {
+  addComment,
   commentStore,
   deleteBackward,
   deleteTable,
@@ -20,6 +23,7 @@ import {
   selectedRect,
   setTracking,
   settleAllRevisions,
+  textToComment,
   typeText,
 } from "@zorvy/document-editor/testing";
 import { appStore, DeadlockReason } from "@zorvy/editor-shared";
@@ -55,6 +59,7 @@ import {
   trackedChanges,
   writeBesideChange,
 } from "../testing/pairsOfVerdicts.ts";
+import { proposals, proposeTogether } from "../testing/proposeTogether.ts";
 import { SharedText, type TextUser } from "../testing/SharedText.ts";
 import { shareDocumentAtRandom } from "../testing/shareDocumentAtRandom.ts";
 import { writeBetweenJoined } from "../testing/writeBetweenJoined.ts";
@@ -142,6 +147,10 @@ describe("two users", async () => {
     expect(users.map(kinds)).toEqual(Array(2).fill([["del"], ["del"], ["change"], ["del", "ins"]]));
     for (const user of users) user.close();
     text.forget();
+  });
+
+  it.each(proposals)("each have what they propose for the same words: %s", async (_, turns, expected) => {
+    expect(await proposeTogether(turns)).toEqual(expected);
   });
 
   it("have rows that are as long as each other, whatever they do to them", async () => {
@@ -257,6 +266,22 @@ describe("two users", async () => {
       expect(user.run(() => commentStore.threads.map((thread) => thread.text))).toEqual([answer]);
       user.close();
     }
+    text.forget();
+  });
+
+  it("go on with an unsent answer about the same words when another undoes the comment", async () => {
+    const users = [text.open(), text.open()] as const;
+    const [anna, boris] = users;
+    boris.run(() => service.instantiate(reviewStore));
+    anna.edit("[gh]ijkl", () => addComment(textToComment(), "X"), false);
+    await text.meet(...users);
+    boris.run(() => commentStore.unsent.set(answerKeyOf(commentStore.threads[0]!._id), "Y"));
+    anna.undoAll();
+    await text.meet(...users);
+    const { from, to } = boris.run(() => commentStore.drafts[0]!.about);
+    boris.run(() => editorSelection.selectBetween(from, to));
+    expect(boris.run(() => boris.editor.text)).toContain("¶[gh]ijkl¶");
+    for (const user of users) user.close();
     text.forget();
   });
 
@@ -610,21 +635,19 @@ it("refuses what is no list of instructions, and stops at one that doesn't fit",
   expect([editor.plainText, appStore.deadlockReason]).toEqual(["one¶", DeadlockReason.INCONSISTENCY]);
 });
 
-it("refuses what would leave a page without text to show, and goes on", async () => {
+it("refuses what would leave the document unsound, and goes on", async () => {
   const editor = await openEditor("<w:p><w:r><w:t>one</w:t></w:r></w:p>");
   const exchange = new CommandExchange(() => {});
-  const [section] = editor.document.sections;
-  const text = section!.firstChild!.firstChild!._id;
-  const bundles = [[[4, text, ["value"], 5]], [[2, section!._id]], [[8, text, 3, "!"]]];
-  const edits = bundles.map((bundle, index) => ({
-    bundle,
-    sessionId: "",
-    bundleId: index + 1,
-    userId: 1,
-    timeline: 1,
-  }));
+  const text = editor.document.sections[0]!.firstChild!.firstChild!._id;
+  const before = editor.state;
   vi.spyOn(console, "error").mockReturnValue();
-  await exchange.receiveBundles(edits, () => {});
+  const receive = (bundleId: number, edit: unknown) =>
+    exchange.receiveBundles([{ bundle: [edit], sessionId: "", bundleId, userId: 1, timeline: 1 }], () => {});
+  for (const [at, [name, edit]] of Object.entries(unsoundInstructions(editor.document)).entries()) {
+    receive(at + 1, edit);
+    expect(editor.state, name).toEqual(before);
+  }
+  receive(99, [TreeOp.InsertText, text, 3, "!"]);
   expect(editor.plainText).toBe("one!¶");
 });
 

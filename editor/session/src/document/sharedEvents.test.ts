@@ -2,6 +2,9 @@ import "@zorvy/mapper/testing";
 import { keepEventHistory } from "@zorvy/document-crdt";
 import { commandManager } from "@zorvy/document-editor/editing";
 import {
+  addComment,
+  answerComment,
+  commentStore,
   deleteBackward,
   deleteTable,
   mixedBody,
@@ -9,6 +12,7 @@ import {
   removeSelectedTableColumns,
   removeSelectedTableRows,
   selectedRect,
+  textToComment,
   typeText,
 } from "@zorvy/document-editor/testing";
 import { documentPackage } from "@zorvy/zizove/testing";
@@ -37,6 +41,7 @@ import {
   trackedChanges,
   writeBesideChange,
 } from "../testing/pairsOfVerdicts.ts";
+import { proposals, proposeTogether } from "../testing/proposeTogether.ts";
 import { SharedText, type TextUser } from "../testing/SharedText.ts";
 import { shareDocumentAtRandom } from "../testing/shareDocumentAtRandom.ts";
 import { writeBetweenJoined } from "../testing/writeBetweenJoined.ts";
@@ -69,6 +74,19 @@ describe("two users who keep events", async () => {
     expect(await findContinuedFaults(text)).toEqual([]);
   });
 
+  it("see answers that they give at the same moment in one order", async () => {
+    const users = [text.open(), text.open()] as const;
+    users[0].edit("[gh]i", () => addComment(textToComment(), "X"), false);
+    await text.meet(...users);
+    for (const user of users) user.edit("", () => answerComment(commentStore.threads[0]!, "Y"), false);
+    await text.meet(...users);
+    const [answers, same] = users.map((user) => user.run(() => [...commentStore.threads[0]!.answerComments]));
+    expect(answers).toHaveLength(2);
+    expect(answers).toEqual(same);
+    for (const user of users) user.close();
+    text.forget();
+  });
+
   it.each(Object.entries(trackedChanges))(
     "keep %s when one accepts it and the other rejects it",
     async (_, selection) => {
@@ -92,6 +110,10 @@ describe("two users who keep events", async () => {
 
   it.each(trackedTurns)("see %s", async (_, turns, marked) => {
     expect(await markTogether(text, turns)).toEqual(Array(2).fill(`mnopqr: ${marked}`));
+  });
+
+  it.each(proposals)("each have what they propose for the same words: %s", async (_, turns, expected) => {
+    expect(await proposeTogether(turns)).toEqual(expected);
   });
 
   it("have rows that are as long as each other, whatever they do to them", async () => {

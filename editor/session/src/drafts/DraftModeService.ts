@@ -39,7 +39,11 @@ export abstract class DraftModeService extends Initable {
   async save(): Promise<void> {
     if (!sessionAppStore.isDraftMode || !saveCopySwitch.begin()) return;
     const copy = await saveCopy("draftSavingFailed");
-    if (!copy) return void saveCopySwitch.cancelSaving();
+    // Nobody knows where a copy without an address is, so the user goes on with the draft.
+    if (!copy?.url) {
+      saveCopySwitch.cancelSaving();
+      return copy && tellOfCopy(copy);
+    }
     saveCopySwitch.confirmSavedCopy();
     informOfCopy("draftOpeningCopy");
     try {

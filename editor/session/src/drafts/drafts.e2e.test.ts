@@ -87,6 +87,12 @@ describe.skipIf(whyNoWindows())("a draft in the viewer", () => {
     await window.clickAt("Стороны|");
     await window.type(" и цена");
     await expect.poll(() => window.textOf("[data-testid=onboarding]")).toContain("в черновике");
+    // Where nobody says where the copy is, the draft goes on.
+    const { saveToStowly } = host.answers;
+    host.answers.saveToStowly = () => ({ name: "Копия.docx" });
+    await window.press("Mod+KeyS");
+    await expect.poll(() => window.textOf(TOAST)).toContain("Копия.docx сохранено");
+    host.answers.saveToStowly = saveToStowly;
     await window.press("Mod+KeyS");
     await expect.poll(() => window.textOf(TOAST)).toContain("перезагрузите страницу");
     // What is typed now would be in this page alone.

@@ -87,17 +87,24 @@ describe("the file that the user gets", () => {
     expect(await made).toBeUndefined();
   });
 
-  it.each(["can't make one of its own", "has lost the session", "doesn't take all edits"])(
-    "is the page's copy when the server %s",
-    async (why) => {
-      server.makeExport = () => Promise.reject(new Error("No snapshot"));
-      server.answers.downloadSnapshotRecovery = ({ query }) =>
-        new Response(String(server.copies.get(String(query.uploadToken))!.files["chunk0.json"]));
-      if (why === "has lost the session") sessionAppStore.enterDeadlocked();
-      if (why === "doesn't take all edits") Object.assign(editingSession, { sync: { unconfirmedSize: 1 } });
-      await downloadDocument(async () => ({ files: { "chunk0.json": "mine" }, assets: [] }));
-      await vi.advanceTimersByTimeAsync(40_000);
-      expect(await (await made)!.text()).toBe("mine");
-    },
-  );
+  it.each([
+    ["can't make one of its own", 10],
+    ["has lost the session", 1],
+    ["doesn't take all edits", 40],
+    ["refuses an edit", 1],
+  ])("is the page's copy when the server %s, after %s s", async (why, seconds) => {
+    server.makeExport = () => Promise.reject(new Error("No snapshot"));
+    server.answers.downloadSnapshotRecovery = ({ query }) =>
+      new Response(String(server.copies.get(String(query.uploadToken))!.files["chunk0.json"]));
+    if (why === "has lost the session") sessionAppStore.enterDeadlocked();
+    const isRefused = why === "refuses an edit";
+    if (isRefused || why === "doesn't take all edits") {
+      Object.assign(editingSession, { sync: { unconfirmedSize: 1, isRefused } });
+    }
+    editingSession.store.resourceType = "SPREADSHEET";
+    await downloadDocument(async () => ({ files: { "chunk0.json": "mine" }, assets: [] }));
+    await vi.advanceTimersByTimeAsync(seconds * 1000);
+    expect(await (await made)!.text()).toBe("mine");
+    expect([...server.copies.values()]).toMatchObject([{ resourceType: "SPREADSHEET" }]);
+  });
 });

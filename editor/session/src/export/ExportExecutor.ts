@@ -1,8 +1,8 @@
-import { pageAssets } from "@zorvy/editor-shared";
 import { type ExportFormat, type NetworkError, RequestErrorCode } from "@zorvy/session-client";
 import { logger, service } from "@zorvy/signals";
 import { sleep, VError, withResolvers, withTimeout } from "@zorvy/utils";
 import { editingSession } from "../session/EditingSession.ts";
+import { hasUnsent } from "../session/hasUnsent.ts";
 import { until } from "../session/until.ts";
 
 /** The server can't make the file of the document as it is. */
@@ -37,8 +37,10 @@ export class ExportExecutor {
   }
 
   async #sendEdits(signal: AbortSignal): Promise<void> {
-    const sent = until(() => !editingSession.sync?.unconfirmedSize && !pageAssets().hasUnsent, signal);
-    await withTimeout(sent, LONGEST_SENDING, () => new ExportNotReadyError("The server doesn't have all edits"));
+    const makeError = () => new ExportNotReadyError("The server doesn't have all edits");
+    const isDecided = () => !hasUnsent() || !!editingSession.sync?.isRefused;
+    await withTimeout(until(isDecided, signal), LONGEST_SENDING, makeError);
+    if (hasUnsent()) throw makeError();
   }
 
   async #waitForResult(exportId: string, timeline: number, signal: AbortSignal): Promise<ExportResult> {
@@ -76,10 +78,15 @@ export class ExportExecutor {
       try {
         const status = (await client.session.pollExport(requestPath, { exportId }, { signal }))?.status;
         if (status === "READY") return "ready";
-        if (status !== "IN_PROGRESS") return "failed";
+        if (status !== "IN_PROGRESS") {
+          if (status && status !== "FAILED") logger.warn(`Unknown export status ${status}`, "network");
+          return "failed";
+        }
       } catch (error) {
         signal.throwIfAborted();
-        if ((error as NetworkError).status === RequestErrorCode.e404) return "failed";
+        const { status } = error as NetworkError;
+        logger.warn(`Export status polling failed, status code ${status}`, "network");
+        if (status === RequestErrorCode.e404) return "failed";
       }
     }
     const additional = { timeout: LONGEST_EXPORT };

@@ -1,17 +1,18 @@
 import { toastStore } from "@zorvy/design-system/core";
-import { documentHost, exportService, printExecutor, sessionMessages, tellOfPreparing } from "@zorvy/editor-shared";
+import { exportService, printExecutor, sessionMessages, tellOfPreparing } from "@zorvy/editor-shared";
 import type { ExportFormat } from "@zorvy/session-client";
 import { logger } from "@zorvy/signals";
-import { splitExtension, VError } from "@zorvy/utils";
+import { VError } from "@zorvy/utils";
 import { editingSession } from "../session/EditingSession.ts";
 import { sessionAppStore } from "../session/SessionAppStore.ts";
 import { until } from "../session/until.ts";
 import { ExportNotReadyError, exportExecutor } from "./ExportExecutor.ts";
+import { fileNameOf } from "./fileNameOf.ts";
 import { type DocumentCopy, uploadRecoveryCopy } from "./uploadRecoveryCopy.ts";
 
 /** Hands the user the document as a PDF file that the server makes. Returns whether it came to that. */
 export async function exportPdf(options: object): Promise<boolean> {
-  return handOver(".pdf", (signal) => makeFile("PDF", options, signal));
+  return handOver("PDF", (signal) => makeFile("PDF", options, signal));
 }
 
 /**
@@ -19,16 +20,15 @@ export async function exportPdf(options: object): Promise<boolean> {
  * session, it gets the copy that is in this page.
  */
 export async function downloadDocument(copy: () => Promise<DocumentCopy>): Promise<boolean> {
-  const { ext } = splitExtension(documentHost.resourceName);
-  return handOver(ext, async (signal) => {
+  return handOver("OOXML", async (signal) => {
     try {
       if (!sessionAppStore.isDeadlocked) return await makeFile("OOXML", {}, signal);
     } catch (error) {
       if (!(error instanceof ExportNotReadyError)) throw error;
       logger.warn("Export is unavailable, falling back to recovery copy", "network", { error });
     }
-    const { client, requestPath } = editingSession;
-    const uploadToken = await uploadRecoveryCopy(client, requestPath, await copy());
+    const { client, requestPath, store } = editingSession;
+    const uploadToken = await uploadRecoveryCopy(client, requestPath, await copy(), store.resourceType);
     return client.session.downloadSnapshotRecovery(requestPath, { uploadToken }, { signal });
   });
 }
@@ -60,9 +60,11 @@ async function makeFile(format: ExportFormat, options: object, signal: AbortSign
   }
 }
 
-async function handOver(ext: string, make: (signal: AbortSignal) => Promise<Blob | undefined>): Promise<boolean> {
-  const { stem } = splitExtension(documentHost.resourceName);
-  return mayTakeAway() && exportService.execute((stem || "Document") + ext, make);
+async function handOver(
+  format: ExportFormat,
+  make: (signal: AbortSignal) => Promise<Blob | undefined>,
+): Promise<boolean> {
+  return mayTakeAway() && exportService.execute(fileNameOf(format), make);
 }
 
 function mayTakeAway(): boolean {

@@ -16,11 +16,15 @@ export function addedPictures(): AssetRecord[] {
   return pageAssets().assets.filter(({ reference, source }) => source && (reference.userId ?? -1) >= 0);
 }
 
-/** Hands a document to the server as it is in this page, and returns the token with which it can be fetched. */
+/**
+ * Hands a document to the server as it is in this page, and returns the token with which it can be fetched. `resourceType` is the
+ * server's own word for its kind.
+ */
 export async function uploadRecoveryCopy(
   client: SessionApiClient,
   requestPath: string,
   { files, assets }: DocumentCopy,
+  resourceType = "DOCUMENT",
 ): Promise<string> {
   let uploadToken: string | undefined;
   // Each picture goes by itself, or a server could find the request too large.
@@ -34,7 +38,7 @@ export async function uploadRecoveryCopy(
     const data = {
       uploadToken,
       finalRequest: index === assets.length,
-      resourceType: "DOCUMENT",
+      resourceType,
       files: names.map((fileName) => ({ fileName })),
       assets: asset ? [asset.reference] : [],
     };

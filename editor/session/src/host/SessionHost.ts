@@ -27,6 +27,7 @@ import { offlineEditing } from "../offline/OfflineEditing.ts";
 import { selectionSharing } from "../presence/SelectionSharing.ts";
 import { staticServiceWorker } from "../serviceWorker/StaticServiceWorker.ts";
 import { editingSession } from "../session/EditingSession.ts";
+import { hasUnsent } from "../session/hasUnsent.ts";
 import { lockedService } from "../session/LockedService.ts";
 import { requestQueue } from "../session/requestQueue.ts";
 import { requestViewerRedirect } from "../session/requestViewerRedirect.ts";
@@ -73,7 +74,8 @@ export abstract class SessionHost extends ServedHost {
   }
 
   override get saveState(): SaveState {
-    return editingSession.sync?.unconfirmedSize ? "saving" : "saved";
+    if (!hasUnsent()) return "saved";
+    return editingSession.sync?.isRefused || sessionAppStore.isDeadlocked ? "failed" : "saving";
   }
 
   /** The files that hold the document itself, in their order. */
@@ -142,8 +144,9 @@ export abstract class SessionHost extends ServedHost {
 
   override async uploadCopy(): Promise<string> {
     if (!this.isCopyAllowed) throw new BridgeError("ACCESS_DENIED");
-    const { client, requestPath } = editingSession;
-    return recoveryCopyAddress(requestPath, await uploadRecoveryCopy(client, requestPath, await this.copy()));
+    const { client, requestPath, store } = editingSession;
+    const uploadToken = await uploadRecoveryCopy(client, requestPath, await this.copy(), store.resourceType);
+    return recoveryCopyAddress(requestPath, uploadToken);
   }
 
   override print(): Promise<void> {

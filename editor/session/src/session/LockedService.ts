@@ -10,6 +10,7 @@ import { type NetworkError, PersistentNetworkError, pollingIntervals, RequestErr
 import { Initable, logger, reaction, service } from "@zorvy/signals";
 import { startTimer } from "@zorvy/utils";
 import { editingSession } from "./EditingSession.ts";
+import { hasUnsent } from "./hasUnsent.ts";
 import { networkStatusService } from "./NetworkStatusService.ts";
 import { sessionAppStore } from "./SessionAppStore.ts";
 
@@ -83,8 +84,8 @@ export class LockedService extends Initable {
     } catch (error) {
       logger.error("Error in reconnect request", "network", { error });
       if (isInOtherEditor(error)) return this.deadlockApp(DeadlockReason.TOGGLE_EDITOR);
-      if (sessionAppStore.isDocumentLoaded) showSaveChangesWarning();
-      else if (isFinal(error)) return this.deadlockApp(DeadlockReason.AUTHORIZATION);
+      if (!sessionAppStore.isDocumentLoaded && isFinal(error)) return this.deadlockApp(DeadlockReason.AUTHORIZATION);
+      if (hasUnsent()) showSaveChangesWarning();
       if (isWithoutAnswer(error)) void networkStatusService.checkNetwork();
       this.#joinLater();
     } finally {

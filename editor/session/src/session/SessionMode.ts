@@ -1,6 +1,6 @@
-import { type AppMode, appModeService, editorSettings } from "@zorvy/editor-shared";
+import { type AppMode, appModeService, documentHost, editorSettings } from "@zorvy/editor-shared";
 import { Initable, logger, reaction, service, when } from "@zorvy/signals";
-import { VError, withTimeout } from "@zorvy/utils";
+import { sleep, VError, withTimeout } from "@zorvy/utils";
 import { BridgeError } from "../hostFrame/BridgeError.ts";
 import type { HostMode } from "../hostFrame/HostApi.ts";
 import { hostFrame } from "../hostFrame/HostFrame.ts";
@@ -13,6 +13,9 @@ import { sessionAppStore } from "./SessionAppStore.ts";
 const EDIT = "WOPI_EDIT";
 /** How long a server may take to make a page an editor. */
 const SWITCH_TIMEOUT = 30_000;
+const STATUS_INTERVAL = 1000;
+/** What a status says of a switch that hasn't come about. */
+const FAILURES = ["SWITCH_MODE_FAILED", "SWITCH_MODE_EXCEPTION"];
 /** What the host only has to hear mustn't hold the user up. */
 const HOST_LIMIT = 10_000;
 /** The name by which a host knows an editor that isn't this page. */
@@ -105,8 +108,9 @@ export class SessionMode extends Initable {
 
   async #openOtherEditor(): Promise<"reload"> {
     // It begins with what the server has.
-    const sent = when(() => !editingSession.sync?.unconfirmedSize);
-    const asking = sent.then(() => hostFrame().api?.requestChangeMode("EDIT", true));
+    await when(() => documentHost.saveState !== "saving", { timeout: SWITCH_TIMEOUT });
+    if (documentHost.saveState === "failed") throw new VError("The other editor would lack what the server refuses");
+    const asking = Promise.resolve(hostFrame().api?.requestChangeMode("EDIT", true));
     const answer = await withTimeout(asking, OTHER_EDITOR_LIMIT, hostIsLate);
     if (!answer?.accepted || answer.mode !== "EDIT") {
       throw new VError("The host refuses the other editor", { additional: { answer } });
@@ -122,18 +126,25 @@ export class SessionMode extends Initable {
     throw new VError("The session has not become editable");
   }
 
+  /** A server may need a while for this, and tells only in its status how it went. */
   async #becomeEditor(): Promise<boolean> {
     const { client, requestPath } = editingSession;
     const signal = AbortSignal.timeout(SWITCH_TIMEOUT);
     try {
       const answer = await client.session.changeMode(requestPath, { editor: true }, { signal });
-      return answer?.mode === EDIT;
+      if (answer?.mode === EDIT) return true;
     } catch (error) {
-      if (!signal.aborted) throw error;
       // It may have happened all the same.
-      const status = await client.session.pollStatusSync(requestPath, {}).catch(() => undefined);
-      return status?.info?.mode === EDIT;
+      if (!signal.aborted) throw error;
     }
+    do {
+      await sleep(STATUS_INTERVAL, signal).catch(() => {});
+      const status = await client.session.pollStatusSync(requestPath, {}).catch(() => undefined);
+      const { mode, reason } = status?.info ?? {};
+      if (mode === EDIT) return true;
+      if (reason && FAILURES.includes(reason)) throw new VError(reason);
+    } while (!signal.aborted);
+    return false;
   }
 
   /** The server takes edits from editors only, so it hears of this when it has them all. */

@@ -7,7 +7,7 @@ import {
   StatusPoll,
   StatusPrefetch,
 } from "@zorvy/session-client";
-import { Initable, reaction, service } from "@zorvy/signals";
+import { Initable, logger, reaction, service } from "@zorvy/signals";
 import { editingSession } from "./EditingSession.ts";
 import { lockedService } from "./LockedService.ts";
 import { requestQueue } from "./requestQueue.ts";
@@ -91,6 +91,7 @@ export class SessionStatusPoll extends Initable {
       if (!signal.aborted && store.sessionId === sessionId) slowOpeningNotice.reportPending(opening);
       throw new NetworkError("empty status");
     } catch (error) {
+      logger.info(`Poll status sync failed, status code ${(error as NetworkError).status}`, "network");
       const isFinal = error instanceof PersistentNetworkError && !signal.aborted;
       if (isFinal && !sessionAppStore.status) lockedService.deadlockApp(DeadlockReason.CAN_NOT_LOAD);
       throw error;

@@ -5,7 +5,13 @@ test("settings are taken whole or not at all", () => {
   const settings = { editingMode: "view", logLevel: "warn", sendLimits: { burst: 3 }, renameEnabled: false };
   expect(parseStaticSettings({ ...settings, news: 1 })).toEqual(settings);
   expect(parseStaticSettings({ swMode: null, rumEnabled: null })).toEqual({ swMode: null, rumEnabled: null });
-  for (const wrong of [{ editingMode: "edit" }, { sendLimits: { burst: 0 } }, { renameEnabled: "no" }]) {
+  const wrongOnes = [
+    { editingMode: "edit" },
+    { sendLimits: { burst: 0 } },
+    { renameEnabled: "no" },
+    { desktopAppBanner: { enabled: true, campaignId: " " } },
+  ];
+  for (const wrong of wrongOnes) {
     expect(parseStaticSettings({ ...settings, ...wrong })).toBeUndefined();
   }
   expect([parseStaticSettings([]), parseStaticSettings("")]).toEqual([undefined, undefined]);

@@ -25,7 +25,7 @@ const staticSettings = v.object({
     ),
   ),
   /** Offers the desktop application in all pages for a while. */
-  desktopAppBanner: v.nullish(v.object({ enabled: v.boolean(), campaignId: v.string() })),
+  desktopAppBanner: v.nullish(v.object({ enabled: v.boolean(), campaignId: v.pipe(v.string(), v.regex(/\S/)) })),
   // What users and pages may do; only an explicit "false" forbids it.
   metricsEnabled: v.nullish(v.boolean()),
   rumEnabled: v.nullish(v.boolean()),

@@ -1,6 +1,7 @@
-import { documentTitleStore, pageAssets } from "@zorvy/editor-shared";
+import { documentTitleStore } from "@zorvy/editor-shared";
 import type { LifecyclePhase } from "@zorvy/session-client";
 import { editingSession } from "../session/EditingSession.ts";
+import { hasUnsent } from "../session/hasUnsent.ts";
 import { sessionAppStore } from "../session/SessionAppStore.ts";
 
 /** Whether the server has all that the user sees. */
@@ -41,10 +42,6 @@ export function currentSyncFlags(): SyncFlags {
   const { isOffline, isDocumentLoaded, lifecyclePhase, restrictions } = sessionAppStore;
   // What the server refuses is as little stored.
   const isCriticalDeadlock = sessionAppStore.isCriticalDeadlock || !!editingSession.sync?.isRefused;
-  const isSyncing =
-    isLifecycleSyncing(lifecyclePhase, restrictions) ||
-    !!editingSession.sync?.unconfirmedSize ||
-    !documentTitleStore.isSaved ||
-    pageAssets().hasUnsent;
+  const isSyncing = isLifecycleSyncing(lifecyclePhase, restrictions) || hasUnsent() || !documentTitleStore.isSaved;
   return { isCriticalDeadlock, isOffline, isDocumentLoaded, isSyncing };
 }

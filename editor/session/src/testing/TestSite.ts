@@ -108,7 +108,7 @@ export class TestSite {
       "request-path": requestPath,
       "resource-url": requestPath,
       json: JSON.stringify(session),
-      type: "DOCUMENT",
+      type: settings.appName === "document" ? "DOCUMENT" : "SPREADSHEET",
     };
     for (const [name, value] of Object.entries(parameters)) address.searchParams.set(name, String(value));
     return address.href;

@@ -1,10 +1,11 @@
 import { commandManager } from "@zorvy/document-editor/editing";
-import { deleteBackward, randomCommands, settleSelection } from "@zorvy/document-editor/testing";
+import { deleteBackward, randomCommands, settleSelection, typeText } from "@zorvy/document-editor/testing";
 import { Dice } from "@zorvy/utils/testing";
 import { marksOf } from "./MarkAccount.ts";
 import type { SharedText } from "./SharedText.ts";
 
 const acts = {
+  type: () => typeText("XYZ"),
   strike: deleteBackward,
   format: () => randomCommands.toggleFontStyle!.run(new Dice(1)),
   accept: () => settleSelection("accept"),
@@ -27,6 +28,19 @@ export const trackedTurns: readonly (readonly [name: string, turns: readonly Tur
     [
       [0, "reject", "m[no]p"],
       [1, "reject", "n[op]q"],
+    ],
+    "",
+  ],
+  [
+    "no change of what stands behind words that one types, and undoes once the other has accepted what was left of them",
+    [
+      [0, "type", "mno|pqr"],
+      [0, "strike", "mno[XY]Z"],
+      undefined,
+      [1, "accept", "mno[Z]pqr"],
+      undefined,
+      [0, "undo"],
+      [0, "undo"],
     ],
     "",
   ],

@@ -59,7 +59,8 @@ export class RequesterPgr {
   }
 
   /** Leaves a changed document with the server, and returns its address there. */
-  async uploadCopy(copy: DocumentCopy): Promise<string> {
-    return recoveryCopyAddress(VIEWER_PATH, await uploadRecoveryCopy(this.#client, VIEWER_PATH, copy));
+  async uploadCopy(copy: DocumentCopy, resourceType?: string): Promise<string> {
+    const uploadToken = await uploadRecoveryCopy(this.#client, VIEWER_PATH, copy, resourceType);
+    return recoveryCopyAddress(VIEWER_PATH, uploadToken);
   }
 }

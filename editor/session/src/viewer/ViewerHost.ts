@@ -8,7 +8,8 @@ import {
   type SaveState,
 } from "@zorvy/editor-shared";
 import { logger, when } from "@zorvy/signals";
-import { sleep, splitExtension } from "@zorvy/utils";
+import { sleep } from "@zorvy/utils";
+import { fileNameOf } from "../export/fileNameOf.ts";
 import { downloadInOrder } from "../host/downloadInOrder.ts";
 import { ServedHost } from "../host/ServedHost.ts";
 import { hostFrame } from "../hostFrame/HostFrame.ts";
@@ -94,7 +95,8 @@ export abstract class ViewerHost extends ServedHost {
     const hasPictures = when(() => !pageAssets().assets.some(({ status }) => status === "UPLOADING"));
     await Promise.race([hasPictures, sleep(PICTURES_LIMIT)]);
     hasPictures.cancel();
-    return this.requester.uploadCopy(await this.copy());
+    const resourceType = new URLSearchParams(location.search).get("type") ?? undefined;
+    return this.requester.uploadCopy(await this.copy(), resourceType);
   }
 
   override print(): Promise<void> {
@@ -102,8 +104,7 @@ export abstract class ViewerHost extends ServedHost {
   }
 
   override exportPDF(): Promise<boolean> {
-    const fileName = `${splitExtension(this.resourceName).stem}.pdf`;
-    return exportService.execute(fileName, (signal) => this.makePdf(signal));
+    return exportService.execute(fileNameOf("PDF"), (signal) => this.makePdf(signal));
   }
 
   /** The PDF file that the server has made of the document. There is none of a draft, and there may be none at all. */

@@ -1,8 +1,9 @@
 import { whyNoWindows } from "@zorvy/desktop-shell/testing";
 import { addPicture, makeDocument } from "@zorvy/main/testing";
+import { Refusal } from "@zorvy/session-client/testing";
 import { fromBase64 } from "@zorvy/utils";
 import { workbookFile } from "@zorvy/workbook/testing";
-import { afterAll, afterEach, beforeAll, describe, expect, test, vi } from "vitest";
+import { afterAll, afterEach, beforeAll, describe, expect, onTestFinished, test, vi } from "vitest";
 import { FramedDocument, FramedWorkbook, TestHost, TestSite } from "../testing/index.ts";
 import { showsPicture } from "../testing/showsPicture.ts";
 
@@ -85,18 +86,26 @@ describe.skipIf(whyNoWindows())("a document in the frame of the viewer", () => {
     await expect.poll(() => window.textOf("[data-testid=toast]")).toContain("смета.docx сохранено в Загрузки");
     const copy = site.server.documents.get("Загрузки/смета.docx")!;
     expect(JSON.stringify(copy.files)).toContain("Стороны и предмет");
-    for (const [action, operation] of [
-      ["saveCopyAndOpen", "saveToStowlyAndRedirect"],
-      ["openViewer", "handleRedirectToPagora"],
-    ] as const) {
-      await window.choose("file", action);
-      await expect.poll(() => host.asked).toContain(operation);
-    }
+    await window.choose("file", "saveCopyAndOpen");
+    await expect.poll(() => host.asked).toContain("saveToStowlyAndRedirect");
 
     host.asked.length = 0;
     await window.evaluateInHost("frameApi.postRestart()");
     await expect.poll(() => host.asked).toContain("notifyReady");
-    expect(await (await FramedDocument.of(window)).text()).toContain("Стороны и предмет");
+    const loaded = await FramedDocument.of(window);
+    expect(await loaded.text()).toContain("Стороны и предмет");
+
+    // What the server refuses doesn't keep the user from the viewer.
+    const { answers } = site.server;
+    const usual = { ...answers };
+    onTestFinished(() => void Object.assign(answers, usual));
+    answers.update = answers.exchange = () => {
+      throw new Refusal(400);
+    };
+    await loaded.type("!");
+    await loaded.waitFor(`document.body.textContent.includes("Скопируйте содержимое")`);
+    await loaded.choose("file", "openViewer");
+    await expect.poll(() => host.asked).toContain("handleRedirectToPagora");
   });
 
   test("tells its host of another mode, and gives way to the editor that the user prefers", async () => {

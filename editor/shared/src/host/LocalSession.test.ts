@@ -1,3 +1,4 @@
+import { DocumentKind } from "@zorvy/constants";
 import { toastStore } from "@zorvy/design-system/core";
 import { service } from "@zorvy/signals";
 import { afterEach, beforeEach, expect, test } from "vitest";
@@ -28,6 +29,15 @@ test("the title changes only when the session has renamed the document", async (
     await documentTitleStore.rename(typed);
     expect([documentTitleStore.title, desktopService.resourceName]).toEqual(["Счёт (2)", "Счёт (2).docx"]);
   }
+});
+
+test.each([
+  ["Акт от 12.05.xls", "Акт от 12.05.xls", "Акт от 12.05.pdf"],
+  ["Report", "Report.xlsx", "Report.pdf"],
+  ["", undefined, undefined],
+])("a file of the document %j is called %s, or %s", (resourceName, ...names) => {
+  service.mock(desktopService, { resourceName, kind: DocumentKind.XLS });
+  expect([documentTitleStore.getFileName("OOXML"), documentTitleStore.getFileName("PDF")]).toEqual(names);
 });
 
 test("a mode that the session refuses leaves the one in force", async () => {

@@ -1,3 +1,4 @@
+import { DocumentKind } from "@zorvy/constants";
 import { toastStore } from "@zorvy/design-system/core";
 import { createMessages } from "@zorvy/i18n";
 import { logger, observable, service } from "@zorvy/signals";
@@ -23,6 +24,17 @@ export class DocumentTitleStore {
 
   get title(): string {
     return splitExtension(documentHost.resourceName).stem;
+  }
+
+  /** Without a dot; that of the document's kind where the name has none. */
+  get ext(): string {
+    const { ext } = splitExtension(documentHost.resourceName);
+    return ext.slice(1) || (documentHost.kind === DocumentKind.XLS ? "xlsx" : "docx");
+  }
+
+  /** What a file of the document is called, in its own format or as PDF; nothing as long as there is no title. */
+  getFileName(format: "OOXML" | "PDF"): string | undefined {
+    return this.title ? `${this.title}.${format === "OOXML" ? this.ext : "pdf"}` : undefined;
   }
 
   get canRename(): boolean {

@@ -16,7 +16,8 @@ export async function ensureDisplay(allowsVirtual: boolean): Promise<void> {
 }
 
 async function startVirtualDisplay(): Promise<string> {
-  const words = ["-displayfd", "3", "-screen", "0", `${WIDTH}x${HEIGHT}x24`, "-nolisten", "tcp"];
+  // When its last client goes, the server would start anew, and turn away whoever comes at that moment, as the window manager.
+  const words = ["-displayfd", "3", "-noreset", "-screen", "0", `${WIDTH}x${HEIGHT}x24`, "-nolisten", "tcp"];
   const server = spawn("Xvfb", words, { stdio: ["ignore", "ignore", "ignore", "pipe"] });
   const missing = once(server, "error").then(() => {
     throw new Error(t("no_virtual_display"));

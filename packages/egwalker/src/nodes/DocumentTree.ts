@@ -14,6 +14,7 @@ import { MoveChange } from "./MoveChange.ts";
 import { type NewNode, NodeStore, type StoredProperties } from "./NodeStore.ts";
 import { PropertyHolder } from "./PropertyHolder.ts";
 import { checkUpdate, type PropertyUpdate, recordsOn, withUpdate } from "./properties.ts";
+import { type ProposalPlace, proposalUpdateOf } from "./proposals.ts";
 import { holderOf, placedNamesakeOf, ReplicaNode } from "./ReplicaNode.ts";
 import { ReturnChange } from "./ReturnChange.ts";
 import { SplitChange } from "./SplitChange.ts";
@@ -23,7 +24,7 @@ import { type TextMarks, TextSpan } from "./TextSpan.ts";
 import { type StrayLetters, TextStore } from "./TextStore.ts";
 import type { TreeChange } from "./TreeChange.ts";
 import { type OfPiece, TreeEditor, type TreePlace } from "./TreeEditor.ts";
-import { UpdateChange } from "./UpdateChange.ts";
+import { pathOfRecords, UpdateChange } from "./UpdateChange.ts";
 import { WriteChange } from "./WriteChange.ts";
 
 export interface DocumentTreeOptions extends NodeRegistryOptions {
@@ -38,6 +39,8 @@ export interface DocumentTreeOptions extends NodeRegistryOptions {
   readonly marksIn?: (properties: unknown) => TextMarks;
   /** What tails say of the end itself. When a node is cut in two, that is the end of the second half, and the first gets a new one. */
   readonly ofEnds?: readonly string[];
+  /** Where properties say what users propose. What several propose at once stays beside each other, and each can take back their own. */
+  readonly proposals?: readonly ProposalPlace[];
 }
 
 export interface KeptCursor {
@@ -337,12 +340,15 @@ export class DocumentTree {
     checkUpdate(update);
     const [node, part] = this.#findHolder(id);
     this.#nodes.knowProperties(node);
-    const records = recordsOn(node[part]!.values, path, false);
-    const { ofEnds = [] } = this.options;
+    const { values } = node[part]!;
+    const { ofEnds = [], proposals = [] } = this.options;
+    const proposal = proposalUpdateOf(proposals, values, update);
+    const records = recordsOn(values, pathOfRecords(update, proposal), false);
     const isOfEnd =
       part === "tail" && (path[0] ? [path[0]] : Object.keys(value as object)).every((key) => ofEnds.includes(key));
     const texts = this.#textsIn(node);
-    const change = new UpdateChange(opId, node, part, update, records, texts, this.#cutFrom(node), isOfEnd);
+    const cutOff = this.#cutFrom(node);
+    const change = new UpdateChange(opId, node, part, update, records, texts, cutOff, isOfEnd, proposal);
     const wasStruck = this.#marksOf(node).isStruck;
     const control = this.#do(change, [node]);
     const { isStruck } = this.#marksOf(node);

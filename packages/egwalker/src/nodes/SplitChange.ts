@@ -32,9 +32,12 @@ export class SplitChange extends CutChange {
     const { joinedBy, mergedInto } = whole;
     // The node that begins here parts it from the one before, with which another user has joined it.
     const isParting = joinedBy && !this.knows(joinedBy) && this.isBeforeAll(joinedBy);
-    if (mergedInto && isParting && next!.parent === holderOf(whole)) {
+    const joined = holderOf(whole);
+    if (mergedInto && isParting && next!.parent === joined) {
+      editor.partTexts(next, this);
       editor.moveRest(next, whole);
       for (const key of ["mergedInto", "joinedBy"] as const) editor.journal.write(whole, key, undefined);
+      editor.keepBehind(whole, joined);
     }
     const holder = this.findHolder(editor);
     super.perform(editor);

@@ -2,7 +2,8 @@ import type { CutProperties } from "./CutChange.ts";
 import type { Journal } from "./Journal.ts";
 import type { NodeStore } from "./NodeStore.ts";
 import type { PropertyHolder } from "./PropertyHolder.ts";
-import { type PropertyUpdate, withUpdate } from "./properties.ts";
+import { type PropertyUpdate, valueAt, withUpdate } from "./properties.ts";
+import { areAlike, isOfOther, type ProposalUpdate, withProposal } from "./proposals.ts";
 import { holderOf, placedNamesakeOf, type ReplicaNode, staying } from "./ReplicaNode.ts";
 import type { TextCut } from "./TextCut.ts";
 import { startOf } from "./TextRoot.ts";
@@ -108,7 +109,7 @@ export class TreeEditor {
       this.partTexts(next, change);
       return [next.parent, next.previous];
     }
-    const holders = cutFrom(holderOf(parent), change).filter(({ isPlaced }) => isPlaced);
+    const holders = cutFrom(endBefore(parent), change).filter(({ isPlaced }) => isPlaced);
     // What others have joined behind an empty node still stands behind what belongs into that.
     for (let node = parent.next; node && !node.isKept; node = node.next) {
       const first = node.joinedFrom;
@@ -231,11 +232,15 @@ export class TreeEditor {
 
   /** Gives texts back what they had before they were joined with others, unknown to the author of a change. */
   #partJoined(joined: readonly ReplicaNode[], change: TreeChange): void {
-    const unknown = joined.filter(({ joinedBy }) => !change.knows(joinedBy!));
+    const unknown = joined.filter(({ joinedBy, isWanted }) => isWanted && !change.knows(joinedBy!));
     if (!unknown.length) return;
     // Several users may have joined the same ones at once.
     const known = [...(change.texts?.values() ?? [])].flatMap((ranges) => this.nodes.texts.nodesIn(ranges));
-    for (const node of unknown.reverse()) if (!known.includes(node)) this.#partText(node, node.joinedAt!);
+    let end: TextStart | undefined;
+    for (const node of unknown.reverse()) {
+      if (known.includes(node)) end = node.joinedAt;
+      else this.#partText(node, node.joinedAt!, end);
+    }
   }
 
   /**
@@ -251,13 +256,16 @@ export class TreeEditor {
     this.#partJoined(joined, change);
   }
 
-  #partText(node: ReplicaNode, first: TextStart): void {
+  /** What stands behind the end stays where it is. */
+  #partText(node: ReplicaNode, first: TextStart, end: TextStart | undefined): void {
     const isHealed = !first.owner;
     const start = isHealed ? startOf(first.item) : first;
     const holder = start.owner!;
-    const index = holder.texts!.indexOf(start) + Number(isHealed);
-    const rest = holder.texts!.slice(index);
-    this.journal.write(holder, "texts", holder.texts!.slice(0, index));
+    const texts = holder.texts!;
+    const index = texts.indexOf(start) + Number(isHealed);
+    const behind = end?.owner === holder ? texts.indexOf(end) : texts.length;
+    const rest = texts.slice(index, behind);
+    this.journal.write(holder, "texts", [...texts.slice(0, index), ...texts.slice(behind)]);
     this.#giveTexts(isHealed ? [first, ...rest] : rest, node);
     for (const key of ["mergedInto", "joinedAt"] as const) this.journal.write(node, key, undefined);
     this.keepBehind(node, holder);
@@ -266,7 +274,9 @@ export class TreeEditor {
   copyProperties(from: ReplicaNode, to: ReplicaNode): void {
     this.nodes.knowProperties(from);
     for (const holder of ["own", "head", "tail"] as const) {
-      if (to[holder] && from[holder]) this.#setProperties(to[holder], this.ofPiece(from[holder].values, to.id));
+      if (!to[holder] || !from[holder]) continue;
+      this.#setProperties(to[holder], this.ofPiece(from[holder].values, to.id));
+      this.journal.write(to[holder], "proposed", from[holder].proposed);
     }
   }
 
@@ -280,6 +290,33 @@ export class TreeEditor {
     this.updateProperties(piece, part, update);
     const holder = piece[part];
     if (holder) this.#setProperties(holder, this.ofPiece(holder.values, piece.id));
+  }
+
+  /** The same where it changes a proposal, beside which others may have made theirs. */
+  updateProposal(
+    node: ReplicaNode,
+    part: "own" | "head" | "tail",
+    update: PropertyUpdate,
+    proposalUpdate: ProposalUpdate,
+    change: TreeChange,
+    isPiece: boolean,
+  ): void {
+    const holder = node[part];
+    if (!holder) return;
+    const values = this.propertiesOf(node, part);
+    const { place, seen } = proposalUpdate;
+    const before = valueAt(values, place.path);
+    const { proposal, proposed } = withProposal(before, holder.proposed, proposalUpdate, change);
+    const isAlone =
+      proposed.every((other) => other.place !== place || other.by === change) && areAlike(before, seen, place);
+    const path = [...place.path];
+    const last = path.pop()!;
+    const after = withUpdate(values, isAlone ? update : { path, value: { [last]: proposal } });
+    this.#setProperties(
+      holder,
+      isPiece || (node.cutBy && isOfOther(proposed, proposalUpdate)) ? this.ofPiece(after, node.id) : after,
+    );
+    this.journal.write(holder, "proposed", proposed);
   }
 
   propertiesOf(node: ReplicaNode, part: "own" | "head" | "tail"): unknown {
@@ -321,6 +358,17 @@ function endOf(node: ReplicaNode, change: TreeChange): ReplicaNode {
     }
   }
   return node;
+}
+
+/** The node at the end of which one belongs that had nothing in it when its cut was undone. It may itself have been cut in two since. */
+function endBefore(node: ReplicaNode): ReplicaNode {
+  const holder = holderOf(node);
+  let last = holder;
+  for (let { rest } = holder; rest && !node.joinedBy; { rest } = rest) {
+    if (rest === node) return last;
+    if (!rest.mergedInto) last = rest;
+  }
+  return holder;
 }
 
 /** A node and what was cut off since from it, and from what is one with it, as far as the author of a change couldn't know. */

@@ -2,6 +2,7 @@ import type { CounterKey } from "../controls/ControlledValue.ts";
 import { type CutChange, originsOf, restoreCut } from "./CutChange.ts";
 import type { JoinChange } from "./JoinChange.ts";
 import { type PropertyUpdate, recordsOn } from "./properties.ts";
+import type { ProposalUpdate } from "./proposals.ts";
 import { holderOf, type ReplicaNode, staying } from "./ReplicaNode.ts";
 import { Effect, TreeChange } from "./TreeChange.ts";
 import type { TreeEditor } from "./TreeEditor.ts";
@@ -32,6 +33,8 @@ export class UpdateChange extends TreeChange {
     private readonly cutOff: readonly ReplicaNode[],
     /** Whether it says something of the end of the node, wherever that is now. */
     private readonly isOfEnd: boolean,
+    /** What it does to a proposal, if that is what it changes. */
+    private readonly proposal: ProposalUpdate | undefined,
   ) {
     super(opId);
     this.#cut = texts.filter(({ cutBy }) => cutBy?.effect === Effect.Done);
@@ -59,16 +62,17 @@ export class UpdateChange extends TreeChange {
   }
 
   override perform(editor: TreeEditor): void {
-    const { part, update, records } = this;
+    const { part, update, records, proposal } = this;
     const node = staying(this.node);
     // Also what is a part of the text for now: it may come apart again.
     const wholes = node.isText ? [node, ...(this.joined?.get(node) ?? [])] : [node];
     if (node.isText) for (const text of [node, ...this.#cut, ...this.cutOff]) restoreCut(text, editor);
     const pieces = this.isOfEnd ? [holderOf(editor.lastOf(node, this))] : [...wholes, ...editor.piecesOf(node, this)];
     for (const piece of new Set(pieces)) {
-      const current = recordsOn(editor.propertiesOf(piece, part), update.path);
+      const current = recordsOn(editor.propertiesOf(piece, part), pathOfRecords(update, proposal));
       if (records.every((kind, index) => index in current && current[index] === kind)) {
-        if (piece === node) editor.updateProperties(piece, part, update);
+        if (proposal) editor.updateProposal(piece, part, update, proposal, this, piece !== node);
+        else if (piece === node) editor.updateProperties(piece, part, update);
         else editor.updatePiece(piece, part, update);
       }
     }
@@ -78,4 +82,9 @@ export class UpdateChange extends TreeChange {
     super.addDelta(key, delta);
     for (const change of this.#joins) change.log?.invalidate(change);
   }
+}
+
+/** The path on which an update needs the records that its author saw. A proposal can be made again where others have taken it back. */
+export function pathOfRecords({ path }: PropertyUpdate, proposal: ProposalUpdate | undefined): readonly string[] {
+  return proposal ? proposal.place.path.slice(0, -1) : path;
 }

@@ -113,6 +113,22 @@ describe("what two users do at once", () => {
       " / 123abcdef|g|h",
     ],
     [
+      "a paragraph that begins in front of a joined text has all of that, though the other user has cut it in two",
+      [
+        (tree, opId) => tree.union(opId, "qix:a"),
+        (tree, opId) => tree.union(opId, "x"),
+        (tree, opId) => tree.splitText(opId, "x", 7, "w"),
+      ],
+      [type(0, "1"), type(1, "2"), type(2, "3"), (tree, opId) => tree.split(opId, "y", "qix:d")],
+      "123abcdef /  / g|h",
+    ],
+    [
+      "paragraphs stay in the order of their texts where one user joins and cuts, and the other begins a new one there",
+      [(tree, opId) => tree.union(opId, "qix:a"), (tree, opId) => tree.union(opId, "x"), ...enter(7)],
+      [type(0, "1"), type(1, "2"), type(2, "3"), type(3, "4"), (tree, opId) => tree.split(opId, "y", "qix:d")],
+      "1234abcdef /  / g / h",
+    ],
+    [
       "what comes behind a joined text stays behind all of it, though both have joined that",
       [(tree, opId) => tree.union(opId, "qix:a"), (tree, opId) => tree.union(opId, "x")],
       [
@@ -321,6 +337,32 @@ describe("what two users do at once", () => {
     tree.update("5.boris/0", "n", ["b"], true);
     last.advance();
     expect(show(tree)).toBe("abcd|e|f / gh");
+  });
+
+  it.each<[string, Operation[], Operation[], Operation[], string]>([
+    [
+      "an empty paragraph, behind what another has cut off from the one before it",
+      [...enter(6), (tree, opId) => tree.delete(opId, "z")],
+      [...last.slice(0, 3), ...enter(2, "x", "w", "qix:d")],
+      [(tree, opId) => tree.insert(opId, "qix:h/c", text("v", "X"))],
+      "ab / cdefX / ---gh",
+    ],
+    [
+      "a text whose halves are one again, also where the other one that was cut off there is gone",
+      [...last.slice(0, 1), ...write(1, "X")],
+      [(tree, opId) => tree.splitText(opId, "x", 1, "m")],
+      [
+        (tree, opId) => tree.splitText(opId, "w", 4, "n"),
+        (tree, opId) => tree.union(opId, "w"),
+        (tree, opId) => tree.delete(opId, "m"),
+      ],
+      "abcdef / gh",
+    ],
+  ])("undo leaves in its place what is in %s", (_, first, second, later, expected) => {
+    const { tree, controls } = merge(first, second);
+    for (const [index, operation] of later.entries()) operation(tree, `${9 + index}.boris/0`);
+    for (const control of controls.reverse()) control.undo();
+    expect(show(tree).replaceAll("|", "")).toBe(expected);
   });
 
   it("undo takes back one's own, and redo restores it", () => {

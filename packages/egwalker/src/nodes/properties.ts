@@ -75,6 +75,10 @@ function withMember(members: Values, key: string, value: unknown): Values {
   return copy;
 }
 
-function hasMembers(value: unknown): value is Values {
+export function valueAt(properties: unknown, path: readonly string[]): unknown {
+  return path.reduce((value, key) => (hasMembers(value) ? value[key] : undefined), properties);
+}
+
+export function hasMembers(value: unknown): value is Values {
   return isRecordOrArray(value) && !(PRIMITIVE in value);
 }

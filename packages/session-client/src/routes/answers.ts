@@ -71,6 +71,8 @@ export const sessionStatus = v.looseObject({
       /** The content of the snapshot's small files by their names. */
       files: v.optional(v.record(v.string(), v.unknown())),
       requestedEditor: v.optional(v.boolean()),
+      /** Why it has this mode. */
+      reason: v.fallback(v.optional(v.string()), undefined),
     }),
   ),
   users: v.optional(v.array(sessionUser)),

@@ -1,10 +1,12 @@
-import { Destroyable, event } from "@zorvy/signals";
+import { Destroyable, event, logger } from "@zorvy/signals";
 import { isEqual } from "@zorvy/utils";
 import * as v from "valibot";
 import type { SendScheduler } from "../pacing/SendScheduler.ts";
 import type { SessionApiClient } from "../requests/SessionApiClient.ts";
 import type { PushContent } from "../routes/answers.ts";
 import type { RelayBody } from "../routes/inputs.ts";
+import { RelayStatistics } from "./RelayStatistics.ts";
+import { classifyRelayBody, validateRelayBody } from "./relayBody.ts";
 
 /** What somebody has selected, as the editor describes it. */
 export type SharedSelection = Readonly<Record<string, unknown>>;
@@ -43,6 +45,8 @@ export class SelectionRelay extends Destroyable {
   readonly #page: SelectionPage;
   readonly #client: SessionApiClient["session"];
   readonly #scheduler: SendScheduler;
+  readonly #statistics = new RelayStatistics();
+  readonly #reported = new Set<string>();
   #sent: { readonly sessionId: string | undefined; readonly selection: SharedSelection } | undefined;
   #announced: { readonly sessionId: string | undefined; readonly at: number } | undefined;
 
@@ -51,6 +55,7 @@ export class SelectionRelay extends Destroyable {
     this.#page = page;
     this.#client = client.session;
     this.#scheduler = scheduler;
+    this.onDestroy(this.#statistics);
   }
 
   /**
@@ -128,8 +133,27 @@ export class SelectionRelay extends Destroyable {
   }
 
   async #send(body: RelayBody): Promise<void> {
-    await this.#client.relay(this.#page.requestPath, body);
+    this.#check(body);
+    const kind = classifyRelayBody({ ...body });
+    const { size } = new Blob([JSON.stringify(body)]);
+    const startedAt = Date.now();
+    this.#statistics.record(kind, "started", size);
+    try {
+      await this.#client.relay(this.#page.requestPath, body);
+      this.#statistics.record(kind, "sent", size, Date.now() - startedAt);
+    } catch (error) {
+      this.#statistics.record(kind, "error", size, Date.now() - startedAt);
+      throw error;
+    }
     this.#scheduler.reportSuccess("relay");
+  }
+
+  /** Tells the log of each fault once. A selection is sent so often that it would fill it. */
+  #check(body: RelayBody): void {
+    const problems = validateRelayBody({ ...body }).join("; ");
+    if (!problems || this.#reported.has(problems)) return;
+    this.#reported.add(problems);
+    logger.error("Malformed relay message", "network", { additional: { problems } });
   }
 
   /** Returns whether it went well. What was lost is sent again with the next call. */

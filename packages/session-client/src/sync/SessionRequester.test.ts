@@ -26,15 +26,20 @@ function connect() {
 
 it("sends large bundles compressed, and gets them back whole", async () => {
   const { server, document, requester } = connect();
-  const bundle = [{ text: "Смета ".repeat(800_000) }, { text: "end" }];
+  const bundle = [{ text: "Смета ".repeat(400_000) }, { text: "end" }];
   const rangeBundles = { "Лист1!A1:B2": [{ value: 1 }] };
   const stored = vi.spyOn(document, "store");
   const receipt = await requester.send({ bundle, rangeBundles, transmissionId: "a", bundleId: 1 });
   await requester.send({ bundle: ["small"], transmissionId: "b" });
+  await requester.send({ bundle: ["small"], rangeBundles: { "Лист1!A1": bundle }, transmissionId: "c" });
   expect(receipt).toEqual({ bundleId: 1, sessionId: document.session.sessionId });
   expect(stored.mock.calls[0]![0]).toMatchObject({ rangeBundles });
-  expect(await requester.bundles(receipt.sessionId!, 1, 100)).toMatchObject([{ bundle }, { bundle: ["small"] }]);
-  expect(server.asked).toEqual(["updateCompressed", "updateNonConflict", "getBundles", "getCompressedBundle"]);
+  expect(await requester.bundles(receipt.sessionId!, 1, 100)).toMatchObject([
+    { bundle },
+    { bundle: ["small"] },
+    { bundle: ["small"] },
+  ]);
+  expect(server.asked.slice(0, 3)).toEqual(["updateCompressed", "updateNonConflict", "updateNonConflictCompressed"]);
 });
 
 it("asks for long lists page by page", async () => {
@@ -63,6 +68,8 @@ it("slows down when the server refuses it for its haste, and passes failures on"
     throw new Refusal(429);
   };
   await expect(requester.send({ bundle: [], transmissionId: "a" })).rejects.toMatchObject({ status: 429 });
+  server.answers.exchangeNonConflict = () => ({ update: "LATER" });
+  await expect(requester.send({ bundle: [], transmissionId: "a" }, {})).rejects.toThrow("Unknown exchange error LATER");
   await expect(requester.bundles("s", 1, 1)).rejects.toMatchObject({ status: 429 });
   expect(limited).toHaveBeenCalledExactlyOnceWith("update");
   scheduler.destroy();

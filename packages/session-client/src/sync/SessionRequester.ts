@@ -32,7 +32,7 @@ export interface SendReceipt {
 /** A bundle with its edits. */
 export type LoadedBundle = BundleRecord & { id: number; bundle: unknown[] };
 
-/** Larger bundles are sent compressed. */
+/** What takes more bytes is sent compressed. */
 const COMPRESSION_THRESHOLD = 4 * 1024 * 1024;
 const IDS_PER_REQUEST = 250;
 
@@ -106,7 +106,7 @@ export class SessionRequester {
   async #sendNow(payload: UpdatePayload, message: object | undefined): Promise<SendReceipt | undefined> {
     const isNumbered = payload.bundleId !== undefined;
     const { update, updateCompressed, updateNonConflict, updateNonConflictCompressed } = this.#client;
-    if (JSON.stringify(payload.bundle).length <= COMPRESSION_THRESHOLD) {
+    if (new Blob([JSON.stringify(payload)]).size <= COMPRESSION_THRESHOLD) {
       if (message) return this.#exchange({ bundle: payload, relay: { message } });
       return (isNumbered ? update : updateNonConflict)(this.#path, payload);
     }
@@ -121,8 +121,9 @@ export class SessionRequester {
     if (!answer) return undefined;
     const { update, bundleId, sessionId } = answer;
     const status = STATUS_OF_EXCHANGE[update];
+    if (!status) throw new PersistentNetworkError(`Unknown exchange error ${update}`);
     if (status === RequestErrorCode.e409) throw new TransientNetworkError(update, { status });
-    if (status !== 200) throw new PersistentNetworkError(`Unexpected exchange: ${update}`, { status });
+    if (status !== 200) throw new PersistentNetworkError(update, { status, body: { reason: update } });
     return bundleId === undefined ? undefined : { bundleId, sessionId };
   }
 

@@ -26,6 +26,8 @@ interface Listener extends Peer {
 }
 
 export interface SavedDocument extends Pick<StoredDocument, "files" | "assets"> {
+  /** Its kind, as the page names it. */
+  resourceType: string;
   isComplete: boolean;
 }
 

@@ -1,15 +1,17 @@
 import { randomUUID } from "node:crypto";
 import { unpack } from "./readCompressedUpdate.ts";
 import type { Answers } from "./sessionAnswers.ts";
-import type { TestSessionServer } from "./TestSessionServer.ts";
+import type { SavedDocument, TestSessionServer } from "./TestSessionServer.ts";
 
 /** Keeps what pages save of their documents. */
 export function recoveryAnswers(server: TestSessionServer): Answers {
   return {
     uploadSnapshotRecovery: async ({ document, body }) => {
       const form = body as FormData;
-      const { uploadToken = randomUUID(), files, assets, finalRequest } = JSON.parse(form.get("data") as string);
-      const copy = server.copies.get(uploadToken) ?? { files: {}, assets: new Map(document.assets), isComplete: false };
+      const { uploadToken = randomUUID(), files, assets, ...named } = JSON.parse(form.get("data") as string);
+      const { resourceType, finalRequest: isComplete } = named;
+      const before = server.copies.get(uploadToken) ?? { files: {}, assets: new Map(document.assets) };
+      const copy: SavedDocument = { ...before, resourceType, isComplete };
       for (const [index, { fileName }] of files.entries()) {
         copy.files[fileName] = await unpack(form.get(`file${index}`) as Blob);
       }
@@ -17,7 +19,7 @@ export function recoveryAnswers(server: TestSessionServer): Answers {
         const bytes = form.get(`asset${position}`) as Blob;
         copy.assets.set(userId === undefined ? `${index}` : `${userId}:${index}`, { bytes, status: "SAFE" });
       }
-      server.copies.set(uploadToken, { ...copy, isComplete: finalRequest });
+      server.copies.set(uploadToken, copy);
       return { uploadToken };
     },
   };

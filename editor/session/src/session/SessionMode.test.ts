@@ -1,0 +1,44 @@
+import { service } from "@zorvy/signals";
+import { expect, it, onTestFinished, vi } from "vitest";
+import { staticSettingsStore } from "../settings/StaticSettingsStore.ts";
+import { joinInMemory } from "../testing/joinInMemory.ts";
+import { sessionMode } from "./SessionMode.ts";
+
+const VIEWING = { mode: "WOPI_VIEW" };
+const noAnswer = () => new Promise(() => {});
+
+it.each<[string, () => unknown, object, string]>([
+  ["says so a moment later", () => VIEWING, { mode: "WOPI_EDIT" }, "done after 2 s"],
+  ["doesn't answer", noAnswer, { mode: "WOPI_EDIT" }, "done after 30 s"],
+  ["can't do it", () => VIEWING, { ...VIEWING, reason: "SWITCH_MODE_FAILED" }, "SWITCH_MODE_FAILED after 2 s"],
+  ["does nothing", () => VIEWING, VIEWING, "The session has not become editable after 30 s"],
+])("the user can edit as soon as the server has agreed, which %s", async (_, changeMode, later, expected) => {
+  const { server, leave } = await joinInMemory();
+  vi.stubGlobal("location", {});
+  vi.useFakeTimers();
+  onTestFinished(() => {
+    leave();
+    service.destroy();
+    vi.useRealTimers();
+    vi.unstubAllGlobals();
+  });
+  vi.spyOn(AbortSignal, "timeout").mockImplementation((delay) => {
+    const controller = new AbortController();
+    setTimeout(() => controller.abort(), delay);
+    return controller.signal;
+  });
+  service.mock(staticSettingsStore, { values: {} } as object);
+  let info: object = VIEWING;
+  server.answers.changeMode = changeMode;
+  server.answers.pollStatusSync = () => ({ info: { timeline: 1, ...info } });
+  setTimeout(() => (info = later), 1500);
+
+  let outcome = "";
+  sessionMode.change("Edit").then(
+    () => (outcome = "done"),
+    (error) => (outcome = error.message),
+  );
+  let seconds = 0;
+  for (; !outcome && seconds < 60; seconds++) await vi.advanceTimersByTimeAsync(1000);
+  expect(`${outcome} after ${seconds} s`).toBe(expected);
+});
