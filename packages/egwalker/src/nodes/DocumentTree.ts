@@ -348,7 +348,8 @@ export class DocumentTree {
       part === "tail" && (path[0] ? [path[0]] : Object.keys(value as object)).every((key) => ofEnds.includes(key));
     const texts = this.#textsIn(node);
     const cutOff = this.#cutFrom(node);
-    const change = new UpdateChange(opId, node, part, update, records, texts, cutOff, isOfEnd, proposal);
+    const gone = this.#texts.goneIn(node);
+    const change = new UpdateChange(opId, node, part, update, records, texts, cutOff, gone, isOfEnd, proposal);
     const wasStruck = this.#marksOf(node).isStruck;
     const control = this.#do(change, [node]);
     const { isStruck } = this.#marksOf(node);

@@ -31,6 +31,8 @@ export class UpdateChange extends TreeChange {
     texts: readonly ReplicaNode[],
     /** What was cut off from these. If that is undone, the change would reach further than its author saw. */
     private readonly cutOff: readonly ReplicaNode[],
+    /** What was deleted in the text. Its author says nothing of that, and it may come back. */
+    private readonly gone: readonly ReplicaNode[],
     /** Whether it says something of the end of the node, wherever that is now. */
     private readonly isOfEnd: boolean,
     /** What it does to a proposal, if that is what it changes. */
@@ -69,6 +71,7 @@ export class UpdateChange extends TreeChange {
     if (node.isText) for (const text of [node, ...this.#cut, ...this.cutOff]) restoreCut(text, editor);
     const pieces = this.isOfEnd ? [holderOf(editor.lastOf(node, this))] : [...wholes, ...editor.piecesOf(node, this)];
     for (const piece of new Set(pieces)) {
+      if (this.gone.includes(piece)) continue;
       const current = recordsOn(editor.propertiesOf(piece, part), pathOfRecords(update, proposal));
       if (records.every((kind, index) => index in current && current[index] === kind)) {
         if (proposal) editor.updateProposal(piece, part, update, proposal, this, piece !== node);
