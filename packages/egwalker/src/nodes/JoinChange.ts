@@ -78,6 +78,7 @@ export class JoinChange extends RemovalChange {
       .at(-1);
     if (!next.isKept || !node || keptAfter(node) !== next || this.#isBegunAnew(next)) return;
     if (next.isText && nestedDifference(this.#difference, differenceOf(node, next)) !== undefined) return;
+    const lostEnd = next.isText ? undefined : editor.endOf(node);
     // What others write into a deleted text or paragraph between the two has to stay there.
     for (let { next: deleted } = node; deleted && deleted !== next; deleted = deleted.next) {
       const canJoin = next.isText ? deleted.texts : next.meta.isNeeded && deleted.meta.isNeeded;
@@ -87,8 +88,11 @@ export class JoinChange extends RemovalChange {
         if (child.isText || child.meta.isMark) editor.journal.write(child, "isUndone", true);
       }
       this.#join(deleted, node, editor);
+      editor.journal.write(deleted, "lostEnd", lostEnd);
     }
     this.#join(next, node, editor);
+    editor.journal.write(next, "lostEnd", lostEnd);
+    if (lostEnd) editor.giveEnd(node, editor.endOf(next));
     this.#hasFound = true;
   }
 
