@@ -9,6 +9,7 @@ import {
   TestEditor,
   typeText,
 } from "@zorvy/document-editor/testing";
+import { appStore } from "@zorvy/editor-shared";
 import type { EditEvent } from "@zorvy/egwalker";
 import { type AssetRef, writeChunk } from "@zorvy/zizove";
 import { documentPackage } from "@zorvy/zizove/testing";
@@ -17,6 +18,7 @@ import { EventCommandManager } from "./EventCommandManager.ts";
 import { keepEventHistory } from "./index.ts";
 import { Author } from "./testing/Author.ts";
 import { editTogether } from "./testing/editTogether.ts";
+import { unsoundInstructions } from "./testing/unsoundInstructions.ts";
 
 keepEventHistory();
 
@@ -173,20 +175,19 @@ it("deletes what another user has left behind in a paragraph that is gone", asyn
   expect(editor.plainText).toBe("ab¶¶");
 });
 
-it("refuses what would leave a page without text to show, and goes on", async () => {
+it("refuses what would leave the document unsound, and goes on", async () => {
   const editor = await openEditor("<w:p><w:r><w:t>one</w:t></w:r></w:p>");
-  const [section] = editor.document.sections;
-  const text = section!.firstChild!.firstChild!._id;
-  const event = (counter: number, ...ops: unknown[]) => ({ id: `${counter}.other`, frontier: [], undoable: true, ops });
+  const text = editor.document.sections[0]!.firstChild!.firstChild!._id;
+  const before = editor.state;
   vi.spyOn(console, "error").mockReturnValue();
-  commandManager
-    .as(EventCommandManager)
-    .receiveEvents([
-      event(1, [TreeOp.Update, text, ["value"], 5]),
-      event(2, [TreeOp.Delete, section!._id]),
-      event(3, [TreeOp.InsertText, text, 3, "!"]),
-    ]);
-  expect(editor.plainText).toBe("!¶");
+  const receive = (id: string, op: unknown) =>
+    commandManager.as(EventCommandManager).receiveEvents([{ id, frontier: [], undoable: true, ops: [op] }]);
+  for (const [at, [name, op]] of Object.entries(unsoundInstructions(editor.document)).entries()) {
+    receive(`1.other${at}`, op);
+    expect(editor.state, name).toEqual(before);
+  }
+  receive("1.last", [TreeOp.InsertText, text, 3, "!"]);
+  expect([editor.plainText, appStore.isReadonly]).toEqual(["one!¶", false]);
 });
 
 it("saves a section of which several users together have deleted all paragraphs", async () => {

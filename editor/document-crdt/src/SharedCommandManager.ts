@@ -11,9 +11,9 @@ import {
 } from "@zorvy/document-editor/editing";
 import { action, compareStructural, idGenerator, logger } from "@zorvy/signals";
 import { assert } from "@zorvy/utils";
-import { type ModelTreeNode, modelNodeRegistry, type Snapshot, TextIdentity } from "@zorvy/zizove";
+import { type ModelTreeNode, modelNodeRegistry, type Snapshot } from "@zorvy/zizove";
 import { EventCommandManager } from "./EventCommandManager.ts";
-import { checkInstruction } from "./replica/checkInstruction.ts";
+import { checkInstruction, type Places } from "./replica/checkInstruction.ts";
 import { classifySnapshot } from "./replica/classifySnapshot.ts";
 import { TableColumns } from "./replica/TableColumns.ts";
 
@@ -31,6 +31,12 @@ export interface OwnEdits {
 
 /** Stands for the document before its first event. */
 const FIRST = "0";
+
+/** The document as the page has it. */
+const shown: Places = {
+  typeOf: (id) => modelNodeRegistry.get(id)?._typeName,
+  parentOf: (id) => modelNodeRegistry.get(id)?.parent?._id,
+};
 
 /** A part of the instructions that a merge has applied, which belongs to one of the bundles. */
 interface Part {
@@ -231,7 +237,7 @@ export class SharedCommandManager extends EventCommandManager {
     const deleted: { readonly parent: NodeRef; readonly snapshot: Snapshot }[] = [];
     for (const edit of edits) {
       try {
-        checkInstruction(edit, TextIdentity.is(modelNodeRegistry.get(String(edit[1]))));
+        checkInstruction(edit, shown);
       } catch (error) {
         logger.error("An edit of another user is refused", "command", { error });
         continue;

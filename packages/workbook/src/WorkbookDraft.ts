@@ -3,7 +3,7 @@ import { CellStore } from "./cells/CellStore.ts";
 import type { WritableCells } from "./model/Cells.ts";
 import type { SpreadsheetModel } from "./model/SpreadsheetModel.ts";
 import { StringList } from "./model/StringList.ts";
-import { holdsPlainly, toFieldValue } from "./nodes/createFromObject.ts";
+import { holdsPlainly, toFieldValue, toPlainValue } from "./nodes/createFromObject.ts";
 import { modelPlan } from "./nodes/modelPlan.ts";
 import { type AnyNode, kindOf, type NodeField, type NodePlan, planOf } from "./nodes/NodePlan.ts";
 
@@ -104,7 +104,10 @@ export function toValueAt(model: SpreadsheetModel, path: ModelPath, value: unkno
   let holder: any = model;
   for (const [at, step] of path.entries()) {
     const field = list ?? plan.fields.get(`${step}`);
-    if (!field) return holdsPlainly(plan, `${step}`) && !path.includes("__proto__") ? value : undefined;
+    if (!field) {
+      const isPlain = holdsPlainly(plan, `${step}`) && !path.includes("__proto__");
+      return isPlain ? (at === path.length - 1 ? toPlainValue(value, plan, `${step}`) : value) : undefined;
+    }
     if (at === path.length - 1) return toFieldValue(value, field, !!list);
     holder = holder?.[step];
     list = !list && field.shape === "list" ? field : undefined;

@@ -14,10 +14,11 @@ import {
 } from "@zorvy/document-editor/editing";
 import { type Control, DocumentTree, holderOf, type Replica, type ReplicaNode, type TextRank } from "@zorvy/egwalker";
 import { compareStructural, idGenerator } from "@zorvy/signals";
-import { isPlainObject, mixIds, nestedDifference, plainCopy, type Task } from "@zorvy/utils";
+import { isPlainObject, mixIds, nestedDifference, plainCopy, type Task, VError } from "@zorvy/utils";
 import { CursorDirection, modelNodeRegistry, type Snapshot } from "@zorvy/zizove";
 import { CoveredCells } from "./CoveredCells.ts";
-import { checkInstruction } from "./checkInstruction.ts";
+import { checkInstruction, type Places } from "./checkInstruction.ts";
+import type { NodeKind } from "./classifySnapshot.ts";
 import { EmptiedRanges } from "./EmptiedRanges.ts";
 import { findCutRanks } from "./findCutRanks.ts";
 import { KeptStories } from "./KeptStories.ts";
@@ -47,8 +48,16 @@ export class DocumentReplica implements Replica<TreeInstruction, never>, MergedD
   readonly #stories = new KeptStories();
   readonly ranges: EmptiedRanges;
   readonly #tree: DocumentTree;
+  /** Whether the latest event puts nothing in the place of what it deletes. */
+  #onlyTakes = false;
+  /** The parents of what it has deleted. */
+  readonly #takenFrom = new Set<ReplicaNode | undefined>();
   /** What others have put last behind a caret in an empty paragraph. */
   brought: NodeRef | undefined;
+  readonly #places: Places = {
+    typeOf: (id) => (this.#tree.getNode(id)?.meta as NodeKind | undefined)?.typeName,
+    parentOf: (id) => this.#tree.getNode(id)?.parent?.id,
+  };
   #isAdopting = false;
   /** What merges have changed since it was last looked for misfits. */
   readonly #merged = new Set<NodeRef>();
@@ -61,7 +70,7 @@ export class DocumentReplica implements Replica<TreeInstruction, never>, MergedD
 
   readonly ordersAnswers: boolean;
 
-  constructor(isRecognizing = false) {
+  constructor(private readonly isRecognizing = false) {
     const { stored } = this;
     // Where a server stores commands, it has put them into one order.
     this.ordersAnswers = !isRecognizing;
@@ -140,6 +149,8 @@ export class DocumentReplica implements Replica<TreeInstruction, never>, MergedD
   }
 
   begin(opId: string, instructions: readonly TreeInstruction[]): readonly Control[] {
+    this.#takenFrom.clear();
+    this.#onlyTakes = instructions.every(([op]) => [TreeOp.Delete, TreeOp.Empty].includes(op));
     this.#verdict = undefined;
     this.#cutRanks = findCutRanks(instructions);
     // Nobody works on in what is there.
@@ -158,7 +169,7 @@ export class DocumentReplica implements Replica<TreeInstruction, never>, MergedD
 
   apply(instruction: TreeInstruction, opId: string): readonly Control[] {
     this.#find(instruction);
-    checkInstruction(instruction, this.isText(String(instruction[1])));
+    checkInstruction(instruction, this.#places);
     this.#columns.note(instruction, opId);
     this.#ends.note(instruction, opId);
     this.ranges.note(instruction, opId);
@@ -176,6 +187,8 @@ export class DocumentReplica implements Replica<TreeInstruction, never>, MergedD
         return [...closed, ...tree.insert(opId, target, node, TableColumns.isFitting(opId))];
       }
       case TreeOp.Delete:
+        // Operations of others bring it back by themselves.
+        if (this.#onlyTakes && !this.isRecognizing) this.#takeFromParent(this.#node(instruction[1]));
         return tree.delete(opId, instruction[1], isRejected);
       case TreeOp.Move:
         return tree.move(opId, instruction[1], instruction[2]);
@@ -407,6 +420,14 @@ export class DocumentReplica implements Replica<TreeInstruction, never>, MergedD
     return { own, ...(isTree && { head, tail }) };
   }
 
+  /** Of several that somebody deletes together, the last one stays without its text. */
+  #takeFromParent(node: ReplicaNode): void {
+    if (!this.#takenFrom.has(node.parent) && isOnlyOne(node)) {
+      throw new VError("The only section, paragraph, row or cell stays", { additional: { id: node.id } });
+    }
+    this.#takenFrom.add(node.parent);
+  }
+
   #node(id: NodeRef): ReplicaNode {
     return this.#tree.getNode(id)!;
   }
@@ -436,6 +457,15 @@ export class DocumentReplica implements Replica<TreeInstruction, never>, MergedD
     if (known !== id && tree.getNode(known)?.deepExists) tree.knowContent(known);
     return tree.getNode(known);
   }
+}
+
+/** Whether a node is the last one that its parent can't do without. */
+function isOnlyOne(node: ReplicaNode): boolean {
+  if (!node.meta.isNeeded) return false;
+  for (const way of ["nextSibling", "previousSibling"] as const) {
+    for (let other = node[way]; other; other = other[way]) if (other.meta.isNeeded) return false;
+  }
+  return true;
 }
 
 function isRecord(value: unknown): boolean {

@@ -1,14 +1,118 @@
-import { type TreeInstruction, TreeOp } from "@zorvy/document-editor/editing";
+import { type NodeRef, type TreeInstruction, TreeOp } from "@zorvy/document-editor/editing";
+import { idGenerator } from "@zorvy/signals";
 import { VError } from "@zorvy/utils";
+import {
+  canHold,
+  findNodeType,
+  isSoundData,
+  isSoundValue,
+  type ModelTreeNode,
+  type Snapshot,
+  TextIdentity,
+} from "@zorvy/zizove";
 
-/** What makes a node: there are instructions of their own for these. */
-const structure = ["_id", "_typeName", "children", "head", "tail"];
+type TreeClass = typeof ModelTreeNode;
 
-/** Throws at an instruction of another user after which no page could show the document. */
-export function checkInstruction(instruction: TreeInstruction, isText: boolean): void {
-  if (instruction[0] !== TreeOp.Update) return;
-  const [, id, path, value] = instruction;
-  const keys = path.length ? path.slice(0, 1) : Object.keys(Object(value));
-  const wrong = keys.find((key) => structure.includes(key) || (isText && key === "value"));
-  if (wrong !== undefined) throw new VError("An update can't change this", { additional: { id, key: wrong } });
+/** The document that an instruction was made for. */
+export interface Places {
+  /** The name of a node's type. Nothing for one that isn't there. */
+  typeOf(id: NodeRef): string | undefined;
+  parentOf(id: NodeRef): NodeRef | undefined;
+}
+
+/**
+ * Throws at an instruction that would leave the document with something that no node can be, or be at that place: whoever it comes from,
+ * no copy may take it. Whether it fits the document turns out when it is applied.
+ */
+export function checkInstruction(instruction: TreeInstruction, places: Places): void {
+  if (!isSound(instruction, places)) {
+    throw new VError("An instruction would leave the document unsound", {
+      additional: {
+        op: instruction[0],
+        id: instruction[1],
+        ...(instruction[0] === TreeOp.Update && { path: instruction[2] }),
+      },
+    });
+  }
+}
+
+function isSound(instruction: TreeInstruction, places: Places): boolean {
+  switch (instruction[0]) {
+    case TreeOp.Insert: {
+      const [, target, snapshot] = instruction;
+      return isSoundData(snapshot) && fits(classNamed(snapshot._typeName), target, places);
+    }
+    case TreeOp.CreateNode:
+      return isSoundData(instruction[1]);
+    case TreeOp.Move: {
+      const [, id, target] = instruction;
+      return isChild(id, places) && !isIn(target, id, places) && fits(classOf(id, places), target, places);
+    }
+    case TreeOp.Delete:
+      return isChild(instruction[1], places);
+    case TreeOp.Update: {
+      const [, id, path, value] = instruction;
+      return isSoundChange(classOf(id, places), path, value);
+    }
+    case TreeOp.Split: {
+      const [, first, , data] = instruction;
+      return isSoundHalf(classOf(holderOf(first, places), places), data);
+    }
+    case TreeOp.SplitText:
+      return isSoundHalf(classOf(instruction[1], places), instruction[4]);
+    default:
+      return true;
+  }
+}
+
+/** What isn't there is another matter. */
+function fits(Class: TreeClass | undefined, target: NodeRef, places: Places): boolean {
+  const Parent = classOf(holderOf(target, places), places);
+  return !Class || !Parent || canHold(Parent, Class);
+}
+
+/** Whether a node can be taken out of its parent, unlike the roots of stories and the ends of children. */
+function isChild(id: NodeRef, places: Places): boolean {
+  return idGenerator.parentOfHeadOrTail(id) === id && (!places.typeOf(id) || places.parentOf(id) !== undefined);
+}
+
+function isIn(id: NodeRef, outer: NodeRef, places: Places): boolean {
+  for (let above = holderOf(id, places); above !== undefined; above = places.parentOf(above))
+    if (above === outer) return true;
+  return false;
+}
+
+/** The node among whose children another one stands, or an end of these. */
+function holderOf(id: NodeRef, places: Places): NodeRef | undefined {
+  const holder = idGenerator.parentOfHeadOrTail(id);
+  return holder === id ? places.parentOf(id) : holder;
+}
+
+function classOf(id: NodeRef | undefined, places: Places): TreeClass | undefined {
+  if (id === undefined) return undefined;
+  const Class = classNamed(places.typeOf(idGenerator.parentOfHeadOrTail(id)));
+  if (idGenerator.isHead(id)) return Class?.Head as TreeClass | undefined;
+  return (idGenerator.isTail(id) ? Class?.Tail : Class) as TreeClass | undefined;
+}
+
+function classNamed(name: string | undefined): TreeClass | undefined {
+  return name === undefined ? undefined : findNodeType(name);
+}
+
+/** There are instructions of their own for what is in a text. */
+function isSoundChange(Class: TreeClass | undefined, path: readonly string[], value: unknown): boolean {
+  if (!Class) return true;
+  const isText = Class._typeName === TextIdentity._typeName;
+  if (isText && (path[0] ?? "value") === "value" && (path.length || Object.hasOwn(Object(value), "value")))
+    return false;
+  return isSoundValue(Class, path, value);
+}
+
+function isSoundHalf(Class: TreeClass | undefined, data: Snapshot | null | undefined): boolean {
+  const { head, tail, ...own } = data ?? {};
+  return (
+    isSoundChange(Class, [], own) &&
+    isSoundChange(Class?.Head as TreeClass, [], head ?? {}) &&
+    isSoundChange(Class?.Tail as TreeClass, [], tail ?? {})
+  );
 }

@@ -17,6 +17,7 @@ import {
 
 /** What a replica has to know of a node to hold it. */
 export type NodeKind = {
+  readonly typeName?: string;
   readonly isLeaf: boolean;
   readonly isText: boolean;
   readonly text: string;
@@ -35,11 +36,13 @@ export function classifySnapshot(snapshot: unknown): NodeKind {
   const { _typeName: name, value } = snapshot as Snapshot;
   const Class = findNodeType(name);
   if (!isKindOf(Class, ModelTreeNode)) throw new VError(`Node ${name} is not a TreeNode`);
-  if (name === TextIdentity._typeName) return { ...unknown, isLeaf: true, isText: true, text: value ?? "" };
+  if (name === TextIdentity._typeName)
+    return { ...unknown, typeName: name, isLeaf: true, isText: true, text: value ?? "" };
   const isEnd = isKindOf(Class, AnchorEndNode) || name === BookmarkEndIdentity._typeName;
   const isMark = isEnd || isKindOf(Class, AnchorNode) || name === BookmarkIdentity._typeName;
   return {
     ...unknown,
+    typeName: name,
     isLeaf: (Class as unknown as typeof ModelTreeNode).isLeaf,
     ...(isMark && { isMark }),
     ...(isEnd && { isEnd }),

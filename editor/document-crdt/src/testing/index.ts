@@ -1,1 +1,2 @@
 export { editTogether } from "./editTogether.ts";
+export { unsoundInstructions } from "./unsoundInstructions.ts";

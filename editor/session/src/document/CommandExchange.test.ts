@@ -1,6 +1,7 @@
 import "@zorvy/mapper/testing";
 import { answerKeyOf } from "@zorvy/design-system/core";
 import { keepCommandHistory } from "@zorvy/document-crdt";
+import { unsoundInstructions } from "@zorvy/document-crdt/testing";
 import { commandManager, editorSelection, type TreeInstruction, TreeOp } from "@zorvy/document-editor/editing";
 import {
   addComment,
@@ -639,21 +640,19 @@ it("refuses what is no list of instructions, and stops at one that doesn't fit",
   expect([editor.plainText, appStore.deadlockReason]).toEqual(["one¶", DeadlockReason.INCONSISTENCY]);
 });
 
-it("refuses what would leave a page without text to show, and goes on", async () => {
+it("refuses what would leave the document unsound, and goes on", async () => {
   const editor = await openEditor("<w:p><w:r><w:t>one</w:t></w:r></w:p>");
   const exchange = new CommandExchange(() => {});
-  const [section] = editor.document.sections;
-  const text = section!.firstChild!.firstChild!._id;
-  const bundles = [[[4, text, ["value"], 5]], [[2, section!._id]], [[8, text, 3, "!"]]];
-  const edits = bundles.map((bundle, index) => ({
-    bundle,
-    sessionId: "",
-    bundleId: index + 1,
-    userId: 1,
-    timeline: 1,
-  }));
+  const text = editor.document.sections[0]!.firstChild!.firstChild!._id;
+  const before = editor.state;
   vi.spyOn(console, "error").mockReturnValue();
-  await exchange.receiveBundles(edits, () => {});
+  const receive = (bundleId: number, edit: unknown) =>
+    exchange.receiveBundles([{ bundle: [edit], sessionId: "", bundleId, userId: 1, timeline: 1 }], () => {});
+  for (const [at, [name, edit]] of Object.entries(unsoundInstructions(editor.document)).entries()) {
+    receive(at + 1, edit);
+    expect(editor.state, name).toEqual(before);
+  }
+  receive(99, [TreeOp.InsertText, text, 3, "!"]);
   expect(editor.plainText).toBe("one!¶");
 });
 

@@ -33,7 +33,7 @@ import { isPlainObject, unwrap } from "@zorvy/utils";
 import { Dice } from "@zorvy/utils/testing";
 import type { SpreadsheetModel } from "@zorvy/workbook";
 import { openWorkbook } from "@zorvy/workbook/testing";
-import { afterEach, expect, it } from "vitest";
+import { afterEach, expect, it, vi } from "vitest";
 import { editWorkbookAtRandom } from "../testing/editWorkbookAtRandom.ts";
 import { shareWorkbookAtRandom } from "../testing/shareWorkbookAtRandom.ts";
 import { WorkbookExchange } from "./WorkbookExchange.ts";
@@ -58,6 +58,28 @@ it.each([
   const exchange = new WorkbookExchange(() => {});
   expect(exchange.isValidBundle({ sessionId: "", bundleId: 1, userId: 1, timeline: 1, bundle: [step] })).toBe(isValid);
   exchange.destroy();
+});
+
+it.each<object>([
+  { t: "dw", path: [0] },
+  { t: "de", path: ["worksheet", 0] },
+  { t: "ue", path: ["workbook"], prop: "sheets" },
+  { t: "ue", path: ["workbook"], prop: "sheets", v: 5 },
+  { t: "ue", path: ["worksheet", 0], prop: "cols", v: "x" },
+  { t: "ue", path: ["workbook", "sheets", "sheet", 0], prop: "name", v: 5 },
+])("refuses %j, which would leave the workbook unsound, and goes on", async (step) => {
+  commandManager.load(await openWorkbook({ sheets: { A: "<sheetData/>" } }));
+  const exchange = new WorkbookExchange(() => {});
+  const edits = [step, { t: "aw", path: [1], name: "B" }].map((instruction, at) => ({
+    sessionId: "",
+    bundleId: at + 1,
+    userId: 1,
+    timeline: 1,
+    bundle: [instruction],
+  }));
+  vi.spyOn(console, "error").mockReturnValue();
+  await exchange.receiveBundles(edits, () => {});
+  expect(commandManager.model.workbook.sheets.sheet.map(({ name }) => name)).toEqual(["A", "B"]);
 });
 
 it.each<[string, object, () => void]>([

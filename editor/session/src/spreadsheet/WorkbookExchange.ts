@@ -19,7 +19,7 @@ import {
 import { type IncomingEdit, NumberedExchange, type OfflineQueue } from "@zorvy/session-client";
 import { type CommittedChange, commandManager, doAgainHere, filterAgainHere } from "@zorvy/spreadsheet-editor/shared";
 import { type Task, unwrap } from "@zorvy/utils";
-import type { SpreadsheetModel } from "@zorvy/workbook";
+import { type SpreadsheetModel, UnsoundValueError } from "@zorvy/workbook";
 import { offerLostText } from "../offline/offerLostText.ts";
 import type { ImportedRanges } from "./ImportedRanges.ts";
 import { type CoveredText, ReplacedTexts, type Taken, takenBackBy, textOfTaken } from "./ReplacedTexts.ts";
@@ -230,9 +230,12 @@ export class WorkbookExchange extends NumberedExchange<OwnEdits> {
       let model = before;
       const reasons = [...former];
       const taken: Taken[] = [];
-      const steps = editsIn(bundle).map((edit) => {
+      const steps = editsIn(bundle).flatMap((edit) => {
+        const outcome = applyBundle(model, { bundle: edit });
+        // Every copy leaves it out, so that they stay equal. What only doesn't fit tells that they no longer are.
+        if (!outcome.ok && outcome.error instanceof UnsoundValueError) return [];
+        const applied = unwrap(outcome, (error) => error);
         taken.push(...this.#replaced.takenBy(edit, model));
-        const applied = unwrap(applyBundle(model, { bundle: edit }), (error) => error);
         reasons.push(reasonOf(model, { bundle: edit }));
         model = applied.model;
         return applied;

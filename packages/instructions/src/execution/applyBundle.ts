@@ -1,5 +1,5 @@
 import { err, ok, type Result, toError } from "@zorvy/utils";
-import { type SpreadsheetModel, WorkbookDraft } from "@zorvy/workbook";
+import { type SpreadsheetModel, UnsoundValueError, WorkbookDraft } from "@zorvy/workbook";
 import type { EditInstruction, InstructionCommand } from "../instruction/EditInstruction.ts";
 import { executeInstruction } from "./executeInstruction.ts";
 import { logFailure, logSstStateSnapshot } from "./logFailure.ts";
@@ -33,6 +33,8 @@ export function applyInTurn(
       bundle.push(withSectionIds(draft.model, instruction));
       rollbacks.push(executeInstruction(draft, instruction));
     }
+    running = undefined;
+    checkSheets(model, draft.model);
   } catch (error) {
     logFailure(error, cmd, running);
     void logSstStateSnapshot(model.sst, cmd.bundleId);
@@ -43,4 +45,12 @@ export function applyInTurn(
     cmd: { ...cmd, bundle },
     rollback: { ...cmd, bundle: rollbacks.reverse().flat() },
   });
+}
+
+/** Instructions for single elements could take away a sheet, or only what the workbook says of it. */
+function checkSheets(before: SpreadsheetModel, after: SpreadsheetModel): void {
+  const countUnnamed = ({ workbook, worksheet }: SpreadsheetModel) => worksheet.length - workbook.sheets.sheet.length;
+  if (!after.workbook.sheets.sheet.length || countUnnamed(after) !== countUnnamed(before)) {
+    throw new UnsoundValueError("A workbook has sheets, and names each of them");
+  }
 }

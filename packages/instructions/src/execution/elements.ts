@@ -1,5 +1,5 @@
 import { isPlainObject, VError } from "@zorvy/utils";
-import { type ModelPath, StringList, toValueAt, valueAt, type WorkbookDraft } from "@zorvy/workbook";
+import { type ModelPath, StringList, toValueAt, UnsoundValueError, valueAt, type WorkbookDraft } from "@zorvy/workbook";
 import type {
   DeleteElement,
   EditInstruction,
@@ -96,7 +96,7 @@ export function notFound(path: ModelPath): VError {
 }
 
 export function cannotConvert(content: unknown): VError {
-  return new VError("Cannot convert content to element: {content}", {
+  return new UnsoundValueError("Cannot convert content to element: {content}", {
     additional: { content: JSON.stringify(content) },
   });
 }

@@ -6,6 +6,7 @@ import {
   type SheetNode,
   type SpreadsheetModel,
   toValueAt,
+  UnsoundValueError,
   type WorkbookDraft,
   type WorksheetNode,
 } from "@zorvy/workbook";
@@ -53,7 +54,7 @@ export function addWorksheet(draft: WorkbookDraft, instruction: AddWorksheet): E
 
 export function deleteWorksheet(draft: WorkbookDraft, instruction: DeleteWorksheet): EditInstruction[] {
   const index = sheetAt(draft, instruction.path[0]);
-  if (draft.model.workbook.sheets.sheet.length === 1) throw new VError("Cannot delete the last worksheet");
+  if (draft.model.workbook.sheets.sheet.length === 1) throw new UnsoundValueError("Cannot delete the last worksheet");
   const restoreNames = removalOfNames(draft.model, index).flatMap((step) => runDeleteElement(draft, step));
   const [content, entry] = removeSheet(draft, index);
   const rollbackData = { ...(content && { content }), sheetId: entry.sheetId, entry };

@@ -37,6 +37,8 @@ export class NodePlan {
   readonly slots = new Map<string, Slot>();
   /** The field of each attribute, by the member of the typed element. */
   readonly attributes = new Map([["_id", "_id"]]);
+  /** The fields of attributes that hold a text and nothing else. */
+  readonly texts = new Set<string>();
   /** The list whose length `count` tells. */
   readonly counted: string | undefined;
   /** An element of this type is invalid without children. */
@@ -50,9 +52,11 @@ export class NodePlan {
   ) {
     const elements = [...entry.properties.values(), ...entry.children.values()].filter(({ key }) => key !== AnyKey);
     for (const element of elements.sort((a, b) => a.order - b.order)) this.#addElement(element);
-    for (const key of entry.attributes.keys()) {
+    for (const [key, { kinds, list }] of entry.attributes) {
       const isOfChild = elements.some(({ name }) => name === key);
-      this.attributes.set(key, isOfChild ? key : (line.names?.[key] ?? key));
+      const field = isOfChild ? key : (line.names?.[key] ?? key);
+      this.attributes.set(key, field);
+      if (!list && kinds.join() === "string") this.texts.add(field);
     }
     for (const [name, held] of Object.entries(line.parts ?? {})) {
       const type = held.replace("[]", "");

@@ -1,8 +1,9 @@
-import { isPlainObject, VError } from "@zorvy/utils";
+import { isPlainObject } from "@zorvy/utils";
 import { CellStore } from "../cells/CellStore.ts";
 import type { NodeRecord, NodeTypeName, PartNode } from "../model/PartNode.ts";
 import { StringList } from "../model/StringList.ts";
 import { type AnyNode, kindOf, type NodeField, type NodePlan, planOf, SHEET_DATA } from "./NodePlan.ts";
+import { UnsoundValueError } from "./UnsoundValueError.ts";
 
 const NOTES = ["part_", "unsupported_", "source_", "order_", "spelledOut_", "v_", "t_"];
 const NO_ITEMS: readonly never[] = Object.freeze([]);
@@ -23,13 +24,14 @@ export function toFieldValue(value: unknown, field: NodeField, asItem = false, i
   if (field.shape === "value") return value;
   if (value instanceof StringList) return value;
   if (field.shape === "list" && !asItem) {
-    if (!Array.isArray(value)) throw new VError("{name} has to be a list", { additional: { name: field.name } });
+    if (!Array.isArray(value))
+      throw new UnsoundValueError("{name} has to be a list", { additional: { name: field.name } });
     return value.map((item) => toFieldValue(item, field, true, isNew));
   }
   const isText = field.name === planOf("s:CT_Sst").line.texts;
   if (isText && typeof value === "string") return value;
   const kind = typeof value === "object" && value !== null && kindOf(field, value);
-  if (!kind) throw new VError("No such node can stand in {name}", { additional: { name: field.name } });
+  if (!kind) throw new UnsoundValueError("No such node can stand in {name}", { additional: { name: field.name } });
   const node = toNode(value, kind.type, isNew);
   if (!field.isMixed) delete node.t_;
   return isText ? toPlainText(node) : node;
@@ -37,7 +39,8 @@ export function toFieldValue(value: unknown, field: NodeField, asItem = false, i
 
 function toNode(given: AnyNode, type: string, isNew: boolean): AnyNode {
   if (type === SHEET_DATA && given instanceof CellStore) return given;
-  if (!isPlainObject(given)) throw new VError("A node of {type} has to be a record", { additional: { type } });
+  if (!isPlainObject(given))
+    throw new UnsoundValueError("A node of {type} has to be a record", { additional: { type } });
   const plan = planOf(type);
   const record = isNew ? { ...plan.line.defaults, ...given } : given;
   const node: AnyNode = {};
@@ -46,7 +49,7 @@ function toNode(given: AnyNode, type: string, isNew: boolean): AnyNode {
     const field = plan.fields.get(name);
     if (value === undefined || value === null) continue;
     if (field) node[name] = toFieldValue(value, field, false, isNew);
-    else if (holdsPlainly(plan, name)) node[name] = value;
+    else if (holdsPlainly(plan, name)) node[name] = toPlainValue(value, plan, name);
   }
   return type === SHEET_DATA ? CellStore.fromRows(node.row ?? []) : completeNode(node, plan);
 }
@@ -55,6 +58,12 @@ function toNode(given: AnyNode, type: string, isNew: boolean): AnyNode {
 export function holdsPlainly({ attributes, line }: NodePlan, name: string): boolean {
   if (attributes.get(name) === name || NOTES.includes(name) || Object.hasOwn(line.held ?? {}, name)) return true;
   return [...attributes.values()].includes(name);
+}
+
+/** Throws for what is no text where only texts can stand. */
+export function toPlainValue(value: unknown, { texts }: NodePlan, name: string): unknown {
+  if (typeof value === "string" || !texts.has(name)) return value;
+  throw new UnsoundValueError("{name} has to be a text", { additional: { name } });
 }
 
 /** Gives a node that is being made the fields that all of its type have. */

@@ -10,6 +10,8 @@ export interface CollectionSource<Key, Value> {
   remove?(key: Key): void;
   /** How snapshots write the collection; a record unless said otherwise. */
   mode?: "record" | "array";
+  /** The class of the entries, unless they are texts. */
+  classOf?(): Function;
 }
 
 /** A keyed view over entries that a model object keeps in its own way. Snapshots and updates go through it. */
@@ -22,6 +24,10 @@ export class Collection<Key = string, Value = any> implements Iterable<Value> {
 
   get mode(): "record" | "array" {
     return this.#source.mode ?? "record";
+  }
+
+  get classOf(): (() => Function) | undefined {
+    return this.#source.classOf;
   }
 
   get writable(): boolean {

@@ -44,6 +44,11 @@ export class ModelNode extends Identical {
     return this.#changedAt;
   }
 
+  /** What no data of such a node can leave out, by its path. */
+  static get needs(): readonly (readonly string[])[] {
+    return [];
+  }
+
   /** The class that reads snapshots of this type name, which must be this class or derive from it. */
   static implemented<T extends ModelNode>(this: NodeClass<T>, typeName: string): NodeClass<T> & typeof ModelNode {
     if (this._typeName !== undefined) {

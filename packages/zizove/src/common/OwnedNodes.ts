@@ -22,6 +22,7 @@ export class OwnedNodes<Key extends string | number, Node extends BasedNode> ext
       entries: () => this.entries() as Iterable<readonly [any, Node]>,
       set: (_, node) => this.add(toNode(node, classOf()) as Node),
       remove: (key) => this.remove(key),
+      classOf,
     });
   }
 

@@ -50,14 +50,15 @@ function setMember(holder: ModelNode, key: string, value: unknown): void {
   if (traits.holdsNode || previous instanceof Collection) holder.update({ [key]: undefined });
   if (previous instanceof ModelNode) previous.destroy();
   holder.update({
-    [key]: value ?? (traits.holdsNode || previous instanceof Collection ? undefined : defaultOf(holder, key)),
+    [key]:
+      value ?? (traits.holdsNode || previous instanceof Collection ? undefined : firstValueOf(holder.constructor, key)),
   });
 }
 
 const blanks = new Map<Function, Snapshot>();
 
 /** What a member holds in a node whose data doesn't mention it. Removing it has to give the same, made or still as data. */
-function defaultOf({ constructor: Class }: ModelNode, key: string): unknown {
+export function firstValueOf(Class: Function, key: string): unknown {
   if (!blanks.has(Class))
     blanks.set(
       Class,

@@ -3,8 +3,10 @@ import { isPlainObject, plainCopy, VError } from "@zorvy/utils";
 import { isBased } from "./BasedNode.ts";
 import { ModelNode, type NodeClass } from "./ModelNode.ts";
 import { modelRefStore } from "./ModelRefStore.ts";
-import { declareMember } from "./members.ts";
+import { declareMember, declareType } from "./members.ts";
 import { lookNow, makeQuietly } from "./modelClock.ts";
+import { findNodeType } from "./nodeTypes.ts";
+import type { ValueOf, ValueType } from "./valueTypes.ts";
 
 type Accessor<This, Value> = ClassAccessorDecoratorTarget<This, Value>;
 type AccessorContext<This, Value> = ClassAccessorDecoratorContext<This, Value>;
@@ -22,6 +24,17 @@ export function serializeAs<This extends object>(read: (node: This) => unknown) 
   return (_: unknown, context: DecoratorContext): void => {
     declareMember(context.metadata, context.name!, { peek: read });
   };
+}
+
+/**
+ * Says what a member holds: `@field @holds("number") accessor sz: number | undefined`. Data from elsewhere is refused that has something
+ * else. A member that begins with a text, a number or a boolean goes on holding such.
+ */
+export function holds<const Type extends ValueType>(type: Type) {
+  return (
+    _: Accessor<any, ValueOf<Type> | undefined> | ((this: any) => ValueOf<Type> | undefined),
+    context: DecoratorContext,
+  ): void => declareType(context.metadata, context.name!, type);
 }
 
 /**
@@ -152,6 +165,7 @@ export function nodeField<This extends ModelNode, Value>(
     };
     declareMember(context.metadata, context.name, {
       holdsNode: true,
+      classOf,
       peek: madeOnUse ? read : undefined,
       set: member.set,
     });
@@ -188,16 +202,18 @@ function canWait(data: object): boolean {
   return true;
 }
 
-/** Makes a node of plain data; nodes, and values that are no data, are returned as they are. */
+/** Makes a node of plain data, of the class given or of one derived from it that the data names; nodes, and values that are no data, are returned as they are. */
 export function toNode(value: unknown, Class: NodeClass<any> | undefined): unknown {
   if (typeof value !== "object" || value === null || value instanceof ModelNode) return value;
   const received = (value as { _typeName?: string })._typeName;
-  if (Class?._typeName !== undefined && received !== undefined && received !== Class._typeName) {
-    throw new VError("Not matched typeNames. Expected: {expected}, received: {received}", {
-      additional: { expected: Class._typeName, received },
-    });
+  if (Class?._typeName === undefined || received === undefined || received === Class._typeName) {
+    return ((Class ?? ModelNode) as typeof ModelNode).from(value);
   }
-  return ((Class ?? ModelNode) as typeof ModelNode).from(value);
+  const Derived = findNodeType(received);
+  if (Derived?.prototype instanceof Class) return Derived.from(value);
+  throw new VError("Not matched typeNames. Expected: {expected}, received: {received}", {
+    additional: { expected: Class._typeName, received },
+  });
 }
 
 function updateInPlace(node: ModelNode, data: object): void {

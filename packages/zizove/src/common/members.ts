@@ -1,7 +1,11 @@
+import type { ValueType } from "./valueTypes.ts";
+
 /** What is particular about a member, beside its name. */
 export interface MemberTraits {
   /** The member holds a node, which is made of the data written into it. */
   readonly holdsNode?: boolean;
+  /** The class of that node, or one that it derives from. */
+  readonly classOf?: (() => Function) | undefined;
   /** Returns the value as it is, where the getter does more. */
   readonly peek?: (node: any) => unknown;
   /** The setter itself. It is much faster to call than to find by its name on nodes of many classes. */
@@ -13,6 +17,8 @@ type Members = Readonly<Record<string, MemberTraits>>;
 /** What a class declares about its members and those of its ancestors. */
 interface Declarations {
   readonly members: Record<string, MemberTraits>;
+  /** Of members that begin with no value that would tell. */
+  readonly types: Record<string, ValueType>;
   /** Sorted when they are first asked for, since most classes of a page that starts have no node yet. */
   names?: readonly string[];
 }
@@ -25,18 +31,28 @@ interface Metadata {
 const declared: unique symbol = Symbol("declaredMembers");
 const metadataKey: symbol = Symbol.metadata ?? Symbol.for("Symbol.metadata");
 const noTraits: MemberTraits = {};
-const nothing: Declarations = { members: {}, names: [] };
+const nothing: Declarations = { members: Object.create(null), types: Object.create(null), names: [] };
 
 /** Declares a member as part of the node's data: snapshots write it, and data may be written into it. */
 export function declareMember(metadata: Metadata, name: string | symbol, traits = noTraits): void {
   if (typeof name !== "string") return;
-  if (!Object.hasOwn(metadata, declared)) {
-    const members = Object.assign(Object.create(null), metadata[declared]?.members);
-    Object.defineProperty(metadata, declared, { value: { members } });
-  }
-  const own = metadata[declared]!;
+  const own = ownDeclarations(metadata);
   own.members[name] = traits;
   own.names = undefined;
+}
+
+/** Declares what a member holds. */
+export function declareType(metadata: Metadata, name: string | symbol, type: ValueType): void {
+  if (typeof name === "string") ownDeclarations(metadata).types[name] = type;
+}
+
+function ownDeclarations(metadata: Metadata): Declarations {
+  if (!Object.hasOwn(metadata, declared)) {
+    const members = Object.assign(Object.create(null), metadata[declared]?.members);
+    const types = Object.assign(Object.create(null), metadata[declared]?.types);
+    Object.defineProperty(metadata, declared, { value: { members, types } });
+  }
+  return metadata[declared]!;
 }
 
 function declarationsOf(Class: Function): Declarations {
@@ -60,4 +76,9 @@ export function peekMember(node: object, name: string): any {
 /** The data members of a class by their names. */
 export function memberTraits(Class: Function): Members {
   return declarationsOf(Class).members;
+}
+
+/** What a member was declared to hold. */
+export function declaredType(Class: Function, name: string): ValueType | undefined {
+  return declarationsOf(Class).types[name];
 }

@@ -17,6 +17,11 @@ export function registerNodeType(
   });
 }
 
+/** The class, if snapshots are read with it, and all that derive from it. */
+export function nodeTypesOf(Class: Function): readonly any[] {
+  return [...types.values()].filter((type) => type === Class || type.prototype instanceof Class);
+}
+
 export function findNodeType(name: string): any {
   return types.get(name);
 }

@@ -4,6 +4,7 @@ import type { TypedElement } from "@zorvy/xsd-types";
 import { writtenId } from "../elements/writtenId.ts";
 import { findRawCommentMarks, withoutStrayMarks } from "../model/comments/rawCommentMarks.ts";
 import { readFigure } from "../model/figures/readFigure.ts";
+import { hasEdge } from "../model/inline/inlineWrappers.ts";
 import { UnsupportedRunChild } from "../model/inline/UnsupportedRunChild.ts";
 import { UnsupportedTreeNode } from "../model/inline/UnsupportedTreeNode.ts";
 import { wrapFormula } from "../model/paragraphs/blockFormulas.ts";
@@ -46,7 +47,9 @@ function keep<Node extends UnsupportedTreeNode>(element: TypedElement, node: Nod
   return node;
 }
 
-export function writeUnsupportedNode(node: UnsupportedTreeNode, context: ExportContext): TypedElement {
+/** Nothing for a node that keeps no element, as somebody else's program may have made it. */
+export function writeUnsupportedNode(node: UnsupportedTreeNode, context: ExportContext): TypedElement | undefined {
+  if (!node.unsupported.__tag && !hasEdge(node.unsupported)) return undefined;
   const { getCommentId } = context.commentsTransformer;
   return { ...(node.commentMarks ? withoutStrayMarks(node, getCommentId) : node.unsupported), _id: writtenId(node) };
 }

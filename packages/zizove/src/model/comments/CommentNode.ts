@@ -1,10 +1,10 @@
 import { AtomSet } from "@zorvy/signals";
 import { type Collection, collection } from "../../common/Collection.ts";
-import { field, nodeField, serialize } from "../../common/fields.ts";
+import { field, holds, nodeField, serialize } from "../../common/fields.ts";
 import { CommentIdentity } from "../../common/identities.ts";
 import { LocalRootNode } from "../localRoots/LocalRootNode.ts";
 import type { RootRelationships } from "../relationships/RootRelationships.ts";
-import type { RevisionAuthor } from "../revisions/isSameRevision.ts";
+import { authorType, type RevisionAuthor } from "../revisions/isSameRevision.ts";
 import { TreeBaseStyle } from "../styles/TreeBaseStyle.ts";
 import type { CommentRange } from "./CommentRange.ts";
 import { commentContentToPlainText } from "./commentContentToPlainText.ts";
@@ -18,14 +18,14 @@ import type { DocComments } from "./DocComments.ts";
 export class CommentNode extends LocalRootNode {
   /** From which the text inherits its formatting. */
   @nodeField(() => TreeBaseStyle, { keepsNode: true, madeOnUse: true }) accessor styles!: TreeBaseStyle;
-  @field accessor author: RevisionAuthor | undefined;
+  @field @holds(authorType) accessor author: RevisionAuthor | undefined;
   /** When it was written, and when it was last changed: ISO 8601. Files hold only the first. */
-  @field accessor date: string | undefined;
-  @field accessor lastEditDate: string | undefined;
+  @field @holds("string") accessor date: string | undefined;
+  @field @holds("string") accessor lastEditDate: string | undefined;
   /** Whether the matter is settled. */
   @field accessor done = false;
   /** The id of the comment that this one answers. */
-  @field accessor parentComment: string | undefined;
+  @field @holds("string") accessor parentComment: string | undefined;
 
   readonly #answers = new AtomSet<string>();
 

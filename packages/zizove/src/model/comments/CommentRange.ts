@@ -1,6 +1,6 @@
 import { assertIsDefined } from "@zorvy/utils";
 import { AnchorEndNode, AnchorNode } from "../../common/AnchorNode.ts";
-import { field } from "../../common/fields.ts";
+import { field, holds } from "../../common/fields.ts";
 import { CommentRangeEndIdentity, CommentRangeIdentity } from "../../common/identities.ts";
 import type { CommentNode } from "./CommentNode.ts";
 
@@ -11,7 +11,7 @@ export class CommentRangeEnd extends AnchorEndNode {}
 @CommentRangeIdentity.identifyAndRegister
 export class CommentRange extends AnchorNode {
   /** The id of the comment that the thread begins with. */
-  @field accessor commentId: string | undefined;
+  @field @holds("string") accessor commentId: string | undefined;
 
   constructor(id?: string) {
     super(id);

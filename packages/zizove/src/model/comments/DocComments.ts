@@ -25,8 +25,9 @@ export class DocComments extends BasedNode {
     get: (id) => this.#comments.get(id),
     has: (id) => this.#comments.has(id),
     entries: () => this.#comments.entries(),
-    set: (_, comment) => this.addComment(toNode(comment, comment._typeName ? undefined : CommentNode) as CommentNode),
+    set: (_, comment) => this.addComment(toNode(comment, CommentNode) as CommentNode),
     remove: (id) => this.removeComment(id),
+    classOf: () => CommentNode,
   });
 
   get isEmpty(): boolean {

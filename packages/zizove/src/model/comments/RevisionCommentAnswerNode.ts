@@ -1,4 +1,4 @@
-import { field } from "../../common/fields.ts";
+import { field, holds } from "../../common/fields.ts";
 import { RevisionCommentAnswerIdentity } from "../../common/identities.ts";
 import { CommentNode } from "./CommentNode.ts";
 
@@ -6,5 +6,5 @@ import { CommentNode } from "./CommentNode.ts";
 @RevisionCommentAnswerIdentity.identifyAndRegister
 export class RevisionCommentAnswerNode extends CommentNode {
   /** Whether the answer accepts the change, "a", or rejects it, "r". */
-  @field accessor decision: "a" | "r" | undefined;
+  @field @holds("string") accessor decision: "a" | "r" | undefined;
 }

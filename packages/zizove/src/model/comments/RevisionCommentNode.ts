@@ -1,4 +1,4 @@
-import { field } from "../../common/fields.ts";
+import { field, holds } from "../../common/fields.ts";
 import { RevisionCommentIdentity } from "../../common/identities.ts";
 import { CommentNode } from "./CommentNode.ts";
 
@@ -13,9 +13,11 @@ export interface CommentTextRun {
 @RevisionCommentIdentity.identifyAndRegister
 export class RevisionCommentNode extends CommentNode {
   /** The change that is discussed. */
-  @field accessor revisionId: string | undefined;
+  @field @holds("string") accessor revisionId: string | undefined;
   /** What the change was about, kept when it was settled. */
-  @field accessor finalization: { richText: readonly CommentTextRun[] } | undefined;
+  @field @holds({ richText: [{ text: "string", b: "boolean", strike: "boolean" }] }) accessor finalization:
+    | { richText: readonly CommentTextRun[] }
+    | undefined;
 
   get hasDiscussion(): boolean {
     return this.hasAnswers || this.finalization !== undefined;

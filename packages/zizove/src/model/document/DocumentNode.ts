@@ -1,5 +1,5 @@
 import { AtomSet, isTracking, LazyAtom, observable } from "@zorvy/signals";
-import { field, nodeField, serialize } from "../../common/fields.ts";
+import { field, holds, nodeField, serialize } from "../../common/fields.ts";
 import { DocumentIdentity, SectionIdentity } from "../../common/identities.ts";
 import type { ModelNode } from "../../common/ModelNode.ts";
 import type { ModelRoot } from "../../common/ModelRoot.ts";
@@ -55,6 +55,7 @@ export class DocumentNode extends ModelTreeNode implements ModelRoot {
 
   /** The prefixes of namespaces that a reader may pass over, with blanks between them. Our own is always among them. */
   @serialize
+  @holds("string")
   get Ignorable(): string {
     return [...this.#ignorable].join(" ");
   }

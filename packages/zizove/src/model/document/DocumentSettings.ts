@@ -1,5 +1,5 @@
 import { BasedNode } from "../../common/BasedNode.ts";
-import { field } from "../../common/fields.ts";
+import { field, holds } from "../../common/fields.ts";
 import { registerNodeType } from "../../common/nodeTypes.ts";
 
 /** The settings that a document carries with it. */
@@ -13,5 +13,5 @@ export class DocumentSettings extends BasedNode {
   /** Whether even pages have headers and footers of their own. */
   @field accessor evenAndOddHeaders: boolean | undefined = false;
   /** Whether changes are tracked. */
-  @field accessor trackRevisions: boolean | undefined;
+  @field @holds("boolean") accessor trackRevisions: boolean | undefined;
 }

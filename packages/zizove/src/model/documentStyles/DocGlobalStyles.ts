@@ -1,6 +1,6 @@
 import { AtomMap, AtomSet, action, GranularObservableSkipMap } from "@zorvy/signals";
 import { type Collection, collection as keyedView } from "../../common/Collection.ts";
-import { field, nodeField, serialize, toNode } from "../../common/fields.ts";
+import { field, holds, nodeField, serialize, toNode } from "../../common/fields.ts";
 import { isQuietSince, lookNow } from "../../common/modelClock.ts";
 import { registerNodeType } from "../../common/nodeTypes.ts";
 import type { Snapshot } from "../../common/SnapshotOptions.ts";
@@ -26,7 +26,7 @@ export class DocGlobalStyles extends TreeOwnStyle<DocumentStyles> {
   override accessor ownStyles!: DocumentStyles;
 
   /** Whether the styles come from a file. Where that names no font or size, it means other ones than a new document. */
-  @field accessor isFromFile: boolean | undefined;
+  @field @holds("boolean") accessor isFromFile: boolean | undefined;
 
   /** The styles by their ids, in the order of the ids. */
   readonly stylesList = new GranularObservableSkipMap<string, StyleClass>();
@@ -42,6 +42,7 @@ export class DocGlobalStyles extends TreeOwnStyle<DocumentStyles> {
     has: (key) => this.find(key) !== undefined,
     entries: () => this.stylesList.entries(),
     set: (_id, style) => this.addClass(toNode(style, StyleClass) as StyleClass),
+    classOf: () => StyleClass,
     remove: (id) => this.removeClass(id),
   });
 

@@ -1,5 +1,5 @@
 import { BasedNode } from "../../common/BasedNode.ts";
-import { field } from "../../common/fields.ts";
+import { field, holds } from "../../common/fields.ts";
 import { registerNodeType } from "../../common/nodeTypes.ts";
 import type { LatentStyleDefaults } from "./latentStyles.ts";
 
@@ -9,11 +9,11 @@ export class LatentStyle extends BasedNode {
   static override _typeName: string | undefined = "LatentStyle";
 
   @field accessor name = "";
-  @field accessor locked: boolean | undefined;
-  @field accessor uiPriority: number | undefined;
-  @field accessor semiHidden: boolean | undefined;
-  @field accessor unhideWhenUsed: boolean | undefined;
-  @field accessor qFormat: boolean | undefined;
+  @field @holds("boolean") accessor locked: boolean | undefined;
+  @field @holds("number") accessor uiPriority: number | undefined;
+  @field @holds("boolean") accessor semiHidden: boolean | undefined;
+  @field @holds("boolean") accessor unhideWhenUsed: boolean | undefined;
+  @field @holds("boolean") accessor qFormat: boolean | undefined;
 
   /** The style's own value, or what holds for all that have none. */
   getProp<Key extends keyof LatentStyleDefaults>(key: Key): LatentStyleDefaults[Key] | undefined {

@@ -1,6 +1,6 @@
 import { logger } from "@zorvy/signals";
 import { assertIsDefined } from "@zorvy/utils";
-import { field, reference, serialize } from "../../common/fields.ts";
+import { field, holds, reference, serialize } from "../../common/fields.ts";
 import type { AbstractNumbering } from "../numbering/AbstractNumbering.ts";
 import { InheritStyles, type StyleGroup } from "../styles/InheritStyles.ts";
 import { mergeTabStops } from "../styles/mergeTabStops.ts";
@@ -16,26 +16,30 @@ export type StyleKind = "character" | "paragraph" | "table" | "numbering";
  * from the style that it is based on.
  */
 export abstract class StyleClass extends InheritStyles {
+  static override get needs() {
+    return [["styleId"]];
+  }
+
   @reference accessor #styleId: string | undefined;
   #aliases: string[] = [];
   #isReading = false;
   #isCyclic = false;
 
-  @field accessor name: string | undefined;
-  @field accessor customStyle: boolean | undefined;
+  @field @holds("string") accessor name: string | undefined;
+  @field @holds("boolean") accessor customStyle: boolean | undefined;
   /** The style of everything of its kind that names none. */
-  @field accessor default: boolean | undefined;
-  @field accessor autoRedefine: boolean | undefined;
+  @field @holds("boolean") accessor default: boolean | undefined;
+  @field @holds("boolean") accessor autoRedefine: boolean | undefined;
   /** The ids of other styles: the one this builds on, the one that means the same for text, the one that follows it. */
-  @field accessor basedOn: string | undefined;
-  @field accessor link: string | undefined;
-  @field accessor next: string | undefined;
-  @field accessor hidden: boolean | undefined;
-  @field accessor locked: boolean | undefined;
-  @field accessor semiHidden: boolean | undefined;
-  @field accessor unhideWhenUsed: boolean | undefined;
-  @field accessor qFormat: boolean | undefined;
-  @field accessor uiPriority: number | undefined;
+  @field @holds("string") accessor basedOn: string | undefined;
+  @field @holds("string") accessor link: string | undefined;
+  @field @holds("string") accessor next: string | undefined;
+  @field @holds("boolean") accessor hidden: boolean | undefined;
+  @field @holds("boolean") accessor locked: boolean | undefined;
+  @field @holds("boolean") accessor semiHidden: boolean | undefined;
+  @field @holds("boolean") accessor unhideWhenUsed: boolean | undefined;
+  @field @holds("boolean") accessor qFormat: boolean | undefined;
+  @field @holds("number") accessor uiPriority: number | undefined;
 
   abstract accessor type: StyleKind;
   /** The style's formatting. */
@@ -46,6 +50,7 @@ export abstract class StyleClass extends InheritStyles {
   }
 
   @serialize
+  @holds("string")
   get styleId(): string {
     assertIsDefined(this.#styleId, `styleId is required for style class ${this.name}`);
     return this.#styleId;
@@ -57,6 +62,7 @@ export abstract class StyleClass extends InheritStyles {
 
   /** Other names of the style, with commas between them. */
   @serialize
+  @holds("string")
   get aliases(): string | undefined {
     return this.#aliases.length ? this.#aliases.join(",") : undefined;
   }

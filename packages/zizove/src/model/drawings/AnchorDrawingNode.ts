@@ -1,8 +1,8 @@
 import { unitRatios } from "@zorvy/utils";
 import type { Typed } from "@zorvy/xsd-types";
-import { field, nodeField } from "../../common/fields.ts";
+import { field, holds, nodeField } from "../../common/fields.ts";
 import { registerNodeType } from "../../common/nodeTypes.ts";
-import type { AnchorWrapSettings } from "./AnchorWrapSettings.ts";
+import { AnchorWrapSettings } from "./AnchorWrapSettings.ts";
 import { InlineDrawingNode } from "./InlineDrawingNode.ts";
 
 /** Where a floating drawing stands on one axis: aligned within a part of the page, or at an offset from its start. */
@@ -11,6 +11,8 @@ export interface AnchorPosition {
   readonly align?: string;
   readonly posOffset?: number;
 }
+
+const positionType = { relativeFrom: "string", align: "string", posOffset: "number" } as const;
 
 export interface OutlineWrap {
   readonly wrapText: string;
@@ -30,18 +32,21 @@ export class AnchorDrawingNode extends InlineDrawingNode {
 
   /** Take `simplePosition` on the page in place of the two positions below. */
   @field accessor useSimplePosition = false;
-  @field accessor simplePosition: { readonly x: number; readonly y: number } = { x: 0, y: 0 };
-  @field accessor positionH: AnchorPosition | undefined;
-  @field accessor positionV: AnchorPosition | undefined;
+  @field @holds({ x: "number", y: "number" }) accessor simplePosition: { readonly x: number; readonly y: number } = {
+    x: 0,
+    y: 0,
+  };
+  @field @holds(positionType) accessor positionH: AnchorPosition | undefined;
+  @field @holds(positionType) accessor positionV: AnchorPosition | undefined;
   /** Of two drawings in one place, the one with the greater value covers the other. */
-  @field accessor relativeHeight: number | undefined;
+  @field @holds("number") accessor relativeHeight: number | undefined;
   @field accessor behindDoc = false;
   @field accessor locked = false;
   /** Whether a drawing in a table stays inside its cell. */
   @field accessor layoutInCell = true;
   @field accessor allowOverlap = true;
   /** None when the text flows in a way that the program doesn't know. */
-  @nodeField() accessor wrap: AnchorWrapSettings | undefined;
+  @nodeField(() => AnchorWrapSettings) accessor wrap: AnchorWrapSettings | undefined;
 
   /** How the text follows an outline, where the file says so in place of `wrap`. */
   get outlineWrap(): OutlineWrap | undefined {

@@ -1,7 +1,8 @@
 import type { Edges } from "@zorvy/graphics";
 import { BasedNode } from "../../common/BasedNode.ts";
-import { field } from "../../common/fields.ts";
+import { field, holds } from "../../common/fields.ts";
 import { registerNodeType } from "../../common/nodeTypes.ts";
+import { edgesType } from "./InlineDrawingNode.ts";
 
 /** How text flows around a floating picture. */
 export abstract class AnchorWrapSettings extends BasedNode {
@@ -25,7 +26,7 @@ export class AnchorWrapTopAndBottomSettings extends AnchorWrapSettings {
 
   @field accessor distT = 0;
   @field accessor distB = 0;
-  @field accessor effectExtent: Edges | undefined;
+  @field @holds(edgesType) accessor effectExtent: Edges | undefined;
 
   get wrapType() {
     return "topAndBottom" as const;
@@ -43,7 +44,7 @@ export class AnchorWrapSquareSettings extends AnchorWrapSettings {
   @field accessor distB = 0;
   @field accessor distL = 0;
   @field accessor distR = 0;
-  @field accessor effectExtent: Edges | undefined;
+  @field @holds(edgesType) accessor effectExtent: Edges | undefined;
 
   get wrapType() {
     return "square" as const;

@@ -1,7 +1,9 @@
 import type { Edges } from "@zorvy/graphics";
 import { BasedNode } from "../../common/BasedNode.ts";
-import { field } from "../../common/fields.ts";
+import { field, holds } from "../../common/fields.ts";
 import { registerNodeType } from "../../common/nodeTypes.ts";
+
+export const edgesType = { l: "number", t: "number", r: "number", b: "number" } as const;
 
 const noEdges: Edges = { l: 0, t: 0, r: 0, b: 0 };
 
@@ -10,9 +12,11 @@ const noEdges: Edges = { l: 0, t: 0, r: 0, b: 0 };
 export class InlineDrawingNode extends BasedNode {
   static override _typeName: string | undefined = "InlineDrawingNode";
 
-  @field accessor extent: { readonly cx: number; readonly cy: number } | undefined;
+  @field @holds({ cx: "number", cy: "number" }) accessor extent:
+    | { readonly cx: number; readonly cy: number }
+    | undefined;
   /** The space that shadows and other effects take beyond the frame. */
-  @field accessor effectExtent = noEdges;
+  @field @holds(edgesType) accessor effectExtent = noEdges;
   /** The distances to the text around it. */
   @field accessor distT = 0;
   @field accessor distB = 0;

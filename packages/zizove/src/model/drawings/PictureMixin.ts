@@ -1,6 +1,6 @@
 import type { Edges } from "@zorvy/graphics";
 import { assetManager, decodePicture, findDecodedPicture, placeholderPicture } from "@zorvy/graphics";
-import { field, nodeField, reference } from "../../common/fields.ts";
+import { field, holds, nodeField, reference } from "../../common/fields.ts";
 import type { ModelNode } from "../../common/ModelNode.ts";
 import { ModelTreeNode } from "../../common/ModelTreeNode.ts";
 import type { Relationship } from "../relationships/Relationship.ts";
@@ -8,7 +8,7 @@ import type { RootRelationships } from "../relationships/RootRelationships.ts";
 import { AnchorDrawingNode } from "./AnchorDrawingNode.ts";
 import { AssetEmbedded } from "./assets/AssetEmbedded.ts";
 import { AssetRef } from "./assets/AssetRef.ts";
-import type { InlineDrawingNode } from "./InlineDrawingNode.ts";
+import { edgesType, InlineDrawingNode } from "./InlineDrawingNode.ts";
 
 /** A picture that fills its frame again and again. Offsets are in pixels, scales and positions as files write them. */
 export interface PictureTile {
@@ -26,22 +26,24 @@ type Constructor<T> = abstract new (...args: any[]) => T;
 export function PictureMixin<Base extends Constructor<ModelNode>>(Parent: Base) {
   abstract class Picture extends Parent {
     /** The frame, which also says whether the picture floats. */
-    @nodeField() accessor drawing: InlineDrawingNode | undefined;
+    @nodeField(() => InlineDrawingNode) accessor drawing: InlineDrawingNode | undefined;
     /** The relationships that lead to the image: one in the file, or one outside it. */
-    @field accessor embed: string | undefined;
-    @field accessor link: string | undefined;
+    @field @holds("string") accessor embed: string | undefined;
+    @field @holds("string") accessor link: string | undefined;
     /** How the image was compressed. */
-    @field accessor cstate: string | undefined;
+    @field @holds("string") accessor cstate: string | undefined;
     /** What is cut off at each side, as a share of the image. */
-    @field accessor srcRect: Edges | undefined;
+    @field @holds(edgesType) accessor srcRect: Edges | undefined;
     /** The distances between the frame and the image in it, as shares of the frame. */
-    @field accessor stretchRect: Edges | undefined = {};
-    @field accessor tile: PictureTile | undefined;
+    @field @holds(edgesType) accessor stretchRect: Edges | undefined = {};
+    @field
+    @holds({ tx: "number", ty: "number", sx: "number", sy: "number", flip: "string", algn: "string" })
+    accessor tile: PictureTile | undefined;
     /** The rotation clockwise in 60,000ths of a degree. */
-    @field accessor rot: number | undefined;
+    @field @holds("number") accessor rot: number | undefined;
     /** Whether the image is mirrored from left to right, and from top to bottom. */
-    @field accessor flipH: boolean | undefined;
-    @field accessor flipV: boolean | undefined;
+    @field @holds("boolean") accessor flipH: boolean | undefined;
+    @field @holds("boolean") accessor flipV: boolean | undefined;
 
     @reference accessor #image: ImageBitmap | undefined;
     /** What `#image` is made of, or is going to be. */

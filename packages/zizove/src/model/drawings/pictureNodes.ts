@@ -7,6 +7,10 @@ import { PictureMixin } from "./PictureMixin.ts";
 
 /** A picture among the text of a paragraph. */
 abstract class PictureLeaf extends PictureMixin(ModelLeafNode) {
+  static override get needs() {
+    return [["drawing"]];
+  }
+
   /** The formatting of the run that the picture is. */
   @nodeField(() => RunTreeStyle, { keepsNode: true, madeOnUse: true }) accessor styles!: RunTreeStyle;
 

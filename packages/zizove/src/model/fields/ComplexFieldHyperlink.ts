@@ -1,4 +1,4 @@
-import { field } from "../../common/fields.ts";
+import { field, holds } from "../../common/fields.ts";
 import { ComplexFieldHyperlinkIdentity } from "../../common/identities.ts";
 import type { BookmarkNode } from "../inline/BookmarkNode.ts";
 import { valueWithAppliedChange } from "../revisions/appliedChange.ts";
@@ -10,18 +10,18 @@ import { buildHyperlinkInstruction } from "./hyperlinkInstruction.ts";
 @ComplexFieldHyperlinkIdentity.identifyAndRegister
 export class ComplexFieldHyperlink extends FieldLockNode {
   /** The address or the path that the link leads to: its own, or that of its relationship. */
-  @orFromRelationship accessor link: string | undefined;
+  @orFromRelationship @holds("string") accessor link: string | undefined;
   /** The relationship that leads to the target. */
-  @field accessor id: string | undefined;
+  @field @holds("string") accessor id: string | undefined;
   /** A bookmark in the link's target or, without one, in the document itself. */
-  @revisionable accessor anchor: string | undefined;
-  @field accessor tooltip: string | undefined;
+  @revisionable @holds("string") accessor anchor: string | undefined;
+  @field @holds("string") accessor tooltip: string | undefined;
   /** The frame or window that the target opens in. */
-  @field accessor tgtFrame: string | undefined;
-  @field accessor docLocation: string | undefined;
-  @field accessor history: boolean | undefined;
+  @field @holds("string") accessor tgtFrame: string | undefined;
+  @field @holds("string") accessor docLocation: string | undefined;
+  @field @holds("boolean") accessor history: boolean | undefined;
   /** What the instruction says beside, as it stands. */
-  @field accessor otherSwitches: string | undefined;
+  @field @holds("string") accessor otherSwitches: string | undefined;
 
   /** The target as the reader sees it, with a tracked change of it applied unless the original is shown. */
   getLink(): string | undefined {

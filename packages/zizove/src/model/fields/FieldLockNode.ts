@@ -1,14 +1,14 @@
 import { type AnchorEndNode, AnchorNode } from "../../common/AnchorNode.ts";
-import { field } from "../../common/fields.ts";
+import { field, holds } from "../../common/fields.ts";
 import type { ModelTreeNode } from "../../common/ModelTreeNode.ts";
 import { ComplexFieldEnd } from "./ComplexFieldEnd.ts";
 
 /** The beginning of a field. Its result are the nodes up to its end. */
 export abstract class FieldLockNode extends AnchorNode {
   /** Whether the result stays as it is when fields are updated. */
-  @field accessor fldLock: boolean | undefined;
+  @field @holds("boolean") accessor fldLock: boolean | undefined;
   /** Whether the result is out of date. */
-  @field accessor dirty: boolean | undefined;
+  @field @holds("boolean") accessor dirty: boolean | undefined;
 
   /** The instruction, in the pieces that the file has it in. */
   abstract get instrText(): readonly string[];

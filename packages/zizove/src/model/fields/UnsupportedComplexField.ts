@@ -1,9 +1,9 @@
-import { field } from "../../common/fields.ts";
+import { field, holds } from "../../common/fields.ts";
 import { UnsupportedComplexFieldIdentity } from "../../common/identities.ts";
 import { FieldLockNode } from "./FieldLockNode.ts";
 
 /** A field that the program doesn't work out. It keeps its result, which can be edited, and its instruction as read. */
 @UnsupportedComplexFieldIdentity.identifyAndRegister
 export class UnsupportedComplexField extends FieldLockNode {
-  @field override accessor instrText: readonly string[] = [];
+  @field @holds(["string"]) override accessor instrText: readonly string[] = [];
 }

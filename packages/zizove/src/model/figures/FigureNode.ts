@@ -1,20 +1,20 @@
-import { field, nodeField } from "../../common/fields.ts";
+import { field, holds, nodeField } from "../../common/fields.ts";
 import { AnyHeaderFooterKind } from "../../common/identities.ts";
 import { ModelTreeNode } from "../../common/ModelTreeNode.ts";
 import { registerNodeType } from "../../common/nodeTypes.ts";
-import type { InlineDrawingNode } from "../drawings/InlineDrawingNode.ts";
+import { InlineDrawingNode } from "../drawings/InlineDrawingNode.ts";
 import { PictureMixin } from "../drawings/PictureMixin.ts";
 import { LocalRootNode } from "../localRoots/LocalRootNode.ts";
 import type { RootRelationships } from "../relationships/RootRelationships.ts";
 import { TreeBaseStyle } from "../styles/TreeBaseStyle.ts";
-import type { RelativeSize, Shape } from "./Shape.ts";
+import { type RelativeSize, relativeSizeType, type Shape, shapeType } from "./Shape.ts";
 
 /** A shape in a figure. It may be filled with a picture; its children are the paragraphs and tables that stand in it. */
 @registerNodeType
 export class ShapeNode extends PictureMixin(ModelTreeNode) {
   static override _typeName: string | undefined = "ShapeNode";
 
-  @field accessor shape!: Shape;
+  @field @holds(shapeType) accessor shape!: Shape;
   @nodeField(() => TreeBaseStyle, { keepsNode: true, madeOnUse: true }) accessor styles!: TreeBaseStyle;
 }
 
@@ -27,11 +27,11 @@ export class FigureNode extends LocalRootNode {
   static override _typeName: string | undefined = "FigureNode";
 
   /** The frame, which also says whether the figure floats. */
-  @nodeField() accessor drawing!: InlineDrawingNode;
+  @nodeField(() => InlineDrawingNode) accessor drawing!: InlineDrawingNode;
   /** For a horizontal rule: the share of its line that it fills, in place of the frame's width. */
-  @field accessor lineShare: number | undefined;
+  @field @holds("number") accessor lineShare: number | undefined;
   /** For a figure that floats: what holds in place of the frame's size. */
-  @field accessor relativeSize: RelativeSize | undefined;
+  @field @holds(relativeSizeType) accessor relativeSize: RelativeSize | undefined;
 
   get shapes(): ShapeNode[] {
     return [...this.stableChildren] as ShapeNode[];

@@ -14,6 +14,11 @@ export interface Shape {
   readonly lettering?: { readonly text: string; readonly family: string };
 }
 
+/** Nobody edits shapes: this is what laying them out takes for granted. */
+export const shapeType = {
+  place: { x: "number", y: "number", width: "number", height: "number", rotation: "number" },
+} as const;
+
 /** Where a shape stands in its figure. It is mirrored first, then turned clockwise round its middle, in degrees. */
 export interface ShapePlace {
   readonly x: number;
@@ -35,6 +40,9 @@ export interface RelativeSize {
   readonly width?: RelativeLength;
   readonly height?: RelativeLength;
 }
+
+const relativeLengthType = { share: "number", relativeFrom: "string" } as const;
+export const relativeSizeType = { width: relativeLengthType, height: relativeLengthType } as const;
 
 export interface Outline {
   readonly color: ShapeColor;

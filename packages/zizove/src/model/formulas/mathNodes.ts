@@ -1,4 +1,4 @@
-import { field, nodeField } from "../../common/fields.ts";
+import { field, holds, nodeField } from "../../common/fields.ts";
 import { OMathParaIdentity } from "../../common/identities.ts";
 import { ModelTreeNode } from "../../common/ModelTreeNode.ts";
 import { registerNodeType } from "../../common/nodeTypes.ts";
@@ -286,10 +286,10 @@ export class OMathTextNode extends MathNode {
 
   @field accessor value = "";
   /** In pixels. */
-  @field accessor fontSize: number | undefined;
-  @field accessor bold: boolean | undefined;
+  @field @holds("number") accessor fontSize: number | undefined;
+  @field @holds("boolean") accessor bold: boolean | undefined;
   /** "p" for plain, "i", "b" or "bi". */
-  @field accessor mathStyle: string | undefined;
+  @field @holds("string") accessor mathStyle: string | undefined;
 }
 
 /** A whole formula: a row of parts. */

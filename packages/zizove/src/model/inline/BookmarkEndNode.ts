@@ -1,4 +1,4 @@
-import { field } from "../../common/fields.ts";
+import { field, holds } from "../../common/fields.ts";
 import { BookmarkEndIdentity } from "../../common/identities.ts";
 import { ModelLeafNode } from "../../common/ModelTreeNode.ts";
 
@@ -6,7 +6,7 @@ import { ModelLeafNode } from "../../common/ModelTreeNode.ts";
 @BookmarkEndIdentity.identifyAndRegister
 export class BookmarkEndNode extends ModelLeafNode {
   /** The bookmark's id. */
-  @field accessor id: number | undefined;
+  @field @holds("number") accessor id: number | undefined;
 
   constructor(id?: string) {
     super(id);

@@ -1,15 +1,15 @@
-import { field } from "../../common/fields.ts";
+import { field, holds } from "../../common/fields.ts";
 import { BookmarkIdentity } from "../../common/identities.ts";
 import { ModelLeafNode } from "../../common/ModelTreeNode.ts";
 
 /** A named place in the text that links and fields refer to. */
 @BookmarkIdentity.identifyAndRegister
 export class BookmarkNode extends ModelLeafNode {
-  @field accessor id: number | undefined;
-  @field accessor name: string | undefined;
+  @field @holds("number") accessor id: number | undefined;
+  @field @holds("string") accessor name: string | undefined;
   /** The first and the last column of a bookmark over columns of a table. */
-  @field accessor colFirst: number | undefined;
-  @field accessor colLast: number | undefined;
+  @field @holds("number") accessor colFirst: number | undefined;
+  @field @holds("number") accessor colLast: number | undefined;
 
   constructor(id?: string) {
     super(id);

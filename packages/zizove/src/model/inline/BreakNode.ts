@@ -1,4 +1,4 @@
-import { field, reference, serialize } from "../../common/fields.ts";
+import { field, holds, reference, serialize } from "../../common/fields.ts";
 import { BreakIdentity } from "../../common/identities.ts";
 import { TextNodeBase } from "./TextNodeBase.ts";
 
@@ -10,10 +10,11 @@ export type BreakType = "page" | "column" | "textWrapping";
 export class BreakNode extends TextNodeBase {
   @reference accessor #type: BreakType | undefined;
   /** On which side pictures no longer narrow the line that follows. Only breaks of lines have it. */
-  @field accessor clear: string | undefined;
+  @field @holds("string") accessor clear: string | undefined;
 
   /** The end of a line is also meant when there is no type. */
   @serialize
+  @holds("string")
   get type(): BreakType | undefined {
     return this.#type;
   }

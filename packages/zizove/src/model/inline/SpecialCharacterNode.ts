@@ -1,4 +1,4 @@
-import { field } from "../../common/fields.ts";
+import { field, holds } from "../../common/fields.ts";
 import { SpecialCharacterIdentity } from "../../common/identities.ts";
 import { FontString } from "../fonts/FontString.ts";
 import { TextNodeBase } from "./TextNodeBase.ts";
@@ -7,8 +7,8 @@ import { TextNodeBase } from "./TextNodeBase.ts";
 @SpecialCharacterIdentity.identifyAndRegister
 export class SpecialCharacterNode extends TextNodeBase {
   /** The character's code in the font, in hexadecimal digits. */
-  @field accessor char: string | undefined;
-  @field accessor font: string | undefined;
+  @field @holds("string") accessor char: string | undefined;
+  @field @holds("string") accessor font: string | undefined;
 
   /** The run's look, in the character's own font. */
   override get renderStyle(): FontString {

@@ -1,4 +1,4 @@
-import { field } from "../../common/fields.ts";
+import { field, holds } from "../../common/fields.ts";
 import { TabIdentity } from "../../common/identities.ts";
 import type { ParagraphNode } from "../paragraphs/ParagraphNode.ts";
 import { TextNodeBase } from "./TextNodeBase.ts";
@@ -16,7 +16,7 @@ export interface OwnTabStop {
 @TabIdentity.identifyAndRegister
 export class TabNode extends TextNodeBase {
   /** Where the jump goes instead. */
-  @field accessor stop: OwnTabStop | undefined;
+  @field @holds({ alignment: "string", relativeTo: "string", leader: "string" }) accessor stop: OwnTabStop | undefined;
 
   get value(): string {
     return "\t";

@@ -1,5 +1,5 @@
 import { AtomSet } from "@zorvy/signals";
-import { reference, serialize } from "../../common/fields.ts";
+import { holds, reference, serialize } from "../../common/fields.ts";
 import { TextIdentity } from "../../common/identities.ts";
 import { nextNonEmptySibling, prevNonEmptySibling } from "./nonEmptySiblings.ts";
 import type { SpellingError } from "./SpellingError.ts";
@@ -18,6 +18,7 @@ export class TextNode extends TextNodeBase {
   @reference accessor #spellingErrors: AtomSet<SpellingError> | undefined;
 
   @serialize
+  @holds("string")
   get value(): string {
     return this.#text;
   }

@@ -1,4 +1,4 @@
-import { field } from "../../common/fields.ts";
+import { field, holds } from "../../common/fields.ts";
 import { UnsupportedTreeIdentity } from "../../common/identities.ts";
 import { ModelTreeNode } from "../../common/ModelTreeNode.ts";
 import type { RawCommentMark } from "../comments/rawCommentMarks.ts";
@@ -7,9 +7,9 @@ import type { RawCommentMark } from "../comments/rawCommentMarks.ts";
 @UnsupportedTreeIdentity.identifyAndRegister
 export class UnsupportedTreeNode extends ModelTreeNode {
   /** The relationships that the content refers to. */
-  @field accessor usedRelationshipIds: readonly string[] = [];
+  @field @holds(["string"]) accessor usedRelationshipIds: readonly string[] = [];
   /** The marks of comments that stand in the content, if there are any. */
-  @field accessor commentMarks: readonly RawCommentMark[] | undefined;
+  @field @holds([{ tag: "string", id: "number" }]) accessor commentMarks: readonly RawCommentMark[] | undefined;
 
   override get length(): number {
     return 0;

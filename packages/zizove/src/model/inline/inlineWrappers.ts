@@ -54,7 +54,7 @@ export function fillInlineWrappers(elements: TypedElement[]): TypedElement[] {
 }
 
 /** Edges also stand within links and tracked changes. */
-function hasEdge({ __opens, __closes, __tag, children }: TypedElement): boolean {
+export function hasEdge({ __opens, __closes, __tag, children }: TypedElement): boolean {
   return Boolean(__opens || __closes || (__tag !== "r" && children?.some(hasEdge)));
 }
 

@@ -1,4 +1,4 @@
-import { field, nodeField } from "../../common/fields.ts";
+import { field, holds, nodeField } from "../../common/fields.ts";
 import { ModelTreeNode } from "../../common/ModelTreeNode.ts";
 import { registerNodeType } from "../../common/nodeTypes.ts";
 import { PartRootNode } from "../localRoots/PartRootNode.ts";
@@ -10,9 +10,9 @@ export class NoteNode extends ModelTreeNode {
   static override _typeName: string | undefined = "NoteNode";
 
   /** What references name the note by. It is not the number that the reader sees. */
-  @field accessor id: number | undefined;
+  @field @holds("number") accessor id: number | undefined;
   /** "separator" stands above the notes of a page, "continuationSeparator" above one that has begun on the page before. */
-  @field accessor type: string | undefined;
+  @field @holds("string") accessor type: string | undefined;
   @nodeField(() => TreeBaseStyle, { keepsNode: true, madeOnUse: true }) accessor styles!: TreeBaseStyle;
 }
 
@@ -22,7 +22,7 @@ export class NotesNode extends PartRootNode {
   static override _typeName: string | undefined = "NotesNode";
 
   /** The ids of the notes that the text of the file referred to, in the order in which it did. */
-  @field accessor referenced: readonly number[] = [];
+  @field @holds(["number"]) accessor referenced: readonly number[] = [];
 
   #byKey: Map<number | string | undefined, NoteNode> | undefined;
 

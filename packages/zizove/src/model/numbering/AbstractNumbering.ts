@@ -1,6 +1,6 @@
 import { logger } from "@zorvy/signals";
 import { BasedNode } from "../../common/BasedNode.ts";
-import { field, serialize } from "../../common/fields.ts";
+import { field, holds, serialize } from "../../common/fields.ts";
 import { registerNodeType } from "../../common/nodeTypes.ts";
 import { OwnedNodes } from "../../common/OwnedNodes.ts";
 import type { StyleClass } from "../documentStyles/StyleClass.ts";
@@ -16,12 +16,12 @@ import type { Numbering } from "./Numbering.ts";
 export class AbstractNumbering extends BasedNode {
   static override _typeName: string | undefined = "AbstractNumbering";
 
-  @field accessor abstractNumId!: number;
-  @field accessor multiLevelType: string | undefined;
-  @field accessor name: string | undefined;
+  @field @holds("number") accessor abstractNumId!: number;
+  @field @holds("string") accessor multiLevelType: string | undefined;
+  @field @holds("string") accessor name: string | undefined;
   /** The id of the list style that this is the look of. */
-  @field accessor styleLink: string | undefined;
-  @field accessor numStyleLink: string | undefined;
+  @field @holds("string") accessor styleLink: string | undefined;
+  @field @holds("string") accessor numStyleLink: string | undefined;
 
   readonly lvl = new OwnedNodes<number, AbstractNumberingLevel>(
     this,

@@ -1,5 +1,5 @@
 import { AnchorEndNode, AnchorNode } from "../../common/AnchorNode.ts";
-import { field } from "../../common/fields.ts";
+import { field, holds } from "../../common/fields.ts";
 import {
   SpellingErrorIgnoreRangeEndIdentity,
   SpellingErrorIgnoreRangeIdentity,
@@ -18,8 +18,8 @@ export class SpellingErrorIgnoreRangeEnd extends AnchorEndNode {}
 @SpellingErrorIgnoreRangeIdentity.identifyAndRegister
 export class SpellingErrorIgnoreRange extends AnchorNode {
   /** The name of the bookmark, if the range was read from a file. */
-  @field accessor name: string | undefined;
-  @field accessor hashCode: string | undefined;
+  @field @holds("string") accessor name: string | undefined;
+  @field @holds("string") accessor hashCode: string | undefined;
 
   /** What is said of the text, and what the user answered, in the words of files. */
   readonly type = "spell";

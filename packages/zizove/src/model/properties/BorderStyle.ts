@@ -1,4 +1,4 @@
-import { field, fieldOr } from "../../common/fields.ts";
+import { field, fieldOr, holds } from "../../common/fields.ts";
 import { registerNodeType } from "../../common/nodeTypes.ts";
 import { Color } from "./Color.ts";
 
@@ -10,11 +10,11 @@ export class BorderStyle extends Color {
   /** The kind of line as files name it; "none" and "nil" mean that there is no border. */
   @field accessor val = "single";
   /** The width in pixels. */
-  @fieldOr(0) accessor sz!: number;
+  @fieldOr(0) @holds("number") accessor sz!: number;
   /** The distance to the content, in points. */
-  @field accessor space: number | undefined;
-  @field accessor shadow: boolean | undefined;
-  @field accessor frame: boolean | undefined;
+  @field @holds("number") accessor space: number | undefined;
+  @field @holds("boolean") accessor shadow: boolean | undefined;
+  @field @holds("boolean") accessor frame: boolean | undefined;
 
   get isEmpty(): boolean {
     return this.val === "none" || this.val === "nil";

@@ -1,5 +1,5 @@
 import { BasedNode } from "../../common/BasedNode.ts";
-import { field } from "../../common/fields.ts";
+import { field, holds } from "../../common/fields.ts";
 import { registerNodeType } from "../../common/nodeTypes.ts";
 import { type ColorValues, resolveColor } from "../theme/resolveColor.ts";
 
@@ -9,10 +9,10 @@ export class Color extends BasedNode implements ColorValues {
   static override _typeName: string | undefined = "Color";
 
   /** Six hexadecimal digits, or "auto" for whatever suits the place. */
-  @field accessor color: string | undefined;
-  @field accessor themeColor: string | undefined;
-  @field accessor themeTint: string | undefined;
-  @field accessor themeShade: string | undefined;
+  @field @holds("string") accessor color: string | undefined;
+  @field @holds("string") accessor themeColor: string | undefined;
+  @field @holds("string") accessor themeTint: string | undefined;
+  @field @holds("string") accessor themeShade: string | undefined;
 
   /** The colour that shows, as "#RRGGBB", or nothing. */
   get value(): string | undefined {

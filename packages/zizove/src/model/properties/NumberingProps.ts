@@ -1,5 +1,5 @@
 import { BasedNode } from "../../common/BasedNode.ts";
-import { field } from "../../common/fields.ts";
+import { field, holds } from "../../common/fields.ts";
 import { registerNodeType } from "../../common/nodeTypes.ts";
 
 /** Which list a paragraph belongs to, and at which level. List 0 is none. */
@@ -7,6 +7,6 @@ import { registerNodeType } from "../../common/nodeTypes.ts";
 export class NumberingProps extends BasedNode {
   static override _typeName: string | undefined = "NumberingProps";
 
-  @field accessor ilvl: number | undefined;
-  @field accessor numId: number | undefined;
+  @field @holds("number") accessor ilvl: number | undefined;
+  @field @holds("number") accessor numId: number | undefined;
 }

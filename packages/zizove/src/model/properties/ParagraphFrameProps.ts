@@ -1,5 +1,5 @@
 import { BasedNode } from "../../common/BasedNode.ts";
-import { field } from "../../common/fields.ts";
+import { field, holds } from "../../common/fields.ts";
 import { registerNodeType } from "../../common/nodeTypes.ts";
 
 /** The frame that a paragraph stands in, beside the flow of the text. Lengths are pixels. */
@@ -7,24 +7,24 @@ import { registerNodeType } from "../../common/nodeTypes.ts";
 export class ParagraphFrameProps extends BasedNode {
   static override _typeName: string | undefined = "ParagraphFrameProps";
 
-  @field accessor x: number | undefined;
-  @field accessor y: number | undefined;
-  @field accessor xAlign: string | undefined;
-  @field accessor yAlign: string | undefined;
+  @field @holds("number") accessor x: number | undefined;
+  @field @holds("number") accessor y: number | undefined;
+  @field @holds("string") accessor xAlign: string | undefined;
+  @field @holds("string") accessor yAlign: string | undefined;
   /** What `x` and `y` are counted from: "text", "margin" or "page". */
-  @field accessor hAnchor: string | undefined;
-  @field accessor vAnchor: string | undefined;
-  @field accessor w: number | undefined;
-  @field accessor h: number | undefined;
+  @field @holds("string") accessor hAnchor: string | undefined;
+  @field @holds("string") accessor vAnchor: string | undefined;
+  @field @holds("number") accessor w: number | undefined;
+  @field @holds("number") accessor h: number | undefined;
   /** What `h` means: "auto", "exact" or "atLeast". */
-  @field accessor hRule: string | undefined;
-  @field accessor wrap: string | undefined;
+  @field @holds("string") accessor hRule: string | undefined;
+  @field @holds("string") accessor wrap: string | undefined;
   /** The distance to the text around the frame. */
-  @field accessor hSpace: number | undefined;
-  @field accessor vSpace: number | undefined;
-  @field accessor dropCap: string | undefined;
-  @field accessor dropCapLineHeight: number | undefined;
-  @field accessor anchorLock: boolean | undefined;
+  @field @holds("number") accessor hSpace: number | undefined;
+  @field @holds("number") accessor vSpace: number | undefined;
+  @field @holds("string") accessor dropCap: string | undefined;
+  @field @holds("number") accessor dropCapLineHeight: number | undefined;
+  @field @holds("boolean") accessor anchorLock: boolean | undefined;
 }
 
 /** Neighbouring paragraphs that agree in all of these stand in one frame. */

@@ -1,5 +1,5 @@
 import { BasedNode } from "../../common/BasedNode.ts";
-import { field, nodeField } from "../../common/fields.ts";
+import { field, holds, nodeField } from "../../common/fields.ts";
 import { registerNodeType } from "../../common/nodeTypes.ts";
 import { revisionableArray } from "../revisions/revisionable.ts";
 import { NumberingProps } from "./NumberingProps.ts";
@@ -22,6 +22,18 @@ export interface Indentation {
   hangingChars?: number;
 }
 
+const indentationType = {
+  start: "number",
+  end: "number",
+  firstLineHanging: "number",
+  startChars: "number",
+  endChars: "number",
+  leftChars: "number",
+  rightChars: "number",
+  firstLineChars: "number",
+  hangingChars: "number",
+} as const;
+
 export interface ParagraphSpacing {
   /** Space above and below the paragraph in pixels. */
   before?: number;
@@ -38,35 +50,47 @@ export interface ParagraphSpacing {
   lineLayout?: { type: "fixed-baseline"; baselineStep: number } | { type: "proportional-leading"; multiplier: number };
 }
 
+const spacingType = {
+  before: "number",
+  after: "number",
+  beforeLines: "number",
+  afterLines: "number",
+  beforeAutospacing: "boolean",
+  afterAutospacing: "boolean",
+  line: "number",
+  lineRule: "string",
+  lineLayout: { type: "string", baselineStep: "number", multiplier: "number" },
+} as const;
+
 /** How a paragraph looks. What a record doesn't say comes from the styles. */
 @registerNodeType
 export class ParagraphStylingProps extends BasedNode {
   static override _typeName: string | undefined = "ParagraphStylingProps";
 
   /** The paragraph style. */
-  @field accessor styleId: string | undefined;
-  @field accessor ind: Indentation | undefined;
+  @field @holds("string") accessor styleId: string | undefined;
+  @field @holds(indentationType) accessor ind: Indentation | undefined;
   /** The alignment: "start", "center", "end", "both" and what else files name. */
-  @field accessor jc: string | undefined;
+  @field @holds("string") accessor jc: string | undefined;
   /** Keep the lines on one page. */
-  @field accessor keepLines: boolean | undefined;
+  @field @holds("boolean") accessor keepLines: boolean | undefined;
   /** Keep the paragraph on one page with the next. */
-  @field accessor keepNext: boolean | undefined;
+  @field @holds("boolean") accessor keepNext: boolean | undefined;
   /** Begin a new page with the paragraph. */
-  @field accessor pageBreakBefore: boolean | undefined;
+  @field @holds("boolean") accessor pageBreakBefore: boolean | undefined;
   /** Leave no single line of the paragraph alone on a page. */
-  @field accessor widowControl: boolean | undefined;
+  @field @holds("boolean") accessor widowControl: boolean | undefined;
   /** Take away the space between paragraphs of the same style. */
-  @field accessor contextualSpacing: boolean | undefined;
-  @field accessor spacing: ParagraphSpacing | undefined;
-  @field accessor textDirection: string | undefined;
+  @field @holds("boolean") accessor contextualSpacing: boolean | undefined;
+  @field @holds(spacingType) accessor spacing: ParagraphSpacing | undefined;
+  @field @holds("string") accessor textDirection: string | undefined;
   /** How characters of different heights stand on a line. */
-  @field accessor textAlignment: string | undefined;
+  @field @holds("string") accessor textAlignment: string | undefined;
   /** Words may be broken at the end of a line. */
-  @field accessor wordWrap: boolean | undefined;
+  @field @holds("boolean") accessor wordWrap: boolean | undefined;
   /** The level in the document's outline, from 0. */
-  @field accessor outlineLvl: number | undefined;
-  @revisionableArray accessor tabs: TabStop[] | undefined;
+  @field @holds("number") accessor outlineLvl: number | undefined;
+  @revisionableArray @holds([{ val: "string", pos: "number", leader: "string" }]) accessor tabs: TabStop[] | undefined;
   @nodeField(() => ShadingStyle) accessor shd: ShadingStyle | undefined;
   @nodeField(() => ParagraphBorders) accessor pBdr: ParagraphBorders | undefined;
   @nodeField(() => NumberingProps) accessor numPr: NumberingProps | undefined;

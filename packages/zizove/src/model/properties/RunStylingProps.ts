@@ -1,5 +1,5 @@
 import { BasedNode } from "../../common/BasedNode.ts";
-import { field, nodeField } from "../../common/fields.ts";
+import { field, holds, nodeField } from "../../common/fields.ts";
 import { registerNodeType } from "../../common/nodeTypes.ts";
 import { BorderStyle } from "./BorderStyle.ts";
 import { Color } from "./Color.ts";
@@ -16,29 +16,29 @@ export class RunStylingProps extends BasedNode {
   static override _typeName: string | undefined = "RunStylingProps";
 
   /** The character style. */
-  @field accessor styleId: string | undefined;
+  @field @holds("string") accessor styleId: string | undefined;
   /** The font size in points. */
-  @field accessor sz: number | undefined;
+  @field @holds("number") accessor sz: number | undefined;
   /** "superscript", "subscript" or "baseline". */
-  @field accessor vertAlign: string | undefined;
-  @field accessor b: boolean | undefined;
-  @field accessor i: boolean | undefined;
+  @field @holds("string") accessor vertAlign: string | undefined;
+  @field @holds("boolean") accessor b: boolean | undefined;
+  @field @holds("boolean") accessor i: boolean | undefined;
   /** All capitals, small capitals, or neither, whatever the styles say. */
-  @field accessor caps: "normal" | "small" | "none" | undefined;
-  @field accessor overprint: boolean | undefined;
+  @field @holds("string") accessor caps: "normal" | "small" | "none" | undefined;
+  @field @holds("boolean") accessor overprint: boolean | undefined;
   /** Struck through once, twice, or not, whatever the styles say. */
-  @field accessor strike: "sng" | "dbl" | "none" | undefined;
-  @field accessor vanish: boolean | undefined;
+  @field @holds("string") accessor strike: "sng" | "dbl" | "none" | undefined;
+  @field @holds("boolean") accessor vanish: boolean | undefined;
   /** Additional space between characters in pixels. */
-  @field accessor spacing: number | undefined;
+  @field @holds("number") accessor spacing: number | undefined;
   /** How wide the letters are, in percent: 150 or "150%". */
-  @field accessor w: number | string | undefined;
+  @field @holds("any") accessor w: number | string | undefined;
   /** How far the text stands above the baseline in points; less than 0 below it. */
-  @field accessor position: number | undefined;
-  @field accessor effect: string | undefined;
-  @field accessor rtl: boolean | undefined;
-  @field accessor lang: Language | undefined;
-  @field accessor noProof: boolean | undefined;
+  @field @holds("number") accessor position: number | undefined;
+  @field @holds("string") accessor effect: string | undefined;
+  @field @holds("boolean") accessor rtl: boolean | undefined;
+  @field @holds("any") accessor lang: Language | undefined;
+  @field @holds("boolean") accessor noProof: boolean | undefined;
   @nodeField(() => UnderlineStyle) accessor u: UnderlineStyle | undefined;
   @nodeField(() => Font) accessor rFonts: Font | undefined;
   @nodeField(() => BorderStyle) accessor bdr: BorderStyle | undefined;

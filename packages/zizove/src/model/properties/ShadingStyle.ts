@@ -1,5 +1,5 @@
 import { formatHexColor, hexToRgb, type Rgb, rgbToHex } from "@zorvy/utils";
-import { field } from "../../common/fields.ts";
+import { field, holds } from "../../common/fields.ts";
 import { registerNodeType } from "../../common/nodeTypes.ts";
 import { resolveFill } from "../theme/resolveColor.ts";
 import { Color } from "./Color.ts";
@@ -11,10 +11,10 @@ export class ShadingStyle extends Color {
 
   /** The pattern; "nil" means that there is no background. */
   @field accessor val = "clear";
-  @field accessor fill: string | undefined;
-  @field accessor themeFill: string | undefined;
-  @field accessor themeFillTint: string | undefined;
-  @field accessor themeFillShade: string | undefined;
+  @field @holds("string") accessor fill: string | undefined;
+  @field @holds("string") accessor themeFill: string | undefined;
+  @field @holds("string") accessor themeFillTint: string | undefined;
+  @field @holds("string") accessor themeFillShade: string | undefined;
 
   /** The colour of the fill. Patterns and theme fills take no part in it. */
   override get value(): string | undefined {

@@ -1,5 +1,5 @@
 import { BasedNode } from "../../common/BasedNode.ts";
-import { field, nodeField } from "../../common/fields.ts";
+import { field, holds, nodeField } from "../../common/fields.ts";
 import { registerNodeType } from "../../common/nodeTypes.ts";
 import { ShadingStyle } from "./ShadingStyle.ts";
 import { TableCellBorders } from "./TableCellBorders.ts";
@@ -11,13 +11,13 @@ import { TableWidthProp } from "./TableWidthProp.ts";
 export class TableCellStylingProps extends BasedNode {
   static override _typeName: string | undefined = "TableCellStylingProps";
 
-  @field accessor noWrap: boolean | undefined;
-  @field accessor textDirection: string | undefined;
+  @field @holds("boolean") accessor noWrap: boolean | undefined;
+  @field @holds("string") accessor textDirection: string | undefined;
   /** Fit the text to the width of the cell. */
-  @field accessor tcFitText: boolean | undefined;
-  @field accessor vAlign: string | undefined;
+  @field @holds("boolean") accessor tcFitText: boolean | undefined;
+  @field @holds("string") accessor vAlign: string | undefined;
   /** The mark that ends the cell doesn't count for the height of the row. */
-  @field accessor hideMark: boolean | undefined;
+  @field @holds("boolean") accessor hideMark: boolean | undefined;
   /** The width that the cell asks for. The grid of the table decides. */
   @nodeField(() => TableWidthProp) accessor tcW: TableWidthProp | undefined;
   @nodeField(() => TableCellBorders) accessor tcBorders: TableCellBorders | undefined;

@@ -1,5 +1,5 @@
 import { BasedNode } from "../../common/BasedNode.ts";
-import { field, nodeField } from "../../common/fields.ts";
+import { field, holds, nodeField } from "../../common/fields.ts";
 import { registerNodeType } from "../../common/nodeTypes.ts";
 import { TableWidthProp } from "./TableWidthProp.ts";
 
@@ -15,15 +15,15 @@ export class TableRowStylingProps extends BasedNode {
   static override _typeName: string | undefined = "TableRowStylingProps";
 
   /** Columns of the grid that stay empty before the first cell and after the last. */
-  @field accessor gridBefore: number | undefined;
-  @field accessor gridAfter: number | undefined;
+  @field @holds("number") accessor gridBefore: number | undefined;
+  @field @holds("number") accessor gridAfter: number | undefined;
   /** Keep the row on one page. */
-  @field accessor cantSplit: boolean | undefined;
-  @field accessor trHeight: RowHeight | undefined;
+  @field @holds("boolean") accessor cantSplit: boolean | undefined;
+  @field @holds({ val: "number", hRule: "string" }) accessor trHeight: RowHeight | undefined;
   /** Repeat the row at the top of every page. */
-  @field accessor tblHeader: boolean | undefined;
-  @field accessor jc: string | undefined;
-  @field accessor hidden: boolean | undefined;
+  @field @holds("boolean") accessor tblHeader: boolean | undefined;
+  @field @holds("string") accessor jc: string | undefined;
+  @field @holds("boolean") accessor hidden: boolean | undefined;
   @nodeField(() => TableWidthProp) accessor tblCellSpacing: TableWidthProp | undefined;
   /** The widths of the empty columns before the first cell and after the last. */
   @nodeField(() => TableWidthProp) accessor wBefore: TableWidthProp | undefined;

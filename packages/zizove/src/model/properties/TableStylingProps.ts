@@ -1,5 +1,5 @@
 import { BasedNode } from "../../common/BasedNode.ts";
-import { field, nodeField } from "../../common/fields.ts";
+import { field, holds, nodeField } from "../../common/fields.ts";
 import { registerNodeType } from "../../common/nodeTypes.ts";
 import { ShadingStyle } from "./ShadingStyle.ts";
 import { TableBorders } from "./TableBorders.ts";
@@ -13,15 +13,15 @@ export class TableStylingProps extends BasedNode {
   static override _typeName: string | undefined = "TableStylingProps";
 
   /** The table style. */
-  @field accessor styleId: string | undefined;
+  @field @holds("string") accessor styleId: string | undefined;
   /** How many rows make a stripe. */
-  @field accessor tblStyleRowBandSize: number | undefined;
+  @field @holds("number") accessor tblStyleRowBandSize: number | undefined;
   /** How many columns make a stripe. */
-  @field accessor tblStyleColBandSize: number | undefined;
-  @field accessor jc: string | undefined;
+  @field @holds("number") accessor tblStyleColBandSize: number | undefined;
+  @field @holds("string") accessor jc: string | undefined;
   /** Whether columns keep their widths ("fixed") or follow their content ("autofit"). */
-  @field accessor tblLayout: string | undefined;
-  @field accessor tblCaption: string | undefined;
+  @field @holds("string") accessor tblLayout: string | undefined;
+  @field @holds("string") accessor tblCaption: string | undefined;
   @nodeField(() => TableWidthProp) accessor tblW: TableWidthProp | undefined;
   @nodeField(() => TableWidthProp) accessor tblCellSpacing: TableWidthProp | undefined;
   @nodeField(() => TableWidthProp) accessor tblInd: TableWidthProp | undefined;

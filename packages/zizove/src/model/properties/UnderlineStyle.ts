@@ -1,4 +1,4 @@
-import { field } from "../../common/fields.ts";
+import { field, holds } from "../../common/fields.ts";
 import { registerNodeType } from "../../common/nodeTypes.ts";
 import { Color } from "./Color.ts";
 
@@ -8,5 +8,5 @@ export class UnderlineStyle extends Color {
   static override _typeName: string | undefined = "UnderlineStyle";
 
   /** The kind of line as files name it, "single" or "wave". */
-  @field accessor val: string | undefined;
+  @field @holds("string") accessor val: string | undefined;
 }

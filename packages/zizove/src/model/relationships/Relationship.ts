@@ -1,5 +1,5 @@
 import { BasedNode } from "../../common/BasedNode.ts";
-import { field, nodeField } from "../../common/fields.ts";
+import { field, holds, nodeField } from "../../common/fields.ts";
 import type { ModelNode } from "../../common/ModelNode.ts";
 import { registerNodeType } from "../../common/nodeTypes.ts";
 import type { Snapshot } from "../../common/SnapshotOptions.ts";
@@ -13,8 +13,8 @@ export class Relationship extends BasedNode {
   /** The address that says what the target is to the part. */
   @field accessor type = "";
   /** A path relative to the part, or an address when `targetMode` is "External". */
-  @field accessor target: string | undefined;
-  @field accessor targetMode: string | undefined;
+  @field @holds("string") accessor target: string | undefined;
+  @field @holds("string") accessor targetMode: string | undefined;
   /** What the target holds: a header, a footer, a picture or something kept unread. */
   @nodeField() accessor content: ModelNode | undefined;
 

@@ -2,7 +2,7 @@ import { runInReactivity, untracked } from "@zorvy/signals";
 import { isPlainObject, plainCopy } from "@zorvy/utils";
 import { deepMerge } from "../../common/applyData.ts";
 import { isBased } from "../../common/BasedNode.ts";
-import { field } from "../../common/fields.ts";
+import { field, holds } from "../../common/fields.ts";
 import { ModelNode } from "../../common/ModelNode.ts";
 import { lookNow } from "../../common/modelClock.ts";
 import { registerNodeType } from "../../common/nodeTypes.ts";
@@ -32,7 +32,7 @@ export class ChangeRevisionNode extends RevisionNode {
   #willInvalidate = false;
 
   /** What the change set. It is replaced whole, never written into. */
-  @field accessor diff: RevisionDiff = {};
+  @field @holds({}) accessor diff: RevisionDiff = {};
 
   /** The properties with the change applied, by the names of the members that can be changed. For reading only. */
   get result(): Readonly<Snapshot> {

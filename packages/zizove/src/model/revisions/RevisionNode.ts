@@ -1,11 +1,11 @@
 import { assertIsDefined } from "@zorvy/utils";
 import { BasedNode } from "../../common/BasedNode.ts";
-import { field, serialize } from "../../common/fields.ts";
+import { field, holds, serialize } from "../../common/fields.ts";
 import type { ModelNode } from "../../common/ModelNode.ts";
 import { ModelTreeNode } from "../../common/ModelTreeNode.ts";
 import type { Snapshot, SnapshotOptions } from "../../common/SnapshotOptions.ts";
 import type { DocumentRevisions } from "./DocumentRevisions.ts";
-import type { RevisionAuthor, RevisionMark } from "./isSameRevision.ts";
+import { authorType, type RevisionAuthor, type RevisionMark } from "./isSameRevision.ts";
 
 /**
  * A tracked change: who changed something, and when. It is held by what it marks, and it is listed in the document's
@@ -15,9 +15,9 @@ export abstract class RevisionNode extends BasedNode implements RevisionMark {
   #id = "";
   #registry: DocumentRevisions | undefined;
 
-  @field accessor author: RevisionAuthor = { name: "none" };
+  @field @holds(authorType) accessor author: RevisionAuthor = { name: "none" };
   /** ISO 8601 */
-  @field accessor date: string | undefined;
+  @field @holds("string") accessor date: string | undefined;
 
   static newId(): string {
     return `revId-${crypto.randomUUID()}`;
@@ -32,6 +32,7 @@ export abstract class RevisionNode extends BasedNode implements RevisionMark {
   }
 
   @serialize
+  @holds("string")
   get id(): string {
     return this.#id;
   }

@@ -8,6 +8,8 @@ export interface RevisionAuthor {
   providerId?: string;
 }
 
+export const authorType = { name: "string", initials: "string", userId: "string", providerId: "string" } as const;
+
 /** What tells one tracked change from another. */
 export interface RevisionMark {
   id: string;

@@ -1,5 +1,5 @@
 import { BasedNode } from "../../common/BasedNode.ts";
-import { field } from "../../common/fields.ts";
+import { field, holds } from "../../common/fields.ts";
 import { registerNodeType } from "../../common/nodeTypes.ts";
 import { revisionableArray } from "../revisions/revisionable.ts";
 
@@ -14,12 +14,12 @@ export interface SectionColumn {
 export class SectionColumns extends BasedNode {
   static override _typeName: string | undefined = "SectionColumns";
 
-  @field accessor num: number | undefined;
+  @field @holds("number") accessor num: number | undefined;
   /** The gap between columns of equal width, in pixels. */
   @field accessor space = 90;
   /** Whether a line stands between the columns. */
   @field accessor sep = false;
   /** The columns when their widths differ. */
-  @revisionableArray accessor col: readonly SectionColumn[] = [];
+  @revisionableArray @holds([{ w: "number", space: "number" }]) accessor col: readonly SectionColumn[] = [];
   @field accessor equalWidth = true;
 }

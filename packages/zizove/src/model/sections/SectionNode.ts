@@ -1,4 +1,4 @@
-import { field, nodeField } from "../../common/fields.ts";
+import { field, holds, nodeField } from "../../common/fields.ts";
 import { SectionIdentity } from "../../common/identities.ts";
 import { ModelTreeNode } from "../../common/ModelTreeNode.ts";
 import { valueWithAppliedChange } from "../revisions/appliedChange.ts";
@@ -61,10 +61,16 @@ export class SectionNode extends ModelTreeNode {
   @revisionable accessor type = "nextPage";
   /** Where the text stands on a page that it doesn't fill. */
   @revisionable accessor vAlign = "top";
-  @revisionable accessor pgNumType: PageNumbering | undefined;
-  @revisionable accessor lineNumbers: LineNumbering | undefined;
+  @revisionable @holds({ fmt: "string", start: "number", chapStyle: "number", chapSep: "string" }) accessor pgNumType:
+    | PageNumbering
+    | undefined;
+  @revisionable
+  @holds({ countBy: "number", start: "number", distance: "number", restart: "string" })
+  accessor lineNumbers: LineNumbering | undefined;
   /** Files have no place for it. */
-  @field accessor autofit: AutofitOptions | undefined;
+  @field
+  @holds({ mode: "string", minFontScale: "number", minWidthFontScale: "number", maxFontScale: "number" })
+  accessor autofit: AutofitOptions | undefined;
 
   /** The page as the reader sees it, with a tracked change of it applied unless the original is shown. */
   getCols(): SectionColumns {

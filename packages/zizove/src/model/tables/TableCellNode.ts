@@ -1,5 +1,5 @@
 import { action } from "@zorvy/signals";
-import { nodeField, serializeAs } from "../../common/fields.ts";
+import { holds, nodeField, serializeAs } from "../../common/fields.ts";
 import { ParagraphIdentity, TableCellIdentity, TableRowIdentity } from "../../common/identities.ts";
 import { ModelTreeNode } from "../../common/ModelTreeNode.ts";
 import type { BorderStyle } from "../properties/BorderStyle.ts";
@@ -49,6 +49,7 @@ export class TableCellNode extends ModelTreeNode {
 
   /** How many columns the cell covers; 0 when it is covered from the left. Only whether it is 0 can be set. */
   @serializeAs((cell: TableCellNode) => (cell.continuesLeft ? 0 : 1))
+  @holds("number")
   get colSpan(): number {
     return this.meta?.colSpan ?? (this.#continuesLeft ? 0 : 1);
   }
@@ -60,6 +61,7 @@ export class TableCellNode extends ModelTreeNode {
 
   /** How many rows the cell covers; 0 when it is covered from above. Only whether it is 0 can be set. */
   @serializeAs((cell: TableCellNode) => (cell.continuesAbove ? 0 : 1))
+  @holds("number")
   get rowSpan(): number {
     return this.meta?.rowSpan ?? (this.#continuesAbove ? 0 : 1);
   }

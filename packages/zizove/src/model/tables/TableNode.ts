@@ -1,6 +1,6 @@
 import { isTracking, LazyAtom, untracked } from "@zorvy/signals";
 import type { Typed } from "@zorvy/xsd-types";
-import { field, nodeField } from "../../common/fields.ts";
+import { field, holds, nodeField } from "../../common/fields.ts";
 import { TableIdentity } from "../../common/identities.ts";
 import { isQuietSince, lookNow } from "../../common/modelClock.ts";
 import type { RevisionNode } from "../revisions/RevisionNode.ts";
@@ -25,9 +25,9 @@ export class TableNode extends TableContainer {
   @nodeField(() => TableTreeStyle, { keepsNode: true, madeOnUse: true })
   accessor styles!: TableTreeStyle;
   /** The widths of the columns in pixels. */
-  @field accessor grid: readonly number[] | undefined;
+  @field @holds(["number"]) accessor grid: readonly number[] | undefined;
   /** The widths before a tracked change of them. */
-  @field accessor orignialGrid: readonly number[] | undefined;
+  @field @holds(["number"]) accessor orignialGrid: readonly number[] | undefined;
 
   override get table(): this {
     return this;

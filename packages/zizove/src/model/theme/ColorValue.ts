@@ -1,6 +1,6 @@
 import { clamp, formatHexColor, hslToRgb, presetColor, rgbToHex } from "@zorvy/utils";
 import { BasedNode } from "../../common/BasedNode.ts";
-import { field } from "../../common/fields.ts";
+import { field, holds } from "../../common/fields.ts";
 import { registerNodeType } from "../../common/nodeTypes.ts";
 
 /** A colour of a theme, in one of six notations. What modifies it is kept in `unsupported`, and not applied. */
@@ -43,9 +43,9 @@ function channel(fraction: number): number {
 export class SystemColorValue extends ColorValue {
   static override _typeName: string | undefined = "SystemColorValue";
 
-  @field accessor val: string | undefined;
+  @field @holds("string") accessor val: string | undefined;
   /** What it was when the file was saved. */
-  @field accessor lastClr: string | undefined;
+  @field @holds("string") accessor lastClr: string | undefined;
 
   get value(): string | undefined {
     return this.lastClr ? formatHexColor(this.lastClr) : undefined;

@@ -1,6 +1,6 @@
 import type { Typed } from "@zorvy/xsd-types";
 import { BasedNode } from "../../common/BasedNode.ts";
-import { field, nodeField } from "../../common/fields.ts";
+import { field, holds, nodeField } from "../../common/fields.ts";
 import { registerNodeType } from "../../common/nodeTypes.ts";
 import { ColorScheme } from "./ColorScheme.ts";
 
@@ -9,7 +9,7 @@ import { ColorScheme } from "./ColorScheme.ts";
 export class DocumentTheme extends BasedNode {
   static override _typeName: string | undefined = "DocumentTheme";
 
-  @field accessor name: string | undefined;
+  @field @holds("string") accessor name: string | undefined;
   @nodeField(() => ColorScheme, { destroysReplaced: true }) accessor colorScheme: ColorScheme = new ColorScheme();
 
   /** The family that a run means by a theme font: "minorHAnsi" is that of ordinary text, "majorHAnsi" that of headings. */

@@ -1,6 +1,6 @@
 import { type AssetRecord, assetManager } from "@zorvy/graphics";
 import { BasedNode } from "../../../common/BasedNode.ts";
-import { field } from "../../../common/fields.ts";
+import { field, holds } from "../../../common/fields.ts";
 import { registerNodeType } from "../../../common/nodeTypes.ts";
 
 /** Names bytes that the asset manager keeps: the content of a relationship to a picture. */
@@ -11,9 +11,9 @@ export class AssetRef extends BasedNode {
   /** The index in the package; for what a user added while editing, after the user's id and a colon. */
   @field accessor id = "";
   /** The SHA-256 of the bytes, in hexadecimal digits. */
-  @field accessor hash: string | undefined;
+  @field @holds("string") accessor hash: string | undefined;
   /** In bytes. */
-  @field accessor size: number | undefined;
+  @field @holds("number") accessor size: number | undefined;
 
   get asset(): AssetRecord | undefined {
     return assetManager.getAsset(this.id);

@@ -1,0 +1,46 @@
+import { TreeOp } from "@zorvy/document-editor/editing";
+import type { DocumentNode, Snapshot } from "@zorvy/zizove";
+
+/** What others may send that no page could show, or save, or that the only text wouldn't outlive. */
+export function unsoundInstructions(document: DocumentNode): Readonly<Record<string, readonly unknown[]>> {
+  const [section] = document.sections;
+  const paragraph = section!.firstChild!;
+  const text = paragraph.firstChild!;
+  const update = ({ _id }: { _id: string }, path: readonly string[], value: unknown) => [
+    TreeOp.Update,
+    _id,
+    path,
+    value,
+  ];
+  const insert = ({ _id }: { _id: string }, _typeName: string, data?: Snapshot) => [
+    TreeOp.Insert,
+    _id,
+    { _typeName, _id: "qix:00000000000new", ...data },
+  ];
+  return {
+    "a section without a size": update(section!, ["pgSz"], null),
+    "columns that are a text": update(section!, ["cols"], "x"),
+    "a width that is a text": update(section!, ["pgSz", "w"], "x"),
+    "a width that is a text, with other members": update(section!, [], { titlePg: true, pgSz: { w: "x" } }),
+    "a document without settings": update(document, ["settings"], null),
+    "a member that there isn't": update(paragraph, ["ind"], "x"),
+    "an indent that is a text": update(paragraph, ["styles", "ownStyles", "pPr", "ind"], "x"),
+    "a size that is a text": update(text, ["styles", "ownStyles", "rPr"], { sz: "big" }),
+    "a style of another kind": update(document, ["styles", "collection", "a"], { _typeName: "SectionSize" }),
+    "a text that is a number": update(text, ["value"], 5),
+    "another type": update(text, ["_typeName"], "TabNode"),
+    "a node of no known type": insert(paragraph, "Nonsense"),
+    "a node whose id is none": insert(paragraph, "ParagraphNode", { _id: "new" }),
+    "a paragraph in which something is unsound": insert(paragraph, "ParagraphNode", {
+      children: [{ _typeName: "TextNode", _id: "qix:0000000000text", value: 5 }],
+    }),
+    "a picture without a frame": insert(text, "TreePictureNode"),
+    "a style without an id": update(document, ["styles", "collection", "a"], { _typeName: "ParagraphStyleClass" }),
+    "a text among paragraphs": insert(paragraph, "TextNode"),
+    "a section in a paragraph": insert(text, "SectionNode"),
+    "a section in itself": [TreeOp.Move, section!._id, text._id],
+    "no section": [TreeOp.Delete, section!._id],
+    "no paragraph": [TreeOp.Delete, paragraph._id],
+    "no document": [TreeOp.Delete, document._id],
+  };
+}

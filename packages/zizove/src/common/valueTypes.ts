@@ -1,0 +1,46 @@
+/**
+ * What a member holds, said so that data from elsewhere can be held against it: `["number"]` is a list of numbers, and
+ * `{ start: "number" }` a record, which may say other things beside.
+ */
+export type ValueType =
+  "string" | "number" | "boolean" | "any" | readonly [ValueType] | { readonly [key: string]: ValueType };
+
+/** The values of a type, as far as it tells. */
+export type ValueOf<Type> = Type extends "string"
+  ? string
+  : Type extends "number"
+    ? number
+    : Type extends "boolean"
+      ? boolean
+      : Type extends readonly [infer Entry]
+        ? readonly ValueOf<Entry>[]
+        : Type extends object
+          ? { readonly [Key in keyof Type]?: ValueOf<Type[Key]> }
+          : any;
+
+/** The type of what is at a path inside a value. Nothing where no value of the type has anything there. */
+export function typeAt(type: ValueType, path: readonly string[]): ValueType | undefined {
+  let inner: ValueType | undefined = type;
+  for (const key of path) {
+    if (inner === "any") return inner;
+    if (typeof inner !== "object" || Array.isArray(inner)) return undefined;
+    inner = Object.hasOwn(inner, key) ? (inner as Readonly<Record<string, ValueType>>)[key]! : "any";
+  }
+  return inner;
+}
+
+/** Whether a value is of a type, or absent. */
+export function isOfType(value: unknown, type: ValueType): boolean {
+  if (value === undefined || value === null || type === "any") return true;
+  if (typeof type === "string") return typeof value === type;
+  if (isList(type))
+    return (
+      Array.isArray(value) && value.every((entry) => (entry ?? undefined) !== undefined && isOfType(entry, type[0]))
+    );
+  if (typeof value !== "object" || Array.isArray(value)) return false;
+  return Object.keys(type).every((key) => isOfType((value as Readonly<Record<string, unknown>>)[key], type[key]!));
+}
+
+function isList(type: ValueType): type is readonly [ValueType] {
+  return Array.isArray(type);
+}
