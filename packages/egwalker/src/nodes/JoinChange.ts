@@ -80,7 +80,7 @@ export class JoinChange extends RemovalChange {
     if (next.isText && nestedDifference(this.#difference, differenceOf(node, next)) !== undefined) return;
     const lostEnd = next.isText ? undefined : editor.endOf(node);
     // What others write into a deleted text or paragraph between the two has to stay there.
-    for (let { next: deleted } = node; deleted && deleted !== next; deleted = deleted.next) {
+    for (let { next: deleted } = lastHalfOf(node, next, editor); deleted && deleted !== next; deleted = deleted.next) {
       const canJoin = next.isText ? deleted.texts : next.meta.isNeeded && deleted.meta.isNeeded;
       if (!deleted.isPlaced || !canJoin) continue;
       // No more of it shows than before.
@@ -116,6 +116,15 @@ export class JoinChange extends RemovalChange {
 
 function differenceOf({ own: { values: first } }: ReplicaNode, { own: { values: second } }: ReplicaNode): unknown {
   return [nestedDifference(first, second), nestedDifference(second, first)];
+}
+
+/** The last half between two nodes that is a part of the first one again. What stands in front of that doesn't belong at the end. */
+function lastHalfOf(node: ReplicaNode, next: ReplicaNode, editor: TreeEditor): ReplicaNode {
+  let last = node;
+  for (let half = node.next; half && half !== next; half = half.next) {
+    if (half.mergedInto && !half.joinedBy && half.cutBy?.findHolder(editor) === node) last = half;
+  }
+  return last;
 }
 
 function keptAfter({ next }: ReplicaNode): ReplicaNode | undefined {

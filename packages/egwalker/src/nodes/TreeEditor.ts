@@ -4,7 +4,7 @@ import type { NodeStore } from "./NodeStore.ts";
 import type { PropertyHolder } from "./PropertyHolder.ts";
 import { type PropertyUpdate, valueAt, withUpdate } from "./properties.ts";
 import { areAlike, isOfOther, type ProposalUpdate, type ProposedPart, withProposal } from "./proposals.ts";
-import { type EndMarks, holderOf, type NodeEnd, placedNamesakeOf, type ReplicaNode, staying } from "./ReplicaNode.ts";
+import { type EndMarks, type NodeEnd, placedNamesakeOf, type ReplicaNode, staying } from "./ReplicaNode.ts";
 import type { TextCut } from "./TextCut.ts";
 import { startOf } from "./TextRoot.ts";
 import type { TextRange, TextStart } from "./TextStart.ts";
@@ -395,15 +395,21 @@ function endOf(node: ReplicaNode, change: TreeChange): ReplicaNode {
   return node;
 }
 
-/** The node at the end of which one belongs that had nothing in it when its cut was undone. It may itself have been cut in two since. */
+/**
+ * The node at the end of which one belongs that had nothing in it when its cut was undone, or when it was joined with the one before. That may
+ * itself have been cut in two since.
+ */
 function endBefore(node: ReplicaNode): ReplicaNode {
-  const holder = holderOf(node);
+  let holder = node;
+  let join: TreeChange | undefined;
+  for (; holder.mergedInto; holder = holder.mergedInto) join = holder.joinedBy ?? join;
   let last = holder;
-  for (let { rest } = holder; rest && !node.joinedBy; { rest } = rest) {
-    if (rest === node) return last;
+  for (let { rest } = holder; rest; { rest } = rest) {
+    // What was cut off before the join stands behind all that the node has got by that.
+    if (rest === node || (join && rest.cutBy!.compareTo(join) < 0)) return last;
     if (!rest.mergedInto) last = rest;
   }
-  return holder;
+  return join ? last : holder;
 }
 
 /** A node and what was cut off since from it, and from what is one with it, as far as the author of a change couldn't know. */
