@@ -1,6 +1,6 @@
-import type { ModelPath, SpreadsheetModel } from "@zorvy/workbook";
+import type { SpreadsheetModel } from "@zorvy/workbook";
 import type { AppliedBundle } from "../execution/applyBundle.ts";
-import type { EditInstruction, MoveElement, UpdateElement } from "../instruction/EditInstruction.ts";
+import type { EditInstruction, UpdateElement } from "../instruction/EditInstruction.ts";
 import { SheetOp } from "../instruction/SheetOp.ts";
 import { withCellsBack, withFollowers } from "../rebasing/cellMoves.ts";
 import { isCutting, lineMovesIn, returnsMerges, withLinesBack, withLinesMarked } from "../rebasing/cutCells.ts";
@@ -56,19 +56,17 @@ export function wayBackOf(
 function withArrivalsFirst(bundle: readonly EditInstruction[]): readonly EditInstruction[] {
   const ordered: EditInstruction[] = [];
   for (const step of bundle) {
-    let start = ordered.length;
-    if (step.t === SheetOp.MoveElement && step.path[1] !== step.newPath[1])
-      while (start > 0 && isUpdateIn(ordered[start - 1]!, step.path)) start--;
-    const updates = ordered.splice(start) as UpdateElement[];
-    ordered.push(step);
-    for (const update of updates)
-      ordered.push({ ...update, path: [...(step as MoveElement).newPath, ...update.path.slice(step.path.length)] });
+    if (step.t !== SheetOp.MoveElement || step.path[1] === step.newPath[1]) {
+      ordered.push(step);
+      continue;
+    }
+    const { path, newPath } = step;
+    const isInside = (other: EditInstruction): other is UpdateElement =>
+      other.t === SheetOp.UpdateElement && isWithin(other.path, path);
+    const updates = ordered.splice(ordered.findLastIndex((other) => !isInside(other)) + 1).filter(isInside);
+    ordered.push(step, ...updates.map((inner) => ({ ...inner, path: [...newPath, ...inner.path.slice(path.length)] })));
   }
   return ordered;
-}
-
-function isUpdateIn(step: EditInstruction, element: ModelPath): boolean {
-  return step.t === SheetOp.UpdateElement && isWithin(step.path, element);
 }
 
 interface WayBack {
