@@ -61,6 +61,7 @@ import {
   writeBesideChange,
 } from "../testing/pairsOfVerdicts.ts";
 import { proposals, proposeTogether } from "../testing/proposeTogether.ts";
+import { rejectOneLink } from "../testing/rejectOneLink.ts";
 import { SharedText, type TextUser } from "../testing/SharedText.ts";
 import { shareDocumentAtRandom } from "../testing/shareDocumentAtRandom.ts";
 import { writeBetweenJoined } from "../testing/writeBetweenJoined.ts";
@@ -353,7 +354,7 @@ describe("two users", async () => {
     expect(await findEmptyChangeFaults()).toEqual([]);
   });
 
-  it("stay where their text was when somebody deletes it together with a table", async () => {
+  it("stay where their text was when somebody deletes it with a table, or joins its paragraph with the next", async () => {
     expect(await findCaretFaults()).toEqual([]);
   });
 
@@ -371,6 +372,10 @@ describe("two users", async () => {
 
   it("are offered what they have written into a comment that the other has deleted meanwhile", async () => {
     expect(await findCommentFaults(text)).toEqual([]);
+  });
+
+  it("see a word as a link for as long as one of the two is left that they have made of it at once", async () => {
+    expect(await rejectOneLink()).toEqual([]);
   });
 
   it("lose a link or a comment with its text, of which each has deleted a part, and have it back with that", async () => {

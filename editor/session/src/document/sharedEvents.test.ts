@@ -43,6 +43,7 @@ import {
   writeBesideChange,
 } from "../testing/pairsOfVerdicts.ts";
 import { proposals, proposeTogether } from "../testing/proposeTogether.ts";
+import { rejectOneLink } from "../testing/rejectOneLink.ts";
 import { SharedText, type TextUser } from "../testing/SharedText.ts";
 import { shareDocumentAtRandom } from "../testing/shareDocumentAtRandom.ts";
 import { writeBetweenJoined } from "../testing/writeBetweenJoined.ts";
@@ -169,7 +170,7 @@ describe("two users who keep events", async () => {
     expect(await findGroupFaults(names)).toEqual([changes, []]);
   });
 
-  it("stay where their text was when somebody deletes it together with a table", async () => {
+  it("stay where their text was when somebody deletes it with a table, or joins its paragraph with the next", async () => {
     expect(await findCaretFaults()).toEqual([]);
   });
 
@@ -234,6 +235,10 @@ describe("two users who keep events", async () => {
 
   it("are offered what they have written into a comment that the other has deleted meanwhile", async () => {
     expect(await findCommentFaults(text)).toEqual([]);
+  });
+
+  it("see a word as a link for as long as one of the two is left that they have made of it at once", async () => {
+    expect(await rejectOneLink()).toEqual([]);
   });
 
   it("lose a link or a comment with its text, of which each has deleted a part, and have it back with that", async () => {
