@@ -11,7 +11,8 @@ import {
   transformRangeForCut,
 } from "@zorvy/ranges";
 import { CellStore, type SpreadsheetModel, type WorkbookDraft, type WritableCells } from "@zorvy/workbook";
-import type { EditInstruction } from "../instruction/EditInstruction.ts";
+import { cellsOf } from "../instruction/cellsOf.ts";
+import type { EditInstruction, UpdateCells } from "../instruction/EditInstruction.ts";
 import { SheetOp } from "../instruction/SheetOp.ts";
 import { FormulaMover, placedAt } from "./FormulaMover.ts";
 import { moveReferences, SheetNames } from "./moveReferences.ts";
@@ -54,12 +55,25 @@ export function returning(move: Move): RangeTransform {
   return (path) => (leaves(path) ? transformRangeForCut(path, move) : path);
 }
 
-/** What lets formulas elsewhere follow cut cells that are about to come back. */
-export function followCellsBack(model: SpreadsheetModel, moves: readonly Move[]): EditInstruction[] {
+/**
+ * What lets formulas elsewhere follow cut cells that are about to come back. Only the `followers` have followed these with the sides of
+ * their ranges. In others, a range stays that the cut would have left as it is.
+ */
+export function followCellsBack(
+  model: SpreadsheetModel,
+  moves: readonly Move[],
+  followers: readonly UpdateCells[],
+): EditInstruction[] {
   const sheets = SheetNames.of(model);
   const transforms = moves.map(returning);
   const transform: RangeTransform = (path) =>
     transforms.reduce<RangePath | null>((moved, next) => (moved === path ? next(path) : moved), path);
+  const isLeft = (path: RangePath) =>
+    moves.every(({ srcPath, dstPath }) => transformRangeForCut(path, { srcPath: dstPath, dstPath: srcPath }) === path);
+  const staying: RangeTransform = (path) => (isLeft(path) ? path : transform(path));
+  const followed = followers.map(({ path, rows }) => [path[0], cellsOf(rows)] as const);
+  const hasFollowed = (sheet: number, row: number, col: number) =>
+    followed.some(([on, cells]) => on === sheet && !!cells.formulaAt(row, col));
   const isGone = (sheet: number, row: number, col: number) =>
     moves
       .flatMap(({ srcPath, dstPath }) => [srcPath, dstPath])
@@ -71,7 +85,7 @@ export function followCellsBack(model: SpreadsheetModel, moves: readonly Move[])
       if (isGone(sheet, row, col) || formula.validation_ === false) return;
       const text = formulaTextAt(cells, row, col)!;
       if (!moves.some(({ srcPath }) => srcPath[0] === sheet) && !text.includes("!")) return;
-      const moved = moveReferences(text, sheet, sheets, transform);
+      const moved = moveReferences(text, sheet, sheets, hasFollowed(sheet, row, col) ? transform : staying);
       if (moved === text) return;
       const { t, si: _, ref, ...own } = formula;
       const kept = t === "shared" ? {} : { ...(t && { t }), ...(ref && { ref }) };

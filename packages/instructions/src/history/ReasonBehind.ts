@@ -1,7 +1,7 @@
 import type { SpreadsheetModel } from "@zorvy/workbook";
 import type { AppliedBundle } from "../execution/applyBundle.ts";
 import { SheetOp } from "../instruction/SheetOp.ts";
-import { withCellsBack } from "../rebasing/cellMoves.ts";
+import { withCellsBack, withFollowers } from "../rebasing/cellMoves.ts";
 import { isCutting, lineMovesIn, returnsMerges, withLinesBack, withLinesMarked } from "../rebasing/cutCells.ts";
 import { changesIn, isNewer, withChanged } from "../rebasing/newerCells.ts";
 import type { Reason } from "../rebasing/Reason.ts";
@@ -31,8 +31,9 @@ export function wayBackOf(
   { model, cmd, rollback }: AppliedBundle,
 ): readonly KeptInstruction[] {
   const changesOf = changesIn(model);
-  const wayBack = lineMovesIn(rollback.bundle).size
-    ? withLinesBack(rollback.bundle, cmd.bundle)
+  const lineMoves = lineMovesIn(rollback.bundle);
+  const wayBack = lineMoves.size
+    ? withFollowers(withLinesBack(rollback.bundle, cmd.bundle), [...lineMoves.values()], model)
     : withCellsBack(rollback.bundle, model);
   const isAlone = wayBack.some(isCutting) ? returnsMerges : () => false;
   const steps = wayBack.flatMap((step) => {

@@ -15,7 +15,7 @@ import {
 } from "../rebasing/overElements.ts";
 import { isSorting } from "../rebasing/overSorting.ts";
 import { concernsOthers, namesAfter, type Reason, renamingOf } from "../rebasing/Reason.ts";
-import { markBehind, rebaseEdits, reversalOf } from "../rebasing/rebaseEdits.ts";
+import { markBehind, rebaseEdits, reversalOf, withFormer } from "../rebasing/rebaseEdits.ts";
 import { linesWithin, thenDeleting } from "../rebasing/shiftOverShift.ts";
 import { Covers, held, partBy, released, writesCells } from "./Covers.ts";
 import { doneAgain, isWriting, withGiven } from "./doneAgain.ts";
@@ -195,12 +195,13 @@ export class WaitingSteps {
     const since = met.findLastIndex(({ refused }) => refused);
     const withheld = met.flatMap(({ reason, back, hurt }, at) => {
       if (!hurt.length || !reason.mark?.id || at < since) return [];
-      let steps: readonly EditInstruction[] = hurt;
-      for (const later of met.slice(at + 1)) {
-        const past = rebaseEdits(back, later.behind);
-        [back, steps] = [past.bundle, rebaseEdits(steps, past.reason).bundle];
+      let due: Withheld = { by: reason.mark.id, back, steps: hurt };
+      for (const { behind } of met.slice(at + 1)) {
+        const past = rebaseEdits(due.back, behind);
+        const steps = rebaseEdits(due.steps, past.reason).bundle;
+        due = withFormer({ by: due.by, back: past.bundle, steps }, due, behind);
       }
-      return steps.length ? { by: reason.mark.id, back, steps } : [];
+      return due.steps.length || due.former ? due : [];
     });
     return [...left, ...withheld, ...this.#parts.hidden.filter(({ by }) => by)];
   }

@@ -6,11 +6,11 @@ import { withoutOverlaps } from "../execution/merges.ts";
 import { showActiveSheet } from "../execution/worksheets.ts";
 import { followCellsBack } from "../formulas/followCut.ts";
 import { movesCells } from "../instruction/cellsAfterStep.ts";
-import type { EditInstruction } from "../instruction/EditInstruction.ts";
+import type { EditInstruction, UpdateCells } from "../instruction/EditInstruction.ts";
 import { SheetOp } from "../instruction/SheetOp.ts";
 import { followsCut } from "../rebasing/cellMoves.ts";
 import { EmptiedCells, isCutting, mergesAlong, mergesIn, mergesLeft } from "../rebasing/cutCells.ts";
-import { fitFormulas, restoresFormulas } from "../rebasing/fitFormulas.ts";
+import { fitFormulas, fitReturningFormulas, restoresFormulas } from "../rebasing/fitFormulas.ts";
 import { fitCells, fitResults, isCalculated, isNewer, isYielding } from "../rebasing/newerCells.ts";
 import { withSeparateMerges } from "../rebasing/overCells.ts";
 import { isElementInstruction, isRemoval, placeInFilter } from "../rebasing/overElements.ts";
@@ -51,6 +51,8 @@ export function applyKept(
     // Others may have left the merged ranges in another order, or taken some away.
     const steps: readonly KeptInstruction[] = isRebased ? bundle.flatMap(withSeparateMerges) : bundle;
     let isBehindSorting = false;
+    /** Formulas that others have changed as well before cut cells come back. */
+    let widened: ReadonlyMap<EditInstruction, UpdateCells> = new Map();
     let merged = mergesIn(model);
     for (const waiting of steps) {
       // Others may have left the comments in another order, too.
@@ -69,10 +71,14 @@ export function applyKept(
           yield* elementsBehindSorting(draft.model, step);
         } else if (isCalculated(step)) yield fitResults(draft, step);
         else {
-          const restored = bringsBackLines && restoresFormulas(step) ? fitFormulas(draft, step) : step;
+          const restored =
+            bringsBackLines && restoresFormulas(step) ? fitFormulas(draft, step) : (widened.get(waiting) ?? step);
           const fitted = isNewer(restored) || isYielding(restored) ? fitCells(draft, restored, isRebased) : restored;
-          if (isRebased && returned.length && fitted.t === SheetOp.UpdateCells && fitted.cutBack)
-            yield* followCellsBack(draft.model, returned);
+          if (isRebased && returned.length && fitted.t === SheetOp.UpdateCells && fitted.cutBack) {
+            const restoring = steps.filter(restoresFormulas).filter((other) => !followsCut(other));
+            widened = new Map(restoring.map((other) => [other, fitReturningFormulas(draft.model, other, returned)]));
+            yield* followCellsBack(draft.model, returned, steps.filter(followsCut));
+          }
           if (isRebased && filterAgain) yield* showDeletedRows(draft.model, fitted);
           emptied?.note(draft, step);
           if (isRebased && isCutting(fitted)) yield* mergesAlong(draft.model, fitted.taken.moves);

@@ -1,6 +1,6 @@
 import { type Range, type RangePath, rangeOf, subtractRanges, WHOLE_SHEET } from "@zorvy/ranges";
 import { isEqual } from "@zorvy/utils";
-import type { ModelPath } from "@zorvy/workbook";
+import { CellStore, type ModelPath } from "@zorvy/workbook";
 import { shiftStore } from "../execution/runShiftCells.ts";
 import { looseCellsOf } from "../formulas/sharedFormulas.ts";
 import { cellsOf } from "../instruction/cellsOf.ts";
@@ -101,10 +101,11 @@ function againBehind(step: KeptInstruction, reason: Reason): readonly KeptInstru
     const done = rebaseEdits(bundle, { bundle: back, names }).bundle.filter(isSorting);
     return [done.reduce(sortedAgain, step)];
   }
-  if (step.t !== SheetOp.UpdateCells || !isMergesOnly(step)) return isWriting(step) ? [withoutCut(step)] : [];
-  const torn = rebaseEdits(bundle, { bundle: back, names }).bundle.flatMap((piece) =>
-    piece.t === SheetOp.UpdateCells ? (piece.mergedCellsToInsert ?? []) : [],
-  );
+  if (step.t !== SheetOp.UpdateCells) return isWriting(step) ? [step] : [];
+  const pieces = rebaseEdits(bundle, { bundle: back, names }).bundle.filter(({ t }) => t === step.t) as UpdateCells[];
+  if (!isMergesOnly(step))
+    return reason.bundle.some(isShift) ? missingFrom(pieces, withoutCut(step) as UpdateCells) : [withoutCut(step)];
+  const torn = pieces.flatMap(({ mergedCellsToInsert = [] }) => mergedCellsToInsert);
   return [{ ...step, mergedCellsToDelete: [...(step.mergedCellsToDelete ?? []), ...torn] }];
 }
 
@@ -131,6 +132,23 @@ function cellsLostFrom(step: KeptInstruction & Insertion, reason: Reason): reado
     });
   }
   return lost.usedArea ? [{ ...written, path: [path[0], ...lost.usedArea], rows: lost, ...(named && { named }) }] : [];
+}
+
+/** The cells that are in none of the pieces which others have left of a step, and those whose formulas no longer read the same there. */
+function missingFrom(pieces: readonly UpdateCells[], step: UpdateCells): readonly KeptInstruction[] {
+  const [sheet] = step.path;
+  const missing = subtractRanges([rangeOf(step.path)], rangesOn(sheet, pieces)).flatMap((range) =>
+    commonCells(step, { t: step.t, path: [sheet, ...range], rows: [] }),
+  );
+  const own = looseCellsOf(cellsOf(step.rows));
+  const left = pieces.map(({ rows }) => looseCellsOf(cellsOf(rows)));
+  const rows = new CellStore();
+  own.walkFormulas((row, col, formula) => {
+    const there = left.flatMap((cells) => cells.formulaAt(row, col) ?? []);
+    if (there.length && !isEqual(there[0], formula)) rows.copyCell(row, col, own);
+  });
+  const area = rows.usedArea;
+  return area ? [...missing, { ...step, path: [sheet, ...area], rows, sparse: true }] : missing;
 }
 
 function rangesOn(sheet: number, steps: readonly EditInstruction[]): Range[] {

@@ -24,6 +24,8 @@ export interface Withheld {
   readonly back: readonly EditInstruction[];
   /** What is to be done behind it. */
   readonly steps: readonly EditInstruction[];
+  /** The same as it was before a third edit, which may have taken something from it. Whoever takes back that one needs this again. */
+  readonly former?: { readonly behind: string; readonly withheld: Withheld };
 }
 
 /** What the first instruction of an edit says of all of it, so that the others know what becomes of it. */

@@ -1,4 +1,4 @@
-import { type CellShift, reverseShift } from "@zorvy/ranges";
+import { type CellShift, limitRangeToGrid, rangeOf, reverseShift } from "@zorvy/ranges";
 import { isEqual, unwrap } from "@zorvy/utils";
 import { type SheetNode, type SpreadsheetModel, WorkbookDraft } from "@zorvy/workbook";
 import { type AppliedBundle, applyBundle } from "../execution/applyBundle.ts";
@@ -10,6 +10,7 @@ import type {
   EditInstruction,
   EditMark,
   InstructionCommand,
+  ShiftCells,
   UpdateCells,
   UpdateElement,
 } from "../instruction/EditInstruction.ts";
@@ -22,7 +23,7 @@ import { asLineMove, lineMovesIn, reverseCut } from "./cutCells.ts";
 import { onlyFollows, withPlaceOf } from "./followedFields.ts";
 import { asGivingBack, givesBack, saysMore } from "./givenBack.ts";
 import { changesIn, withChanged } from "./newerCells.ts";
-import { isMergePath } from "./overCells.ts";
+import { hasContent, isMergePath } from "./overCells.ts";
 import { isIndexStep } from "./overElements.ts";
 import { isSorting, withOpenSides } from "./overSorting.ts";
 import { shiftsFirst } from "./shiftsFirst.ts";
@@ -44,6 +45,9 @@ export interface Reason {
 export interface MadeEdit extends AppliedBundle {
   readonly before: SpreadsheetModel;
 }
+
+/** A deletion of cells that somebody has inserted and takes back. */
+export type DeletionOfInserted = ShiftCells<typeof SheetOp.DeleteCells> & { readonly isOfInserted: true };
 
 /** The reason to rebase for, of a command that has been applied to this workbook. */
 export function reasonOf(model: SpreadsheetModel, { bundle }: InstructionCommand): Reason {
@@ -78,7 +82,10 @@ export function reasonOf(model: SpreadsheetModel, { bundle }: InstructionCommand
       return insertion;
     }
     if (step.t === SheetOp.DeleteCells) {
-      const deleted = { t: step.t, path: step.path, md: step.md };
+      // Redo of a deletion takes cells back, too, but these have something in them.
+      const cells = step.rollback && model.worksheet[step.path[0]]?.sheetData;
+      const isOfInserted = cells && !hasContent(cells, limitRangeToGrid(rangeOf(step.path)));
+      const deleted = { t: step.t, path: step.path, md: step.md, ...(isOfInserted && { isOfInserted }) };
       // To take a move back is another one.
       const isMove = step.options?.rowsColumnsMoveData ?? step.options?.skipFormulasTransform;
       const inserted = insertions.at(-1);
@@ -160,6 +167,7 @@ function reverseOf(step: EditInstruction, names: readonly string[]): EditInstruc
     case SheetOp.MoveElement:
       return { t: SheetOp.MoveElement, path: step.newPath, newPath: step.path };
     case SheetOp.InsertCells:
+      return { ...reverseShift(step), isOfInserted: true } as DeletionOfInserted;
     case SheetOp.DeleteCells:
       return reverseShift(step);
     case SheetOp.UpdateCells:

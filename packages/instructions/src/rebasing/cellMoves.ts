@@ -1,11 +1,15 @@
 import {
+  type CellShift,
   containsRange,
   intersectRanges,
   limitRangeToGrid,
   type Move,
   type RangePath,
+  type RangeTransform,
   rangeOf,
+  reverseShift,
   subtractRanges,
+  transformRangeForCellShift,
   WHOLE_SHEET,
 } from "@zorvy/ranges";
 import { isEqual } from "@zorvy/utils";
@@ -243,17 +247,39 @@ export function followsCut(step: EditInstruction): step is Followers {
   return "followsCut" in step;
 }
 
-/** Parts the formulas that follow returning cells by themselves from those that have lost something by the cut. */
-function inHalves(step: UpdateCells, cut: Move, model: SpreadsheetModel): EditInstruction[] {
-  const present = model.worksheet[step.path[0]]?.sheetData;
+/** The same for a cut of whole rows or columns, for which others are inserted first, so that formulas follow them back. */
+export function withFollowers(
+  wayBack: readonly EditInstruction[],
+  moves: readonly Move[],
+  model: SpreadsheetModel,
+): readonly EditInstruction[] {
+  const rooms = wayBack.filter((step) => step.t === SheetOp.InsertCells);
+  if (moves.length !== 1 || rooms.length !== 1) return wayBack;
+  return wayBack.flatMap((step) => (restoresFormulas(step) ? inHalves(step, moves[0]!, model, rooms[0]) : step));
+}
+
+/**
+ * Parts the formulas that follow returning cells by themselves from those that have lost something by the cut. `room` is what has been
+ * inserted for the cells before.
+ */
+function inHalves(step: UpdateCells, cut: Move, model: SpreadsheetModel, room?: CellShift): EditInstruction[] {
+  const [sheet] = step.path;
+  const present = model.worksheet[sheet]?.sheetData;
   const cells = looseCellsOf(cellsOf(step.rows));
   const [following, others] = [new CellStore(), new CellStore()];
   const sheets = SheetNames.of(model);
+  const follow: RangeTransform = (path) => {
+    const shifted = room ? transformRangeForCellShift(path, room) : path;
+    return shifted && returning(cut)(shifted);
+  };
   cells.walk(WHOLE_SHEET, (row, col) => {
-    const text = present && formulaTextAt(present, row, col);
+    const cell: RangePath = [sheet, row, col, row, col];
+    const before = room ? transformRangeForCellShift(cell, reverseShift(room)) : cell;
+    const text = present && before && formulaTextAt(present, before[1], before[2]);
     const isSame =
       text !== undefined &&
-      moveReferences(text, step.path[0], sheets, returning(cut)) === cells.formulaAt(row, col)?.v_;
+      text !== null &&
+      moveReferences(text, sheet, sheets, follow) === cells.formulaAt(row, col)?.v_;
     (isSame ? following : others).copyCell(row, col, cells);
   });
   if (!following.usedArea) return [step];

@@ -1,6 +1,15 @@
 import { LOST_REFERENCE, mapFormulaReferences, type RangeReference, withPath } from "@zorvy/formulas";
-import { boundingRange, openRange, type Range } from "@zorvy/ranges";
-import { CellStore, type WorkbookDraft } from "@zorvy/workbook";
+import {
+  boundingRange,
+  type Move,
+  openRange,
+  type Range,
+  type RangeTransform,
+  transformRangeForCut,
+} from "@zorvy/ranges";
+import { CellStore, type SpreadsheetModel, type WorkbookDraft } from "@zorvy/workbook";
+import { returning } from "../formulas/followCut.ts";
+import { moveReferences, SheetNames } from "../formulas/moveReferences.ts";
 import { formulaTextAt, looseCellsOf } from "../formulas/sharedFormulas.ts";
 import { cellsOf } from "../instruction/cellsOf.ts";
 import type { EditInstruction, UpdateCells } from "../instruction/EditInstruction.ts";
@@ -29,6 +38,33 @@ export function fitFormulas<Step extends UpdateCells>(draft: WorkbookDraft, step
     if (v_ !== formula.v_) (rows ??= CellStore.fork(own)).setFormula(row, col, { ...formula, v_ });
   });
   return rows ? { ...step, rows } : step;
+}
+
+/**
+ * The same for an instruction that gives formulas back what a cut has taken from them, just before its cells come back. If the cut doesn't lead from these formulas to those that stand there now, others
+ * have brought back cells of their ranges since.
+ */
+export function fitReturningFormulas(model: SpreadsheetModel, step: UpdateCells, moves: readonly Move[]): UpdateCells {
+  const [sheet] = step.path;
+  const present = model.worksheet[sheet]?.sheetData;
+  if (!present) return step;
+  const sheets = SheetNames.of(model);
+  const follow = (text: string, transforms: readonly RangeTransform[]) =>
+    transforms.reduce((moved, transform) => moveReferences(moved, sheet, sheets, transform), text);
+  const back = moves.map(returning);
+  const forth = moves.map(
+    ({ srcPath, dstPath }): RangeTransform =>
+      (path) =>
+        transformRangeForCut(path, { srcPath: dstPath, dstPath: srcPath }),
+  );
+  const own = looseCellsOf(cellsOf(step.rows));
+  const rows = CellStore.fork(own);
+  own.walkFormulas((row, col, formula) => {
+    const text = formulaTextAt(present, row, col);
+    if (text === undefined || follow(formula.v_, forth) === text) return;
+    rows.setFormula(row, col, { ...formula, v_: withRangesOf(formula.v_, follow(text, back)) });
+  });
+  return { ...step, rows };
 }
 
 /** A formula whose ranges also hold what those of another one do that is the same but for these. Neither has lost what the other one names. */

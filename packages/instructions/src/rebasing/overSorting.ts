@@ -30,6 +30,7 @@ import type { EditInstruction, Rows, ShiftCells, UpdateCells, UpdateElement } fr
 import { mapContent } from "../instruction/mapFields.ts";
 import { SheetOp } from "../instruction/SheetOp.ts";
 import { inMovedLines, movedCells } from "./acrossLines.ts";
+import { isCellMove } from "./cellMoves.ts";
 import { changesBetween } from "./changesBetween.ts";
 import { carried, limitedMove } from "./cutCells.ts";
 import { isNoteData, noteDataAt, onlyFollows, rangesIn } from "./followedFields.ts";
@@ -202,7 +203,11 @@ function rowsAfter(ranges: readonly Range[], { path, movedRows }: Sorting): stri
 
 /** Rows that are sorted, or go back to their places, take along what others have written into them. */
 export function sortingOverCells(target: Sorting, reason: UpdateCells): Sorting[] {
-  return commonRange(target, reason) && !isMergesOnly(reason) ? [asAnew(target)] : [target];
+  const changed = isCellMove(reason)
+    ? reason.moves.flatMap(({ srcPath, dstPath }) => [srcPath, dstPath])
+    : [reason.path];
+  const isMet = changed.some((path) => commonRange(target, { ...reason, path }));
+  return isMet && !isMergesOnly(reason) ? [asAnew(target)] : [target];
 }
 
 /**

@@ -2,7 +2,7 @@ import { isSameName } from "@zorvy/formulas";
 import { limitRangeToGrid, type RangePath, rangeOf } from "@zorvy/ranges";
 import { movesCells } from "../instruction/cellsAfterStep.ts";
 import { cellsOf } from "../instruction/cellsOf.ts";
-import type { EditInstruction, EditMark } from "../instruction/EditInstruction.ts";
+import type { EditInstruction, EditMark, Withheld } from "../instruction/EditInstruction.ts";
 import { SheetOp } from "../instruction/SheetOp.ts";
 import { isSheetChange } from "../instruction/sheetIndexAfter.ts";
 import { cellMovesIn, isCellMove, writtenBy } from "./cellMoves.ts";
@@ -104,12 +104,22 @@ function isDeletion({ t }: EditInstruction): boolean {
 export function markBehind(mark: EditMark, { bundle, ...reason }: Reason): EditMark {
   const others = mark.withheld ? bundle.filter(concernsOthers) : [];
   if (!others.length) return mark;
-  const withheld = mark.withheld!.map(({ by, back, steps }) => {
+  const withheld = mark.withheld!.map((due) => {
+    const { by, back, steps, former } = due;
+    if (former && reason.mark?.takesBack?.includes(former.behind)) return former.withheld;
     const past = rebaseEdits(back, { ...reason, bundle: others });
     const moved = rebaseEdits(steps.map(hold), past.reason).bundle;
-    return { by, back: past.bundle, steps: steps.some(isNewer) ? moved : moved.map(release) };
+    const next = { by, back: past.bundle, steps: steps.some(isNewer) ? moved : moved.map(release) };
+    return withFormer(next, due, { ...reason, bundle: others });
   });
   return { ...mark, withheld };
+}
+
+/** What is `next` of something withheld behind an edit. If that has moved cells, it may have taken some of these. */
+export function withFormer(next: Withheld, withheld: Withheld, { bundle, mark }: Reason): Withheld {
+  const isMoving = bundle.some((step) => movesCells(step) || isCellMove(step) || isSorting(step));
+  const former = mark?.id && isMoving ? { behind: mark.id, withheld } : withheld.former;
+  return former ? { ...next, former } : next;
 }
 
 /** Another user's bundle as it is behind an own one that can't be had with it: it also takes that back. */

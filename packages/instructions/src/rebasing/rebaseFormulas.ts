@@ -5,6 +5,7 @@ import {
   fromA1Text,
   type RangeTransform,
   rangeOf,
+  reverseShift,
   toA1Text,
   transformRangeForCut,
 } from "@zorvy/ranges";
@@ -20,7 +21,7 @@ import { SheetOp } from "../instruction/SheetOp.ts";
 import { isCellMove } from "./cellMoves.ts";
 import { isCutting, limitedMove, movesOf, sheetOverCut } from "./cutCells.ts";
 import { isFormulaField, isSource } from "./followedFields.ts";
-import { renamingOf } from "./Reason.ts";
+import { type DeletionOfInserted, renamingOf } from "./Reason.ts";
 
 interface Rewriter {
   /** For a formula that stands on the given sheet, or on none for -1. */
@@ -93,12 +94,20 @@ function rewriterFor(step: EditInstruction, names: readonly string[], goesAlong:
         references: step.cutOptions ? (path) => transformRangeForCut(path, cut) : returning(cut),
         cells: goesAlong ? toSheetOf(step) : stay,
       }
-    : motionOf(step as CellShift);
+    : "isOfInserted" in step
+      ? withoutInserted(step as DeletionOfInserted)
+      : motionOf(step as CellShift);
   const mover = new FormulaMover(sheets, motion);
   return {
     reference: (old, sheet, newSheet) => moveReference(old, sheet, sheets, motion.references, newSheet),
     cell: (...place) => mover.move(...place),
   };
+}
+
+/** A range that has stayed as it is when cells were inserted does so too when these are gone again. */
+function withoutInserted(deletion: DeletionOfInserted): Motion {
+  const [back, forth] = [motionOf(deletion), motionOf(reverseShift(deletion))];
+  return { ...back, references: (path) => (forth.references(path) === path ? path : back.references(path)) };
 }
 
 /** Only the sheet on which a cell is behind a cut. Its row and column follow when the cell itself does. */

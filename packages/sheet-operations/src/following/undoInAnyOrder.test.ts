@@ -1,4 +1,4 @@
-import type { DoAgain } from "@zorvy/instructions";
+import { type DoAgain, formulaTextAt } from "@zorvy/instructions";
 import { SharedWorkbook } from "@zorvy/instructions/testing";
 import { ShiftAxis } from "@zorvy/ranges";
 import { Dice } from "@zorvy/utils/testing";
@@ -14,6 +14,7 @@ import { deleteCells, deleteColumns, deleteRows, insertCells, insertRows } from 
 import { sortRows } from "../sorting/sortRows.ts";
 import { runOperation, testHost } from "../testing/runOperation.ts";
 import { at, cellAt, contentsOf, edit, openSheet } from "../testing/sheetFixtures.ts";
+import { setCellValues } from "../values/setCellValues.ts";
 
 const again: DoAgain = (model, steps) => doAgain(model, testHost, steps);
 
@@ -36,6 +37,10 @@ function openNumbers(): Promise<SpreadsheetModel> {
     (row) => `<row>${[1, 2, 3, 4].map((col) => `<c><v>${row}${col}</v></c>`).join("")}</row>`,
   );
   return openSheet(rows.join(""), { sheets: { Other: "<sheetData/>" } });
+}
+
+function valuesIn({ model }: SharedWorkbook): string[] {
+  return contentsOf(model, "A1:P16").join(" ").match(/\d+/g) ?? [];
 }
 
 test.each<[keyof typeof operations, keyof typeof operations]>([
@@ -63,6 +68,50 @@ test.each<[keyof typeof operations, keyof typeof operations]>([
         expect([contentsOf(shared.model, "A1:E6"), shared.refused]).toEqual([contentsOf(model, "A1:E6"), []]);
       }
     }
+  },
+);
+
+type Operation = (context: InstructionContext) => unknown;
+
+const cut =
+  (from: string, to: string): Operation =>
+  (context) =>
+    buildClipboardRange(context, at(from), at(to), { cut: true });
+
+test.each<[string, Operation[], Operation[]]>([
+  [
+    "a cut into a column and a row that are deleted",
+    [cut("A1", "C2")],
+    [(context) => deleteColumns(context, 0, 2), (context) => deleteRows(context, 0, 1)],
+  ],
+  [
+    "an inserted column that is deleted before one of its cells moves",
+    [(context) => insertCells(context, at("C:C"), ShiftAxis.X)],
+    [(context) => deleteColumns(context, 0, 2), (context) => deleteCells(context, at("A2"), ShiftAxis.X)],
+  ],
+  [
+    "a cut from a row that is moved before it loses a column",
+    [cut("A1", "F2"), (context) => moveLines(context, at("1:1"), 4)],
+    [(context) => deleteColumns(context, 0, 1)],
+  ],
+  [
+    "sorted rows out of which a cell is cut",
+    [(context) => sortRows(context, { area: at("B3:B4"), column: 1, order: { descending: true } })],
+    [cut("B3", "F2")],
+  ],
+])(
+  "every value is in one cell, and in the end in its own, after %s, and undo of first that and then this",
+  async (_, ...edits) => {
+    const model = await openNumbers();
+    const shared = new SharedWorkbook(model, again);
+    for (const [user, operations] of edits.entries())
+      for (const operate of operations) shared.commit(user, runOperation(shared.model, operate)!);
+    for (const user of edits.flatMap((operations, at) => operations.map(() => at))) {
+      shared.replay(user, "undo");
+      const values = valuesIn(shared);
+      expect(values).toEqual([...new Set(values)]);
+    }
+    expect([contentsOf(shared.model, "A1:G6"), shared.refused]).toEqual([contentsOf(model, "A1:G6"), []]);
   },
 );
 
@@ -120,6 +169,50 @@ test("a formula reads the same again once its user has taken back its deletion, 
   }
 });
 
+test.each<[string, string, Operation, Operation, string]>([
+  [
+    "moves its first row up",
+    "moves its column",
+    (context) => moveLines(context, at("2:2"), 0),
+    (context) => moveLines(context, at("B:B"), 4),
+    "D2:D4",
+  ],
+  [
+    "deletes its first row",
+    "moves the next one to its end",
+    (context) => deleteRows(context, 0, 1),
+    (context) => moveLines(context, at("2:2"), 3),
+    "B2:B3",
+  ],
+  [
+    "cuts one of its cells to another",
+    "deletes the cell above them",
+    cut("B3", "B2"),
+    (context) => deleteCells(context, at("B1"), ShiftAxis.Y),
+    "B1:B3",
+  ],
+  [
+    "inserts a cell before its first one",
+    "moves its last row down",
+    (context) => insertCells(context, at("B2"), ShiftAxis.X),
+    (context) => moveLines(context, at("4:4"), 5),
+    "B2:B5",
+  ],
+])(
+  "a sum reads all of its cells when a user who %s undoes that before another one who %s",
+  async (_, __, first, second, between) => {
+    const sum = (context: InstructionContext) =>
+      setCellValues(context, [{ path: [1, 0, 0], value: { formula: "=SUM(Data!B2:B4)" } }]);
+    const shared = new SharedWorkbook(edit(await openNumbers(), sum), again);
+    for (const [user, operate] of [first, second].entries()) shared.commit(user, runOperation(shared.model, operate)!);
+    const sums = [0, 1].map((user) => {
+      shared.replay(user, "undo");
+      return formulaTextAt(shared.model.worksheet[1]!.sheetData, 0, 0);
+    });
+    expect(sums).toEqual([`SUM(Data!${between})`, "SUM(Data!B2:B4)"]);
+  },
+);
+
 test("a note is on its cell again when a sheet comes back from which its user has taken an inserted row meanwhile", async () => {
   const model = edit(await openSheet("<row><c><v>1</v></c></row>", { sheets: { Other: "<sheetData/>" } }), (context) =>
     setNote(context, cellAt("A1"), "Why?"),
@@ -159,7 +252,6 @@ function rearrange(context: InstructionContext, dice: Dice): void {
 
 test("no undo takes a value away, and all are in their cells in the end unless a user has been told otherwise", async () => {
   const model = await openNumbers();
-  const valuesIn = (shared: SharedWorkbook) => contentsOf(shared.model, "A1:P16").join(" ").match(/\d+/g) ?? [];
   for (let seed = 0; seed < 100; seed++) {
     const dice = new Dice(seed);
     const shared = new SharedWorkbook(model, again);

@@ -6,7 +6,9 @@ import { declaredMembers, memberTraits } from "./members.ts";
 import { nodeTypesOf } from "./nodeTypes.ts";
 
 it("every member says what it holds, or begins with something that does", () => {
-  const silent = nodeTypesOf(ModelNode).flatMap((Class) =>
+  // Other tests may have registered nodes of their own before.
+  const types = nodeTypesOf(ModelNode).filter((Class) => !`${Class._typeName}`.startsWith("Test"));
+  const silent = types.flatMap((Class) =>
     declaredMembers(Class).flatMap((name) => {
       if (memberTraits(Class)[name]!.holdsNode) return [];
       return ["a", 1, true, [], {}].some((value) => isSoundValue(Class, [name], value)) ? [] : `${Class.name}.${name}`;
