@@ -111,7 +111,7 @@ export class EventCommandManager extends CommandManager {
   *#receiveDeferred(values: readonly unknown[]): Task<void> {
     const { events, replica, linkEdits } = this.core;
     const selection = currentSelection();
-    const kept = replica.keepSelection(selection);
+    const kept = replica.keepSelection(selection, true);
     const followPlaces = this.keepPlaces();
     linkEdits.notePlaces();
     yield* events.receiveDeferred(values);
@@ -332,7 +332,7 @@ export class EventCommandManager extends CommandManager {
     const undoOf = replica.ranges.findNeedless() ?? commentEdits.findUndoneThread(this.document);
     const ops = undoOf ? [] : this.#findMisfits();
     if (!undoOf && (!ops.length || this.#isFittedInVain())) return;
-    const kept = replica.keepSelection(currentSelection());
+    const kept = replica.keepSelection(currentSelection(), true);
     const followPlaces = this.keepPlaces();
     const { id, ...event } = events.createEvent({
       ...(undoOf ? { undoOf } : { ops }),

@@ -126,7 +126,7 @@ export class SharedCommandManager extends EventCommandManager {
     this.finishEvent();
     const { events, replica, linkEdits } = this.core;
     const selection = currentSelection();
-    const kept = replica.keepSelection(selection);
+    const kept = replica.keepSelection(selection, true);
     const followPlaces = this.keepPlaces();
     linkEdits.notePlaces();
     const bundles: string[][] = [[], ...own.map(() => [])];

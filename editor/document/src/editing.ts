@@ -33,7 +33,7 @@ export {
   type Update,
   type UpdateSelection,
 } from "./instructions/Instruction.ts";
-export { stableCursors } from "./instructions/StableCursors.ts";
+export { type FollowedPosition, stableCursors } from "./instructions/StableCursors.ts";
 export { asSecondHalf, propertiesOf, toData, withDifference, withRevisionsOf } from "./instructions/snapshots.ts";
 export { writtenText } from "./instructions/writtenText.ts";
 export { followAsset } from "./pictures/insertion/assetPatch.ts";

@@ -1,5 +1,6 @@
 import {
   asSecondHalf,
+  type FollowedPosition,
   isStep,
   type NodeRef,
   type Position,
@@ -15,7 +16,7 @@ import {
 import { type Control, DocumentTree, holderOf, type Replica, type ReplicaNode, type TextRank } from "@zorvy/egwalker";
 import { compareStructural, idGenerator } from "@zorvy/signals";
 import { isPlainObject, mixIds, nestedDifference, plainCopy, type Task, VError } from "@zorvy/utils";
-import { CursorDirection, modelNodeRegistry, type Snapshot } from "@zorvy/zizove";
+import { CursorDirection, modelNodeRegistry, type Snapshot, TextIdentity } from "@zorvy/zizove";
 import { CoveredCells } from "./CoveredCells.ts";
 import { checkInstruction, type Places } from "./checkInstruction.ts";
 import type { NodeKind } from "./classifySnapshot.ts";
@@ -219,10 +220,16 @@ export class DocumentReplica implements Replica<TreeInstruction, never>, MergedD
     }
   }
 
-  keepSelection([op, userId, ranges]: UpdateSelection): KeptSelection {
+  /** The present one goes through a merge. Otherwise it is that of a step of undo, where the text may be another one now. */
+  keepSelection([op, userId, ranges]: UpdateSelection, isPresent = false): KeptSelection {
     const kept = ranges.map((ends) => {
       const isCaret = compareStructural(ends[0], ends[1]);
-      return ends.map((position) => (isCaret && this.#keepLineEnd(position)) || this.keepPosition(position));
+      return ends.map(
+        (position) =>
+          (isPresent && this.#keepBehindText(position)) ||
+          (isCaret && this.#keepLineEnd(position)) ||
+          this.#keepInText(position),
+      );
     });
     return {
       get: () => [op, userId, kept.map(([anchor, head]) => [anchor!.get(), head!.get()])],
@@ -230,8 +237,26 @@ export class DocumentReplica implements Replica<TreeInstruction, never>, MergedD
     };
   }
 
+  /** The end of a paragraph goes elsewhere when others cut that or join it with the next one, but not the text in front of it. */
+  #keepBehindText([id, , side]: Position): FollowedPosition | undefined {
+    const last = idGenerator.isTail(id) ? modelNodeRegistry.get(id)?.prevSibling : undefined;
+    if (!TextIdentity.is(last) || !last.length) return undefined;
+    const { get, release } = this.#keepInText([last._id, last.length - 1, CursorDirection.RIGHT]);
+    return {
+      get: () => {
+        const place = get();
+        const [text, index] = place;
+        const node = modelNodeRegistry.get(text);
+        const end = node?.nextSibling;
+        const isAtEnd = TextIdentity.is(node) && index === node.length - 1 && end === node.parent?.tail;
+        return isAtEnd ? [end!._id, 0, side] : place;
+      },
+      release,
+    };
+  }
+
   /** A caret at the end of a paragraph that shows no text there stays in front of what others put behind it. */
-  #keepLineEnd(position: Position): { get(): Position; release(): void } | undefined {
+  #keepLineEnd(position: Position): FollowedPosition | undefined {
     const [id] = position;
     const previous = idGenerator.isTail(id) ? modelNodeRegistry.get(id)?.prevSibling?._id : undefined;
     if (!previous) return undefined;
@@ -245,7 +270,12 @@ export class DocumentReplica implements Replica<TreeInstruction, never>, MergedD
     return { get, release() {} };
   }
 
-  keepPosition(position: Position): { get(): Position; release(): void } {
+  /** Keeps a place of the page while others' edits are merged. */
+  keepPosition(position: Position): FollowedPosition {
+    return this.#keepBehindText(position) ?? this.#keepInText(position);
+  }
+
+  #keepInText(position: Position): FollowedPosition {
     const [id, index, side] = position;
     const node = this.#tree.getNode(id) ?? (modelNodeRegistry.hasInModel(id) ? this.#know(id) : undefined);
     if (!node?.isText || !node.deepExists || index > this.textOf(id).length)

@@ -36,14 +36,23 @@ export function checkInstruction(instruction: TreeInstruction, places: Places): 
   }
 }
 
+/** What others insert is checked for the page, and again for the history. It may be the whole document. */
+const sound = new WeakSet<Snapshot>();
+
+function isSoundNode(snapshot: Snapshot): boolean {
+  const isIt = sound.has(snapshot) || isSoundData(snapshot);
+  if (isIt) sound.add(snapshot);
+  return isIt;
+}
+
 function isSound(instruction: TreeInstruction, places: Places): boolean {
   switch (instruction[0]) {
     case TreeOp.Insert: {
       const [, target, snapshot] = instruction;
-      return isSoundData(snapshot) && fits(classNamed(snapshot._typeName), target, places);
+      return isSoundNode(snapshot) && fits(classNamed(snapshot._typeName), target, places);
     }
     case TreeOp.CreateNode:
-      return isSoundData(instruction[1]);
+      return isSoundNode(instruction[1]);
     case TreeOp.Move: {
       const [, id, target] = instruction;
       return isChild(id, places) && !isIn(target, id, places) && fits(classOf(id, places), target, places);

@@ -33,6 +33,7 @@ import { removeColumns } from "../tables/structure/columns.ts";
 import { removeRows, rowsOf } from "../tables/structure/rows.ts";
 import { joinWithNextParagraph } from "../typing/deleteRange.ts";
 import { keptInsertions } from "./keptInsertions.ts";
+import { passLinkLooks } from "./passLinkLooks.ts";
 import { dropSettledMoveMarks, hasRawChanges, settleRawChanges } from "./rawChanges.ts";
 
 export type Verdict = Settling[1]["verdict"];
@@ -47,10 +48,11 @@ export const settleRevisions = command(
     const open = revisions.filter((revision) => !isReadOnlyStory(revision.getTreeNode()!));
     const hasMoves = open.some(({ unsupported }) => unsupported.__tag);
     const kept = new Set(verdict === "reject" ? keptInsertions(open) : []);
+    const passed = new Set(verdict === "reject" ? passLinkLooks(open) : []);
     const tables = Array.from(kept, (revision) => revision.getTreeNode()).filter(TableIdentity.is);
     settle([...kept], "accept");
     settle(
-      open.filter((revision) => !kept.has(revision)),
+      open.filter((revision) => !kept.has(revision) && !passed.has(revision)),
       verdict,
     );
     for (const row of tables.flatMap(rowsOf)) if (!holdsWords(row)) removeRow(row);

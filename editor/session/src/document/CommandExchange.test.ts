@@ -46,6 +46,7 @@ import { findLinkFaults } from "../testing/findLinkFaults.ts";
 import { findMergeFaults, writeBesideDeletedHalf } from "../testing/findMergeFaults.ts";
 import { findMixedLines } from "../testing/findMixedLines.ts";
 import { findTableFaults } from "../testing/findTableFaults.ts";
+import { markEnds, markedEnds } from "../testing/markEnds.ts";
 import { markTogether, trackedTurns } from "../testing/markTogether.ts";
 import { markedWords, markWord } from "../testing/markWord.ts";
 import { openWithoutEnd } from "../testing/openWithoutEnd.ts";
@@ -60,6 +61,7 @@ import {
   writeBesideChange,
 } from "../testing/pairsOfVerdicts.ts";
 import { proposals, proposeTogether } from "../testing/proposeTogether.ts";
+import { rejectOneLink } from "../testing/rejectOneLink.ts";
 import { SharedText, type TextUser } from "../testing/SharedText.ts";
 import { shareDocumentAtRandom } from "../testing/shareDocumentAtRandom.ts";
 import { writeBetweenJoined } from "../testing/writeBetweenJoined.ts";
@@ -147,6 +149,10 @@ describe("two users", async () => {
     expect(users.map(kinds)).toEqual(Array(2).fill([["del"], ["del"], ["change"], ["del", "ins"]]));
     for (const user of users) user.close();
     text.forget();
+  });
+
+  it.each(markedEnds)("see the mark of a paragraph %s", async (_, first, second, marks) => {
+    expect(await markEnds(text, first, second)).toEqual(Array(4).fill(marks));
   });
 
   it.each(proposals)("each have what they propose for the same words: %s", async (_, turns, expected) => {
@@ -348,7 +354,7 @@ describe("two users", async () => {
     expect(await findEmptyChangeFaults()).toEqual([]);
   });
 
-  it("stay where their text was when somebody deletes it together with a table", async () => {
+  it("stay where their text was when somebody deletes it with a table, or joins its paragraph with the next", async () => {
     expect(await findCaretFaults()).toEqual([]);
   });
 
@@ -366,6 +372,10 @@ describe("two users", async () => {
 
   it("are offered what they have written into a comment that the other has deleted meanwhile", async () => {
     expect(await findCommentFaults(text)).toEqual([]);
+  });
+
+  it("see a word as a link for as long as one of the two is left that they have made of it at once", async () => {
+    expect(await rejectOneLink()).toEqual([]);
   });
 
   it("lose a link or a comment with its text, of which each has deleted a part, and have it back with that", async () => {

@@ -29,6 +29,7 @@ import { findJumpedWords } from "../testing/findJumpedWords.ts";
 import { findLinkFaults } from "../testing/findLinkFaults.ts";
 import { findMergeFaults, writeBesideDeletedHalf } from "../testing/findMergeFaults.ts";
 import { findMixedLines } from "../testing/findMixedLines.ts";
+import { markEnds, markedEnds } from "../testing/markEnds.ts";
 import { markTogether, trackedTurns } from "../testing/markTogether.ts";
 import { markedWords, markWord } from "../testing/markWord.ts";
 import { openWithoutEnd } from "../testing/openWithoutEnd.ts";
@@ -43,6 +44,7 @@ import {
   writeBesideChange,
 } from "../testing/pairsOfVerdicts.ts";
 import { proposals, proposeTogether } from "../testing/proposeTogether.ts";
+import { rejectOneLink } from "../testing/rejectOneLink.ts";
 import { SharedText, type TextUser } from "../testing/SharedText.ts";
 import { shareDocumentAtRandom } from "../testing/shareDocumentAtRandom.ts";
 import { writeBetweenJoined } from "../testing/writeBetweenJoined.ts";
@@ -113,6 +115,10 @@ describe("two users who keep events", async () => {
     expect(await markTogether(text, turns)).toEqual(Array(2).fill(`mnopqr: ${marked}`));
   });
 
+  it.each(markedEnds)("see the mark of a paragraph %s", async (_, first, second, marks) => {
+    expect(await markEnds(text, first, second)).toEqual(Array(4).fill(marks));
+  });
+
   it.each(proposals)("each have what they propose for the same words: %s", async (_, turns, expected) => {
     expect(await proposeTogether(turns)).toEqual(expected);
   });
@@ -181,7 +187,7 @@ describe("two users who keep events", async () => {
     expect(await findGroupFaults(names)).toEqual([changes, []]);
   });
 
-  it("stay where their text was when somebody deletes it together with a table", async () => {
+  it("stay where their text was when somebody deletes it with a table, or joins its paragraph with the next", async () => {
     expect(await findCaretFaults()).toEqual([]);
   });
 
@@ -246,6 +252,10 @@ describe("two users who keep events", async () => {
 
   it("are offered what they have written into a comment that the other has deleted meanwhile", async () => {
     expect(await findCommentFaults(text)).toEqual([]);
+  });
+
+  it("see a word as a link for as long as one of the two is left that they have made of it at once", async () => {
+    expect(await rejectOneLink()).toEqual([]);
   });
 
   it("lose a link or a comment with its text, of which each has deleted a part, and have it back with that", async () => {

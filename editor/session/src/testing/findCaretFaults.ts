@@ -14,9 +14,12 @@ const courses = [
   ["a[b¶cd¶e]f", "c[d¶ef¶st¶g]h", "a[b¶c]h¶ij¶"],
   ["e|f", "[ef¶st¶]", "ab¶cd¶|gh¶ij¶"],
   ["g|h", "[ef¶st¶]", "ab¶cd¶g|h¶ij¶"],
+  ["ab|¶", "ab[¶]cd", "ab|cd¶ef¶st¶gh¶ij¶"],
+  ["ab|¶", "a[b¶c]d", "a|d¶ef¶st¶gh¶ij¶"],
+  ["ab|¶", "ab[¶cd¶]ef", "ab|ef¶st¶gh¶ij¶"],
 ] as const;
 
-/** Returns the selections that lie elsewhere than where their text was, as it is deleted together with a table. */
+/** Returns the selections that lie elsewhere than where their text was, as it is deleted with a table, or its paragraph joined with the next. */
 export async function findCaretFaults(): Promise<string[]> {
   const paragraph = (text: string) => `<w:p><w:r><w:t>${text}</w:t></w:r></w:p>`;
   const table = `<w:tbl><w:tblGrid><w:gridCol/></w:tblGrid><w:tr><w:tc>${paragraph("st")}</w:tc></w:tr></w:tbl>`;

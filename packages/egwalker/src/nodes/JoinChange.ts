@@ -1,7 +1,7 @@
 import { nestedDifference } from "@zorvy/utils";
 import { type Origin, originsOf } from "./CutChange.ts";
 import { RemovalChange } from "./RemovalChange.ts";
-import { holderOf, type ReplicaNode } from "./ReplicaNode.ts";
+import { holderOf, type NodeEnd, type ReplicaNode } from "./ReplicaNode.ts";
 import { SplitChange } from "./SplitChange.ts";
 import { Effect } from "./TreeChange.ts";
 import type { TreeEditor } from "./TreeEditor.ts";
@@ -78,17 +78,19 @@ export class JoinChange extends RemovalChange {
       .at(-1);
     if (!next.isKept || !node || keptAfter(node) !== next || this.#isBegunAnew(next)) return;
     if (next.isText && nestedDifference(this.#difference, differenceOf(node, next)) !== undefined) return;
+    const lostEnd = next.isText ? undefined : editor.endOf(node);
     // What others write into a deleted text or paragraph between the two has to stay there.
-    for (let { next: deleted } = node; deleted && deleted !== next; deleted = deleted.next) {
+    for (let { next: deleted } = lastHalfOf(node, next, editor); deleted && deleted !== next; deleted = deleted.next) {
       const canJoin = next.isText ? deleted.texts : next.meta.isNeeded && deleted.meta.isNeeded;
       if (!deleted.isPlaced || !canJoin) continue;
       // No more of it shows than before.
       for (let child = deleted.first; child; child = child.next) {
         if (child.isText || child.meta.isMark) editor.journal.write(child, "isUndone", true);
       }
-      this.#join(deleted, node, editor);
+      this.#join(deleted, node, lostEnd, editor);
     }
-    this.#join(next, node, editor);
+    this.#join(next, node, lostEnd, editor);
+    if (lostEnd) editor.giveEnd(node, editor.endOf(next));
     this.#hasFound = true;
   }
 
@@ -100,7 +102,7 @@ export class JoinChange extends RemovalChange {
     return false;
   }
 
-  #join(next: ReplicaNode, node: ReplicaNode, editor: TreeEditor): void {
+  #join(next: ReplicaNode, node: ReplicaNode, lostEnd: NodeEnd | undefined, editor: TreeEditor): void {
     if (next.isText) editor.joinTexts(node, next);
     else {
       editor.journal.write(next, "joinedFrom", next.first);
@@ -108,11 +110,21 @@ export class JoinChange extends RemovalChange {
     }
     editor.journal.write(next, "mergedInto", node);
     editor.journal.write(next, "joinedBy", this);
+    editor.journal.write(next, "lostEnd", lostEnd);
   }
 }
 
 function differenceOf({ own: { values: first } }: ReplicaNode, { own: { values: second } }: ReplicaNode): unknown {
   return [nestedDifference(first, second), nestedDifference(second, first)];
+}
+
+/** The last half between two nodes that is a part of the first one again. What stands in front of that doesn't belong at the end. */
+function lastHalfOf(node: ReplicaNode, next: ReplicaNode, editor: TreeEditor): ReplicaNode {
+  let last = node;
+  for (let half = node.next; half && half !== next; half = half.next) {
+    if (half.mergedInto && !half.joinedBy && half.cutBy?.findHolder(editor) === node) last = half;
+  }
+  return last;
 }
 
 function keptAfter({ next }: ReplicaNode): ReplicaNode | undefined {

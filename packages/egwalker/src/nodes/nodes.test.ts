@@ -164,6 +164,16 @@ describe("what two users do at once", () => {
       "abcdefgh /  / gh",
     ],
     [
+      "what comes into an empty paragraph stays behind the one before it, though another joins the two",
+      [(tree, opId) => tree.delete(opId, "y"), (tree, opId) => tree.union(opId, "qix:a")],
+      [
+        ...enter(2),
+        (tree, opId) => tree.delete(opId, "y"),
+        (tree, opId) => tree.insert(opId, "qix:h/b", text("v", "X")),
+      ],
+      "ab / cdef|X",
+    ],
+    [
       "what one accepts stays, though another rejects it",
       [(tree, opId) => tree.delete(opId, "x", true), (tree, opId) => tree.union(opId, "qix:a", undefined, true)],
       [(tree, opId) => tree.accept(opId, "x"), (tree, opId) => tree.accept(opId, "qix:t/a")],
@@ -516,6 +526,17 @@ it("leaves a text cut where somebody has written something behind a mark that is
   tree.insert("2.boris/0", "m", text("v", "X"));
   for (const control of marked.reverse()) control.undo();
   expect(show(tree)).toBe("abc|X|def / gh");
+});
+
+it("leaves in its place what stands behind a text that is undone, though others have joined the next one with that behind it", () => {
+  const tree = open();
+  const written = [...tree.splitText("1.anna/0", "x", 2, "w"), ...tree.insert("1.anna/1", "x", text("v", "X"))];
+  tree.splitText("2.boris/0", "x", 1, "m");
+  tree.union("3.boris/0", "qix:a");
+  tree.union("4.boris/0", "w");
+  tree.insert("5.boris/0", "v", text("n", "Y"));
+  for (const control of written.reverse()) control.undo();
+  expect(show(tree)).toBe("a|b|Y|cdef|gh");
 });
 
 it("cuts a text that was joined over something deleted in front of what stands behind it", () => {

@@ -1,9 +1,11 @@
 import type { SpreadsheetModel } from "@zorvy/workbook";
 import type { AppliedBundle } from "../execution/applyBundle.ts";
+import type { EditInstruction, UpdateElement } from "../instruction/EditInstruction.ts";
 import { SheetOp } from "../instruction/SheetOp.ts";
 import { withCellsBack, withFollowers } from "../rebasing/cellMoves.ts";
 import { isCutting, lineMovesIn, returnsMerges, withLinesBack, withLinesMarked } from "../rebasing/cutCells.ts";
 import { changesIn, isNewer, withChanged } from "../rebasing/newerCells.ts";
+import { isWithin } from "../rebasing/overElements.ts";
 import type { Reason } from "../rebasing/Reason.ts";
 import { shiftsFirst } from "../rebasing/shiftsFirst.ts";
 import { type KeptInstruction, keep } from "./namedItems.ts";
@@ -31,10 +33,11 @@ export function wayBackOf(
   { model, cmd, rollback }: AppliedBundle,
 ): readonly KeptInstruction[] {
   const changesOf = changesIn(model);
-  const lineMoves = lineMovesIn(rollback.bundle);
+  const bundle = withArrivalsFirst(rollback.bundle);
+  const lineMoves = lineMovesIn(bundle);
   const wayBack = lineMoves.size
-    ? withFollowers(withLinesBack(rollback.bundle, cmd.bundle), [...lineMoves.values()], model)
-    : withCellsBack(rollback.bundle, model);
+    ? withFollowers(withLinesBack(bundle, cmd.bundle), [...lineMoves.values()], model)
+    : withCellsBack(bundle, model);
   const isAlone = wayBack.some(isCutting) ? returnsMerges : () => false;
   const steps = wayBack.flatMap((step) => {
     if (isAlone(step)) return [];
@@ -44,6 +47,26 @@ export function wayBackOf(
     return keep(isPartly ? withChanged(step, changed) : step, [before, model]);
   });
   return shiftsFirst(withLinesMarked(steps));
+}
+
+/**
+ * Lets an element return to its sheet before it says where it lies there. A rollback has that the other way round, and so the place would
+ * follow the cells of the sheet that it leaves.
+ */
+function withArrivalsFirst(bundle: readonly EditInstruction[]): readonly EditInstruction[] {
+  const ordered: EditInstruction[] = [];
+  for (const step of bundle) {
+    if (step.t !== SheetOp.MoveElement || step.path[1] === step.newPath[1]) {
+      ordered.push(step);
+      continue;
+    }
+    const { path, newPath } = step;
+    const isInside = (other: EditInstruction): other is UpdateElement =>
+      other.t === SheetOp.UpdateElement && isWithin(other.path, path);
+    const updates = ordered.splice(ordered.findLastIndex((other) => !isInside(other)) + 1).filter(isInside);
+    ordered.push(step, ...updates.map((inner) => ({ ...inner, path: [...newPath, ...inner.path.slice(path.length)] })));
+  }
+  return ordered;
 }
 
 interface WayBack {

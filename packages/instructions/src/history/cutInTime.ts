@@ -9,6 +9,7 @@ import {
 } from "@zorvy/ranges";
 import type { SpreadsheetModel } from "@zorvy/workbook";
 import type { AppliedBundle } from "../execution/applyBundle.ts";
+import { movesCells } from "../instruction/cellsAfterStep.ts";
 import type {
   DeleteWorksheet,
   EditInstruction,
@@ -150,8 +151,13 @@ function joined(
 function laterIn(bundle: Bundle, other: Bundle): readonly (Deletion | Cut)[] | undefined {
   const deletions = deletionsIn(bundle);
   if (takesAway(other, deletions)) return deletions;
-  const cut = lineMovesIn(bundle).size ? undefined : bundle.find(isCut);
+  // Where the other edit moves cells, the cut would take those that have come to its place.
+  const cut = lineMovesIn(bundle).size || other.some(movesAny) ? undefined : bundle.find(isCut);
   return cut && other.some((step) => isPartedBy(step, cut)) ? [cut] : undefined;
+}
+
+function movesAny(step: EditInstruction): boolean {
+  return movesCells(step) || (step.t === SheetOp.UpdateCells && !!step.movedRows);
 }
 
 function isCut(step: EditInstruction): step is Cut {

@@ -65,6 +65,8 @@ export function reasonOf(model: SpreadsheetModel, { bundle }: InstructionCommand
   const cellMoves = lineMoves.size ? undefined : cellMovesIn(bundle);
   const isOfLineMove = ({ path }: UpdateCells) =>
     [...lineMoves.values()].some(({ srcPath, dstPath }) => isEqual(path, srcPath) || isEqual(path, dstPath));
+  // What reads cut cells may have come to others that another user moves at that moment.
+  const landed: EditInstruction[] = [];
   const steps = spelledOut(model, bundle).flatMap((step): EditInstruction | EditInstruction[] => {
     const changed = step.sideEffect ? "both" : changesOf(step);
     const lineMove = lineMoves.get(step);
@@ -96,8 +98,10 @@ export function reasonOf(model: SpreadsheetModel, { bundle }: InstructionCommand
     if (step.t === SheetOp.InsertElement) newItems.add(step.path.join());
     if (step.t !== SheetOp.UpdateElement) return step;
     // It has only followed its cells or sheets, as what the user brings back will.
-    if (movesReferences && !isInNewItem(step) && onlyFollows(step, isCut))
+    if (movesReferences && !isInNewItem(step) && onlyFollows(step, isCut)) {
+      if (cellMoves?.size) landed.push(asGivingBack(step));
       return bringsBackCells && saysMore(model, step, insertions) ? asGivingBack(step) : [];
+    }
     const isRemoval = (step.v ?? undefined) === undefined && isIndexStep(step.prop);
     if (isRemoval) return { t: SheetOp.DeleteElement, path: [...step.path, step.prop] };
     return rearrangesCells ? withPlaceOf(step, isCut ? "cells" : "row") : step;
@@ -105,7 +109,7 @@ export function reasonOf(model: SpreadsheetModel, { bundle }: InstructionCommand
   const mark = bundle[0]?.mark;
   const getMade = () => ({ before: model, ...unwrap(applyBundle(model, { bundle }), (error) => error) });
   return {
-    bundle: shiftsFirst(steps.filter(concernsOthers)),
+    bundle: shiftsFirst([...steps, ...landed].filter(concernsOthers)),
     names: SheetNames.of(model).names,
     ...(mark && { mark }),
     getMade,

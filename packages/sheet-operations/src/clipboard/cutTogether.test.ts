@@ -16,7 +16,7 @@ import { unmergeCells } from "../merges/unmergeCells.ts";
 import { addDefinedName } from "../names/definedNames.ts";
 import { doAgain } from "../sheets/doAgain.ts";
 import { deleteSheet } from "../sheets/sheets.ts";
-import { deleteColumns, deleteRows, insertRows } from "../shifts/shiftCells.ts";
+import { deleteColumns, deleteRows, insertColumns, insertRows } from "../shifts/shiftCells.ts";
 import { cellFormatAt } from "../styles/cellFormat.ts";
 import { DOT } from "../testing/randomFeatureOperations.ts";
 import { runOperation, testHost } from "../testing/runOperation.ts";
@@ -634,6 +634,41 @@ test.each<[string, Operation]>([["the other sheet", (context) => deleteSheet(con
     }
   },
 );
+
+const cutRow =
+  (row: number, to = 3): Operation =>
+  (context) =>
+    buildClipboardRange(context, at(`A${row}:B${row}`), [1, to - 1, 0, to - 1, 1], { cut: true });
+
+test.each<[string, Operation, Operation]>([
+  ["inserts a row above them", (context) => insertRows(context, 0, 0), cutRow(3)],
+  ["inserts a column before them", (context) => insertColumns(context, 0, 0), cutAway("B2:C2")],
+  ["deletes a row above them", (context) => deleteRows(context, 0, 0), cutRow(1)],
+  ["inserts rows where they go", (context) => insertRows(context, 1, 0, 2), cutRow(2, 6)],
+])("cells go to another sheet and back with all that is theirs when somebody %s", async (_, other, cutThen) => {
+  const start = edit(await openWithBelongings(), allow(["3"], "B1:B4"), (context) =>
+    addConditionalFormatting(context, 0, { ...RULE, ranges: [rangeOf(at("A1:B4"))] }),
+  );
+  const operations = [cutRow(2), other];
+  const edits = operations.map((operate) => runOperation(start, operate)!);
+  const expected = [[], [cutRow(2)], [other], [other, cutThen]].map((done) => allIn(edit(start, ...done)));
+  for (const when of ["before", "after", "since"]) {
+    for (const users of ["0011", "0101", "1010", "1100"]) {
+      const shared = new SharedWorkbook(start, again);
+      if (when === "since")
+        for (const [user, operate] of operations.entries()) shared.commit(user, runOperation(shared.model, operate)!);
+      else if (when === "after") shared.commitAtOnce(0, edits[0]!, edits[1]!);
+      else shared.commitAtOnce(1, edits[1]!, edits[0]!);
+      let done = 3;
+      expect(allIn(shared.model)).toEqual(expected[done]);
+      for (const user of [...users].map(Number)) {
+        shared.replay(user, done & (1 << user) ? "undo" : "redo");
+        done ^= 1 << user;
+        expect(allIn(shared.model)).toEqual(expected[done]);
+      }
+    }
+  }
+});
 
 test.each(DELETIONS)(
   "who has undone a cut can't redo it where somebody has deleted %s since, until that is taken back",

@@ -60,7 +60,20 @@ function haveSoundMembers(Class: Function, data: unknown): boolean {
 
 function isSoundEntry(Class: Function, key: string, value: unknown): boolean {
   if (key === "unsupported") return isOfType(value, {});
-  return heldIn(Class, key) === undefined || isSoundAt(Class, [key], value);
+  const held = heldIn(Class, key);
+  return !held || isSoundMember(held, value);
+}
+
+/** Whether a value can be all that a member holds. */
+function isSoundMember(held: Held, value: unknown): boolean {
+  switch (held.kind) {
+    case "value":
+      return isOfType(value, held.type);
+    case "node":
+      return (value ?? undefined) === undefined ? !held.isNeeded : isSoundIn(held.Class, [], value);
+    case "entries":
+      return isOfType(value, {}) && Object.values(value ?? {}).every((entry) => isSoundIn(held.Class, [], entry));
+  }
 }
 
 /** Whether a value can take the place of what is at a path in the nodes of a class. Nothing, undefined or null, removes that. */
@@ -82,22 +95,18 @@ function hasNeeds(Class: Function, path: DataPath, value: unknown): boolean {
 function isSoundAt(Class: Function, [key = "", ...path]: DataPath, value: unknown): boolean {
   if (key === "unsupported") return path.length > 0 || isOfType(value, {});
   const held = heldIn(Class, key);
-  switch (held?.kind) {
+  if (!held || !path.length) return held !== undefined && isSoundMember(held, value);
+  switch (held.kind) {
     case "value": {
       const type = typeAt(held.type, path);
       return type !== undefined && isOfType(value, type);
     }
     case "node":
-      if (!path.length && (value ?? undefined) === undefined) return !held.isNeeded;
       return isSoundIn(held.Class, path, value);
     case "entries": {
       const [, ...inner] = path;
-      if (!path.length)
-        return isOfType(value, {}) && Object.values(value ?? {}).every((entry) => isSoundIn(held.Class, [], entry));
       return (!inner.length && (value ?? undefined) === undefined) || isSoundIn(held.Class, inner, value);
     }
-    default:
-      return false;
   }
 }
 
