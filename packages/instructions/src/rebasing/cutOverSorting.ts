@@ -15,8 +15,11 @@ import { cellsOverSorting, inSortedRows, type Sorting } from "./overSorting.ts";
  * next to each other, since formulas couldn't follow it.
  */
 export function cutOverSorting(target: UpdateCells, sorting: Sorting): UpdateCells[] | undefined {
+  const { cutOptions, cutBack } = target;
   // Whole rows go elsewhere with whatever stands in them.
-  if (isOfLines(target)) return target.cutOptions ? [target] : cellsOverSorting(target, sorting);
+  if (isOfLines(target) && cutOptions) return [target];
+  const isCut = isCutting(target) || isCellMove(target) || cutOptions || cutBack;
+  if (isOfLines(target) || !isCut) return cellsOverSorting(target, sorting);
   const piecesOf = piecesOver(sorting);
   const follow = (path: RangePath) => {
     const [piece, ...others] = piecesOf(path);
@@ -27,8 +30,9 @@ export function cutOverSorting(target: UpdateCells, sorting: Sorting): UpdateCel
     const [, , left, , right] = limited(sorting.path);
     return inSortedRows(cells, sorting.movedRows, [left, right]);
   };
-  const { cutOptions, cutBack } = target;
-  const cuts = cutsAfter(target, follow);
+  const next = cutsAfter(target, follow);
+  // Cells can come back to several places.
+  const cuts = cutBack && !next.cutBack ? {} : next;
   if (isCellMove(target)) {
     const { moves, left } = target;
     const seen = left && isOnSheet(moves) ? { left: sorted(left) } : {};
@@ -40,13 +44,18 @@ export function cutOverSorting(target: UpdateCells, sorting: Sorting): UpdateCel
     taken: {
       ...target.taken,
       moves: movesBehind(target.taken.moves, piecesOf),
+      ...(target.taken.isBack && meetsRows(target, sorting) && { isSorted: true }),
       seen: isOnSheet(target.taken.moves) ? sorted(target.taken.seen) : target.taken.seen,
       followed: target.taken.followed && moveAfter(target.taken.followed, follow),
     },
   };
   if (cutOptions)
     return cuts.cutOptions && [{ ...landingAfter(target, cutOptions, cuts.cutOptions), ...cuts, ...taken }];
-  return cellsOverSorting({ ...target, ...(cutBack && cuts.cutBack && cuts), ...taken }, sorting);
+  return cellsOverSorting({ ...target, ...cuts, ...taken }, sorting);
+}
+
+function meetsRows({ path }: UpdateCells, sorting: Sorting): boolean {
+  return path[0] === sorting.path[0] && !!intersectRanges(rangeOf(limited(path)), rangeOf(limited(sorting.path)));
 }
 
 /** Cut cells in their new place. Their formulas still read as they did in the old one. */

@@ -131,6 +131,17 @@ test.each<[string, Operation, Operation]>([
       shared.replay(1, "undo");
       expect(look(), first).toEqual(contents());
     }
+    // The cells come back to their row, wherever that has been sorted to since.
+    const { shared, run } = share(start);
+    run(1, unsortedCut);
+    run(0, (context) => sortRows(context, { area: at("A2:C5"), column: 0, order: { descending: false } }));
+    for (const [user, expected] of [
+      [1, contents(sort("A2"))],
+      [0, contents()],
+    ] as const) {
+      shared.replay(user, "undo");
+      expect(contentsOf(shared.model, "A1:E9")).toEqual(expected);
+    }
   },
 );
 
