@@ -46,6 +46,7 @@ import { findLinkFaults } from "../testing/findLinkFaults.ts";
 import { findMergeFaults, writeBesideDeletedHalf } from "../testing/findMergeFaults.ts";
 import { findMixedLines } from "../testing/findMixedLines.ts";
 import { findTableFaults } from "../testing/findTableFaults.ts";
+import { markEnds, markedEnds } from "../testing/markEnds.ts";
 import { markTogether, trackedTurns } from "../testing/markTogether.ts";
 import { markedWords, markWord } from "../testing/markWord.ts";
 import { openWithoutEnd } from "../testing/openWithoutEnd.ts";
@@ -147,6 +148,10 @@ describe("two users", async () => {
     expect(users.map(kinds)).toEqual(Array(2).fill([["del"], ["del"], ["change"], ["del", "ins"]]));
     for (const user of users) user.close();
     text.forget();
+  });
+
+  it.each(markedEnds)("see the mark of a paragraph %s", async (_, first, second, marks) => {
+    expect(await markEnds(text, first, second)).toEqual(Array(4).fill(marks));
   });
 
   it.each(proposals)("each have what they propose for the same words: %s", async (_, turns, expected) => {

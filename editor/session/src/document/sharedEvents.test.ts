@@ -28,6 +28,7 @@ import { findJumpedWords } from "../testing/findJumpedWords.ts";
 import { findLinkFaults } from "../testing/findLinkFaults.ts";
 import { findMergeFaults, writeBesideDeletedHalf } from "../testing/findMergeFaults.ts";
 import { findMixedLines } from "../testing/findMixedLines.ts";
+import { markEnds, markedEnds } from "../testing/markEnds.ts";
 import { markTogether, trackedTurns } from "../testing/markTogether.ts";
 import { markedWords, markWord } from "../testing/markWord.ts";
 import { openWithoutEnd } from "../testing/openWithoutEnd.ts";
@@ -110,6 +111,10 @@ describe("two users who keep events", async () => {
 
   it.each(trackedTurns)("see %s", async (_, turns, marked) => {
     expect(await markTogether(text, turns)).toEqual(Array(2).fill(`mnopqr: ${marked}`));
+  });
+
+  it.each(markedEnds)("see the mark of a paragraph %s", async (_, first, second, marks) => {
+    expect(await markEnds(text, first, second)).toEqual(Array(4).fill(marks));
   });
 
   it.each(proposals)("each have what they propose for the same words: %s", async (_, turns, expected) => {

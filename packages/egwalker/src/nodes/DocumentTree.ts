@@ -63,6 +63,7 @@ export class DocumentTree {
   readonly registry: NodeRegistry<ReplicaNode>;
   readonly #texts: TextStore;
   readonly #nodes: NodeStore;
+  readonly #editor: TreeEditor;
   readonly #log: ChangeLog;
   /** What the holders said at the last commit that have changed since. */
   readonly #committed = new Map<PropertyHolder, unknown>();
@@ -81,9 +82,8 @@ export class DocumentTree {
     this.#texts = new TextStore(this.registry, onChange, (node) => this.#marksOf(node), options.isRecognizing);
     this.#nodes = new NodeStore(this.registry, this.#texts, options.properties);
     const journal = new Journal((target, key) => this.#noteWrite(target, key));
-    this.#log = new ChangeLog(journal, new TreeEditor(journal, this.#nodes, options.ofPiece), (node) =>
-      this.#nodes.forget(node),
-    );
+    this.#editor = new TreeEditor(journal, this.#nodes, options.ofPiece, options.ofEnds);
+    this.#log = new ChangeLog(journal, this.#editor, (node) => this.#nodes.forget(node));
   }
 
   /** A node that is in the document, or that was. Those of a stored document are known once their parent is. */
@@ -290,11 +290,9 @@ export class DocumentTree {
     }
     const previous = next ? next.previousSibling : lastChildOf(parent);
     const half = this.#nodes.makeHalf(parent, newId);
-    const { ofEnds = [] } = this.options;
-    const seen = parent.tail!.values as Readonly<Record<string, unknown>>;
-    const endMarks = Object.fromEntries(ofEnds.map((key) => [key, seen[key]]));
+    const { marks } = this.#editor.endOf(parent);
     return [
-      this.#doAt({ previous, parent }, new SplitChange(opId, half, properties, parent, previous, next, endMarks), [
+      this.#doAt({ previous, parent }, new SplitChange(opId, half, properties, parent, previous, next, marks), [
         parent,
       ]),
     ];
@@ -346,9 +344,10 @@ export class DocumentTree {
     const records = recordsOn(values, pathOfRecords(update, proposal), false);
     const isOfEnd =
       part === "tail" && (path[0] ? [path[0]] : Object.keys(value as object)).every((key) => ofEnds.includes(key));
+    const end = isOfEnd ? node.end : undefined;
     const texts = this.#textsIn(node);
     const cutOff = this.#cutFrom(node);
-    const change = new UpdateChange(opId, node, part, update, records, texts, cutOff, isOfEnd, proposal);
+    const change = new UpdateChange(opId, node, part, update, records, texts, cutOff, end, proposal);
     const wasStruck = this.#marksOf(node).isStruck;
     const control = this.#do(change, [node]);
     const { isStruck } = this.#marksOf(node);

@@ -1,7 +1,7 @@
 import { nestedDifference } from "@zorvy/utils";
 import { type Origin, originsOf } from "./CutChange.ts";
 import { RemovalChange } from "./RemovalChange.ts";
-import { holderOf, type ReplicaNode } from "./ReplicaNode.ts";
+import { holderOf, type NodeEnd, type ReplicaNode } from "./ReplicaNode.ts";
 import { SplitChange } from "./SplitChange.ts";
 import { Effect } from "./TreeChange.ts";
 import type { TreeEditor } from "./TreeEditor.ts";
@@ -78,6 +78,7 @@ export class JoinChange extends RemovalChange {
       .at(-1);
     if (!next.isKept || !node || keptAfter(node) !== next || this.#isBegunAnew(next)) return;
     if (next.isText && nestedDifference(this.#difference, differenceOf(node, next)) !== undefined) return;
+    const lostEnd = next.isText ? undefined : editor.endOf(node);
     // What others write into a deleted text or paragraph between the two has to stay there.
     for (let { next: deleted } = node; deleted && deleted !== next; deleted = deleted.next) {
       const canJoin = next.isText ? deleted.texts : next.meta.isNeeded && deleted.meta.isNeeded;
@@ -86,9 +87,10 @@ export class JoinChange extends RemovalChange {
       for (let child = deleted.first; child; child = child.next) {
         if (child.isText || child.meta.isMark) editor.journal.write(child, "isUndone", true);
       }
-      this.#join(deleted, node, editor);
+      this.#join(deleted, node, lostEnd, editor);
     }
-    this.#join(next, node, editor);
+    this.#join(next, node, lostEnd, editor);
+    if (lostEnd) editor.giveEnd(node, editor.endOf(next));
     this.#hasFound = true;
   }
 
@@ -100,7 +102,7 @@ export class JoinChange extends RemovalChange {
     return false;
   }
 
-  #join(next: ReplicaNode, node: ReplicaNode, editor: TreeEditor): void {
+  #join(next: ReplicaNode, node: ReplicaNode, lostEnd: NodeEnd | undefined, editor: TreeEditor): void {
     if (next.isText) editor.joinTexts(node, next);
     else {
       editor.journal.write(next, "joinedFrom", next.first);
@@ -108,6 +110,7 @@ export class JoinChange extends RemovalChange {
     }
     editor.journal.write(next, "mergedInto", node);
     editor.journal.write(next, "joinedBy", this);
+    editor.journal.write(next, "lostEnd", lostEnd);
   }
 }
 

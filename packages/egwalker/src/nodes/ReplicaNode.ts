@@ -3,6 +3,7 @@ import type { AcceptChange } from "./AcceptChange.ts";
 import type { CutChange } from "./CutChange.ts";
 import type { JoinChange } from "./JoinChange.ts";
 import type { PropertyHolder } from "./PropertyHolder.ts";
+import type { ProposedPart } from "./proposals.ts";
 import type { RemovalChange } from "./RemovalChange.ts";
 import type { TextStart } from "./TextStart.ts";
 import type { TreeChange } from "./TreeChange.ts";
@@ -12,6 +13,16 @@ export interface ContentSource {
   knowContent(node: ReplicaNode): void;
   hasLetters(node: ReplicaNode): boolean;
 }
+
+/** The end of a node, with what is said of it. It can become that of another node. */
+export interface NodeEnd {
+  readonly name: string | undefined;
+  readonly marks: EndMarks;
+  readonly proposed: readonly ProposedPart[];
+}
+
+/** What the tail of a node says of the end itself. */
+export type EndMarks = Readonly<Record<string, unknown>>;
 
 /**
  * A node of a replica. Tree changes write its fields through a journal, which can put them back; what is loaded from the stored
@@ -54,6 +65,10 @@ export class ReplicaNode {
   alsoCutBy: readonly CutChange[] = [];
   /** The piece that was cut off from its end. */
   rest: ReplicaNode | undefined;
+  /** Names the end that it has now: a join gives it that of the next node, and a cut a new one. Nothing where it has no children. */
+  end: string | undefined;
+  /** The end of the node before, which that lost when the two were joined. */
+  lostEnd: NodeEnd | undefined;
   /** Where its text is, piece by piece. Nothing until it is needed, and for all but text nodes. */
   texts: readonly TextStart[] | undefined;
   /** An older node with the same id, which was deleted, or which another event has made at the same time. */
@@ -70,7 +85,9 @@ export class ReplicaNode {
     readonly head: PropertyHolder | undefined,
     readonly tail: PropertyHolder | undefined,
     private readonly source: ContentSource,
-  ) {}
+  ) {
+    this.end = tail?.id;
+  }
 
   get isText(): boolean {
     return this.meta.isText === true;

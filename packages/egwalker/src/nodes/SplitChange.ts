@@ -1,5 +1,5 @@
 import { CutChange, type CutProperties } from "./CutChange.ts";
-import { holderOf, type ReplicaNode } from "./ReplicaNode.ts";
+import { type EndMarks, holderOf, type ReplicaNode } from "./ReplicaNode.ts";
 import type { TreeChange } from "./TreeChange.ts";
 import { isUnknownTo, type TreeEditor } from "./TreeEditor.ts";
 
@@ -14,7 +14,7 @@ export class SplitChange extends CutChange {
     private readonly previous: ReplicaNode | undefined,
     private readonly next: ReplicaNode | undefined,
     /** What the author has seen said of the end itself, which becomes that of the second half. */
-    private readonly endMarks: Readonly<Record<string, unknown>>,
+    private readonly endMarks: EndMarks,
   ) {
     super(opId, node, properties, parent);
   }
@@ -37,20 +37,15 @@ export class SplitChange extends CutChange {
       editor.partTexts(next, this);
       editor.moveRest(next, whole);
       for (const key of ["mergedInto", "joinedBy"] as const) editor.journal.write(whole, key, undefined);
+      editor.giveEnd(whole, editor.endOf(joined));
+      editor.giveEnd(joined, whole.lostEnd!);
       editor.keepBehind(whole, joined);
     }
     const holder = this.findHolder(editor);
     super.perform(editor);
-    if (!this.node.mergedInto) this.#endAnew(holder, editor);
-  }
-
-  /** What others have said of the end meanwhile doesn't hold for the new one. */
-  #endAnew(first: ReplicaNode, editor: TreeEditor): void {
-    const { endMarks } = this;
-    const current = editor.propertiesOf(first, "tail") as Readonly<Record<string, unknown>>;
-    const others = Object.keys(endMarks).filter((key) => current[key] !== endMarks[key]);
-    const value = Object.fromEntries(others.map((key) => [key, endMarks[key]]));
-    if (others.length) editor.updateProperties(first, "tail", { path: [], value });
+    if (this.node.mergedInto) return;
+    // What others have said of the end meanwhile doesn't hold for the new one.
+    editor.giveEnd(holder, { name: holder.end, marks: this.endMarks, proposed: [] });
   }
 
   override findHolder(editor: TreeEditor): ReplicaNode {
@@ -58,7 +53,9 @@ export class SplitChange extends CutChange {
   }
 
   override takeContent(editor: TreeEditor): void {
-    const [, first] = this.#findCut(editor);
+    const [holder, first] = this.#findCut(editor);
+    editor.journal.write(this.node, "end", holder.end);
+    editor.journal.write(holder, "end", this.node.head!.id);
     // Another user may have joined it with the text in front of the cut.
     if (first && first === this.next) editor.partTexts(first, this);
     editor.moveRest(first, this.node);

@@ -3,8 +3,8 @@ import type { Journal } from "./Journal.ts";
 import type { NodeStore } from "./NodeStore.ts";
 import type { PropertyHolder } from "./PropertyHolder.ts";
 import { type PropertyUpdate, valueAt, withUpdate } from "./properties.ts";
-import { areAlike, isOfOther, type ProposalUpdate, withProposal } from "./proposals.ts";
-import { holderOf, placedNamesakeOf, type ReplicaNode, staying } from "./ReplicaNode.ts";
+import { areAlike, isOfOther, type ProposalUpdate, type ProposedPart, withProposal } from "./proposals.ts";
+import { type EndMarks, holderOf, type NodeEnd, placedNamesakeOf, type ReplicaNode, staying } from "./ReplicaNode.ts";
 import type { TextCut } from "./TextCut.ts";
 import { startOf } from "./TextRoot.ts";
 import type { TextRange, TextStart } from "./TextStart.ts";
@@ -27,6 +27,8 @@ export class TreeEditor {
     readonly journal: Journal,
     private readonly nodes: NodeStore,
     private readonly ofPiece: OfPiece = (properties) => properties,
+    /** What tails say of the end itself. */
+    private readonly ofEnds: readonly string[] = [],
   ) {}
 
   /** Whether anything is in a node that some event may show. */
@@ -89,6 +91,16 @@ export class TreeEditor {
   /** Where a node ends now that its author saw as one. */
   lastOf(node: ReplicaNode, change: TreeChange): ReplicaNode {
     return this.chainOf(this.wholesOf(node, change).at(-1)!, change).at(-1)!;
+  }
+
+  /** The node that has an end now that was that of a node for the author of a change. Nothing where the end is gone. */
+  holderOfEnd(end: string, node: ReplicaNode, change: TreeChange): ReplicaNode | undefined {
+    const nodes = new Set([node, ...(change.joined?.get(node) ?? [])]);
+    for (const other of nodes) {
+      if (!other.mergedInto && other.end === end) return other;
+      for (const next of [other.mergedInto, other.rest]) if (next) nodes.add(next);
+    }
+    return undefined;
   }
 
   /** The parent and the sibling behind which something belongs. */
@@ -317,6 +329,29 @@ export class TreeEditor {
       isPiece || (node.cutBy && isOfOther(proposed, proposalUpdate)) ? this.ofPiece(after, node.id) : after,
     );
     this.journal.write(holder, "proposed", proposed);
+  }
+
+  endOf(node: ReplicaNode): NodeEnd {
+    const values = this.propertiesOf(node, "tail") as EndMarks | undefined;
+    const marks = Object.fromEntries(this.ofEnds.map((key) => [key, values?.[key]]));
+    return { name: node.end, marks, proposed: node.tail?.proposed.filter((part) => this.#isOfEnd(part)) ?? [] };
+  }
+
+  /** Lets a node end as another one did. */
+  giveEnd(node: ReplicaNode, { name, marks, proposed }: NodeEnd): void {
+    const { journal } = this;
+    journal.write(node, "end", name);
+    const current = this.endOf(node).marks;
+    const others = Object.keys(marks).filter((key) => marks[key] !== current[key]);
+    const value = Object.fromEntries(others.map((key) => [key, marks[key]]));
+    if (others.length) this.updateProperties(node, "tail", { path: [], value });
+    const rest = node.tail!.proposed.filter((part) => !this.#isOfEnd(part));
+    if (proposed.length || rest.length < node.tail!.proposed.length)
+      journal.write(node.tail!, "proposed", [...rest, ...proposed]);
+  }
+
+  #isOfEnd({ place }: ProposedPart): boolean {
+    return this.ofEnds.includes(place.path[0]!);
   }
 
   propertiesOf(node: ReplicaNode, part: "own" | "head" | "tail"): unknown {

@@ -3,7 +3,7 @@ import { type CutChange, originsOf, restoreCut } from "./CutChange.ts";
 import type { JoinChange } from "./JoinChange.ts";
 import { type PropertyUpdate, recordsOn } from "./properties.ts";
 import type { ProposalUpdate } from "./proposals.ts";
-import { holderOf, type ReplicaNode, staying } from "./ReplicaNode.ts";
+import { type ReplicaNode, staying } from "./ReplicaNode.ts";
 import { Effect, TreeChange } from "./TreeChange.ts";
 import type { TreeEditor } from "./TreeEditor.ts";
 
@@ -31,8 +31,8 @@ export class UpdateChange extends TreeChange {
     texts: readonly ReplicaNode[],
     /** What was cut off from these. If that is undone, the change would reach further than its author saw. */
     private readonly cutOff: readonly ReplicaNode[],
-    /** Whether it says something of the end of the node, wherever that is now. */
-    private readonly isOfEnd: boolean,
+    /** The end of which it says something, wherever that is now. Nothing if it says something else. */
+    private readonly end: string | undefined,
     /** What it does to a proposal, if that is what it changes. */
     private readonly proposal: ProposalUpdate | undefined,
   ) {
@@ -67,7 +67,10 @@ export class UpdateChange extends TreeChange {
     // Also what is a part of the text for now: it may come apart again.
     const wholes = node.isText ? [node, ...(this.joined?.get(node) ?? [])] : [node];
     if (node.isText) for (const text of [node, ...this.#cut, ...this.cutOff]) restoreCut(text, editor);
-    const pieces = this.isOfEnd ? [holderOf(editor.lastOf(node, this))] : [...wholes, ...editor.piecesOf(node, this)];
+    const pieces =
+      this.end === undefined
+        ? [...wholes, ...editor.piecesOf(node, this)]
+        : [editor.holderOfEnd(this.end, node, this)].filter((holder) => holder !== undefined);
     for (const piece of new Set(pieces)) {
       const current = recordsOn(editor.propertiesOf(piece, part), pathOfRecords(update, proposal));
       if (records.every((kind, index) => index in current && current[index] === kind)) {
