@@ -22,7 +22,9 @@ it.each([
 });
 
 it("can leave references to other sheets alone in a copy", () => {
-  expect(shiftFormulaRelative("A1+Jan!A1", [0, 0], [1, 0], true)).toBe("A2+Jan!A1");
+  expect(shiftFormulaRelative("A1+Jan!A1", [0, 0], [1, 0], (old) => (old.reference ? old : undefined))).toBe(
+    "A2+Jan!A1",
+  );
 });
 
 it("writes another sheet into every form of reference, also from remembered references", () => {

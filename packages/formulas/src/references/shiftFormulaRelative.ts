@@ -6,13 +6,18 @@ type Cell = readonly [row: number, column: number];
 
 /**
  * A formula without its "=" as it reads when it is copied from one cell to another. A reference that would leave the
- * sheet becomes "#REF!". With `keepOtherSheets`, references that name a sheet stay as they are.
+ * sheet becomes "#REF!". `follow` says what becomes of those that go elsewhere.
  */
-export function shiftFormulaRelative(formula: string, from: Cell, to: Cell, keepOtherSheets = false): string {
+export function shiftFormulaRelative(
+  formula: string,
+  from: Cell,
+  to: Cell,
+  follow?: (reference: RangeReference) => RangeReference | undefined,
+): string {
   if (from[0] === to[0] && from[1] === to[1]) return formula;
   return mapFormulaReferences(formula, (reference) => {
-    if (reference.kind !== "range" || (keepOtherSheets && reference.reference !== undefined)) return reference;
-    return shifted(reference, from, to, false);
+    if (reference.kind !== "range") return reference;
+    return follow?.(reference) ?? shifted(reference, from, to, false);
   });
 }
 

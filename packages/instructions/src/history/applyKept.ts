@@ -46,7 +46,9 @@ export function applyKept(
     const finder = new ItemFinder(draft);
     const emptied = bundle.some(isCutting) ? new EmptiedCells() : undefined;
     const bringsBackLines = isRebased && bundle.some(({ t }) => t === SheetOp.InsertCells) && !bundle.some(movesCut);
-    const returned = bundle.flatMap((step) => (isCutting(step) && step.taken.isBack ? step.taken.moves : []));
+    const returned = bundle.flatMap((step) =>
+      isCutting(step) && step.taken.isBack && !step.taken.isSorted ? step.taken.moves : [],
+    );
     const moves = bundle.flatMap((step) => (isRebased && isCutting(step) ? step.taken.moves : []));
     // Others may have left the merged ranges in another order, or taken some away.
     const steps: readonly KeptInstruction[] = isRebased ? bundle.flatMap(withSeparateMerges) : bundle;

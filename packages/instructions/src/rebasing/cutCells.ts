@@ -46,6 +46,8 @@ export interface Taken {
   readonly seen: Cells;
   /** Whether they go back to where they were. Then their formulas are those of that time. */
   readonly isBack?: boolean;
+  /** Whether others have sorted rows to which they go back. These don't take the formulas along that read them, which become what they were. */
+  readonly isSorted?: boolean;
   /** What formulas among the cells follow, where another piece of these has the `cutOptions`. */
   readonly followed?: Move | undefined;
 }

@@ -1,4 +1,4 @@
-import { LOST_REFERENCE, shiftFormulaRelative } from "@zorvy/formulas";
+import { LOST_REFERENCE, type RangeReference, shiftFormulaRelative, withPath } from "@zorvy/formulas";
 import {
   type CellShift,
   containsRange,
@@ -10,6 +10,7 @@ import {
   movingArea,
   openRange,
   type Range,
+  type RangePath,
   rangeOf,
   ShiftAxis,
   spanOf,
@@ -17,12 +18,14 @@ import {
   toA1Text,
   toSqref,
   transformRangeForCellShift,
+  transformRangeForCut,
   uniteRanges,
 } from "@zorvy/ranges";
 import { isEqual } from "@zorvy/utils";
 import { CellStore, type Cells, type SpreadsheetModel, type WorkbookDraft } from "@zorvy/workbook";
 import { movesWholeLines, shiftStore } from "../execution/runShiftCells.ts";
 import { copyToRow } from "../formulas/copyToRow.ts";
+import { SheetNames } from "../formulas/moveReferences.ts";
 import { formulaTextAt, looseCellsOf } from "../formulas/sharedFormulas.ts";
 import { cellsAfterStep } from "../instruction/cellsAfterStep.ts";
 import { cellsOf } from "../instruction/cellsOf.ts";
@@ -30,7 +33,7 @@ import type { EditInstruction, Rows, ShiftCells, UpdateCells, UpdateElement } fr
 import { mapContent } from "../instruction/mapFields.ts";
 import { SheetOp } from "../instruction/SheetOp.ts";
 import { inMovedLines, movedCells } from "./acrossLines.ts";
-import { isCellMove } from "./cellMoves.ts";
+import { type CellMove, isCellMove } from "./cellMoves.ts";
 import { changesBetween } from "./changesBetween.ts";
 import { carried, limitedMove } from "./cutCells.ts";
 import { isNoteData, noteDataAt, onlyFollows, rangesIn } from "./followedFields.ts";
@@ -47,6 +50,8 @@ export type Sorting = UpdateCells &
   Required<Pick<UpdateCells, "movedRows">> & {
     /** Whether the cells on the left and on the right of its rows were empty, so that nobody knows whether any belong to them. */
     readonly isOpen?: readonly [left: boolean, right: boolean];
+    /** Where others have cut cells of its rows to. Formulas in the rows go on reading them, wherever these are then. */
+    readonly apart?: readonly RangePath[];
   };
 
 /** A sorting of rows in which others have written since. It moves what stands there now, and its own cells are out of date. */
@@ -68,7 +73,7 @@ export function cellsOverSorting(target: UpdateCells, sorting: Sorting): UpdateC
   const [sheet] = target.path;
   const range = limitRangeToGrid(rangeOf(target.path));
   const common = commonRange(target, sorting);
-  if (!common || isMergesOnly(target) || target.cutOptions) return [target];
+  if (!common || isMergesOnly(target)) return [target];
   const [top, left, bottom, right] = common;
   const moves = sorting.movedRows.filter(([from]) => from >= top && from <= bottom);
   if (!moves.length) return [target];
@@ -111,7 +116,11 @@ function columnsBeside({ path }: Sorting): [left: Range, right: Range] {
 }
 
 /** Cells in which those of the sorted rows are where these have gone. */
-function inSortedRows(rows: Rows, moves: Sorting["movedRows"], [left, right]: readonly [number, number]): CellStore {
+export function inSortedRows(
+  rows: Rows,
+  moves: Sorting["movedRows"],
+  [left, right]: readonly [number, number],
+): CellStore {
   const cells = looseCellsOf(cellsOf(rows));
   const moved = CellStore.fork(cells);
   for (const [from] of moves) moved.clear([from, left, from, right]);
@@ -207,7 +216,21 @@ export function sortingOverCells(target: Sorting, reason: UpdateCells): Sorting[
     ? reason.moves.flatMap(({ srcPath, dstPath }) => [srcPath, dstPath])
     : [reason.path];
   const isMet = changed.some((path) => commonRange(target, { ...reason, path }));
-  return isMet && !isMergesOnly(reason) ? [asAnew(target)] : [target];
+  if (!isMet || isMergesOnly(reason)) return [target];
+  return [asAnew(isCellMove(reason) ? { ...target, apart: placesApart(target, reason) } : target)];
+}
+
+/** Where cells that have been cut out of sorted rows are once others have cut more, or put some back. */
+function placesApart({ path, apart = [] }: Sorting, { moves, cutBack }: CellMove): RangePath[] {
+  const isIn = (place: RangePath, outer: RangePath) =>
+    place[0] === outer[0] && containsRange(rangeOf(outer), rangeOf(place));
+  if (cutBack) return apart.filter((place) => !moves.some(({ srcPath }) => isIn(place, srcPath)));
+  const followed = apart.map((place) =>
+    moves.reduce<RangePath | null>((next, move) => next && transformRangeForCut(next, move), place),
+  );
+  const area = limitRangeToGrid(rangeOf(path));
+  const left = moves.filter(({ srcPath }) => srcPath[0] === path[0] && intersectRanges(rangeOf(srcPath), area));
+  return [...followed.filter((place) => place !== null), ...left.map(({ dstPath }) => dstPath)];
 }
 
 /**
@@ -350,7 +373,8 @@ export function sortingOverShift(target: Sorting, shift: CellShift, yields: bool
   const movedRows = rows.sort((a, b) => a.to - b.to).map(({ row }, at) => [row, places[at]!] as const);
   const cells = looseCellsOf(cellsOf(target.rows));
   shiftStore(cells, shift);
-  return [asAnew({ ...target, path, movedRows, rows: cells })];
+  const apart = target.apart?.map((place) => transformRangeForCellShift(place, shift)).filter((place) => !!place);
+  return [asAnew({ ...target, path, movedRows, rows: cells, ...(apart && { apart }) })];
 }
 
 /**
@@ -386,14 +410,26 @@ export function fitSorting(draft: WorkbookDraft, step: SortingAnew): UpdateCells
     isAnew: _,
     changes: __,
     changed: ___,
+    apart = [],
     ...sorting
   } = step as SortingAnew & Partial<NewerCells & YieldingCells>;
   const present = draft.model.worksheet[step.path[0]]!.sheetData;
   const range = limitRangeToGrid(rangeOf(step.path));
   const cells = CellStore.fork(present.slice(range));
   const lastColumn = Math.min(range[3], present.usedArea?.[3] ?? -1);
+  const sheets = SheetNames.of(draft.model);
+  const places = new Map(step.movedRows);
+  const follow = (reference: RangeReference) => {
+    const sheet = apart.length ? sheets.sheetOf(reference, step.path[0]) : -1;
+    const [top, left, bottom, right] = reference.path;
+    const isApart = apart.some((place) => place[0] === sheet && containsRange(rangeOf(place), reference.path));
+    if (!isApart) return undefined;
+    const isSorted = sheet === step.path[0] && containsRange(range, reference.path);
+    const down = isSorted ? (places.get(top) ?? top) - top : 0;
+    return withPath(reference, [top + down, left, bottom + down, right]);
+  };
   for (const [from, to] of step.movedRows)
-    for (let col = range[1]; col <= lastColumn; col++) copyToRow(cells, to, col, present, from);
+    for (let col = range[1]; col <= lastColumn; col++) copyToRow(cells, to, col, present, from, follow);
   restoreLostReferences(cells, step, present);
   return { ...sorting, rows: cells };
 }

@@ -12,12 +12,12 @@ import {
   mergesOverCut,
   movesOf,
 } from "./cutCells.ts";
+import { cutOverSorting } from "./cutOverSorting.ts";
 import { changesLeft, isNewer, isReturning, isYielding } from "./newerCells.ts";
 import { commonCells, isMergesOnly, overCells, overLines, overShift } from "./overCells.ts";
 import { isElementInstruction, overElement } from "./overElements.ts";
 import { overSheetChange } from "./overSheetChange.ts";
 import {
-  cellsOverSorting,
   deletionOverSorting,
   elementOverSorting,
   insertionOverSorting,
@@ -107,7 +107,7 @@ function transform(target: EditInstruction, reason: EditInstruction, yields: boo
       if (target.t !== SheetOp.UpdateCells) return [target];
       if (isSorting(target))
         return isSorting(reason) ? sortingOverSorting(target, reason, yields) : sortingOverCells(target, reason);
-      if (isSorting(reason)) return cellsOverSorting(target, reason);
+      if (isSorting(reason)) return cutOverSorting(target, reason);
       if (isReturning(reason)) return besideCells(target, reason).filter(writesAny);
       if (!yields || isNewer(target)) return [target];
       // Cut cells may go to a place that meets their old one. What others have written there is theirs, and goes along.

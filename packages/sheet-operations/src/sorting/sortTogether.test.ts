@@ -5,6 +5,7 @@ import { Dice } from "@zorvy/utils/testing";
 import type { SpreadsheetModel } from "@zorvy/workbook";
 import { expect, test } from "vitest";
 import { clearContents } from "../clearing/clearCells.ts";
+import { buildClipboardRange } from "../clipboard/buildClipboardRange.ts";
 import { setNote } from "../comments/setNote.ts";
 import type { InstructionContext } from "../context/InstructionContext.ts";
 import { applyFilterColumn, clearAutoFilter, clearFilterConditions, createAutoFilter } from "../filters/autoFilter.ts";
@@ -88,6 +89,70 @@ test.each(
     return users.rows;
   });
   expect(seen).toEqual([unsorted, sorted, unsorted]);
+});
+
+const cut =
+  (from: string, to: string, sheet = 0): Operation =>
+  (context) =>
+    buildClipboardRange(context, at(from), [sheet, ...at(to).slice(1)] as never, { cut: true });
+
+const openWithFormulas = async () =>
+  edit(
+    await openSheet(ROWS, { sheets: { Other: "<sheetData/>" } }),
+    ...[2, 3, 4, 5].map((row) => write(`C${row}`, `=B${row}`)),
+    write("B7", "=SUM(B1:B6)"),
+  );
+
+test.each<[string, Operation, Operation]>([
+  ["a whole row", cut("A2:C2", "A9"), cut("A5:C5", "A9")],
+  ["a cell", cut("B2", "E2"), cut("B5", "E2")],
+  ["a cell to another sheet", cut("B2", "E2", 1), cut("B5", "E2", 1)],
+  ["a cell to another row of the list", cut("B2", "B4"), cut("B5", "B2")],
+])(
+  "each value is there once, and read by its own row, when one user sorts and another one cuts %s",
+  async (...cuts) => {
+    const [, unsortedCut, sortedCut] = cuts;
+    const start = await openWithFormulas();
+    const contents = (...operations: Operation[]) => contentsOf(edit(start, ...operations), "A1:E9");
+    for (const first of ["sorts", "cuts", "has sorted"]) {
+      const { shared, run } = share(start);
+      const look = () => contentsOf(shared.model, "A1:E9");
+      if (first === "has sorted") [sort("A2"), sortedCut].forEach((operate, user) => run(user, operate));
+      else {
+        const edits = [sort("A2"), unsortedCut].map((operate) => runOperation(start, operate)!);
+        const user = first === "sorts" ? 0 : 1;
+        shared.commitAtOnce(user, edits[user]!, edits[1 - user]!);
+      }
+      expect(look(), first).toEqual(contents(sort("A2"), sortedCut));
+      for (const way of ["undo", "redo", "undo"] as const) {
+        shared.replay(0, way);
+        expect(look(), first).toEqual(way === "undo" ? contents(unsortedCut) : contents(sort("A2"), sortedCut));
+      }
+      shared.replay(1, "undo");
+      expect(look(), first).toEqual(contents());
+    }
+    // The cells come back to their row, wherever that has been sorted to since.
+    const { shared, run } = share(start);
+    run(1, unsortedCut);
+    run(0, (context) => sortRows(context, { area: at("A2:C5"), column: 0, order: { descending: false } }));
+    for (const [user, expected] of [
+      [1, contents(sort("A2"))],
+      [0, contents()],
+    ] as const) {
+      shared.replay(user, "undo");
+      expect(contentsOf(shared.model, "A1:E9")).toEqual(expected);
+    }
+  },
+);
+
+test("rows that somebody has just sorted apart stay where they are when another user cuts them together", async () => {
+  const start = await openWithFormulas();
+  const users = [new SharingUser(start), new SharingUser(start)] as const;
+  [sort("A2"), cut("A2:C3", "A9")].forEach((operate, at) => users[at]!.edit(runOperation(start, operate)!.cmd.bundle));
+  for (const at of [0, 1]) users[at]!.sendTo([users[1 - at]!]);
+  for (const { model } of users)
+    expect(contentsOf(model, "A1:C10")).toEqual(contentsOf(edit(start, sort("A2")), "A1:C10"));
+  expect(users.map(({ isRefused }) => isRefused)).toEqual([false, true]);
 });
 
 test.each([
