@@ -12,6 +12,7 @@ import {
   removeSelectedTableColumns,
   removeSelectedTableRows,
   selectedRect,
+  settleSelection,
   textToComment,
   typeText,
 } from "@zorvy/document-editor/testing";
@@ -136,6 +137,22 @@ describe("two users who keep events", async () => {
 
   it("keep words in their place that one writes into what another takes back", async () => {
     expect(await findJumpedWords(text)).toEqual([]);
+  });
+
+  it("keep words behind a new paragraph that one writes into deleted ones while the other accepts their deletion", async () => {
+    const users = [text.open(), text.open()] as const;
+    const [anna, boris] = users;
+    boris.edit("[ghijkl¶]", deleteBackward);
+    await text.meet(...users);
+    anna.edit("ghi|j", () => typeText("X"));
+    await text.meet(...users);
+    boris.edit("[ghiXjkl¶]", () => settleSelection("accept"));
+    anna.edit("", () => typeText("\nY"));
+    anna.edit("j|k", () => typeText("Z"));
+    await text.meet(...users);
+    expect(users.map((user) => user.text)).toEqual(Array(2).fill("abcdef¶X¶YZmnopqr¶st¶uv¶wx¶yz¶¶"));
+    for (const user of users) user.close();
+    text.forget();
   });
 
   it("keep a new paragraph between two that one of them joins, and parts again", async () => {

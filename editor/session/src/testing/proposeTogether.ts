@@ -1,3 +1,4 @@
+import { commandManager } from "@zorvy/document-editor/editing";
 import {
   deleteBackward,
   formatParagraphs,
@@ -19,9 +20,11 @@ const acts = {
   strike: deleteBackward,
   accept: () => settleSelection("accept"),
   reject: () => settleSelection("reject"),
+  undo: () => commandManager.undo(),
 };
 
-type Turn = readonly [user: 0 | 1, act: keyof typeof acts, selection: string];
+/** With nothing in its place, they hear of each other. */
+type Turn = readonly [user: 0 | 1, act: keyof typeof acts, selection: string] | undefined;
 
 /** What two users do without knowing of each other, and what the text says once all is accepted, or else rejected. */
 export const proposals: readonly (readonly [name: string, turns: readonly Turn[], texts: readonly string[]])[] = [
@@ -79,6 +82,21 @@ export const proposals: readonly (readonly [name: string, turns: readonly Turn[]
     ],
     ["oXne two XthrXee", "one two three"],
   ],
+  [
+    "new words beside struck ones when the other accepts all there, and takes that back",
+    [
+      [1, "strike", "o[ne two ]three"],
+      undefined,
+      [0, "type", "one| two"],
+      undefined,
+      [1, "accept", "o[neX two ]three"],
+      [0, "type", "X| two"],
+      [0, "type", "two |three"],
+      undefined,
+      [1, "undo", ""],
+    ],
+    ["oXXXthree", "one two three"],
+  ],
 ];
 
 /** Returns what the text says once it was saved and opened anew, and all is accepted there, or else rejected. */
@@ -88,8 +106,12 @@ export async function proposeTogether(turns: readonly Turn[]): Promise<string[]>
   // Who of them has the last word depends on who is first, and on chance.
   for (const first of [0, 1]) {
     const users = [text.open(), text.open()] as const;
-    for (const [user, act, selection] of turns) users[user].edit(selection, acts[act]);
-    await text.meet(users[first]!, users[1 - first]!);
+    const meet = () => text.meet(users[first]!, users[1 - first]!);
+    for (const turn of turns) {
+      if (turn) users[turn[0]].edit(turn[2], acts[turn[1]]);
+      else await meet();
+    }
+    await meet();
     for (const user of users) {
       const texts = (["accept", "reject"] as const).map((verdict) =>
         user.run(() => {

@@ -347,7 +347,8 @@ export class DocumentTree {
     const end = isOfEnd ? node.end : undefined;
     const texts = this.#textsIn(node);
     const cutOff = this.#cutFrom(node);
-    const change = new UpdateChange(opId, node, part, update, records, texts, cutOff, end, proposal);
+    const gone = this.#texts.goneIn(node);
+    const change = new UpdateChange(opId, node, part, update, records, texts, cutOff, gone, end, proposal);
     const wasStruck = this.#marksOf(node).isStruck;
     const control = this.#do(change, [node]);
     const { isStruck } = this.#marksOf(node);

@@ -176,6 +176,12 @@ export class TextStore implements TextOwner {
     });
   }
 
+  /** The deleted nodes that were joined with a text, and of which no letter is left. */
+  goneIn(node: ReplicaNode): ReplicaNode[] {
+    const starts = (node.texts ?? []).flatMap((start) => [start, ...cutsBehind(start.item)]);
+    return joinedAt(starts).filter((other) => !other.isWanted && !hasLettersBehind(other.joinedAt!));
+  }
+
   /** How far the index lies behind the end of the text. */
   excessOf(node: ReplicaNode, index: number): number {
     return this.#find(node, index).excess;
@@ -492,6 +498,16 @@ function startsBehind(start: TextStart): TextStart[] {
 /** The nodes that began there before they were joined with others. */
 function joinedAt(starts: readonly TextStart[]): ReplicaNode[] {
   return starts.flatMap((at) => (at.home?.mergedInto && at.home.joinedAt === at ? at.home : []));
+}
+
+/** Whether there are letters up to where the next node begins, or did before it was joined with others. */
+function hasLettersBehind({ item }: TextStart): boolean {
+  for (let { next } = item; next && !isStart(next); { next } = next) {
+    const { value } = next;
+    if (value instanceof TextSpan && next.exists) return true;
+    if (value instanceof TextCut && value.home.joinedAt === value) return false;
+  }
+  return false;
 }
 
 /** The cuts that have no effect, up to the end of the piece of text. */

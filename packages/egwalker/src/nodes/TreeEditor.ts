@@ -244,7 +244,7 @@ export class TreeEditor {
 
   /** Gives texts back what they had before they were joined with others, unknown to the author of a change. */
   #partJoined(joined: readonly ReplicaNode[], change: TreeChange): void {
-    const unknown = joined.filter(({ joinedBy, isWanted }) => isWanted && !change.knows(joinedBy!));
+    const unknown = joined.filter(({ joinedBy }) => !change.knows(joinedBy!));
     if (!unknown.length) return;
     // Several users may have joined the same ones at once.
     const known = [...(change.texts?.values() ?? [])].flatMap((ranges) => this.nodes.texts.nodesIn(ranges));

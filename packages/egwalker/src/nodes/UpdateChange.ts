@@ -31,6 +31,8 @@ export class UpdateChange extends TreeChange {
     texts: readonly ReplicaNode[],
     /** What was cut off from these. If that is undone, the change would reach further than its author saw. */
     private readonly cutOff: readonly ReplicaNode[],
+    /** What was deleted in the text. Its author says nothing of that, and it may come back. */
+    private readonly gone: readonly ReplicaNode[],
     /** The end of which it says something, wherever that is now. Nothing if it says something else. */
     private readonly end: string | undefined,
     /** What it does to a proposal, if that is what it changes. */
@@ -72,6 +74,7 @@ export class UpdateChange extends TreeChange {
         ? [...wholes, ...editor.piecesOf(node, this)]
         : [editor.holderOfEnd(this.end, node, this)].filter((holder) => holder !== undefined);
     for (const piece of new Set(pieces)) {
+      if (this.gone.includes(piece)) continue;
       const current = recordsOn(editor.propertiesOf(piece, part), pathOfRecords(update, proposal));
       if (records.every((kind, index) => index in current && current[index] === kind)) {
         if (proposal) editor.updateProposal(piece, part, update, proposal, this, piece !== node);
