@@ -237,19 +237,26 @@ export class DocumentReplica implements Replica<TreeInstruction, never>, MergedD
     };
   }
 
-  /** The end of a paragraph goes elsewhere when others cut that or join it with the next one, but not the text in front of it. */
+  /**
+   * The end of a paragraph goes elsewhere when others cut that or join it with the next one, but not the text in front of it. What they
+   * only write there comes before the end.
+   */
   #keepBehindText([id, , side]: Position): FollowedPosition | undefined {
-    const last = idGenerator.isTail(id) ? modelNodeRegistry.get(id)?.prevSibling : undefined;
+    const tail = idGenerator.isTail(id) ? modelNodeRegistry.get(id) : undefined;
+    const last = tail?.prevSibling;
     if (!TextIdentity.is(last) || !last.length) return undefined;
+    const next = tail!.parent?.nextSibling?._id;
     const { get, release } = this.#keepInText([last._id, last.length - 1, CursorDirection.RIGHT]);
     return {
       get: () => {
         const place = get();
         const [text, index] = place;
         const node = modelNodeRegistry.get(text);
-        const end = node?.nextSibling;
-        const isAtEnd = TextIdentity.is(node) && index === node.length - 1 && end === node.parent?.tail;
-        return isAtEnd ? [end!._id, 0, side] : place;
+        const end = node?.parent?.tail;
+        if (!end || !TextIdentity.is(node)) return place;
+        const isAtEnd = index === node.length - 1 && node.nextSibling === end;
+        const isJoined = next !== undefined && !modelNodeRegistry.hasInModel(next);
+        return isAtEnd || !isJoined ? [end._id, 0, side] : place;
       },
       release,
     };
