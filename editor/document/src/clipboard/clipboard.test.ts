@@ -21,6 +21,7 @@ import { revisionMode, setTracking } from "../tracking/RevisionMode.ts";
 import { settleAllRevisions } from "../tracking/settleRevisions.ts";
 import { contentIn } from "./copy/contentIn.ts";
 import { copyRangesToModelFragment } from "./copy/copyRanges.ts";
+import { toHtml } from "./copy/toHtml.ts";
 import { toPlainText } from "./copy/toPlainText.ts";
 import { cutRanges } from "./cutRanges.ts";
 import { dropSelected } from "./drag/dropSelected.ts";
@@ -88,6 +89,11 @@ describe("copying and pasting", () => {
       await openEditor(p(run("a") + deleted) + sketchedTable("b < c / d e f") + p(`<w:r><w:br/><w:softHyphen/></w:r>`)),
     );
     expect(toPlainText(contentIn(editorSelection.ranges))).toBe("a\nb\t\tc\nd\te\tf\n\n\u00ad");
+  });
+
+  it("gives other programs no link to a place in the text, which the browser would turn into the page's address", async () => {
+    selectAll(await openEditor(p(bookmark(run("top")) + link("link"))));
+    expect(toHtml(contentIn(editorSelection.ranges))({})).toMatch(/<a (?!.*href).*link/);
   });
 
   it.each([

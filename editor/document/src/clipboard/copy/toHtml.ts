@@ -109,8 +109,12 @@ class HtmlWriter {
     const inner = leaves.map((leaf) => {
       const { node } = leaf;
       if (ComplexFieldHyperlinkIdentity.is(node) && !depth++) {
+        const link = node.getLink() ?? "";
         const anchor = node.getAnchor();
-        return openingTag("a", { href: (node.getLink() ?? "") + (anchor ? `#${anchor}` : ""), [OWN_LINK]: "true" });
+        // The browser would put the page's own address, with all that it says of the session, before a place in the text.
+        const isElsewhere = /^\s*[^\s#]/.test(link);
+        const href = isElsewhere && link + (anchor ? `#${anchor}` : "");
+        return openingTag("a", { href, [OWN_LINK]: "true" });
       }
       const endsLink = node instanceof AnchorEndNode && ComplexFieldHyperlinkIdentity.is(node.start);
       return endsLink && depth && !--depth ? "</a>" : this.#leaf(leaf);
