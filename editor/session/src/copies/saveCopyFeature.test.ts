@@ -1,7 +1,7 @@
 import { appStore, documentHost } from "@zorvy/editor-shared";
 import { service } from "@zorvy/signals";
 import { withResolvers } from "@zorvy/utils";
-import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import { afterEach, beforeEach, expect, onTestFinished, test, vi } from "vitest";
 import { BridgeError } from "../hostFrame/BridgeError.ts";
 import { hostFrame } from "../hostFrame/HostFrame.ts";
 import { SessionAppStore } from "../session/SessionAppStore.ts";
@@ -46,6 +46,8 @@ test.each([
   service.mock(documentHost, { resourceName: "a", uploadCopy: async () => "" } as object);
   const saveToStowly = vi.fn(async () => answer);
   Object.assign(hostFrame(), { api: { saveToStowly } });
+  // The frame outlives the services, and with them this test.
+  onTestFinished(() => void Object.assign(hostFrame(), { api: undefined }));
   expect(await saveCopy("stowlyErrorTitle")).toEqual(copy);
   expect(saveToStowly).toHaveBeenCalledExactlyOnceWith("a.docx", "");
 });
