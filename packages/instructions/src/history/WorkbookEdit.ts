@@ -3,7 +3,7 @@ import { ok, type Result } from "@zorvy/utils";
 import type { SpreadsheetModel } from "@zorvy/workbook";
 import { type AppliedBundle, applyBundle } from "../execution/applyBundle.ts";
 import { movesCells } from "../instruction/cellsAfterStep.ts";
-import type { InstructionCommand } from "../instruction/EditInstruction.ts";
+import type { EditMark } from "../instruction/EditInstruction.ts";
 import { SheetOp } from "../instruction/SheetOp.ts";
 import { isCutting } from "../rebasing/cutCells.ts";
 import { isSorting } from "../rebasing/overSorting.ts";
@@ -12,6 +12,7 @@ import { reasonWithout } from "../rebasing/rebaseEdits.ts";
 import { applyKept, type FilterAgain } from "./applyKept.ts";
 import { cutBeforeDeletion, type DoAgain, deletionAfterCut, deletionsIn } from "./cutInTime.ts";
 import { idOf, sentSteps } from "./editMark.ts";
+import type { FormerStates } from "./FormerStates.ts";
 import type { KeptInstruction } from "./namedItems.ts";
 import { goBack, isMadeBehind, wayBackOf } from "./ReasonBehind.ts";
 import { type RefusedEdit, refusedEdit } from "./RefusedEdit.ts";
@@ -42,7 +43,7 @@ export class WorkbookEdit implements HistoryEntry<Reason> {
   #wayBack: WaitingSteps;
   /** What takes the way back again, also where others have hidden it. Nobody needs that before they edit the workbook. */
   #wayForth: WaitingSteps | undefined;
-  #rollbacks: readonly InstructionCommand[];
+  #made: readonly Pick<AppliedBundle, "cmd" | "rollback">[];
   #isUndone = false;
   #isRebased = false;
   /** Whether others have edited the workbook since, who may have changed what a cut takes along. */
@@ -81,16 +82,31 @@ export class WorkbookEdit implements HistoryEntry<Reason> {
     const wayBack = wayBackOf(before, applied);
     this.#wayBack = WaitingSteps.takingBack("undo", wayBack, [idOf(applied)]);
     this.#replaced = wayBack;
-    this.#rollbacks = [applied.rollback];
+    this.#made = [{ cmd: applied.cmd, rollback: applied.rollback }];
     if (!applied.cmd.bundle.some(coversCells)) return;
     this.#come = contentBetween(before, applied.model);
     this.#gone = contentBetween(applied.model, before);
   }
 
+  /** The ids of what it takes back now. */
+  get edits(): readonly string[] {
+    return this.#wayBack.edits;
+  }
+
+  get marks(): readonly EditMark[] {
+    return this.edits.map((id) => ({ id }));
+  }
+
+  /** What it has done where it was made. */
+  get made(): Pick<AppliedBundle, "cmd" | "rollback"> {
+    const rollback = { bundle: this.#made.toReversed().flatMap(({ rollback }) => rollback.bundle) };
+    return { cmd: { bundle: this.#made.flatMap(({ cmd }) => cmd.bundle) }, rollback };
+  }
+
   absorb(next: this): void {
     const [{ steps, edits }, own] = [next.#wayBack, this.#wayBack];
     this.#wayBack = WaitingSteps.takingBack("undo", [...steps, ...own.steps], [...edits, ...own.edits]);
-    this.#rollbacks = [...this.#rollbacks, ...next.#rollbacks];
+    this.#made = [...this.#made, ...next.#made];
     this.#replaced = [...this.#replaced, ...next.#replaced];
   }
 
@@ -132,13 +148,14 @@ export class WorkbookEdit implements HistoryEntry<Reason> {
   }
 
   /** Undoes the step, or redoes it if it is undone. It stays as it is where another user's change has made that impossible. */
-  takeBack(model: SpreadsheetModel): Result<AppliedEdit, Error> {
+  takeBack(model: SpreadsheetModel, former?: FormerStates): Result<AppliedEdit, Error> {
     const { way, steps: kept } = this.#wayBack;
     const result = applyKept(
       model,
       kept,
       this.#isRebased || (this.#isShared && kept.some((step) => isCutting(step) || isFiltering(step))),
       this.filterAgain,
+      () => former?.without(this.edits, model),
     );
     if (!result.ok) return result;
     const isNothing = !result.payload.cmd.bundle.length;
@@ -226,7 +243,7 @@ export class WorkbookEdit implements HistoryEntry<Reason> {
   }
 
   get #sentSteps(): readonly KeptInstruction[] {
-    return this.#rollbacks.flatMap(sentSteps);
+    return this.#made.flatMap(({ rollback }) => sentSteps(rollback));
   }
 
   /** Returns what others have done as it is in front of the edit, and whether that has taken anything from the way back. */
