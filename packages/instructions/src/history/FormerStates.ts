@@ -2,14 +2,13 @@ import type { SpreadsheetModel } from "@zorvy/workbook";
 import { type AppliedBundle, applyBundle } from "../execution/applyBundle.ts";
 import { cellsOf } from "../instruction/cellsOf.ts";
 import { changesMerges } from "../instruction/changesMerges.ts";
-import type { EditInstruction, EditMark, InstructionCommand } from "../instruction/EditInstruction.ts";
+import type { EditInstruction, InstructionCommand } from "../instruction/EditInstruction.ts";
 import { indexedListAt } from "../instruction/indexedLists.ts";
 import { SheetOp } from "../instruction/SheetOp.ts";
+import type { Reason } from "../rebasing/Reason.ts";
 
 /** So many steps back a state can be had again. */
-const REMEMBERED = 100;
-
-type Made = Pick<AppliedBundle, "cmd" | "rollback">;
+const REMEMBERED = 200;
 
 interface Step {
   /** The edits that stand since, or no longer do. */
@@ -17,38 +16,53 @@ interface Step {
   readonly rollback: InstructionCommand;
 }
 
-/** The way back to the states in which a workbook was, each known by the edits that stood then. */
+/** The way back to the states in which a workbook was. Each is known by the edits that stood then. */
 export class FormerStates {
   #steps: readonly Step[] = [];
-  /** What has changed with the edit of an id. */
+  /** What has changed with undo and redo, and with others' edits, by their ids. */
   readonly #changedBy = new Map<string, readonly string[]>();
 
-  /** Edits have just been made, undone or redone, and this is all that has come of it. */
-  add(edits: readonly EditMark[], { cmd, rollback }: Made): void {
-    const isPlain = [...cmd.bundle, ...rollback.bundle].every(writesValues);
-    const changed = edits.flatMap(({ id, takesBack, withheld }) => {
-      const own = takesBack ? this.#changedIn(takesBack) : isPlain && !withheld ? [] : [id];
-      this.#changedBy.set(id, own);
-      return own;
-    });
-    if (changed.length || !isPlain) this.#steps = [...this.#steps, { changed, rollback }].slice(-REMEMBERED);
+  /** The user has made edits of these ids. */
+  add(changed: readonly string[], rollback: InstructionCommand): void {
+    this.#steps = [...this.#steps, { changed, rollback }].slice(-REMEMBERED);
   }
 
-  /** The workbook as it was when just those edits stood that will once these are taken back. Nothing if there was no such state. */
+  /** The user has undone or redone edits of these ids. */
+  takeBack(edits: readonly string[], id: string, rollback: InstructionCommand): void {
+    const changed = this.#changedIn(edits);
+    this.#changedBy.set(id, changed);
+    this.add(changed, rollback);
+  }
+
+  /** Others have edited the workbook. Who has only written values has moved nothing, and makes no other state of it. */
+  follow(reasons: readonly Reason[], { cmd, rollback }: Pick<AppliedBundle, "cmd" | "rollback">): void {
+    const isPlain = [...cmd.bundle, ...rollback.bundle].every(writesValues);
+    const changed = reasons.flatMap(({ mark, bundle }) => {
+      // Nobody takes back an edit without an id, so it stands from now on.
+      if (!mark?.id) return bundle.length && !isPlain ? [crypto.randomUUID()] : [];
+      const own = mark.takesBack ? this.#changedIn(mark.takesBack) : isPlain && !mark.withheld ? [] : [mark.id];
+      this.#changedBy.set(mark.id, own);
+      return own;
+    });
+    if (changed.length || !isPlain) this.add(changed, rollback);
+  }
+
+  /** The workbook as it was when just those edits stood that will once these are taken back. Nothing if it never was in that state. */
   without(edits: readonly string[], model: SpreadsheetModel): SpreadsheetModel | undefined {
     const at = this.#find(edits);
     if (at < 0) return undefined;
-    const back = this.#steps.slice(at).reverse();
-    const former = back.reduce(
-      (result, { rollback }) => (result.ok ? applyBundle(result.payload.model, rollback) : result),
-      applyBundle(model, { bundle: [] }),
-    );
-    return former.ok ? former.payload.model : undefined;
+    let former = model;
+    for (const { rollback } of this.#steps.slice(at).reverse()) {
+      const result = applyBundle(former, rollback);
+      if (!result.ok) return undefined;
+      former = result.payload.model;
+    }
+    return former;
   }
 
+  /** The step that has led away from that state. */
   #find(edits: readonly string[]): number {
     let open = this.#changedIn(edits);
-    if (!open.length) return -1;
     return this.#steps.findLastIndex(({ changed }) => {
       open = difference(open, changed);
       return !open.length;

@@ -3,7 +3,7 @@ import { ok, type Result } from "@zorvy/utils";
 import type { SpreadsheetModel } from "@zorvy/workbook";
 import { type AppliedBundle, applyBundle } from "../execution/applyBundle.ts";
 import { movesCells } from "../instruction/cellsAfterStep.ts";
-import type { EditMark } from "../instruction/EditInstruction.ts";
+import type { InstructionCommand } from "../instruction/EditInstruction.ts";
 import { SheetOp } from "../instruction/SheetOp.ts";
 import { isCutting } from "../rebasing/cutCells.ts";
 import { isSorting } from "../rebasing/overSorting.ts";
@@ -43,7 +43,7 @@ export class WorkbookEdit implements HistoryEntry<Reason> {
   #wayBack: WaitingSteps;
   /** What takes the way back again, also where others have hidden it. Nobody needs that before they edit the workbook. */
   #wayForth: WaitingSteps | undefined;
-  #made: readonly Pick<AppliedBundle, "cmd" | "rollback">[];
+  #rollbacks: readonly InstructionCommand[];
   #isUndone = false;
   #isRebased = false;
   /** Whether others have edited the workbook since, who may have changed what a cut takes along. */
@@ -82,7 +82,7 @@ export class WorkbookEdit implements HistoryEntry<Reason> {
     const wayBack = wayBackOf(before, applied);
     this.#wayBack = WaitingSteps.takingBack("undo", wayBack, [idOf(applied)]);
     this.#replaced = wayBack;
-    this.#made = [{ cmd: applied.cmd, rollback: applied.rollback }];
+    this.#rollbacks = [applied.rollback];
     if (!applied.cmd.bundle.some(coversCells)) return;
     this.#come = contentBetween(before, applied.model);
     this.#gone = contentBetween(applied.model, before);
@@ -93,20 +93,15 @@ export class WorkbookEdit implements HistoryEntry<Reason> {
     return this.#wayBack.edits;
   }
 
-  get marks(): readonly EditMark[] {
-    return this.edits.map((id) => ({ id }));
-  }
-
-  /** What it has done where it was made. */
-  get made(): Pick<AppliedBundle, "cmd" | "rollback"> {
-    const rollback = { bundle: this.#made.toReversed().flatMap(({ rollback }) => rollback.bundle) };
-    return { cmd: { bundle: this.#made.flatMap(({ cmd }) => cmd.bundle) }, rollback };
+  /** What takes it back from where it was made. */
+  get rollback(): InstructionCommand {
+    return { bundle: this.#rollbacks.toReversed().flatMap(({ bundle }) => bundle) };
   }
 
   absorb(next: this): void {
     const [{ steps, edits }, own] = [next.#wayBack, this.#wayBack];
     this.#wayBack = WaitingSteps.takingBack("undo", [...steps, ...own.steps], [...edits, ...own.edits]);
-    this.#made = [...this.#made, ...next.#made];
+    this.#rollbacks = [...this.#rollbacks, ...next.#rollbacks];
     this.#replaced = [...this.#replaced, ...next.#replaced];
   }
 
@@ -243,7 +238,7 @@ export class WorkbookEdit implements HistoryEntry<Reason> {
   }
 
   get #sentSteps(): readonly KeptInstruction[] {
-    return this.#made.flatMap(({ rollback }) => sentSteps(rollback));
+    return this.#rollbacks.flatMap(sentSteps);
   }
 
   /** Returns what others have done as it is in front of the edit, and whether that has taken anything from the way back. */

@@ -28,7 +28,7 @@ export class WorkbookHistory extends EditHistory<WorkbookEdit, Reason> {
   }
 
   @action override add(edit: WorkbookEdit, forceGroup?: boolean): void {
-    this.#former?.add(edit.marks, edit.made);
+    this.#former?.add(edit.edits, edit.rollback);
     this.#told = new WeakSet();
     this.#stuck = undefined;
     super.add(edit, forceGroup);
@@ -38,10 +38,12 @@ export class WorkbookHistory extends EditHistory<WorkbookEdit, Reason> {
   follow(reasons: readonly Reason[], applied: Pick<AppliedBundle, "cmd" | "rollback">): void {
     this.#former ??= this.#statesOfOwn();
     for (const reason of reasons) this.transform(reason);
-    this.#former.add(
-      reasons.flatMap(({ mark }) => mark ?? []),
-      applied,
-    );
+    this.#former.follow(reasons, applied);
+  }
+
+  @action override resetState(): void {
+    super.resetState();
+    this.#former = undefined;
   }
 
   @action override transform(remote: Reason): void {
@@ -63,7 +65,7 @@ export class WorkbookHistory extends EditHistory<WorkbookEdit, Reason> {
       const { edits } = step;
       const result = step.takeBack(model, this.#former);
       if (result.ok && !result.payload.refused) {
-        this.#former?.add([{ id: idOf(result.payload), takesBack: edits }], result.payload);
+        this.#former?.takeBack(edits, idOf(result.payload), result.payload.rollback);
         for (const restoreOther of restore.toSpliced(at, 1)) restoreOther();
         this.#told.delete(step);
         if (at) this.#passOver(steps.slice(0, at), way, model, result.payload);
@@ -88,7 +90,7 @@ export class WorkbookHistory extends EditHistory<WorkbookEdit, Reason> {
 
   #statesOfOwn(): FormerStates {
     const states = new FormerStates();
-    for (const edit of this.entriesTo("undo").reverse()) states.add(edit.marks, edit.made);
+    for (const edit of this.entriesTo("undo").reverse()) states.add(edit.edits, edit.rollback);
     return states;
   }
 

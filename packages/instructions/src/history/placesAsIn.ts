@@ -31,10 +31,9 @@ function hasSameCells(former: SpreadsheetModel, model: SpreadsheetModel): boolea
     if (!then || !now || then.sheetData === now.sheetData) return then?.sheetData === now?.sheetData;
     let isEqual = true;
     walkChanges(then.sheetData, now.sheetData, (row, col) => {
-      const [old, own] = [
-        [former, then] as const,
-        [model, now] as const,
-      ].map(([{ sst }, { sheetData }]) => cellContentAt(sheetData, row, col, (index) => sst.si.at(index)));
+      const [old, own] = [[former, then] as const, [model, now] as const].map(([{ sst }, { sheetData }]) =>
+        cellContentAt(sheetData, row, col, (index) => sst.si.at(index)),
+      );
       isEqual = old === own;
       return !isEqual;
     });
@@ -44,9 +43,10 @@ function hasSameCells(former: SpreadsheetModel, model: SpreadsheetModel): boolea
   return Array.from({ length: sheets }).every((_, at) => isSame(former.worksheet[at], model.worksheet[at]));
 }
 
+/** Nothing goes or comes but the places. */
 function* elementsAsIn(then: unknown, now: unknown, path: readonly (string | number)[]): Generator<EditInstruction> {
   const steps = changesBetween(now, then, path);
-  if (steps.every(({ t }) => t === SheetOp.UpdateElement)) yield* steps;
+  if (steps.every((step) => step.t === SheetOp.UpdateElement && step.v !== undefined)) yield* steps;
 }
 
 function* formulasAsIn(
