@@ -225,6 +225,19 @@ describe("two users who keep events", async () => {
     expect(seen).toEqual(["abcdef¶ghijkl¶mnopqr¶X¶¶wx¶yz¶¶", "abcdef¶ghijkl¶mnopqr¶X¶¶¶", "abcdef¶ghijkl¶mno¶X¶¶¶"]);
   });
 
+  it("leave nothing else of a table that one deletes, and writes on, while the other types in it", async () => {
+    const users = [text.open(), text.open()] as const;
+    act(users[0], "mno[pqr¶st¶uv¶wx¶yz¶]", () => {
+      deleteBackward();
+      typeText("Y");
+    });
+    act(users[1], "w|x", () => typeText("X"));
+    await text.meet(...users);
+    expect(users.map((user) => user.text)).toEqual(Array(2).fill("abcdef¶ghijkl¶mnoY¶X¶¶¶"));
+    for (const user of users) user.close();
+    text.forget();
+  });
+
   it("have a paragraph behind a table in a cell that one deletes while the other types in that table", async () => {
     const text = await shareTextIn("a cell");
     const users = [text.open(), text.open()] as const;
