@@ -1,6 +1,6 @@
 import { buildFontString, textMeasurer } from "@zorvy/graphics";
 import type { FontNode } from "@zorvy/workbook";
-import { clampFontSize } from "../text/clampFontSize.ts";
+import { clampFontSize } from "./clampFontSize.ts";
 
 /** What the sizes of a sheet's lines count on: the workbook's default font. */
 export interface FontUnits {

@@ -1,5 +1,5 @@
 import { buildFontString, getFontSizeForDisplay, pointsToPixels, textMeasurer, toPlainSigns } from "@zorvy/graphics";
-import { clampFontSize } from "./clampFontSize.ts";
+import { clampFontSize } from "../geometry/clampFontSize.ts";
 
 /** What a text of a sheet looks like. */
 export interface CellFontStyle {

@@ -1,5 +1,5 @@
 import { unitRatios } from "@zorvy/utils";
-import { clampFontSize } from "../../text/clampFontSize.ts";
+import { clampFontSize } from "../../geometry/clampFontSize.ts";
 import type { RunFont } from "../reading/chartText.ts";
 
 const LINE_HEIGHT = 1.2;
