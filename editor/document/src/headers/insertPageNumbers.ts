@@ -15,6 +15,7 @@ import { edit } from "../editing/TrackingSwitch.ts";
 import { changeParagraphs } from "../paragraphs/formatParagraphs.ts";
 import { before, behind, isAtEndOfParagraph, startOf } from "../places/places.ts";
 import { deleteRange } from "../typing/deleteRange.ts";
+import { noOwnProperties } from "../fields/contents/writeEntries.ts";
 import { ensureStory, findStory } from "./headerFooterParts.ts";
 
 export interface PageNumberOptions {
@@ -61,11 +62,19 @@ export function numbersIn(story: ModelTreeNode): PageNumber[] {
   );
 }
 
+/** A new end is one thing for all who make it at once, also where only some of them track changes. */
+function beginPlainParagraph(end: ModelTreeNode): ParagraphNode {
+  const paragraph = edit().splitElement(end) as ParagraphNode;
+  edit().updateParagraphStyles(paragraph, noOwnProperties(paragraph), false);
+  edit().resetRunStyles(paragraph.glyphNode);
+  return paragraph;
+}
+
 /** The number gets a line of its own, so that aligning it moves nothing else. */
 function addNumber(story: ModelTreeNode): PageNumber {
   const last = story.lastChild!;
   return commandManager.makeAlike(story._id, "qix:number", () => {
-    const paragraph = isAtEndOfParagraph(startOf(last)) ? last : edit().addToElement(last, new ParagraphNode());
+    const paragraph = isAtEndOfParagraph(startOf(last)) ? last : beginPlainParagraph(last.tail!);
     const number = PageNumber.fromFormat();
     for (const node of [number, TextNode.new({ value: "1" }), number.end])
       edit().addToElement(paragraph.tail!, node, "prev");
