@@ -64,7 +64,8 @@ export function numbersIn(story: ModelTreeNode): PageNumber[] {
 
 /** A new end is one thing for all who make it at once, also where only some of them track changes. */
 function beginPlainParagraph(end: ModelTreeNode): ParagraphNode {
-  const paragraph = edit().splitElement(end) as ParagraphNode;
+  // It stands behind the control that may be around the text, too.
+  const paragraph = edit().splitElement(end, { unsupported: { __tags: undefined } }) as ParagraphNode;
   edit().updateParagraphStyles(paragraph, noOwnProperties(paragraph), false);
   edit().resetRunStyles(paragraph.glyphNode);
   return paragraph;
