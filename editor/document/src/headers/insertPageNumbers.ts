@@ -4,7 +4,7 @@ import {
   nodesBetween,
   type PageKind,
   PageNumber,
-  ParagraphNode,
+  type ParagraphNode,
   Range,
   type SectionNode,
   TextNode,
@@ -13,9 +13,9 @@ import { commandManager } from "../editing/CommandManager.ts";
 import { command } from "../editing/command.ts";
 import { edit } from "../editing/TrackingSwitch.ts";
 import { changeParagraphs } from "../paragraphs/formatParagraphs.ts";
+import { noOwnProperties } from "../paragraphs/noOwnProperties.ts";
 import { before, behind, isAtEndOfParagraph, startOf } from "../places/places.ts";
 import { deleteRange } from "../typing/deleteRange.ts";
-import { noOwnProperties } from "../fields/contents/writeEntries.ts";
 import { ensureStory, findStory } from "./headerFooterParts.ts";
 
 export interface PageNumberOptions {

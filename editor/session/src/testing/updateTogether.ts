@@ -67,7 +67,8 @@ export async function findUpdateFaults(first: Act, second: Act, isHeadingChanged
   ]) {
     const users = [text.open(), text.open()] as const;
     for (const user of users) await user.receive();
-    for (const [index, act] of [first, second].entries()) users[index]!.edit("", () => act(users[index]!), tracking[index]);
+    for (const [index, act] of [first, second].entries())
+      users[index]!.edit("", () => act(users[index]!), tracking[index]);
     const [one, other] = users.map((user) => textsOf(user)[0]!);
     const check = async (accepted: string, rejected: string) => {
       await text.meet(...users);

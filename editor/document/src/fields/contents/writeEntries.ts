@@ -14,7 +14,6 @@ import {
   Range,
   type ResultInline,
   type ResultParagraph,
-  type Snapshot,
   TabNode,
   type TabStop,
   TextIdentity,
@@ -25,7 +24,7 @@ import { commandManager } from "../../editing/CommandManager.ts";
 import { edit, trackingSwitch } from "../../editing/TrackingSwitch.ts";
 import { toWholeTwips } from "../../editing/toWholeTwips.ts";
 import { TreeOp } from "../../instructions/Instruction.ts";
-import { removalOf, toData } from "../../instructions/snapshots.ts";
+import { noOwnProperties } from "../../paragraphs/noOwnProperties.ts";
 import { editorSelection } from "../../places/EditorSelection.ts";
 import {
   before,
@@ -82,11 +81,6 @@ export function writeEntries(contents: TocNode, { nodes: entries, isEmpty }: Blo
   deleteRange(new Range(before(old), behind(last)));
   // The caret would be swept to the last entry, which may be pages away.
   if (caretEntry >= 0) editorSelection.setCaret(startOf(paragraphsOf(contents)[caretEntry] ?? contents.parent!));
-}
-
-/** What takes away all of a paragraph's own formatting. */
-export function noOwnProperties({ styles }: ParagraphNode): Snapshot {
-  return removalOf(Object.keys(toData(styles.ownStyles.getPPr()) ?? {}));
 }
 
 /** Files often have the end at the beginning of the paragraph that follows the entries, even in the next section. */
