@@ -48,14 +48,15 @@ export class FieldResults {
   /** Returns what deletes the results of fields that are gone, and strikes out those of fields that are to go. */
   findMisfits(): TreeInstruction[] {
     const taken = new Set([...this.#taken.values()].flatMap((results) => [...results]));
-    const left = Array.from(this.#fields.keys(), liveNode).filter((node) => node && !taken.has(node._id));
+    const left = Array.from(this.#fields.keys(), liveNode).filter((node) => node !== undefined);
     // A deleted paragraph goes with the last of its text, and the marks have to go before.
-    return (left as ModelTreeNode[])
+    return left
       .toSorted((one, other) => Number(one.length > 0) - Number(other.length > 0))
       .flatMap((node): TreeInstruction[] => {
         const field = liveNode(this.#fields.get(node._id)!);
         if (!field) return node.isSentinel ? [] : [deletionOf(node)];
-        if (!field.del || node.del) return [];
+        // Somebody may have kept it since.
+        if (!field.del || node.del || taken.has(node._id)) return [];
         return [[TreeOp.Update, node._id, ["del"], withRevisionsOf(node._id, { del: toData(field.del) })!.del]];
       });
   }
