@@ -99,11 +99,25 @@ export class DocumentTree {
   keepShown(opId: string): Control[] {
     this.#log.update();
     const shown = new Set<ReplicaNode>();
+    const showsDeleted = (node: ReplicaNode) => (!node.isKept || node.isLent) && node.exists;
+    const addIn = (holder: ReplicaNode) => {
+      for (const child of holder.children()) {
+        if (showsDeleted(child)) shown.add(child);
+        addIn(child);
+      }
+    };
     for (const touched of this.#touched) {
+      const above: ReplicaNode[] = [];
       let node = touched instanceof TextSpan ? this.#texts.ownerOf(touched) : touched;
-      for (; node; node = node.parent) {
-        if ((!node.isKept || node.isLent) && node.exists) shown.add(node);
-        const last = node.lastChild;
+      for (; node; node = node.parent) above.push(node);
+      // What is gone shows nothing of what is left in it, and all of that once it's back.
+      for (const holder of above.reverse()) {
+        if (!holder.exists) break;
+        if (showsDeleted(holder) && !shown.has(holder)) {
+          shown.add(holder);
+          addIn(holder);
+        }
+        const last = holder.lastChild;
         if (last) shown.add(last);
       }
     }
