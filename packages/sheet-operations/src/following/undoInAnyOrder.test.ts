@@ -1,5 +1,5 @@
 import { type DoAgain, formulaTextAt } from "@zorvy/instructions";
-import { SharedWorkbook } from "@zorvy/instructions/testing";
+import { SharedWorkbook, SharingUser } from "@zorvy/instructions/testing";
 import { ShiftAxis } from "@zorvy/ranges";
 import { Dice } from "@zorvy/utils/testing";
 import type { SpreadsheetModel } from "@zorvy/workbook";
@@ -110,6 +110,23 @@ test.each<[string, Operation[], Operation[]]>([
     expect([contentsOf(shared.model, "A1:G6"), shared.refused]).toEqual([contentsOf(model, "A1:G6"), []]);
   },
 );
+
+test("a deleted row comes back, and a total reads all rows, when the user who has sorted them and cut that meanwhile undoes first", async () => {
+  const numbers = [1, 2, 3, 4, 5, 6, 7].map((number) => `<row><c><v>${number}</v></c></row>`).join("");
+  const model = await openSheet(`${numbers}<row><c><f>SUM(A1:A7)</f></c></row>`);
+  const [one, other] = [new SharingUser(model, again), new SharingUser(model, again)];
+  const sort = { area: at("A1:A7"), column: 0, order: { descending: true } };
+  one.edit(runOperation(one.model, (context) => sortRows(context, sort))!.cmd.bundle);
+  one.edit(runOperation(one.model, cut("8:8", "4:4"))!.cmd.bundle);
+  other.edit(runOperation(other.model, (context) => deleteRows(context, 0, 2))!.cmd.bundle);
+  one.sendTo([other]);
+  other.sendTo([one]);
+  for (const user of [one, one, other, one]) {
+    user.replay("undo");
+    user.sendTo([one, other].filter((reader) => reader !== user));
+  }
+  for (const user of [one, other]) expect(contentsOf(user.model, "A1:A9")).toEqual(contentsOf(model, "A1:A9"));
+});
 
 test("deleted rows come back in their order when another user has deleted some of them at the same moment", async () => {
   const model = await openSheet([1, 2, 3, 4, 5, 6, 7].map((row) => `<row><c><v>${row}</v></c></row>`).join(""));
