@@ -232,7 +232,9 @@ export class WorkbookEdit implements HistoryEntry<Reason> {
     const applied = former?.leadBack(this.edits, model);
     if (!applied) return undefined;
     const change = contentBetween(model, applied.model);
-    const takesOwn = takesOnly(change, this.#come) || (!this.#isUndone && takesOnlyFrom(change, this.#sentSteps));
+    // Cut cells aren't brought by the edit, but would go with a place that others have deleted.
+    const written = this.#isUndone || this.#come ? [] : this.#sentSteps;
+    const takesOwn = takesOnly(change, this.#come) || takesOnlyFrom(change, written);
     return takesOwn ? { ...applied, change } : undefined;
   }
 
