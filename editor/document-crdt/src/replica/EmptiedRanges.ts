@@ -73,9 +73,10 @@ export class EmptiedRanges {
       if (!range?.hasRoot || hasTextBehind(this.tree.getNode(id)!)) return [];
       if (ComplexFieldHyperlinkIdentity.is(range)) return deletionOfRange(range);
       if (!CommentRangeIdentity.is(range)) return [];
-      // Whoever has deleted the last of its text may be about to write something else there.
+      // It stays for its words where nobody knew it who has deleted the text. Whoever has deleted the last of that may be about to write
+      // something else there.
       const last = [...events].at(-1);
-      const isHeld = last !== undefined && [...events].every((event) => event === last || isKnown(event, last));
+      const isHeld = [...events].every((event) => event === last || isKnown(event, last!));
       return isHeld ? [] : [...deletionOfRange(range), ...deletionOfThread(range)];
     });
   }

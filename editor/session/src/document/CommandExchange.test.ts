@@ -35,6 +35,7 @@ import { ComplexFieldHyperlinkIdentity, nodesBetween, threadOf } from "@zorvy/zi
 import { documentPackage } from "@zorvy/zizove/testing";
 import { describe, expect, it, vi } from "vitest";
 import { changesSeenBy } from "../testing/changesSeenBy.ts";
+import { commentedTexts, commentWhileDeleted } from "../testing/commentWhileDeleted.ts";
 import { editTablesAtRandom } from "../testing/editTablesAtRandom.ts";
 import { findCaretFaults } from "../testing/findCaretFaults.ts";
 import { findCommentFaults } from "../testing/findCommentFaults.ts";
@@ -368,6 +369,11 @@ describe("two users", async () => {
 
   it("see a cell of its own beside what one writes when the other deletes that row and the one above, which shared the cell", async () => {
     expect(await writeBesideDeletedHalf()).toEqual(Array(2).fill("¶X¶e¶f¶¶"));
+  });
+
+  it.each(commentedTexts)("keep a place for a new %s on %j while the other deletes %j: %j", async (...course) => {
+    const [, , , gone, back] = course;
+    expect(await commentWhileDeleted(text, course)).toEqual([gone, gone, back, back]);
   });
 
   it("are offered what they have written into a comment that the other has deleted meanwhile", async () => {

@@ -18,6 +18,7 @@ import {
 } from "@zorvy/document-editor/testing";
 import { documentPackage } from "@zorvy/zizove/testing";
 import { describe, expect, it } from "vitest";
+import { commentedTexts, commentWhileDeleted } from "../testing/commentWhileDeleted.ts";
 import { editTablesAtRandom } from "../testing/editTablesAtRandom.ts";
 import { findCaretFaults } from "../testing/findCaretFaults.ts";
 import { findCommentFaults } from "../testing/findCommentFaults.ts";
@@ -248,6 +249,11 @@ describe("two users who keep events", async () => {
     expect(users.map((user) => user.text)).toEqual(Array(3).fill("abcdef¶ghijkl¶mnopqr¶X¶Y¶V¶W¶¶"));
     for (const user of users) user.close();
     text.forget();
+  });
+
+  it.each(commentedTexts)("keep a place for a new %s on %j while the other deletes %j: %j", async (...course) => {
+    const [, , , gone, back] = course;
+    expect(await commentWhileDeleted(text, course)).toEqual([gone, gone, back, back]);
   });
 
   it("are offered what they have written into a comment that the other has deleted meanwhile", async () => {
