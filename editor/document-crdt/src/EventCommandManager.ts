@@ -362,6 +362,7 @@ export class EventCommandManager extends CommandManager {
     return [
       ...findEmptyChanges(this.document),
       ...replica.ranges.findEmpty((first, second) => events.isKnownTo(first, second)),
+      ...replica.ranges.findOverlaid(),
       ...replica.threads.findMisfits(this.document),
     ];
   }

@@ -30,6 +30,7 @@ import { findJumpedWords } from "../testing/findJumpedWords.ts";
 import { findLinkFaults } from "../testing/findLinkFaults.ts";
 import { findMergeFaults, writeBesideDeletedHalf } from "../testing/findMergeFaults.ts";
 import { findMixedLines } from "../testing/findMixedLines.ts";
+import { linkedTexts, linkTogether } from "../testing/linkTogether.ts";
 import { markEnds, markedEnds } from "../testing/markEnds.ts";
 import { markTogether, trackedTurns } from "../testing/markTogether.ts";
 import { markedWords, markWord } from "../testing/markWord.ts";
@@ -262,6 +263,12 @@ describe("two users who keep events", async () => {
 
   it("see a word as a link for as long as one of the two is left that they have made of it at once", async () => {
     expect(await rejectOneLink()).toEqual([]);
+  });
+
+  it.each(linkedTexts)("see one link on each word when they make links of %j and %j: %j", async (...course) => {
+    const [first, second, links] = course;
+    const own = `A:${first.replace(/.*\[|\].*/g, "")}`;
+    expect(await linkTogether(text, first, second)).toEqual([links, links, own, own, "", ""]);
   });
 
   it("lose a link or a comment with its text, of which each has deleted a part, and have it back with that", async () => {
