@@ -332,6 +332,7 @@ export class EventCommandManager extends CommandManager {
     const undoOf =
       replica.ranges.findNeedless() ??
       replica.threads.findNeedless(this.document) ??
+      replica.results.findNeedless() ??
       commentEdits.findUndoneThread(this.document);
     const ops = undoOf ? [] : this.#findMisfits();
     if (!undoOf && (!ops.length || this.#isFittedInVain())) return;

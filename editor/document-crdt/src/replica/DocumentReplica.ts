@@ -21,6 +21,7 @@ import { CoveredCells } from "./CoveredCells.ts";
 import { checkInstruction, type Places } from "./checkInstruction.ts";
 import type { NodeKind } from "./classifySnapshot.ts";
 import { EmptiedRanges } from "./EmptiedRanges.ts";
+import { FieldResults } from "./FieldResults.ts";
 import { findCutRanks } from "./findCutRanks.ts";
 import { KeptStories } from "./KeptStories.ts";
 import { KeptTableParts } from "./KeptTableParts.ts";
@@ -50,6 +51,7 @@ export class DocumentReplica implements Replica<TreeInstruction, never>, MergedD
   readonly #stories = new KeptStories();
   readonly ranges: EmptiedRanges;
   readonly threads: ThreadPlaces;
+  readonly results: FieldResults;
   readonly #tree: DocumentTree;
   /** Whether the latest event puts nothing in the place of what it deletes. */
   #onlyTakes = false;
@@ -102,6 +104,7 @@ export class DocumentReplica implements Replica<TreeInstruction, never>, MergedD
     this.#kept = new KeptTableParts(this.#tree);
     this.ranges = new EmptiedRanges(this.#tree);
     this.threads = new ThreadPlaces(this.#tree, document);
+    this.results = new FieldResults(this.#tree);
   }
 
   /**
@@ -115,7 +118,12 @@ export class DocumentReplica implements Replica<TreeInstruction, never>, MergedD
     if (misfits.length) return misfits;
     this.#merged.clear();
     const stories = this.#stories.findMisfits((story) => this.hasWords(story));
-    return [...this.#covered.findMisfits(merged), ...this.#kept.findMisfits(), ...stories];
+    return [
+      ...this.#covered.findMisfits(merged),
+      ...this.#kept.findMisfits(),
+      ...stories,
+      ...this.results.findMisfits(),
+    ];
   }
 
   /** Returns events that have kept a header or a footer for words that are gone. */
@@ -184,6 +192,7 @@ export class DocumentReplica implements Replica<TreeInstruction, never>, MergedD
     this.#covered.note(instruction);
     this.#kept.note(instruction);
     this.#stories.note(instruction, opId);
+    this.results.note(instruction, opId);
     const tree = this.#tree;
     const isRejected = this.#verdict === "reject";
     switch (instruction[0]) {
@@ -220,7 +229,7 @@ export class DocumentReplica implements Replica<TreeInstruction, never>, MergedD
       case TreeOp.DeleteTextAll:
         return tree.deleteAllText(opId, instruction[1]);
       case TreeOp.Empty:
-        if (!isStep(instruction)) this.#verdict = instruction[1].verdict;
+        if (!isStep(instruction) && "verdict" in instruction[1]) this.#verdict = instruction[1].verdict;
         return [];
       default:
         return [];

@@ -66,6 +66,7 @@ import { proposals, proposeTogether } from "../testing/proposeTogether.ts";
 import { rejectOneLink } from "../testing/rejectOneLink.ts";
 import { SharedText, type TextUser } from "../testing/SharedText.ts";
 import { shareDocumentAtRandom } from "../testing/shareDocumentAtRandom.ts";
+import { findUpdateFaults, updates } from "../testing/updateTogether.ts";
 import { writeBetweenJoined } from "../testing/writeBetweenJoined.ts";
 import { writeOn } from "../testing/writeOn.ts";
 import { writeOnWhileAccepted } from "../testing/writeOnWhileAccepted.ts";
@@ -159,6 +160,10 @@ describe("two users", async () => {
 
   it.each(proposals)("each have what they propose for the same words: %s", async (_, turns, expected) => {
     expect(await proposeTogether(turns)).toEqual(expected);
+  });
+
+  it.each(updates)("have whole fields when %s", async (_, first, second, isHeadingChanged) => {
+    expect(await findUpdateFaults(first, second, isHeadingChanged)).toEqual([]);
   });
 
   it("have rows that are as long as each other, whatever they do to them", async () => {

@@ -82,7 +82,7 @@ export class DocumentTree {
     this.#texts = new TextStore(this.registry, onChange, (node) => this.#marksOf(node), options.isRecognizing);
     this.#nodes = new NodeStore(this.registry, this.#texts, options.properties);
     const journal = new Journal((target, key) => this.#noteWrite(target, key));
-    this.#editor = new TreeEditor(journal, this.#nodes, options.ofPiece, options.ofEnds);
+    this.#editor = new TreeEditor(journal, this.#nodes, options.ofPiece, options.ofEnds, options.marksIn);
     this.#log = new ChangeLog(journal, this.#editor, (node) => this.#nodes.forget(node));
   }
 
@@ -348,11 +348,21 @@ export class DocumentTree {
     const texts = this.#textsIn(node);
     const cutOff = this.#cutFrom(node);
     const gone = this.#texts.goneIn(node);
-    const change = new UpdateChange(opId, node, part, update, records, texts, cutOff, gone, end, proposal);
+    const proposed = end === undefined ? undefined : this.#proposedCut(opId, end, withUpdate(values, update));
+    const change = new UpdateChange(opId, node, part, update, records, texts, cutOff, gone, end, proposal, proposed);
     const wasStruck = this.#marksOf(node).isStruck;
     const control = this.#do(change, [node]);
     const { isStruck } = this.#marksOf(node);
     return isStruck === wasStruck ? [control] : [control, ...this.#texts.strike(node, isStruck)];
+  }
+
+  /** What has made an end, if the same event says now that this is only proposed. */
+  #proposedCut(opId: string, end: string, marks: unknown): SplitChange | undefined {
+    if (this.options.marksIn?.(marks).proposal === undefined) return undefined;
+    const cut = this.#nodes.get(this.registry.identifier.parentOfHeadOrTail(end))?.cutBy;
+    if (!(cut instanceof SplitChange) || eventOf(cut.opId) !== eventOf(opId)) return undefined;
+    cut.isProposed = true;
+    return cut;
   }
 
   propertiesOf(id: string): unknown {

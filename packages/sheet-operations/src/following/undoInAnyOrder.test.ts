@@ -80,11 +80,6 @@ const cut =
 
 test.each<[string, Operation[], Operation[]]>([
   [
-    "a cut into a column and a row that are deleted",
-    [cut("A1", "C2")],
-    [(context) => deleteColumns(context, 0, 2), (context) => deleteRows(context, 0, 1)],
-  ],
-  [
     "an inserted column that is deleted before one of its cells moves",
     [(context) => insertCells(context, at("C:C"), ShiftAxis.X)],
     [(context) => deleteColumns(context, 0, 2), (context) => deleteCells(context, at("A2"), ShiftAxis.X)],

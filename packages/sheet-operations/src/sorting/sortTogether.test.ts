@@ -383,6 +383,39 @@ test.each<[string, string, Act[]]>([
   expect(rows.filter((row) => row !== "...").join(" ")).toBe(expected);
 });
 
+test.each<[string, Operation, string[]]>([
+  ["cuts one", cut("A2", "A7"), ["1 . 3 4 5 . 2", "1 2 3 4 5 . .", "5 4 3 1 2 . ."]],
+  ["types into one", write("A2", "6"), ["1 6 3 4 5 . .", "1 2 3 4 5 . .", "2 5 4 3 1 . ."]],
+  ["inserts one", (context) => insertRows(context, 0, 1), ["1 . 2 3 4 5 .", "1 2 3 4 5 . .", "5 4 2 1 3 . ."]],
+  ["deletes one", deleteAt(2), ["1 3 4 5 . . .", "1 2 3 4 5 . .", "5 2 4 3 1 . ."]],
+])(
+  "rows only get orders that users have given them when one %s and sorts at the moment when another one does, and both undo that",
+  async (_, operate, orders) => {
+    const start = await openSheet([5, 2, 4, 1, 3].map((value) => `<row><c><v>${value}</v></c></row>`).join(""));
+    const users = [new SharingUser(start), new SharingUser(start)] as const;
+    const order = (descending: boolean) => (context: InstructionContext) =>
+      sortRows(context, { area: at("A1:A5"), column: 0, order: { descending } });
+    const run = (user: 0 | 1, operation: Operation) =>
+      users[user].edit(runOperation(users[user].model, operation)!.cmd.bundle);
+    run(0, operate);
+    run(0, order(true));
+    run(1, order(false));
+    const seen: string[] = [];
+    const send = () => {
+      for (const user of [0, 1]) users[user]!.sendTo([users[1 - user]!]);
+      seen.push(contentsOf(users[1].model, "A1:A7").join(" "));
+    };
+    send();
+    // The other user has replaced the order that the first one gives up.
+    users[0].replay("undo");
+    for (const user of [0, 1, 0] as const) {
+      users[user].replay("undo");
+      send();
+    }
+    expect(seen).toEqual([...orders, "5 2 4 1 3 . ."]);
+  },
+);
+
 /** Throws unless just the rows are hidden that the filter doesn't let pass. */
 function assertFiltered({ worksheet }: SpreadsheetModel, when: string, names: readonly string[]): void {
   const { autoFilter, sheetData } = worksheet[0]!;
