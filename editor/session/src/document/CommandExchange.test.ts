@@ -66,7 +66,7 @@ import { proposals, proposeTogether } from "../testing/proposeTogether.ts";
 import { rejectOneLink } from "../testing/rejectOneLink.ts";
 import { SharedText, type TextUser } from "../testing/SharedText.ts";
 import { shareDocumentAtRandom } from "../testing/shareDocumentAtRandom.ts";
-import { findUpdateFaults, updates } from "../testing/updateTogether.ts";
+import { findUpdateFaults, undoUpdatedContents, updates } from "../testing/updateTogether.ts";
 import { writeBetweenJoined } from "../testing/writeBetweenJoined.ts";
 import { writeOn } from "../testing/writeOn.ts";
 import { writeOnWhileAccepted } from "../testing/writeOnWhileAccepted.ts";
@@ -389,6 +389,13 @@ describe("two users", async () => {
   it("see a word as a link for as long as one of the two is left that they have made of it at once", async () => {
     expect(await rejectOneLink()).toEqual([]);
   });
+
+  it.each(["|One", "Intro|¶"])(
+    "see no contents that one has updated once the other has undone them: %j",
+    async (place) => {
+      expect(await undoUpdatedContents(place)).toEqual(Array(2).fill("Intro¶One¶Two!¶¶"));
+    },
+  );
 
   it.each(linkedTexts)("see one link on each word when they make links of %j and %j: %j", async (...course) => {
     const [first, second, links] = course;
