@@ -5,11 +5,13 @@ import {
   commentStore,
   deleteBackward,
   randomCommands,
+  TestEditor,
   textToComment,
 } from "@zorvy/document-editor/testing";
+import { createZone } from "@zorvy/signals";
 import { Dice } from "@zorvy/utils/testing";
 import { type DocumentNode, nodesBetween, ParagraphGlyphIdentity, TextIdentity } from "@zorvy/zizove";
-import type { SharedText } from "./SharedText.ts";
+import type { SharedText, TextUser } from "./SharedText.ts";
 
 type Course = readonly [kind: "comment" | "answer", commented: string, deleted: string, gone: string, back: string];
 
@@ -28,7 +30,7 @@ export const commentedTexts: readonly Course[] = [
   ["answer", "g[hi]j", "[ghijkl¶]", "abcdef¶{}mnopqr", "abcdef¶g{hi}jkl"],
 ];
 
-/** Returns where both see the comment then, first and last. */
+/** Returns where both save the comment then, first and last. */
 export async function commentWhileDeleted(text: SharedText, [kind, commented, deleted]: Course): Promise<string[]> {
   const users = [text.open(), text.open()] as const;
   const [anna, boris] = users;
@@ -42,7 +44,7 @@ export async function commentWhileDeleted(text: SharedText, [kind, commented, de
   const seen: string[] = [];
   const look = async () => {
     await text.meet(...users);
-    for (const user of users) seen.push(user.run(() => commentedIn(user.editor.document)));
+    for (const user of users) seen.push(savedIn(user));
   };
   await look();
   anna.run(() => commandManager.undo());
@@ -50,6 +52,14 @@ export async function commentWhileDeleted(text: SharedText, [kind, commented, de
   for (const user of users) user.close();
   text.forget();
   return seen;
+}
+
+function savedIn(user: TextUser): string {
+  const saved = user.run(() => user.editor.save());
+  const zone = createZone();
+  const text = zone.isolate(() => commentedIn(new TestEditor(saved).document));
+  zone.destroy();
+  return text;
 }
 
 /** The text up to the end of the paragraph in which the last comment ends, with what each is about in braces. */
