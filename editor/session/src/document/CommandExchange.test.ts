@@ -400,7 +400,8 @@ describe("two users", async () => {
   it.each(linkedTexts)("see one link on each word when they make links of %j and %j: %j", async (...course) => {
     const [first, second, links] = course;
     const own = `A:${first.replace(/.*\[|\].*/g, "")}`;
-    expect(await linkTogether(text, first, second)).toEqual([links, links, own, own, "", ""]);
+    const lost = links.startsWith(own) ? [] : ["lost A"];
+    expect(await linkTogether(text, first, second)).toEqual([...lost, links, links, own, own, "", ""]);
   });
 
   it("lose a link or a comment with its text, of which each has deleted a part, and have it back with that", async () => {

@@ -1,9 +1,10 @@
+import { EventCommandManager } from "@zorvy/document-crdt";
 import { commandManager } from "@zorvy/document-editor/editing";
 import { insertLink } from "@zorvy/document-editor/testing";
 import { ComplexFieldHyperlinkIdentity, type DocumentNode, nodesBetween, TextIdentity } from "@zorvy/zizove";
 import type { SharedText } from "./SharedText.ts";
 
-/** What two users make links of at once, and what leads to them then. The second one is later. */
+/** What two users make links of at once, and what leads to them then. The second one is later, and the first is offered an address that is gone. */
 export const linkedTexts = [
   ["g[hijk]l", "gh[ij]kl", "B:ij"],
   ["gh[ij]kl", "g[hijk]l", "B:hijk"],
@@ -16,12 +17,13 @@ export const linkedTexts = [
 export async function linkTogether(text: SharedText, first: string, second: string): Promise<string[]> {
   const users = [text.open(), text.open()] as const;
   const [anna, boris] = users;
+  const seen: string[] = [];
+  anna.run(() => commandManager.as(EventCommandManager).lostText(({ text }) => seen.push(`lost ${text}`)));
   // Of edits that are made at once, those are later whose author has done more.
   boris.edit("[ab]c", () => insertLink({ url: "C" }), false);
   boris.run(() => commandManager.undo());
   anna.edit(first, () => insertLink({ url: "A" }), false);
   boris.edit(second, () => insertLink({ url: "B" }), false);
-  const seen: string[] = [];
   for (const act of [() => {}, () => boris.run(() => commandManager.undo()), () => anna.undoAll()]) {
     act();
     await text.meet(...users);
