@@ -25,6 +25,7 @@ export { isEditInstruction } from "./instruction/isEditInstruction.ts";
 export { tagOf } from "./instruction/mapFields.ts";
 export { SheetOp } from "./instruction/SheetOp.ts";
 export { isSheetChange, sheetIndexAfter } from "./instruction/sheetIndexAfter.ts";
+export { CopiedReferences } from "./rebasing/CopiedReferences.ts";
 export { followCell } from "./rebasing/followCell.ts";
 export { nameOfCopy, SHEET_NAME_LENGTH } from "./rebasing/freeSheetNames.ts";
 export { type Reason, reasonOf } from "./rebasing/Reason.ts";

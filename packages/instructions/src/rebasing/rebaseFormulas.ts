@@ -82,7 +82,7 @@ function rewriteSource<Source extends { sheet?: string; ref?: string }>(source: 
 }
 
 /** A formula that `goesAlong` with its cut cell, maybe to another sheet, still reads from the sheet that it was written on. */
-function rewriterFor(step: EditInstruction, names: readonly string[], goesAlong: boolean): Rewriter | undefined {
+export function rewriterFor(step: EditInstruction, names: readonly string[], goesAlong: boolean): Rewriter | undefined {
   if (step.t === SheetOp.DeleteWorksheet) return renamer(names[step.path[0]]!, undefined);
   const renaming = renamingOf(step);
   if (renaming) return renamer(names[renaming.sheet]!, renaming.name);
