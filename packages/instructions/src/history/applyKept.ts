@@ -1,3 +1,4 @@
+import type { RangePath } from "@zorvy/ranges";
 import type { Result } from "@zorvy/utils";
 import { type SpreadsheetModel, valueAt, type WorkbookDraft } from "@zorvy/workbook";
 import { type AppliedBundle, applyInTurn } from "../execution/applyBundle.ts";
@@ -20,16 +21,17 @@ import { joinNotes } from "./joinNotes.ts";
 import { ItemFinder, type KeptInstruction } from "./namedItems.ts";
 import { partRanges } from "./partRanges.ts";
 import { removeSecondNames } from "./removeSecondNames.ts";
-import { isFiltering, sheetsToFilter, showDeletedRows } from "./sheetsToFilter.ts";
+import { cellsWritten, isFiltering, sheetsToFilter, showDeletedRows } from "./sheetsToFilter.ts";
 
 /**
  * What hides and shows the rows of a sheet as its filters want it now, since steps have led there from the workbook `before`. Rows that
- * a former filter has hidden are shown.
+ * a former filter has hidden are shown. With `written` it only shows rows of these cells, where they pass.
  */
 export type FilterAgain = (
   sheet: number,
   before: SpreadsheetModel,
   after: SpreadsheetModel,
+  written?: readonly RangePath[],
 ) => readonly EditInstruction[];
 
 /**
@@ -97,7 +99,17 @@ export function applyKept(
     yield* joinNotes(model, draft);
     yield* partRanges(model, draft);
     yield* fitTableFilters(model, draft);
-    if (filterAgain) for (const sheet of sheetsToFilter(steps)) yield* filterAgain(sheet, model, draft.model);
+    if (!filterAgain) return;
+    const filtered = sheetsToFilter(steps);
+    for (const sheet of filtered) yield* filterAgain(sheet, model, draft.model);
+    const written = cellsWritten(steps).filter(([sheet]) => !filtered.has(sheet));
+    for (const sheet of new Set(written.map(([sheet]) => sheet)))
+      yield* filterAgain(
+        sheet,
+        model,
+        draft.model,
+        written.filter(([other]) => other === sheet),
+      );
   });
 }
 

@@ -1,5 +1,6 @@
-import { isWholeRows, rangeOf } from "@zorvy/ranges";
-import type { SpreadsheetModel } from "@zorvy/workbook";
+import { isWholeRows, type RangePath, rangeOf } from "@zorvy/ranges";
+import type { ModelPath, SpreadsheetModel } from "@zorvy/workbook";
+import { cellsAfterStep, movesCells } from "../instruction/cellsAfterStep.ts";
 import { cellsOf } from "../instruction/cellsOf.ts";
 import type { EditInstruction } from "../instruction/EditInstruction.ts";
 import { SheetOp } from "../instruction/SheetOp.ts";
@@ -17,11 +18,26 @@ export function isFiltering(step: EditInstruction): boolean {
  */
 export function sheetsToFilter(steps: readonly EditInstruction[]): ReadonlySet<number> {
   const sheets = steps.flatMap((step) => {
-    if (isElementInstruction(step)) return placeOf(step).includes("autoFilter") ? Number(step.path[1]) : [];
+    if (isElementInstruction(step)) return changesFilter(placeOf(step)) ? Number(step.path[1]) : [];
     const bringsRows = step.t === SheetOp.InsertCells && !!step.rows && !!cellsOf(step.rows).usedArea;
     return isSorting(step) || isFiltering(step) || bringsRows ? step.path[0] : [];
   });
   return new Set(sheets);
+}
+
+/** The cells, wherever they are by now, that these steps have written: whoever types into a row that others hide wants to see it. */
+export function cellsWritten(steps: readonly EditInstruction[]): readonly RangePath[] {
+  let written: readonly RangePath[] = [];
+  for (const step of steps) {
+    if (movesCells(step)) written = written.map((path) => cellsAfterStep(path, step)).filter((path) => path !== null);
+    if (step.t === SheetOp.UpdateCells && !step.sideEffect) written = [...written, step.path];
+  }
+  return written;
+}
+
+/** Whether a filter may ask for something else. Its range and the places of its columns only follow the cells. */
+function changesFilter(place: ModelPath): boolean {
+  return place.includes("autoFilter") && !place.includes("sortState") && !/^(ref|colId)$/.test(`${place.at(-1)}`);
 }
 
 /**
