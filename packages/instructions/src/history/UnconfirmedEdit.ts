@@ -106,7 +106,7 @@ export class UnconfirmedEdit {
   ): MadeBehind {
     const { waiting, behind, lost, refused } = this.#takeBackBehind(reasons) ?? this.#rebase(reasons, doAgain);
     const isVain = waiting.way === "new" && mergesInVain(model, waiting.steps);
-    const result = applyKept(model, isVain ? [] : waiting.steps, true, filterAgain);
+    const result = applyKept(model, isVain ? [] : waiting.steps, true, filterAgain, reasons);
     if (isVain || !result.ok || !this.#keepsContent(reasons, model, result.payload.model)) {
       const [first, ...rest] = reasons;
       const reasonsWithout = first ? [reasonWithout(this.#waiting.steps, first), ...rest] : [];

@@ -16,12 +16,13 @@ import { fitCells, fitResults, isCalculated, isNewer, isYielding } from "../reba
 import { withSeparateMerges } from "../rebasing/overCells.ts";
 import { isElementInstruction, isRemoval, placeInFilter } from "../rebasing/overElements.ts";
 import { elementsBehindSorting, fitSorting, isSorting, isSortingAnew, placesInRow } from "../rebasing/overSorting.ts";
+import type { Reason } from "../rebasing/Reason.ts";
 import { fitTableFilters } from "./fitTableFilters.ts";
 import { joinNotes } from "./joinNotes.ts";
 import { ItemFinder, type KeptInstruction } from "./namedItems.ts";
 import { partRanges } from "./partRanges.ts";
 import { removeSecondNames } from "./removeSecondNames.ts";
-import { cellsWritten, isFiltering, sheetsToFilter, showDeletedRows } from "./sheetsToFilter.ts";
+import { cellsWritten, isFiltering, sheetsToFilter, showDeletedRows, showInsertedRows } from "./sheetsToFilter.ts";
 
 /**
  * What hides and shows the rows of a sheet as its filters want it now, since steps have led there from the workbook `before`. Rows that
@@ -36,13 +37,14 @@ export type FilterAgain = (
 
 /**
  * Applies a bundle that has waited, and may have been rebased meanwhile over what other users have done. Without `filterAgain`, filters
- * may hide other rows then than they should.
+ * may hide other rows then than they should. `reasons` is what has just led to the workbook.
  */
 export function applyKept(
   model: SpreadsheetModel,
   bundle: readonly KeptInstruction[],
   isRebased: boolean,
   filterAgain?: FilterAgain,
+  reasons: readonly Reason[] = [],
 ): Result<AppliedBundle, Error> {
   return applyInTurn(model, { bundle }, function* (draft) {
     const finder = new ItemFinder(draft);
@@ -102,6 +104,7 @@ export function applyKept(
     if (!filterAgain) return;
     const filtered = sheetsToFilter(steps);
     for (const sheet of filtered) yield* filterAgain(sheet, model, draft.model);
+    yield* showInsertedRows(model, reasons, steps);
     const written = cellsWritten(steps).filter(([sheet]) => !filtered.has(sheet));
     for (const sheet of new Set(written.map(([sheet]) => sheet)))
       yield* filterAgain(
