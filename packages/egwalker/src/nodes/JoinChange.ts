@@ -105,7 +105,9 @@ export class JoinChange extends RemovalChange {
   #join(next: ReplicaNode, node: ReplicaNode, lostEnd: NodeEnd | undefined, editor: TreeEditor): void {
     if (next.isText) editor.joinTexts(node, next);
     else {
-      editor.journal.write(next, "joinedFrom", next.first);
+      const content: ReplicaNode[] = [];
+      for (let child = next.first; child; child = child.next) content.push(child);
+      editor.journal.write(next, "joinedContent", content);
       editor.moveRest(next.first, node);
     }
     editor.journal.write(next, "mergedInto", node);
