@@ -314,6 +314,14 @@ export class TreeEditor {
     return undefined;
   }
 
+  /** Parts what others have joined over a deleted node, unknown to the author of a change, who writes there. */
+  partAround(deleted: ReplicaNode, change: TreeChange): void {
+    if (deleted.isKept || !deleted.isPlaced) return;
+    let { previous } = deleted;
+    while (previous && !previous.isKept) previous = previous.previous;
+    if (previous) this.#partBehind(deleted, previous, change);
+  }
+
   /** Gives a node that was joined with the one before it back what it had, and what was joined with it since, unless that has gone elsewhere. */
   partNode(node: ReplicaNode, change: TreeChange): void {
     const joined = holderOf(node);

@@ -182,6 +182,15 @@ describe("what two users do at once", () => {
       "123abcdef / X / ij",
       [(tree, opId) => tree.insert(opId, "qix:b", paragraph("qix:e", text("u", "ij")))],
     ],
+    ...[[], [1, 2, 3].map((index) => type(0, `${index}`))].map(
+      (typed): [string, Operation[], Operation[], string, Operation[]] => [
+        `words that come into a deleted table stay between the texts around it, ${typed.length ? "also when they come later" : "though these are joined"}`,
+        [(tree, opId) => tree.delete(opId, "qix:d"), (tree, opId) => tree.union(opId, "qix:a")],
+        [...typed, type(1, "Y", "v")],
+        `${typed.length ? "321" : ""}abcdef / Y / gh`,
+        [put],
+      ],
+    ),
     [
       "what comes into an empty paragraph stays behind the one before it, though another joins the two",
       [(tree, opId) => tree.delete(opId, "y"), (tree, opId) => tree.union(opId, "qix:a")],
