@@ -170,7 +170,7 @@ export class TreeEditor {
     return last;
   }
 
-  /** Finds a place for nodes that stand beside each other. What belongs to the start of a joined node is a part of that. */
+  /** Puts nodes beside each other into a place. At the start of a node that was joined with another one, they are a part of that. */
   put(nodes: readonly ReplicaNode[], place: TreePlace, change: TreeChange, at = this.findPlace(place, change)): void {
     const [parent, previous] = at;
     const { joinedContent } = place.parent;
@@ -300,8 +300,8 @@ export class TreeEditor {
   }
 
   /**
-   * Parts what others have joined behind a node, unknown to the author of a change, who puts something there. Returns the node that begins there
-   * again.
+   * Parts what others have joined with a whole behind its last piece, unknown to the author of a change, who puts something there. Returns the
+   * node that begins there again.
    */
   #partBehind(last: ReplicaNode, whole: ReplicaNode, change: TreeChange): ReplicaNode | undefined {
     const holders = new Set([whole, ...this.piecesOf(whole, change)].map(holderOf));

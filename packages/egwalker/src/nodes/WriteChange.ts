@@ -1,7 +1,10 @@
 import type { ReplicaNode } from "./ReplicaNode.ts";
 import { TreeChange } from "./TreeChange.ts";
 
-/** Letters were written into a node that somebody has put between others, which stay parted, also when that node is taken back, or into a table. */
+/**
+ * Letters were written into a table, or into a node that somebody has put between others. What stands around it stays parted, also when that
+ * is deleted or taken back.
+ */
 export class WriteChange extends TreeChange {
   constructor(
     opId: string,
