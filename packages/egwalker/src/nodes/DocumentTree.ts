@@ -82,7 +82,7 @@ export class DocumentTree {
     this.#texts = new TextStore(this.registry, onChange, (node) => this.#marksOf(node), options.isRecognizing);
     this.#nodes = new NodeStore(this.registry, this.#texts, options.properties);
     const journal = new Journal((target, key) => this.#noteWrite(target, key));
-    this.#editor = new TreeEditor(journal, this.#nodes, options.ofPiece, options.ofEnds);
+    this.#editor = new TreeEditor(journal, this.#nodes, options.ofPiece, options.ofEnds, options.marksIn);
     this.#log = new ChangeLog(journal, this.#editor, (node) => this.#nodes.forget(node));
   }
 
@@ -99,11 +99,25 @@ export class DocumentTree {
   keepShown(opId: string): Control[] {
     this.#log.update();
     const shown = new Set<ReplicaNode>();
+    const showsDeleted = (node: ReplicaNode) => (!node.isKept || node.isLent) && node.exists;
+    const addIn = (holder: ReplicaNode) => {
+      for (const child of holder.children()) {
+        if (showsDeleted(child)) shown.add(child);
+        addIn(child);
+      }
+    };
     for (const touched of this.#touched) {
+      const above: ReplicaNode[] = [];
       let node = touched instanceof TextSpan ? this.#texts.ownerOf(touched) : touched;
-      for (; node; node = node.parent) {
-        if ((!node.isKept || node.isLent) && node.exists) shown.add(node);
-        const last = node.lastChild;
+      for (; node; node = node.parent) above.push(node);
+      // What is gone shows nothing of what is left in it, and all of that once it's back.
+      for (const holder of above.reverse()) {
+        if (!holder.exists) break;
+        if (showsDeleted(holder) && !shown.has(holder)) {
+          shown.add(holder);
+          addIn(holder);
+        }
+        const last = holder.lastChild;
         if (last) shown.add(last);
       }
     }
@@ -352,11 +366,21 @@ export class DocumentTree {
     const texts = this.#textsIn(node);
     const cutOff = this.#cutFrom(node);
     const gone = this.#texts.goneIn(node);
-    const change = new UpdateChange(opId, node, part, update, records, texts, cutOff, gone, end, proposal);
+    const proposed = end === undefined ? undefined : this.#proposedCut(opId, end, withUpdate(values, update));
+    const change = new UpdateChange(opId, node, part, update, records, texts, cutOff, gone, end, proposal, proposed);
     const wasStruck = this.#marksOf(node).isStruck;
     const control = this.#do(change, [node]);
     const { isStruck } = this.#marksOf(node);
     return isStruck === wasStruck ? [control] : [control, ...this.#texts.strike(node, isStruck)];
+  }
+
+  /** What has made an end, if the same event says now that this is only proposed. */
+  #proposedCut(opId: string, end: string, marks: unknown): SplitChange | undefined {
+    if (this.options.marksIn?.(marks).proposal === undefined) return undefined;
+    const cut = this.#nodes.get(this.registry.identifier.parentOfHeadOrTail(end))?.cutBy;
+    if (!(cut instanceof SplitChange) || eventOf(cut.opId) !== eventOf(opId)) return undefined;
+    cut.isProposed = true;
+    return cut;
   }
 
   propertiesOf(id: string): unknown {

@@ -7,6 +7,7 @@ import { areAlike, isOfOther, type ProposalUpdate, type ProposedPart, withPropos
 import { type EndMarks, holderOf, type NodeEnd, placedNamesakeOf, type ReplicaNode, staying } from "./ReplicaNode.ts";
 import type { TextCut } from "./TextCut.ts";
 import { startOf } from "./TextRoot.ts";
+import type { TextMarks } from "./TextSpan.ts";
 import type { TextRange, TextStart } from "./TextStart.ts";
 import { Effect, type TreeChange } from "./TreeChange.ts";
 
@@ -29,7 +30,13 @@ export class TreeEditor {
     private readonly ofPiece: OfPiece = (properties) => properties,
     /** What tails say of the end itself. */
     private readonly ofEnds: readonly string[] = [],
+    private readonly marksIn: (properties: unknown) => TextMarks = () => ({ isStruck: false }),
   ) {}
+
+  /** Whether somebody has put a node there, or made its end, as a proposal that others can reject. */
+  isProposed(node: ReplicaNode, part: "own" | "tail" = "own"): boolean {
+    return this.marksIn(this.propertiesOf(node, part)).proposal !== undefined;
+  }
 
   /** Whether anything is in a node that some event may show. */
   mayReturn(node: ReplicaNode): boolean {

@@ -19,6 +19,7 @@ import { fitTableFilters } from "./fitTableFilters.ts";
 import { joinNotes } from "./joinNotes.ts";
 import { ItemFinder, type KeptInstruction } from "./namedItems.ts";
 import { partRanges } from "./partRanges.ts";
+import { placesAsIn } from "./placesAsIn.ts";
 import { removeSecondNames } from "./removeSecondNames.ts";
 import { isFiltering, sheetsToFilter, showDeletedRows } from "./sheetsToFilter.ts";
 
@@ -41,6 +42,7 @@ export function applyKept(
   bundle: readonly KeptInstruction[],
   isRebased: boolean,
   filterAgain?: FilterAgain,
+  getFormer?: () => SpreadsheetModel | undefined,
 ): Result<AppliedBundle, Error> {
   return applyInTurn(model, { bundle }, function* (draft) {
     const finder = new ItemFinder(draft);
@@ -98,6 +100,8 @@ export function applyKept(
     yield* partRanges(model, draft);
     yield* fitTableFilters(model, draft);
     if (filterAgain) for (const sheet of sheetsToFilter(steps)) yield* filterAgain(sheet, model, draft.model);
+    const former = getFormer?.();
+    if (former) yield* placesAsIn(former, draft.model);
   });
 }
 
