@@ -329,7 +329,8 @@ export class EventCommandManager extends CommandManager {
   fitTables(): void {
     if (appStore.isReadonly) return;
     const { events, replica, commentEdits } = this.core;
-    const undoOf = replica.ranges.findNeedless() ?? commentEdits.findUndoneThread(this.document);
+    const undoOf =
+      replica.ranges.findNeedless() ?? replica.results.findNeedless() ?? commentEdits.findUndoneThread(this.document);
     const ops = undoOf ? [] : this.#findMisfits();
     if (!undoOf && (!ops.length || this.#isFittedInVain())) return;
     const kept = replica.keepSelection(currentSelection(), true);

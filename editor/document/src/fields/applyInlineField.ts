@@ -1,6 +1,7 @@
 import { type ComputedField, type FieldEvaluation, Range, TextIdentity, TextNode } from "@zorvy/zizove";
 import { commandManager } from "../editing/CommandManager.ts";
 import { edit } from "../editing/TrackingSwitch.ts";
+import { TreeOp } from "../instructions/Instruction.ts";
 import { before, behind } from "../places/places.ts";
 import { deleteRange } from "../typing/deleteRange.ts";
 import { runPropsOf } from "../typing/insertion.ts";
@@ -26,7 +27,10 @@ function writeResult(field: ComputedField, text: string): void {
   const [first, last] = [content[0], content.at(-1)];
   if (text) {
     const result = withRunProps(TextNode.new({ value: text }), runPropsOf(first ?? field.parent!.tail!));
-    commandManager.makeAlike(field._id, (first ?? field)._id, () => edit().addToElement(last ?? field, result));
+    commandManager.makeAlike(field._id, (first ?? field)._id, () => {
+      commandManager.handle([TreeOp.Empty, { resultOf: field._id }]);
+      edit().addToElement(last ?? field, result);
+    });
     if (first && last) deleteRange(new Range(before(first), behind(last)));
   }
   // Deleting them as a range would take the emptied field along.

@@ -4,7 +4,7 @@ import {
   nodesBetween,
   type PageKind,
   PageNumber,
-  ParagraphNode,
+  type ParagraphNode,
   Range,
   type SectionNode,
   TextNode,
@@ -13,6 +13,7 @@ import { commandManager } from "../editing/CommandManager.ts";
 import { command } from "../editing/command.ts";
 import { edit } from "../editing/TrackingSwitch.ts";
 import { changeParagraphs } from "../paragraphs/formatParagraphs.ts";
+import { noOwnProperties } from "../paragraphs/noOwnProperties.ts";
 import { before, behind, isAtEndOfParagraph, startOf } from "../places/places.ts";
 import { deleteRange } from "../typing/deleteRange.ts";
 import { ensureStory, findStory } from "./headerFooterParts.ts";
@@ -61,11 +62,20 @@ export function numbersIn(story: ModelTreeNode): PageNumber[] {
   );
 }
 
+/** A new end is one thing for all who make it at once, also where only some of them track changes. */
+function beginPlainParagraph(end: ModelTreeNode): ParagraphNode {
+  // It stands behind the control that may be around the text, too.
+  const paragraph = edit().splitElement(end, { unsupported: { __tags: undefined } }) as ParagraphNode;
+  edit().updateParagraphStyles(paragraph, noOwnProperties(paragraph), false);
+  edit().resetRunStyles(paragraph.glyphNode);
+  return paragraph;
+}
+
 /** The number gets a line of its own, so that aligning it moves nothing else. */
 function addNumber(story: ModelTreeNode): PageNumber {
   const last = story.lastChild!;
   return commandManager.makeAlike(story._id, "qix:number", () => {
-    const paragraph = isAtEndOfParagraph(startOf(last)) ? last : edit().addToElement(last, new ParagraphNode());
+    const paragraph = isAtEndOfParagraph(startOf(last)) ? last : beginPlainParagraph(last.tail!);
     const number = PageNumber.fromFormat();
     for (const node of [number, TextNode.new({ value: "1" }), number.end])
       edit().addToElement(paragraph.tail!, node, "prev");

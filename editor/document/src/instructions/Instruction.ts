@@ -76,6 +76,12 @@ export type Step = readonly [
  */
 export type Settling = readonly [TreeOp.Empty, { readonly verdict: "accept" | "reject" }];
 
+/**
+ * Changes nothing. It says that what the next instruction inserts, or the end that it makes, is a part of what a field shows since its
+ * update: nobody's words, which go with the field.
+ */
+export type Computing = readonly [TreeOp.Empty, { readonly resultOf: NodeRef }];
+
 export type TreeInstruction =
   | Insert
   | Delete
@@ -91,6 +97,7 @@ export type TreeInstruction =
   | readonly [TreeOp.RemoveNode, node: NodeRef]
   | Step
   | Settling
+  | Computing
   | readonly [TreeOp.Panic];
 
 export type UpdateSelection = readonly [SelectionOp.UpdateSelection, userId: number, ranges: readonly PositionRange[]];

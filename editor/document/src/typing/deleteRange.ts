@@ -61,7 +61,8 @@ export function openGap(range: Range, isKept: (field: FieldLockNode) => boolean 
   const own = leaves.filter((node) => !isInWholeTable(node));
   const caret = commandManager.keep(from);
   const [left, right] = [marksBeside(from), marksBeside(to)];
-  const kept = keptAmong(own, new Set([...left, ...leaves, ...right]));
+  const reached = new Set([...left, ...leaves, ...right]);
+  const kept = keptAmong(own, reached);
   const emptiedFields = left.filter(isClosedField).filter((field) => right.includes(field.end) && !isKept(field));
   const emptied = left.filter((mark) => CommentRangeIdentity.is(mark) && right.includes(mark.end));
   const last = emptiedFields.at(-1)?.end ?? lastReplaced(own, kept);
@@ -72,7 +73,11 @@ export function openGap(range: Range, isKept: (field: FieldLockNode) => boolean 
     marks.map((mark) => mark.parent as ParagraphNode).filter((node) => goesWhole(node, from, kept)),
   );
 
-  for (const node of [...tables, ...emptiedFields]) edit().deleteElement(node);
+  // A paragraph that goes whole would leave the marks of those that begin or end elsewhere.
+  const longFields = [...left, ...own].filter(
+    (node) => isClosedField(node) && node.parent !== node.end.parent && reached.has(node.end),
+  );
+  for (const node of new Set([...tables, ...emptiedFields, ...longFields])) edit().deleteElement(node);
   for (const node of own.toReversed()) {
     if (node.destroyed || kept.has(node) || node.isSentinel || whole.has(node.parent as ParagraphNode)) continue;
     const start = node === from.node ? offsetOf(from) : 0;

@@ -36,7 +36,7 @@ import { documentPackage } from "@zorvy/zizove/testing";
 import { describe, expect, it, vi } from "vitest";
 import { changesSeenBy } from "../testing/changesSeenBy.ts";
 import { editTablesAtRandom } from "../testing/editTablesAtRandom.ts";
-import { findCaretFaults } from "../testing/findCaretFaults.ts";
+import { findCaretFaults, findUndoneCaretFaults } from "../testing/findCaretFaults.ts";
 import { findCommentFaults } from "../testing/findCommentFaults.ts";
 import { findDeletedWords } from "../testing/findDeletedWords.ts";
 import { findEmptiedFaults } from "../testing/findEmptiedFaults.ts";
@@ -64,6 +64,7 @@ import { proposals, proposeTogether } from "../testing/proposeTogether.ts";
 import { rejectOneLink } from "../testing/rejectOneLink.ts";
 import { SharedText, type TextUser } from "../testing/SharedText.ts";
 import { shareDocumentAtRandom } from "../testing/shareDocumentAtRandom.ts";
+import { findUpdateFaults, updates } from "../testing/updateTogether.ts";
 import { writeBetweenJoined } from "../testing/writeBetweenJoined.ts";
 import { writeOn } from "../testing/writeOn.ts";
 import { writeOnWhileAccepted } from "../testing/writeOnWhileAccepted.ts";
@@ -157,6 +158,10 @@ describe("two users", async () => {
 
   it.each(proposals)("each have what they propose for the same words: %s", async (_, turns, expected) => {
     expect(await proposeTogether(turns)).toEqual(expected);
+  });
+
+  it.each(updates)("have whole fields when %s", async (_, first, second, isHeadingChanged) => {
+    expect(await findUpdateFaults(first, second, isHeadingChanged)).toEqual([]);
   });
 
   it("have rows that are as long as each other, whatever they do to them", async () => {
@@ -356,6 +361,10 @@ describe("two users", async () => {
 
   it("stay where their text was when somebody deletes it with a table, or joins its paragraph with the next", async () => {
     expect(await findCaretFaults()).toEqual([]);
+  });
+
+  it("find their carets where they have edited when they undo that after another's join of paragraphs", async () => {
+    expect(await findUndoneCaretFaults()).toEqual([]);
   });
 
   it("have a paragraph at the end of each stored text that has none", async () => {

@@ -19,7 +19,7 @@ import {
 import { documentPackage } from "@zorvy/zizove/testing";
 import { describe, expect, it } from "vitest";
 import { editTablesAtRandom } from "../testing/editTablesAtRandom.ts";
-import { findCaretFaults } from "../testing/findCaretFaults.ts";
+import { findCaretFaults, findUndoneCaretFaults } from "../testing/findCaretFaults.ts";
 import { findCommentFaults } from "../testing/findCommentFaults.ts";
 import { findDeletedWords } from "../testing/findDeletedWords.ts";
 import { findEmptiedFaults } from "../testing/findEmptiedFaults.ts";
@@ -47,6 +47,7 @@ import { proposals, proposeTogether } from "../testing/proposeTogether.ts";
 import { rejectOneLink } from "../testing/rejectOneLink.ts";
 import { SharedText, type TextUser } from "../testing/SharedText.ts";
 import { shareDocumentAtRandom } from "../testing/shareDocumentAtRandom.ts";
+import { findUpdateFaults, updates } from "../testing/updateTogether.ts";
 import { writeBetweenJoined } from "../testing/writeBetweenJoined.ts";
 import { writeOn } from "../testing/writeOn.ts";
 import { writeOnWhileAccepted } from "../testing/writeOnWhileAccepted.ts";
@@ -123,6 +124,10 @@ describe("two users who keep events", async () => {
     expect(await proposeTogether(turns)).toEqual(expected);
   });
 
+  it.each(updates)("have whole fields when %s", async (_, first, second, isHeadingChanged) => {
+    expect(await findUpdateFaults(first, second, isHeadingChanged)).toEqual([]);
+  });
+
   it("have rows that are as long as each other, whatever they do to them", async () => {
     for (let seed = 1; seed <= 20; seed++) await editTablesAtRandom(text, seed);
   });
@@ -191,6 +196,10 @@ describe("two users who keep events", async () => {
     expect(await findCaretFaults()).toEqual([]);
   });
 
+  it("find their carets where they have edited when they undo that after another's join of paragraphs", async () => {
+    expect(await findUndoneCaretFaults()).toEqual([]);
+  });
+
   it("have a paragraph at the end of each stored text that has none", async () => {
     expect(await openWithoutEnd()).toEqual(Array(3).fill("a¶a¶a¶¶b¶"));
   });
@@ -219,6 +228,19 @@ describe("two users who keep events", async () => {
       text.forget();
     }
     expect(seen).toEqual(["abcdef¶ghijkl¶mnopqr¶X¶¶wx¶yz¶¶", "abcdef¶ghijkl¶mnopqr¶X¶¶¶", "abcdef¶ghijkl¶mno¶X¶¶¶"]);
+  });
+
+  it("leave nothing else of a table that one deletes, and writes on, while the other types in it", async () => {
+    const users = [text.open(), text.open()] as const;
+    act(users[0], "mno[pqr¶st¶uv¶wx¶yz¶]", () => {
+      deleteBackward();
+      typeText("Y");
+    });
+    act(users[1], "w|x", () => typeText("X"));
+    await text.meet(...users);
+    expect(users.map((user) => user.text)).toEqual(Array(2).fill("abcdef¶ghijkl¶mnoY¶X¶¶¶"));
+    for (const user of users) user.close();
+    text.forget();
   });
 
   it("have a paragraph behind a table in a cell that one deletes while the other types in that table", async () => {

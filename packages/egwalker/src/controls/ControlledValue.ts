@@ -25,11 +25,11 @@ export abstract class ControlledValue {
     return this.exists || this.#controls.some((control) => control.isAdvanced);
   }
 
-  /** Changes a counter, and returns the control of that change. */
-  change(key: CounterKey, delta: number): DeltaControl {
-    const control = new DeltaControl(this, key, delta);
+  /** Changes a counter, or undoes such a change, and returns the control of that. */
+  change(key: CounterKey, delta: number, undoes?: DeltaControl): DeltaControl {
+    const control = new DeltaControl(this, key, delta, undoes);
     this.#controls = [...this.#controls, control];
-    this.addDelta(key, delta);
+    control.advance();
     return control;
   }
 
@@ -46,7 +46,8 @@ export abstract class ControlledValue {
   /** A value that all events of this one go on changing in the same way. */
   clone(): this {
     const clone = this.copy();
-    clone.#controls = this.#controls.map((control) => control.cloneTo(clone));
+    const copies = new Map<DeltaControl, DeltaControl>();
+    clone.#controls = this.#controls.map((control) => control.cloneTo(clone, copies));
     return clone;
   }
 

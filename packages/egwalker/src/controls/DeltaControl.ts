@@ -5,49 +5,61 @@ import type { ControlledValue, CounterKey } from "./ControlledValue.ts";
 enum State {
   Advanced,
   Retreated,
-  Ended,
+  Released,
+  Discarded,
 }
 
 /** An amount that one counter of a value has more while the control is in effect. Values make their controls themselves. */
 export class DeltaControl implements Control {
-  #state = State.Advanced;
+  #state = State.Retreated;
   #set: Set<Control> | undefined;
+  /** How many controls undo this one. Several users may do so at once, and that has its effect once. */
+  #undone = 0;
 
   constructor(
     private readonly target: ControlledValue,
     readonly key: CounterKey,
-    readonly delta: number,
+    private readonly delta: number,
+    /** The control that it takes out of effect, if it does that in place of an amount of its own. */
+    private readonly undoes?: DeltaControl,
   ) {}
 
   get isAdvanced(): boolean {
     return this.#state === State.Advanced;
   }
 
+  /** What the counter has more because of it. */
+  get amount(): number {
+    return this.#isInEffect && !this.undoes ? this.delta : 0;
+  }
+
+  get #isInEffect(): boolean {
+    return (this.isAdvanced || this.#state === State.Released) && !this.#undone;
+  }
+
   retreat(): void {
-    if (!this.isAdvanced) return;
-    this.#state = State.Retreated;
-    this.target.addDelta(this.key, -this.delta);
+    if (this.isAdvanced) this.#become(State.Retreated);
   }
 
   advance(): void {
-    if (this.#state !== State.Retreated) return;
-    this.#state = State.Advanced;
-    this.target.addDelta(this.key, this.delta);
+    if (this.#state === State.Retreated) this.#become(State.Advanced);
   }
 
   discard(): void {
     if (!this.isAdvanced) return;
-    this.target.addDelta(this.key, -this.delta);
+    this.#become(State.Discarded);
     this.#end(true);
   }
 
   release(): void {
-    if (this.isAdvanced) this.#end(false);
+    if (!this.isAdvanced) return;
+    this.#become(State.Released);
+    this.#end(false);
   }
 
   undo(): DeltaControl | undefined {
     if (this.#state === State.Retreated) throw new VError("What is undone isn't in effect");
-    return this.#state === State.Ended ? undefined : this.target.change(this.key, -this.delta);
+    return this.isAdvanced ? this.target.change(this.key, 0, this) : undefined;
   }
 
   collectToSet(set: Set<Control>): void {
@@ -55,16 +67,29 @@ export class DeltaControl implements Control {
     set.add(this);
   }
 
-  /** A control that does the same to a copy of the value, for the same event. */
-  cloneTo(target: ControlledValue): DeltaControl {
-    const clone = new DeltaControl(target, this.key, this.delta);
+  /** A control that does the same to a copy of the value, for the same event. The copies hold those that were made so far. */
+  cloneTo(target: ControlledValue, copies: Map<DeltaControl, DeltaControl>): DeltaControl {
+    const known = copies.get(this);
+    if (known) return known;
+    const clone = new DeltaControl(target, this.key, this.delta, this.undoes?.cloneTo(target, copies));
+    copies.set(this, clone);
     clone.#state = this.#state;
+    clone.#undone = this.#undone;
     if (this.#set) clone.collectToSet(this.#set);
     return clone;
   }
 
+  #become(state: State, undone = this.#undone): void {
+    const wasInEffect = this.#isInEffect;
+    this.#state = state;
+    this.#undone = undone;
+    if (this.#isInEffect === wasInEffect) return;
+    const sign = wasInEffect ? -1 : 1;
+    if (this.undoes) this.undoes.#become(this.undoes.#state, this.undoes.#undone + sign);
+    else this.target.addDelta(this.key, sign * this.delta);
+  }
+
   #end(isChange: boolean): void {
-    this.#state = State.Ended;
     this.#set?.delete(this);
     this.#set = undefined;
     this.target.clearControl(this, isChange);

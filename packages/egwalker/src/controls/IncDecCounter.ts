@@ -42,7 +42,7 @@ export class IncDecCounter extends ControlledValue {
 
   /** Whether only events have removed it that can still be taken back. */
   get isRestorable(): boolean {
-    const [removed, rejected] = removals.map((key) => this.inEffect(key).reduce((sum, { delta }) => sum + delta, 0));
+    const [removed, rejected] = removals.map((key) => this.inEffect(key).reduce((sum, { amount }) => sum + amount, 0));
     return !this.exists && this.incCounter > this.decCounter - removed! && this.rejectCounter === rejected;
   }
 

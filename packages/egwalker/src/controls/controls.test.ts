@@ -25,6 +25,26 @@ describe("controls", () => {
     expect([counters(place), place.exists]).toEqual([[1, 0], true]);
   });
 
+  it("are undone once, though several users do so without knowing of each other", () => {
+    const value = new IncDecCounter();
+    const insertion = value.increment();
+    const removal = value.decrement();
+    const first = removal.undo()!;
+    first.retreat();
+    const second = removal.undo()!;
+    first.advance();
+    const clone = value.clone();
+    expect([value, clone].map(counters)).toEqual([
+      [1, 0],
+      [1, 0],
+    ]);
+    second.retreat();
+    insertion.undo();
+    expect([counters(value), value.exists]).toEqual([[0, 0], false]);
+    first.retreat();
+    expect(counters(value)).toEqual([0, 2]);
+  });
+
   it("follow a copy of their value, as a part of the same event", () => {
     const value = new IncDecCounter();
     const event = new Set<Control>();

@@ -82,7 +82,7 @@ export class DocumentTree {
     this.#texts = new TextStore(this.registry, onChange, (node) => this.#marksOf(node), options.isRecognizing);
     this.#nodes = new NodeStore(this.registry, this.#texts, options.properties);
     const journal = new Journal((target, key) => this.#noteWrite(target, key));
-    this.#editor = new TreeEditor(journal, this.#nodes, options.ofPiece, options.ofEnds);
+    this.#editor = new TreeEditor(journal, this.#nodes, options.ofPiece, options.ofEnds, options.marksIn);
     this.#log = new ChangeLog(journal, this.#editor, (node) => this.#nodes.forget(node));
   }
 
@@ -99,11 +99,25 @@ export class DocumentTree {
   keepShown(opId: string): Control[] {
     this.#log.update();
     const shown = new Set<ReplicaNode>();
+    const showsDeleted = (node: ReplicaNode) => (!node.isKept || node.isLent) && node.exists;
+    const addIn = (holder: ReplicaNode) => {
+      for (const child of holder.children()) {
+        if (showsDeleted(child)) shown.add(child);
+        addIn(child);
+      }
+    };
     for (const touched of this.#touched) {
+      const above: ReplicaNode[] = [];
       let node = touched instanceof TextSpan ? this.#texts.ownerOf(touched) : touched;
-      for (; node; node = node.parent) {
-        if ((!node.isKept || node.isLent) && node.exists) shown.add(node);
-        const last = node.lastChild;
+      for (; node; node = node.parent) above.push(node);
+      // What is gone shows nothing of what is left in it, and all of that once it's back.
+      for (const holder of above.reverse()) {
+        if (!holder.exists) break;
+        if (showsDeleted(holder) && !shown.has(holder)) {
+          shown.add(holder);
+          addIn(holder);
+        }
+        const last = holder.lastChild;
         if (last) shown.add(last);
       }
     }
@@ -162,6 +176,9 @@ export class DocumentTree {
     const cutOff = isStart ? this.#cutBeside(place.previous) : [];
     const next = cutOff.find((text) => text === place.previous!.nextSibling);
     const change = new InsertChange(opId, node, next ? { ...place, next } : place, leaves);
+    if (leaves.some(({ isText, meta }) => (isText ? meta.text : !meta.isMark))) {
+      change.writtenInto = structuresAround(place.parent);
+    }
     return [...letters, this.#doAt(place, change)];
   }
 
@@ -220,8 +237,9 @@ export class DocumentTree {
     if (typeof text !== "string") refuse("There is no text to insert", id);
     if (!text) return [];
     const letters = this.#texts.insertKnown(node, index, text, opId);
-    const parted = this.#partedBeside(node, opId);
-    return parted.length ? [...letters, this.#do(new WriteChange(opId, parted))] : letters;
+    const [parted, around] = [this.#partedBeside(node, opId), structuresAround(node)];
+    if (!parted.length && !around.length) return letters;
+    return [...letters, this.#do(new WriteChange(opId, parted, around))];
   }
 
   deleteText(_opId: string, id: string, index: number, length: number): Control[] {
@@ -348,11 +366,21 @@ export class DocumentTree {
     const texts = this.#textsIn(node);
     const cutOff = this.#cutFrom(node);
     const gone = this.#texts.goneIn(node);
-    const change = new UpdateChange(opId, node, part, update, records, texts, cutOff, gone, end, proposal);
+    const proposed = end === undefined ? undefined : this.#proposedCut(opId, end, withUpdate(values, update));
+    const change = new UpdateChange(opId, node, part, update, records, texts, cutOff, gone, end, proposal, proposed);
     const wasStruck = this.#marksOf(node).isStruck;
     const control = this.#do(change, [node]);
     const { isStruck } = this.#marksOf(node);
     return isStruck === wasStruck ? [control] : [control, ...this.#texts.strike(node, isStruck)];
+  }
+
+  /** What has made an end, if the same event says now that this is only proposed. */
+  #proposedCut(opId: string, end: string, marks: unknown): SplitChange | undefined {
+    if (this.options.marksIn?.(marks).proposal === undefined) return undefined;
+    const cut = this.#nodes.get(this.registry.identifier.parentOfHeadOrTail(end))?.cutBy;
+    if (!(cut instanceof SplitChange) || eventOf(cut.opId) !== eventOf(opId)) return undefined;
+    cut.isProposed = true;
+    return cut;
   }
 
   propertiesOf(id: string): unknown {
@@ -615,6 +643,15 @@ function holdersOf(node: ReplicaNode | undefined): PropertyHolder[] {
 
 function isSameKind(first: NodeMeta, second: NodeMeta): boolean {
   return Boolean(first.isText) === Boolean(second.isText) && Boolean(first.isLeaf) === Boolean(second.isLeaf);
+}
+
+/** The nodes around this one that can't be joined, such as a table. */
+function structuresAround(node: ReplicaNode): ReplicaNode[] {
+  const around: ReplicaNode[] = [];
+  for (let above: ReplicaNode | undefined = node; above && !above.isRoot; above = above.parent) {
+    if (above.isTree && !above.meta.isNeeded) around.push(above);
+  }
+  return around;
 }
 
 /** The node from which another one was cut off. */

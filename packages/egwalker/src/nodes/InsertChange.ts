@@ -27,10 +27,15 @@ export class InsertChange extends TreeChange {
     this.#put(editor, false);
   }
 
-  /** Of those who have made the same text or leaf at once, the last one is its author, as with all else that they say of a node. */
+  /**
+   * Of those who have made the same text or leaf at once, the last one is its author, as with all else that they say of a node. But who only
+   * proposes it leaves it to those who have put it there for good.
+   */
   #replaceLeaf(editor: TreeEditor): void {
     const namesake = this.node.isTree ? undefined : editor.namesakeOf(this.node);
-    if (namesake) editor.journal.write(namesake, "isNameless", true);
+    if (!namesake) return;
+    const isOnlyProposed = editor.isProposed(this.node) && namesake.isWanted && !editor.isProposed(namesake);
+    if (!isOnlyProposed) editor.journal.write(namesake, "isNameless", true);
   }
 
   /** Several users may have made the same node at once. What they have put into it since belongs into the one that is left. */
@@ -48,6 +53,6 @@ export class InsertChange extends TreeChange {
 
   #put(editor: TreeEditor, isUndone: boolean): void {
     for (const node of [this.node, ...this.leaves]) editor.journal.write(node, "isUndone", isUndone);
-    editor.link(this.node, ...editor.findPlace(this.place, this));
+    editor.put([this.node], this.place, this);
   }
 }

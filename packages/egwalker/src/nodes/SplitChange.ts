@@ -1,10 +1,13 @@
 import { CutChange, type CutProperties } from "./CutChange.ts";
-import { type EndMarks, holderOf, type ReplicaNode } from "./ReplicaNode.ts";
+import { type EndMarks, holderOf, type ReplicaNode, staying } from "./ReplicaNode.ts";
 import type { TreeChange } from "./TreeChange.ts";
 import { isUnknownTo, type TreeEditor } from "./TreeEditor.ts";
 
 /** Cuts a node between two children. */
 export class SplitChange extends CutChange {
+  /** Whether its author only proposes the end that it makes. */
+  isProposed = false;
+
   constructor(
     opId: string,
     node: ReplicaNode,
@@ -33,19 +36,25 @@ export class SplitChange extends CutChange {
     // The node that begins here parts it from the one before, with which another user has joined it.
     const isParting = joinedBy && !this.knows(joinedBy) && this.isBeforeAll(joinedBy);
     const joined = holderOf(whole);
-    if (mergedInto && isParting && next!.parent === joined) {
-      editor.partTexts(next, this);
-      editor.moveRest(next, whole);
-      for (const key of ["mergedInto", "joinedBy"] as const) editor.journal.write(whole, key, undefined);
-      editor.giveEnd(whole, editor.endOf(joined));
-      editor.giveEnd(joined, whole.lostEnd!);
-      editor.keepBehind(whole, joined);
-    }
+    if (mergedInto && isParting && next!.parent === joined) editor.partNode(whole, this);
     const holder = this.findHolder(editor);
     super.perform(editor);
-    if (this.node.mergedInto) return;
     // What others have said of the end meanwhile doesn't hold for the new one.
-    editor.giveEnd(holder, { name: holder.end, marks: this.endMarks, proposed: [] });
+    const made = this.node.mergedInto ? this.#sameEnd(editor) : holder;
+    if (made) editor.giveEnd(made, { name: made.end, marks: this.endMarks, proposed: [] });
+  }
+
+  /** The node with the end that others have made at once. If they have only proposed it, it is there for good now. */
+  #sameEnd(editor: TreeEditor): ReplicaNode | undefined {
+    const { id } = this.node.head!;
+    const holder = this.isProposed ? undefined : editor.holderOfEnd(id, this.whole, this);
+    return holder && editor.isProposed(holder, "tail") ? holder : undefined;
+  }
+
+  /** Whether somebody has made the same end for good, unknown to the author of this one. */
+  get isMadeForGood(): boolean {
+    const { cutBy, alsoCutBy } = staying(this.node);
+    return [cutBy, ...alsoCutBy].some((cut) => cut instanceof SplitChange && !cut.isProposed && !this.knows(cut));
   }
 
   override findHolder(editor: TreeEditor): ReplicaNode {

@@ -4,6 +4,7 @@ import type { JoinChange } from "./JoinChange.ts";
 import { type PropertyUpdate, recordsOn } from "./properties.ts";
 import type { ProposalUpdate } from "./proposals.ts";
 import { type ReplicaNode, staying } from "./ReplicaNode.ts";
+import type { SplitChange } from "./SplitChange.ts";
 import { Effect, TreeChange } from "./TreeChange.ts";
 import type { TreeEditor } from "./TreeEditor.ts";
 
@@ -37,6 +38,8 @@ export class UpdateChange extends TreeChange {
     private readonly end: string | undefined,
     /** What it does to a proposal, if that is what it changes. */
     private readonly proposal: ProposalUpdate | undefined,
+    /** What has made the end, if it only says that this is proposed. */
+    private readonly proposed: SplitChange | undefined,
   ) {
     super(opId);
     this.#cut = texts.filter(({ cutBy }) => cutBy?.effect === Effect.Done);
@@ -65,6 +68,7 @@ export class UpdateChange extends TreeChange {
 
   override perform(editor: TreeEditor): void {
     const { part, update, records, proposal } = this;
+    if (this.proposed?.isMadeForGood) return;
     const node = staying(this.node);
     // Also what is a part of the text for now: it may come apart again.
     const wholes = node.isText ? [node, ...(this.joined?.get(node) ?? [])] : [node];

@@ -360,6 +360,9 @@ export class WaitingSteps {
     if (!met.some(isGone) || reason.bundle.some((step) => isCellMove(step) && step.cutOptions)) return undefined;
     // What former steps would become by now may differ from what has become of their edit.
     let { renewed } = this.state;
+    const count = renewed?.met.length ?? 0;
+    const isOrderReplaced = met.slice(0, count).some((meeting) => !isGone(meeting) && hasLostOrder(meeting));
+    if (isOrderReplaced && !met.slice(count).some(isGone)) return undefined;
     while (renewed && renewed.met.length > met.findIndex(isGone)) ({ renewed } = renewed);
     const start = renewed ? { ...renewed, renewed } : first!;
     let waiting = new WaitingSteps({ ...start, edits, names: ownNames, left });
@@ -414,6 +417,11 @@ function thenGiving(reason: Reason, given: Steps): Reason {
 /** Whether an edit has done nothing to the steps but to hide some of their cells. */
 function isCover({ hurt, isMoving, refused, hasGiven }: Meeting): boolean {
   return !hurt.length && !isMoving && !refused && !hasGiven;
+}
+
+/** Whether it has given rows an order that the edit of the steps has replaced. Only steps that were made since then lead back to it. */
+function hasLostOrder({ reason, behind }: Meeting): boolean {
+  return behind.bundle.some(isSorting) && !reason.bundle.some(isSorting);
 }
 
 /** Whether other instructions find their places elsewhere behind this one. */

@@ -62,8 +62,8 @@ export function cutInTime(own: AppliedBundle, id: string, theirs: MadeEdit, doAg
 }
 
 /**
- * Steps that put cut cells back, or cut them again, where another user deletes the place that these are in or that they go to. They
- * are done as if that were deleted later. Nothing for any others.
+ * Steps that put cut cells back, or cut them again, where another user deletes the place that these are in together with the one that
+ * they go to. They are done as if that were deleted later. Nothing for any others.
  */
 export function cutBeforeDeletion(
   waiting: readonly KeptInstruction[],

@@ -1,12 +1,10 @@
-import { isWholeRows, type RangePath, rangeOf } from "@zorvy/ranges";
+import { isWholeRows, rangeOf } from "@zorvy/ranges";
 import type { ModelPath, SpreadsheetModel } from "@zorvy/workbook";
-import { cellsAfterStep, movesCells } from "../instruction/cellsAfterStep.ts";
 import { cellsOf } from "../instruction/cellsOf.ts";
 import type { EditInstruction } from "../instruction/EditInstruction.ts";
 import { SheetOp } from "../instruction/SheetOp.ts";
 import { isElementInstruction, placeOf } from "../rebasing/overElements.ts";
 import { isSorting } from "../rebasing/overSorting.ts";
-import type { Reason } from "../rebasing/Reason.ts";
 
 /** Whether a step hides or shows rows as a filter has wanted it. */
 export function isFiltering(step: EditInstruction): boolean {
@@ -24,46 +22,6 @@ export function sheetsToFilter(steps: readonly EditInstruction[]): ReadonlySet<n
     return isSorting(step) || isFiltering(step) || bringsRows ? step.path[0] : [];
   });
   return new Set(sheets);
-}
-
-/** The cells, wherever they are by now, that these steps have written. Whoever types into a row that others hide wants to see it. */
-export function cellsWritten(steps: readonly EditInstruction[]): readonly RangePath[] {
-  let written: readonly RangePath[] = [];
-  for (const step of steps) {
-    written = cellsAfter(written, step);
-    if (step.t === SheetOp.UpdateCells && !step.sideEffect) written = [...written, step.path];
-  }
-  return written;
-}
-
-/**
- * Shows the rows again that others have inserted in the workbook, and that a filter has hidden behind them: whoever made it hasn't seen
- * them yet.
- */
-export function showInsertedRows(
-  model: SpreadsheetModel,
-  reasons: readonly Reason[],
-  steps: readonly EditInstruction[],
-): readonly EditInstruction[] {
-  let inserted: readonly RangePath[] = [];
-  for (const { bundle, mark } of reasons)
-    for (const step of bundle) {
-      inserted = cellsAfter(inserted, step);
-      // What they bring back by undo has been there before.
-      const isNew = step.t === SheetOp.InsertCells && isWholeRows(rangeOf(step.path)) && !mark?.takesBack;
-      if (isNew) inserted = [...inserted, step.path];
-    }
-  const isShown = ([sheet, top]: RangePath) => !model.worksheet[sheet]?.sheetData.rowProperties(top)?.hidden;
-  const sheets = sheetsToFilter(steps);
-  return steps
-    .reduce(cellsAfter, inserted.filter(isShown))
-    .filter(([sheet]) => sheets.has(sheet))
-    .map((path) => ({ t: SheetOp.UpdateRows, path, props: [["hidden", null]], byFilter: true }));
-}
-
-function cellsAfter(paths: readonly RangePath[], step: EditInstruction): readonly RangePath[] {
-  if (!paths.length || !movesCells(step)) return paths;
-  return paths.map((path) => cellsAfterStep(path, step)).filter((path) => path !== null);
 }
 
 /** Whether a filter may ask for something else. Its range and the places of its columns only follow the cells. */

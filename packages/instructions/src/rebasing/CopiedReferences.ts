@@ -8,12 +8,11 @@ import { isSheetChange, sheetIndexAfter } from "../instruction/sheetIndexAfter.t
 import { limitedMove } from "./cutCells.ts";
 import type { TypedFormula } from "./followCell.ts";
 import { namesAfter, type Reason, reasonOf, renamingOf } from "./Reason.ts";
-import { rewriterFor } from "./rebaseFormulas.ts";
+import { type Rewriter, rewriterFor } from "./rebaseFormulas.ts";
 
 interface Step {
   readonly step: EditInstruction;
-  /** Of the sheets before it. */
-  readonly names: readonly string[];
+  readonly reference: Rewriter["reference"] | undefined;
 }
 
 /** Lets formulas that have been copied go on naming the same cells, whatever happens to these and to their own cells meanwhile. */
@@ -26,7 +25,7 @@ export class CopiedReferences {
     for (const reason of reasons ?? [reasonOf(model, { bundle })]) {
       let { names } = reason;
       for (const step of reason.bundle) {
-        if (movesReferences(step)) this.#steps.push({ step, names });
+        if (movesReferences(step)) this.#steps.push({ step, reference: rewriterFor(step, names, false)?.reference });
         names = namesAfter(names, step);
       }
     }
@@ -38,11 +37,10 @@ export class CopiedReferences {
    */
   follow({ cell, formula }: TypedFormula): TypedFormula {
     let [place, isGone] = [cell, false];
-    for (const { step, names } of this.#steps) {
+    for (const { step, reference } of this.#steps) {
       const [sheet, row, col] = place;
       const after = isGone ? undefined : cellAfter([sheet, row, col, row, col], step);
       isGone ||= !after;
-      const { reference } = rewriterFor(step, names, false) ?? {};
       if (reference)
         formula = mapFormulaReferences(formula, (old) => {
           const next = reference(old, sheet, after?.[0]);

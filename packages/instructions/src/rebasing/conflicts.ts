@@ -1,5 +1,14 @@
 import { isSameName } from "@zorvy/formulas";
-import { fromA1Text, intersectRanges, type Move, rangeOf, ShiftAxis, subtractRanges, WHOLE_SHEET } from "@zorvy/ranges";
+import {
+  fromA1Text,
+  intersectRanges,
+  type Move,
+  type RangePath,
+  rangeOf,
+  ShiftAxis,
+  subtractRanges,
+  WHOLE_SHEET,
+} from "@zorvy/ranges";
 import { isEqual, isPlainObject } from "@zorvy/utils";
 import type { ModelPath, PartNode } from "@zorvy/workbook";
 import { movesWholeLines } from "../execution/runShiftCells.ts";
@@ -83,21 +92,22 @@ function crossesMove(own: EditInstruction, reason: EditInstruction): boolean {
 
 /**
  * Whether the user's own instruction takes cells that are still there to a place of which the other user has deleted some, or would
- * cut cells that the other has deleted, and so bring them back.
+ * cut cells that the other has deleted, or put them back, and so let them return. Blank ones don't matter on the way back.
  */
 export function losesCells(own: EditInstruction, reason: EditInstruction): boolean {
   if (own.t !== SheetOp.UpdateCells || (reason.t !== SheetOp.DeleteCells && reason.t !== SheetOp.DeleteWorksheet))
     return false;
   const deleted = reason.t === SheetOp.DeleteCells ? rangeOf(reason.path) : WHOLE_SHEET;
+  const goneAt = ([sheet, ...place]: RangePath) => (sheet === reason.path[0] ? intersectRanges(place, deleted) : null);
   const losesPlace = (move: Move) => {
-    const [sheet, ...place] = move.dstPath;
-    const gone = sheet === reason.path[0] && intersectRanges(place, deleted);
+    const gone = goneAt(move.dstPath);
     if (!gone) return false;
-    const [from, ...cells] = carried([sheet, ...gone], reversed(move));
-    return from !== sheet || subtractRanges([cells], [deleted]).length > 0;
+    const [from, ...cells] = carried([reason.path[0], ...gone], reversed(move));
+    return from !== reason.path[0] || subtractRanges([cells], [deleted]).length > 0;
   };
-  const cuts = isCutting(own) && !own.taken.isBack;
-  return movesBy(own).some((move) => losesPlace(move) || (cuts && losesPlace(reversed(move))));
+  const taken = isCutting(own) ? own.taken : undefined;
+  const isFilled = ({ srcPath }: Move) => !taken?.isBack || hasContent(cellsOf(taken.seen), goneAt(srcPath)!);
+  return movesBy(own).some((move) => losesPlace(move) || (taken && losesPlace(reversed(move)) && isFilled(move)));
 }
 
 /** Whether the user's own instruction moves rows or columns of which the other user has deleted some. */

@@ -101,9 +101,10 @@ export function returnsBeside(target: EditInstruction, reason: EditInstruction):
     return false;
   const { changes, changed = changes } = target as Partial<NewerCells & YieldingCells>;
   if (isSorting(target) || changed === "formats" || changed === "nothing") return false;
-  const isMoved = reason.movedRows.some(([from, to]) => from !== to);
   const cells = cellsOf(target.rows);
-  return isMoved && columnsBeside(reason).some((column, side) => reason.isOpen![side] && hasContent(cells, column));
+  return (
+    movesRows(reason) && columnsBeside(reason).some((column, side) => reason.isOpen![side] && hasContent(cells, column))
+  );
 }
 
 /** The cells on the left and on the right of sorted rows. */
@@ -242,8 +243,14 @@ export function sortingOverSorting(target: Sorting, reason: Sorting, yields: boo
   const [own, other] = yields ? [target, reason] : [reason, target];
   const hasSameColumns = isEqual(spanOf(own.path, ShiftAxis.X), spanOf(other.path, ShiftAxis.X));
   if (isGathering(own) && hasSameColumns) return [gatheredAgain(own, other)[yields ? 0 : 1]];
-  if (!isNewer(own) || !hasSameColumns || !containsRange(rangeOf(own.path), rangeOf(other.path))) return undefined;
+  if (!isNewer(own) || !hasSameColumns || !containsRange(rangeOf(own.path), rangeOf(other.path)))
+    return [own, other].every(movesRows) ? undefined : [target];
   return yields ? [sortedAgain(own, other)] : [];
+}
+
+/** Rows may be back in their places once others have sorted them, too. */
+function movesRows({ movedRows }: Sorting): boolean {
+  return movedRows.some(([from, to]) => from !== to);
 }
 
 function isGathering(sorting: Sorting): sorting is Gathering {

@@ -23,7 +23,7 @@ import { isCutting, limitedMove, movesOf, sheetOverCut } from "./cutCells.ts";
 import { isFormulaField, isSource } from "./followedFields.ts";
 import { type DeletionOfInserted, renamingOf } from "./Reason.ts";
 
-interface Rewriter {
+export interface Rewriter {
   /** For a formula that stands on the given sheet, or on none for -1. */
   readonly reference: (reference: FormulaReference, sheet: number, newSheet?: number) => FormulaReference | null;
   readonly cell: (formula: FormulaNode, sheet: number, row: number, col: number) => FormulaNode;

@@ -1,6 +1,6 @@
 import { type DoAgain, formulaTextAt } from "@zorvy/instructions";
 import { SharedWorkbook, SharingUser } from "@zorvy/instructions/testing";
-import { rangeOf } from "@zorvy/ranges";
+import { rangeOf, ShiftAxis } from "@zorvy/ranges";
 import type { SpreadsheetModel } from "@zorvy/workbook";
 import { expect, test } from "vitest";
 import { pasteComment, readComments } from "../comments/commentsInRange.ts";
@@ -16,7 +16,7 @@ import { unmergeCells } from "../merges/unmergeCells.ts";
 import { addDefinedName } from "../names/definedNames.ts";
 import { doAgain } from "../sheets/doAgain.ts";
 import { deleteSheet } from "../sheets/sheets.ts";
-import { deleteColumns, deleteRows, insertColumns, insertRows } from "../shifts/shiftCells.ts";
+import { deleteCells, deleteColumns, deleteRows, insertColumns, insertRows } from "../shifts/shiftCells.ts";
 import { cellFormatAt } from "../styles/cellFormat.ts";
 import { DOT } from "../testing/randomFeatureOperations.ts";
 import { runOperation, testHost } from "../testing/runOperation.ts";
@@ -49,7 +49,7 @@ const move =
     moveLines(context, at(lines), before);
 
 const numbersOn = ({ worksheet }: SpreadsheetModel, sheet: number) =>
-  mapCells("A1:E5", ([, row, col]) => worksheet[sheet]!.sheetData.numberAt(row, col));
+  mapCells("A1:E5", ([, row, col]) => worksheet[sheet]?.sheetData.numberAt(row, col));
 
 const START = ["1 =A1 .", "2 =A2 .", "3 =A3 .", "4 =A4 ."];
 
@@ -228,7 +228,7 @@ test.each(
 
 test.each<[string, (readonly [user: number, operate: Operation])[], number[]]>([
   [
-    "others have typed where they had been",
+    "typed where they had been, and taken that back",
     [
       [0, type("D3", 11)],
       [0, cut("D3", "A3")],
@@ -237,21 +237,19 @@ test.each<[string, (readonly [user: number, operate: Operation])[], number[]]>([
     [1, 0, 0],
   ],
   [
-    "others have deleted a row of their new place",
+    "deleted a blank row of their new place",
     [
-      [1, cut("A2:A3", "C4")],
-      [0, (context) => deleteRows(context, 0, 4)],
+      [0, cut("A1:A6", "A3", 1)],
+      [1, (context) => deleteRows(context, 1, 7)],
     ],
-    [1, 0],
+    [0],
   ],
-])("cut cells are back once all have undone their edits, where %s", async (_, edits, undoing) => {
+])("cut cells are back once their user undoes that, where others have %s", async (_, edits, undoing) => {
   const model = await openNumbers();
   const shared = new SharedWorkbook(model);
-  const values = ({ worksheet }: SpreadsheetModel) =>
-    mapCells("A1:D5", ([, row, col]) => (col === 1 ? "" : worksheet[0]!.sheetData.numberAt(row, col)));
   for (const [user, operate] of edits) shared.commit(user, runOperation(shared.model, operate)!);
   for (const user of undoing) shared.replay(user, "undo");
-  expect(values(shared.model)).toEqual(values(model));
+  expect(numbersOn(shared.model, 0)).toEqual(numbersOn(model, 0));
 });
 
 test.each<[string, Operation, Operation]>([
@@ -319,6 +317,49 @@ test.each<[string, (readonly [user: number, operate: Operation])[]]>([
     ],
   ],
   [
+    "deleted a row of their new place",
+    [
+      [0, cut("A2:A3", "C4")],
+      [1, (context) => deleteRows(context, 0, 4)],
+    ],
+  ],
+  [
+    "deleted a column of their new place",
+    [
+      [0, cut("A2:B3", "D2")],
+      [1, (context) => deleteColumns(context, 0, 3)],
+    ],
+  ],
+  [
+    "deleted the column and the row where they are",
+    [
+      [0, cut("A1", "C2")],
+      [1, (context) => deleteColumns(context, 0, 2)],
+      [1, (context) => deleteRows(context, 0, 1)],
+    ],
+  ],
+  [
+    "deleted one of them, and moved others there",
+    [
+      [0, cut("A2:A3", "C2")],
+      [1, (context) => deleteCells(context, at("C2"), ShiftAxis.Y)],
+    ],
+  ],
+  [
+    "deleted the sheet where they are",
+    [
+      [0, cutAway("A2:A3")],
+      [1, (context) => deleteSheet(context, 1)],
+    ],
+  ],
+  [
+    "deleted one of them where their whole row has gone",
+    [
+      [0, move("2:2", 4)],
+      [1, (context) => deleteCells(context, at("A4"), ShiftAxis.X)],
+    ],
+  ],
+  [
     "typed into their old place",
     [
       [0, cut("A2:A3", "C2")],
@@ -342,10 +383,10 @@ test.each<[string, (readonly [user: number, operate: Operation])[]]>([
     if (isTooEarly) {
       shared.replay(0, "undo");
       expect(look(shared.model)).toEqual(both);
+      expect(shared.refused).toHaveLength(1);
       expect(shared.replay(0, "redo")).toBe(false);
     }
-    shared.replay(1, "undo");
-    while (shared.replay(0, "undo"));
+    for (const user of [1, 0]) while (shared.replay(user, "undo"));
     if (!isTooEarly) expect(look(shared.model)).toEqual(look(start));
   }
 });
@@ -602,8 +643,7 @@ test.each<[string, Operation]>([["the other sheet", (context) => deleteSheet(con
       const expected = [[], [move], [deletion], [move, deletion]].map((done) => allIn(edit(start, ...done)));
       const isAway = move !== CUT;
       // Cells that are still there can't go where there is no place for them.
-      const uncut = (isAway && what !== "the other sheet") || what === "their column" ? 3 : 2;
-      const cut = isAway && what === "the other sheet" ? 2 : 3;
+      const uncut = isAway || what === "their column" ? 3 : 2;
       for (const undone of [0, 1, 2, 3]) {
         const shared = new SharedWorkbook(start, again);
         for (const [user, operate] of [move, deletion].entries())
@@ -616,7 +656,7 @@ test.each<[string, Operation]>([["the other sheet", (context) => deleteSheet(con
           }
           const isCut = step % 2 > 0;
           // There is nothing to redo where undo was refused.
-          if (shared.replay(0, isCut ? "redo" : "undo")) state = step >= undone ? Number(isCut) : isCut ? cut : uncut;
+          if (shared.replay(0, isCut ? "redo" : "undo")) state = step >= undone ? Number(isCut) : isCut ? 3 : uncut;
           expect(allIn(shared.model)).toEqual(expected[state]);
         }
       }

@@ -7,6 +7,7 @@ import { expect, test } from "vitest";
 import { clearContents } from "../clearing/clearCells.ts";
 import { buildClipboardRange } from "../clipboard/buildClipboardRange.ts";
 import { setNote } from "../comments/setNote.ts";
+import { addCommentFromAuthor } from "../comments/threadedComments.ts";
 import type { InstructionContext } from "../context/InstructionContext.ts";
 import { applyFilterColumn, clearAutoFilter, clearFilterConditions, createAutoFilter } from "../filters/autoFilter.ts";
 import { filterAgain } from "../filters/filterAgain.ts";
@@ -383,6 +384,39 @@ test.each<[string, string, Act[]]>([
   expect(rows.filter((row) => row !== "...").join(" ")).toBe(expected);
 });
 
+test.each<[string, Operation, string[]]>([
+  ["cuts one", cut("A2", "A7"), ["1 . 3 4 5 . 2", "1 2 3 4 5 . .", "5 4 3 1 2 . ."]],
+  ["types into one", write("A2", "6"), ["1 6 3 4 5 . .", "1 2 3 4 5 . .", "2 5 4 3 1 . ."]],
+  ["inserts one", (context) => insertRows(context, 0, 1), ["1 . 2 3 4 5 .", "1 2 3 4 5 . .", "5 4 2 1 3 . ."]],
+  ["deletes one", deleteAt(2), ["1 3 4 5 . . .", "1 2 3 4 5 . .", "5 2 4 3 1 . ."]],
+])(
+  "rows only get orders that users have given them when one %s and sorts at the moment when another one does, and both undo that",
+  async (_, operate, orders) => {
+    const start = await openSheet([5, 2, 4, 1, 3].map((value) => `<row><c><v>${value}</v></c></row>`).join(""));
+    const users = [new SharingUser(start), new SharingUser(start)] as const;
+    const order = (descending: boolean) => (context: InstructionContext) =>
+      sortRows(context, { area: at("A1:A5"), column: 0, order: { descending } });
+    const run = (user: 0 | 1, operation: Operation) =>
+      users[user].edit(runOperation(users[user].model, operation)!.cmd.bundle);
+    run(0, operate);
+    run(0, order(true));
+    run(1, order(false));
+    const seen: string[] = [];
+    const send = () => {
+      for (const user of [0, 1]) users[user]!.sendTo([users[1 - user]!]);
+      seen.push(contentsOf(users[1].model, "A1:A7").join(" "));
+    };
+    send();
+    // The other user has replaced the order that the first one gives up.
+    users[0].replay("undo");
+    for (const user of [0, 1, 0] as const) {
+      users[user].replay("undo");
+      send();
+    }
+    expect(seen).toEqual([...orders, "5 2 4 1 3 . ."]);
+  },
+);
+
 /** Throws unless just the rows are hidden that the filter doesn't let pass. */
 function assertFiltered({ worksheet }: SpreadsheetModel, when: string, names: readonly string[]): void {
   const { autoFilter, sheetData } = worksheet[0]!;
@@ -613,6 +647,25 @@ test.each<[string, (context: InstructionContext, line: number) => unknown]>([
     }
   },
 );
+
+test.each<[string, Operation]>([
+  ["note", (context) => setNote(context, cellAt("A3"), "Why?")],
+  ["comment", (context) => addCommentFromAuthor(context, cellAt("A3"), "Why?")],
+])("nobody is told that a row with a %s stays when both users delete it, and one has sorted it", async (_, say) => {
+  const model = edit(await openSheet(ROWS), say);
+  for (const first of [0, 1]) {
+    const users = [0, 1].map(() => new SharingUser(model));
+    const run = (user: number, operation: Operation) =>
+      users[user]!.edit(runOperation(users[user]!.model, operation)!.cmd.bundle);
+    run(0, sort("A2"));
+    for (const user of [0, 1]) run(user, (context) => deleteRows(context, 0, 2));
+    users[first]!.sendTo([users[1 - first]!]);
+    users[1 - first]!.sendTo([users[first]!]);
+    expect(users.map((user) => [contentsOf(user.model, "A1:A5"), user.isRefused])).toEqual(
+      users.map(() => [["Name", "a", "c", "d", "."], false]),
+    );
+  }
+});
 
 test("each row keeps its comment once two users have deleted rows that one of them had sorted, and both undo that", async () => {
   const notes = ["2", "3", "4", "5"].map(

@@ -12,6 +12,7 @@ import { openEditor, type TestEditor } from "../../testing/index.ts";
 import { bookmark, field, link, p, run } from "../../testing/xml.ts";
 import { revisionMode, setTracking } from "../../tracking/RevisionMode.ts";
 import { settleAllRevisions } from "../../tracking/settleRevisions.ts";
+import { deleteBackward } from "../../typing/deleteText.ts";
 import { insertBreak, typeText } from "../../typing/typeText.ts";
 import { documentView } from "../../view/DocumentView.ts";
 import { selectedFields, settlePageNumbers, updateFields, updateSelectedFields } from "../updateFields.ts";
@@ -93,6 +94,14 @@ describe("inserting contents", () => {
     );
     commandManager.undo();
     expect(editor.state).toEqual(start);
+  });
+
+  test("leaves no field in the text below once their lines are deleted", async () => {
+    const editor = await openPages(heading("One") + heading("Two"));
+    await insertAt(editor, "|One");
+    editor.select("[One\t1¶Two\t1¶]One");
+    deleteBackward();
+    expect([editor.plainText, [...editor.document.tocs]]).toEqual(["One¶Two¶", []]);
   });
 
   test("leaves an undo that comes before the page numbers alone", async () => {

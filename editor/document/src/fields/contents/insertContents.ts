@@ -8,6 +8,7 @@ import {
 } from "@zorvy/zizove";
 import { command } from "../../editing/command.ts";
 import { edit } from "../../editing/TrackingSwitch.ts";
+import { noOwnProperties } from "../../paragraphs/noOwnProperties.ts";
 import { editorSelection } from "../../places/EditorSelection.ts";
 import { before, characterAfter, isAtEndOfParagraph, isAtStartOfParagraph, toCaret } from "../../places/places.ts";
 import { makeRoomAt } from "../../typing/insertion.ts";
@@ -16,7 +17,6 @@ import { fieldsAround } from "../fieldsAround.ts";
 import { applyContents } from "./applyContents.ts";
 import { leaveForm } from "./leaveForm.ts";
 import { buildTocSwitches, PRESET_LEVELS } from "./settings/tocSwitches.ts";
-import { noOwnProperties } from "./writeEntries.ts";
 
 /** Only the body has headings to list. */
 export function canInsertContents(): boolean {

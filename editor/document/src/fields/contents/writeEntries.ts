@@ -14,7 +14,6 @@ import {
   Range,
   type ResultInline,
   type ResultParagraph,
-  type Snapshot,
   TabNode,
   type TabStop,
   TextIdentity,
@@ -24,7 +23,8 @@ import {
 import { commandManager } from "../../editing/CommandManager.ts";
 import { edit, trackingSwitch } from "../../editing/TrackingSwitch.ts";
 import { toWholeTwips } from "../../editing/toWholeTwips.ts";
-import { removalOf, toData } from "../../instructions/snapshots.ts";
+import { TreeOp } from "../../instructions/Instruction.ts";
+import { noOwnProperties } from "../../paragraphs/noOwnProperties.ts";
 import { editorSelection } from "../../places/EditorSelection.ts";
 import {
   before,
@@ -59,9 +59,9 @@ export function writeEntries(contents: TocNode, { nodes: entries, isEmpty }: Blo
   commandManager.makeAlike(contents._id, oldest, () => prepareBoundaries(contents));
   // The old entries stay until the new ones are there: a field that is emptied goes.
   const old = contents.nextSibling!;
-  const writer = new EntryWriter(old);
+  const writer = new EntryWriter(contents, old);
   const write = (entry: ResultParagraph) => {
-    const paragraph = (entry.operation.kind === "split" ? edit().splitElement(old) : old.parent) as ParagraphNode;
+    const paragraph = (entry.operation.kind === "split" ? writer.beginParagraph() : old.parent) as ParagraphNode;
     const style = isEmpty ? undefined : ensureUniqueStyle(entry.paragraphStyle);
     const tabs = hasPageTab(entry.children) && !styledPageTabStop(style) ? [edgeStop] : undefined;
     const isNew = entry.operation.formatting === "initialize";
@@ -81,11 +81,6 @@ export function writeEntries(contents: TocNode, { nodes: entries, isEmpty }: Blo
   deleteRange(new Range(before(old), behind(last)));
   // The caret would be swept to the last entry, which may be pages away.
   if (caretEntry >= 0) editorSelection.setCaret(startOf(paragraphsOf(contents)[caretEntry] ?? contents.parent!));
-}
-
-/** What takes away all of a paragraph's own formatting. */
-export function noOwnProperties({ styles }: ParagraphNode): Snapshot {
-  return removalOf(Object.keys(toData(styles.ownStyles.getPPr()) ?? {}));
 }
 
 /** Files often have the end at the beginning of the paragraph that follows the entries, even in the next section. */
@@ -118,7 +113,10 @@ function hasPageTab(children: ResultParagraph["children"]): boolean {
 
 /** Makes nodes of what entries say, and adds them before one node. */
 class EntryWriter {
-  constructor(private readonly next: ModelTreeNode) {}
+  constructor(
+    private readonly contents: TocNode,
+    private readonly next: ModelTreeNode,
+  ) {}
 
   write(part: ResultInline): void {
     switch (part.nodeType) {
@@ -151,7 +149,18 @@ class EntryWriter {
     this.#add(withRunProps(TextNode.new({ value }), { styleId: style && importStyle(style)?.styleId }));
   }
 
+  /** Cuts off what follows. */
+  beginParagraph(): ModelTreeNode {
+    this.#noteResult();
+    return edit().splitElement(this.next);
+  }
+
+  #noteResult(): void {
+    commandManager.handle([TreeOp.Empty, { resultOf: this.contents._id }]);
+  }
+
   #add<Node extends ModelTreeNode>(node: Node): Node {
+    this.#noteResult();
     return edit().addToElement(this.next, node, "prev");
   }
 }

@@ -1,0 +1,112 @@
+import { commandManager } from "@zorvy/document-editor/editing";
+import {
+  deleteBackward,
+  ensureStory,
+  insertPageNumbers,
+  randomCommands,
+  StoryText,
+  settleAllRevisions,
+  TestEditor,
+  typeText,
+} from "@zorvy/document-editor/testing";
+import { createZone } from "@zorvy/signals";
+import { Dice } from "@zorvy/utils/testing";
+import { documentPackage } from "@zorvy/zizove/testing";
+import { SharedText, type TextUser } from "./SharedText.ts";
+
+type Act = (user: TextUser) => void;
+
+const updating: Act = ({ editor }) => {
+  editor.select("|One");
+  randomCommands.updateFields!.run(new Dice(2));
+};
+
+/** Selects the lines of the contents, and not the field that begins in front of them. */
+const deleting: Act = ({ editor }) => {
+  editor.selectAt(0, editor.plainText.indexOf("One", 1));
+  deleteBackward();
+};
+
+const numbering: Act = ({ editor }) =>
+  insertPageNumbers(editor.document.sections, {
+    place: "footer",
+    alignment: "center",
+    isOnFirstPage: true,
+    start: undefined,
+  });
+
+/** What two users do at once in a text with contents, for which a heading may have changed since, and with words in the footer. */
+export const updates: readonly (readonly [name: string, first: Act, second: Act, isHeadingChanged: boolean])[] = [
+  ["both list a changed heading", updating, updating, true],
+  ["both bring the page numbers of the contents up to date", updating, updating, false],
+  ["both number the pages below what the footer has", numbering, numbering, false],
+  ["one deletes the contents and the other lists a changed heading", deleting, updating, true],
+  ["one deletes the contents and the other brings their page numbers up to date", deleting, updating, false],
+];
+
+/**
+ * Returns where the two don't end with what the first one has done alone once all is accepted, or with what has been done for good once all
+ * is rejected; and the same once the first one has undone that. Each of them tracks changes, or only one.
+ */
+export async function findUpdateFaults(first: Act, second: Act, isHeadingChanged: boolean): Promise<string[]> {
+  const heading = (text: string) =>
+    `<w:p><w:pPr><w:pStyle w:val="Heading1"/></w:pPr><w:r><w:t>${text}</w:t></w:r></w:p>`;
+  const text = new SharedText(await documentPackage(`${heading("One")}${heading("Two")}<w:p/>`));
+  const author = text.open();
+  author.edit("|One", () => randomCommands.insertContents!.run(new Dice(1)), false);
+  if (isHeadingChanged) author.edit("Two|¶¶", () => typeText("!"), false);
+  author.edit("", () => writeFooter(author), false);
+  await text.meet(author);
+  const before = textsOf(author)[0]!;
+  author.close();
+  const faults: string[] = [];
+  for (const tracking of [
+    [false, true],
+    [true, false],
+    [true, true],
+  ]) {
+    const users = [text.open(), text.open()] as const;
+    for (const user of users) await user.receive();
+    for (const [index, act] of [first, second].entries())
+      users[index]!.edit("", () => act(users[index]!), tracking[index]);
+    const [one, other] = users.map((user) => textsOf(user)[0]!);
+    const check = async (accepted: string, rejected: string) => {
+      await text.meet(...users);
+      const expected = `${accepted} / ${rejected}`;
+      for (const user of users) {
+        const found = textsOf(user).join(" / ");
+        if (found !== expected) faults.push(`${found} in place of ${expected} (tracked: ${tracking})`);
+      }
+    };
+    await check(one!, tracking[0] ? (tracking[1] ? before : other!) : one!);
+    users[0].undoAll();
+    await check(other!, tracking[1] ? before : other!);
+    users[1].undoAll();
+    await check(before, before);
+    for (const user of users) user.close();
+  }
+  return faults;
+}
+
+function writeFooter({ editor }: TextUser): void {
+  const [section] = editor.document.sections;
+  editor.story = commandManager.change({ actionName: "begin" }, () => ensureStory(section!, "footer", "default"))!;
+  editor.selectAt(0);
+  typeText("Foot");
+  editor.story = editor.document;
+}
+
+/** What a user's text and its footer say once they are saved, and all is accepted there, or else rejected. */
+function textsOf(user: TextUser): string[] {
+  const saved = user.run(() => user.editor.save());
+  return (["accept", "reject"] as const).map((verdict) => {
+    const zone = createZone();
+    const text = zone.isolate(() => {
+      const editor = new TestEditor(saved);
+      settleAllRevisions(verdict);
+      return [editor.document, ...editor.document.traversableRoots].map((story) => new StoryText(story).plain).join("");
+    });
+    zone.destroy();
+    return text;
+  });
+}
