@@ -80,7 +80,7 @@ export {
 export { DateFilterOperator, NumberFilterOperator, TextFilterOperator, toTextCondition } from "./filters/conditions.ts";
 export { DYNAMIC_DATES, dynamicPeriod } from "./filters/dynamicPeriod.ts";
 export type { FilterColumnModel } from "./filters/FilterColumnModel.ts";
-export { filterAgain } from "./filters/filterAgain.ts";
+export { filterAgain, showTypedRow } from "./filters/filterAgain.ts";
 export { findFilterArea } from "./filters/findFilterArea.ts";
 export {
   type FilterColor,
@@ -139,7 +139,7 @@ export {
 export { areasToFit } from "./sizes/areasToFit.ts";
 export { fitRowHeights } from "./sizes/fitRowHeights.ts";
 export { hiddenRuns, isHiddenCell, setRowsColumnsVisibility, showableRuns } from "./sizes/setRowsColumnsVisibility.ts";
-export { resetRowHeight, setColumnWidth, setRowHeight } from "./sizes/setSizes.ts";
+export { HIGHEST_ROW, resetRowHeight, setColumnWidth, setRowHeight, WIDEST_COLUMN } from "./sizes/setSizes.ts";
 export { findSortArea } from "./sorting/findSortArea.ts";
 export type { SortOrder } from "./sorting/orderRows.ts";
 export { mergesInWay, type Sorting, sortRows } from "./sorting/sortRows.ts";

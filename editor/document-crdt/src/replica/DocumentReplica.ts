@@ -242,7 +242,7 @@ export class DocumentReplica implements Replica<TreeInstruction, never>, MergedD
       const isCaret = compareStructural(ends[0], ends[1]);
       return ends.map(
         (position) =>
-          (isPresent && this.#keepBehindText(position)) ||
+          this.#keepBehindText(position, isPresent) ||
           (isCaret && this.#keepLineEnd(position)) ||
           this.#keepInText(position),
       );
@@ -255,14 +255,14 @@ export class DocumentReplica implements Replica<TreeInstruction, never>, MergedD
 
   /**
    * The end of a paragraph goes elsewhere when others cut that or join it with the next one, but not the text in front of it. What they
-   * only write there comes before the end.
+   * only write there comes before the present end, and behind the place of a step of undo.
    */
-  #keepBehindText([id, , side]: Position): FollowedPosition | undefined {
-    const tail = idGenerator.isTail(id) ? modelNodeRegistry.get(id) : undefined;
-    const last = tail?.prevSibling;
-    if (!TextIdentity.is(last) || !last.length) return undefined;
-    const next = tail!.parent?.nextSibling?._id;
-    const { get, release } = this.#keepInText([last._id, last.length - 1, CursorDirection.RIGHT]);
+  #keepBehindText([id, , side]: Position, isPresent: boolean): FollowedPosition | undefined {
+    const last = this.#lastBefore(id);
+    const length = last && this.isText(last) ? this.textOf(last).length : 0;
+    if (!length) return undefined;
+    const next = isPresent ? modelNodeRegistry.get(id)?.parent?.nextSibling?._id : undefined;
+    const { get, release } = this.#keepInText([last!, length - 1, CursorDirection.RIGHT]);
     return {
       get: () => {
         const place = get();
@@ -272,7 +272,7 @@ export class DocumentReplica implements Replica<TreeInstruction, never>, MergedD
         if (!end || !TextIdentity.is(node)) return place;
         const isAtEnd = index === node.length - 1 && node.nextSibling === end;
         const isJoined = next !== undefined && !modelNodeRegistry.hasInModel(next);
-        return isAtEnd || !isJoined ? [end._id, 0, side] : place;
+        return isAtEnd || (isPresent && !isJoined) ? [end._id, 0, side] : place;
       },
       release,
     };
@@ -281,7 +281,7 @@ export class DocumentReplica implements Replica<TreeInstruction, never>, MergedD
   /** A caret at the end of a paragraph that shows no text there stays in front of what others put behind it. */
   #keepLineEnd(position: Position): FollowedPosition | undefined {
     const [id] = position;
-    const previous = idGenerator.isTail(id) ? modelNodeRegistry.get(id)?.prevSibling?._id : undefined;
+    const previous = this.#lastBefore(id);
     if (!previous) return undefined;
     const get = (): Position => {
       const [before, end] = [previous, id].map((node) => modelNodeRegistry.get(node));
@@ -293,9 +293,16 @@ export class DocumentReplica implements Replica<TreeInstruction, never>, MergedD
     return { get, release() {} };
   }
 
+  /** What stands at the end of a paragraph. For a step of undo, the model may say something else than the replica there. */
+  #lastBefore(end: NodeRef): NodeRef | undefined {
+    const isKnown = () => this.knows(idGenerator.parentOfHeadOrTail(end)) || modelNodeRegistry.hasInModel(end);
+    const paragraph = idGenerator.isTail(end) && isKnown() ? this.#know(end) : undefined;
+    return paragraph && ([...paragraph.children()].at(-1)?.id ?? idGenerator.head(paragraph.id));
+  }
+
   /** Keeps a place of the page while others' edits are merged. */
   keepPosition(position: Position): FollowedPosition {
-    return this.#keepBehindText(position) ?? this.#keepInText(position);
+    return this.#keepBehindText(position, true) ?? this.#keepInText(position);
   }
 
   #keepInText(position: Position): FollowedPosition {

@@ -57,7 +57,7 @@ export const insertLink = command({ actionName: "insertLink" }, (request: LinkRe
     const nodes = [partFromBefore(first!), ...others];
     const link = edit().addToElement(nodes[0]!, ComplexFieldHyperlink.new(target), "prev");
     edit().addToElement(nodes.at(-1)!, link.end);
-    for (const node of nodes) if (isTextNodeBase(node) && !node.del) edit().updateRunStyles(node, { styleId });
+    for (const node of nodes) if (isTextNodeBase(node)) edit().updateRunStyles(node, { styleId });
   }
   editorSelection.setCaret(end.cursor);
 });
@@ -127,5 +127,5 @@ function stretchesIn(range: Range): ModelTreeNode[][] {
     if (isEdge(node)) stretches.push([]);
     else stretches.at(-1)!.push(node);
   }
-  return stretches.filter((nodes) => nodes.some((node) => takesPlace(node) && !node.del));
+  return stretches.filter((nodes) => nodes.some(takesPlace));
 }

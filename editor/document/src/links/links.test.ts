@@ -5,7 +5,7 @@ import { describe, expect, test } from "vitest";
 import { documentOutline } from "../outline/DocumentOutline.ts";
 import { editorSelection } from "../places/EditorSelection.ts";
 import { openEditor, TestEditor } from "../testing/index.ts";
-import { bookmark, field, link, p, run, table } from "../testing/xml.ts";
+import { bookmark, del, field, link, p, run, table } from "../testing/xml.ts";
 import { revisionMode, setTracking } from "../tracking/RevisionMode.ts";
 import { placeOf } from "./followLink.ts";
 import { editLink, insertLink, removeLink } from "./linkCommands.ts";
@@ -32,6 +32,7 @@ describe("a new link", () => {
     ["in each paragraph and cell", p("one") + table(["a", "b"]) + p("two"), "o[ne¶a¶b¶t]wo", ["ne", "a", "b", "t"]],
     ["in place of one that it touches", p(run("one ") + link("two")), "o[ne t]wo", ["ne t"]],
     ["on both sides of a field's edge", p(run("one ") + field("REF x", "two")), "o[ne t]wo", ["ne ", "t"]],
+    ["around words that are struck out", p(run("one ") + del(run("two"))), "one [two]", [""]],
   ])("%s", async (_, body, selection, words) => {
     const editor = await openEditor(body);
     editor.select(selection).run(() => insertLink({ url, text: "new" }));

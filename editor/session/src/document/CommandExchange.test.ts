@@ -37,7 +37,7 @@ import { describe, expect, it, vi } from "vitest";
 import { changesSeenBy } from "../testing/changesSeenBy.ts";
 import { commentedTexts, commentWhileDeleted } from "../testing/commentWhileDeleted.ts";
 import { editTablesAtRandom } from "../testing/editTablesAtRandom.ts";
-import { findCaretFaults } from "../testing/findCaretFaults.ts";
+import { findCaretFaults, findUndoneCaretFaults } from "../testing/findCaretFaults.ts";
 import { findCommentFaults } from "../testing/findCommentFaults.ts";
 import { findDeletedWords } from "../testing/findDeletedWords.ts";
 import { findEmptiedFaults } from "../testing/findEmptiedFaults.ts";
@@ -363,6 +363,10 @@ describe("two users", async () => {
 
   it("stay where their text was when somebody deletes it with a table, or joins its paragraph with the next", async () => {
     expect(await findCaretFaults()).toEqual([]);
+  });
+
+  it("find their carets where they have edited when they undo that after another's join of paragraphs", async () => {
+    expect(await findUndoneCaretFaults()).toEqual([]);
   });
 
   it("have a paragraph at the end of each stored text that has none", async () => {

@@ -20,7 +20,7 @@ import { documentPackage } from "@zorvy/zizove/testing";
 import { describe, expect, it } from "vitest";
 import { commentedTexts, commentWhileDeleted } from "../testing/commentWhileDeleted.ts";
 import { editTablesAtRandom } from "../testing/editTablesAtRandom.ts";
-import { findCaretFaults } from "../testing/findCaretFaults.ts";
+import { findCaretFaults, findUndoneCaretFaults } from "../testing/findCaretFaults.ts";
 import { findCommentFaults } from "../testing/findCommentFaults.ts";
 import { findDeletedWords } from "../testing/findDeletedWords.ts";
 import { findEmptiedFaults } from "../testing/findEmptiedFaults.ts";
@@ -198,6 +198,10 @@ describe("two users who keep events", async () => {
     expect(await findCaretFaults()).toEqual([]);
   });
 
+  it("find their carets where they have edited when they undo that after another's join of paragraphs", async () => {
+    expect(await findUndoneCaretFaults()).toEqual([]);
+  });
+
   it("have a paragraph at the end of each stored text that has none", async () => {
     expect(await openWithoutEnd()).toEqual(Array(3).fill("a¶a¶a¶¶b¶"));
   });
@@ -226,6 +230,19 @@ describe("two users who keep events", async () => {
       text.forget();
     }
     expect(seen).toEqual(["abcdef¶ghijkl¶mnopqr¶X¶¶wx¶yz¶¶", "abcdef¶ghijkl¶mnopqr¶X¶¶¶", "abcdef¶ghijkl¶mno¶X¶¶¶"]);
+  });
+
+  it("leave nothing else of a table that one deletes, and writes on, while the other types in it", async () => {
+    const users = [text.open(), text.open()] as const;
+    act(users[0], "mno[pqr¶st¶uv¶wx¶yz¶]", () => {
+      deleteBackward();
+      typeText("Y");
+    });
+    act(users[1], "w|x", () => typeText("X"));
+    await text.meet(...users);
+    expect(users.map((user) => user.text)).toEqual(Array(2).fill("abcdef¶ghijkl¶mnoY¶X¶¶¶"));
+    for (const user of users) user.close();
+    text.forget();
   });
 
   it("have a paragraph behind a table in a cell that one deletes while the other types in that table", async () => {

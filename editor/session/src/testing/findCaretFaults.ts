@@ -1,5 +1,5 @@
-import { currentSelection, rangesOf } from "@zorvy/document-editor/editing";
-import { deleteBackward } from "@zorvy/document-editor/testing";
+import { commandManager, currentSelection, rangesOf } from "@zorvy/document-editor/editing";
+import { deleteBackward, typeText } from "@zorvy/document-editor/testing";
 import { FollowedRanges } from "@zorvy/document-editor/view";
 import { CursorDirection, type CursorLike, type Range } from "@zorvy/zizove";
 import { documentPackage } from "@zorvy/zizove/testing";
@@ -19,9 +19,38 @@ const courses = [
   ["ab|¶", "ab[¶cd¶]ef", "ab|ef¶st¶gh¶ij¶"],
 ] as const;
 
+/** Where somebody edits, how that reads, at which mark somebody else joins two paragraphs then, and where the caret is after undo and redo. */
+const undoneCourses = [
+  ["ab|¶", () => typeText("XY"), "abXY[¶]", "ab|cd¶", "abXY|cd¶"],
+  ["ab|¶", deleteBackward, "a[¶]", "ab|cd¶", "a|cd¶"],
+  ["cd|¶", () => typeText("XY"), "ab[¶]", "abcd|¶", "abcdXY|¶"],
+] as const;
+
+/** Returns the carets that undo and redo put elsewhere than where the edit was, as its paragraph has been joined with another one. */
+export async function findUndoneCaretFaults(): Promise<string[]> {
+  const text = new SharedText(await documentPackage(["ab", "cd"].map(paragraph).join("")));
+  const faults: string[] = [];
+  for (const [place, edit, joined, undone, redone] of undoneCourses) {
+    const [anna, boris] = [text.open(), text.open()];
+    anna.edit(place, edit, false);
+    await text.meet(anna, boris);
+    boris.edit(joined, deleteBackward, false);
+    await text.meet(anna, boris);
+    const found = (["undo", "redo"] as const).map((way) =>
+      anna.run(() => {
+        commandManager[way]();
+        return anna.editor.text;
+      }),
+    );
+    if (found.join() !== [undone, redone].join()) faults.push(`${place}, ${joined}: ${found}`);
+    for (const user of [anna, boris]) user.close();
+    text.forget();
+  }
+  return faults;
+}
+
 /** Returns the selections that lie elsewhere than where their text was, as it is deleted with a table, or its paragraph joined with the next. */
 export async function findCaretFaults(): Promise<string[]> {
-  const paragraph = (text: string) => `<w:p><w:r><w:t>${text}</w:t></w:r></w:p>`;
   const table = `<w:tbl><w:tblGrid><w:gridCol/></w:tblGrid><w:tr><w:tc>${paragraph("st")}</w:tc></w:tr></w:tbl>`;
   const [above, below] = [
     ["ab", "cd", "ef"],
@@ -48,6 +77,10 @@ export async function findCaretFaults(): Promise<string[]> {
     text.forget();
   }
   return faults;
+}
+
+function paragraph(text: string): string {
+  return `<w:p><w:r><w:t>${text}</w:t></w:r></w:p>`;
 }
 
 function selectedRanges(): readonly Range[] {

@@ -11,19 +11,38 @@ import { askToGoOn } from "./askToGoOn.ts";
 
 afterEach(() => service.destroy());
 
-it("a question about some cells stays while others write, and closes with a notice when they move cells", async () => {
+const [a1, a2] = [
+  [0, 0, 0, 0, 0],
+  [0, 1, 0, 1, 0],
+] as const;
+
+it.each<[string, EditInstruction]>([
+  ["insert rows", { t: SheetOp.InsertCells, path: [0, 0, -1, 0, -1], md: ShiftAxis.Y }],
+  [
+    "sort",
+    {
+      t: SheetOp.UpdateCells,
+      path: [0, 0, 0, 1, 0],
+      rows: [],
+      movedRows: [
+        [0, 1],
+        [1, 0],
+      ],
+    },
+  ],
+  ["cut cells", { t: SheetOp.UpdateCells, path: a2, rows: [], cutOptions: { srcPath: a1, dstPath: a2 } }],
+])("a question about some cells stays while others write, and closes with a notice when they %s", async (_, step) => {
   commandManager.load(await openWorkbook({ sheets: { A: "<sheetData/>" } }));
   appStore.appLoadingState = AppLoadingState.Complete;
   const [onSubmit, onLoss] = [vi.fn(), vi.fn()];
   commandManager.emitter.on("lostStep", onLoss);
   void askToGoOn({ title: "Merge", submitText: "Yes", cancelText: "No", children: "Merge?", onSubmit });
   await when(() => modalStore.showModal);
-  const receive = (step: EditInstruction) => {
-    commandManager.receive({ bundle: [step] });
+  const receive = (received: EditInstruction) => {
+    commandManager.receive({ bundle: [received] });
     return [modalStore.showModal, onLoss.mock.calls.length];
   };
-  expect(receive({ t: SheetOp.UpdateCells, path: [0, 0, 0, 0, 0], rows: [] })).toEqual([true, 0]);
-  const insertion = { t: SheetOp.InsertCells, path: [0, 0, -1, 0, -1], md: ShiftAxis.Y } as const;
-  expect(receive(insertion)).toEqual([false, 1]);
-  expect(receive(insertion)).toEqual([false, 1]);
+  expect(receive({ t: SheetOp.UpdateCells, path: a1, rows: [] })).toEqual([true, 0]);
+  expect(receive(step)).toEqual([false, 1]);
+  expect(receive(step)).toEqual([false, 1]);
 });

@@ -176,7 +176,7 @@ export class CommandManager implements CommandHistory, TrackedDocument {
   /** Goes on with the workbook that others have led to. */
   @action follow({ applied, reasons, isOurs = false, givenUp = [] }: RemoteChange): void {
     if (reasons.length) this.#history.finishGrouping();
-    for (const reason of reasons) this.#history.transform(reason);
+    this.#history.follow(reasons, applied);
     this.#commit(applied, "remote", { isOurs, reasons, givenUp });
   }
 

@@ -99,11 +99,25 @@ export class DocumentTree {
   keepShown(opId: string): Control[] {
     this.#log.update();
     const shown = new Set<ReplicaNode>();
+    const showsDeleted = (node: ReplicaNode) => (!node.isKept || node.isLent) && node.exists;
+    const addIn = (holder: ReplicaNode) => {
+      for (const child of holder.children()) {
+        if (showsDeleted(child)) shown.add(child);
+        addIn(child);
+      }
+    };
     for (const touched of this.#touched) {
+      const above: ReplicaNode[] = [];
       let node = touched instanceof TextSpan ? this.#texts.ownerOf(touched) : touched;
-      for (; node; node = node.parent) {
-        if ((!node.isKept || node.isLent) && node.exists) shown.add(node);
-        const last = node.lastChild;
+      for (; node; node = node.parent) above.push(node);
+      // What is gone shows nothing of what is left in it, and all of that once it's back.
+      for (const holder of above.reverse()) {
+        if (!holder.exists) break;
+        if (showsDeleted(holder) && !shown.has(holder)) {
+          shown.add(holder);
+          addIn(holder);
+        }
+        const last = holder.lastChild;
         if (last) shown.add(last);
       }
     }
@@ -162,6 +176,9 @@ export class DocumentTree {
     const cutOff = isStart ? this.#cutBeside(place.previous) : [];
     const next = cutOff.find((text) => text === place.previous!.nextSibling);
     const change = new InsertChange(opId, node, next ? { ...place, next } : place, leaves);
+    if (leaves.some(({ isText, meta }) => (isText ? meta.text : !meta.isMark))) {
+      change.writtenInto = structuresAround(place.parent);
+    }
     return [...letters, this.#doAt(place, change)];
   }
 
@@ -220,8 +237,9 @@ export class DocumentTree {
     if (typeof text !== "string") refuse("There is no text to insert", id);
     if (!text) return [];
     const letters = this.#texts.insertKnown(node, index, text, opId);
-    const parted = this.#partedBeside(node, opId);
-    return parted.length ? [...letters, this.#do(new WriteChange(opId, parted))] : letters;
+    const [parted, around] = [this.#partedBeside(node, opId), structuresAround(node)];
+    if (!parted.length && !around.length) return letters;
+    return [...letters, this.#do(new WriteChange(opId, parted, around))];
   }
 
   deleteText(_opId: string, id: string, index: number, length: number): Control[] {
@@ -633,6 +651,15 @@ function holdersOf(node: ReplicaNode | undefined): PropertyHolder[] {
 
 function isSameKind(first: NodeMeta, second: NodeMeta): boolean {
   return Boolean(first.isText) === Boolean(second.isText) && Boolean(first.isLeaf) === Boolean(second.isLeaf);
+}
+
+/** The nodes around this one that can't be joined, such as a table. */
+function structuresAround(node: ReplicaNode): ReplicaNode[] {
+  const around: ReplicaNode[] = [];
+  for (let above: ReplicaNode | undefined = node; above && !above.isRoot; above = above.parent) {
+    if (above.isTree && !above.meta.isNeeded) around.push(above);
+  }
+  return around;
 }
 
 /** The node from which another one was cut off. */

@@ -4,7 +4,7 @@ import { defaultCellFont, type RowMeasure } from "@zorvy/sheet-operations";
 import type { Task } from "@zorvy/utils";
 import { CellKind, type SpreadsheetModel } from "@zorvy/workbook";
 import { fontUnitsOf, ROW_PADDING } from "../geometry/fontUnitsOf.ts";
-import { rowHeightInPixels } from "../geometry/SheetGeometry.ts";
+import { defaultRowHeight, rowHeightInPixels } from "../geometry/SheetGeometry.ts";
 import { CellLooks } from "../looks/CellLooks.ts";
 import { neededRowHeight } from "./neededRowHeight.ts";
 
@@ -22,8 +22,9 @@ export interface RowFitter extends RowMeasure {
 export function rowFitter(model: SpreadsheetModel, sheet: number): RowFitter {
   const { sheetData, sheetFormatPr } = model.worksheet[sheet]!;
   const looks = CellLooks.of(model);
-  const { defaultRowHeight, customHeight: isFixed } = sheetFormatPr ?? {};
-  const usualHeight = defaultRowHeight || pixelsToPoints(fontUnitsOf(defaultCellFont(model.styleSheet)).rowHeight);
+  const isFixed = sheetFormatPr?.customHeight;
+  const usualHeight =
+    defaultRowHeight(sheetFormatPr) || pixelsToPoints(fontUnitsOf(defaultCellFont(model.styleSheet)).rowHeight);
   const usual = rowHeightInPixels(usualHeight);
   const isGrowing: boolean[] = [];
   const canGrow = (style: number) => {

@@ -3,17 +3,32 @@ import { FileRuler } from "@zorvy/graphics/testing";
 import { service } from "@zorvy/signals";
 import { openWorkbook } from "@zorvy/workbook/testing";
 import { afterAll, beforeAll, expect, it } from "vitest";
+import { fontUnitsOf } from "../geometry/fontUnitsOf.ts";
 import { neededRowHeight } from "./neededRowHeight.ts";
 
 beforeAll(() => void service.override(fontRuler, FileRuler));
 afterAll(() => service.destroy());
 
-const STYLES = `<fonts><font><sz val="11"/><name val="Calibri"/></font><font><sz val="22"/><name val="Calibri"/></font></fonts>
-  <cellXfs><xf/><xf fontId="1"/><xf><alignment wrapText="1"/></xf><xf><alignment textRotation="90"/></xf></cellXfs>`;
+const STYLES = `<fonts><font><sz val="11"/><name val="Calibri"/></font><font><sz val="22"/><name val="Calibri"/></font>
+  <font><sz val="1e30"/><name val="Calibri"/></font></fonts>
+  <cellXfs><xf/><xf fontId="1"/><xf><alignment wrapText="1"/></xf><xf><alignment textRotation="90"/></xf><xf fontId="2"/></cellXfs>`;
 
 it("tells how high a row has to be for its texts", async () => {
   const cell = (style: number, text = "one two three four") => `<c s="${style}" t="str"><v>${text}</v></c>`;
-  const rows = [cell(0), cell(1), cell(2), cell(3), "", `${cell(0)}${cell(2)}`, cell(2), "", "", cell(1), cell(2)];
+  const rows = [
+    cell(0),
+    cell(1),
+    cell(2),
+    cell(3),
+    "",
+    `${cell(0)}${cell(2)}`,
+    cell(2),
+    "",
+    "",
+    cell(1),
+    cell(2),
+    cell(4),
+  ];
   const model = await openWorkbook({
     styles: STYLES,
     sheets: {
@@ -23,6 +38,9 @@ it("tells how high a row has to be for its texts", async () => {
     },
   });
   const heights = rows.map((_, row) => neededRowHeight(model, 0, row));
-  expect(heights).toEqual([15, 28.5, 42, expect.any(Number), 0, 15, 0, 0, 0, 28.5, 15]);
+  expect(heights).toEqual([15, 28.5, 42, expect.any(Number), 0, 15, 0, 0, 0, 28.5, 15, expect.any(Number)]);
   expect(heights[3]).toBeGreaterThan(80);
+  // The largest letters that a sheet can show.
+  expect(heights[11]).toBeLessThan(600);
+  expect(fontUnitsOf({ sz: 1e30 })).toEqual(fontUnitsOf({ sz: 409 }));
 });

@@ -1,11 +1,15 @@
 import { MAX_COLUMNS, MAX_ROWS } from "@zorvy/ranges";
-import { columnRuns, defaultColumnWidth } from "@zorvy/sheet-operations";
+import { columnRuns, defaultColumnWidth, HIGHEST_ROW, WIDEST_COLUMN } from "@zorvy/sheet-operations";
+import { clamp } from "@zorvy/utils";
 import type { Cells, WorksheetNode } from "@zorvy/workbook";
 import type { FontUnits } from "./fontUnitsOf.ts";
 import { LineOffsets, type SizeRun } from "./LineOffsets.ts";
 
 /** The height of the band with the letters of the columns. */
 export const HEADER_HEIGHT = 19;
+
+/** What the longest text of a cell can need, in points: its rows are as high as they have to be, and others can't set that. */
+const HIGHEST_TEXT = 500_000;
 
 /**
  * Where everything lies on a sheet, in pixels at zoom 1 from the top left corner of its headers: the first column begins
@@ -18,14 +22,20 @@ export interface SheetGeometry {
   readonly rs: LineOffsets;
 }
 
-/** A column's width in digits, as files have it, in pixels. */
+/** A column's width in digits, as files have it, in pixels. They may have more than any program takes. */
 export function columnWidthInPixels(width: number, digitWidth: number): number {
-  return Math.trunc((Math.trunc(256 * width + Math.trunc(128 / digitWidth)) / 256) * digitWidth);
+  const digits = clamp(width, 0, WIDEST_COLUMN);
+  return Math.trunc((Math.trunc(256 * digits + Math.trunc(128 / digitWidth)) / 256) * digitWidth);
 }
 
-/** A row's height in points, as files have it, in pixels. */
+/** A row's height in points, as files have it, in pixels. They may have more than any text needs. */
 export function rowHeightInPixels(height: number): number {
-  return Math.round((height * 4) / 3);
+  return Math.round((clamp(height, 0, HIGHEST_TEXT) * 4) / 3);
+}
+
+/** The height in points that a sheet gives all rows without one of their own. 0 where it says nothing. */
+export function defaultRowHeight(sheetFormatPr: WorksheetNode["sheetFormatPr"]): number {
+  return clamp(sheetFormatPr?.defaultRowHeight ?? 0, 0, HIGHEST_ROW);
 }
 
 export function columnOffsets(
@@ -48,8 +58,8 @@ export function rowOffsets(
   { rowHeight }: FontUnits,
   fitted: ReadonlyMap<number, number> = new Map(),
 ): LineOffsets {
-  const { defaultRowHeight, zeroHeight } = sheetFormatPr ?? {};
-  const usual = zeroHeight ? 0 : defaultRowHeight ? rowHeightInPixels(defaultRowHeight) : rowHeight;
+  const zeroHeight = sheetFormatPr?.zeroHeight;
+  const usual = zeroHeight ? 0 : rowHeightInPixels(defaultRowHeight(sheetFormatPr)) || rowHeight;
   const own: SizeRun[] = [];
   cells.walkRows(0, MAX_ROWS - 1, (row, { ht, hidden }) => {
     if (hidden) own.push({ first: row, size: 0 });

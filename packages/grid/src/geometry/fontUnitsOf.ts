@@ -1,5 +1,6 @@
 import { buildFontString, textMeasurer } from "@zorvy/graphics";
 import type { FontNode } from "@zorvy/workbook";
+import { clampFontSize } from "./clampFontSize.ts";
 
 /** What the sizes of a sheet's lines count on: the workbook's default font. */
 export interface FontUnits {
@@ -13,7 +14,7 @@ export interface FontUnits {
 export const ROW_PADDING = 2;
 
 export function fontUnitsOf({ name: fontFamily = "", sz = 11 }: FontNode): FontUnits {
-  const fontString = buildFontString(fontFamily, sz, "normal", "normal", "normal", false, true);
+  const fontString = buildFontString(fontFamily, clampFontSize(sz), "normal", "normal", "normal", false, true);
   const look = { fontFamily, fontString, fontStringWithoutVertAlign: fontString, vertAlign: "baseline" };
   const { width, lineSpacing } = textMeasurer.measure("0", look);
   return { digitWidth: Math.max(Math.round(width), 1), rowHeight: Math.round(lineSpacing) + ROW_PADDING };

@@ -29,6 +29,20 @@ test("columns and rows have the sizes of the file, in pixels", async () => {
   expect([18, 79, 1e9].map((y) => rs.indexAt(y))).toEqual([-1, 3, MAX_ROWS - 1]);
 });
 
+test("what a file says of its sizes is never more than a sheet can show", async () => {
+  const sizesOf = async (size: number) => {
+    const model = await openWorkbook({
+      sheets: {
+        A: `<sheetFormatPr defaultRowHeight="${size}"/><cols><col min="1" max="1" width="${size}"/></cols><sheetData/>`,
+      },
+    });
+    const { sheetData, sheetFormatPr, cols } = model.worksheet[0]!;
+    return [columnOffsets({ cols }, units, 0).sizeOf(0), rowOffsets(sheetData, sheetFormatPr, units).sizeOf(0)];
+  };
+  expect(await sizesOf(1e30)).toEqual(await sizesOf(409.5));
+  expect(await sizesOf(-1e30)).toEqual([0, 20]);
+});
+
 test.each<[Range, number[]]>([
   [
     [1, 2, 3, 2],

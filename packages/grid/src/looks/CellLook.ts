@@ -8,6 +8,7 @@ import {
   localFormatCode,
   toBorderSides,
 } from "@zorvy/sheet-operations";
+import { clamp } from "@zorvy/utils";
 import type { FontNode, SpreadsheetModel } from "@zorvy/workbook";
 import { buildCellFont, type CellFont, type CellFontStyle } from "../text/CellFont.ts";
 import { type CellFill, readFill } from "./CellFill.ts";
@@ -52,6 +53,8 @@ export interface CellLook {
 const TEXT_COLOR = "#000000";
 /** Of one level. */
 export const INDENT_WIDTH = 9;
+/** Files may name more levels than other programs take. */
+const MOST_INDENT = 250;
 const STACKED = 255;
 
 export function buildCellLook(
@@ -76,8 +79,8 @@ export function buildCellLook(
     isText: code === "@",
     horizontal: horizontal === "general" ? undefined : (horizontal as HorizontalAlignment | undefined),
     vertical: vertical as CellLook["vertical"],
-    indent: indent * INDENT_WIDTH,
-    rotation: rotation === STACKED ? 0 : rotation > 90 ? 90 - rotation : rotation,
+    indent: clamp(indent, 0, MOST_INDENT) * INDENT_WIDTH,
+    rotation: rotation === STACKED ? 0 : rotation > 90 ? 90 - Math.min(rotation, 180) : Math.max(rotation, 0),
     isStacked: rotation === STACKED,
     wraps: wraps && horizontal !== "fill",
     shrinks: !wraps && (alignment.shrinkToFit ?? false),

@@ -1,4 +1,5 @@
 import { buildFontString, getFontSizeForDisplay, pointsToPixels, textMeasurer, toPlainSigns } from "@zorvy/graphics";
+import { clampFontSize } from "../geometry/clampFontSize.ts";
 
 /** What a text of a sheet looks like. */
 export interface CellFontStyle {
@@ -28,7 +29,8 @@ export interface CellFont extends CellFontStyle {
 }
 
 export function buildCellFont(style: CellFontStyle): CellFont {
-  const { fontFamily, fontSize, isBold, isItalic, vertAlign } = style;
+  const fontSize = clampFontSize(style.fontSize);
+  const { fontFamily, isBold, isItalic, vertAlign } = style;
   const stringOf = (size: number) =>
     buildFontString(fontFamily, size, isItalic ? "italic" : "normal", isBold ? "bold" : "normal", "normal", true, true);
   const fullSize = pointsToPixels(fontSize);
@@ -39,6 +41,7 @@ export function buildCellFont(style: CellFontStyle): CellFont {
   const digit = textMeasurer.widthInFont("0", fontString);
   return {
     ...style,
+    fontSize,
     fontString,
     size,
     raise: anchorBaselineY - baselineY,

@@ -9,9 +9,11 @@ import { isCutting } from "../rebasing/cutCells.ts";
 import { isSorting } from "../rebasing/overSorting.ts";
 import { type Reason, reasonOf } from "../rebasing/Reason.ts";
 import { reasonWithout } from "../rebasing/rebaseEdits.ts";
-import { applyKept, type FilterAgain } from "./applyKept.ts";
+import { applyKept } from "./applyKept.ts";
 import { cutBeforeDeletion, type DoAgain, deletionAfterCut, deletionsIn } from "./cutInTime.ts";
 import { idOf, sentSteps } from "./editMark.ts";
+import type { FormerStates } from "./FormerStates.ts";
+import type { FilterAgain } from "./filterBehind.ts";
 import type { KeptInstruction } from "./namedItems.ts";
 import { goBack, isMadeBehind, wayBackOf } from "./ReasonBehind.ts";
 import { type RefusedEdit, refusedEdit } from "./RefusedEdit.ts";
@@ -87,6 +89,16 @@ export class WorkbookEdit implements HistoryEntry<Reason> {
     this.#gone = contentBetween(applied.model, before);
   }
 
+  /** The ids of what it takes back now. */
+  get edits(): readonly string[] {
+    return this.#wayBack.edits;
+  }
+
+  /** What takes it back from where it was made. */
+  get rollback(): InstructionCommand {
+    return { bundle: this.#rollbacks.toReversed().flatMap(({ bundle }) => bundle) };
+  }
+
   absorb(next: this): void {
     const [{ steps, edits }, own] = [next.#wayBack, this.#wayBack];
     this.#wayBack = WaitingSteps.takingBack("undo", [...steps, ...own.steps], [...edits, ...own.edits]);
@@ -132,13 +144,13 @@ export class WorkbookEdit implements HistoryEntry<Reason> {
   }
 
   /** Undoes the step, or redoes it if it is undone. It stays as it is where another user's change has made that impossible. */
-  takeBack(model: SpreadsheetModel): Result<AppliedEdit, Error> {
+  takeBack(model: SpreadsheetModel, former?: FormerStates): Result<AppliedEdit, Error> {
     const { way, steps: kept } = this.#wayBack;
     const result = applyKept(
       model,
       kept,
       this.#isRebased || (this.#isShared && kept.some((step) => isCutting(step) || isFiltering(step))),
-      this.filterAgain,
+      { filterAgain: this.filterAgain, getFormer: () => former?.without(this.edits, model) },
     );
     if (!result.ok) return result;
     const isNothing = !result.payload.cmd.bundle.length;

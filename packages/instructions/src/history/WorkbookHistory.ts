@@ -1,8 +1,11 @@
 import { action, EditHistory, observable } from "@zorvy/signals";
 import type { Result } from "@zorvy/utils";
 import type { SpreadsheetModel } from "@zorvy/workbook";
+import type { AppliedBundle } from "../execution/applyBundle.ts";
 import type { EditInstruction } from "../instruction/EditInstruction.ts";
 import { type Reason, reasonOf } from "../rebasing/Reason.ts";
+import { idOf } from "./editMark.ts";
+import { FormerStates } from "./FormerStates.ts";
 import { UnconfirmedEdit } from "./UnconfirmedEdit.ts";
 import type { AppliedEdit, WorkbookEdit } from "./WorkbookEdit.ts";
 
@@ -13,6 +16,9 @@ export class WorkbookHistory extends EditHistory<WorkbookEdit, Reason> {
   /** The way in which he has heard that of every step that is left. Only others can change it. */
   @observable.ref accessor #stuck: "undo" | "redo" | undefined;
 
+  /** Nobody needs that before others edit the workbook. */
+  #former: FormerStates | undefined;
+
   override get canUndo(): boolean {
     return super.canUndo && this.#stuck !== "undo";
   }
@@ -22,9 +28,22 @@ export class WorkbookHistory extends EditHistory<WorkbookEdit, Reason> {
   }
 
   @action override add(edit: WorkbookEdit, forceGroup?: boolean): void {
+    this.#former?.add(edit.edits, edit.rollback);
     this.#told = new WeakSet();
     this.#stuck = undefined;
     super.add(edit, forceGroup);
+  }
+
+  /** Others have led to another workbook. What the bundle does to that includes own edits that were made again. */
+  follow(reasons: readonly Reason[], applied: Pick<AppliedBundle, "cmd" | "rollback">): void {
+    this.#former ??= this.#statesOfOwn();
+    for (const reason of reasons) this.transform(reason);
+    this.#former.follow(reasons, applied);
+  }
+
+  @action override resetState(): void {
+    super.resetState();
+    this.#former = undefined;
   }
 
   @action override transform(remote: Reason): void {
@@ -43,8 +62,10 @@ export class WorkbookHistory extends EditHistory<WorkbookEdit, Reason> {
     const restore = steps.map((step) => step.remember());
     let refusal: Result<AppliedEdit, Error> | undefined;
     for (const [at, step] of steps.entries()) {
-      const result = step.takeBack(model);
+      const { edits } = step;
+      const result = step.takeBack(model, this.#former);
       if (result.ok && !result.payload.refused) {
+        this.#former?.takeBack(edits, idOf(result.payload), result.payload.rollback);
         for (const restoreOther of restore.toSpliced(at, 1)) restoreOther();
         this.#told.delete(step);
         if (at) this.#passOver(steps.slice(0, at), way, model, result.payload);
@@ -65,6 +86,12 @@ export class WorkbookHistory extends EditHistory<WorkbookEdit, Reason> {
     for (const restoreStep of restore) restoreStep();
     if (steps.every((step) => this.#told.has(step))) this.#stuck = way;
     return refusal;
+  }
+
+  #statesOfOwn(): FormerStates {
+    const states = new FormerStates();
+    for (const edit of this.entriesTo("undo").reverse()) states.add(edit.edits, edit.rollback);
+    return states;
   }
 
   /** Steps that stay would have come before the one that was taken now. They come after it from now on. */

@@ -100,3 +100,8 @@ function inRanges(formula: string): { frame: string; ranges: (RangeReference | u
 export function hasSeveralCells([top, left, bottom, right]: Range): boolean {
   return bottom > top || right > left;
 }
+
+/** Whether two formulas differ in nothing but the cells that they name. */
+export function isAlikeButForRanges(formula: string, other: string): boolean {
+  return inRanges(formula).frame === inRanges(other).frame;
+}

@@ -292,7 +292,9 @@ function withMovedRanges(target: EditInstruction, shift: CellShift): EditInstruc
   });
   if (isGone && target.t === SheetOp.UpdateElement) {
     const { v: _, ...removal } = target;
-    return notesSorting(target) ? [removal] : undefined;
+    // A thread stays without its cell.
+    const isThread = target.path[2] === "threadedComments" && target.prop === "ref";
+    return isThread || notesSorting(target) ? [removal] : undefined;
   }
   if (isGone) return [];
   return [moved];

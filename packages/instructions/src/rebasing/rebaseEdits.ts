@@ -223,7 +223,8 @@ function rebasePair(
   if (isFollowing) for (const piece of pieces) context.following.add(piece);
   context.isHurt ||= !isFollowing && takesFrom(reason, own, followed, pieces, called);
   // What both have deleted is gone once.
-  if (own.t === SheetOp.DeleteCells && reason.t === SheetOp.DeleteCells) return [pieces, carried];
+  const isElementGone = own.t === SheetOp.DeleteElement && reason.t === own.t && !pieces.length && !carried.length;
+  if (isElementGone || (own.t === SheetOp.DeleteCells && reason.t === SheetOp.DeleteCells)) return [pieces, carried];
   if (own.t === SheetOp.InsertCells && reason.t === SheetOp.DeleteCells && context.by) {
     const placed = withPlaceAmong(own, reason, context.by);
     if (placed) return [pieces.map((piece) => ({ ...piece, within: placed.within }) as EditInstruction), carried];

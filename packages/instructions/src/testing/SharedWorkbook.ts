@@ -1,7 +1,7 @@
 import { unwrap } from "@zorvy/utils";
 import type { SpreadsheetModel } from "@zorvy/workbook";
-import type { FilterAgain } from "../history/applyKept.ts";
 import type { DoAgain } from "../history/cutInTime.ts";
+import type { FilterAgain } from "../history/filterBehind.ts";
 import type { RefusedEdit } from "../history/RefusedEdit.ts";
 import { UnconfirmedEdit } from "../history/UnconfirmedEdit.ts";
 import { type AppliedEdit, WorkbookEdit } from "../history/WorkbookEdit.ts";
@@ -38,9 +38,14 @@ export class SharedWorkbook {
       reasons,
       applied: made,
     } = unsent.makeBehind([reasonOf(before, sent(before, applied))], this.model, this.doAgain, this.filterAgain);
-    for (const reason of reasons) this.#histories[1 - user]!.transform(reason);
+    const [back, forth] = [
+      [made?.rollback, applied.rollback, later.cmd],
+      [later.rollback, applied.cmd, made?.cmd],
+    ].map((commands) => ({ bundle: commands.flatMap((command) => command?.bundle ?? []) }));
+    this.#histories[1 - user]!.follow(reasons, { cmd: forth!, rollback: back! });
     if (!made || !edit) return;
-    this.#histories[user]!.transform(reasonOf(this.model, { bundle: edit.asJson as readonly EditInstruction[] }));
+    const reason = reasonOf(this.model, { bundle: edit.asJson as readonly EditInstruction[] });
+    this.#histories[user]!.follow([reason], made);
     this.model = made.model;
   }
 
@@ -55,7 +60,7 @@ export class SharedWorkbook {
   }
 
   #announce(user: number, applied: AppliedEdit): void {
-    this.#histories[1 - user]!.transform(reasonOf(this.model, sent(this.model, applied)));
+    this.#histories[1 - user]!.follow([reasonOf(this.model, sent(this.model, applied))], applied);
     this.model = applied.model;
   }
 }

@@ -1,8 +1,8 @@
 import { unwrap } from "@zorvy/utils";
 import type { SpreadsheetModel } from "@zorvy/workbook";
 import { applyBundle } from "../execution/applyBundle.ts";
-import type { FilterAgain } from "../history/applyKept.ts";
 import type { DoAgain } from "../history/cutInTime.ts";
+import type { FilterAgain } from "../history/filterBehind.ts";
 import { UnconfirmedEdit } from "../history/UnconfirmedEdit.ts";
 import { type AppliedEdit, WorkbookEdit } from "../history/WorkbookEdit.ts";
 import { WorkbookHistory } from "../history/WorkbookHistory.ts";
@@ -53,9 +53,14 @@ export class SharingUser {
   }
 
   #receive(bundles: readonly Bundle[]): void {
+    const back = this.#unsent.map(({ bundle }) => bundle);
+    const forth = this.#unsent.map(({ rollback }) => rollback).reverse();
     let reasons: readonly Reason[] = bundles.map((bundle) => {
       const reason = reasonOf(this.#confirmed, { bundle });
-      this.#confirmed = unwrap(applyBundle(this.#confirmed, { bundle }), (error) => error).model;
+      const applied = unwrap(applyBundle(this.#confirmed, { bundle }), (error) => error);
+      this.#confirmed = applied.model;
+      back.unshift(applied.rollback.bundle);
+      forth.push(applied.cmd.bundle);
       return reason;
     });
     this.model = this.#confirmed;
@@ -68,9 +73,13 @@ export class SharingUser {
       } = unsent.makeBehind(reasons, this.model, this.doAgain, this.filterAgain);
       this.isRefused ||= !!refused;
       this.model = applied?.model ?? this.model;
+      if (applied) {
+        back.unshift(applied.rollback.bundle);
+        forth.push(applied.cmd.bundle);
+      }
       reasons = behind;
       return edit ?? [];
     });
-    for (const reason of reasons) this.#history.transform(reason);
+    this.#history.follow(reasons, { cmd: { bundle: forth.flat() }, rollback: { bundle: back.flat() } });
   }
 }

@@ -12,6 +12,7 @@ import { doAgain } from "../sheets/doAgain.ts";
 import { deleteSheet } from "../sheets/sheets.ts";
 import { deleteCells, deleteColumns, deleteRows, insertCells, insertRows } from "../shifts/shiftCells.ts";
 import { sortRows } from "../sorting/sortRows.ts";
+import { differenceOf } from "../testing/differenceOf.ts";
 import { runOperation, testHost } from "../testing/runOperation.ts";
 import { at, cellAt, contentsOf, edit, openSheet } from "../testing/sheetFixtures.ts";
 import { setCellValues } from "../values/setCellValues.ts";
@@ -245,22 +246,54 @@ function rearrange(context: InstructionContext, dice: Dice): void {
   else sortRows(context, { area, column: left, order: { descending: true } });
 }
 
-test("no undo takes a value away, and all are in their cells in the end unless a user has been told otherwise", async () => {
-  const model = await openNumbers();
+/** The numbers, and something of each kind that reads some of them or lies there. */
+async function openReadNumbers(): Promise<SpreadsheetModel> {
+  const rows = [1, 2, 3, 4].map(
+    (row) => `<row>${[1, 2, 3, 4].map((col) => `<c><v>${row}${col}</v></c>`).join("")}</row>`,
+  );
+  const corner = (tag: string, line: number) =>
+    `<xdr:${tag}><xdr:col>${line}</xdr:col><xdr:colOff>9</xdr:colOff><xdr:row>${line}</xdr:row><xdr:rowOff>7</xdr:rowOff></xdr:${tag}>`;
+  const model = await openSheet(rows.join(""), {
+    after: `<conditionalFormatting sqref="B2:C4"><cfRule type="expression" priority="1"><formula>B2=$D$2</formula></cfRule></conditionalFormatting>
+      <dataValidations><dataValidation type="list" sqref="B2:B4"><formula1>$C$2:$C$4</formula1></dataValidation></dataValidations>
+      <drawing r:id="drawing"/>`,
+    sheets: { Sums: "<sheetData><row><c><f>SUM(Data!B2:B4)</f></c><c><f>SUM(Data!A1:C3)</f></c></row></sheetData>" },
+    workbook: `<definedNames><definedName name="Sum">SUM(Data!$B$2:$B$4)</definedName></definedNames>`,
+    parts: {
+      "xl/drawings/drawing1.xml": {
+        content: `<xdr:wsDr><xdr:twoCellAnchor>${corner("from", 1)}${corner("to", 3)}<xdr:sp/></xdr:twoCellAnchor></xdr:wsDr>`,
+        type: "drawing",
+        from: "xl/worksheets/sheet1.xml",
+        id: "drawing",
+      },
+    },
+  });
+  return edit(model, (context) => setNote(context, cellAt("B3"), "Why?"));
+}
+
+test("no undo takes a value away, and the workbook is as it was once all is undone or redone, unless a user has been told otherwise", async () => {
+  const model = await openReadNumbers();
   for (let seed = 0; seed < 100; seed++) {
     const dice = new Dice(seed);
     const shared = new SharedWorkbook(model, again);
-    const users = Array.from({ length: 3 }, () => dice.below(2));
-    for (const user of users) {
+    const users = Array.from({ length: 3 }, () => dice.below(2)).filter((user) => {
       const applied = runOperation(shared.model, (context) => rearrange(context, dice));
       if (applied) shared.commit(user, applied);
+      return !!applied;
+    });
+    const edited = shared.model;
+    for (const [way, end] of [
+      ["undo", model],
+      ["redo", edited],
+    ] as const) {
+      const left = [...users];
+      while (left.length) {
+        const before = valuesIn(shared);
+        shared.replay(left.splice(dice.below(left.length), 1)[0]!, way);
+        if (way === "undo") expect(valuesIn(shared), `of series ${seed}`).toEqual(expect.arrayContaining(before));
+      }
+      if (!shared.refused.length)
+        expect(differenceOf(shared.model, end), `after ${way} in series ${seed}`).toBeUndefined();
     }
-    while (users.length) {
-      const before = valuesIn(shared);
-      shared.replay(users.splice(dice.below(users.length), 1)[0]!, "undo");
-      expect(valuesIn(shared), `of series ${seed}`).toEqual(expect.arrayContaining(before));
-    }
-    if (!shared.refused.length)
-      expect(contentsOf(shared.model, "A1:P16"), `of series ${seed}`).toEqual(contentsOf(model, "A1:P16"));
   }
 });

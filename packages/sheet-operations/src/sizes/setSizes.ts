@@ -6,8 +6,8 @@ import { unfilteredRows } from "../lines/filteredRows.ts";
 import { extendRuns, type Run } from "../lines/runs.ts";
 
 /** What other programs take at most: digits of the default font, and points. */
-const WIDEST = 255;
-const HIGHEST = 409.5;
+export const WIDEST_COLUMN = 255;
+export const HIGHEST_ROW = 409.5;
 
 /**
  * Gives columns a width, in digits of the default font. Hidden ones among them stay hidden, and have it when they are shown. A
@@ -20,13 +20,13 @@ export function setColumnWidth(
   width: number,
   { isFitted = false } = {},
 ): void {
-  const props = Object.entries({ customWidth: true, width: clamp(width, 0, WIDEST), bestFit: isFitted || null });
+  const props = Object.entries({ customWidth: true, width: clamp(width, 0, WIDEST_COLUMN), bestFit: isFitted || null });
   context.add({ t: SheetOp.UpdateColumns, path: [sheet, -1, first, -1, last], props });
 }
 
 /** Gives rows a height in points, but not those that a filter hides. They keep it whatever becomes of their contents. */
 export function setRowHeight(context: InstructionContext, sheet: number, rows: Run, height: number): void {
-  const props = Object.entries({ ht: clamp(height, 0, HIGHEST), customHeight: true });
+  const props = Object.entries({ ht: clamp(height, 0, HIGHEST_ROW), customHeight: true });
   const isAll = rows[0] === 0 && rows[1] === MAX_ROWS - 1;
   const worksheet = context.worksheet(sheet);
   for (const [first, last] of unfilteredRows(worksheet, rows)) {
@@ -36,7 +36,7 @@ export function setRowHeight(context: InstructionContext, sheet: number, rows: R
   }
   // The height of all rows is the sheet's default, which spares the file a million of them.
   if (!isAll) return;
-  const format = { ...worksheet.sheetFormatPr, defaultRowHeight: clamp(height, 0, HIGHEST), customHeight: true };
+  const format = { ...worksheet.sheetFormatPr, defaultRowHeight: clamp(height, 0, HIGHEST_ROW), customHeight: true };
   context.update(["worksheet", sheet], "sheetFormatPr", format);
 }
 

@@ -7,6 +7,7 @@ import { expect, test } from "vitest";
 import { clearContents } from "../clearing/clearCells.ts";
 import { buildClipboardRange } from "../clipboard/buildClipboardRange.ts";
 import { setNote } from "../comments/setNote.ts";
+import { addCommentFromAuthor } from "../comments/threadedComments.ts";
 import type { InstructionContext } from "../context/InstructionContext.ts";
 import { applyFilterColumn, clearAutoFilter, clearFilterConditions, createAutoFilter } from "../filters/autoFilter.ts";
 import { filterAgain } from "../filters/filterAgain.ts";
@@ -646,6 +647,25 @@ test.each<[string, (context: InstructionContext, line: number) => unknown]>([
     }
   },
 );
+
+test.each<[string, Operation]>([
+  ["note", (context) => setNote(context, cellAt("A3"), "Why?")],
+  ["comment", (context) => addCommentFromAuthor(context, cellAt("A3"), "Why?")],
+])("nobody is told that a row with a %s stays when both users delete it, and one has sorted it", async (_, say) => {
+  const model = edit(await openSheet(ROWS), say);
+  for (const first of [0, 1]) {
+    const users = [0, 1].map(() => new SharingUser(model));
+    const run = (user: number, operation: Operation) =>
+      users[user]!.edit(runOperation(users[user]!.model, operation)!.cmd.bundle);
+    run(0, sort("A2"));
+    for (const user of [0, 1]) run(user, (context) => deleteRows(context, 0, 2));
+    users[first]!.sendTo([users[1 - first]!]);
+    users[1 - first]!.sendTo([users[first]!]);
+    expect(users.map((user) => [contentsOf(user.model, "A1:A5"), user.isRefused])).toEqual(
+      users.map(() => [["Name", "a", "c", "d", "."], false]),
+    );
+  }
+});
 
 test("each row keeps its comment once two users have deleted rows that one of them had sorted, and both undo that", async () => {
   const notes = ["2", "3", "4", "5"].map(

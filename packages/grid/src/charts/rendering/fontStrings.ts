@@ -1,11 +1,12 @@
 import { unitRatios } from "@zorvy/utils";
+import { clampFontSize } from "../../geometry/clampFontSize.ts";
 import type { RunFont } from "../reading/chartText.ts";
 
 const LINE_HEIGHT = 1.2;
 
 /** In pixels. */
 export function fontSize({ size }: RunFont): number {
-  return size * unitRatios.pixelsPerPoint;
+  return clampFontSize(size) * unitRatios.pixelsPerPoint;
 }
 
 /** From one line of a text to the next, in pixels. */
