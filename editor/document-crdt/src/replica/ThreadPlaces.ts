@@ -121,7 +121,7 @@ export class ThreadPlaces {
   #placeInNext({ next: first }: ReplicaNode): Place | undefined {
     for (let next = first; next; { next } = next) {
       // It was joined with the one in front.
-      const joined = next.mergedInto && next.joinedFrom;
+      const joined = next.mergedInto && next.joinedContent?.[0];
       if (joined && joined.parent === holderOf(next)) return this.#placeBefore(joined);
       const paragraph = this.#paragraphIn(next, (children) => children);
       if (paragraph) return { node: idGenerator.head(paragraph.id) };
