@@ -40,6 +40,15 @@ export class ChangeLog {
     this.#changes.splice(index, 0, change);
   }
 
+  /** Whether others have put words into a node, unknown to the author of a change that comes later. */
+  isWrittenInto(node: ReplicaNode, change: TreeChange): boolean {
+    for (const other of this.#changes) {
+      if (other === change) return false;
+      if (other.effect === Effect.Done && other.writtenInto.includes(node) && !change.knows(other)) return true;
+    }
+    return false;
+  }
+
   invalidate(change: TreeChange): void {
     // Changes that arrive in the same version share the set.
     if (this.#unknown?.has(change) !== (change.wanted === Effect.None)) this.#unknown = undefined;
@@ -102,6 +111,7 @@ export class ChangeLog {
     change.effect = change.wanted;
     if (change.effect === Effect.Done) {
       for (const text of change.parted) restoreCut(text, this.editor);
+      for (const structure of change.writtenInto) this.editor.partAround(structure, change);
       change.perform(this.editor);
     } else if (change.effect === Effect.Undone) change.performUndone(this.editor);
     change.writes = this.journal.take();

@@ -176,6 +176,9 @@ export class DocumentTree {
     const cutOff = isStart ? this.#cutBeside(place.previous) : [];
     const next = cutOff.find((text) => text === place.previous!.nextSibling);
     const change = new InsertChange(opId, node, next ? { ...place, next } : place, leaves);
+    if (leaves.some(({ isText, meta }) => (isText ? meta.text : !meta.isMark))) {
+      change.writtenInto = structuresAround(place.parent);
+    }
     return [...letters, this.#doAt(place, change)];
   }
 
@@ -234,8 +237,9 @@ export class DocumentTree {
     if (typeof text !== "string") refuse("There is no text to insert", id);
     if (!text) return [];
     const letters = this.#texts.insertKnown(node, index, text, opId);
-    const parted = this.#partedBeside(node, opId);
-    return parted.length ? [...letters, this.#do(new WriteChange(opId, parted))] : letters;
+    const [parted, around] = [this.#partedBeside(node, opId), structuresAround(node)];
+    if (!parted.length && !around.length) return letters;
+    return [...letters, this.#do(new WriteChange(opId, parted, around))];
   }
 
   deleteText(_opId: string, id: string, index: number, length: number): Control[] {
@@ -454,6 +458,14 @@ export class DocumentTree {
     return this.#texts.textOf(node);
   }
 
+  /** Where a text begins that is a part of another one now. */
+  startInText(id: string): { readonly id: string; readonly index: number } | undefined {
+    const node = this.getNode(id);
+    if (!node?.mergedInto || !node.joinedAt) return undefined;
+    const { node: whole, index } = this.#texts.placeOf({ item: node.joinedAt.item, offset: 0 });
+    return whole.deepExists ? { id: whole.id, index } : undefined;
+  }
+
   /**
    * Holds on to a place in a text, through all that is merged, until it is released. It stays with the character in front of it, or
    * with the one behind.
@@ -639,6 +651,15 @@ function holdersOf(node: ReplicaNode | undefined): PropertyHolder[] {
 
 function isSameKind(first: NodeMeta, second: NodeMeta): boolean {
   return Boolean(first.isText) === Boolean(second.isText) && Boolean(first.isLeaf) === Boolean(second.isLeaf);
+}
+
+/** The nodes around this one that can't be joined, such as a table. */
+function structuresAround(node: ReplicaNode): ReplicaNode[] {
+  const around: ReplicaNode[] = [];
+  for (let above: ReplicaNode | undefined = node; above && !above.isRoot; above = above.parent) {
+    if (above.isTree && !above.meta.isNeeded) around.push(above);
+  }
+  return around;
 }
 
 /** The node from which another one was cut off. */

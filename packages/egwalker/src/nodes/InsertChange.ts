@@ -53,6 +53,6 @@ export class InsertChange extends TreeChange {
 
   #put(editor: TreeEditor, isUndone: boolean): void {
     for (const node of [this.node, ...this.leaves]) editor.journal.write(node, "isUndone", isUndone);
-    editor.link(this.node, ...editor.findPlace(this.place, this));
+    editor.put([this.node], this.place, this);
   }
 }

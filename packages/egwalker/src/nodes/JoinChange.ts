@@ -78,11 +78,11 @@ export class JoinChange extends RemovalChange {
       .at(-1);
     if (!next.isKept || !node || keptAfter(node) !== next || this.#isBegunAnew(next)) return;
     if (next.isText && nestedDifference(this.#difference, differenceOf(node, next)) !== undefined) return;
+    if (this.#isOverWords(node, next)) return;
     const lostEnd = next.isText ? undefined : editor.endOf(node);
     // What others write into a deleted text or paragraph between the two has to stay there.
     for (let { next: deleted } = lastHalfOf(node, next, editor); deleted && deleted !== next; deleted = deleted.next) {
-      const canJoin = next.isText ? deleted.texts : next.meta.isNeeded && deleted.meta.isNeeded;
-      if (!deleted.isPlaced || !canJoin) continue;
+      if (!deleted.isPlaced || !canJoin(deleted, next)) continue;
       // No more of it shows than before.
       for (let child = deleted.first; child; child = child.next) {
         if (child.isText || child.meta.isMark) editor.journal.write(child, "isUndone", true);
@@ -92,6 +92,15 @@ export class JoinChange extends RemovalChange {
     this.#join(next, node, lostEnd, editor);
     if (lostEnd) editor.giveEnd(node, editor.endOf(next));
     this.#hasFound = true;
+  }
+
+  /** Whether others have written into a table between the two that was deleted. It would show behind both. */
+  #isOverWords(node: ReplicaNode, next: ReplicaNode): boolean {
+    for (let { next: deleted } = node; deleted && deleted !== next; deleted = deleted.next) {
+      if (!deleted.isTree || !deleted.isPlaced || canJoin(deleted, next)) continue;
+      if (this.log!.isWrittenInto(deleted, this)) return true;
+    }
+    return false;
   }
 
   /** Whether somebody has begun a node in front of all that the author saw in this one. */
@@ -105,13 +114,19 @@ export class JoinChange extends RemovalChange {
   #join(next: ReplicaNode, node: ReplicaNode, lostEnd: NodeEnd | undefined, editor: TreeEditor): void {
     if (next.isText) editor.joinTexts(node, next);
     else {
-      editor.journal.write(next, "joinedFrom", next.first);
+      const content: ReplicaNode[] = [];
+      for (let child = next.first; child; child = child.next) content.push(child);
+      editor.journal.write(next, "joinedContent", content);
       editor.moveRest(next.first, node);
     }
     editor.journal.write(next, "mergedInto", node);
     editor.journal.write(next, "joinedBy", this);
     editor.journal.write(next, "lostEnd", lostEnd);
   }
+}
+
+function canJoin(deleted: ReplicaNode, next: ReplicaNode): boolean {
+  return next.isText ? deleted.texts !== undefined : Boolean(next.meta.isNeeded && deleted.meta.isNeeded);
 }
 
 function differenceOf({ own: { values: first } }: ReplicaNode, { own: { values: second } }: ReplicaNode): unknown {

@@ -31,6 +31,6 @@ export class MoveChange extends TreeChange {
     if (previous && moved.includes(previous)) return;
     for (let above: ReplicaNode | undefined = parent; above; above = above.parent) if (moved.includes(above)) return;
     for (const piece of moved) editor.unlink(piece);
-    for (const [index, piece] of moved.entries()) editor.link(piece, parent, moved[index - 1] ?? previous);
+    editor.put(moved, place, this, [parent, previous]);
   }
 }

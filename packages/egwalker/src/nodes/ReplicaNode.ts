@@ -55,8 +55,10 @@ export class ReplicaNode {
   joinedBy: TreeChange | undefined;
   /** Where its text begins in that of the node with which it was joined. */
   joinedAt: TextStart | undefined;
-  /** The first child that it had when it was joined with the one before. */
-  joinedFrom: ReplicaNode | undefined;
+  /** The children that it had when it was joined with the one before. */
+  joinedContent: readonly ReplicaNode[] | undefined;
+  /** The change that has put it where it is, unless that was in front of what a joined node had. */
+  placedBy: TreeChange | undefined;
   /** The change that has put it into the document, if it wasn't there from the start. */
   insertedBy: TreeChange | undefined;
   /** The change that cut it off from another node. */

@@ -33,7 +33,7 @@ export class ReturnChange extends KeepChange {
     if (previous === node) return;
     for (let above: ReplicaNode | undefined = parent; above; above = above.parent) if (above === node) return;
     editor.unlink(node);
-    editor.link(node, parent, previous);
+    editor.put([node], place, this, [parent, previous]);
   }
 
   override performUndone(): void {}

@@ -36,14 +36,7 @@ export class SplitChange extends CutChange {
     // The node that begins here parts it from the one before, with which another user has joined it.
     const isParting = joinedBy && !this.knows(joinedBy) && this.isBeforeAll(joinedBy);
     const joined = holderOf(whole);
-    if (mergedInto && isParting && next!.parent === joined) {
-      editor.partTexts(next, this);
-      editor.moveRest(next, whole);
-      for (const key of ["mergedInto", "joinedBy"] as const) editor.journal.write(whole, key, undefined);
-      editor.giveEnd(whole, editor.endOf(joined));
-      editor.giveEnd(joined, whole.lostEnd!);
-      editor.keepBehind(whole, joined);
-    }
+    if (mergedInto && isParting && next!.parent === joined) editor.partNode(whole, this);
     const holder = this.findHolder(editor);
     super.perform(editor);
     // What others have said of the end meanwhile doesn't hold for the new one.

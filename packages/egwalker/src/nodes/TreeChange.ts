@@ -27,6 +27,8 @@ export abstract class TreeChange extends ExistenceCounter {
   texts: ReadonlyMap<ReplicaNode, readonly TextRange[]> | undefined;
   /** The texts that were cut off from those in front of where it puts something. They stay cut, as that stands between. */
   parted: readonly ReplicaNode[] = [];
+  /** Tables and the like into which it puts words. Others who delete one, unaware of these, don't join what stands around it. */
+  writtenInto: readonly ReplicaNode[] = [];
   /** What it has done to the tree as that is now, and how to take it back. */
   effect = Effect.None;
   writes: readonly unknown[] | undefined;

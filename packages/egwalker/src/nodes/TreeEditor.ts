@@ -4,12 +4,12 @@ import type { NodeStore } from "./NodeStore.ts";
 import type { PropertyHolder } from "./PropertyHolder.ts";
 import { type PropertyUpdate, valueAt, withUpdate } from "./properties.ts";
 import { areAlike, isOfOther, type ProposalUpdate, type ProposedPart, withProposal } from "./proposals.ts";
-import { type EndMarks, type NodeEnd, placedNamesakeOf, type ReplicaNode, staying } from "./ReplicaNode.ts";
+import { type EndMarks, holderOf, type NodeEnd, placedNamesakeOf, type ReplicaNode, staying } from "./ReplicaNode.ts";
 import type { TextCut } from "./TextCut.ts";
 import { startOf } from "./TextRoot.ts";
 import type { TextMarks } from "./TextSpan.ts";
 import type { TextRange, TextStart } from "./TextStart.ts";
-import type { TreeChange } from "./TreeChange.ts";
+import { Effect, type TreeChange } from "./TreeChange.ts";
 
 /** Where a node was put, as its author saw it: behind a sibling, or else in front of all children of a parent. */
 export interface TreePlace {
@@ -114,11 +114,15 @@ export class TreeEditor {
   findPlace({ previous, parent, next }: TreePlace, change: TreeChange): [ReplicaNode, ReplicaNode | undefined] {
     if (previous) {
       if (next?.parent && !next.mergedInto) return [next.parent, next.previous];
-      const last = previous.isText
-        ? this.#endOfText(previous, change)
-        : this.#lastPieceOf(endOf(previous, change), change);
-      if (!previous.isText) this.partTexts(last.next, change);
-      return [last.parent!, last];
+      if (previous.isText) {
+        const end = this.#endOfText(previous, change);
+        return [end.parent!, end];
+      }
+      const last = this.#lastPieceOf(endOf(previous, change), change);
+      this.partTexts(last.next, change);
+      // What was taken back parts nothing.
+      const parted = change.effect === Effect.Done ? this.#partBehind(last, previous, change) : undefined;
+      return parted ? [parted.parent!, parted.previous] : [last.parent!, last];
     }
     if (!parent.mergedInto) return [parent, undefined];
     // Others have made the same parent at once.
@@ -131,10 +135,10 @@ export class TreeEditor {
     const holders = cutFrom(endBefore(parent), change).filter(({ isPlaced }) => isPlaced);
     // What others have joined behind an empty node still stands behind what belongs into that.
     for (let node = parent.next; node && !node.isKept; node = node.next) {
-      const first = node.joinedFrom;
-      if (!first?.parent || !holders.includes(first.parent) || change.knows(node.joinedBy!)) continue;
+      const first = node.joinedContent && firstJoined(node);
+      if (!first || !holders.includes(first.parent!) || change.knows(node.joinedBy!)) continue;
       this.partTexts(first, change);
-      return [first.parent, first.previous];
+      return [first.parent!, first.previous];
     }
     const holder = holders.at(-1)!;
     return [holder, holder.last];
@@ -171,6 +175,18 @@ export class TreeEditor {
       last = this.#chainOf(pieces.slice(index + 1), change).at(-1)!;
     }
     return last;
+  }
+
+  /** Puts nodes beside each other into a place. At the start of a node that was joined with another one, they are a part of that. */
+  put(nodes: readonly ReplicaNode[], place: TreePlace, change: TreeChange, at = this.findPlace(place, change)): void {
+    const [parent, previous] = at;
+    const { joinedContent } = place.parent;
+    const isJoined = !place.previous && joinedContent !== undefined;
+    for (const [index, node] of nodes.entries()) {
+      this.link(node, parent, nodes[index - 1] ?? previous);
+      this.journal.write(node, "placedBy", isJoined ? undefined : change);
+    }
+    if (isJoined) this.journal.write(place.parent, "joinedContent", [...nodes, ...joinedContent]);
   }
 
   link(node: ReplicaNode, parent: ReplicaNode, previous: ReplicaNode | undefined): void {
@@ -287,6 +303,51 @@ export class TreeEditor {
     this.journal.write(holder, "texts", [...texts.slice(0, index), ...texts.slice(behind)]);
     this.#giveTexts(isHealed ? [first, ...rest] : rest, node);
     for (const key of ["mergedInto", "joinedAt"] as const) this.journal.write(node, key, undefined);
+    this.keepBehind(node, holder);
+  }
+
+  /**
+   * Parts what others have joined with a whole behind its last piece, unknown to the author of a change, who puts something there. Returns the
+   * node that begins there again.
+   */
+  #partBehind(last: ReplicaNode, whole: ReplicaNode, change: TreeChange): ReplicaNode | undefined {
+    const holders = new Set([whole, ...this.piecesOf(whole, change)].map(holderOf));
+    for (let { next: node } = last; node && !node.isKept; node = node.next) {
+      const isJoined = node.isWanted && node.joinedContent && holders.has(holderOf(node));
+      if (!isJoined || change.knows(node.joinedBy!)) continue;
+      this.partNode(node, change);
+      return node;
+    }
+    return undefined;
+  }
+
+  /** Parts what others have joined over a deleted node, unknown to the author of a change, who writes there. */
+  partAround(deleted: ReplicaNode, change: TreeChange): void {
+    if (deleted.isKept || !deleted.isPlaced) return;
+    let { previous } = deleted;
+    while (previous && !previous.isKept) previous = previous.previous;
+    if (previous) this.#partBehind(deleted, previous, change);
+  }
+
+  /** Gives a node that was joined with the one before it back what it had, and what was joined with it since, unless that has gone elsewhere. */
+  partNode(node: ReplicaNode, change: TreeChange): void {
+    const joined = holderOf(node);
+    let first = firstJoined(node);
+    const behind: ReplicaNode[] = [];
+    for (let { next } = node; next && !next.isKept; { next } = next) {
+      if (next.mergedInto !== joined || !next.joinedBy || next.joinedBy.compareTo(node.joinedBy!) < 0) continue;
+      behind.push(next);
+      first ??= firstJoined(next);
+    }
+    const holder = first?.parent ?? endBefore(node);
+    if (first) {
+      this.partTexts(first, change);
+      this.moveRest(first, node);
+    }
+    for (const key of ["mergedInto", "joinedBy", "joinedContent"] as const) this.journal.write(node, key, undefined);
+    for (const next of behind) this.journal.write(next, "mergedInto", node);
+    this.giveEnd(node, this.endOf(holder));
+    this.giveEnd(holder, node.lostEnd!);
     this.keepBehind(node, holder);
   }
 
@@ -417,6 +478,20 @@ function endBefore(node: ReplicaNode): ReplicaNode {
     if (!rest.mergedInto) last = rest;
   }
   return join ? last : holder;
+}
+
+/**
+ * Where that begins which a node had before it was joined with another one. What was deleted by then isn't in all copies, so that it tells
+ * nothing of the parent.
+ */
+function firstJoined(node: ReplicaNode): ReplicaNode | undefined {
+  const { joinedContent = [], joinedBy } = node;
+  const parents = new Set<ReplicaNode | undefined>();
+  for (let part: ReplicaNode | undefined = holderOf(node); part && part !== node; part = part.rest) parents.add(part);
+  const content = joinedContent.filter(({ placedBy }) => !placedBy || placedBy.compareTo(joinedBy!) < 0);
+  const left = content.find(({ parent, isWanted }) => isWanted && parents.has(parent));
+  const holder = left ? left.parent : endBefore(node);
+  return content.find(({ parent }) => parent === holder);
 }
 
 /** A node and what was cut off since from it, and from what is one with it, as far as the author of a change couldn't know. */

@@ -73,7 +73,9 @@ const bold = (from: number, to: number, first: string, second: string): Operatio
 ];
 
 describe("what two users do at once", () => {
-  it.each<[string, Operation[], Operation[], string]>([
+  const put: Operation = (tree, opId) => tree.insert(opId, "qix:a", paragraph("qix:d", text("v", "X")));
+
+  it.each<[string, Operation[], Operation[], string, Operation[]?]>([
     ["text behind a split goes to the new paragraph", enter(2), [type(4, "X")], "ab / cdXef / gh"],
     ["also where the split is", enter(2), [type(2, "X")], "ab / Xcdef / gh"],
     ["text at the end stays when a new paragraph begins there", enter(6), [type(6, "X")], "abcdefX /  / gh"],
@@ -164,6 +166,32 @@ describe("what two users do at once", () => {
       "abcdefgh /  / gh",
     ],
     [
+      "so does one that was put there whole",
+      [(tree, opId) => tree.union(opId, "qix:a"), (tree, opId) => tree.union(opId, "x"), ...enter(7)],
+      [type(0, "1"), type(1, "2"), type(2, "3"), type(3, "4"), type(4, "5"), put],
+      "12345abcdef / X / g / h",
+    ],
+    [
+      "also where an empty one is joined with them",
+      [
+        (tree, opId) => tree.delete(opId, "y"),
+        (tree, opId) => tree.union(opId, "qix:a"),
+        (tree, opId) => tree.union(opId, "qix:a"),
+      ],
+      [type(0, "1"), type(1, "2"), type(2, "3"), put],
+      "123abcdef / X / ij",
+      [(tree, opId) => tree.insert(opId, "qix:b", paragraph("qix:e", text("u", "ij")))],
+    ],
+    ...[[], [1, 2, 3].map((index) => type(0, `${index}`))].map(
+      (typed): [string, Operation[], Operation[], string, Operation[]] => [
+        `words that come into a deleted table stay between the texts around it, ${typed.length ? "also when they come later" : "though these are joined"}`,
+        [(tree, opId) => tree.delete(opId, "qix:d"), (tree, opId) => tree.union(opId, "qix:a")],
+        [...typed, type(1, "Y", "v")],
+        `${typed.length ? "321" : ""}abcdef / Y / gh`,
+        [put],
+      ],
+    ),
+    [
       "what comes into an empty paragraph stays behind the one before it, though another joins the two",
       [(tree, opId) => tree.delete(opId, "y"), (tree, opId) => tree.union(opId, "qix:a")],
       [
@@ -233,8 +261,8 @@ describe("what two users do at once", () => {
       ],
       "abcdef / gh / one|two",
     ],
-  ])("%s", (_, first, second, expected) => {
-    expect(show(merge(first, second).tree)).toBe(expected);
+  ])("%s", (_, first, second, expected, before) => {
+    expect(show(merge(first, second, before).tree)).toBe(expected);
   });
 
   const embolden =
