@@ -15,6 +15,7 @@ import { idOf, sentSteps } from "./editMark.ts";
 import type { FormerStates } from "./FormerStates.ts";
 import type { FilterAgain } from "./filterBehind.ts";
 import type { KeptInstruction } from "./namedItems.ts";
+import { hasSameCells } from "./placesAsIn.ts";
 import { goBack, isMadeBehind, wayBackOf } from "./ReasonBehind.ts";
 import { type RefusedEdit, refusedEdit } from "./RefusedEdit.ts";
 import { isFiltering } from "./sheetsToFilter.ts";
@@ -162,13 +163,14 @@ export class WorkbookEdit implements HistoryEntry<Reason> {
       : this.#keepsContent(model, result.payload.model, come, seen)
         ? undefined
         : refusedEdit(way, kept, []);
-    // Where the steps can't follow what others have done, the way back may still be known.
-    const known = refused && this.#leadBack(model, former);
+    // Steps that have followed what others have done may have lost the way to a workbook that is known.
+    const state = refused || this.#isRebased ? this.#leadBack(model, former) : undefined;
+    const known = state && (refused || !hasSameCells(state.model, result.payload.model)) ? state : undefined;
     if (refused && !known) {
       const nothing = applyBundle(model, { bundle: [] });
       return nothing.ok ? ok({ ...nothing.payload, refused }) : nothing;
     }
-    const { change, ...done } = known || { ...result.payload, change: come };
+    const { change, ...done } = known ?? { ...result.payload, change: come };
     const applied = { ...done, waited: this.#wayBack, ...(seen && { seen }) };
     const edits = [idOf(applied)];
     // To redo a cut is to cut what stands there then, or nothing where others have deleted its new place.
