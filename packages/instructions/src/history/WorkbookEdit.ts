@@ -164,7 +164,7 @@ export class WorkbookEdit implements HistoryEntry<Reason> {
         ? undefined
         : refusedEdit(way, kept, []);
     // Steps that have followed what others have done may have lost the way to a workbook that is known.
-    const state = refused || this.#isRebased ? this.#leadBack(model, former) : undefined;
+    const state = refused || this.#isShared ? this.#leadBack(model, former) : undefined;
     const known = state && (refused || !hasSameCells(state.model, result.payload.model)) ? state : undefined;
     if (refused && !known) {
       const nothing = applyBundle(model, { bundle: [] });
