@@ -105,6 +105,12 @@ describe("what two users do at once", () => {
       "abcdefg|X|hij",
     ],
     [
+      "what was joined with both halves of a text stays between them when the other user cuts that further in front",
+      [...write(4, "X"), (tree, opId) => tree.union(opId, "x"), (tree, opId) => tree.union(opId, "x")],
+      [type(0, "1"), type(1, "2"), type(2, "3"), type(3, "4"), (tree, opId) => tree.splitText(opId, "x", 6, "m")],
+      "1234ab|cdXef / gh",
+    ],
+    [
       "the end of a joined text stays behind the rest when a new paragraph begins in front of both",
       [
         (tree, opId) => tree.union(opId, "qix:a"),
