@@ -136,7 +136,7 @@ export class TreeEditor {
     // What others have joined behind an empty node still stands behind what belongs into that.
     for (let node = parent.next; node && !node.isKept; node = node.next) {
       const first = node.joinedContent && firstJoined(node);
-      if (!first || !holders.includes(first.parent!) || change.knows(node.joinedBy!)) continue;
+      if (!first || holderOf(node) !== holderOf(parent) || change.knows(node.joinedBy!)) continue;
       this.partTexts(first, change);
       return [first.parent!, first.previous];
     }
@@ -308,9 +308,10 @@ export class TreeEditor {
    */
   #partBehind(last: ReplicaNode, whole: ReplicaNode, change: TreeChange): ReplicaNode | undefined {
     const holders = new Set([whole, ...this.piecesOf(whole, change)].map(holderOf));
-    for (let { next: node } = last; node && !node.isKept; node = node.next) {
-      const isJoined = node.isWanted && node.joinedContent && holders.has(holderOf(node));
-      if (!isJoined || change.knows(node.joinedBy!)) continue;
+    for (let { next: node } = last; node && (!node.isKept || isUnknownTo(change, node)); node = node.next) {
+      const isJoined = node.isWanted && node.joinedContent && holders.has(firstJoined(node)?.parent ?? endBefore(node));
+      // Its author may have joined them, too.
+      if (!isJoined || change.knows(node.joinedBy!) || change.joined?.get(whole)?.includes(node)) continue;
       this.partNode(node, change);
       return node;
     }

@@ -154,6 +154,39 @@ describe("what two users do at once", () => {
       "abcdef|g / X / h",
     ],
     [
+      "a paragraph between two that the other user joins, also where the first one has a new name",
+      [(tree, opId) => tree.union(opId, "qix:a")],
+      [type(0, "1"), ...enter(1), (tree, opId) => tree.insert(opId, "qix:c", paragraph("qix:d", text("v", "X")))],
+      "1 / abcdef / X / gh",
+    ],
+    [
+      "a paragraph behind two that both users join",
+      [(tree, opId) => tree.union(opId, "qix:a")],
+      [(tree, opId) => tree.union(opId, "qix:a"), put],
+      "abcdef|gh / X",
+    ],
+    [
+      "a paragraph between two that the other user joins to put another one behind both",
+      [(tree, opId) => tree.union(opId, "qix:a"), put],
+      [...[type(0, "1"), type(1, "2")], (tree, opId) => tree.insert(opId, "qix:a", paragraph("qix:e", text("w", "Y")))],
+      "12abcdef / Y / gh / X",
+    ],
+    [
+      "what comes into an emptied paragraph stays in front of the next one, though the other user joins all and cuts that",
+      [
+        (tree, opId) => tree.union(opId, "qix:a"),
+        (tree, opId) => tree.union(opId, "qix:a"),
+        ...enter(1, "y", "w", "qix:d"),
+      ],
+      [
+        ...[type(0, "1"), type(1, "2"), type(2, "3"), type(3, "4")],
+        (tree, opId) => tree.delete(opId, "z"),
+        (tree, opId) => tree.insert(opId, "qix:h/c", text("v", "X")),
+      ],
+      "1234ab|X|g / h",
+      enter(2),
+    ],
+    [
       "what comes to the end of a text stands before the next one, though they become one",
       [(tree, opId) => tree.union(opId, "qix:a"), (tree, opId) => tree.union(opId, "x")],
       [type(6, "g"), type(7, "h"), (tree, opId) => tree.insert(opId, "x", text("v", "X"))],
