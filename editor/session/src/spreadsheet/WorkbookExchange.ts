@@ -9,6 +9,7 @@ import {
   editsIn,
   isEditInstruction,
   movesCells,
+  type PathStep,
   type Reason,
   type RefusedEdit,
   reasonOf,
@@ -36,6 +37,8 @@ const FOR_GOOD = "";
 interface AppliedBelow {
   readonly before: SpreadsheetModel;
   readonly applied: AppliedBundle;
+  /** The edits in it. */
+  readonly path: readonly PathStep[];
   /** What this and those right before it have done. */
   readonly reasons: readonly Reason[];
   /** What it replaces that this page's user has written. */
@@ -238,11 +241,9 @@ export class WorkbookExchange extends NumberedExchange<OwnEdits> {
         taken.push(...this.#replaced.takenBy(edit, model));
         reasons.push(reasonOf(model, { bundle: edit }));
         model = applied.model;
-        return applied;
+        return { ...applied, mark: edit[0]?.mark };
       });
-      const cmd = { bundle: steps.flatMap((step) => step.cmd.bundle) };
-      const rollback = { bundle: steps.reverse().flatMap((step) => step.rollback.bundle) };
-      known = { before, applied: { model, cmd, rollback }, reasons, taken };
+      known = { before, applied: appliedIn(steps, model), path: steps, reasons, taken };
       this.#applied.set(bundle, known);
     }
     return known;
@@ -273,18 +274,14 @@ export class WorkbookExchange extends NumberedExchange<OwnEdits> {
   /** Goes back to the workbook that the server knows, applies the bundles of others to that, and then this page's edits again. */
   #makeAgain(others: readonly Bundle[], own: readonly OwnEdits[], isOurs: boolean) {
     const gone = this.#unasked ? [this.#unasked, ...own] : own;
-    const taken = gone.flatMap(({ applied }) => applied).reverse();
-    const steps = taken.map(({ bundle, rollback }) => [rollback, bundle]);
+    const path = gone.flatMap(({ applied }) => applied.map((edit) => edit.asTakenBack)).reverse();
     let model = this.#confirmed;
-    const take = (applied: AppliedBundle) => {
-      steps.push([applied.cmd.bundle, applied.rollback.bundle]);
-      model = applied.model;
-    };
     let reasons: readonly Reason[] = [];
     const below = others.map((bundle) => {
       const step = this.#apply(bundle, model, reasons);
       reasons = step.reasons;
-      take(step.applied);
+      path.push(...step.path);
+      ({ model } = step.applied);
       return step;
     });
     const again: MadeAgain[] = [];
@@ -296,17 +293,16 @@ export class WorkbookExchange extends NumberedExchange<OwnEdits> {
         again.push(made);
         reasons = made.reasons;
         former = made.edit ?? former;
-        if (made.applied) take(made.applied);
+        if (made.applied) path.push({ ...made.applied, mark: made.edit?.bundle[0]?.mark });
+        model = made.applied?.model ?? model;
         return made.edit ?? [];
       });
       return ownEdits(before, model, made);
     });
-    const cmd = { bundle: steps.flatMap(([forth]) => forth!) };
-    const rollback = { bundle: steps.reverse().flatMap(([, back]) => back!) };
     this.#unasked = undefined;
     const losses = this.#findLosses(others, below, again);
     const givenUp = losses.flatMap(({ refused }) => refused ?? []);
-    commandManager.follow({ applied: { model, cmd, rollback }, reasons, isOurs, givenUp });
+    commandManager.follow({ applied: appliedIn(path, model), path, reasons, isOurs, givenUp });
     // What others have done leaves no place for them.
     const told = losses.map(({ refused, typed, ...loss }) => {
       const edit = refused ?? typed;
@@ -390,6 +386,12 @@ function typedIn(bundle: Bundle, since: Bundle): RefusedEdit | undefined {
 
 function takenBackIn(others: readonly Bundle[]): readonly string[] {
   return others.flat().flatMap(({ mark }) => mark?.takesBack ?? []);
+}
+
+/** All steps of a way as one bundle. */
+function appliedIn(path: readonly PathStep[], model: SpreadsheetModel): AppliedBundle {
+  const rollback = path.toReversed().flatMap((step) => step.rollback.bundle);
+  return { model, cmd: { bundle: path.flatMap(({ cmd }) => cmd.bundle) }, rollback: { bundle: rollback } };
 }
 
 function isMerge(step: EditInstruction): boolean {

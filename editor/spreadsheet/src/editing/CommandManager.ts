@@ -7,6 +7,7 @@ import {
   type EditInstruction,
   type EditSummary,
   type InstructionCommand,
+  type PathStep,
   type Reason,
   type RefusedEdit,
   reasonOf,
@@ -37,6 +38,8 @@ export interface ChangeOptions {
 export interface RemoteChange {
   /** It may also take this user's own edits back, and make them again behind the others'. */
   readonly applied: AppliedBundle;
+  /** The same step by step. */
+  readonly path: readonly PathStep[];
   /** The others' bundles as they are for the present workbook. */
   readonly reasons: readonly Reason[];
   /** There are edits of this page in it, so it calculates what follows. */
@@ -169,14 +172,16 @@ export class CommandManager implements CommandHistory, TrackedDocument {
   /** Applies another user's command, which was made for the workbook as it is. Undo leaves it alone. Returns whether it fits. */
   @action receive(command: InstructionCommand): boolean {
     const applied = this.#take("receive", applyBundle(this.model, command));
-    if (applied) this.follow({ applied, reasons: [reasonOf(this.model, command)] });
-    return !!applied;
+    if (!applied) return false;
+    const path = [{ ...applied, mark: command.bundle[0]?.mark }];
+    this.follow({ applied, path, reasons: [reasonOf(this.model, command)] });
+    return true;
   }
 
   /** Goes on with the workbook that others have led to. */
-  @action follow({ applied, reasons, isOurs = false, givenUp = [] }: RemoteChange): void {
+  @action follow({ applied, path, reasons, isOurs = false, givenUp = [] }: RemoteChange): void {
     if (reasons.length) this.#history.finishGrouping();
-    this.#history.follow(reasons, applied);
+    this.#history.follow(reasons, path);
     this.#commit(applied, "remote", { isOurs, reasons, givenUp });
   }
 

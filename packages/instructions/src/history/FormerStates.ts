@@ -2,10 +2,9 @@ import type { SpreadsheetModel } from "@zorvy/workbook";
 import { type AppliedBundle, applyBundle } from "../execution/applyBundle.ts";
 import { cellsOf } from "../instruction/cellsOf.ts";
 import { changesMerges } from "../instruction/changesMerges.ts";
-import type { EditInstruction, InstructionCommand } from "../instruction/EditInstruction.ts";
+import type { EditInstruction, EditMark, InstructionCommand } from "../instruction/EditInstruction.ts";
 import { indexedListAt } from "../instruction/indexedLists.ts";
 import { SheetOp } from "../instruction/SheetOp.ts";
-import type { Reason } from "../rebasing/Reason.ts";
 
 /** So many steps back a state can be had again. */
 const REMEMBERED = 200;
@@ -16,11 +15,21 @@ interface Step {
   readonly rollback: InstructionCommand;
 }
 
+/** An edit that is made on the way to a workbook with others' edits, or taken away for a while. */
+export interface PathStep {
+  /** What the edit says of itself. */
+  readonly mark: EditMark | undefined;
+  readonly cmd: InstructionCommand;
+  readonly rollback: InstructionCommand;
+}
+
 /** The way back to the states in which a workbook was. Each is known by the edits that stood then. */
 export class FormerStates {
   #steps: readonly Step[] = [];
   /** What has changed with undo and redo, and with others' edits, by their ids. */
   readonly #changedBy = new Map<string, readonly string[]>();
+  /** Others' edits that have only written values. These have moved nothing, and make no other state of the places. */
+  readonly #plain = new Set<string>();
 
   /** The user has made edits of these ids. */
   add(changed: readonly string[], rollback: InstructionCommand): void {
@@ -34,39 +43,47 @@ export class FormerStates {
     this.add(changed, rollback);
   }
 
-  /** Others have edited the workbook. Who has only written values has moved nothing, and makes no other state of it. */
-  follow(reasons: readonly Reason[], { cmd, rollback }: Pick<AppliedBundle, "cmd" | "rollback">): void {
-    const isPlain = [...cmd.bundle, ...rollback.bundle].every(writesValues);
-    const changed = reasons.flatMap(({ mark, bundle }) => {
-      // Nobody takes back an edit without an id, so it stands from now on.
-      if (!mark?.id) return bundle.length && !isPlain ? [crypto.randomUUID()] : [];
-      const own = mark.takesBack ? this.#changedIn(mark.takesBack) : isPlain && !mark.withheld ? [] : [mark.id];
-      this.#changedBy.set(mark.id, own);
-      return own;
-    });
-    if (changed.length || !isPlain) this.add(changed, rollback);
-  }
-
-  /** The workbook as it was when just those edits stood that will once these are taken back. Nothing if it never was in that state. */
-  without(edits: readonly string[], model: SpreadsheetModel): SpreadsheetModel | undefined {
-    const at = this.#find(edits);
-    if (at < 0) return undefined;
-    let former = model;
-    for (const { rollback } of this.#steps.slice(at).reverse()) {
-      const result = applyBundle(former, rollback);
-      if (!result.ok) return undefined;
-      former = result.payload.model;
+  /** Others have edited the workbook. Own edits that they didn't know of have been taken away for that, and made again. */
+  follow(path: readonly PathStep[]): void {
+    for (const { mark, cmd, rollback } of path) {
+      const isPlain = [...cmd.bundle, ...rollback.bundle].every(writesValues);
+      if (!mark?.id) {
+        // Nobody takes back an edit without an id, so it stands from now on.
+        this.add(cmd.bundle.length && !isPlain ? [crypto.randomUUID()] : [], rollback);
+        continue;
+      }
+      const changed = mark.takesBack ? this.#changedIn(mark.takesBack) : [mark.id];
+      if (isPlain && !mark.takesBack && !mark.withheld) this.#plain.add(mark.id);
+      this.#changedBy.set(mark.id, changed);
+      this.add(changed, rollback);
     }
-    return former;
   }
 
-  /** The step that has led away from that state. */
-  #find(edits: readonly string[]): number {
-    let open = this.#changedIn(edits);
-    return this.#steps.findLastIndex(({ changed }) => {
-      open = difference(open, changed);
+  /** Leads to the workbook as it was when just those edits stood that will once these are taken back. Nothing if it never was in that state. */
+  leadBack(edits: readonly string[], model: SpreadsheetModel): AppliedBundle | undefined {
+    return this.#goBack(this.#changedIn(edits), () => true, model);
+  }
+
+  /** The same workbook, but for what others have only written since or before. */
+  without(edits: readonly string[], model: SpreadsheetModel): SpreadsheetModel | undefined {
+    const isMoving = (id: string) => !this.#plain.has(id);
+    return this.#goBack(this.#changedIn(edits).filter(isMoving), isMoving, model)?.model;
+  }
+
+  /** Goes back to before the step that has led away from the state that differs in these edits from this one, and in no others that count. */
+  #goBack(
+    open: readonly string[],
+    counts: (id: string) => boolean,
+    model: SpreadsheetModel,
+  ): AppliedBundle | undefined {
+    const at = this.#steps.findLastIndex(({ changed }) => {
+      open = difference(open, changed.filter(counts));
       return !open.length;
     });
+    if (at < 0) return undefined;
+    const rollbacks = this.#steps.slice(at).reverse();
+    const result = applyBundle(model, { bundle: rollbacks.flatMap(({ rollback }) => rollback.bundle) });
+    return result.ok ? result.payload : undefined;
   }
 
   #changedIn(edits: readonly string[]): readonly string[] {

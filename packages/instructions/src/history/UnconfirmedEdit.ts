@@ -12,6 +12,7 @@ import { applyKept } from "./applyKept.ts";
 import { cutBeforeDeletion, cutInTime, type DoAgain, mayMeetCut } from "./cutInTime.ts";
 import { withDeletedTwice } from "./doneAgain.ts";
 import { idOf, keepSent, withMark, withoutMark } from "./editMark.ts";
+import type { PathStep } from "./FormerStates.ts";
 import type { FilterAgain } from "./filterBehind.ts";
 import { inFull } from "./inFull.ts";
 import { mergesInVain } from "./mergedBy.ts";
@@ -87,6 +88,12 @@ export class UnconfirmedEdit {
   /** Whether it only brings back what was there before. */
   get isUndo(): boolean {
     return this.#waiting.way === "undo";
+  }
+
+  /** What takes it away for a while, for others' edits to come below it. */
+  get asTakenBack(): PathStep {
+    const { bundle, rollback } = this;
+    return { mark: bundle[0]?.mark, cmd: { bundle: rollback }, rollback: { bundle: withoutMark(bundle) } };
   }
 
   /** The bundle for a place that keeps only plain values. It is always the same one. */

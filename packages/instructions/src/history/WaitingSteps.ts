@@ -361,8 +361,8 @@ export class WaitingSteps {
     // What former steps would become by now may differ from what has become of their edit.
     let { renewed } = this.state;
     const count = renewed?.met.length ?? 0;
-    const isOrderReplaced = met.slice(0, count).some((meeting) => !isGone(meeting) && hasLostOrder(meeting));
-    if (isOrderReplaced && !met.slice(count).some(isGone)) return undefined;
+    const isAnyReplaced = met.slice(0, count).some((meeting) => !isGone(meeting) && isReplaced(meeting));
+    if (isAnyReplaced && !met.slice(count).some(isGone)) return undefined;
     while (renewed && renewed.met.length > met.findIndex(isGone)) ({ renewed } = renewed);
     const start = renewed ? { ...renewed, renewed } : first!;
     let waiting = new WaitingSteps({ ...start, edits, names: ownNames, left });
@@ -419,9 +419,21 @@ function isCover({ hurt, isMoving, refused, hasGiven }: Meeting): boolean {
   return !hurt.length && !isMoving && !refused && !hasGiven;
 }
 
-/** Whether it has given rows an order that the edit of the steps has replaced. Only steps that were made since then lead back to it. */
-function hasLostOrder({ reason, behind }: Meeting): boolean {
-  return behind.bundle.some(isSorting) && !reason.bundle.some(isSorting);
+/**
+ * Whether the edit of the steps has replaced an order that it has given to rows, or deleted cells that it has cut. Only steps that were made
+ * since then lead back to that.
+ */
+function isReplaced({ reason, behind }: Meeting): boolean {
+  const isSorted = behind.bundle.some(isSorting) && !reason.bundle.some(isSorting);
+  return isSorted || cutBy(behind) > cutBy(reason);
+}
+
+/** How many cells an edit has cut. */
+function cutBy({ bundle }: Reason): number {
+  const moves = bundle.flatMap((step) => (isCellMove(step) ? step.moves : []));
+  return moves.reduce((count, { srcPath: [, top, left, bottom, right] }) => {
+    return count + (bottom - top + 1) * (right - left + 1);
+  }, 0);
 }
 
 /** Whether other instructions find their places elsewhere behind this one. */

@@ -15,6 +15,7 @@ import { idOf, sentSteps } from "./editMark.ts";
 import type { FormerStates } from "./FormerStates.ts";
 import type { FilterAgain } from "./filterBehind.ts";
 import type { KeptInstruction } from "./namedItems.ts";
+import { hasSameCells } from "./placesAsIn.ts";
 import { goBack, isMadeBehind, wayBackOf } from "./ReasonBehind.ts";
 import { type RefusedEdit, refusedEdit } from "./RefusedEdit.ts";
 import { isFiltering } from "./sheetsToFilter.ts";
@@ -162,11 +163,15 @@ export class WorkbookEdit implements HistoryEntry<Reason> {
       : this.#keepsContent(model, result.payload.model, come, seen)
         ? undefined
         : refusedEdit(way, kept, []);
-    if (refused) {
+    // Steps that have followed what others have done may have lost the way to a workbook that is known.
+    const state = refused || this.#isShared ? this.#leadBack(model, former) : undefined;
+    const known = state && (refused || !hasSameCells(state.model, result.payload.model)) ? state : undefined;
+    if (refused && !known) {
       const nothing = applyBundle(model, { bundle: [] });
       return nothing.ok ? ok({ ...nothing.payload, refused }) : nothing;
     }
-    const applied = { ...result.payload, waited: this.#wayBack, ...(seen && { seen }) };
+    const { change, ...done } = known ?? { ...result.payload, change: come };
+    const applied = { ...done, waited: this.#wayBack, ...(seen && { seen }) };
     const edits = [idOf(applied)];
     // To redo a cut is to cut what stands there then, or nothing where others have deleted its new place.
     const { steps: forth, refused: lost } = this.#wayForth ?? { steps: this.#sentSteps };
@@ -180,7 +185,7 @@ export class WorkbookEdit implements HistoryEntry<Reason> {
     [this.#isUndone, this.#isRebased, this.#come] = [
       !this.#isUndone,
       false,
-      this.#isUndone ? come : this.#knownOf(come),
+      this.#isUndone ? change : this.#knownOf(change),
     ];
     return ok(applied);
   }
@@ -222,6 +227,17 @@ export class WorkbookEdit implements HistoryEntry<Reason> {
     if (!this.#isSorted) return true;
     const again = applyKept(then, this.#wayForth?.steps ?? [], true);
     return again.ok && takesOnly(contentBetween(now, again.payload.model));
+  }
+
+  /** The way to the workbook without the edit, or with it again, if it was in that state and nothing is lost but what the edit has brought. */
+  #leadBack(model: SpreadsheetModel, former: FormerStates | undefined) {
+    const applied = former?.leadBack(this.edits, model);
+    if (!applied) return undefined;
+    const change = contentBetween(model, applied.model);
+    // Cut cells aren't brought by the edit, but would go with a place that others have deleted.
+    const written = this.#isUndone || this.#come ? [] : this.#sentSteps;
+    const takesOwn = takesOnly(change, this.#come) || takesOnlyFrom(change, written);
+    return takesOwn ? { ...applied, change } : undefined;
   }
 
   /** What the user has seen where steps write, unless these do more than that. Others' undo may have brought back something else. */

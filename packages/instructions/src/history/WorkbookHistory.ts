@@ -1,11 +1,10 @@
 import { action, EditHistory, observable } from "@zorvy/signals";
 import type { Result } from "@zorvy/utils";
 import type { SpreadsheetModel } from "@zorvy/workbook";
-import type { AppliedBundle } from "../execution/applyBundle.ts";
 import type { EditInstruction } from "../instruction/EditInstruction.ts";
 import { type Reason, reasonOf } from "../rebasing/Reason.ts";
 import { idOf } from "./editMark.ts";
-import { FormerStates } from "./FormerStates.ts";
+import { FormerStates, type PathStep } from "./FormerStates.ts";
 import { UnconfirmedEdit } from "./UnconfirmedEdit.ts";
 import type { AppliedEdit, WorkbookEdit } from "./WorkbookEdit.ts";
 
@@ -35,10 +34,10 @@ export class WorkbookHistory extends EditHistory<WorkbookEdit, Reason> {
   }
 
   /** Others have led to another workbook. What the bundle does to that includes own edits that were made again. */
-  follow(reasons: readonly Reason[], applied: Pick<AppliedBundle, "cmd" | "rollback">): void {
+  follow(reasons: readonly Reason[], path: readonly PathStep[]): void {
     this.#former ??= this.#statesOfOwn();
     for (const reason of reasons) this.transform(reason);
-    this.#former.follow(reasons, applied);
+    this.#former.follow(path);
   }
 
   @action override resetState(): void {

@@ -11,6 +11,7 @@ import { SheetOp } from "../instruction/SheetOp.ts";
 import { followsCut } from "../rebasing/cellMoves.ts";
 import { EmptiedCells, isCutting, mergesAlong, mergesIn, mergesLeft } from "../rebasing/cutCells.ts";
 import { fitFormulas, fitReturningFormulas, restoresFormulas } from "../rebasing/fitFormulas.ts";
+import { withoutGathering } from "../rebasing/gathering.ts";
 import { fitCells, fitResults, isCalculated, isNewer, isYielding } from "../rebasing/newerCells.ts";
 import { withSeparateMerges } from "../rebasing/overCells.ts";
 import { isElementInstruction, isRemoval, placeInFilter } from "../rebasing/overElements.ts";
@@ -68,7 +69,7 @@ export function applyKept(
         isRebased && kept.t === SheetOp.UpdateCells ? withoutOverlaps(draft, mergesLeft(kept, merged, moves)) : kept,
       )) {
         if (takesAlong && isSorting(step)) {
-          yield isSortingAnew(step) ? fitSorting(draft, step) : step;
+          yield withoutGathering(isSortingAnew(step) ? fitSorting(draft, step) : step);
           yield* elementsBehindSorting(draft.model, step);
         } else if (isCalculated(step)) yield fitResults(draft, step);
         else {

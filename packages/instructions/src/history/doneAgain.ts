@@ -10,6 +10,7 @@ import type { OfLines } from "../rebasing/acrossLines.ts";
 import { writtenBy } from "../rebasing/cellMoves.ts";
 import { type Cutting, isCutting } from "../rebasing/cutCells.ts";
 import { onlyFollows } from "../rebasing/followedFields.ts";
+import { withoutGathering } from "../rebasing/gathering.ts";
 import { commonCells, hasContent, isMergesOnly, withSeparateMerges } from "../rebasing/overCells.ts";
 import { bringsFilter, isElementInstruction, isWithin, movesFilter, placeOf } from "../rebasing/overElements.ts";
 import { isSorting, placesInRow, sortedAgain } from "../rebasing/overSorting.ts";
@@ -99,7 +100,7 @@ function againBehind(step: KeptInstruction, reason: Reason): readonly KeptInstru
   }
   if (isSorting(step)) {
     const done = rebaseEdits(bundle, { bundle: back, names }).bundle.filter(isSorting);
-    return [done.reduce(sortedAgain, step)];
+    return [withoutGathering(done.reduce(sortedAgain, step)) as KeptInstruction];
   }
   if (step.t !== SheetOp.UpdateCells) return isWriting(step) ? [step] : [];
   const pieces = rebaseEdits(bundle, { bundle: back, names }).bundle.filter(({ t }) => t === step.t) as UpdateCells[];

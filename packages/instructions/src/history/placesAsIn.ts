@@ -26,7 +26,7 @@ export function* placesAsIn(former: SpreadsheetModel, model: SpreadsheetModel): 
 }
 
 /** Whether each cell holds what it held then. Otherwise what follows the cells is right where it is. */
-function hasSameCells(former: SpreadsheetModel, model: SpreadsheetModel): boolean {
+export function hasSameCells(former: SpreadsheetModel, model: SpreadsheetModel): boolean {
   const isSame = (then: WorksheetNode | undefined, now: WorksheetNode | undefined) => {
     if (!then || !now || then.sheetData === now.sheetData) return then?.sheetData === now?.sheetData;
     let isEqual = true;

@@ -109,11 +109,17 @@ export function reasonOf(model: SpreadsheetModel, { bundle }: InstructionCommand
   const mark = bundle[0]?.mark;
   const getMade = () => ({ before: model, ...unwrap(applyBundle(model, { bundle }), (error) => error) });
   return {
-    bundle: shiftsFirst([...steps, ...landed].filter(concernsOthers)),
+    bundle: shiftsFirst([...steps, ...landed].filter(concernsOthers)).map(withoutId),
     names: SheetNames.of(model).names,
     ...(mark && { mark }),
     getMade,
   };
+}
+
+/** Undo may bring back a step of another user's edit, and is none of that one. */
+function withoutId(step: EditInstruction): EditInstruction {
+  const { mark, ...rest } = step;
+  return mark ? rest : step;
 }
 
 /** Says what changes of the sheets do without saying it: where a new one ends up, and which names go with a deleted one. */

@@ -57,9 +57,6 @@ export type Sorting = UpdateCells &
 /** A sorting of rows in which others have written since. It moves what stands there now, and its own cells are out of date. */
 type SortingAnew = Sorting & { readonly isAnew: true };
 
-/** A sorting that takes rows to where its user deletes them next, in these lines. All others keep their order, whoever gives it to them. */
-type Gathering = Sorting & { readonly gathersIn: readonly [first: number, last: number] };
-
 export function isSorting(step: EditInstruction): step is Sorting {
   return "movedRows" in step && step.movedRows !== undefined;
 }
@@ -242,7 +239,6 @@ export function sortingOverSorting(target: Sorting, reason: Sorting, yields: boo
   if (!commonRange(target, reason)) return [target];
   const [own, other] = yields ? [target, reason] : [reason, target];
   const hasSameColumns = isEqual(spanOf(own.path, ShiftAxis.X), spanOf(other.path, ShiftAxis.X));
-  if (isGathering(own) && hasSameColumns) return [gatheredAgain(own, other)[yields ? 0 : 1]];
   if (!isNewer(own) || !hasSameColumns || !containsRange(rangeOf(own.path), rangeOf(other.path)))
     return [own, other].every(movesRows) ? undefined : [target];
   return yields ? [sortedAgain(own, other)] : [];
@@ -253,19 +249,6 @@ function movesRows({ movedRows }: Sorting): boolean {
   return movedRows.some(([from, to]) => from !== to);
 }
 
-function isGathering(sorting: Sorting): sorting is Gathering {
-  return "gathersIn" in sorting;
-}
-
-/** A step of a bundle that says whether it only brings rows to where the `next` one deletes them. */
-export function withGathering(step: EditInstruction, next: EditInstruction | undefined): EditInstruction {
-  if (!isSorting(step) || next?.t !== SheetOp.DeleteCells || next.path[0] !== step.path[0]) return step;
-  const gathersIn = spanOf(next.path, ShiftAxis.Y);
-  const staying = step.movedRows.filter(([, to]) => !isWithinLines(gathersIn, to)).sort(([a], [b]) => a - b);
-  const isInOrder = staying.every(([, to], at) => !at || to > staying[at - 1]![1]);
-  return isInOrder && movesSortedRows(next, step) ? ({ ...step, gathersIn } as Gathering) : step;
-}
-
 function isWithinLines([first, last]: readonly [number, number], row: number): boolean {
   return row >= first && row <= last;
 }
@@ -274,34 +257,13 @@ function isWithinLines([first, last]: readonly [number, number], row: number): b
 function gather(
   rows: readonly number[],
   leaving: readonly number[],
-  lines: Gathering["gathersIn"],
+  lines: readonly [number, number],
 ): Sorting["movedRows"] {
   const places = [
     ...rows.filter((row) => !isWithinLines(lines, row)),
     ...rows.filter((row) => isWithinLines(lines, row)),
   ];
   return [...rows.filter((row) => !leaving.includes(row)), ...leaving].map((row, at) => [row, places[at]!] as const);
-}
-
-/** Both as they are behind each other. */
-function gatheredAgain(own: Gathering, other: Sorting): [own: Sorting, other: Sorting] {
-  const { gathersIn, ...sorting } = own;
-  const moved = new Map(other.movedRows);
-  const origins = new Map(own.movedRows.map(([from, to]) => [to, from]));
-  const rows = [...new Set([...origins.keys(), ...moved.keys()])].sort((a, b) => a - b);
-  const placeOf = (row: number) => {
-    const from = origins.get(row) ?? row;
-    return moved.get(from) ?? from;
-  };
-  const leaving = rows.filter((row) => isWithinLines(gathersIn, row)).map(placeOf);
-  const movedRows = gather(rows, leaving, gathersIn);
-  const places = new Map(movedRows);
-  const [, top, left, bottom, right] = own.path;
-  const path = [own.path[0], Math.min(top, other.path[1]), left, Math.max(bottom, other.path[3]), right] as const;
-  return [
-    asAnew({ ...sorting, path, movedRows }),
-    asAnew({ ...other, path, movedRows: rows.map((row) => [row, places.get(placeOf(row))!] as const) }),
-  ];
 }
 
 /** The sorting that gives rows the order of the first one where the other one has sorted them. */
@@ -458,7 +420,7 @@ function isDeletion(shift: CellShift): shift is Deletion {
   return shift.t === SheetOp.DeleteCells;
 }
 
-function asAnew(sorting: Sorting): SortingAnew {
+export function asAnew(sorting: Sorting): SortingAnew {
   return { ...sorting, isAnew: true };
 }
 

@@ -10,6 +10,7 @@ import { changesTable, conflicts, isPlaceTaken, losesName } from "./conflicts.ts
 import { isCutting } from "./cutCells.ts";
 import { goesWithRow, onlyFollows } from "./followedFields.ts";
 import { renamingsBetween, withFreeSheetNames } from "./freeSheetNames.ts";
+import { withGatherings } from "./gathering.ts";
 import { type GivingBack, givesBack, withGivenBack } from "./givenBack.ts";
 import { hold, isNewer, isReturning, release } from "./newerCells.ts";
 import { runsOf, withSeparateMerges } from "./overCells.ts";
@@ -22,7 +23,7 @@ import {
   placeOf,
   takesFilter,
 } from "./overElements.ts";
-import { isSorting, returnsBeside, withGathering } from "./overSorting.ts";
+import { isSorting, returnsBeside } from "./overSorting.ts";
 import { concernsOthers, namesAfter, type Reason, reasonToSkip, renamingOf } from "./Reason.ts";
 import { rebaseFormulas } from "./rebaseFormulas.ts";
 import { comesSecond, withPlaceAmongSheets } from "./sheetPlaces.ts";
@@ -166,8 +167,9 @@ function rebaseBundles(
 ): [own: Bundle, remote: Bundle] | undefined {
   if (own.length === 1 && remote.length === 1) return rebasePair(own[0]!, remote[0]!, names, context);
   const rebased: Bundle[] = [];
-  for (const [at, step] of own.entries()) {
-    let pieces: Bundle = [withGathering(step, own[at + 1])];
+  remote = withGatherings(remote);
+  for (const step of withGatherings(own)) {
+    let pieces: Bundle = [step];
     let namesNow = names;
     const carried: Bundle[] = [];
     for (const reason of remote) {

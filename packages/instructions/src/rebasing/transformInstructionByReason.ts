@@ -13,6 +13,7 @@ import {
   movesOf,
 } from "./cutCells.ts";
 import { cutOverSorting } from "./cutOverSorting.ts";
+import { gatheringOverShift, sortingBesideGathered } from "./gathering.ts";
 import { changesLeft, isNewer, isReturning, isYielding } from "./newerCells.ts";
 import { commonCells, isMergesOnly, overCells, overLines, overShift } from "./overCells.ts";
 import { isElementInstruction, overElement } from "./overElements.ts";
@@ -80,7 +81,9 @@ function transform(target: EditInstruction, reason: EditInstruction, yields: boo
       return overSheetChange(target, reason, yields);
     case SheetOp.InsertCells:
     case SheetOp.DeleteCells:
-      return isSorting(target) ? sortingOverShift(target, reason, yields) : overShift(target, reason, yields);
+      return isSorting(target)
+        ? sortingOverShift(target, reason, yields)?.map((sorting) => gatheringOverShift(sorting, reason))
+        : overShift(target, reason, yields);
     case SheetOp.UpdateCells: {
       if (
         isCellMove(reason) &&
@@ -105,8 +108,11 @@ function transform(target: EditInstruction, reason: EditInstruction, yields: boo
       if (target.t === SheetOp.InsertCells && isSorting(reason)) return insertionOverSorting(target, reason);
       if (isElementInstruction(target) && isSorting(reason)) return [elementOverSorting(target, reason)];
       if (target.t !== SheetOp.UpdateCells) return [target];
-      if (isSorting(target))
-        return isSorting(reason) ? sortingOverSorting(target, reason, yields) : sortingOverCells(target, reason);
+      if (isSorting(target) && isSorting(reason)) {
+        const sorting = sortingBesideGathered(target, reason);
+        return sorting ? [sorting] : sortingOverSorting(target, reason, yields);
+      }
+      if (isSorting(target)) return sortingOverCells(target, reason);
       if (isSorting(reason)) return cutOverSorting(target, reason);
       if (isReturning(reason)) return besideCells(target, reason).filter(writesAny);
       if (!yields || isNewer(target)) return [target];

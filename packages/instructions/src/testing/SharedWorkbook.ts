@@ -38,14 +38,12 @@ export class SharedWorkbook {
       reasons,
       applied: made,
     } = unsent.makeBehind([reasonOf(before, sent(before, applied))], this.model, this.doAgain, this.filterAgain);
-    const [back, forth] = [
-      [made?.rollback, applied.rollback, later.cmd],
-      [later.rollback, applied.cmd, made?.cmd],
-    ].map((commands) => ({ bundle: commands.flatMap((command) => command?.bundle ?? []) }));
-    this.#histories[1 - user]!.follow(reasons, { cmd: forth!, rollback: back! });
+    const theirs = { ...applied, mark: sent(before, applied).bundle[0]?.mark };
+    const again = made ? [{ ...made, mark: edit?.bundle[0]?.mark }] : [];
+    this.#histories[1 - user]!.follow(reasons, [unsent.asTakenBack, theirs, ...again]);
     if (!made || !edit) return;
     const reason = reasonOf(this.model, { bundle: edit.asJson as readonly EditInstruction[] });
-    this.#histories[user]!.follow([reason], made);
+    this.#histories[user]!.follow([reason], again);
     this.model = made.model;
   }
 
@@ -60,7 +58,8 @@ export class SharedWorkbook {
   }
 
   #announce(user: number, applied: AppliedEdit): void {
-    this.#histories[1 - user]!.follow([reasonOf(this.model, sent(this.model, applied))], applied);
+    const { bundle } = sent(this.model, applied);
+    this.#histories[1 - user]!.follow([reasonOf(this.model, { bundle })], [{ ...applied, mark: bundle[0]?.mark }]);
     this.model = applied.model;
   }
 }

@@ -53,14 +53,12 @@ export class SharingUser {
   }
 
   #receive(bundles: readonly Bundle[]): void {
-    const back = this.#unsent.map(({ bundle }) => bundle);
-    const forth = this.#unsent.map(({ rollback }) => rollback).reverse();
+    const path = this.#unsent.toReversed().map((edit) => edit.asTakenBack);
     let reasons: readonly Reason[] = bundles.map((bundle) => {
       const reason = reasonOf(this.#confirmed, { bundle });
       const applied = unwrap(applyBundle(this.#confirmed, { bundle }), (error) => error);
       this.#confirmed = applied.model;
-      back.unshift(applied.rollback.bundle);
-      forth.push(applied.cmd.bundle);
+      path.push({ ...applied, mark: bundle[0]?.mark });
       return reason;
     });
     this.model = this.#confirmed;
@@ -73,13 +71,10 @@ export class SharingUser {
       } = unsent.makeBehind(reasons, this.model, this.doAgain, this.filterAgain);
       this.isRefused ||= !!refused;
       this.model = applied?.model ?? this.model;
-      if (applied) {
-        back.unshift(applied.rollback.bundle);
-        forth.push(applied.cmd.bundle);
-      }
+      if (applied) path.push({ ...applied, mark: edit?.bundle[0]?.mark });
       reasons = behind;
       return edit ?? [];
     });
-    this.#history.follow(reasons, { cmd: { bundle: forth.flat() }, rollback: { bundle: back.flat() } });
+    this.#history.follow(reasons, path);
   }
 }

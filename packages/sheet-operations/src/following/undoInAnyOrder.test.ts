@@ -1,5 +1,5 @@
 import { type DoAgain, formulaTextAt } from "@zorvy/instructions";
-import { SharedWorkbook } from "@zorvy/instructions/testing";
+import { SharedWorkbook, SharingUser } from "@zorvy/instructions/testing";
 import { ShiftAxis } from "@zorvy/ranges";
 import { Dice } from "@zorvy/utils/testing";
 import type { SpreadsheetModel } from "@zorvy/workbook";
@@ -108,6 +108,86 @@ test.each<[string, Operation[], Operation[]]>([
       expect(values).toEqual([...new Set(values)]);
     }
     expect([contentsOf(shared.model, "A1:G6"), shared.refused]).toEqual([contentsOf(model, "A1:G6"), []]);
+  },
+);
+
+const order =
+  (descending: boolean): Operation =>
+  (context) =>
+    sortRows(context, { area: at("A1:A7"), column: 0, order: { descending } });
+const removeRow =
+  (row: number): Operation =>
+  (context) =>
+    deleteRows(context, 0, row - 1);
+const addRow =
+  (row: number): Operation =>
+  (context) =>
+    insertRows(context, 0, row - 1);
+const type =
+  (cell: string, value: number): Operation =>
+  (context) =>
+    setCellValues(context, [{ path: cellAt(cell), value }]);
+
+test.each<[string, "at once" | "in turn", [user: 0 | 1, Operation][], (0 | 1)[]]>([
+  [
+    "deletes a row that the first has sorted, who also cuts one",
+    "at once",
+    [
+      [0, order(true)],
+      [0, cut("8:8", "4:4")],
+      [1, removeRow(3)],
+    ],
+    [0, 0, 1, 0],
+  ],
+  [
+    "deletes a row that the first has sorted and cut",
+    "at once",
+    [
+      [0, order(true)],
+      [0, cut("5:5", "10:10")],
+      [1, removeRow(3)],
+    ],
+    [0, 0, 1, 0],
+  ],
+  [
+    "sorts twice where the first has inserted a row",
+    "in turn",
+    [
+      [0, addRow(3)],
+      [1, order(true)],
+      [1, order(false)],
+    ],
+    [0, 1, 1],
+  ],
+  [
+    "deletes two rows that the first has sorted",
+    "in turn",
+    [
+      [0, order(true)],
+      [1, removeRow(1)],
+      [0, type("A2", 8)],
+      [1, removeRow(1)],
+    ],
+    [0, 0, 1, 1],
+  ],
+])(
+  "all rows are back, and a total reads them, once two users have undone all, of whom the second %s",
+  async (_, when, edits, undone) => {
+    const numbers = [3, 6, 2, 5, 1, 7, 4].map((number) => `<row><c><v>${number}</v></c></row>`).join("");
+    const model = await openSheet(`${numbers}<row><c><f>SUM(A1:A7)</f></c></row>`);
+    const users = [new SharingUser(model, again), new SharingUser(model, again)] as const;
+    const send = (user: 0 | 1) => users[user].sendTo([users[1 - user]!]);
+    for (const [user, operate] of edits) {
+      users[user].edit(runOperation(users[user].model, operate)!.cmd.bundle);
+      if (when === "in turn") send(user);
+    }
+    const [[first]] = edits as [[0 | 1, Operation]];
+    for (const user of [first, 1 - first] as (0 | 1)[]) send(user);
+    for (const user of undone) {
+      users[user].replay("undo");
+      send(user);
+    }
+    for (const user of users) expect(contentsOf(user.model, "A1:A12")).toEqual(contentsOf(model, "A1:A12"));
   },
 );
 

@@ -532,8 +532,10 @@ test.each([
     second.run(0, sortAll);
     second.run(1, remove);
     for (const user of [0, 1]) second.shared.replay(user, "undo");
-    expect(contentsOf(second.shared.model, "A1:C3").join(", ")).toBe(unsorted);
-    expect(second.shared.refused).toHaveLength(refused);
+    expect([contentsOf(second.shared.model, "A1:C3"), second.shared.refused]).toEqual([
+      contentsOf(original, "A1:C3"),
+      [],
+    ]);
   },
 );
 
