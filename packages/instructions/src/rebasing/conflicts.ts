@@ -1,5 +1,6 @@
 import { isSameName } from "@zorvy/formulas";
 import {
+  containsRange,
   fromA1Text,
   intersectRanges,
   type Move,
@@ -18,7 +19,7 @@ import { SheetOp } from "../instruction/SheetOp.ts";
 import { crossLines, isOfLines } from "./acrossLines.ts";
 import { isCellMove } from "./cellMoves.ts";
 import { carried, isCutting, isWholeMove, limitedMove, movesOf, reversed } from "./cutCells.ts";
-import { onlyFollows, rangesIn } from "./followedFields.ts";
+import { goesWithCells, onlyFollows, rangesIn } from "./followedFields.ts";
 import { isReturning, isYielding } from "./newerCells.ts";
 import { hasContent, overCells } from "./overCells.ts";
 import {
@@ -32,6 +33,7 @@ import {
 } from "./overElements.ts";
 import { isSorting } from "./overSorting.ts";
 import { renamingOf } from "./Reason.ts";
+import { resizesList } from "./resizedLists.ts";
 
 /** Whether the user's own step has to be given up as a whole, since one of its instructions would do harm behind another's. */
 export function conflicts(own: EditInstruction, reason: EditInstruction, withTables: boolean): boolean {
@@ -41,6 +43,7 @@ export function conflicts(own: EditInstruction, reason: EditInstruction, withTab
     losesLines,
     destroysWork,
     strandsConditions,
+    partsList,
     tearsTable,
     orphansPivotTable,
     orphansThread,
@@ -88,6 +91,18 @@ function crossesMove(own: EditInstruction, reason: EditInstruction): boolean {
       (other) => other[0] === path[0] && intersectRanges(rangeOf(other), rangeOf(path)) && !crossLines(other, path),
     ),
   );
+}
+
+/** Whether the user's own instruction takes a list elsewhere without the rows that the other user has added to it. */
+function partsList(own: EditInstruction, reason: EditInstruction): boolean {
+  if (own.t !== SheetOp.UpdateCells || !resizesList(reason) || goesWithCells(reason)) return false;
+  return rangesIn("ref", reason.v).some((list) => {
+    const [top, left, , right] = list;
+    return movesBy(own).some(({ srcPath: [sheet, ...cells] }) => {
+      const isHeaderMoved = sheet === Number(reason.path[1]) && containsRange(cells, [top, left, top, right]);
+      return isHeaderMoved && !containsRange(cells, list);
+    });
+  });
 }
 
 /**
@@ -192,7 +207,7 @@ function doublesElement(own: EditInstruction, reason: EditInstruction): boolean 
     return isSameSheet && isSameName(`${first.name}`, `${second.name}`);
   }
   const rangesOf = ({ ref, sqref }: Claim) => [...rangesIn("ref", ref), ...rangesIn("sqref", sqref)];
-  const isSingle = list === "comment" || list === "dataValidation" || list === "hyperlink";
+  const isSingle = /^(comment|dataValidation|hyperlink|tablePart)$/.test(`${list}`);
   return isSingle && rangesOf(first).some((range) => rangesOf(second).some((other) => intersectRanges(range, other)));
 }
 
@@ -201,8 +216,12 @@ type Claim = { readonly list: ModelPath } & Readonly<Record<string, unknown>>;
 
 function claimOf(step: EditInstruction): Claim | undefined {
   if (step.t !== SheetOp.InsertElement && step.t !== SheetOp.UpdateElement) return undefined;
-  const list = step.path.slice(0, -1);
-  if (step.t === SheetOp.InsertElement) return isPlainObject(step.content) ? { ...step.content, list } : undefined;
+  // The list is one of parts, which hold a table each.
+  const list = step.path.slice(0, step.path.at(-1) === "table" ? -2 : -1);
+  if (step.t === SheetOp.InsertElement) {
+    const content = isPlainObject(step.content) ? (step.content.table ?? step.content) : undefined;
+    return isPlainObject(content) ? { ...content, list } : undefined;
+  }
   return /^(name|ref|sqref)$/.test(step.prop) ? { [step.prop]: step.v, list } : undefined;
 }
 
@@ -212,11 +231,11 @@ function orphansThread(own: EditInstruction, reason: EditInstruction): boolean {
   return joinsThread && reason.t === SheetOp.DeleteElement && isWithin(own.path, reason.path);
 }
 
-/** How a table was sorted last, and what it filters, is nothing that its cells have to agree with. */
+/** How many rows a table has, how it was sorted last, and what it filters, is nothing that its cells have to agree with. */
 export function changesTable(step: EditInstruction): boolean {
   const { path } = step;
   const isTable = path[0] === "worksheet" && (path[2] === "tableParts" || path[2] === "pivotTables");
-  return isTable && !notesSorting(step) && !filtersTable(step);
+  return isTable && !notesSorting(step) && !filtersTable(step) && !resizesList(step);
 }
 
 function filtersTable(step: EditInstruction): boolean {
