@@ -123,10 +123,10 @@ export function markBehind(mark: EditMark, { bundle, ...reason }: Reason): EditM
   return { ...mark, withheld };
 }
 
-/** What is `next` of something withheld behind an edit. If that has moved cells, it may have taken some of these. */
+/** What is `next` of something withheld behind an edit. If that has moved cells or resized a list, it may have taken some of this. */
 export function withFormer(next: Withheld, withheld: Withheld, { bundle, mark }: Reason): Withheld {
-  const isMoving = bundle.some((step) => movesCells(step) || isCellMove(step) || isSorting(step));
-  const former = mark?.id && isMoving ? { behind: mark.id, withheld } : withheld.former;
+  const mayTake = bundle.some((step) => movesCells(step) || isCellMove(step) || isSorting(step) || resizesList(step));
+  const former = mark?.id && mayTake ? { behind: mark.id, withheld } : withheld.former;
   return former ? { ...next, former } : next;
 }
 

@@ -1,7 +1,6 @@
 import { isEqual } from "@zorvy/utils";
 import type { EditInstruction, UpdateElement } from "../instruction/EditInstruction.ts";
 import { SheetOp } from "../instruction/SheetOp.ts";
-import { onlyFollows } from "./followedFields.ts";
 import { withGivenBack } from "./givenBack.ts";
 import { placeOf } from "./overElements.ts";
 
@@ -17,9 +16,9 @@ export function growsLists(bundle: readonly EditInstruction[]): boolean {
   return bundle.some((step) => resizesList(step) && !step.rollback);
 }
 
-/** Whether a step lets something follow a list that gets other rows. */
+/** Whether a step lets formulas follow a list that gets other rows. */
 export function followsList(step: EditInstruction): boolean {
-  return step.t === SheetOp.UpdateCells ? !!step.sparse && !!step.sideEffect : onlyFollows(step);
+  return step.t === SheetOp.UpdateCells && !!step.sparse && !!step.sideEffect;
 }
 
 /** Whether the own one of two steps that say where something ends takes in all that the other one does, and more. */
