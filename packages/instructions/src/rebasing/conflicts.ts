@@ -14,7 +14,13 @@ import { isEqual, isPlainObject } from "@zorvy/utils";
 import type { ModelPath, PartNode } from "@zorvy/workbook";
 import { movesWholeLines } from "../execution/runShiftCells.ts";
 import { cellsOf } from "../instruction/cellsOf.ts";
-import type { EditInstruction, UpdateCells, UpdateElement } from "../instruction/EditInstruction.ts";
+import type {
+  DeleteElement,
+  EditInstruction,
+  InsertElement,
+  UpdateCells,
+  UpdateElement,
+} from "../instruction/EditInstruction.ts";
 import { SheetOp } from "../instruction/SheetOp.ts";
 import { crossLines, isOfLines } from "./acrossLines.ts";
 import { isCellMove } from "./cellMoves.ts";
@@ -257,6 +263,7 @@ function mistakesColumns(step: EditInstruction, other: EditInstruction): boolean
 function tearsTable(own: EditInstruction, reason: EditInstruction, withTables: boolean): boolean {
   if (own.t === SheetOp.UpdateCells && reason.t === SheetOp.UpdateCells)
     return withTables && !own.sideEffect && !isSorting(own) && !isSorting(reason) && overCells(own, reason)[0] !== own;
+  if (leavesColumnName(own, reason) || leavesColumnName(reason, own)) return false;
   const isTable = (step: EditInstruction) => changesTable(step) || mistakesColumns(step, step === own ? reason : own);
   if (!isTable(own) && !isTable(reason)) return false;
   const sheetOf = (step: EditInstruction) =>
@@ -271,6 +278,23 @@ function tearsTable(own: EditInstruction, reason: EditInstruction, withTables: b
     movesWholeLines(reason) &&
     onlyFollows(own);
   return !isCarried && sheetOf(own) === sheetOf(reason);
+}
+
+/** Whether a step leaves alone that another one names a column of a table. It neither deletes that nor gives it another name, and no column the same. */
+function leavesColumnName(step: EditInstruction, naming: EditInstruction): boolean {
+  if (!changesColumn(naming) || !givesName(naming)) return false;
+  if (step.t === SheetOp.InsertCells || step.t === SheetOp.DeleteCells) return movesWholeLines(step);
+  if (!changesColumn(step)) return false;
+  if (step.t === SheetOp.DeleteElement) return !isWithin(naming.path, step.path);
+  const name =
+    step.t === SheetOp.InsertElement ? (step.content as PartNode<"s:CT_TableColumn"> | undefined)?.name : step.v;
+  return !isSameName(`${name}`, `${naming.v}`) && !isEqual(placeOf(step).map(String), placeOf(naming).map(String));
+}
+
+/** Whether a step adds a column to a table, deletes one or gives it a name. */
+function changesColumn(step: EditInstruction): step is InsertElement | DeleteElement | UpdateElement {
+  if (!isElementInstruction(step) || step.t === SheetOp.MoveElement) return false;
+  return /\btableColumn\.\d+$/.test(step.path.join(".")) && (step.t !== SheetOp.UpdateElement || givesName(step));
 }
 
 /** Whether a sheet would come back with pivot tables, though the other user has taken caches out of the workbook. */
