@@ -14,13 +14,7 @@ import { isEqual, isPlainObject } from "@zorvy/utils";
 import type { ModelPath, PartNode } from "@zorvy/workbook";
 import { movesWholeLines } from "../execution/runShiftCells.ts";
 import { cellsOf } from "../instruction/cellsOf.ts";
-import type {
-  DeleteElement,
-  EditInstruction,
-  InsertElement,
-  UpdateCells,
-  UpdateElement,
-} from "../instruction/EditInstruction.ts";
+import type { EditInstruction, UpdateCells, UpdateElement } from "../instruction/EditInstruction.ts";
 import { SheetOp } from "../instruction/SheetOp.ts";
 import { crossLines, isOfLines } from "./acrossLines.ts";
 import { isCellMove } from "./cellMoves.ts";
@@ -64,6 +58,13 @@ export function conflicts(own: EditInstruction, reason: EditInstruction, withTab
  */
 export function isPlaceTaken(own: EditInstruction, reason: EditInstruction): boolean {
   return placesElement(own) && doublesElement(own, reason);
+}
+
+/** Whether a cut table can't go along with its cells, since the other user has changed its columns, or the tables at its new place. */
+export function strandsTable(own: EditInstruction, reason: EditInstruction): boolean {
+  if (!resizesList(own)) return false;
+  const isInside = changesTable(reason) && !givesName(reason) && isWithin(reason.path, own.path);
+  return isInside || isPlaceTaken(own, reason);
 }
 
 /**
@@ -241,7 +242,8 @@ function orphansThread(own: EditInstruction, reason: EditInstruction): boolean {
 export function changesTable(step: EditInstruction): boolean {
   const { path } = step;
   const isTable = path[0] === "worksheet" && (path[2] === "tableParts" || path[2] === "pivotTables");
-  return isTable && !notesSorting(step) && !filtersTable(step) && !resizesList(step);
+  const isResized = resizesList(step) && !goesWithCells(step);
+  return isTable && !notesSorting(step) && !filtersTable(step) && !isResized;
 }
 
 function filtersTable(step: EditInstruction): boolean {
@@ -280,21 +282,16 @@ function tearsTable(own: EditInstruction, reason: EditInstruction, withTables: b
   return !isCarried && sheetOf(own) === sheetOf(reason);
 }
 
-/** Whether a step leaves alone that another one names a column of a table. It neither deletes that nor gives it another name, and no column the same. */
+/** Whether a step is nothing to another one that names a column of a table: it adds or deletes rows, or names another column otherwise. */
 function leavesColumnName(step: EditInstruction, naming: EditInstruction): boolean {
-  if (!changesColumn(naming) || !givesName(naming)) return false;
-  if (step.t === SheetOp.InsertCells || step.t === SheetOp.DeleteCells) return movesWholeLines(step);
-  if (!changesColumn(step)) return false;
-  if (step.t === SheetOp.DeleteElement) return !isWithin(naming.path, step.path);
-  const name =
-    step.t === SheetOp.InsertElement ? (step.content as PartNode<"s:CT_TableColumn"> | undefined)?.name : step.v;
-  return !isSameName(`${name}`, `${naming.v}`) && !isEqual(placeOf(step).map(String), placeOf(naming).map(String));
+  if (!namesColumn(naming)) return false;
+  if (namesColumn(step)) return !isWithin(step.path, naming.path) && !isSameName(`${step.v}`, `${naming.v}`);
+  const isShift = step.t === SheetOp.InsertCells || step.t === SheetOp.DeleteCells;
+  return resizesList(step) || (isShift && step.md === ShiftAxis.Y && movesWholeLines(step));
 }
 
-/** Whether a step adds a column to a table, deletes one or gives it a name. */
-function changesColumn(step: EditInstruction): step is InsertElement | DeleteElement | UpdateElement {
-  if (!isElementInstruction(step) || step.t === SheetOp.MoveElement) return false;
-  return /\btableColumn\.\d+$/.test(step.path.join(".")) && (step.t !== SheetOp.UpdateElement || givesName(step));
+function namesColumn(step: EditInstruction): step is UpdateElement {
+  return givesName(step) && step.path.at(-2) === "tableColumn";
 }
 
 /** Whether a sheet would come back with pivot tables, though the other user has taken caches out of the workbook. */

@@ -6,7 +6,7 @@ import type { EditInstruction, EditMark, Withheld } from "../instruction/EditIns
 import { SheetOp } from "../instruction/SheetOp.ts";
 import { isSheetChange } from "../instruction/sheetIndexAfter.ts";
 import { cellMovesIn, isCellMove, writtenBy } from "./cellMoves.ts";
-import { changesTable, conflicts, isPlaceTaken, losesName } from "./conflicts.ts";
+import { changesTable, conflicts, isPlaceTaken, losesName, strandsTable } from "./conflicts.ts";
 import { isCutting } from "./cutCells.ts";
 import { goesWithRow, onlyFollows } from "./followedFields.ts";
 import { renamingsBetween, withFreeSheetNames } from "./freeSheetNames.ts";
@@ -205,8 +205,7 @@ function rebasePair(
   if (givesBack(reason)) return besideGivenBack(own, reason, names, context);
   if (conflicts(own, reason, context.withTables)) return undefined;
   if (losesName(own, reason, context.edits.length > 0)) return undefined;
-  // A cut table can't stay without its cells.
-  if (context.isCut && resizesList(own) && isPlaceTaken(own, reason)) return undefined;
+  if (context.isCut && strandsTable(own, reason)) return undefined;
   if (context.edits.length > 0 && returnsBeside(own, reason)) return undefined;
   if (takesAlong(own) && isElementInstruction(reason)) {
     const along = takeAlong(own, reason, names);

@@ -1,6 +1,8 @@
 import { isEqual } from "@zorvy/utils";
 import type { EditInstruction, UpdateElement } from "../instruction/EditInstruction.ts";
 import { SheetOp } from "../instruction/SheetOp.ts";
+import { isCellMove } from "./cellMoves.ts";
+import { movesOf } from "./cutCells.ts";
 import { withGivenBack } from "./givenBack.ts";
 import { placeOf } from "./overElements.ts";
 
@@ -11,9 +13,11 @@ export function resizesList(step: EditInstruction): step is UpdateElement {
   return step.t === SheetOp.UpdateElement && !!step.v && LIST_RANGE.test(placeOf(step).join("."));
 }
 
-/** Whether a new edit does so. */
+/** Whether a new edit does so, and takes no list elsewhere. */
 export function growsLists(bundle: readonly EditInstruction[]): boolean {
-  return bundle.some((step) => resizesList(step) && !step.rollback);
+  const isMove = (step: EditInstruction) =>
+    step.t === SheetOp.UpdateCells && (isCellMove(step) || movesOf(step).length > 0);
+  return bundle.some((step) => resizesList(step) && !step.rollback) && !bundle.some(isMove);
 }
 
 /** Whether a step lets formulas follow a list that gets other rows. */

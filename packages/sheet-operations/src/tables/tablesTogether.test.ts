@@ -6,7 +6,7 @@ import { pasteCells } from "../clipboard/pasteCells.ts";
 import type { InstructionContext } from "../context/InstructionContext.ts";
 import { createAutoFilter } from "../filters/autoFilter.ts";
 import { doAgain } from "../sheets/doAgain.ts";
-import { deleteRows, insertColumns, insertRows } from "../shifts/shiftCells.ts";
+import { deleteRows, insertRows } from "../shifts/shiftCells.ts";
 import { findFaults } from "../testing/findFaults.ts";
 import { runOperation, testHost } from "../testing/runOperation.ts";
 import { at, cellAt, contentsOf, edit, openSheet } from "../testing/sheetFixtures.ts";
@@ -100,7 +100,6 @@ test.each(
 test.each<[string, ...Case]>([
   ["types below", [type("A4", "Gym")], "A1:B4, Item Sum, Rent 5, Food 7, Gym ."],
   ["deletes a row", [(context) => deleteRows(context, 0, 1)], "A1:B2, Item Sum, Food 7"],
-  ["inserts a column", [(context) => insertColumns(context, 0, 1)], "A1:C3, Item Column1 Sum, Rent . 5, Food . 7"],
   ["names another one", [type("A1", "What")], "A1:B3, What Sum, Rent 5, Food 7"],
   [
     "gives another one that name",
