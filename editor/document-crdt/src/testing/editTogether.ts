@@ -9,6 +9,7 @@ import {
   withSampleImages,
 } from "@zorvy/document-editor/testing";
 import { DocumentLayout } from "@zorvy/mapper";
+import { createZone } from "@zorvy/signals";
 import { runToEnd } from "@zorvy/utils";
 import { Dice } from "@zorvy/utils/testing";
 import { writeChunk } from "@zorvy/zizove";
@@ -59,7 +60,7 @@ export function editTogether(
     for (const state of states) assertSame(state, states[0]!, "Another author");
     // It can be laid out, whatever has met in it.
     authors[0]!.run(() => runToEnd(new DocumentLayout(authors[0]!.editor.document).update()));
-    const saved = authors.map((author) => author.run(() => reopened(author.editor)));
+    const saved = authors.map((author) => reopened(author.run(() => author.editor.save())));
     for (const text of saved) assertSame(text, saved[0]!, "The file of another author");
   } catch (cause) {
     throw new Error(`seed ${seed}, after these ${steps.length} commands: ${steps.join("; ")}`, { cause });
@@ -67,6 +68,6 @@ export function editTogether(
 }
 
 /** What a reader gets of the saved file. */
-function reopened(editor: TestEditor): string {
-  return readingOf(new TestEditor(withSampleImages(editor.save())).document);
+function reopened(file: PackageSnapshot): string {
+  return createZone().isolate(() => readingOf(new TestEditor(withSampleImages(file)).document));
 }
