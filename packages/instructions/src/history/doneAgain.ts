@@ -16,6 +16,7 @@ import { bringsFilter, isElementInstruction, isWithin, movesFilter, placeOf } fr
 import { isSorting, placesInRow, sortedAgain } from "../rebasing/overSorting.ts";
 import { concernsOthers, namesAfter, type Reason } from "../rebasing/Reason.ts";
 import { rebaseEdits, reversalOf } from "../rebasing/rebaseEdits.ts";
+import { followsList, resizesList } from "../rebasing/resizedLists.ts";
 import { thenDeleting } from "../rebasing/shiftOverShift.ts";
 import { takeAlong } from "../rebasing/takeAlong.ts";
 import type { KeptInstruction } from "./namedItems.ts";
@@ -46,10 +47,12 @@ export function doneAgain(steps: readonly KeptInstruction[], reason: Reason): re
   let isSorted = false;
   const isShifted = separate.some(isShift);
   const lacksFilter = movesFilter(separate) && !rebaseEdits(separate, reason).bundle.some(bringsFilter);
+  const lacksRows = separate.some((step) => resizesList(step) && againBehind(step, reason).length > 0);
   return separate.flatMap((step, at) => {
     // What is said of rows that are sorted again has to be placed again, too. Inserted and deleted rows move what comes back by themselves.
     const isMoved = !isSorted && isShifted && placesInRow(step);
-    const isWhole = (isSorted && onlyFollows(step)) || (lacksFilter && bringsFilter(step));
+    const isWhole =
+      (isSorted && onlyFollows(step)) || (lacksFilter && bringsFilter(step)) || (lacksRows && followsList(step));
     const again = isMoved ? [] : isWhole ? [step] : againBehind(step, met);
     isSorted ||= isSorting(step) && again.length > 0;
     met = rebaseEdits([step], met).reason;

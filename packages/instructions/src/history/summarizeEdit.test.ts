@@ -36,6 +36,18 @@ test.each<[string, "new" | "undo" | "redo", EditInstruction[], object]>([
     [sorting, deletion],
     { act: "added", range: [0, 0, -1, 0, -1] },
   ],
+  [
+    "all rows of a table that were deleted, but for a blank one",
+    "new",
+    [{ ...insertion, path: [0, 1, -1, 1, -1] }, deletion],
+    { act: "deleted", range: [0, 2, -1, 2, -1] },
+  ],
+  [
+    "all rows of a table that come back",
+    "undo",
+    [{ ...insertion, path: [0, 2, -1, 3, -1] }, deletion],
+    { act: "deleted", range: [0, 2, -1, 3, -1] },
+  ],
   ["sorted rows", "undo", [sorting], { thing: "cells", act: "sorted" }],
   [
     "a filter that was taken away with its name",

@@ -1,4 +1,14 @@
-import { fromA1Text, isWholeColumns, type RangePath, rangeOf, ShiftAxis, spanOf, withSpan } from "@zorvy/ranges";
+import {
+  type CellShift,
+  fromA1Text,
+  isWholeColumns,
+  type RangePath,
+  rangeOf,
+  reverseShift,
+  ShiftAxis,
+  spanOf,
+  withSpan,
+} from "@zorvy/ranges";
 import { isPlainObject } from "@zorvy/utils";
 import type { SpreadsheetModel } from "@zorvy/workbook";
 import { cellsAfterStep } from "../instruction/cellsAfterStep.ts";
@@ -81,12 +91,17 @@ function summarizeSteps({ way, steps, names, since }: RefusedEdit, { workbook }:
     const cut = step.t === SheetOp.UpdateCells ? (step.cutOptions ?? step.cutBack) : undefined;
     if (cut) return onCells("moved", cut.srcPath);
   }
-  for (const step of own) {
-    if (step.t !== SheetOp.DeleteCells && step.t !== SheetOp.InsertCells) continue;
+  // Who deletes all rows of a table leaves it a blank one.
+  const deletion = way === "undo" ? SheetOp.InsertCells : SheetOp.DeleteCells;
+  const shifts = own.filter(isShift);
+  const step = shifts.find(({ t }) => t === deletion) ?? shifts[0];
+  if (step) {
     // Rows that others have sorted may go back to their places before they are deleted.
-    const returns = own.slice(0, own.indexOf(step)).filter(isSorting);
-    const back = returns.map((sorting) => ({ ...sorting, movedRows: reverseMoves(sorting.movedRows) })).reverse();
-    const range = linesAfter(step.path, [...back, ...since]);
+    const before = own.slice(0, own.indexOf(step)).filter((other) => isSorting(other) || isShift(other));
+    const back = before.map((other) =>
+      isSorting(other) ? { ...other, movedRows: reverseMoves(other.movedRows) } : reverseShift(other),
+    );
+    const range = linesAfter(step.path, [...back.reverse(), ...since]);
     return { thing: "cells", act: step.t === SheetOp.DeleteCells ? "deleted" : "added", range };
   }
   const sorting = own.find(isSorting);
@@ -108,6 +123,10 @@ function summarizeSteps({ way, steps, names, since }: RefusedEdit, { workbook }:
     if (sheet) return { thing: "sheet", act: "changed", name: nameOf(Number(sheet)) };
   }
   return { thing: "other", act: "changed" };
+}
+
+function isShift(step: EditInstruction): step is EditInstruction & CellShift {
+  return step.t === SheetOp.InsertCells || step.t === SheetOp.DeleteCells;
 }
 
 function placeAfter(path: RangePath, steps: readonly EditInstruction[]): RangePath | null {

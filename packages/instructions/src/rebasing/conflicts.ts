@@ -1,5 +1,6 @@
 import { isSameName } from "@zorvy/formulas";
 import {
+  containsRange,
   fromA1Text,
   intersectRanges,
   type Move,
@@ -18,7 +19,7 @@ import { SheetOp } from "../instruction/SheetOp.ts";
 import { crossLines, isOfLines } from "./acrossLines.ts";
 import { isCellMove } from "./cellMoves.ts";
 import { carried, isCutting, isWholeMove, limitedMove, movesOf, reversed } from "./cutCells.ts";
-import { onlyFollows, rangesIn } from "./followedFields.ts";
+import { goesWithCells, onlyFollows, rangesIn } from "./followedFields.ts";
 import { isReturning, isYielding } from "./newerCells.ts";
 import { hasContent, overCells } from "./overCells.ts";
 import {
@@ -32,6 +33,7 @@ import {
 } from "./overElements.ts";
 import { isSorting } from "./overSorting.ts";
 import { renamingOf } from "./Reason.ts";
+import { resizesList } from "./resizedLists.ts";
 
 /** Whether the user's own step has to be given up as a whole, since one of its instructions would do harm behind another's. */
 export function conflicts(own: EditInstruction, reason: EditInstruction, withTables: boolean): boolean {
@@ -41,6 +43,7 @@ export function conflicts(own: EditInstruction, reason: EditInstruction, withTab
     losesLines,
     destroysWork,
     strandsConditions,
+    partsList,
     tearsTable,
     orphansPivotTable,
     orphansThread,
@@ -55,6 +58,13 @@ export function conflicts(own: EditInstruction, reason: EditInstruction, withTab
  */
 export function isPlaceTaken(own: EditInstruction, reason: EditInstruction): boolean {
   return placesElement(own) && doublesElement(own, reason);
+}
+
+/** Whether a cut table can't go along with its cells, since the other user has changed its columns, or the tables at its new place. */
+export function strandsTable(own: EditInstruction, reason: EditInstruction): boolean {
+  if (!resizesList(own)) return false;
+  const isInside = changesTable(reason) && !givesName(reason) && isWithin(reason.path, own.path);
+  return isInside || isPlaceTaken(own, reason);
 }
 
 /**
@@ -88,6 +98,18 @@ function crossesMove(own: EditInstruction, reason: EditInstruction): boolean {
       (other) => other[0] === path[0] && intersectRanges(rangeOf(other), rangeOf(path)) && !crossLines(other, path),
     ),
   );
+}
+
+/** Whether the user's own instruction takes a list elsewhere without the rows that the other user has added to it. */
+function partsList(own: EditInstruction, reason: EditInstruction): boolean {
+  if (own.t !== SheetOp.UpdateCells || !resizesList(reason) || goesWithCells(reason)) return false;
+  return rangesIn("ref", reason.v).some((list) => {
+    const [top, left, , right] = list;
+    return movesBy(own).some(({ srcPath: [sheet, ...cells] }) => {
+      const isHeaderMoved = sheet === Number(reason.path[1]) && containsRange(cells, [top, left, top, right]);
+      return isHeaderMoved && !containsRange(cells, list);
+    });
+  });
 }
 
 /**
@@ -192,7 +214,7 @@ function doublesElement(own: EditInstruction, reason: EditInstruction): boolean 
     return isSameSheet && isSameName(`${first.name}`, `${second.name}`);
   }
   const rangesOf = ({ ref, sqref }: Claim) => [...rangesIn("ref", ref), ...rangesIn("sqref", sqref)];
-  const isSingle = list === "comment" || list === "dataValidation" || list === "hyperlink";
+  const isSingle = /^(comment|dataValidation|hyperlink|tablePart)$/.test(`${list}`);
   return isSingle && rangesOf(first).some((range) => rangesOf(second).some((other) => intersectRanges(range, other)));
 }
 
@@ -201,8 +223,12 @@ type Claim = { readonly list: ModelPath } & Readonly<Record<string, unknown>>;
 
 function claimOf(step: EditInstruction): Claim | undefined {
   if (step.t !== SheetOp.InsertElement && step.t !== SheetOp.UpdateElement) return undefined;
-  const list = step.path.slice(0, -1);
-  if (step.t === SheetOp.InsertElement) return isPlainObject(step.content) ? { ...step.content, list } : undefined;
+  // The list is one of parts, which hold a table each.
+  const list = step.path.slice(0, step.path.at(-1) === "table" ? -2 : -1);
+  if (step.t === SheetOp.InsertElement) {
+    const content = isPlainObject(step.content) ? (step.content.table ?? step.content) : undefined;
+    return isPlainObject(content) ? { ...content, list } : undefined;
+  }
   return /^(name|ref|sqref)$/.test(step.prop) ? { [step.prop]: step.v, list } : undefined;
 }
 
@@ -212,11 +238,12 @@ function orphansThread(own: EditInstruction, reason: EditInstruction): boolean {
   return joinsThread && reason.t === SheetOp.DeleteElement && isWithin(own.path, reason.path);
 }
 
-/** How a table was sorted last, and what it filters, is nothing that its cells have to agree with. */
+/** How many rows a table has, how it was sorted last, and what it filters, is nothing that its cells have to agree with. */
 export function changesTable(step: EditInstruction): boolean {
   const { path } = step;
   const isTable = path[0] === "worksheet" && (path[2] === "tableParts" || path[2] === "pivotTables");
-  return isTable && !notesSorting(step) && !filtersTable(step);
+  const isResized = resizesList(step) && !goesWithCells(step);
+  return isTable && !notesSorting(step) && !filtersTable(step) && !isResized;
 }
 
 function filtersTable(step: EditInstruction): boolean {
@@ -238,6 +265,7 @@ function mistakesColumns(step: EditInstruction, other: EditInstruction): boolean
 function tearsTable(own: EditInstruction, reason: EditInstruction, withTables: boolean): boolean {
   if (own.t === SheetOp.UpdateCells && reason.t === SheetOp.UpdateCells)
     return withTables && !own.sideEffect && !isSorting(own) && !isSorting(reason) && overCells(own, reason)[0] !== own;
+  if (leavesColumnName(own, reason) || leavesColumnName(reason, own)) return false;
   const isTable = (step: EditInstruction) => changesTable(step) || mistakesColumns(step, step === own ? reason : own);
   if (!isTable(own) && !isTable(reason)) return false;
   const sheetOf = (step: EditInstruction) =>
@@ -252,6 +280,18 @@ function tearsTable(own: EditInstruction, reason: EditInstruction, withTables: b
     movesWholeLines(reason) &&
     onlyFollows(own);
   return !isCarried && sheetOf(own) === sheetOf(reason);
+}
+
+/** Whether a step is nothing to another one that names a column of a table: it adds or deletes rows, or names another column otherwise. */
+function leavesColumnName(step: EditInstruction, naming: EditInstruction): boolean {
+  if (!namesColumn(naming)) return false;
+  if (namesColumn(step)) return !isWithin(step.path, naming.path) && !isSameName(`${step.v}`, `${naming.v}`);
+  const isShift = step.t === SheetOp.InsertCells || step.t === SheetOp.DeleteCells;
+  return resizesList(step) || (isShift && step.md === ShiftAxis.Y && movesWholeLines(step));
+}
+
+function namesColumn(step: EditInstruction): step is UpdateElement {
+  return givesName(step) && step.path.at(-2) === "tableColumn";
 }
 
 /** Whether a sheet would come back with pivot tables, though the other user has taken caches out of the workbook. */

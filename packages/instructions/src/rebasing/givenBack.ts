@@ -47,7 +47,7 @@ export function saysMore(model: SpreadsheetModel, step: UpdateElement, shifts: r
 }
 
 /** What both say together. Nothing if they are about different places. */
-export function withGivenBack(own: EditInstruction, given: GivingBack): GivingBack | undefined {
+export function withGivenBack(own: EditInstruction, given: UpdateElement): GivingBack | undefined {
   const isSame = own.t === given.t && isEqual(placeOf(own).map(String), placeOf(given).map(String));
   if (!isSame || !onlyFollows(own)) return undefined;
   const there: unknown[] = [];

@@ -17,7 +17,7 @@ export type NewerCells = UpdateCells & { readonly changes: Changes };
 /** To compare more cells than these would hold up who writes them. */
 const FEW_CELLS = 20_000;
 
-type Changes = "values" | "formats" | "both" | "nothing";
+type Changes = NonNullable<UpdateCells["meant"]>;
 
 /** Cells that leave alone what another user has written into them. They still do the rest of what they were to change. */
 export type YieldingCells = UpdateCells & { readonly changed: Changes };
@@ -84,6 +84,7 @@ export function changesIn({ worksheet }: SpreadsheetModel, limit = FEW_CELLS): (
   return (step) => {
     isInPlace &&= !movesCells(step);
     if (step.t !== SheetOp.UpdateCells) return "both";
+    if (step.meant) return step.meant;
     const { path } = step;
     const former = written.filter(
       (other) => other.path[0] === path[0] && intersectRanges(rangeOf(other.path), rangeOf(path)),
@@ -138,7 +139,13 @@ export function fitCells(draft: WorkbookDraft, kept: NewerCells | YieldingCells,
   type Kept = UpdateCells & Partial<NewerCells & YieldingCells & OfLines>;
   const { changed, changes = changed, movesLines: _, ...step } = kept as Kept;
   const present = draft.model.worksheet[step.path[0]]?.sheetData;
-  if (!isRebased || changes === "both" || !present) return step;
+  if (!isRebased || !present) return step;
+  const fitted = changes === "both" ? step : besidePresent(step, changes, present);
+  return changesOf(fitted, present) === changes ? fitted : { ...fitted, meant: changes };
+}
+
+/** Cells that take from the present ones what they don't change. */
+function besidePresent(step: UpdateCells, changes: Changes | undefined, present: Cells): UpdateCells {
   const range = limitRangeToGrid(rangeOf(step.path));
   const own = looseCellsOf(cellsOf(step.rows));
   const [values, formats] = [changes === "values" ? own : present, changes === "formats" ? own : present];

@@ -6,7 +6,7 @@ import type { EditInstruction, EditMark, Withheld } from "../instruction/EditIns
 import { SheetOp } from "../instruction/SheetOp.ts";
 import { isSheetChange } from "../instruction/sheetIndexAfter.ts";
 import { cellMovesIn, isCellMove, writtenBy } from "./cellMoves.ts";
-import { changesTable, conflicts, isPlaceTaken, losesName } from "./conflicts.ts";
+import { changesTable, conflicts, isPlaceTaken, losesName, strandsTable } from "./conflicts.ts";
 import { isCutting } from "./cutCells.ts";
 import { goesWithRow, onlyFollows } from "./followedFields.ts";
 import { renamingsBetween, withFreeSheetNames } from "./freeSheetNames.ts";
@@ -26,6 +26,7 @@ import {
 import { isSorting, returnsBeside } from "./overSorting.ts";
 import { concernsOthers, namesAfter, type Reason, reasonToSkip, renamingOf } from "./Reason.ts";
 import { rebaseFormulas } from "./rebaseFormulas.ts";
+import { followsList, growsLists, resizesList, takesInMore } from "./resizedLists.ts";
 import { comesSecond, withPlaceAmongSheets } from "./sheetPlaces.ts";
 import { inCommonStrips, movedAmong, placeAmong, roundPlace, withPlaceAmong } from "./shiftOverShift.ts";
 import { takeAlong, takesAlong, updatesBetween } from "./takeAlong.ts";
@@ -60,7 +61,9 @@ export function rebaseEdits(own: Bundle, reason: Reason, edits: readonly string[
   const following = new Set<EditInstruction>();
   const context = {
     isMoving: own.some(movesCells),
+    isCut: own.some(isCutting),
     withTables: own.some(changesTable),
+    areGrowing: !edits.length && !mark?.takesBack && [own, remote].every(growsLists),
     newNames,
     ...marks,
     lost,
@@ -80,7 +83,12 @@ export function rebaseEdits(own: Bundle, reason: Reason, edits: readonly string[
   // Cut cells take no filter along that the other user has removed.
   const isFilterRemoved = remote.some(takesFilter) && !remote.some(bringsFilter);
   const isFilterGone = isFilterRemoved && movesFilter(own) && !steps.some(takesFilter);
-  const bundle = steps.filter((step) => !(isLeft && onlyFollows(step)) && !(isFilterGone && bringsFilter(step)));
+  // Formulas go on reading a list as others have resized it.
+  const isListLeft = !context.isMoving && !context.isCut && own.some(resizesList) && !steps.some(resizesList);
+  const bundle = steps.filter(
+    (step) =>
+      !(isLeft && onlyFollows(step)) && !(isListLeft && followsList(step)) && !(isFilterGone && bringsFilter(step)),
+  );
   const marked = mark && {
     mark: markBehind(mark, {
       bundle,
@@ -116,10 +124,10 @@ export function markBehind(mark: EditMark, { bundle, ...reason }: Reason): EditM
   return { ...mark, withheld };
 }
 
-/** What is `next` of something withheld behind an edit. If that has moved cells, it may have taken some of these. */
+/** What is `next` of something withheld behind an edit. If that has moved cells or resized a list, it may have taken some of this. */
 export function withFormer(next: Withheld, withheld: Withheld, { bundle, mark }: Reason): Withheld {
-  const isMoving = bundle.some((step) => movesCells(step) || isCellMove(step) || isSorting(step));
-  const former = mark?.id && isMoving ? { behind: mark.id, withheld } : withheld.former;
+  const mayTake = bundle.some((step) => movesCells(step) || isCellMove(step) || isSorting(step) || resizesList(step));
+  const former = mark?.id && mayTake ? { behind: mark.id, withheld } : withheld.former;
   return former ? { ...next, former } : next;
 }
 
@@ -144,7 +152,11 @@ export function reversalOf(bundle: Bundle, names: Names): Bundle {
 interface Context {
   /** Whether the own bundle moves cells, and so says where others are. */
   readonly isMoving: boolean;
+  /** Whether it takes cells elsewhere. */
+  readonly isCut: boolean;
   readonly withTables: boolean;
+  /** Whether both users have added rows to lists. */
+  readonly areGrowing: boolean;
   /** By its former name, what the own bundle calls a sheet. The formulas that follow this come before it. */
   readonly newNames: ReadonlyMap<string, string>;
   readonly edits: readonly string[];
@@ -195,6 +207,7 @@ function rebasePair(
   if (givesBack(reason)) return besideGivenBack(own, reason, names, context);
   if (conflicts(own, reason, context.withTables)) return undefined;
   if (losesName(own, reason, context.edits.length > 0)) return undefined;
+  if (context.isCut && strandsTable(own, reason)) return undefined;
   if (context.edits.length > 0 && returnsBeside(own, reason)) return undefined;
   if (takesAlong(own) && isElementInstruction(reason)) {
     const along = takeAlong(own, reason, names);
@@ -209,7 +222,7 @@ function rebasePair(
   const moved = areInsertions ? movedAmong(own, reason, context.takenBack) : undefined;
   if (moved) return [[moved], roundPlace(reason as typeof moved, moved)];
   const place = areInsertions ? placeAmong(own, reason, context.edits) : undefined;
-  const isSecond = comesSecond(own, reason, context);
+  const isSecond = comesSecond(own, reason, context) && !(context.areGrowing && takesInMore(own, reason));
   const carried = place ? [place] : transformInstructionByReason(reason, own, !isSecond);
   if (!carried) return undefined;
   const namesNow = namesAfter(names, own);

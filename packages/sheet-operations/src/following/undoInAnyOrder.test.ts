@@ -8,10 +8,12 @@ import { buildClipboardRange } from "../clipboard/buildClipboardRange.ts";
 import { moveLines } from "../clipboard/moveLines.ts";
 import { setNote } from "../comments/setNote.ts";
 import type { InstructionContext } from "../context/InstructionContext.ts";
+import { setFont } from "../formats/setFont.ts";
 import { doAgain } from "../sheets/doAgain.ts";
 import { deleteSheet } from "../sheets/sheets.ts";
 import { deleteCells, deleteColumns, deleteRows, insertCells, insertRows } from "../shifts/shiftCells.ts";
 import { sortRows } from "../sorting/sortRows.ts";
+import { cellFormatAt } from "../styles/cellFormat.ts";
 import { differenceOf } from "../testing/differenceOf.ts";
 import { runOperation, testHost } from "../testing/runOperation.ts";
 import { at, cellAt, contentsOf, edit, openSheet } from "../testing/sheetFixtures.ts";
@@ -190,6 +192,21 @@ test.each<[string, "at once" | "in turn", [user: 0 | 1, Operation][], (0 | 1)[]]
     for (const user of users) expect(contentsOf(user.model, "A1:A12")).toEqual(contentsOf(model, "A1:A12"));
   },
 );
+
+test.each<[string, Operation]>([
+  ["word", (context) => setCellValues(context, [{ path: cellAt("A1"), value: "Same" }])],
+  ["format", (context) => setFont(context, [at("A1")], { b: true })],
+])("a %s that two users give a cell at once stays until both have taken it back", async (_, operate) => {
+  const model = await openSheet("");
+  const isThere = (shared: SharedWorkbook) =>
+    contentsOf(shared.model, "A1")[0] === "Same" || !!cellFormatAt(shared.model, cellAt("A1")).font?.b;
+  for (const first of [0, 1]) {
+    const shared = new SharedWorkbook(model, again);
+    shared.commitAtOnce(0, runOperation(model, operate)!, runOperation(model, operate)!);
+    const seen = [first, 1 - first].map((user) => shared.replay(user, "undo") && isThere(shared));
+    expect(seen, `${first} is the first to undo`).toEqual([true, false]);
+  }
+});
 
 test("deleted rows come back in their order when another user has deleted some of them at the same moment", async () => {
   const model = await openSheet([1, 2, 3, 4, 5, 6, 7].map((row) => `<row><c><v>${row}</v></c></row>`).join(""));
