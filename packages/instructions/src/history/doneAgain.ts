@@ -11,7 +11,14 @@ import { writtenBy } from "../rebasing/cellMoves.ts";
 import { type Cutting, isCutting } from "../rebasing/cutCells.ts";
 import { onlyFollows } from "../rebasing/followedFields.ts";
 import { commonCells, hasContent, isMergesOnly, withSeparateMerges } from "../rebasing/overCells.ts";
-import { bringsFilter, isElementInstruction, isWithin, movesFilter, placeOf } from "../rebasing/overElements.ts";
+import {
+  bringsFilter,
+  isElementInstruction,
+  isWithin,
+  listChangeOf,
+  movesFilter,
+  placeOf,
+} from "../rebasing/overElements.ts";
 import { isSorting, placesInRow, sortedAgain } from "../rebasing/overSorting.ts";
 import { concernsOthers, namesAfter, type Reason } from "../rebasing/Reason.ts";
 import { rebaseEdits, reversalOf } from "../rebasing/rebaseEdits.ts";
@@ -65,8 +72,13 @@ export function doneAgain(steps: readonly KeptInstruction[], reason: Reason): re
     const behind = separate
       .slice(at + 1)
       .filter((other) => isMet(other) && !(stays && isCutting(other)) && !(isSorting(step) && onlyFollows(other)));
-    const later = again.length ? behind : [];
-    return later.length ? rebaseEdits(again, { ...reason, bundle: later }).bundle : again;
+    if (!again.length || !behind.length) return again;
+    // Until an item is deleted, the later steps find it in its list.
+    const isItemLeft = listChangeOf(step)?.t === SheetOp.DeleteElement;
+    const later = isItemLeft
+      ? rebaseEdits(behind, { ...reason, bundle: reversalOf([step], reason.names) }).bundle
+      : behind;
+    return rebaseEdits(again, { ...reason, bundle: later }).bundle;
   });
 }
 

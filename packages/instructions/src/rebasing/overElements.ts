@@ -16,6 +16,20 @@ export type ListChange =
   | { readonly t: typeof SheetOp.InsertElement | typeof SheetOp.DeleteElement; readonly path: ModelPath }
   | { readonly t: typeof SheetOp.MoveElement; readonly path: ModelPath; readonly newPath: ModelPath };
 
+/** What an instruction does to a list of elements, or to that of the sheets. */
+export function listChangeOf(step: EditInstruction): ListChange | undefined {
+  switch (step.t) {
+    case SheetOp.AddWorksheet:
+      return { t: SheetOp.InsertElement, path: step.path };
+    case SheetOp.DeleteWorksheet:
+      return { t: SheetOp.DeleteElement, path: step.path };
+    case SheetOp.MoveWorksheet:
+      return { t: SheetOp.MoveElement, path: step.path, newPath: [step.newId] };
+    default:
+      return isElementInstruction(step) && step.t !== SheetOp.UpdateElement ? step : undefined;
+  }
+}
+
 export function isElementInstruction(step: EditInstruction): step is ElementInstruction {
   return (
     step.t === SheetOp.UpdateElement ||

@@ -4,13 +4,13 @@ import { movesCells } from "../instruction/cellsAfterStep.ts";
 import { cellsOf } from "../instruction/cellsOf.ts";
 import type { EditInstruction, EditMark, Withheld } from "../instruction/EditInstruction.ts";
 import { SheetOp } from "../instruction/SheetOp.ts";
-import { isSheetChange } from "../instruction/sheetIndexAfter.ts";
 import { cellMovesIn, isCellMove, writtenBy } from "./cellMoves.ts";
 import { changesTable, conflicts, isPlaceTaken, losesName } from "./conflicts.ts";
 import { isCutting } from "./cutCells.ts";
 import { goesWithRow, onlyFollows } from "./followedFields.ts";
 import { renamingsBetween, withFreeSheetNames } from "./freeSheetNames.ts";
 import { type GivingBack, givesBack, withGivenBack } from "./givenBack.ts";
+import { comesSecond, withoutPlaceInList, withPlaceInList } from "./listPlaces.ts";
 import { hold, isNewer, isReturning, release } from "./newerCells.ts";
 import { runsOf, withSeparateMerges } from "./overCells.ts";
 import {
@@ -18,6 +18,7 @@ import {
   isElementInstruction,
   isRemovedBy,
   isWithin,
+  listChangeOf,
   movesFilter,
   placeOf,
   takesFilter,
@@ -25,7 +26,6 @@ import {
 import { isSorting, returnsBeside, withGathering } from "./overSorting.ts";
 import { concernsOthers, namesAfter, type Reason, reasonToSkip, renamingOf } from "./Reason.ts";
 import { rebaseFormulas } from "./rebaseFormulas.ts";
-import { comesSecond, withPlaceAmongSheets } from "./sheetPlaces.ts";
 import { inCommonStrips, movedAmong, placeAmong, roundPlace, withPlaceAmong } from "./shiftOverShift.ts";
 import { takeAlong, takesAlong, updatesBetween } from "./takeAlong.ts";
 import { takesFrom } from "./takesFrom.ts";
@@ -229,9 +229,13 @@ function rebasePair(
     const placed = withPlaceAmong(own, reason, context.by);
     if (placed) return [pieces.map((piece) => ({ ...piece, within: placed.within }) as EditInstruction), carried];
   }
-  if (isSheetChange(own) && pieces.length && context.by) {
-    const { by } = context;
-    return [pieces.map((piece) => withPlaceAmongSheets(piece, own, reason, by)), carried];
+  if (listChangeOf(own) && listChangeOf(reason) && pieces.length) {
+    const { by, edits, takenBack } = context;
+    const placed = by ? pieces.map((piece) => withPlaceInList(piece, own, reason, by)) : pieces;
+    return [
+      placed.map((piece) => withoutPlaceInList(piece, reason, takenBack)),
+      carried.map((piece) => withoutPlaceInList(piece, own, edits)),
+    ];
   }
   const [first] = pieces;
   // The cells that the other user has cut to another sheet take the new element along.
