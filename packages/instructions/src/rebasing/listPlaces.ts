@@ -13,37 +13,36 @@ function arrivalOf(step: EditInstruction): { readonly change: ListChange; readon
   return { change, path: change.t === SheetOp.MoveElement ? change.newPath : change.path };
 }
 
-/** An item's place knows on which side of it others have taken items away, for the time when these come back. */
-export function withPlaceInList<Step extends EditInstruction>(
+/**
+ * What a step has become behind another one, which belongs to the edit `by`. An item's place knows on which side of it others have taken
+ * items away, until these come back. `taken` are the ids of the edits that the other step takes back.
+ */
+export function placedInList<Step extends EditInstruction>(
   step: Step,
   own: EditInstruction,
-  reason: EditInstruction,
-  by: string,
+  other: EditInstruction,
+  by: string | undefined,
+  taken: Ids,
 ): Step {
-  const isBehind = isBehindTaken(own, reason);
-  if (isBehind === undefined) return step;
-  return { ...step, within: [{ by, after: isBehind ? 1 : 0 }, ...((own as Placed).within ?? [])] };
-}
-
-/** The same once an item has come back that one of these edits had taken away last. */
-export function withoutPlaceInList<Step extends EditInstruction>(step: Step, other: EditInstruction, ids: Ids): Step {
-  const { within = [] } = step as Placed;
-  const at = comeToOneList(step, other) ? within.findIndex(({ by }) => ids.includes(by)) : -1;
+  const { within = [] } = own as Placed;
+  const isBehind = isBehindTaken(own, other);
+  if (by && isBehind !== undefined) return { ...step, within: [{ by, after: isBehind ? 1 : 0 }, ...within] };
+  const at = comeToOneList(own, other) ? within.findIndex((place) => taken.includes(place.by)) : -1;
   return at < 0 ? step : { ...step, within: within.toSpliced(at, 1) };
 }
 
 /**
- * Whether the own one of two items that get the same place comes second. `edits` are the ids of those that it takes back, and
- * `takenBack` those of the other user's.
+ * Whether the own one of two items that get the same place comes second. `takers` are the ids of those that have taken away what
+ * it brings back, and `takenBack` the same for the other user's.
  */
 export function comesSecond(
   own: EditInstruction,
   reason: EditInstruction,
-  { edits, takenBack }: { readonly edits: Ids; readonly takenBack: Ids },
+  { takers, takenBack }: { readonly takers: Ids; readonly takenBack: Ids },
 ): boolean {
   if (!comeToOneList(own, reason)) return true;
   const placeIn = ({ within }: Placed, ids: Ids) => within?.find(({ by }) => ids.includes(by));
-  const [place, other] = [placeIn(own, takenBack), placeIn(reason, edits)];
+  const [place, other] = [placeIn(own, takenBack), placeIn(reason, takers)];
   if (place) return place.after > 0;
   return other ? other.after === 0 : (isBehindTaken(own, reason) ?? true);
 }

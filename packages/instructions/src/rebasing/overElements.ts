@@ -75,9 +75,9 @@ export function notesSorting(step: EditInstruction): boolean {
   return isElementInstruction(step) && placeOf(step).includes("sortState");
 }
 
-/** Whether it leaves its place to what a user has set, since it only follows from an edit. */
+/** Whether it leaves its place to what a user has set, since it only follows from an edit, as the numbers of rules below a new one do. */
 export function isSecondary(step: EditInstruction): boolean {
-  return !!step.sideEffect || notesSorting(step);
+  return !!step.sideEffect || notesSorting(step) || (step.t === SheetOp.UpdateElement && step.prop === "priority");
 }
 
 export function isRemoval(step: EditInstruction): step is DeleteElement | UpdateElement {

@@ -10,7 +10,7 @@ import { isCutting } from "./cutCells.ts";
 import { goesWithRow, onlyFollows } from "./followedFields.ts";
 import { renamingsBetween, withFreeSheetNames } from "./freeSheetNames.ts";
 import { type GivingBack, givesBack, withGivenBack } from "./givenBack.ts";
-import { comesSecond, withoutPlaceInList, withPlaceInList } from "./listPlaces.ts";
+import { comesSecond, placedInList } from "./listPlaces.ts";
 import { hold, isNewer, isReturning, release } from "./newerCells.ts";
 import { runsOf, withSeparateMerges } from "./overCells.ts";
 import {
@@ -48,14 +48,19 @@ interface RebasedEdits {
 /**
  * Takes the user's own bundle and another user's that were made for the same workbook, and returns each as it has to be behind
  * the other. What the other user has written stays. The own bundle becomes empty where it can't run as a whole any more. `edits`
- * are the ids of those that it takes back.
+ * are the ids of those that it takes back, and `takers` of those that have taken away what it brings back to lists.
  */
-export function rebaseEdits(own: Bundle, reason: Reason, edits: readonly string[] = []): RebasedEdits {
+export function rebaseEdits(
+  own: Bundle,
+  reason: Reason,
+  edits: readonly string[] = [],
+  takers: readonly string[] = edits,
+): RebasedEdits {
   if (!own.length) return { bundle: own, reason, lost: own, isHurt: false, isGivenUp: false };
   const { bundle: remote, names, mark } = reason;
   const lost: EditInstruction[] = [];
   const newNames = newNamesIn(own, names);
-  const marks = { edits, by: mark?.id, takenBack: mark?.takesBack ?? [] };
+  const marks = { edits, takers, by: mark?.id, takenBack: mark?.takesBack ?? [] };
   const following = new Set<EditInstruction>();
   const context = {
     isMoving: own.some(movesCells),
@@ -147,6 +152,7 @@ interface Context {
   /** By its former name, what the own bundle calls a sheet. The formulas that follow this come before it. */
   readonly newNames: ReadonlyMap<string, string>;
   readonly edits: readonly string[];
+  readonly takers: readonly string[];
   /** The id of the other user's edit. */
   readonly by: string | undefined;
   /** The ids of the edits that this one takes back. */
@@ -230,11 +236,10 @@ function rebasePair(
     if (placed) return [pieces.map((piece) => ({ ...piece, within: placed.within }) as EditInstruction), carried];
   }
   if (listChangeOf(own) && listChangeOf(reason) && pieces.length) {
-    const { by, edits, takenBack } = context;
-    const placed = by ? pieces.map((piece) => withPlaceInList(piece, own, reason, by)) : pieces;
+    const { by, edits, takers, takenBack } = context;
     return [
-      placed.map((piece) => withoutPlaceInList(piece, reason, takenBack)),
-      carried.map((piece) => withoutPlaceInList(piece, own, edits)),
+      pieces.map((piece) => placedInList(piece, own, reason, by, takenBack)),
+      carried.map((piece) => placedInList(piece, reason, own, edits[0], takers)),
     ];
   }
   const [first] = pieces;
