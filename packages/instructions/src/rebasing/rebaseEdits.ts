@@ -2,7 +2,7 @@ import { isSameName } from "@zorvy/formulas";
 import { limitRangeToGrid, type RangePath, rangeOf } from "@zorvy/ranges";
 import { movesCells } from "../instruction/cellsAfterStep.ts";
 import { cellsOf } from "../instruction/cellsOf.ts";
-import type { EditInstruction, EditMark, Withheld } from "../instruction/EditInstruction.ts";
+import type { EditInstruction, EditMark, UpdateElement, Withheld } from "../instruction/EditInstruction.ts";
 import { SheetOp } from "../instruction/SheetOp.ts";
 import { cellMovesIn, isCellMove, writtenBy } from "./cellMoves.ts";
 import { changesTable, conflicts, isPlaceTaken, losesName } from "./conflicts.ts";
@@ -207,6 +207,8 @@ function rebasePair(
     for (const update of along?.updates ?? []) context.following.add(update);
     return along && [[own, ...along.updates], [along.reason]];
   }
+  if (!context.following.has(own) && outlastsPlace(own, reason))
+    return [[own], [{ ...reason, v: own.v } as UpdateElement]];
   const areInsertions = own.t === SheetOp.InsertCells && reason.t === SheetOp.InsertCells;
   const strips = areInsertions ? inCommonStrips(own, reason) : undefined;
   if (strips) return rebaseBundles(...strips, names, context);
@@ -261,6 +263,16 @@ function rebasePair(
   const isReplaced =
     own.t === SheetOp.UpdateElement && reason.t === SheetOp.UpdateElement && isWithin(placeOf(own), placeOf(reason));
   return [[], isReplaced ? [reason] : [...reasonToSkip(own, names), reason]];
+}
+
+/**
+ * Whether both set one field, and the other user's edit only says where an element has gone with sorted rows. The own value has followed
+ * these, too, and says more, unless it comes from a sorting as well.
+ */
+function outlastsPlace(own: EditInstruction, reason: EditInstruction): own is UpdateElement {
+  if (own.t !== SheetOp.UpdateElement || own.v === undefined || !isElementInstruction(reason)) return false;
+  const [place, other] = [placeOf(own), placeOf(reason)];
+  return goesWithRow(reason) && !goesWithRow(own) && place.length === other.length && isWithin(place, other);
 }
 
 /** Nothing is taken from an own instruction where another user's element has got cells back. */
