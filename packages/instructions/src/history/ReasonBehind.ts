@@ -6,6 +6,7 @@ import { withCellsBack, withFollowers } from "../rebasing/cellMoves.ts";
 import { isCutting, lineMovesIn, returnsMerges, withLinesBack, withLinesMarked } from "../rebasing/cutCells.ts";
 import { changesIn, isNewer, withChanged } from "../rebasing/newerCells.ts";
 import { isWithin } from "../rebasing/overElements.ts";
+import { withRowPlaces } from "../rebasing/overSorting.ts";
 import type { Reason } from "../rebasing/Reason.ts";
 import { shiftsFirst } from "../rebasing/shiftsFirst.ts";
 import { type KeptInstruction, keep } from "./namedItems.ts";
@@ -39,7 +40,7 @@ export function wayBackOf(
     ? withFollowers(withLinesBack(bundle, cmd.bundle), [...lineMoves.values()], model)
     : withCellsBack(bundle, model);
   const isAlone = wayBack.some(isCutting) ? returnsMerges : () => false;
-  const steps = wayBack.flatMap((step) => {
+  const steps = withRowPlaces(wayBack).flatMap((step) => {
     if (isAlone(step)) return [];
     const changed = changesOf(step);
     // Others may have changed what the user has cut, and that is what lies there.

@@ -5,6 +5,7 @@ import { SheetOp } from "../instruction/SheetOp.ts";
 import { isCellMove, withCellsBack } from "../rebasing/cellMoves.ts";
 import { asCutting, isCutting, withLinesMarked } from "../rebasing/cutCells.ts";
 import { asResults, changesIn, isNewer } from "../rebasing/newerCells.ts";
+import { withRowPlaces } from "../rebasing/overSorting.ts";
 import { type MadeEdit, type Reason, reasonOf } from "../rebasing/Reason.ts";
 import { reasonWithout } from "../rebasing/rebaseEdits.ts";
 import { shiftsFirst } from "../rebasing/shiftsFirst.ts";
@@ -70,7 +71,7 @@ export class UnconfirmedEdit {
     // Cells leave their place with all that others put there meanwhile.
     const left = bundle.flatMap((step) => (step.t === SheetOp.UpdateCells && step.cutOptions ? [step.cutOptions] : []));
     const isLeaving = (step: EditInstruction) => left.some(({ srcPath }) => isEqual(srcPath, step.path));
-    const kept = withCellsBack(inFull(before, bundle), before).map((step) => {
+    const kept = withRowPlaces(withCellsBack(inFull(before, bundle), before)).map((step) => {
       if (isNewer(step) || isCutting(step)) return keep(step, [model, before]);
       if (isCalculated && step.t === SheetOp.UpdateCells && step.sparse) return keep(asResults(step), [model, before]);
       const changes = step.sideEffect ? undefined : changesOf(step);

@@ -18,7 +18,7 @@ import { concernsOthers, namesAfter, type Reason, renamingOf } from "../rebasing
 import { markBehind, rebaseEdits, reversalOf, withFormer } from "../rebasing/rebaseEdits.ts";
 import { linesWithin, thenDeleting } from "../rebasing/shiftOverShift.ts";
 import { Covers, held, partBy, released, writesCells } from "./Covers.ts";
-import { doneAgain, isWriting, withGiven } from "./doneAgain.ts";
+import { doneAgain, isWriting, thenTaking, withGiven } from "./doneAgain.ts";
 import { type KeptInstruction, keptFromJson } from "./namedItems.ts";
 import { inFrontOf, isMadeBehind } from "./ReasonBehind.ts";
 import { nameIn, type RefusedEdit, refusedEdit, type Way } from "./RefusedEdit.ts";
@@ -36,6 +36,8 @@ interface Meeting {
   /** What takes it back behind the steps, as they are then, for what is `hurt` to be done. */
   readonly back: readonly EditInstruction[];
   readonly hurt: Steps;
+  /** The same in front of other own steps, if it has taken something from these. */
+  readonly taker?: Reason | undefined;
   /** Whether it has moved cells or sheets, before own edits had left it anything to do. */
   readonly isMoving: boolean;
   /** Whether it lies below the edit that the steps take back, or bring back. */
@@ -53,6 +55,8 @@ interface State {
   /** With the cells that are hidden for now. */
   readonly steps: Steps;
   readonly edits: readonly string[];
+  /** The ids of the edits that take back what the steps would do, if others than `edits`. */
+  readonly takers?: readonly string[] | undefined;
   /** All ids under which others may have left something to the steps. */
   readonly names: readonly string[];
   /** The ids under which the edit was made first. */
@@ -94,6 +98,11 @@ export class WaitingSteps {
     return this.state.edits;
   }
 
+  /** The same steps while those are done that take back what they do. */
+  whileDone(takers: readonly string[]): WaitingSteps {
+    return new WaitingSteps({ ...this.state, takers });
+  }
+
   get made(): readonly string[] {
     return this.state.made;
   }
@@ -110,7 +119,8 @@ export class WaitingSteps {
     const hidden = this.#parts.hidden.flatMap((below) => below.steps);
     const names = edits === this.edits ? state.names : [...edits, ...state.names];
     const last = state.renewed?.met.length === state.met.length ? state.renewed.renewed : state.renewed;
-    const renewed = { ...state, steps: held([...steps, ...hidden]), edits, names, renewed: last };
+    const takers = edits === this.edits ? state.takers : undefined;
+    const renewed = { ...state, steps: held([...steps, ...hidden]), edits, takers, names, renewed: last };
     return new WaitingSteps(state.met.length ? { ...renewed, renewed } : renewed);
   }
 
@@ -122,7 +132,13 @@ export class WaitingSteps {
   /** `taker` is the edit as it was in front of other own steps, if it has taken something from these. */
   moveBehind(reason: Reason, isBelow = isMadeBehind(reason, this.made), taker?: Reason) {
     const { state } = this;
-    const { reason: behind, lost, bundle, isHurt, isGivenUp } = rebaseEdits(this.#facing(reason), reason, state.edits);
+    const {
+      reason: behind,
+      lost,
+      bundle,
+      isHurt,
+      isGivenUp,
+    } = rebaseEdits(this.#facing(reason), reason, state.edits, state.takers);
     const without = this.#without(reason);
     if (without) {
       const restored = without.#withPlacesOf(bundle);
@@ -144,7 +160,8 @@ export class WaitingSteps {
     const refused = isGivenUp ? state.steps : undefined;
     const isFinal = isNew && (isGivenUp || lost.some((step) => nameIn(step) !== undefined));
     const meeting = { reason, behind: whole, back, hurt, isBelow, refused, isFinal, hasGiven: given.length > 0 };
-    return { waiting: this.#remember({ ...next, left }, meeting, taker), reason: whole, lost, isHurt };
+    const front = taker && plain(inFrontOf(taker));
+    return { waiting: this.#remember({ ...next, left }, { ...meeting, taker: front }), reason: whole, lost, isHurt };
   }
 
   /** The same behind an edit with which they can be had in another way. `back` and `hurt` are for the time when that is taken back. */
@@ -300,16 +317,16 @@ export class WaitingSteps {
     return { ...state, steps: held(open), covers: covers.withoutOldest };
   }
 
-  #remember(next: State, { reason, behind, ...more }: Omit<Meeting, "isMoving">, taker = reason): WaitingSteps {
+  #remember(next: State, { reason, behind, taker, ...more }: Omit<Meeting, "isMoving">): WaitingSteps {
     const { met, first = this.state } = this.state;
     if (met.length === REMEMBERED) return new WaitingSteps({ ...next, first: undefined, renewed: undefined, met: [] });
-    const isMoving = [...inFrontOf(taker).bundle, ...reason.bundle].some(
+    const isMoving = [...(taker ?? inFrontOf(reason)).bundle, ...reason.bundle].some(
       (step) => changesPlaces(step) || isSorting(step) || isCellMove(step),
     );
     return new WaitingSteps({
       ...next,
       first,
-      met: [...met, { reason: plain(reason), behind: plain(behind), isMoving, ...more }],
+      met: [...met, { reason: plain(reason), behind: plain(behind), taker, isMoving, ...more }],
     });
   }
 
@@ -331,10 +348,8 @@ export class WaitingSteps {
     const parting = structure.findIndex((step, at) => !left[at] || !isEqual(placesIn(step), placesIn(left[at])));
     const common = parting < 0 ? structure.length : parting;
     const names = [...reason.bundle, ...left.slice(0, common)].reduce(namesAfter, reason.names);
-    return {
-      ...behind,
-      bundle: [...behind.bundle, ...reversalOf(left.slice(common), names), ...structure.slice(common)],
-    };
+    const more = [...reversalOf(left.slice(common), names), ...structure.slice(common)];
+    return { ...behind, bundle: more.reduce((all, step) => thenTaking(all, step, names), behind.bundle) };
   }
 
   #isTakenBack(meeting: Meeting, { mark }: Reason): boolean {
@@ -353,7 +368,7 @@ export class WaitingSteps {
 
   /** The steps without what others' undo has taken back. Nothing if they have met none of that. */
   #without(reason: Reason): WaitingSteps | undefined {
-    const { way, met, first, edits, names: ownNames, left } = this.state;
+    const { way, met, first, edits, takers, names: ownNames, left } = this.state;
     const gone = reason.mark?.takesBack ?? [];
     const isGone = (meeting: Meeting) => this.#isTakenBack(meeting, reason);
     // Cells that are cut again take along what stands there by now.
@@ -365,7 +380,7 @@ export class WaitingSteps {
     if (isAnyReplaced && !met.slice(count).some(isGone)) return undefined;
     while (renewed && renewed.met.length > met.findIndex(isGone)) ({ renewed } = renewed);
     const start = renewed ? { ...renewed, renewed } : first!;
-    let waiting = new WaitingSteps({ ...start, edits, names: ownNames, left });
+    let waiting = new WaitingSteps({ ...start, edits, takers, names: ownNames, left });
     let back: readonly EditInstruction[] = [];
     for (const meeting of met.slice(start.met.length)) {
       const past = rebaseEdits(back, meeting.reason);
@@ -375,7 +390,7 @@ export class WaitingSteps {
       else {
         back = past.bundle;
         const whole = { ...past.reason, bundle: [...bundle, ...givenTo(gone, meeting.reason)] };
-        waiting = waiting.moveBehind(whole, meeting.isBelow).waiting;
+        waiting = waiting.moveBehind(whole, meeting.isBelow, meeting.taker).waiting;
       }
     }
     if (way === "new") return waiting;
@@ -411,7 +426,14 @@ function thenGiving(reason: Reason, given: Steps): Reason {
   // An edit that moves cells says where others' elements are then. Whoever brings back cells of these has to add his own.
   const isFollowing = bundle.some(movesCells);
   const told = given.map((step) => (isFollowing && onlyFollows(step) ? asGivingBack(step) : step));
-  return { ...reason, bundle: told.reduce<readonly EditInstruction[]>(thenDeleting, bundle), ...marked };
+  return {
+    ...reason,
+    bundle: told.reduce<readonly EditInstruction[]>(
+      (all, step) => (step.t === SheetOp.DeleteCells ? thenDeleting(all, step) : thenTaking(all, step, names)),
+      bundle,
+    ),
+    ...marked,
+  };
 }
 
 /** Whether an edit has done nothing to the steps but to hide some of their cells. */

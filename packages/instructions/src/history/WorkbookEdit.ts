@@ -110,8 +110,8 @@ export class WorkbookEdit implements HistoryEntry<Reason> {
   transformBy(remote: Reason): Reason {
     this.#isShared = true;
     this.#isSorted ||= remote.bundle.some(isSorting);
-    const { made } = this.#wayBack;
-    const wayForth = this.#wayForth ?? WaitingSteps.takingBack("redo", this.#sentSteps, made, []);
+    const { made, edits } = this.#wayBack;
+    const wayForth = this.#wayForth ?? WaitingSteps.takingBack("redo", this.#sentSteps, made, []).whileDone(edits);
     const isBelow = isMadeBehind(remote, made);
     this.#isOverOthers ||= isBelow || !!remote.mark?.takesBack?.length;
     const seen = this.#isUndone ? this.#wayBack.hide(remote, wayForth.edits[0]!) : remote;
@@ -180,7 +180,7 @@ export class WorkbookEdit implements HistoryEntry<Reason> {
     const next =
       this.#wayForth?.withSteps(steps, edits) ??
       WaitingSteps.takingBack(this.#isUndone ? "undo" : "redo", steps, this.#wayBack.made, edits);
-    [this.#wayBack, this.#wayForth, this.#isMoved] = [next, this.#wayBack, false];
+    [this.#wayBack, this.#wayForth, this.#isMoved] = [next, this.#wayBack.whileDone(edits), false];
     this.#left = kept;
     [this.#isUndone, this.#isRebased, this.#come] = [
       !this.#isUndone,

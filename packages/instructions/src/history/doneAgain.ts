@@ -12,7 +12,16 @@ import { type Cutting, isCutting } from "../rebasing/cutCells.ts";
 import { onlyFollows } from "../rebasing/followedFields.ts";
 import { withoutGathering } from "../rebasing/gathering.ts";
 import { commonCells, hasContent, isMergesOnly, withSeparateMerges } from "../rebasing/overCells.ts";
-import { bringsFilter, isElementInstruction, isWithin, movesFilter, placeOf } from "../rebasing/overElements.ts";
+import {
+  bringsFilter,
+  isElementInstruction,
+  isWithin,
+  itemAfter,
+  type ListChange,
+  listChangeOf,
+  movesFilter,
+  placeOf,
+} from "../rebasing/overElements.ts";
 import { isSorting, placesInRow, sortedAgain } from "../rebasing/overSorting.ts";
 import { concernsOthers, namesAfter, type Reason } from "../rebasing/Reason.ts";
 import { rebaseEdits, reversalOf } from "../rebasing/rebaseEdits.ts";
@@ -69,8 +78,13 @@ export function doneAgain(steps: readonly KeptInstruction[], reason: Reason): re
     const behind = separate
       .slice(at + 1)
       .filter((other) => isMet(other) && !(stays && isCutting(other)) && !(isSorting(step) && onlyFollows(other)));
-    const later = again.length ? behind : [];
-    return later.length ? rebaseEdits(again, { ...reason, bundle: later }).bundle : again;
+    if (!again.length || !behind.length) return again;
+    // Until an item is deleted, the later steps find it in its list.
+    const isItemLeft = listChangeOf(step)?.t === SheetOp.DeleteElement;
+    const later = isItemLeft
+      ? rebaseEdits(behind, { ...reason, bundle: reversalOf([step], reason.names) }).bundle
+      : behind;
+    return rebaseEdits(again, { ...reason, bundle: later }).bundle;
   });
 }
 
@@ -78,8 +92,9 @@ function againBehind(step: KeptInstruction, reason: Reason): readonly KeptInstru
   const isWork =
     (concernsOthers(step) && !(isElementInstruction(step) && step.sideEffect)) ||
     (step.t === SheetOp.UpdateCells && step.rollback);
-  // Who has deleted the same as another user lets that one have it back, but not what he has put there and taken back himself.
-  if (!isWork || (step.t === SheetOp.DeleteElement && !step.rollback)) return [];
+  // Who has deleted the same as another user lets that one have it back, but not what one of them has put there and taken back himself.
+  const isUndone = [step, ...reason.bundle].some(({ t, rollback }) => t === SheetOp.DeleteElement && rollback);
+  if (!isWork || (step.t === SheetOp.DeleteElement && !isUndone)) return [];
   const { isHurt, isGivenUp, bundle } = rebaseEdits([step], reason);
   if (!isHurt || isGivenUp) return [];
   const written = reason.bundle.filter((other) => other.t === SheetOp.UpdateCells);
@@ -230,12 +245,35 @@ export function withGiven(
     following.push(...(updates ?? []));
     return !!updates;
   });
-  if (!deletions.length) return [...steps, ...writing];
+  const thenWriting = (all: readonly KeptInstruction[]) =>
+    writing.reduce((before, step) => thenTaking(before, step, reason.names), all);
+  if (!deletions.length) return thenWriting(steps);
   const placed = steps.slice(start).flatMap((step) => {
     const { bundle } = rebaseEdits([step], { bundle: deletions, names });
     names = namesAfter(names, step);
     return bundle;
   });
   const shifts = deletions.reduce<readonly KeptInstruction[]>(thenDeleting, steps.slice(0, start));
-  return [...shifts, ...following, ...placed, ...writing];
+  return thenWriting([...shifts, ...following, ...placed]);
+}
+
+/** Steps and then one that may delete an element. What they would only have brought for that isn't there at all. */
+export function thenTaking<Step extends EditInstruction>(
+  steps: readonly Step[],
+  next: Step,
+  names: readonly string[],
+): readonly Step[] {
+  let path = next.t === SheetOp.DeleteElement ? next.path : undefined;
+  for (let at = steps.length - 1; path && at >= 0; at--) {
+    const step: EditInstruction = steps[at]!;
+    if (!isElementInstruction(step) || step.t === SheetOp.UpdateElement) continue;
+    if (step.t === SheetOp.InsertElement && isWithin(path, step.path) && isWithin(step.path, path)) {
+      const taken = { t: SheetOp.DeleteElement, path } as const;
+      const { bundle } = rebaseEdits(steps.slice(at + 1), { bundle: [taken], names });
+      return [...steps.slice(0, at), ...(bundle as readonly Step[])];
+    }
+    const [back] = reversalOf([step], names) as ListChange[];
+    if (back) path = itemAfter(path, back);
+  }
+  return [...steps, next];
 }

@@ -1,3 +1,4 @@
+import { WHOLE_SHEET } from "@zorvy/ranges";
 import { CellStore, type SpreadsheetModel, type WorksheetNode, walkChanges } from "@zorvy/workbook";
 import { formulaTextAt, looseCellsOf } from "../formulas/sharedFormulas.ts";
 import type { EditInstruction } from "../instruction/EditInstruction.ts";
@@ -18,6 +19,7 @@ export function* placesAsIn(former: SpreadsheetModel, model: SpreadsheetModel): 
   for (const [sheet, now] of model.worksheet.entries()) {
     const then = former.worksheet[sheet];
     if (!then || !now || then === now) continue;
+    yield* mergesAsIn(then, now, sheet);
     yield* formulasAsIn(then, now, sheet);
     for (const name of Object.keys({ ...now, ...then }) as (keyof WorksheetNode)[])
       if (!NOT_PLACED.includes(name)) yield* elementsAsIn(then[name], now[name], ["worksheet", sheet, name]);
@@ -47,6 +49,15 @@ export function hasSameCells(former: SpreadsheetModel, model: SpreadsheetModel):
 function* elementsAsIn(then: unknown, now: unknown, path: readonly (string | number)[]): Generator<EditInstruction> {
   const steps = changesBetween(now, then, path);
   if (steps.every((step) => step.t === SheetOp.UpdateElement && step.v !== undefined)) yield* steps;
+}
+
+function* mergesAsIn(then: WorksheetNode, now: WorksheetNode, sheet: number): Generator<EditInstruction> {
+  const [old, own] = [then, now].map(({ mergeCells }) => mergeCells.mergeCell.map(({ ref }) => `${ref}`));
+  const refsBeside = (refs: readonly string[], others: readonly string[]) =>
+    refs.filter((ref) => !others.includes(ref)).map((ref) => ({ ref }));
+  const lists = { mergedCellsToInsert: refsBeside(old!, own!), mergedCellsToDelete: refsBeside(own!, old!) };
+  if (Object.values(lists).some(({ length }) => length))
+    yield { t: SheetOp.UpdateCells, path: [sheet, ...WHOLE_SHEET], rows: [], sparse: true, sideEffect: true, ...lists };
 }
 
 function* formulasAsIn(

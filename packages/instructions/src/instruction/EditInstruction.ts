@@ -60,6 +60,7 @@ export interface UpdateElement extends Instruction<typeof SheetOp.UpdateElement,
 /** The last step of the path is the index that the item gets. */
 export interface InsertElement extends Instruction<typeof SheetOp.InsertElement, ModelPath> {
   readonly content: unknown;
+  readonly within?: readonly PlaceAmong[];
 }
 
 export interface DeleteElement extends Instruction<typeof SheetOp.DeleteElement, ModelPath> {
@@ -70,6 +71,7 @@ export interface DeleteElement extends Instruction<typeof SheetOp.DeleteElement,
 
 export interface MoveElement extends Instruction<typeof SheetOp.MoveElement, ModelPath> {
   readonly newPath: ModelPath;
+  readonly within?: readonly PlaceAmong[];
 }
 
 /** Replaces the cells of a range. Rows keep the attributes that it doesn't name. */

@@ -53,10 +53,10 @@ function itemsBetween(old: readonly object[], next: readonly object[], list: Mod
   return steps;
 }
 
-/** What an item is wherever it lies. */
+/** What an item is wherever it lies, and whichever number a rule has among the others. */
 function keyOf(content: object, list: ModelPath): string {
   const item = mapContent({ t: SheetOp.InsertElement, path: [...list, 0], content }, (name, value, trail) =>
-    followsCells(name, value, trail) ? null : value,
+    name === "priority" || followsCells(name, value, trail) ? null : value,
   );
   return JSON.stringify(item);
 }

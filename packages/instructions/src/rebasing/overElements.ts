@@ -16,6 +16,20 @@ export type ListChange =
   | { readonly t: typeof SheetOp.InsertElement | typeof SheetOp.DeleteElement; readonly path: ModelPath }
   | { readonly t: typeof SheetOp.MoveElement; readonly path: ModelPath; readonly newPath: ModelPath };
 
+/** What an instruction does to a list of elements, or to that of the sheets. */
+export function listChangeOf(step: EditInstruction): ListChange | undefined {
+  switch (step.t) {
+    case SheetOp.AddWorksheet:
+      return { t: SheetOp.InsertElement, path: step.path };
+    case SheetOp.DeleteWorksheet:
+      return { t: SheetOp.DeleteElement, path: step.path };
+    case SheetOp.MoveWorksheet:
+      return { t: SheetOp.MoveElement, path: step.path, newPath: [step.newId] };
+    default:
+      return isElementInstruction(step) && step.t !== SheetOp.UpdateElement ? step : undefined;
+  }
+}
+
 export function isElementInstruction(step: EditInstruction): step is ElementInstruction {
   return (
     step.t === SheetOp.UpdateElement ||
@@ -61,9 +75,9 @@ export function notesSorting(step: EditInstruction): boolean {
   return isElementInstruction(step) && placeOf(step).includes("sortState");
 }
 
-/** Whether it leaves its place to what a user has set, since it only follows from an edit. */
+/** Whether it leaves its place to what a user has set, since it only follows from an edit, as the numbers of rules below a new one do. */
 export function isSecondary(step: EditInstruction): boolean {
-  return !!step.sideEffect || notesSorting(step);
+  return !!step.sideEffect || notesSorting(step) || (step.t === SheetOp.UpdateElement && step.prop === "priority");
 }
 
 export function isRemoval(step: EditInstruction): step is DeleteElement | UpdateElement {

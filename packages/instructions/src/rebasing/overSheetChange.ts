@@ -14,6 +14,7 @@ import {
   isElementInstruction,
   isWithin,
   type ListChange,
+  listChangeOf,
   placeOf,
 } from "./overElements.ts";
 
@@ -27,7 +28,7 @@ export function overSheetChange(
 ): EditInstruction[] | undefined {
   if (isElementInstruction(target)) return elementAfter(target, reason);
   if (isSheetChange(target)) {
-    const changes = changeAfter(asListChange(target), asListChange(reason), yields);
+    const changes = changeAfter(listChangeOf(target)!, listChangeOf(reason)!, yields);
     const isNoMove = (change: ListChange) => change.t === SheetOp.MoveElement && isWithin(change.path, change.newPath);
     return changes
       ?.filter((change) => !isNoMove(change))
@@ -84,9 +85,4 @@ function elementAfter(target: ElementInstruction, reason: SheetChange): EditInst
           SHEET_FIELDS.includes(name) && typeof value === "number" ? follow(value) : value,
         );
   return isGone ? [] : [moved];
-}
-
-function asListChange(change: SheetChange): ListChange {
-  if (change.t === SheetOp.MoveWorksheet) return { t: SheetOp.MoveElement, path: change.path, newPath: [change.newId] };
-  return { t: change.t === SheetOp.AddWorksheet ? SheetOp.InsertElement : SheetOp.DeleteElement, path: change.path };
 }

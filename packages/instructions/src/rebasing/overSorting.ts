@@ -36,7 +36,7 @@ import { inMovedLines, movedCells } from "./acrossLines.ts";
 import { type CellMove, isCellMove } from "./cellMoves.ts";
 import { changesBetween } from "./changesBetween.ts";
 import { carried, limitedMove } from "./cutCells.ts";
-import { isNoteData, noteDataAt, onlyFollows, rangesIn } from "./followedFields.ts";
+import { isNoteData, noteDataAt, onlyFollows, rangesIn, withPlaceOf } from "./followedFields.ts";
 import { isNewer, type NewerCells, type YieldingCells } from "./newerCells.ts";
 import { hasContent, inPieces, isMergesOnly } from "./overCells.ts";
 import { type ElementInstruction, isWithin } from "./overElements.ts";
@@ -191,6 +191,11 @@ export function elementsBehindSorting({ worksheet }: SpreadsheetModel, sorting: 
 export function placesInRow(step: EditInstruction): boolean {
   if (step.t !== SheetOp.UpdateElement || !ON_CELL.test(`${step.path[2]}`) || !onlyFollows(step)) return false;
   return rangesIn("ref", step.v).every(([top, , bottom]) => top === bottom);
+}
+
+/** Lets a bundle that sorts rows know which of its steps only say where elements go with these. */
+export function withRowPlaces(bundle: readonly EditInstruction[]): readonly EditInstruction[] {
+  return bundle.some(isSorting) ? bundle.map((step) => withPlaceOf(step, "row")) : bundle;
 }
 
 /** The ranges of a rule once their rows are sorted. Nothing if they stay as they are, as those of all rows do. */

@@ -2,9 +2,8 @@ import { isSameName } from "@zorvy/formulas";
 import { limitRangeToGrid, type RangePath, rangeOf } from "@zorvy/ranges";
 import { movesCells } from "../instruction/cellsAfterStep.ts";
 import { cellsOf } from "../instruction/cellsOf.ts";
-import type { EditInstruction, EditMark, Withheld } from "../instruction/EditInstruction.ts";
+import type { EditInstruction, EditMark, UpdateElement, Withheld } from "../instruction/EditInstruction.ts";
 import { SheetOp } from "../instruction/SheetOp.ts";
-import { isSheetChange } from "../instruction/sheetIndexAfter.ts";
 import { cellMovesIn, isCellMove, writtenBy } from "./cellMoves.ts";
 import { changesTable, conflicts, isPlaceTaken, losesName, strandsTable } from "./conflicts.ts";
 import { isCutting } from "./cutCells.ts";
@@ -12,6 +11,7 @@ import { goesWithRow, onlyFollows } from "./followedFields.ts";
 import { renamingsBetween, withFreeSheetNames } from "./freeSheetNames.ts";
 import { withGatherings } from "./gathering.ts";
 import { type GivingBack, givesBack, withGivenBack } from "./givenBack.ts";
+import { comesSecond, placedInList } from "./listPlaces.ts";
 import { hold, isNewer, isReturning, release } from "./newerCells.ts";
 import { runsOf, withSeparateMerges } from "./overCells.ts";
 import {
@@ -19,6 +19,7 @@ import {
   isElementInstruction,
   isRemovedBy,
   isWithin,
+  listChangeOf,
   movesFilter,
   placeOf,
   takesFilter,
@@ -27,7 +28,6 @@ import { isSorting, returnsBeside } from "./overSorting.ts";
 import { concernsOthers, namesAfter, type Reason, reasonToSkip, renamingOf } from "./Reason.ts";
 import { rebaseFormulas } from "./rebaseFormulas.ts";
 import { followsList, growsLists, resizesList, takesInMore } from "./resizedLists.ts";
-import { comesSecond, withPlaceAmongSheets } from "./sheetPlaces.ts";
 import { inCommonStrips, movedAmong, placeAmong, roundPlace, withPlaceAmong } from "./shiftOverShift.ts";
 import { takeAlong, takesAlong, updatesBetween } from "./takeAlong.ts";
 import { takesFrom } from "./takesFrom.ts";
@@ -50,14 +50,19 @@ interface RebasedEdits {
 /**
  * Takes the user's own bundle and another user's that were made for the same workbook, and returns each as it has to be behind
  * the other. What the other user has written stays. The own bundle becomes empty where it can't run as a whole any more. `edits`
- * are the ids of those that it takes back.
+ * are the ids of those that it takes back, and `takers` of those that have taken away what it brings back to lists.
  */
-export function rebaseEdits(own: Bundle, reason: Reason, edits: readonly string[] = []): RebasedEdits {
+export function rebaseEdits(
+  own: Bundle,
+  reason: Reason,
+  edits: readonly string[] = [],
+  takers: readonly string[] = edits,
+): RebasedEdits {
   if (!own.length) return { bundle: own, reason, lost: own, isHurt: false, isGivenUp: false };
   const { bundle: remote, names, mark } = reason;
   const lost: EditInstruction[] = [];
   const newNames = newNamesIn(own, names);
-  const marks = { edits, by: mark?.id, takenBack: mark?.takesBack ?? [] };
+  const marks = { edits, takers, by: mark?.id, takenBack: mark?.takesBack ?? [] };
   const following = new Set<EditInstruction>();
   const context = {
     isMoving: own.some(movesCells),
@@ -160,6 +165,7 @@ interface Context {
   /** By its former name, what the own bundle calls a sheet. The formulas that follow this come before it. */
   readonly newNames: ReadonlyMap<string, string>;
   readonly edits: readonly string[];
+  readonly takers: readonly string[];
   /** The id of the other user's edit. */
   readonly by: string | undefined;
   /** The ids of the edits that this one takes back. */
@@ -216,6 +222,8 @@ function rebasePair(
     for (const update of along?.updates ?? []) context.following.add(update);
     return along && [[own, ...along.updates], [along.reason]];
   }
+  if (!context.following.has(own) && outlastsPlace(own, reason))
+    return [[own], [{ ...reason, v: own.v } as UpdateElement]];
   const areInsertions = own.t === SheetOp.InsertCells && reason.t === SheetOp.InsertCells;
   const strips = areInsertions ? inCommonStrips(own, reason) : undefined;
   if (strips) return rebaseBundles(...strips, names, context);
@@ -244,9 +252,12 @@ function rebasePair(
     const placed = withPlaceAmong(own, reason, context.by);
     if (placed) return [pieces.map((piece) => ({ ...piece, within: placed.within }) as EditInstruction), carried];
   }
-  if (isSheetChange(own) && pieces.length && context.by) {
-    const { by } = context;
-    return [pieces.map((piece) => withPlaceAmongSheets(piece, own, reason, by)), carried];
+  if (listChangeOf(own) && listChangeOf(reason) && pieces.length) {
+    const { by, edits, takers, takenBack } = context;
+    return [
+      pieces.map((piece) => placedInList(piece, own, reason, by, takenBack)),
+      carried.map((piece) => placedInList(piece, reason, own, edits[0], takers)),
+    ];
   }
   const [first] = pieces;
   // The cells that the other user has cut to another sheet take the new element along.
@@ -267,6 +278,16 @@ function rebasePair(
   const isReplaced =
     own.t === SheetOp.UpdateElement && reason.t === SheetOp.UpdateElement && isWithin(placeOf(own), placeOf(reason));
   return [[], isReplaced ? [reason] : [...reasonToSkip(own, names), reason]];
+}
+
+/**
+ * Whether both set one field, and the other user's edit only says where an element has gone with sorted rows. The own value has followed
+ * these, too, and says more, unless it comes from a sorting as well.
+ */
+function outlastsPlace(own: EditInstruction, reason: EditInstruction): own is UpdateElement {
+  if (own.t !== SheetOp.UpdateElement || own.v === undefined || !isElementInstruction(reason)) return false;
+  const [place, other] = [placeOf(own), placeOf(reason)];
+  return goesWithRow(reason) && !goesWithRow(own) && place.length === other.length && isWithin(place, other);
 }
 
 /** Nothing is taken from an own instruction where another user's element has got cells back. */

@@ -3,6 +3,7 @@ import type { EditInstruction, UpdateCells } from "../instruction/EditInstructio
 import { SheetOp } from "../instruction/SheetOp.ts";
 import { changesBetween } from "./changesBetween.ts";
 import { type Cutting, elementOverCut, isCutting } from "./cutCells.ts";
+import { withPlaceOf } from "./followedFields.ts";
 import { overShift } from "./overCells.ts";
 import { type ElementInstruction, isElementInstruction, placeOf } from "./overElements.ts";
 import { elementOverSorting, isSorting, type Sorting } from "./overSorting.ts";
@@ -33,7 +34,8 @@ export function takeAlong(own: Moving, reason: ElementInstruction, names: readon
   if (reason.path[2] === "sheetViews") return { reason, updates: [] };
   const [moved] = behindMoving(own, reason, names);
   if (!moved || !isElementInstruction(moved)) return undefined;
-  const updates = updatesBetween(reason, moved);
+  const followed = updatesBetween(reason, moved);
+  const updates = isSorting(own) ? followed.map((step) => withPlaceOf(step, "row")) : followed;
   return { reason: updates.length ? moved : reason, updates };
 }
 

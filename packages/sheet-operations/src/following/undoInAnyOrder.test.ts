@@ -328,6 +328,26 @@ test("a note stays on its cell when a deleted row comes back above it, though an
   expect(contentsOf(shared.model, note!.ref!)).toEqual(["31"]);
 });
 
+test("a rule is on all of its cells again once one user has taken back a cut from there, and another one a sorting", async () => {
+  const rule = `<conditionalFormatting sqref="A1:C4"><cfRule type="containsBlanks" priority="1"/></conditionalFormatting>`;
+  const rows = [3, 1, 4, 2].map((row) => `<row><c><v>${row}</v></c><c><v>${row}1</v></c></row>`);
+  const model = await openSheet(rows.join(""), { after: rule });
+  const sort = { area: at("A1:B4"), column: 0, order: { descending: true } };
+  const edits = [cut("A3:B3", "A2"), (context: InstructionContext) => sortRows(context, sort)];
+  for (const first of [0, 1]) {
+    for (const undone of [0, 1]) {
+      const shared = new SharedWorkbook(model, again);
+      const run = (user: number, operate: Operation) => shared.commit(user, runOperation(shared.model, operate)!);
+      // So the workbook is in no former state in the end.
+      run(first, edits[first]!);
+      run(1 - first, (context) => setNote(context, cellAt("F1"), "Stays"));
+      run(1 - first, edits[1 - first]!);
+      for (const user of [undone, 1 - undone]) shared.replay(user, "undo");
+      expect(shared.model.worksheet[0]!.conditionalFormatting.map(({ sqref }) => sqref)).toEqual([["A1:C4"]]);
+    }
+  }
+});
+
 /** Deletes, inserts, moves or sorts some rows, or does that to columns or single cells. */
 function rearrange(context: InstructionContext, dice: Dice): void {
   const [top, left] = [dice.below(4), dice.below(4)];
