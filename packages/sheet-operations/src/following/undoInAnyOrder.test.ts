@@ -118,15 +118,15 @@ const order =
   (context) =>
     sortRows(context, { area: at("A1:A7"), column: 0, order: { descending } });
 const removeRow =
-  (row: number): Operation =>
+  (row: number, last = row): Operation =>
   (context) =>
-    deleteRows(context, 0, row - 1);
+    deleteRows(context, 0, row - 1, last - 1);
 const addRow =
   (row: number): Operation =>
   (context) =>
     insertRows(context, 0, row - 1);
 const type =
-  (cell: string, value: number): Operation =>
+  (cell: string, value: number | string): Operation =>
   (context) =>
     setCellValues(context, [{ path: cellAt(cell), value }]);
 
@@ -171,6 +171,27 @@ test.each<[string, "at once" | "in turn", [user: 0 | 1, Operation][], (0 | 1)[]]
       [1, removeRow(1)],
     ],
     [0, 0, 1, 1],
+  ],
+  [
+    "types twice into a cell below a row that the first deletes, who has typed there, too",
+    "at once",
+    [
+      [0, type("A3", 8)],
+      [0, removeRow(2)],
+      [1, type("A3", 9)],
+      [1, type("A3", 10)],
+    ],
+    [0, 1, 0, 1],
+  ],
+  [
+    "types a first text into a row that the first deletes together with one of his own",
+    "at once",
+    [
+      [0, type("A2", "One")],
+      [0, removeRow(2, 3)],
+      [1, type("A3", "Two")],
+    ],
+    [0, 1, 0],
   ],
 ])(
   "all rows are back, and a total reads them, once two users have undone all, of whom the second %s",
