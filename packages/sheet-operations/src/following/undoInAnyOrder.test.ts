@@ -217,10 +217,11 @@ test.each<[string, "at once" | "in turn", [user: 0 | 1, Operation][], (0 | 1)[]]
 test.each<[string, Operation]>([
   ["word", (context) => setCellValues(context, [{ path: cellAt("A1"), value: "Same" }])],
   ["format", (context) => setFont(context, [at("A1")], { b: true })],
-])("a %s that two users give a cell at once stays until both have taken it back", async (_, operate) => {
-  const model = await openSheet("");
-  const isThere = (shared: SharedWorkbook) =>
-    contentsOf(shared.model, "A1")[0] === "Same" || !!cellFormatAt(shared.model, cellAt("A1")).font?.b;
+  ["new order", (context) => sortRows(context, { area: at("B1:B2"), column: 1, order: { descending: false } })],
+])("a %s that two users give cells at once stays until both have taken it back", async (_, operate) => {
+  const model = await openSheet("<row><c/><c><v>2</v></c></row><row><c/><c><v>1</v></c></row>");
+  const isThere = ({ model }: SharedWorkbook) =>
+    ["Same 2", ". 1"].includes(contentsOf(model, "A1:B1")[0]!) || !!cellFormatAt(model, cellAt("A1")).font?.b;
   for (const first of [0, 1]) {
     const shared = new SharedWorkbook(model, again);
     shared.commitAtOnce(0, runOperation(model, operate)!, runOperation(model, operate)!);
