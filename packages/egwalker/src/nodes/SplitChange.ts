@@ -1,7 +1,7 @@
 import { CutChange, type CutProperties } from "./CutChange.ts";
 import { type EndMarks, holderOf, type ReplicaNode, staying } from "./ReplicaNode.ts";
 import type { TreeChange } from "./TreeChange.ts";
-import { isUnknownTo, type TreeEditor } from "./TreeEditor.ts";
+import { isUnknownTo, lastJoined, type TreeEditor } from "./TreeEditor.ts";
 
 /** Cuts a node between two children. */
 export class SplitChange extends CutChange {
@@ -39,6 +39,8 @@ export class SplitChange extends CutChange {
     if (mergedInto && isParting && next!.parent === joined) editor.partNode(whole, this);
     const holder = this.findHolder(editor);
     super.perform(editor);
+    // What others have joined with the first half behind the cut goes along.
+    if (!this.node.mergedInto) editor.takeJoined(this.node, holder);
     // What others have said of the end meanwhile doesn't hold for the new one.
     const made = this.node.mergedInto ? this.#sameEnd(editor) : holder;
     if (made) editor.giveEnd(made, { name: made.end, marks: this.endMarks, proposed: [] });
@@ -59,6 +61,10 @@ export class SplitChange extends CutChange {
 
   override findHolder(editor: TreeEditor): ReplicaNode {
     return this.#findCut(editor)[0];
+  }
+
+  protected override lastBefore(holder: ReplicaNode): ReplicaNode {
+    return lastJoined(holder);
   }
 
   override takeContent(editor: TreeEditor): void {

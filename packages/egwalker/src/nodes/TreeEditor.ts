@@ -121,8 +121,10 @@ export class TreeEditor {
       const last = this.#lastPieceOf(endOf(previous, change), change);
       this.partTexts(last.next, change);
       // What was taken back parts nothing.
-      const parted = change.effect === Effect.Done ? this.#partBehind(last, previous, change) : undefined;
-      return parted ? [parted.parent!, parted.previous] : [last.parent!, last];
+      const parted = change.effect === Effect.Done ? this.#partBehind(previous, change) : undefined;
+      if (parted) return [parted.parent!, parted.previous];
+      // What its author saw there may be a part of the one before for now.
+      return [last.parent!, this.isBeside(previous, last) ? previous : last];
     }
     if (!parent.mergedInto) return [parent, undefined];
     // Others have made the same parent at once.
@@ -303,10 +305,10 @@ export class TreeEditor {
   }
 
   /**
-   * Parts what others have joined with a whole behind its last piece, unknown to the author of a change, who puts something there. Returns the
-   * node that begins there again.
+   * Parts what others have joined with a whole behind its end, unknown to the author of a change, who puts something there. Returns the node that
+   * begins there again.
    */
-  #partBehind(last: ReplicaNode, whole: ReplicaNode, change: TreeChange): ReplicaNode | undefined {
+  #partBehind(whole: ReplicaNode, change: TreeChange, last = whole): ReplicaNode | undefined {
     const holders = new Set([whole, ...this.piecesOf(whole, change)].map(holderOf));
     for (let { next: node } = last; node && (!node.isKept || isUnknownTo(change, node)); node = node.next) {
       const isJoined = node.isWanted && node.joinedContent && holders.has(firstJoined(node)?.parent ?? endBefore(node));
@@ -323,29 +325,29 @@ export class TreeEditor {
     if (deleted.isKept || !deleted.isPlaced) return;
     let { previous } = deleted;
     while (previous && !previous.isKept) previous = previous.previous;
-    if (previous) this.#partBehind(deleted, previous, change);
+    if (previous) this.#partBehind(previous, change, deleted);
   }
 
   /** Gives a node that was joined with the one before it back what it had, and what was joined with it since, unless that has gone elsewhere. */
   partNode(node: ReplicaNode, change: TreeChange): void {
     const joined = holderOf(node);
     let first = firstJoined(node);
-    const behind: ReplicaNode[] = [];
-    for (let { next } = node; next && !next.isKept; { next } = next) {
-      if (next.mergedInto !== joined || !next.joinedBy || next.joinedBy.compareTo(node.joinedBy!) < 0) continue;
-      behind.push(next);
-      first ??= firstJoined(next);
-    }
+    for (const next of joinedBehind(node, joined)) first ??= firstJoined(next);
     const holder = first?.parent ?? endBefore(node);
     if (first) {
       this.partTexts(first, change);
       this.moveRest(first, node);
     }
     for (const key of ["mergedInto", "joinedBy", "joinedContent"] as const) this.journal.write(node, key, undefined);
-    for (const next of behind) this.journal.write(next, "mergedInto", node);
+    this.takeJoined(node, joined);
     this.giveEnd(node, this.endOf(holder));
     this.giveEnd(holder, node.lostEnd!);
     this.keepBehind(node, holder);
+  }
+
+  /** Lets nodes be a part of the one behind which they stand. They were joined with another one, of which that was a part. */
+  takeJoined(node: ReplicaNode, from: ReplicaNode): void {
+    for (const next of joinedBehind(node, from)) this.journal.write(next, "mergedInto", node);
   }
 
   copyProperties(from: ReplicaNode, to: ReplicaNode): void {
@@ -477,6 +479,13 @@ function endBefore(node: ReplicaNode): ReplicaNode {
   return join ? last : holder;
 }
 
+/** The last node of those joined with another one that begins in front of what was cut off from that. They stand in the order of their content. */
+export function lastJoined(holder: ReplicaNode): ReplicaNode {
+  let last = holder;
+  for (const node of joinedBehind(holder, holder)) if (firstJoined(node)?.parent === holder) last = node;
+  return last;
+}
+
 /**
  * Where that begins which a node had before it was joined with another one. What was deleted by then isn't in all copies, so that it tells
  * nothing of the parent.
@@ -489,6 +498,13 @@ function firstJoined(node: ReplicaNode): ReplicaNode | undefined {
   const left = content.find(({ parent, isWanted }) => isWanted && parents.has(parent));
   const holder = left ? left.parent : endBefore(node);
   return content.find(({ parent }) => parent === holder);
+}
+
+/** The nodes between one and the next that is kept which were joined with a holder. */
+function* joinedBehind({ next }: ReplicaNode, holder: ReplicaNode): Generator<ReplicaNode> {
+  for (let node = next; node && !node.isKept; node = node.next) {
+    if (node.joinedBy && holderOf(node) === holder) yield node;
+  }
 }
 
 /** A node and what was cut off since from it, and from what is one with it, as far as the author of a change couldn't know. */
