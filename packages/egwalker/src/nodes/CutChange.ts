@@ -84,10 +84,10 @@ export abstract class CutChange extends TreeChange {
     journal.write(before, "rest", node);
     journal.write(node, "deletedBy", holder.deletedBy);
     journal.write(node, "isUndone", holder.isUndone);
-    editor.copyProperties(holder, node);
+    editor.properties.copy(holder, node);
     for (const part of ["own", "head", "tail"] as const) {
       const value = properties[part];
-      if (value !== undefined) editor.updateProperties(node, part, { path: [], value, merge: true });
+      if (value !== undefined) editor.properties.update(node, part, { path: [], value, merge: true });
     }
   }
 }
