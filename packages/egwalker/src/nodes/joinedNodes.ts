@@ -36,10 +36,15 @@ export function endBefore(node: ReplicaNode): ReplicaNode {
   return join ? last : holder;
 }
 
-/** The last node of those joined with another one that begins in front of what was cut off from that. They stand in the order of their content. */
+/**
+ * The last of the nodes joined with another one that begin in front of what is cut off from that. None counts that stands behind a deleted node,
+ * as not every copy still has it.
+ */
 export function lastJoined(holder: ReplicaNode): ReplicaNode {
   let last = holder;
-  for (const node of joinedBehind(holder, holder)) if (firstJoined(node)?.parent === holder) last = node;
+  for (let { next } = holder; next?.mergedInto; { next } = next) {
+    if (next.joinedBy && firstJoined(next)?.parent === holder) last = next;
+  }
   return last;
 }
 
