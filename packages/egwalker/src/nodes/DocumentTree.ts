@@ -12,6 +12,7 @@ import { Journal } from "./Journal.ts";
 import { KeepChange } from "./KeepChange.ts";
 import { MoveChange } from "./MoveChange.ts";
 import { type NewNode, NodeStore, type StoredProperties } from "./NodeStore.ts";
+import { type OfPiece, PropertyEditor } from "./PropertyEditor.ts";
 import { PropertyHolder } from "./PropertyHolder.ts";
 import { checkUpdate, type PropertyUpdate, recordsOn, withUpdate } from "./properties.ts";
 import { type ProposalPlace, proposalUpdateOf } from "./proposals.ts";
@@ -23,7 +24,7 @@ import { TextRank } from "./TextEntry.ts";
 import { type TextMarks, TextSpan } from "./TextSpan.ts";
 import { type StrayLetters, TextStore } from "./TextStore.ts";
 import type { TreeChange } from "./TreeChange.ts";
-import { type OfPiece, TreeEditor, type TreePlace } from "./TreeEditor.ts";
+import { TreeEditor, type TreePlace } from "./TreeEditor.ts";
 import { pathOfRecords, UpdateChange } from "./UpdateChange.ts";
 import { WriteChange } from "./WriteChange.ts";
 
@@ -82,7 +83,9 @@ export class DocumentTree {
     this.#texts = new TextStore(this.registry, onChange, (node) => this.#marksOf(node), options.isRecognizing);
     this.#nodes = new NodeStore(this.registry, this.#texts, options.properties);
     const journal = new Journal((target, key) => this.#noteWrite(target, key));
-    this.#editor = new TreeEditor(journal, this.#nodes, options.ofPiece, options.ofEnds, options.marksIn);
+    const { ofPiece, ofEnds, marksIn } = options;
+    const properties = new PropertyEditor(journal, this.#nodes, ofPiece, ofEnds, marksIn);
+    this.#editor = new TreeEditor(journal, this.#nodes, properties);
     this.#log = new ChangeLog(journal, this.#editor, (node) => this.#nodes.forget(node));
   }
 
@@ -308,7 +311,7 @@ export class DocumentTree {
     }
     const previous = next ? next.previousSibling : lastChildOf(parent);
     const half = this.#nodes.makeHalf(parent, newId);
-    const { marks } = this.#editor.endOf(parent);
+    const { marks } = this.#editor.properties.endOf(parent);
     return [
       this.#doAt({ previous, parent }, new SplitChange(opId, half, properties, parent, previous, next, marks), [
         parent,

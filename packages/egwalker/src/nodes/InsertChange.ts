@@ -34,7 +34,8 @@ export class InsertChange extends TreeChange {
   #replaceLeaf(editor: TreeEditor): void {
     const namesake = this.node.isTree ? undefined : editor.namesakeOf(this.node);
     if (!namesake) return;
-    const isOnlyProposed = editor.isProposed(this.node) && namesake.isWanted && !editor.isProposed(namesake);
+    const isOnlyProposed =
+      editor.properties.isProposed(this.node) && namesake.isWanted && !editor.properties.isProposed(namesake);
     if (!isOnlyProposed) editor.journal.write(namesake, "isNameless", true);
   }
 

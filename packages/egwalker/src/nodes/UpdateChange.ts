@@ -79,11 +79,11 @@ export class UpdateChange extends TreeChange {
         : [editor.holderOfEnd(this.end, node, this)].filter((holder) => holder !== undefined);
     for (const piece of new Set(pieces)) {
       if (this.gone.includes(piece)) continue;
-      const current = recordsOn(editor.propertiesOf(piece, part), pathOfRecords(update, proposal));
+      const current = recordsOn(editor.properties.of(piece, part), pathOfRecords(update, proposal));
       if (records.every((kind, index) => index in current && current[index] === kind)) {
-        if (proposal) editor.updateProposal(piece, part, update, proposal, this, piece !== node);
-        else if (piece === node) editor.updateProperties(piece, part, update);
-        else editor.updatePiece(piece, part, update);
+        if (proposal) editor.properties.updateProposal(piece, part, update, proposal, this, piece !== node);
+        else if (piece === node) editor.properties.update(piece, part, update);
+        else editor.properties.updatePiece(piece, part, update);
       }
     }
   }

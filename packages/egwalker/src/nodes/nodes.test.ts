@@ -73,6 +73,16 @@ const bold = (from: number, to: number, first: string, second: string): Operatio
 ];
 
 describe("what two users do at once", () => {
+  const enterAtEnd: Operation[] = [
+    ...enter(6),
+    (tree, opId) => tree.delete(opId, "z"),
+    (tree, opId) => tree.insert(opId, "qix:h/c", text("v", "X")),
+  ];
+  /** Puts a new paragraph in front of a text. That one keeps the old name. */
+  const beginAbove = (next: string, parent: string, id: string, value: string): Operation[] => [
+    (tree, opId) => tree.split(opId, next, "qix:g"),
+    (tree, opId) => tree.insert(opId, parent.replace(":", ":h/"), text(id, value)),
+  ];
   const put: Operation = (tree, opId) => tree.insert(opId, "qix:a", paragraph("qix:d", text("v", "X")));
 
   it.each<[string, Operation[], Operation[], string, Operation[]?]>([
@@ -185,6 +195,29 @@ describe("what two users do at once", () => {
       ],
       "1234ab|X|g / h",
       enter(2),
+    ],
+    [
+      "paragraphs that begin at both sides of an end which the other user removes",
+      [(tree, opId) => tree.union(opId, "qix:a"), (tree, opId) => tree.union(opId, "x")],
+      [...enterAtEnd, ...beginAbove("y", "qix:b", "w", "Y")],
+      "abcdef / X / Y / gh",
+    ],
+    [
+      "so do one of these, and what is put between the two paragraphs as a whole",
+      [(tree, opId) => tree.union(opId, "qix:a"), (tree, opId) => tree.union(opId, "x")],
+      [type(0, "Y", "y"), ...enter(1, "y"), put],
+      "abcdef / X / Y / gh",
+    ],
+    [
+      "also where the other user has joined more of them, one after the other",
+      [
+        (tree, opId) => tree.union(opId, "qix:b"),
+        (tree, opId) => tree.union(opId, "qix:a"),
+        (tree, opId) => tree.union(opId, "x"),
+      ],
+      [...enterAtEnd, ...beginAbove("u", "qix:e", "w", "Y")],
+      "abcdef / X|gh / Y / ij",
+      [(tree, opId) => tree.insert(opId, "qix:b", paragraph("qix:e", text("u", "ij")))],
     ],
     [
       "what comes to the end of a text stands before the next one, though they become one",
