@@ -238,8 +238,9 @@ export class DocumentTree {
     if (!text) return [];
     const letters = this.#texts.insertKnown(node, index, text, opId);
     const [parted, around] = [this.#partedBeside(node, opId), structuresAround(node)];
-    if (!parted.length && !around.length) return letters;
-    return [...letters, this.#do(new WriteChange(opId, parted, around))];
+    const newText = isNew(node) ? node.texts! : [];
+    if (!parted.length && !around.length && !newText.length) return letters;
+    return [...letters, this.#do(new WriteChange(opId, parted, around, newText))];
   }
 
   deleteText(_opId: string, id: string, index: number, length: number): Control[] {
@@ -652,6 +653,14 @@ function structuresAround(node: ReplicaNode): ReplicaNode[] {
     if (above.isTree && !above.meta.isNeeded) around.push(above);
   }
   return around;
+}
+
+/** Whether others can have made the same node without knowing of this one. */
+function isNew(node: ReplicaNode): boolean {
+  for (let above: ReplicaNode | undefined = node; above; above = above.parent) {
+    if (above.insertedBy && !above.insertedBy.isPermanent) return true;
+  }
+  return false;
 }
 
 /** The node from which another one was cut off. */

@@ -20,22 +20,25 @@ export class InsertChange extends TreeChange {
   }
 
   override perform(editor: TreeEditor): void {
-    this.#replaceLeaf(editor);
+    const replaced = this.#replaceLeaf(editor);
     const isNameless = editor.isNameTaken(this.node);
     editor.journal.write(this.node, "isNameless", isNameless);
     if (isNameless) this.#joinNamesake(this.node, editor);
     this.#put(editor, false);
+    if (replaced) editor.keepWritten(replaced);
   }
 
   /**
    * Of those who have made the same text or leaf at once, the last one is its author, as with all else that they say of a node. But who only
    * proposes it leaves it to those who have put it there for good.
    */
-  #replaceLeaf(editor: TreeEditor): void {
+  #replaceLeaf(editor: TreeEditor): ReplicaNode | undefined {
     const namesake = this.node.isTree ? undefined : editor.namesakeOf(this.node);
-    if (!namesake) return;
+    if (!namesake) return undefined;
     const isOnlyProposed = editor.isProposed(this.node) && namesake.isWanted && !editor.isProposed(namesake);
-    if (!isOnlyProposed) editor.journal.write(namesake, "isNameless", true);
+    if (isOnlyProposed) return undefined;
+    editor.journal.write(namesake, "isNameless", true);
+    return namesake;
   }
 
   /** Several users may have made the same node at once. What they have put into it since belongs into the one that is left. */

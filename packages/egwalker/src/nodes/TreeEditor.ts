@@ -62,6 +62,19 @@ export class TreeEditor {
     return placed === node ? undefined : placed;
   }
 
+  /**
+   * Of those who have made the same text at once, one is its author, but it says what others have written into theirs. Where several have
+   * written, or one only proposes all of it, both stay.
+   */
+  keepWritten(text: ReplicaNode): void {
+    const namesake = this.namesakeOf(text);
+    if (!namesake?.isText || !hasWritten(text)) return;
+    const isBoth = hasWritten(namesake) || (this.isProposed(text) && !this.isProposed(namesake));
+    const [written, replaced] = [text.texts!, namesake.texts!];
+    this.#giveTexts(isBoth ? [...replaced, ...written] : written, namesake);
+    this.#giveTexts(isBoth ? [] : replaced, text);
+  }
+
   /** A node and what was joined with it for the author of a change, as far as these are apart again. Texts are found by their letters. */
   wholesOf(node: ReplicaNode, change: TreeChange): ReplicaNode[] {
     if (node.isText) return [node];
@@ -517,6 +530,11 @@ function rangesOf(text: ReplicaNode, change: TreeChange): readonly TextRange[] {
 export function isUnknownTo(change: TreeChange, { cutBy, insertedBy }: ReplicaNode): boolean {
   const maker = cutBy ?? insertedBy;
   return maker !== undefined && !change.knows(maker);
+}
+
+/** Whether somebody has written into what a text has now. */
+function hasWritten({ texts }: ReplicaNode): boolean {
+  return texts!.some(({ home }) => home?.isWritten);
 }
 
 function startBefore({ item }: TextStart): TextStart | undefined {

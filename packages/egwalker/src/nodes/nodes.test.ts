@@ -250,6 +250,24 @@ describe("what two users do at once", () => {
       "abcdef / gh|first",
     ],
     [
+      "a text that both have made alike has what one of them has written into it",
+      [(tree, opId) => tree.insert(opId, "x", text("z", "gi")), type(1, "h", "z")],
+      [(tree, opId) => tree.insert(opId, "x", text("z", "gi"))],
+      "abcdef|ghi / gh",
+    ],
+    [
+      "a text that both have made alike is there twice where each has written into it",
+      [(tree, opId) => tree.insert(opId, "x", text("z", "gi")), type(1, "h", "z"), type(3, "j", "z")],
+      [(tree, opId) => tree.insert(opId, "x", text("z", "gi")), type(1, "H", "z")],
+      "abcdef|ghijgHi / gh",
+    ],
+    [
+      "a text in a node that both have made alike has what one of them has written into it",
+      [(tree, opId) => tree.insert(opId, "qix:b", paragraph("qix:c", text("z", "gi")))],
+      [(tree, opId) => tree.insert(opId, "qix:b", paragraph("qix:c", text("z", "gi"))), type(1, "h", "z")],
+      "abcdef / gh / ghi",
+    ],
+    [
       "a node that both have made alike has what each has put into it",
       [
         (tree, opId) => tree.insert(opId, "qix:b", paragraph("qix:c")),
