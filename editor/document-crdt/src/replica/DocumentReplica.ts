@@ -23,6 +23,7 @@ import type { NodeKind } from "./classifySnapshot.ts";
 import { EmptiedRanges } from "./EmptiedRanges.ts";
 import { FieldResults } from "./FieldResults.ts";
 import { findCutRanks } from "./findCutRanks.ts";
+import { findEmptyTexts } from "./findEmptyTexts.ts";
 import { KeptStories } from "./KeptStories.ts";
 import { KeptTableParts } from "./KeptTableParts.ts";
 import { type MergedDocument, ModelUpdate } from "./ModelUpdate.ts";
@@ -117,6 +118,7 @@ export class DocumentReplica implements Replica<TreeInstruction, never>, MergedD
       ...this.#kept.findMisfits(),
       ...stories,
       ...this.results.findMisfits(),
+      ...findEmptyTexts(merged),
     ];
   }
 

@@ -40,7 +40,7 @@ import { findCaretFaults, findUndoneCaretFaults } from "../testing/findCaretFaul
 import { findCommentFaults } from "../testing/findCommentFaults.ts";
 import { findDeletedWords } from "../testing/findDeletedWords.ts";
 import { findEmptiedFaults } from "../testing/findEmptiedFaults.ts";
-import { findEmptyChangeFaults } from "../testing/findEmptyChangeFaults.ts";
+import { findEmptyTextFaults } from "../testing/findEmptyTextFaults.ts";
 import { findJumpedWords } from "../testing/findJumpedWords.ts";
 import { findLinkFaults } from "../testing/findLinkFaults.ts";
 import { findMergeFaults, writeBesideDeletedHalf } from "../testing/findMergeFaults.ts";
@@ -355,8 +355,8 @@ describe("two users", async () => {
     expect(await findDeletedWords()).toEqual([]);
   });
 
-  it("have no tracked change that is left without text, whatever they track at once", async () => {
-    expect(await findEmptyChangeFaults()).toEqual([]);
+  it("have no text that is left without letters, whatever they track at once", async () => {
+    expect(await findEmptyTextFaults()).toEqual([]);
   });
 
   it("stay where their text was when somebody deletes it with a table, or joins its paragraph with the next", async () => {

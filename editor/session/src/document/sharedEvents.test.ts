@@ -23,7 +23,7 @@ import { findCaretFaults, findUndoneCaretFaults } from "../testing/findCaretFaul
 import { findCommentFaults } from "../testing/findCommentFaults.ts";
 import { findDeletedWords } from "../testing/findDeletedWords.ts";
 import { findEmptiedFaults } from "../testing/findEmptiedFaults.ts";
-import { findEmptyChangeFaults } from "../testing/findEmptyChangeFaults.ts";
+import { findEmptyTextFaults } from "../testing/findEmptyTextFaults.ts";
 import { findGroupFaults } from "../testing/findGroupFaults.ts";
 import { findJumpedWords } from "../testing/findJumpedWords.ts";
 import { findLinkFaults } from "../testing/findLinkFaults.ts";
@@ -175,8 +175,8 @@ describe("two users who keep events", async () => {
     expect(await findDeletedWords()).toEqual([]);
   });
 
-  it("have no tracked change that is left without text, whatever they track at once", async () => {
-    expect(await findEmptyChangeFaults()).toEqual([]);
+  it("have no text that is left without letters, whatever they track at once", async () => {
+    expect(await findEmptyTextFaults()).toEqual([]);
   });
 
   it.each([
