@@ -329,7 +329,10 @@ export class EventCommandManager extends CommandManager {
     if (appStore.isReadonly) return;
     const { events, replica, commentEdits } = this.core;
     const undoOf =
-      replica.ranges.findNeedless() ?? replica.results.findNeedless() ?? commentEdits.findUndoneThread(this.document);
+      replica.ranges.findNeedless() ??
+      replica.threads.findNeedless(this.document) ??
+      replica.results.findNeedless() ??
+      commentEdits.findUndoneThread(this.document);
     const ops = undoOf ? [] : this.#findMisfits();
     if (!undoOf && (!ops.length || this.#isFittedInVain())) return;
     const kept = replica.keepSelection(currentSelection(), true);
@@ -356,7 +359,11 @@ export class EventCommandManager extends CommandManager {
     const { events, replica } = this.core;
     const misfits = replica.findMisfits();
     if (misfits.length) return misfits;
-    return replica.ranges.findEmpty((first, second) => events.isKnownTo(first, second));
+    return [
+      ...replica.ranges.findEmpty((first, second) => events.isKnownTo(first, second)),
+      ...replica.ranges.findOverlaid(),
+      ...replica.threads.findMisfits(this.document),
+    ];
   }
 
   /**
@@ -473,7 +480,7 @@ export class EventCommandManager extends CommandManager {
     commentEdits: CommentEdits;
     linkEdits: LinkEdits;
   } {
-    const replica = (this.#replica ??= new DocumentReplica(!this.isEGWalkerCommandManager));
+    const replica = (this.#replica ??= new DocumentReplica(this.document, !this.isEGWalkerCommandManager));
     this.#events ??= new EventManager<TreeInstruction, never>({
       replica,
       onError: (error) => logger.error(error.message, "command", { error, additional: error.additional }),

@@ -80,7 +80,7 @@ export {
 export { DateFilterOperator, NumberFilterOperator, TextFilterOperator, toTextCondition } from "./filters/conditions.ts";
 export { DYNAMIC_DATES, dynamicPeriod } from "./filters/dynamicPeriod.ts";
 export type { FilterColumnModel } from "./filters/FilterColumnModel.ts";
-export { filterAgain } from "./filters/filterAgain.ts";
+export { filterAgain, showTypedRow } from "./filters/filterAgain.ts";
 export { findFilterArea } from "./filters/findFilterArea.ts";
 export {
   type FilterColor,

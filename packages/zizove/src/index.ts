@@ -11,6 +11,7 @@ export {
   BookmarkEndIdentity,
   BookmarkIdentity,
   BreakIdentity,
+  CommentRangeEndIdentity,
   CommentRangeIdentity,
   ComplexFieldEndIdentity,
   ComplexFieldHyperlinkIdentity,

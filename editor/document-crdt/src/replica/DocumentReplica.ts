@@ -16,7 +16,7 @@ import {
 import { type Control, DocumentTree, holderOf, type Replica, type ReplicaNode, type TextRank } from "@zorvy/egwalker";
 import { compareStructural, idGenerator } from "@zorvy/signals";
 import { isPlainObject, mixIds, nestedDifference, plainCopy, type Task, VError } from "@zorvy/utils";
-import { CursorDirection, modelNodeRegistry, type Snapshot, TextIdentity } from "@zorvy/zizove";
+import { CursorDirection, type DocumentNode, modelNodeRegistry, type Snapshot, TextIdentity } from "@zorvy/zizove";
 import { CoveredCells } from "./CoveredCells.ts";
 import { checkInstruction, type Places } from "./checkInstruction.ts";
 import type { NodeKind } from "./classifySnapshot.ts";
@@ -31,6 +31,7 @@ import { markStrayLetters } from "./markStrayLetters.ts";
 import { StoredDocument, storiesIn, withReferences, withStories } from "./StoredDocument.ts";
 import { TableColumns } from "./TableColumns.ts";
 import { TextEnds } from "./TextEnds.ts";
+import { ThreadPlaces } from "./ThreadPlaces.ts";
 
 /** A selection that stays with its characters, also while they are gone. */
 export interface KeptSelection {
@@ -50,6 +51,7 @@ export class DocumentReplica implements Replica<TreeInstruction, never>, MergedD
   readonly #kept: KeptTableParts;
   readonly #stories = new KeptStories();
   readonly ranges: EmptiedRanges;
+  readonly threads: ThreadPlaces;
   readonly results: FieldResults;
   readonly #tree: DocumentTree;
   /** Whether the latest event puts nothing in the place of what it deletes. */
@@ -74,7 +76,10 @@ export class DocumentReplica implements Replica<TreeInstruction, never>, MergedD
 
   readonly ordersAnswers: boolean;
 
-  constructor(private readonly isRecognizing = false) {
+  constructor(
+    document: DocumentNode,
+    private readonly isRecognizing = false,
+  ) {
     const { stored } = this;
     // Where a server stores commands, it has put them into one order.
     this.ordersAnswers = !isRecognizing;
@@ -99,6 +104,7 @@ export class DocumentReplica implements Replica<TreeInstruction, never>, MergedD
     this.#ends = new TextEnds(this.#tree, this);
     this.#kept = new KeptTableParts(this.#tree);
     this.ranges = new EmptiedRanges(this.#tree);
+    this.threads = new ThreadPlaces(this.#tree, document);
     this.results = new FieldResults(this.#tree);
   }
 
@@ -184,6 +190,7 @@ export class DocumentReplica implements Replica<TreeInstruction, never>, MergedD
     this.#columns.note(instruction, opId);
     this.#ends.note(instruction, opId);
     this.ranges.note(instruction, opId);
+    this.threads.note(instruction, opId);
     this.#covered.note(instruction);
     this.#kept.note(instruction);
     this.#stories.note(instruction, opId);

@@ -7,6 +7,8 @@ import {
   CommentRangeIdentity,
   ComplexFieldHyperlinkIdentity,
   modelNodeRegistry,
+  nodesBetween,
+  ownRunProps,
   type Snapshot,
 } from "@zorvy/zizove";
 import { TableColumns } from "./TableColumns.ts";
@@ -15,8 +17,9 @@ import { TableColumns } from "./TableColumns.ts";
 type IsKnown = (first: string, second: string) => boolean;
 
 /**
- * Sees to it that a link or a comment goes when several users have deleted a part of its text each, and none is left. It comes back as soon
- * as one of them undoes that. All pages that have the same events come to the same.
+ * Sees to it that a link or a comment goes when several users have deleted a part of its text each, and none is left, and that the earlier of
+ * two links goes that several have put around the same word. It comes back as soon as one of them undoes that. All pages that have the same
+ * events come to the same.
  */
 export class EmptiedRanges {
   /**
@@ -24,7 +27,7 @@ export class EmptiedRanges {
    * know the mark.
    */
   readonly #deletions = new Map<NodeRef, Set<string>>();
-  /** Those that were only deleted as they were empty. */
+  /** Those that were only deleted as they were empty, or had to give way. */
   readonly #taken = new Set<NodeRef>();
   /** The events that have done so, and were found needless. */
   readonly #needless = new Set<string>();
@@ -38,8 +41,10 @@ export class EmptiedRanges {
     else if (op === TreeOp.Union) this.#noteBefore(node?.last, opId);
     else if (op === TreeOp.DeleteText || op === TreeOp.DeleteTextAll) this.#noteBefore(node, opId);
     else if (op !== TreeOp.Delete && op !== TreeOp.Move) return;
-    else if (!node?.meta.isMark) this.#noteBefore(node?.previous, opId);
-    else if (op === TreeOp.Delete && TableColumns.isFitting(opId)) this.#taken.add(idGenerator.startOfEnd(node.id));
+    else if (!node?.meta.isMark) {
+      // What a repair takes away was empty by then.
+      if (!TableColumns.isFitting(opId)) this.#noteBefore(node?.previous, opId);
+    } else if (op === TreeOp.Delete && TableColumns.isFitting(opId)) this.#taken.add(idGenerator.startOfEnd(node.id));
   }
 
   /** A comment can begin without text, and stays then. */
@@ -73,21 +78,58 @@ export class EmptiedRanges {
       if (!range?.hasRoot || hasTextBehind(this.tree.getNode(id)!)) return [];
       if (ComplexFieldHyperlinkIdentity.is(range)) return deletionOfRange(range);
       if (!CommentRangeIdentity.is(range)) return [];
-      // Whoever has deleted the last of its text may be about to write something else there.
+      // It stays for its words where nobody knew it who has deleted the text. Whoever has deleted the last of that may be about to write
+      // something else there.
       const last = [...events].at(-1);
-      const isHeld = last !== undefined && [...events].every((event) => event === last || isKnown(event, last));
+      const isHeld = [...events].every((event) => event === last || isKnown(event, last!));
       return isHeld ? [] : [...deletionOfRange(range), ...deletionOfThread(range)];
     });
   }
 
-  /** Returns an event that has deleted a link or a comment as it was empty, and that has text again. Each is returned once. */
+  /**
+   * Returns what takes away the links whose words another user has made a later one of. A link can't stand in a link, as each word leads to one
+   * place. What is only proposed may yet be rejected.
+   */
+  findOverlaid(): TreeInstruction[] {
+    const overlaid = new Map<NodeRef, ReplicaNode>();
+    for (const id of this.#deletions.keys()) {
+      const later = this.tree.getNode(id)!;
+      if (!isLink(later) || !later.deepExists || isProposed(later)) continue;
+      for (const link of this.#linksOver(later)) {
+        if (!isProposed(link) && isUnknownAndEarlier(link, later)) overlaid.set(link.id, later);
+      }
+    }
+    return [...overlaid].flatMap(([id, later]) => {
+      const [link, other] = [id, later.id].map((node) => modelNodeRegistry.get(node));
+      if (!ComplexFieldHyperlinkIdentity.is(link) || !ComplexFieldHyperlinkIdentity.is(other)) return [];
+      const kept = new Set(nodesBetween(other, other.end));
+      const left = [...nodesBetween(link, link.end)].filter((node) => !kept.has(node) && ownRunProps(node)?.styleId);
+      const path = ["styles", "ownStyles", "rPr", "styleId"];
+      return [...left.map(({ _id }): TreeInstruction => [TreeOp.Update, _id, path, REMOVED]), ...deletionOfRange(link)];
+    });
+  }
+
+  /** The links that some of the text of a link has besides, which may be gone itself. */
+  #linksOver({ id, parent }: ReplicaNode): Set<ReplicaNode> {
+    const [open, found] = [new Set<ReplicaNode>(), new Set<ReplicaNode>()];
+    let isIn = false;
+    for (let node = parent?.first; node && node.id !== idGenerator.end(id); node = node.next) {
+      if (node.id === id) isIn = true;
+      else if (isLink(node) && node.exists) open.add(node);
+      else if (node.meta.isEnd) open.delete(this.tree.getNode(idGenerator.startOfEnd(node.id))!);
+      else if (isIn && node.exists && node.hasContent) for (const link of open) found.add(link);
+    }
+    return found;
+  }
+
+  /** Returns an event that has deleted a link or a comment, which has text again, and no other link there. Each is returned once. */
   findNeedless(): string | undefined {
     for (const id of this.#taken) {
       const node = this.tree.getNode(id);
       const deletions = node?.deletedBy ?? [];
       if (!node || !deletions.every(({ opId }) => TableColumns.isFitting(opId))) continue;
       const hasPlace = [id, idGenerator.end(id)].every((mark) => this.tree.getNode(mark)?.parent?.deepExists);
-      if (!hasPlace || !hasTextBehind(node)) continue;
+      if (!hasPlace || !hasTextBehind(node) || (isLink(node) && this.#linksOver(node).size)) continue;
       const events = deletions.flatMap(({ opId, isPermanent }) => (isPermanent ? [] : eventOf(opId)));
       const needless = events.find((event) => !this.#needless.has(event));
       if (!needless) continue;
@@ -108,6 +150,18 @@ function hasTextBehind({ id, next: first }: ReplicaNode): boolean {
     if (next.exists && next.hasContent) return true;
   }
   return true;
+}
+
+function isLink({ meta }: ReplicaNode): boolean {
+  return "typeName" in meta && meta.typeName === ComplexFieldHyperlinkIdentity._typeName;
+}
+
+function isProposed({ id }: ReplicaNode): boolean {
+  return modelNodeRegistry.get(id)?.ins !== undefined;
+}
+
+function isUnknownAndEarlier({ insertedBy: first }: ReplicaNode, { insertedBy: second }: ReplicaNode): boolean {
+  return first !== undefined && second !== undefined && first.compareTo(second) < 0 && !second.knows(first);
 }
 
 function deletionOfRange(range: AnchorNode): TreeInstruction[] {

@@ -9,7 +9,7 @@ import {
 } from "@zorvy/document-editor/editing";
 import { type DocumentTree, eventOf } from "@zorvy/egwalker";
 import { idGenerator } from "@zorvy/signals";
-import { type ModelTreeNode, modelNodeRegistry } from "@zorvy/zizove";
+import { type ModelTreeNode, modelNodeRegistry, ParagraphIdentity } from "@zorvy/zizove";
 import { TableColumns } from "./TableColumns.ts";
 
 /**
@@ -38,6 +38,7 @@ export class FieldResults {
       // The first half gets a new end.
       const first = this.tree.getNode(id as NodeRef)?.parent?.id;
       if (first !== undefined) this.#fields.set(idGenerator.tail(first), updated);
+      this.#fields.set(instruction[2], updated);
     } else if (op === TreeOp.InsertText) this.#fields.delete(id);
     else if (TableColumns.isFitting(opId) && (op === TreeOp.Delete || op === TreeOp.Update)) {
       const event = eventOf(opId);
@@ -54,6 +55,8 @@ export class FieldResults {
       .toSorted((one, other) => Number(one.length > 0) - Number(other.length > 0))
       .flatMap((node): TreeInstruction[] => {
         const field = liveNode(this.#fields.get(node._id)!);
+        if (ParagraphIdentity.is(node))
+          return field || node.hasContent || node.isLastInParent ? [] : [deletionOf(node)];
         if (!field) return node.isSentinel ? [] : [deletionOf(node)];
         // Somebody may have kept it since.
         if (!field.del || node.del || taken.has(node._id)) return [];

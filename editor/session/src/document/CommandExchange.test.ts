@@ -35,6 +35,7 @@ import { ComplexFieldHyperlinkIdentity, nodesBetween, threadOf } from "@zorvy/zi
 import { documentPackage } from "@zorvy/zizove/testing";
 import { describe, expect, it, vi } from "vitest";
 import { changesSeenBy } from "../testing/changesSeenBy.ts";
+import { commentedTexts, commentWhileDeleted } from "../testing/commentWhileDeleted.ts";
 import { editTablesAtRandom } from "../testing/editTablesAtRandom.ts";
 import { findCaretFaults, findUndoneCaretFaults } from "../testing/findCaretFaults.ts";
 import { findCommentFaults } from "../testing/findCommentFaults.ts";
@@ -46,6 +47,7 @@ import { findLinkFaults } from "../testing/findLinkFaults.ts";
 import { findMergeFaults, writeBesideDeletedHalf } from "../testing/findMergeFaults.ts";
 import { findMixedLines } from "../testing/findMixedLines.ts";
 import { findTableFaults } from "../testing/findTableFaults.ts";
+import { linkedTexts, linkTogether } from "../testing/linkTogether.ts";
 import { markEnds, markedEnds } from "../testing/markEnds.ts";
 import { markTogether, trackedTurns } from "../testing/markTogether.ts";
 import { markedWords, markWord } from "../testing/markWord.ts";
@@ -64,7 +66,7 @@ import { proposals, proposeTogether } from "../testing/proposeTogether.ts";
 import { rejectOneLink } from "../testing/rejectOneLink.ts";
 import { SharedText, type TextUser } from "../testing/SharedText.ts";
 import { shareDocumentAtRandom } from "../testing/shareDocumentAtRandom.ts";
-import { findUpdateFaults, updates } from "../testing/updateTogether.ts";
+import { findUpdateFaults, undoUpdatedContents, updates } from "../testing/updateTogether.ts";
 import { writeBetweenJoined } from "../testing/writeBetweenJoined.ts";
 import { writeOn } from "../testing/writeOn.ts";
 import { writeOnWhileAccepted } from "../testing/writeOnWhileAccepted.ts";
@@ -379,12 +381,31 @@ describe("two users", async () => {
     expect(await writeBesideDeletedHalf()).toEqual(Array(2).fill("¶X¶e¶f¶¶"));
   });
 
+  it.each(commentedTexts)("keep a place for a new %s on %j while the other deletes %j: %j", async (...course) => {
+    const [, , , gone, back] = course;
+    expect(await commentWhileDeleted(text, course)).toEqual([gone, gone, back, back]);
+  });
+
   it("are offered what they have written into a comment that the other has deleted meanwhile", async () => {
     expect(await findCommentFaults(text)).toEqual([]);
   });
 
   it("see a word as a link for as long as one of the two is left that they have made of it at once", async () => {
     expect(await rejectOneLink()).toEqual([]);
+  });
+
+  it.each(["|One", "Intro|¶"])(
+    "see no contents that one has updated once the other has undone them: %j",
+    async (place) => {
+      expect(await undoUpdatedContents(place)).toEqual(Array(2).fill("Intro¶One¶Two!¶¶"));
+    },
+  );
+
+  it.each(linkedTexts)("see one link on each word when they make links of %j and %j: %j", async (...course) => {
+    const [first, second, links] = course;
+    const own = `A:${first.replace(/.*\[|\].*/g, "")}`;
+    const lost = links.startsWith(own) ? [] : ["lost A"];
+    expect(await linkTogether(text, first, second)).toEqual([...lost, links, links, own, own, "", ""]);
   });
 
   it("lose a link or a comment with its text, of which each has deleted a part, and have it back with that", async () => {

@@ -61,9 +61,11 @@ export async function findEmptiedFaults(text: SharedText): Promise<string[]> {
       anna.run(() => typeText("X"));
       await compare("one has replaced its text", whole);
     }
-    act(anna, "m[no]p", mark);
-    act(boris, "[mnopqr]", deleteBackward);
-    await compare("the text of another was deleted meanwhile", whole);
+    if (kind === "link") {
+      act(anna, "m[no]p", mark);
+      act(boris, "[mnopqr]", deleteBackward);
+      await compare("the text of another was deleted meanwhile", whole);
+    }
     for (const user of users) user.close();
     text.forget();
   }

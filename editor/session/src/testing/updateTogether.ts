@@ -49,8 +49,6 @@ export const updates: readonly (readonly [name: string, first: Act, second: Act,
  * is rejected; and the same once the first one has undone that. Each of them tracks changes, or only one.
  */
 export async function findUpdateFaults(first: Act, second: Act, isHeadingChanged: boolean): Promise<string[]> {
-  const heading = (text: string) =>
-    `<w:p><w:pPr><w:pStyle w:val="Heading1"/></w:pPr><w:r><w:t>${text}</w:t></w:r></w:p>`;
   const text = new SharedText(await documentPackage(`${heading("One")}${heading("Two")}<w:p/>`));
   const author = text.open();
   author.edit("|One", () => randomCommands.insertContents!.run(new Dice(1)), false);
@@ -86,6 +84,29 @@ export async function findUpdateFaults(first: Act, second: Act, isHeadingChanged
     for (const user of users) user.close();
   }
   return faults;
+}
+
+/** Returns what both read once one has undone the insertion of contents in which the other has listed a changed heading. */
+export async function undoUpdatedContents(place: string): Promise<string[]> {
+  const text = new SharedText(
+    await documentPackage(`<w:p><w:r><w:t>Intro</w:t></w:r></w:p>${heading("One")}${heading("Two")}<w:p/>`),
+  );
+  const users = [text.open(), text.open()] as const;
+  const [anna, boris] = users;
+  anna.edit(place, () => randomCommands.insertContents!.run(new Dice(1)), false);
+  await text.meet(...users);
+  boris.edit("Two|¶¶", () => typeText("!"), false);
+  boris.edit("O|ne\t", () => randomCommands.updateFields!.run(new Dice(2)), false);
+  await text.meet(...users);
+  anna.run(() => commandManager.undo());
+  await text.meet(...users);
+  const seen = users.map((user) => user.text);
+  for (const user of users) user.close();
+  return seen;
+}
+
+function heading(text: string): string {
+  return `<w:p><w:pPr><w:pStyle w:val="Heading1"/></w:pPr><w:r><w:t>${text}</w:t></w:r></w:p>`;
 }
 
 function writeFooter({ editor }: TextUser): void {

@@ -10,6 +10,7 @@ import {
   hasLockedCell,
   InstructionContext,
   meetsPivotTable,
+  showTypedRow,
 } from "@zorvy/sheet-operations";
 import {
   action,
@@ -245,9 +246,11 @@ export class FormulaBarStore extends Initable {
   @action completeEdit(): boolean {
     const [path, text] = [this.currentCell, this.#text];
     if (this.isTextChanged && path[0] >= 0) {
-      const answer = commandManager.change({ actionName: "InputUpdate" }, (context) =>
-        writeTypedText(context, path, text),
-      );
+      const answer = commandManager.change({ actionName: "InputUpdate" }, (context) => {
+        const written = writeTypedText(context, path, text);
+        if (written.ok) showTypedRow(context, path);
+        return written;
+      });
       if (!answer?.ok) {
         this.#returnToCell();
         return false;

@@ -20,7 +20,7 @@ import { insertPictures } from "../pictures/insertPictures.ts";
 import { insertPictureFrom } from "../pictures/picturesFromWeb.ts";
 import { selectedPaths } from "../selection/selectedPaths.ts";
 import { sheetsStore } from "../sheets/SheetsStore.ts";
-import { type CopiedRange, copiedRangeStore } from "./CopiedRangeStore.ts";
+import { type CopiedRange, copiedRangeStore, isOfCopy } from "./CopiedRangeStore.ts";
 import { exportCells } from "./copy/exportCells.ts";
 import { type PasteMode, pasteOptionsStore } from "./PasteOptionsStore.ts";
 import { PasteTarget } from "./paste/PasteTarget.ts";
@@ -99,7 +99,7 @@ export class ClipboardService {
       }
       const { copied } = copiedRangeStore;
       // Whatever has been copied since, here or elsewhere, has taken the place of this.
-      if (copied && (content.lmScrivo === copied.token || content.html?.includes(copied.token))) {
+      if (copied && isOfCopy(content, copied.token)) {
         await pasteCopied(copied, target, kind);
         return;
       }
@@ -131,8 +131,9 @@ async function pasteCopied({ paths, isCut }: CopiedRange, target: PasteTarget, k
 /** A table wins over a picture of it, which some programs offer beside it. */
 async function pasteForeign(content: ClipboardContent, target: PasteTarget, kind?: PasteKind): Promise<void> {
   const { onlyValues, readForeign } = await import("./paste/readForeign.ts");
-  const { table, picture } = await readForeign(content);
-  if (table) {
+  const { table: read, picture } = await readForeign(content);
+  if (read) {
+    const table = copiedRangeStore.formulasOf(content)?.renew(read) ?? read;
     const values = onlyValues(table);
     const paste = (mode: PasteMode) =>
       target.paste((context, selection) => pasteCells(context, selection, mode === "full" ? table : values));

@@ -8,9 +8,11 @@ import { cellFormatAt, displayedTextAt, pasteCells, rangesInLine } from "@zorvy/
 import { service } from "@zorvy/signals";
 import { type CellNode, textOfRichText } from "@zorvy/workbook";
 import { openWorkbook, type WorkbookFixture } from "@zorvy/workbook/testing";
-import { afterEach, beforeEach, describe, expect, it } from "vitest";
+import { afterEach, beforeEach, describe, expect, it, onTestFinished, vi } from "vitest";
 import { commandManager } from "../editing/CommandManager.ts";
 import { selectionStore } from "../selection/SelectionStore.ts";
+import { clipboardService } from "./ClipboardService.ts";
+import { copiedRangeStore } from "./CopiedRangeStore.ts";
 import { exportCells } from "./copy/exportCells.ts";
 import { writeSdnum } from "./copy/writeSdnum.ts";
 import { pasteOptionsStore } from "./PasteOptionsStore.ts";
@@ -281,3 +283,47 @@ it.each<[string, typeof SheetOp.InsertCells | typeof SheetOp.DeleteCells, unknow
   stopFollowing();
   expect([...valuesIn("A3", "A4"), lostCount]).toEqual(after);
 });
+
+const remove = (range: string): EditInstruction => ({
+  t: SheetOp.DeleteCells,
+  path: at(range),
+  md: /\d/.test(range) ? ShiftAxis.Y : ShiftAxis.X,
+});
+const overwrite: EditInstruction = { t: SheetOp.UpdateCells, path: at("A5:D5"), rows: [] };
+const rename = {
+  t: SheetOp.UpdateElement,
+  path: ["workbook", "sheets", "sheet", 1],
+  prop: "name",
+  v: "Total",
+} as const;
+
+it.each<[string, "copied" | "cut", readonly EditInstruction[], readonly unknown[]]>([
+  ["delete their row", "copied", [remove("5:5")], ["=A20/$B$8", "=C19+B$8", "=B!$A$1"]],
+  ["delete their columns", "copied", [remove("C:E")], ["=A20/$B$9", "=C19+B$9", "=B!$A$1"]],
+  ["delete what they name, too", "copied", [remove("5:9")], [7, 8, "=B!$A$1"]],
+  ["write over them and move others", "copied", [overwrite, remove("2:2")], ["=A20/$B$8", "=C19+B$8", "=B!$A$1"]],
+  ["rename a sheet before that", "copied", [rename, remove("5:5")], ["=A20/$B$8", "=C19+B$8", "=Total!$A$1"]],
+  ["delete their sheet", "copied", [{ t: SheetOp.DeleteWorksheet, path: [0] }], ["=A20/$B$9", "=C19+B$9", "=B!$A$1"]],
+  ["delete their row", "cut", [remove("5:5")], ["=A20/$B$8", 8, "=B!$A$1"]],
+])(
+  "formulas still name the same cells when others %s before they are pasted, having been %s",
+  async (_, way, theirs, pasted) => {
+    const cells = ["A5/$B$9", "C4+B$9", "B!$A$1"].map((text, index) => `<c><f>${text}</f><v>${index + 7}</v></c>`);
+    const sheet = `<sheetData><row r="5"><c r="A5"><v>1</v></c>${cells.join("")}</row><row r="9"><c r="B9"><v>2</v></c></row></sheetData>`;
+    commandManager.load(await openWorkbook({ sheets: { A: sheet, B: "<sheetData/>" } }));
+    const forms: Record<string, string> = {};
+    const setData = (type: string, text: string) => void (forms[type] = text);
+    document.execCommand = () =>
+      window.dispatchEvent(Object.assign(new Event("copy"), { clipboardData: { setData } })) || true;
+    service.instantiate(copiedRangeStore);
+    selectionStore.updateSelection([4, 0, 4, 3]);
+    await clipboardService.copy({ isCut: way === "cut" });
+    for (const step of theirs) commandManager.receive({ bundle: [step] });
+    selectionStore.selectCell([19, 0]);
+    const item = { types: ["text/html"], getType: async () => new Blob([forms["text/html"]!]) };
+    vi.stubGlobal("navigator", { clipboard: { read: async () => [item] } });
+    onTestFinished(() => void vi.unstubAllGlobals());
+    await clipboardService.paste();
+    expect(valuesIn("B20", "C20", "D20")).toEqual(pasted);
+  },
+);

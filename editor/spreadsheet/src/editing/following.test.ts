@@ -5,7 +5,13 @@ import { FileRuler } from "@zorvy/graphics/testing";
 import { FormattedText } from "@zorvy/grid";
 import { type EditInstruction, SheetOp } from "@zorvy/instructions";
 import { cellText, fromA1Text, limitRangeToGrid, openRange, rangeOf, ShiftAxis, toA1Text } from "@zorvy/ranges";
-import { getCellEditText, hiddenRuns } from "@zorvy/sheet-operations";
+import {
+  applyFilterColumn,
+  createAutoFilter,
+  getCellEditText,
+  hiddenRuns,
+  InstructionContext,
+} from "@zorvy/sheet-operations";
 import { runInAction, service } from "@zorvy/signals";
 import { openWorkbook } from "@zorvy/workbook/testing";
 import { afterEach, beforeEach, expect, it } from "vitest";
@@ -18,6 +24,7 @@ import { selectionStore } from "../selection/SelectionStore.ts";
 import { sheetsStore } from "../sheets/SheetsStore.ts";
 import { setLinesVisibility } from "../view/setLinesVisibility.ts";
 import { commandManager } from "./CommandManager.ts";
+import { sheetContext } from "./PageSheetContext.ts";
 
 beforeEach(async () => {
   service.override(fontRuler, FileRuler);
@@ -196,6 +203,22 @@ it("an edit in a row that others hide is finished there, and the user goes on in
     expect(describe()).toBe(`${next} -`);
   }
   expect(getCellEditText(commandManager.model, [0, 5, 1], "en")).toBe("word");
+});
+
+it.each([
+  ["word", false],
+  ["other", true],
+])("a row that others filter away while the user types %j into it is hidden then: %j", (text, isHidden) => {
+  selectionStore.selectCell([4, 1]);
+  formulaBarStore.setEditMode("textComponent");
+  formulaBarStore.setText(FormattedText.of(text), { start: 0, end: 0 });
+  const theirs = new InstructionContext(commandManager.model, sheetContext);
+  createAutoFilter(theirs, [0, ...fromA1Text("B1:B6")!]);
+  applyFilterColumn(theirs, { sheet: 0 }, { column: 0, matchFilter: { textValues: new Set(["word"]) } });
+  commandManager.receive(theirs.finish()!.cmd);
+  expect(hiddenRuns(sheetsStore.worksheet!, "rows")).toEqual([[1, 4]]);
+  formulaBarStore.completeEdit();
+  expect(hiddenRuns(sheetsStore.worksheet!, "rows")).toEqual([[1, isHidden ? 4 : 3]]);
 });
 
 it("an edit goes on in its sorted row, and leaves the other rows that were selected with it", () => {

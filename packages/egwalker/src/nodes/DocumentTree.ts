@@ -459,6 +459,14 @@ export class DocumentTree {
     return this.#texts.textOf(node);
   }
 
+  /** Where a text begins that is a part of another one now. */
+  startInText(id: string): { readonly id: string; readonly index: number } | undefined {
+    const node = this.getNode(id);
+    if (!node?.mergedInto || !node.joinedAt) return undefined;
+    const { node: whole, index } = this.#texts.placeOf({ item: node.joinedAt.item, offset: 0 });
+    return whole.deepExists ? { id: whole.id, index } : undefined;
+  }
+
   /**
    * Holds on to a place in a text, through all that is merged, until it is released. It stays with the character in front of it, or
    * with the one behind.

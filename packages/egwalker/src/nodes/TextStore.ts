@@ -288,7 +288,7 @@ export class TextStore implements TextOwner {
   }
 
   /** Where a cursor is now. */
-  placeOf({ item, offset }: TextCursor): { node: ReplicaNode; index: number } {
+  placeOf({ item, offset }: Pick<TextCursor, "item" | "offset">): { node: ReplicaNode; index: number } {
     const { value } = item;
     const node = (value instanceof TextCut && value.owner) || startOf(item).owner!;
     let index = item.exists ? offset : 0;

@@ -9,10 +9,11 @@ import { isCutting } from "../rebasing/cutCells.ts";
 import { isSorting } from "../rebasing/overSorting.ts";
 import { type Reason, reasonOf } from "../rebasing/Reason.ts";
 import { reasonWithout } from "../rebasing/rebaseEdits.ts";
-import { applyKept, type FilterAgain } from "./applyKept.ts";
+import { applyKept } from "./applyKept.ts";
 import { cutBeforeDeletion, type DoAgain, deletionAfterCut, deletionsIn } from "./cutInTime.ts";
 import { idOf, sentSteps } from "./editMark.ts";
 import type { FormerStates } from "./FormerStates.ts";
+import type { FilterAgain } from "./filterBehind.ts";
 import type { KeptInstruction } from "./namedItems.ts";
 import { goBack, isMadeBehind, wayBackOf } from "./ReasonBehind.ts";
 import { type RefusedEdit, refusedEdit } from "./RefusedEdit.ts";
@@ -149,8 +150,7 @@ export class WorkbookEdit implements HistoryEntry<Reason> {
       model,
       kept,
       this.#isRebased || (this.#isShared && kept.some((step) => isCutting(step) || isFiltering(step))),
-      this.filterAgain,
-      () => former?.without(this.edits, model),
+      { filterAgain: this.filterAgain, getFormer: () => former?.without(this.edits, model) },
     );
     if (!result.ok) return result;
     const isNothing = !result.payload.cmd.bundle.length;

@@ -15,34 +15,31 @@ import { fitCells, fitResults, isCalculated, isNewer, isYielding } from "../reba
 import { withSeparateMerges } from "../rebasing/overCells.ts";
 import { isElementInstruction, isRemoval, placeInFilter } from "../rebasing/overElements.ts";
 import { elementsBehindSorting, fitSorting, isSorting, isSortingAnew, placesInRow } from "../rebasing/overSorting.ts";
+import type { Reason } from "../rebasing/Reason.ts";
+import { type FilterAgain, filterBehind } from "./filterBehind.ts";
 import { fitTableFilters } from "./fitTableFilters.ts";
 import { joinNotes } from "./joinNotes.ts";
 import { ItemFinder, type KeptInstruction } from "./namedItems.ts";
 import { partRanges } from "./partRanges.ts";
 import { placesAsIn } from "./placesAsIn.ts";
 import { removeSecondNames } from "./removeSecondNames.ts";
-import { isFiltering, sheetsToFilter, showDeletedRows } from "./sheetsToFilter.ts";
+import { isFiltering, showDeletedRows } from "./sheetsToFilter.ts";
 
-/**
- * What hides and shows the rows of a sheet as its filters want it now, since steps have led there from the workbook `before`. Rows that
- * a former filter has hidden are shown.
- */
-export type FilterAgain = (
-  sheet: number,
-  before: SpreadsheetModel,
-  after: SpreadsheetModel,
-) => readonly EditInstruction[];
+interface KeptOptions {
+  /** Without it, filters may hide other rows than they should. */
+  readonly filterAgain?: FilterAgain | undefined;
+  /** What has just led to the workbook. */
+  readonly reasons?: readonly Reason[];
+  /** The workbook as it was when the same edits stood. */
+  readonly getFormer?: () => SpreadsheetModel | undefined;
+}
 
-/**
- * Applies a bundle that has waited, and may have been rebased meanwhile over what other users have done. Without `filterAgain`, filters
- * may hide other rows then than they should.
- */
+/** Applies a bundle that has waited, and may have been rebased meanwhile over what other users have done. */
 export function applyKept(
   model: SpreadsheetModel,
   bundle: readonly KeptInstruction[],
   isRebased: boolean,
-  filterAgain?: FilterAgain,
-  getFormer?: () => SpreadsheetModel | undefined,
+  { filterAgain, reasons = [], getFormer }: KeptOptions = {},
 ): Result<AppliedBundle, Error> {
   return applyInTurn(model, { bundle }, function* (draft) {
     const finder = new ItemFinder(draft);
@@ -99,7 +96,7 @@ export function applyKept(
     yield* joinNotes(model, draft);
     yield* partRanges(model, draft);
     yield* fitTableFilters(model, draft);
-    if (filterAgain) for (const sheet of sheetsToFilter(steps)) yield* filterAgain(sheet, model, draft.model);
+    if (filterAgain) yield* filterBehind(reasons, model, draft, steps, filterAgain);
     const former = getFormer?.();
     if (former) yield* placesAsIn(former, draft.model);
   });

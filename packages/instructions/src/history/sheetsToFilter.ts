@@ -1,5 +1,5 @@
 import { isWholeRows, rangeOf } from "@zorvy/ranges";
-import type { SpreadsheetModel } from "@zorvy/workbook";
+import type { ModelPath, SpreadsheetModel } from "@zorvy/workbook";
 import { cellsOf } from "../instruction/cellsOf.ts";
 import type { EditInstruction } from "../instruction/EditInstruction.ts";
 import { SheetOp } from "../instruction/SheetOp.ts";
@@ -17,11 +17,16 @@ export function isFiltering(step: EditInstruction): boolean {
  */
 export function sheetsToFilter(steps: readonly EditInstruction[]): ReadonlySet<number> {
   const sheets = steps.flatMap((step) => {
-    if (isElementInstruction(step)) return placeOf(step).includes("autoFilter") ? Number(step.path[1]) : [];
+    if (isElementInstruction(step)) return changesFilter(placeOf(step)) ? Number(step.path[1]) : [];
     const bringsRows = step.t === SheetOp.InsertCells && !!step.rows && !!cellsOf(step.rows).usedArea;
     return isSorting(step) || isFiltering(step) || bringsRows ? step.path[0] : [];
   });
   return new Set(sheets);
+}
+
+/** Whether a filter may ask for something else. Its range and the places of its columns only follow the cells. */
+function changesFilter(place: ModelPath): boolean {
+  return place.includes("autoFilter") && !place.includes("sortState") && !/^(ref|colId)$/.test(`${place.at(-1)}`);
 }
 
 /**

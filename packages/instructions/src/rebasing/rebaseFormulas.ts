@@ -23,7 +23,7 @@ import { isCutting, limitedMove, movesOf, sheetOverCut } from "./cutCells.ts";
 import { isFormulaField, isSource } from "./followedFields.ts";
 import { type DeletionOfInserted, renamingOf } from "./Reason.ts";
 
-interface Rewriter {
+export interface Rewriter {
   /** For a formula that stands on the given sheet, or on none for -1. */
   readonly reference: (reference: FormulaReference, sheet: number, newSheet?: number) => FormulaReference | null;
   readonly cell: (formula: FormulaNode, sheet: number, row: number, col: number) => FormulaNode;
@@ -82,7 +82,7 @@ function rewriteSource<Source extends { sheet?: string; ref?: string }>(source: 
 }
 
 /** A formula that `goesAlong` with its cut cell, maybe to another sheet, still reads from the sheet that it was written on. */
-function rewriterFor(step: EditInstruction, names: readonly string[], goesAlong: boolean): Rewriter | undefined {
+export function rewriterFor(step: EditInstruction, names: readonly string[], goesAlong: boolean): Rewriter | undefined {
   if (step.t === SheetOp.DeleteWorksheet) return renamer(names[step.path[0]]!, undefined);
   const renaming = renamingOf(step);
   if (renaming) return renamer(names[renaming.sheet]!, renaming.name);

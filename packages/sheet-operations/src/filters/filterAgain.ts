@@ -1,42 +1,70 @@
 import type { EditInstruction } from "@zorvy/instructions";
-import { fromA1Text, limitRangeToGrid } from "@zorvy/ranges";
+import { type CellPath, fromA1Text, limitRangeToGrid, type Range, type RangePath, rangeOf } from "@zorvy/ranges";
 import type { PartNode, SpreadsheetModel, WorksheetNode } from "@zorvy/workbook";
 import { InstructionContext } from "../context/InstructionContext.ts";
 import type { SheetContext } from "../context/SheetContext.ts";
 import { EditedField } from "../following/EditedField.ts";
-import { conditionsOf } from "../lines/filteredRows.ts";
+import { conditionsOf, filteredRows } from "../lines/filteredRows.ts";
 import type { FilterColumnNode } from "./FilterColumnModel.ts";
 import { setVisibleRows } from "./setVisibleRows.ts";
 
 /**
  * What hides and shows the rows of a sheet as its filters want it, once an edit has met what others have done. In the workbook
- * `before` they did. Rows that the user has hidden himself stay so, unless a filter has had a condition on them.
+ * `before` they did. Rows that the user has hidden himself stay so, unless a filter has had a condition on them. With `written` it only
+ * shows rows in which these cells are, and hides none.
  */
 export function filterAgain(
   host: SheetContext,
   sheet: number,
   before: SpreadsheetModel,
   after: SpreadsheetModel,
+  written?: readonly RangePath[],
 ): readonly EditInstruction[] {
   const id = after.workbook.sheets.sheet[sheet]?.sheetId;
   const former = before.worksheet[before.workbook.sheets.sheet.findIndex(({ sheetId }) => sheetId === id)];
   const worksheet = after.worksheet[sheet];
   if (!former || !worksheet) return [];
   const context = new InstructionContext(after, host);
+  const hidden = written && rowsHiddenFrom(worksheet, written);
+  if (hidden?.size === 0) return [];
   removeDoubles(context, sheet);
   const [old, present] = [conditionsIn(former), conditionsIn(context.worksheet(sheet))];
-  for (const [place, { range, columns }] of old)
-    if (!present.has(place)) setVisibleRows(context, sheet, range, columns, (passes, isHidden) => !passes || !isHidden);
-  for (const [place, { range, columns }] of present)
-    if (old.has(place)) setVisibleRows(context, sheet, range, columns, (passes, isHidden) => passes || !isHidden);
+  const setRows = ({ range, columns }: Conditions, mayBeSeen: (passes: boolean, isHidden: boolean) => boolean) =>
+    setVisibleRows(context, sheet, range, columns, (passes, isHidden, row) =>
+      !hidden || hidden.has(row) ? mayBeSeen(passes, isHidden) : !isHidden,
+    );
+  for (const [place, filter] of old)
+    if (!present.has(place)) setRows(filter, (passes, isHidden) => !passes || !isHidden);
+  for (const [place, filter] of present) if (old.has(place)) setRows(filter, (passes, isHidden) => passes || !isHidden);
   // A row may lie below the filters of two tables, and has to pass both.
-  for (const { range, columns } of present.values())
-    setVisibleRows(context, sheet, range, columns, (passes, isHidden) => passes && !isHidden);
+  for (const filter of present.values()) setRows(filter, (passes, isHidden) => passes && !isHidden);
   return context.steps;
 }
 
+/** Shows the row of a cell that has just been typed, if others have filtered it away meanwhile and it passes now. */
+export function showTypedRow(context: InstructionContext, [sheet, row, col]: CellPath): void {
+  const { host, model } = context;
+  for (const step of filterAgain(host, sheet, model, model, [[sheet, row, col, row, col]])) context.add(step);
+}
+
+/** The rows of some cells that are hidden under a filter. */
+function rowsHiddenFrom(worksheet: WorksheetNode, written: readonly RangePath[]): ReadonlySet<number> {
+  const rows = new Set<number>();
+  for (const path of written) {
+    const [top, , bottom] = limitRangeToGrid(rangeOf(path));
+    for (const [first, last] of filteredRows(worksheet, [top, bottom]))
+      for (let row = first; row <= last; row++) rows.add(row);
+  }
+  return rows;
+}
+
+interface Conditions {
+  readonly range: Range;
+  readonly columns: readonly FilterColumnNode[];
+}
+
 /** The filters that ask for something, that of a table by its id. */
-function conditionsIn({ autoFilter, tableParts }: WorksheetNode) {
+function conditionsIn({ autoFilter, tableParts }: WorksheetNode): ReadonlyMap<number | undefined, Conditions> {
   const filters = tableParts.tablePart.map(({ table }) => ({ place: table?.id, filter: table?.autoFilter }));
   return new Map(
     [{ place: undefined, filter: autoFilter }, ...filters].flatMap(({ place, filter }) => {

@@ -2,10 +2,11 @@ import { SharedWorkbook, SharingUser } from "@zorvy/instructions/testing";
 import { expect, test } from "vitest";
 import { buildClipboardRange } from "../clipboard/buildClipboardRange.ts";
 import type { InstructionContext } from "../context/InstructionContext.ts";
-import { deleteColumns, deleteRows } from "../shifts/shiftCells.ts";
+import { deleteColumns, deleteRows, insertRows } from "../shifts/shiftCells.ts";
 import { findFaults } from "../testing/findFaults.ts";
 import { runOperation, testHost } from "../testing/runOperation.ts";
-import { at, openSheet } from "../testing/sheetFixtures.ts";
+import { at, cellAt, contentsOf, openSheet } from "../testing/sheetFixtures.ts";
+import { setCellValues } from "../values/setCellValues.ts";
 import { applyFilterColumn, clearAutoFilter, createAutoFilter } from "./autoFilter.ts";
 import { filterAgain } from "./filterAgain.ts";
 
@@ -63,3 +64,35 @@ test("a filter that somebody has removed doesn't come along with its cells to an
     expect(filters()[to]).toBe("A1:A2");
   }
 });
+
+test.each([
+  ["filter, delete, insert, type, 0 sends, 1 sends", 1],
+  ["filter, delete, insert, type, 1 sends, 0 sends", 1],
+  ["insert, filter, 1 sends, delete, type, 0 sends, 1 sends", 1],
+  ["filter, delete, insert, type, 0 sends, 1 sends", 2],
+  ["filter, delete, insert, type, 1 sends, 0 sends", 2],
+  ["insert, filter, 1 sends, delete, type, 0 sends, 1 sends", 2],
+])(
+  "a row that another user inserts and fills in isn't hidden by a filter of that moment: %s, %i",
+  async (order, value) => {
+    const rows = [9, 1, 2, 1, 2, 1, 2].map((value) => `<row><c><v>${value}</v></c></row>`);
+    const model = await openSheet(rows.join(""), { after: `<autoFilter ref="A1:A7"/>` });
+    const users = [0, 1].map(() => new SharingUser(model, undefined, (...change) => filterAgain(testHost, ...change)));
+    const operations: Record<string, [user: number, Operation]> = {
+      filter: [0, ask],
+      delete: [0, (context) => deleteRows(context, 0, 1, 3)],
+      insert: [1, (context) => insertRows(context, 0, 6)],
+      type: [1, (context) => setCellValues(context, [{ path: cellAt("A7"), value }])],
+    };
+    for (const act of order.split(", ")) {
+      const [user, operate] = operations[act] ?? [Number(act[0])];
+      if (operate) users[user]!.edit(runOperation(users[user]!.model, operate)!.cmd.bundle);
+      else users[user]!.sendTo([users[1 - user]!]);
+    }
+    for (const { model } of users) {
+      const { sheetData } = model.worksheet[0]!;
+      const isShown = (_: string, row: number) => !sheetData.rowProperties(row)?.hidden;
+      expect(contentsOf(model, "A1:A6").filter(isShown)).toEqual(["9", "1", `${value}`]);
+    }
+  },
+);

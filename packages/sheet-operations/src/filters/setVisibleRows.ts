@@ -13,7 +13,7 @@ export function setVisibleRows(
   sheet: number,
   range: Range,
   columns: readonly FilterColumnNode[],
-  mayBeSeen: (passes: boolean, isHidden: boolean) => boolean,
+  mayBeSeen: (passes: boolean, isHidden: boolean, row: number) => boolean,
 ): void {
   const worksheet = context.worksheet(sheet);
   const body = bodyOf(worksheet, range);
@@ -26,6 +26,7 @@ export function setVisibleRows(
     const isSeen = mayBeSeen(
       tests.every((test) => test(row)),
       isHidden,
+      row,
     );
     if (isSeen === isHidden) extendRuns(isSeen ? shown : hidden, row);
   }

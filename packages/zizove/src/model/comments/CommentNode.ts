@@ -52,9 +52,9 @@ export class CommentNode extends LocalRootNode {
     return commentContentToPlainText(this);
   }
 
-  /** The stretch of text that the thread is about. Answers have none of their own. */
+  /** The stretch of text that the thread is about. Answers have none of their own, unless the comment is gone that they answer. */
   get range(): CommentRange | undefined {
-    return this.parentComment === undefined && this.hasRoot ? this.root.commentRanges?.get(this._id) : undefined;
+    return this.hasRoot ? this.root.commentRanges?.get(this._id) : undefined;
   }
 
   get #comments(): DocComments | undefined {

@@ -55,7 +55,8 @@ function writeExtensions(written: ReadonlyMap<CommentNode, string>, mainFile: Co
   const threads: Typed<"w15:CT_CommentEx">[] = [];
   const answers: Typed<"w15:CT_CommentEx">[] = [];
   for (const [comment, paraId] of written) {
-    if (paraId && comment.parentComment === undefined) threads.push(writeCommentEx({ comment, paraId }));
+    const isThread = comment.root.comments!.getComment(comment.parentComment) === undefined;
+    if (paraId && isThread) threads.push(writeCommentEx({ comment, paraId }));
     for (const id of comment.answerComments) {
       const answer = comment.root.comments!.getComment(id);
       const answerParaId = answer && written.get(answer);

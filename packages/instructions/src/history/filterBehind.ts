@@ -1,0 +1,75 @@
+import { isWholeRows, type RangePath, rangeOf } from "@zorvy/ranges";
+import { groupBy } from "@zorvy/utils";
+import type { SpreadsheetModel, WorkbookDraft } from "@zorvy/workbook";
+import { cellsAfterStep, movesCells } from "../instruction/cellsAfterStep.ts";
+import type { EditInstruction } from "../instruction/EditInstruction.ts";
+import { SheetOp } from "../instruction/SheetOp.ts";
+import type { Reason } from "../rebasing/Reason.ts";
+import { sheetsToFilter } from "./sheetsToFilter.ts";
+
+/**
+ * What hides and shows the rows of a sheet as its filters want it now, since steps have led there from the workbook `before`. Rows that
+ * a former filter has hidden are shown. With `written` it only shows rows of these cells, where they pass.
+ */
+export type FilterAgain = (
+  sheet: number,
+  before: SpreadsheetModel,
+  after: SpreadsheetModel,
+  written?: readonly RangePath[],
+) => readonly EditInstruction[];
+
+/** Hides and shows rows once steps have been done behind what others have done, which has led to `model`. */
+export function* filterBehind(
+  reasons: readonly Reason[],
+  model: SpreadsheetModel,
+  draft: WorkbookDraft,
+  steps: readonly EditInstruction[],
+  filterAgain: FilterAgain,
+): Generator<EditInstruction> {
+  const filtered = sheetsToFilter(steps);
+  for (const sheet of filtered) yield* filterAgain(sheet, model, draft.model);
+  yield* showInsertedRows(model, reasons, steps, filtered);
+  const written = cellsWritten(steps).filter(([sheet]) => !filtered.has(sheet));
+  for (const [sheet, cells] of groupBy(written, ([sheet]) => sheet))
+    yield* filterAgain(sheet, model, draft.model, cells);
+}
+
+/**
+ * Shows the rows again that others have inserted in the workbook, and that a filter has hidden behind them: whoever made it hasn't seen
+ * them yet.
+ */
+function showInsertedRows(
+  model: SpreadsheetModel,
+  reasons: readonly Reason[],
+  steps: readonly EditInstruction[],
+  sheets: ReadonlySet<number>,
+): readonly EditInstruction[] {
+  let inserted: readonly RangePath[] = [];
+  for (const { bundle, mark } of reasons)
+    for (const step of bundle) {
+      inserted = cellsAfter(inserted, step);
+      // What they bring back by undo has been there before.
+      const isNew = step.t === SheetOp.InsertCells && isWholeRows(rangeOf(step.path)) && !mark?.takesBack;
+      if (isNew) inserted = [...inserted, step.path];
+    }
+  const isShown = ([sheet, top]: RangePath) => !model.worksheet[sheet]?.sheetData.rowProperties(top)?.hidden;
+  return steps
+    .reduce(cellsAfter, inserted.filter(isShown))
+    .filter(([sheet]) => sheets.has(sheet))
+    .map((path) => ({ t: SheetOp.UpdateRows, path, props: [["hidden", null]], byFilter: true }));
+}
+
+/** The cells, wherever they are by now, that these steps have written. Whoever types into a row that others hide wants to see it. */
+function cellsWritten(steps: readonly EditInstruction[]): readonly RangePath[] {
+  let written: readonly RangePath[] = [];
+  for (const step of steps) {
+    written = cellsAfter(written, step);
+    if (step.t === SheetOp.UpdateCells && !step.sideEffect) written = [...written, step.path];
+  }
+  return written;
+}
+
+function cellsAfter(paths: readonly RangePath[], step: EditInstruction): readonly RangePath[] {
+  if (!paths.length || !movesCells(step)) return paths;
+  return paths.map((path) => cellsAfterStep(path, step)).filter((path) => path !== null);
+}

@@ -1,0 +1,83 @@
+import { type FormulaReference, mapFormulaReferences, withPath } from "@zorvy/formulas";
+import { type Range, type RangePath, ShiftAxis, transformRangeForCut } from "@zorvy/ranges";
+import type { SpreadsheetModel } from "@zorvy/workbook";
+import { cellsAfterStep, movesCells } from "../instruction/cellsAfterStep.ts";
+import type { EditInstruction, InstructionCommand } from "../instruction/EditInstruction.ts";
+import { SheetOp } from "../instruction/SheetOp.ts";
+import { isSheetChange, sheetIndexAfter } from "../instruction/sheetIndexAfter.ts";
+import { limitedMove } from "./cutCells.ts";
+import type { TypedFormula } from "./followCell.ts";
+import { namesAfter, type Reason, reasonOf, renamingOf } from "./Reason.ts";
+import { type Rewriter, rewriterFor } from "./rebaseFormulas.ts";
+
+interface Step {
+  readonly step: EditInstruction;
+  readonly reference: Rewriter["reference"] | undefined;
+}
+
+/** Lets formulas that have been copied go on naming the same cells, whatever happens to these and to their own cells meanwhile. */
+export class CopiedReferences {
+  readonly #steps: Step[] = [];
+
+  /** Hears of a command that was applied to a workbook, or of what others have done to it. */
+  note(model: SpreadsheetModel, { bundle }: InstructionCommand, reasons?: readonly Reason[]): void {
+    if (!(reasons ? reasons.flatMap((reason) => reason.bundle) : bundle).some(movesReferences)) return;
+    for (const reason of reasons ?? [reasonOf(model, { bundle })]) {
+      let { names } = reason;
+      for (const step of reason.bundle) {
+        if (movesReferences(step)) this.#steps.push({ step, reference: rewriterFor(step, names, false)?.reference });
+        names = namesAfter(names, step);
+      }
+    }
+  }
+
+  /**
+   * A formula as its cell would have it now, and where that is. Once the cell is gone, relative rows and columns count from
+   * its last place, and its sheet is -1 if that is gone, too.
+   */
+  follow({ cell, formula }: TypedFormula): TypedFormula {
+    let [place, isGone] = [cell, false];
+    for (const { step, reference } of this.#steps) {
+      const [sheet, row, col] = place;
+      const after = isGone ? undefined : cellAfter([sheet, row, col, row, col], step);
+      isGone ||= !after;
+      if (reference)
+        formula = mapFormulaReferences(formula, (old) => {
+          const next = reference(old, sheet, after?.[0]);
+          return after ? next : withRelativeLines(old, next, step);
+        });
+      if (after) place = [after[0], after[1], after[2]];
+      else if (isSheetChange(step) && sheet >= 0) place = [sheetIndexAfter(sheet, step) ?? -1, row, col];
+    }
+    return { cell: place, formula };
+  }
+}
+
+function movesReferences(step: EditInstruction): boolean {
+  return movesCells(step) || !!cutOf(step) || !!renamingOf(step);
+}
+
+function cutOf(step: EditInstruction) {
+  return step.t === SheetOp.UpdateCells ? (step.cutOptions ?? step.cutBack) : undefined;
+}
+
+function cellAfter(path: RangePath, step: EditInstruction): RangePath | null {
+  const cut = cutOf(step);
+  return cut ? transformRangeForCut(path, limitedMove(cut)) : cellsAfterStep(path, step);
+}
+
+/** What becomes of a reference in a formula without a cell: only rows and columns behind a "$" go along with what they name. */
+function withRelativeLines(
+  old: FormulaReference,
+  next: FormulaReference | null,
+  step: EditInstruction,
+): FormulaReference | null {
+  if (old.kind !== "range" || next === old) return next;
+  const isRelative = (at: number) => old.path[at]! >= 0 && !old.absMap[at];
+  if (![0, 1, 2, 3].some(isRelative)) return next;
+  if (cutOf(step)) return old;
+  if (next?.kind === "range")
+    return withPath(next, next.path.map((line, at) => (isRelative(at) ? old.path[at] : line)) as unknown as Range);
+  const along = step.t === SheetOp.DeleteCells ? (step.md === ShiftAxis.Y ? 0 : 1) : undefined;
+  return along !== undefined && (isRelative(along) || isRelative(along + 2)) ? old : next;
+}
