@@ -201,7 +201,8 @@ export function placedNamesakeOf(latest: ReplicaNode): ReplicaNode | undefined {
   return undefined;
 }
 
-function isPlacedDeep(inner: ReplicaNode): boolean {
+/** Whether it has a place in the document, as has all that it is in. Both may have been deleted. */
+export function isPlacedDeep(inner: ReplicaNode): boolean {
   let node: ReplicaNode | undefined = inner;
   while (node?.isPlaced && !node.isRoot) node = node.parent;
   return node?.isPlaced === true;

@@ -4,7 +4,15 @@ import type { NodeStore } from "./NodeStore.ts";
 import type { PropertyHolder } from "./PropertyHolder.ts";
 import { type PropertyUpdate, valueAt, withUpdate } from "./properties.ts";
 import { areAlike, isOfOther, type ProposalUpdate, type ProposedPart, withProposal } from "./proposals.ts";
-import { type EndMarks, holderOf, type NodeEnd, placedNamesakeOf, type ReplicaNode, staying } from "./ReplicaNode.ts";
+import {
+  type EndMarks,
+  holderOf,
+  isPlacedDeep,
+  type NodeEnd,
+  placedNamesakeOf,
+  type ReplicaNode,
+  staying,
+} from "./ReplicaNode.ts";
 import type { TextCut } from "./TextCut.ts";
 import { startOf } from "./TextRoot.ts";
 import type { TextMarks } from "./TextSpan.ts";
@@ -64,15 +72,23 @@ export class TreeEditor {
 
   /**
    * Of those who have made the same text at once, one is its author, but it says what others have written into theirs. Where several have
-   * written, or one only proposes all of it, both stay.
+   * written, or one only proposes all of it or has undone it, both stay.
    */
   keepWritten(text: ReplicaNode): void {
     const namesake = this.namesakeOf(text);
-    if (!namesake?.isText || !hasWritten(text)) return;
-    const isBoth = hasWritten(namesake) || (this.isProposed(text) && !this.isProposed(namesake));
-    const [written, replaced] = [text.texts!, namesake.texts!];
-    this.#giveTexts(isBoth ? [...replaced, ...written] : written, namesake);
-    this.#giveTexts(isBoth ? [] : replaced, text);
+    if (!namesake?.isText || isPlacedDeep(text) || !hasWritten(text)) return;
+    const isBoth = hasWritten(namesake) || text.isUndone || (this.isProposed(text) && !this.isProposed(namesake));
+    const replaced = isBoth ? [] : namesake.texts!;
+    this.#giveTexts(isBoth ? [...namesake.texts!, ...text.texts!] : text.texts!, namesake);
+    this.#giveTexts(replaced, text);
+  }
+
+  /** Lets a node stay, the making of which was undone, for who has made the same one. */
+  takeOver(undone: ReplicaNode, node: ReplicaNode): void {
+    this.journal.write(undone, "isUndone", false);
+    if (!node.isText) return;
+    this.#giveTexts([...undone.texts!, ...node.texts!], undone);
+    this.#giveTexts([], node);
   }
 
   /** A node and what was joined with it for the author of a change, as far as these are apart again. Texts are found by their letters. */

@@ -421,6 +421,36 @@ describe("what two users do at once", () => {
     expect(show(tree).replaceAll("|", "")).toBe(expected);
   });
 
+  it.each<[string, Operation, string, string]>([
+    ["a text", (tree, opId) => tree.insert(opId, "x", text("z", "gi")), "abcdef|gi / gh", "abcdef|ghi / gh"],
+    [
+      "a paragraph",
+      (tree, opId) => tree.insert(opId, "qix:b", paragraph("qix:c", text("z", "gi"))),
+      "abcdef / gh / gi",
+      "abcdef / gh / ghi",
+    ],
+    [
+      "an empty paragraph",
+      (tree, opId) => tree.insert(opId, "qix:b", paragraph("qix:c")),
+      "abcdef / gh / ",
+      "abcdef / gh / ",
+    ],
+  ])(
+    "%s that both have made alike is there once, as the other has it, when one undoes it",
+    (name, make, own, other) => {
+      const writing = name === "an empty paragraph" ? [] : [type(1, "h", "z")];
+      const undo = (controls: Iterable<Control>) => {
+        for (const control of [...controls].reverse()) control.undo();
+      };
+      const [first, second] = [merge([make, ...writing], [make]), merge([make, ...writing], [make])];
+      undo(first.controls);
+      undo(second.others);
+      expect([first, second].map(({ tree }) => show(tree))).toEqual([own, other]);
+      undo(second.controls);
+      expect(show(second.tree)).toBe("abcdef / gh");
+    },
+  );
+
   it("undo takes back one's own, and redo restores it", () => {
     const { tree, controls } = merge(enter(2), [type(2, "X"), type(6, "Y")]);
     expect(show(tree)).toBe("ab / XcdeYf / gh");
