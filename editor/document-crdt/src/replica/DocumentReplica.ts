@@ -196,7 +196,6 @@ export class DocumentReplica implements Replica<TreeInstruction, never>, MergedD
     this.#stories.note(instruction, opId);
     this.results.note(instruction, opId);
     const tree = this.#tree;
-    const isRejected = this.#verdict === "reject";
     switch (instruction[0]) {
       case TreeOp.Insert: {
         const [, target, snapshot] = instruction;
@@ -208,7 +207,7 @@ export class DocumentReplica implements Replica<TreeInstruction, never>, MergedD
       case TreeOp.Delete:
         // Operations of others bring it back by themselves.
         if (this.#onlyTakes && !this.isRecognizing) this.#takeFromParent(this.#node(instruction[1]));
-        return tree.delete(opId, instruction[1], isRejected);
+        return tree.delete(opId, instruction[1], this.#verdict);
       case TreeOp.Move:
         return tree.move(opId, instruction[1], instruction[2]);
       case TreeOp.Update:
@@ -223,7 +222,7 @@ export class DocumentReplica implements Replica<TreeInstruction, never>, MergedD
         return tree.splitText(opId, node, offset, id, this.#secondHalfOf(node, id, data), this.#cutRanks.get(id));
       }
       case TreeOp.Union:
-        return tree.union(opId, instruction[1], instruction[2], isRejected);
+        return tree.union(opId, instruction[1], instruction[2], this.#verdict);
       case TreeOp.InsertText:
         return tree.insertText(opId, instruction[1], instruction[2], instruction[3]);
       case TreeOp.DeleteText:

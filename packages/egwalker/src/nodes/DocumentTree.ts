@@ -15,6 +15,7 @@ import { type NewNode, NodeStore, type StoredProperties } from "./NodeStore.ts";
 import { PropertyHolder } from "./PropertyHolder.ts";
 import { checkUpdate, type PropertyUpdate, recordsOn, withUpdate } from "./properties.ts";
 import { type ProposalPlace, proposalUpdateOf } from "./proposals.ts";
+import type { Verdict } from "./RemovalChange.ts";
 import { holderOf, placedNamesakeOf, ReplicaNode } from "./ReplicaNode.ts";
 import { ReturnChange } from "./ReturnChange.ts";
 import { SplitChange } from "./SplitChange.ts";
@@ -73,6 +74,8 @@ export class DocumentTree {
   readonly #last = new Set<string>();
   /** Those that children have left. */
   readonly #left = new Set<ReplicaNode>();
+  /** By nodes and ends: what proposes to remove them. */
+  readonly #strikes = new Map<string, readonly UpdateChange[]>();
   /** Nodes and letters that have changed since the last event. */
   readonly #touched = new Set<ReplicaNode | TextSpan>();
 
@@ -212,14 +215,15 @@ export class DocumentTree {
     return place.previous === node ? [] : [this.#doAt(place, new MoveChange(opId, node, place), [node])];
   }
 
-  /** What is only rejected stays where somebody else accepts it meanwhile. */
-  delete(opId: string, id: string, isRejected = false): Control[] {
+  /** What is only rejected stays where somebody else accepts it meanwhile, and what was accepted is back once its author has undone it. */
+  delete(opId: string, id: string, verdict?: Verdict): Control[] {
     const node = this.#findChild(id);
     const inner = this.#nodes.contentOf(node);
-    const rejected = isRejected ? [node, ...node.children()] : [];
-    const change = new DeleteChange(opId, node, inner, rejected, this.#cutFrom(node));
+    const rejected = verdict === "reject" ? [node, ...node.children()] : [];
+    const proposals = verdict === "accept" ? this.#proposalsOf(node.id) : [];
+    const change = new DeleteChange(opId, node, inner, rejected, proposals, this.#cutFrom(node));
     const letters = inner.flatMap((leaf) =>
-      leaf.isText ? this.#texts.delete(leaf, 0, Number.POSITIVE_INFINITY, isRejected) : [],
+      leaf.isText ? this.#texts.delete(leaf, 0, Number.POSITIVE_INFINITY, verdict) : [],
     );
     return [...letters, this.#do(change, [node, ...inner])];
   }
@@ -335,8 +339,8 @@ export class DocumentTree {
     return [this.#do(new ReturnChange(opId, deleted, withDifference(holder, difference), place), [holder])];
   }
 
-  /** Joins a node with the next one. Where that only rejects the end between them, it stays if somebody else accepts it meanwhile. */
-  union(opId: string, id: string, nextId?: string, isRejected = false): Control[] {
+  /** Joins a node with the next one. Where that settles the end between them, it can stay as it does when a node is deleted. */
+  union(opId: string, id: string, nextId?: string, verdict?: Verdict): Control[] {
     const node = this.#findChild(id);
     const next = node.nextSibling;
     if (!next) refuse("There is no next node to join", id);
@@ -349,7 +353,9 @@ export class DocumentTree {
       if (half.isText) this.#nodes.knowProperties(half);
     }
     const texts = [node, next].flatMap((half) => this.#textsIn(half));
-    return [this.#do(new JoinChange(opId, node, next, isRejected && node.isTree ? [node] : [], texts), [node])];
+    const rejected = verdict === "reject" && node.isTree ? [node] : [];
+    const proposals = verdict === "accept" && node.end !== undefined ? this.#proposalsOf(node.end) : [];
+    return [this.#do(new JoinChange(opId, node, next, rejected, proposals, texts), [node])];
   }
 
   update(opId: string, id: string, path: readonly string[], value: unknown, merge = false): Control[] {
@@ -369,10 +375,18 @@ export class DocumentTree {
     const gone = this.#texts.goneIn(node);
     const proposed = end === undefined ? undefined : this.#proposedCut(opId, end, withUpdate(values, update));
     const change = new UpdateChange(opId, node, part, update, records, texts, cutOff, gone, end, proposal, proposed);
-    const wasStruck = this.#marksOf(node).isStruck;
+    const wasStruck = this.#marksOf(node, part).isStruck;
     const control = this.#do(change, [node]);
-    const { isStruck } = this.#marksOf(node);
-    return isStruck === wasStruck ? [control] : [control, ...this.#texts.strike(node, isStruck)];
+    const { isStruck } = this.#marksOf(node, part);
+    if (isStruck === wasStruck) return [control];
+    const struck = end ?? id;
+    if (isStruck) this.#strikes.set(struck, [...(this.#strikes.get(struck) ?? []), change]);
+    return [control, ...this.#texts.strike(node, isStruck)];
+  }
+
+  /** What proposes to remove a node or an end, and was not undone. */
+  #proposalsOf(id: string): UpdateChange[] {
+    return this.#strikes.get(id)?.filter(({ exists }) => exists) ?? [];
   }
 
   /** What has made an end, if the same event says now that this is only proposed. */
@@ -446,9 +460,9 @@ export class DocumentTree {
     return node?.isText && node.deepExists ? this.#texts.strayIn(node) : [];
   }
 
-  #marksOf(node: ReplicaNode): TextMarks {
+  #marksOf(node: ReplicaNode, part: "own" | "head" | "tail" = "own"): TextMarks {
     this.#nodes.knowProperties(node);
-    return this.options.marksIn?.(node.own.values) ?? { isStruck: false };
+    return this.options.marksIn?.(node[part]!.values) ?? { isStruck: false };
   }
 
   /** Also of a text that is gone. */

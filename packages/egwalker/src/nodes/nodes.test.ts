@@ -203,13 +203,16 @@ describe("what two users do at once", () => {
     ],
     [
       "what one accepts stays, though another rejects it",
-      [(tree, opId) => tree.delete(opId, "x", true), (tree, opId) => tree.union(opId, "qix:a", undefined, true)],
+      [
+        (tree, opId) => tree.delete(opId, "x", "reject"),
+        (tree, opId) => tree.union(opId, "qix:a", undefined, "reject"),
+      ],
       [(tree, opId) => tree.accept(opId, "x"), (tree, opId) => tree.accept(opId, "qix:t/a")],
       "abcdef / gh",
     ],
     [
       "the end that a paragraph has since its own was rejected can be accepted",
-      [(tree, opId) => tree.union(opId, "qix:a", undefined, true), (tree, opId) => tree.accept(opId, "qix:t/a")],
+      [(tree, opId) => tree.union(opId, "qix:a", undefined, "reject"), (tree, opId) => tree.accept(opId, "qix:t/a")],
       [],
       "abcdef|gh",
     ],
