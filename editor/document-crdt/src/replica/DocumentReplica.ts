@@ -105,7 +105,7 @@ export class DocumentReplica implements Replica<TreeInstruction, never>, MergedD
     this.#kept = new KeptTableParts(this.#tree);
     this.ranges = new EmptiedRanges(this.#tree);
     this.threads = new ThreadPlaces(this.#tree, document);
-    this.results = new FieldResults(this.#tree);
+    this.results = new FieldResults(this.#tree, this);
   }
 
   /**

@@ -66,6 +66,7 @@ import { proposals, proposeTogether } from "../testing/proposeTogether.ts";
 import { rejectOneLink } from "../testing/rejectOneLink.ts";
 import { SharedText, type TextUser } from "../testing/SharedText.ts";
 import { shareDocumentAtRandom } from "../testing/shareDocumentAtRandom.ts";
+import { trackedDeletions, undoAccepted } from "../testing/undoAccepted.ts";
 import { findUpdateFaults, undoUpdatedContents, updates } from "../testing/updateTogether.ts";
 import { writeBetweenJoined } from "../testing/writeBetweenJoined.ts";
 import { writeOn } from "../testing/writeOn.ts";
@@ -356,6 +357,13 @@ describe("two users", async () => {
   it("keep the words that one writes into a deleted row, column or table when its tracked deletion is accepted", async () => {
     expect(await findDeletedWords()).toEqual([]);
   });
+
+  it.each(trackedDeletions)(
+    "have %s back when its author undoes that, though another has accepted it",
+    async (_, steps) => {
+      expect(await undoAccepted(text, steps)).toEqual(Array(4).fill("abcdef¶ghijkl¶mnopqr¶st¶uv¶wx¶yz¶¶"));
+    },
+  );
 
   it("have no text that is left without letters, whatever they track at once", async () => {
     expect(await findEmptyTextFaults()).toEqual([]);

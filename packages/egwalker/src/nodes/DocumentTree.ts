@@ -220,7 +220,8 @@ export class DocumentTree {
     const node = this.#findChild(id);
     const inner = this.#nodes.contentOf(node);
     const rejected = verdict === "reject" ? [node, ...node.children()] : [];
-    const proposals = verdict === "accept" ? this.#proposalsOf(node.id) : [];
+    // A text shows by itself where letters of it are back.
+    const proposals = verdict === "accept" && !node.isText ? this.#proposalsOf(node.id) : [];
     const change = new DeleteChange(opId, node, inner, rejected, proposals, this.#cutFrom(node));
     const letters = inner.flatMap((leaf) =>
       leaf.isText ? this.#texts.delete(leaf, 0, Number.POSITIVE_INFINITY, verdict) : [],
@@ -583,7 +584,8 @@ export class DocumentTree {
     const { identifier } = this.registry;
     if (!identifier.isHead(id)) {
       const previous = this.#findChild(id);
-      return { previous, parent: previous.parent!, next: undefined };
+      const behindMark = previous.meta.isMark ? previous.nextSibling : undefined;
+      return { previous, parent: previous.parent!, next: undefined, behindMark };
     }
     const parent = this.#findTree(identifier.parentOfHeadOrTail(id));
     this.#nodes.knowContent(parent);

@@ -1,5 +1,6 @@
 import type { CutProperties } from "./CutChange.ts";
 import type { Journal } from "./Journal.ts";
+import { MoveChange } from "./MoveChange.ts";
 import type { NodeStore } from "./NodeStore.ts";
 import type { PropertyHolder } from "./PropertyHolder.ts";
 import { type PropertyUpdate, valueAt, withUpdate } from "./properties.ts";
@@ -25,6 +26,8 @@ export interface TreePlace {
   readonly parent: ReplicaNode;
   /** The first child that was there, in case the parent has none of its own any more. Or else the text in front of which it belongs. */
   readonly next: ReplicaNode | undefined;
+  /** What follows the sibling, if that is a mark. Others may move it with what it marks, and not what stands there. */
+  readonly behindMark?: ReplicaNode | undefined;
 }
 
 /** What a node says that was cut off from another one, when it gets the same properties as that. */
@@ -140,8 +143,11 @@ export class TreeEditor {
   }
 
   /** The parent and the sibling behind which something belongs. */
-  findPlace({ previous, parent, next }: TreePlace, change: TreeChange): [ReplicaNode, ReplicaNode | undefined] {
+  findPlace(place: TreePlace, change: TreeChange): [ReplicaNode, ReplicaNode | undefined] {
+    const { previous, parent, next, behindMark } = place;
     if (previous) {
+      const moved = previous.placedBy instanceof MoveChange && !change.knows(previous.placedBy);
+      if (moved && behindMark?.parent) return [behindMark.parent, behindMark.previous];
       if (next?.parent && !next.mergedInto) return [next.parent, next.previous];
       if (previous.isText) {
         const end = this.#endOfText(previous, change);
