@@ -6,6 +6,7 @@ import {
   type ModelTreeNode,
   nodesBetween,
   Ordering,
+  ParagraphGlyphIdentity,
   ParagraphIdentity,
 } from "@zorvy/zizove";
 import { isClosedField, isOpening, partnerOf } from "../editing/pairs.ts";
@@ -17,12 +18,14 @@ type Pair = readonly [start: ModelTreeNode, end: ModelTreeNode];
 
 /**
  * Runs a command that puts words in the place of the selection, and throws unless they stand in the same links, comments,
- * bookmarks and controls as what was there. A field that is worked out goes with its result.
+ * bookmarks and controls as what was there. A field that is worked out goes with its result, and where only the end of a paragraph
+ * is selected, the words belong to what stands before it.
  */
 export function replaceInPlace(command: () => unknown): void {
   const { kind, first } = editorSelection;
   const [from, to] = [first.from.node, lastNodeOf(first.to.node)];
-  const pairs = kind === "text" ? pairsBefore(from).filter((pair) => isWithin(pair, from) && isWithin(pair, to)) : [];
+  const holdsWords = kind === "text" && !ParagraphGlyphIdentity.is(from);
+  const pairs = holdsWords ? pairsBefore(from).filter((pair) => isWithin(pair, from) && isWithin(pair, to)) : [];
   command();
   const word = editorSelection.caret && characterBefore(editorSelection.caret)?.from.node;
   if (!word) return;

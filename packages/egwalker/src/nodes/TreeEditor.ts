@@ -171,7 +171,7 @@ export class TreeEditor {
     // What others have joined behind an empty node still stands behind what belongs into that.
     for (let node = parent.next; node && !node.isKept; node = node.next) {
       const first = node.joinedContent && firstJoined(node);
-      if (!first || !holders.includes(first.parent!) || change.knows(node.joinedBy!)) continue;
+      if (!first || holderOf(node) !== holderOf(parent) || change.knows(node.joinedBy!)) continue;
       this.partTexts(first, change);
       return [first.parent!, first.previous];
     }
@@ -300,17 +300,15 @@ export class TreeEditor {
     return next === node;
   }
 
-  /** Gives texts back what they had before they were joined with others, unknown to the author of a change. */
+  /**
+   * Gives texts back what they had before they were joined with others, unknown to the author of a change. What stands in front of something
+   * that the author saw in the text is a part of it now.
+   */
   #partJoined(joined: readonly ReplicaNode[], change: TreeChange): void {
-    const unknown = joined.filter(({ joinedBy }) => !change.knows(joinedBy!));
-    if (!unknown.length) return;
-    // Several users may have joined the same ones at once.
-    const known = [...(change.texts?.values() ?? [])].flatMap((ranges) => this.nodes.texts.nodesIn(ranges));
-    let end: TextStart | undefined;
-    for (const node of unknown.reverse()) {
-      if (known.includes(node)) end = node.joinedAt;
-      else this.#partText(node, node.joinedAt!, end);
-    }
+    if (joined.every(({ joinedBy }) => change.knows(joinedBy!))) return;
+    const seen = [...(change.texts?.values() ?? [])].flatMap((ranges) => this.nodes.texts.nodesIn(ranges));
+    const behind = joined.slice(joined.findLastIndex((node) => seen.includes(node)) + 1);
+    for (const node of behind.reverse()) if (!change.knows(node.joinedBy!)) this.#partText(node, node.joinedAt!);
   }
 
   /**
@@ -326,16 +324,14 @@ export class TreeEditor {
     this.#partJoined(joined, change);
   }
 
-  /** What stands behind the end stays where it is. */
-  #partText(node: ReplicaNode, first: TextStart, end: TextStart | undefined): void {
+  #partText(node: ReplicaNode, first: TextStart): void {
     const isHealed = !first.owner;
     const start = isHealed ? startOf(first.item) : first;
     const holder = start.owner!;
     const texts = holder.texts!;
     const index = texts.indexOf(start) + Number(isHealed);
-    const behind = end?.owner === holder ? texts.indexOf(end) : texts.length;
-    const rest = texts.slice(index, behind);
-    this.journal.write(holder, "texts", [...texts.slice(0, index), ...texts.slice(behind)]);
+    const rest = texts.slice(index);
+    this.journal.write(holder, "texts", texts.slice(0, index));
     this.#giveTexts(isHealed ? [first, ...rest] : rest, node);
     for (const key of ["mergedInto", "joinedAt"] as const) this.journal.write(node, key, undefined);
     this.keepBehind(node, holder);
@@ -347,9 +343,10 @@ export class TreeEditor {
    */
   #partBehind(last: ReplicaNode, whole: ReplicaNode, change: TreeChange): ReplicaNode | undefined {
     const holders = new Set([whole, ...this.piecesOf(whole, change)].map(holderOf));
-    for (let { next: node } = last; node && !node.isKept; node = node.next) {
-      const isJoined = node.isWanted && node.joinedContent && holders.has(holderOf(node));
-      if (!isJoined || change.knows(node.joinedBy!)) continue;
+    for (let { next: node } = last; node && (!node.isKept || isUnknownTo(change, node)); node = node.next) {
+      const isJoined = node.isWanted && node.joinedContent && holders.has(firstJoined(node)?.parent ?? endBefore(node));
+      // Its author may have joined them, too.
+      if (!isJoined || change.knows(node.joinedBy!) || change.joined?.get(whole)?.includes(node)) continue;
       this.partNode(node, change);
       return node;
     }

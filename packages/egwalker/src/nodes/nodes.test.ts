@@ -105,6 +105,12 @@ describe("what two users do at once", () => {
       "abcdefg|X|hij",
     ],
     [
+      "what was joined with both halves of a text stays between them when the other user cuts that further in front",
+      [...write(4, "X"), (tree, opId) => tree.union(opId, "x"), (tree, opId) => tree.union(opId, "x")],
+      [type(0, "1"), type(1, "2"), type(2, "3"), type(3, "4"), (tree, opId) => tree.splitText(opId, "x", 6, "m")],
+      "1234ab|cdXef / gh",
+    ],
+    [
       "the end of a joined text stays behind the rest when a new paragraph begins in front of both",
       [
         (tree, opId) => tree.union(opId, "qix:a"),
@@ -146,6 +152,39 @@ describe("what two users do at once", () => {
       [(tree, opId) => tree.union(opId, "qix:a")],
       [...enter(1, "y"), (tree, opId) => tree.insert(opId, "qix:b", paragraph("qix:d", text("v", "X")))],
       "abcdef|g / X / h",
+    ],
+    [
+      "a paragraph between two that the other user joins, also where the first one has a new name",
+      [(tree, opId) => tree.union(opId, "qix:a")],
+      [type(0, "1"), ...enter(1), (tree, opId) => tree.insert(opId, "qix:c", paragraph("qix:d", text("v", "X")))],
+      "1 / abcdef / X / gh",
+    ],
+    [
+      "a paragraph behind two that both users join",
+      [(tree, opId) => tree.union(opId, "qix:a")],
+      [(tree, opId) => tree.union(opId, "qix:a"), put],
+      "abcdef|gh / X",
+    ],
+    [
+      "a paragraph between two that the other user joins to put another one behind both",
+      [(tree, opId) => tree.union(opId, "qix:a"), put],
+      [...[type(0, "1"), type(1, "2")], (tree, opId) => tree.insert(opId, "qix:a", paragraph("qix:e", text("w", "Y")))],
+      "12abcdef / Y / gh / X",
+    ],
+    [
+      "what comes into an emptied paragraph stays in front of the next one, though the other user joins all and cuts that",
+      [
+        (tree, opId) => tree.union(opId, "qix:a"),
+        (tree, opId) => tree.union(opId, "qix:a"),
+        ...enter(1, "y", "w", "qix:d"),
+      ],
+      [
+        ...[type(0, "1"), type(1, "2"), type(2, "3"), type(3, "4")],
+        (tree, opId) => tree.delete(opId, "z"),
+        (tree, opId) => tree.insert(opId, "qix:h/c", text("v", "X")),
+      ],
+      "1234ab|X|g / h",
+      enter(2),
     ],
     [
       "what comes to the end of a text stands before the next one, though they become one",
