@@ -1,8 +1,9 @@
 import type { Journal } from "./Journal.ts";
 import { cutFrom, endBefore, endOf, firstJoined, isUnknownTo, joinedBehind } from "./joinedNodes.ts";
+import { MoveChange } from "./MoveChange.ts";
 import type { NodeStore } from "./NodeStore.ts";
 import type { PropertyEditor } from "./PropertyEditor.ts";
-import { holderOf, placedNamesakeOf, type ReplicaNode, staying } from "./ReplicaNode.ts";
+import { holderOf, isPlacedDeep, placedNamesakeOf, type ReplicaNode, staying } from "./ReplicaNode.ts";
 import type { TextCut } from "./TextCut.ts";
 import { startOf } from "./TextRoot.ts";
 import type { TextRange, TextStart } from "./TextStart.ts";
@@ -14,6 +15,8 @@ export interface TreePlace {
   readonly parent: ReplicaNode;
   /** The first child that was there, in case the parent has none of its own any more. Or else the text in front of which it belongs. */
   readonly next: ReplicaNode | undefined;
+  /** What follows the sibling, if that is a mark. Others may move it with what it marks, and not what stands there. */
+  readonly behindMark?: ReplicaNode | undefined;
 }
 
 /** What changes do to the tree. Everything goes through the journal, so that it can be taken back. */
@@ -46,6 +49,30 @@ export class TreeEditor {
     if (latest === node && !node.namesake) return undefined;
     const placed = placedNamesakeOf(latest);
     return placed === node ? undefined : placed;
+  }
+
+  /**
+   * Of those who have made the same text at once, one is its author, but it says what others have written into theirs. Where several have
+   * written, or one only proposes all of it or has undone it, both stay.
+   */
+  keepWritten(text: ReplicaNode): void {
+    const namesake = this.namesakeOf(text);
+    if (!namesake?.isText || isPlacedDeep(text) || !hasWritten(text)) return;
+    const isBoth =
+      hasWritten(namesake) ||
+      text.isUndone ||
+      (this.properties.isProposed(text) && !this.properties.isProposed(namesake));
+    const replaced = isBoth ? [] : namesake.texts!;
+    this.#giveTexts(isBoth ? [...namesake.texts!, ...text.texts!] : text.texts!, namesake);
+    this.#giveTexts(replaced, text);
+  }
+
+  /** Lets a node stay, the making of which was undone, for who has made the same one. */
+  takeOver(undone: ReplicaNode, node: ReplicaNode): void {
+    this.journal.write(undone, "isUndone", false);
+    if (!node.isText) return;
+    this.#giveTexts([...undone.texts!, ...node.texts!], undone);
+    this.#giveTexts([], node);
   }
 
   /** A node and what was joined with it for the author of a change, as far as these are apart again. Texts are found by their letters. */
@@ -97,8 +124,11 @@ export class TreeEditor {
   }
 
   /** The parent and the sibling behind which something belongs. */
-  findPlace({ previous, parent, next }: TreePlace, change: TreeChange): [ReplicaNode, ReplicaNode | undefined] {
+  findPlace(place: TreePlace, change: TreeChange): [ReplicaNode, ReplicaNode | undefined] {
+    const { previous, parent, next, behindMark } = place;
     if (previous) {
+      const moved = previous.placedBy instanceof MoveChange && !change.knows(previous.placedBy);
+      if (moved && behindMark?.parent) return [behindMark.parent, behindMark.previous];
       if (next?.parent && !next.mergedInto) return [next.parent, next.previous];
       if (previous.isText) {
         const end = this.#endOfText(previous, change);
@@ -345,6 +375,11 @@ export class TreeEditor {
 /** Where a text was for the author of a change. Nothing where that names another one with which it was joined. */
 function rangesOf(text: ReplicaNode, change: TreeChange): readonly TextRange[] {
   return change.texts?.get(text) ?? [];
+}
+
+/** Whether somebody has written into what a text has now. */
+function hasWritten({ texts }: ReplicaNode): boolean {
+  return texts!.some(({ home }) => home?.isWritten);
 }
 
 function startBefore({ item }: TextStart): TextStart | undefined {

@@ -3,6 +3,7 @@ import { type CutChange, originsOf, restoreCut } from "./CutChange.ts";
 import type { JoinChange } from "./JoinChange.ts";
 import { type PropertyUpdate, recordsOn } from "./properties.ts";
 import type { ProposalUpdate } from "./proposals.ts";
+import type { RemovalChange } from "./RemovalChange.ts";
 import { type ReplicaNode, staying } from "./ReplicaNode.ts";
 import type { SplitChange } from "./SplitChange.ts";
 import { Effect, TreeChange } from "./TreeChange.ts";
@@ -17,6 +18,9 @@ export class UpdateChange extends TreeChange {
   readonly #origins = new Map<ReplicaNode, (CutChange | undefined)[]>();
   /** The joins of these texts that were not in effect for its author, or that others have made meanwhile. */
   readonly #joins = new Set<JoinChange>();
+
+  /** If it proposes to remove the node: what has done so. */
+  readonly carriedOutBy = new Set<RemovalChange>();
 
   /** What was cut off from other texts for its author, before it was joined with this one. It stays a part of this if the cut is undone. */
   readonly #cut: readonly ReplicaNode[];
@@ -90,7 +94,7 @@ export class UpdateChange extends TreeChange {
 
   override addDelta(key: CounterKey, delta: number): void {
     super.addDelta(key, delta);
-    for (const change of this.#joins) change.log?.invalidate(change);
+    for (const change of [...this.#joins, ...this.carriedOutBy]) change.log?.invalidate(change);
   }
 }
 

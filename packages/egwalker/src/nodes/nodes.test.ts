@@ -275,13 +275,16 @@ describe("what two users do at once", () => {
     ],
     [
       "what one accepts stays, though another rejects it",
-      [(tree, opId) => tree.delete(opId, "x", true), (tree, opId) => tree.union(opId, "qix:a", undefined, true)],
+      [
+        (tree, opId) => tree.delete(opId, "x", "reject"),
+        (tree, opId) => tree.union(opId, "qix:a", undefined, "reject"),
+      ],
       [(tree, opId) => tree.accept(opId, "x"), (tree, opId) => tree.accept(opId, "qix:t/a")],
       "abcdef / gh",
     ],
     [
       "the end that a paragraph has since its own was rejected can be accepted",
-      [(tree, opId) => tree.union(opId, "qix:a", undefined, true), (tree, opId) => tree.accept(opId, "qix:t/a")],
+      [(tree, opId) => tree.union(opId, "qix:a", undefined, "reject"), (tree, opId) => tree.accept(opId, "qix:t/a")],
       [],
       "abcdef|gh",
     ],
@@ -320,6 +323,24 @@ describe("what two users do at once", () => {
       [(tree, opId) => tree.insert(opId, "y", text("z", "first"))],
       [(tree, opId) => tree.insert(opId, "x", paragraph("qix:c", text("z", "second")))],
       "abcdef / gh|first",
+    ],
+    [
+      "a text that both have made alike has what one of them has written into it",
+      [(tree, opId) => tree.insert(opId, "x", text("z", "gi")), type(1, "h", "z")],
+      [(tree, opId) => tree.insert(opId, "x", text("z", "gi"))],
+      "abcdef|ghi / gh",
+    ],
+    [
+      "a text that both have made alike is there twice where each has written into it",
+      [(tree, opId) => tree.insert(opId, "x", text("z", "gi")), type(1, "h", "z"), type(3, "j", "z")],
+      [(tree, opId) => tree.insert(opId, "x", text("z", "gi")), type(1, "H", "z")],
+      "abcdef|ghijgHi / gh",
+    ],
+    [
+      "a text in a node that both have made alike has what one of them has written into it",
+      [(tree, opId) => tree.insert(opId, "qix:b", paragraph("qix:c", text("z", "gi")))],
+      [(tree, opId) => tree.insert(opId, "qix:b", paragraph("qix:c", text("z", "gi"))), type(1, "h", "z")],
+      "abcdef / gh / ghi",
     ],
     [
       "a node that both have made alike has what each has put into it",
@@ -474,6 +495,36 @@ describe("what two users do at once", () => {
     for (const control of controls.reverse()) control.undo();
     expect(show(tree).replaceAll("|", "")).toBe(expected);
   });
+
+  it.each<[string, Operation, string, string]>([
+    ["a text", (tree, opId) => tree.insert(opId, "x", text("z", "gi")), "abcdef|gi / gh", "abcdef|ghi / gh"],
+    [
+      "a paragraph",
+      (tree, opId) => tree.insert(opId, "qix:b", paragraph("qix:c", text("z", "gi"))),
+      "abcdef / gh / gi",
+      "abcdef / gh / ghi",
+    ],
+    [
+      "an empty paragraph",
+      (tree, opId) => tree.insert(opId, "qix:b", paragraph("qix:c")),
+      "abcdef / gh / ",
+      "abcdef / gh / ",
+    ],
+  ])(
+    "%s that both have made alike is there once, as the other has it, when one undoes it",
+    (name, make, own, other) => {
+      const writing = name === "an empty paragraph" ? [] : [type(1, "h", "z")];
+      const undo = (controls: Iterable<Control>) => {
+        for (const control of [...controls].reverse()) control.undo();
+      };
+      const [first, second] = [merge([make, ...writing], [make]), merge([make, ...writing], [make])];
+      undo(first.controls);
+      undo(second.others);
+      expect([first, second].map(({ tree }) => show(tree))).toEqual([own, other]);
+      undo(second.controls);
+      expect(show(second.tree)).toBe("abcdef / gh");
+    },
+  );
 
   it("undo takes back one's own, and redo restores it", () => {
     const { tree, controls } = merge(enter(2), [type(2, "X"), type(6, "Y")]);
