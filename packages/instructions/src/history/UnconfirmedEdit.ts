@@ -1,5 +1,6 @@
 import { isEqual } from "@zorvy/utils";
 import type { SpreadsheetModel } from "@zorvy/workbook";
+import { movesCells } from "../instruction/cellsAfterStep.ts";
 import type { EditInstruction, EditMark } from "../instruction/EditInstruction.ts";
 import { SheetOp } from "../instruction/SheetOp.ts";
 import { isCellMove, withCellsBack } from "../rebasing/cellMoves.ts";
@@ -10,6 +11,7 @@ import { type MadeEdit, type Reason, reasonOf } from "../rebasing/Reason.ts";
 import { reasonWithout } from "../rebasing/rebaseEdits.ts";
 import { shiftsFirst } from "../rebasing/shiftsFirst.ts";
 import { applyKept } from "./applyKept.ts";
+import { partBy, released, writesCells } from "./Covers.ts";
 import { cutBeforeDeletion, cutInTime, type DoAgain, mayMeetCut } from "./cutInTime.ts";
 import { withDeletedTwice } from "./doneAgain.ts";
 import { idOf, keepSent, withMark, withoutMark } from "./editMark.ts";
@@ -189,7 +191,8 @@ export class UnconfirmedEdit {
       // Who has coloured a cell has not written what stands in it.
       if (!isCut && !takenBack.has(remote.mark?.id ?? ""))
         lost.push(...moved.lost.filter((step) => !isNewer(step) || step.changes !== "formats"));
-      return { ...moved.reason, getMade: () => madeBehind(before.steps, remote, doAgain) };
+      const bundle = before.way === "new" ? openBehind(before.steps, moved.reason) : moved.reason.bundle;
+      return { ...moved.reason, bundle, getMade: () => madeBehind(before.steps, remote, doAgain) };
     });
     return { waiting, behind, lost, refused };
   }
@@ -237,6 +240,12 @@ export function madeBehind(
   const reasons = [reasonOf(theirs!.before, own.payload.cmd)];
   const { applied, edit } = new UnconfirmedEdit(theirs!.before, theirs!).makeBehind(reasons, before, doAgain);
   return applied && edit && { ...applied, before, cmd: { bundle: edit.bundle } };
+}
+
+/** What another user's edit does behind new steps, without the cells that these have written above it. */
+function openBehind(steps: readonly KeptInstruction[], { bundle }: Reason): readonly EditInstruction[] {
+  const isInPlace = steps.every((step) => !movesCells(step) && (step.t !== SheetOp.UpdateCells || writesCells(step)));
+  return isInPlace ? partBy(bundle, released(steps).filter(writesCells)).open : bundle;
 }
 
 /** What a closed page has left says by itself what it takes back. */

@@ -74,10 +74,12 @@ export class ItemFinder {
     const keysOf = (list: IndexedList) => this.#keysOn(list === AUTHORS ? Number(instruction.path[1]) : -1).of(list);
     const present: KeyMap = (list, key) => keysOf(list).get(key) ?? key;
     for (const { list, key, item } of named) {
-      if (keysOf(list).has(key)) continue;
       const items = itemsOf(this.draft.model, list, instruction);
       const wanted = mapFields(item, inFields(present));
-      const isThere = isEqual(list.find(items, key), wanted);
+      const isAt = (place: number) => isEqual(list.find(items, place), wanted);
+      // Instructions of several users may call different items the same.
+      if (keysOf(list).has(key) && isAt(present(list, key))) continue;
+      const isThere = isAt(key);
       const newKey = isThere ? key : list.freeKey(items, key);
       keysOf(list).set(key, newKey);
       if (isThere) continue;

@@ -244,6 +244,9 @@ export function sortingOverSorting(target: Sorting, reason: Sorting, yields: boo
   if (!commonRange(target, reason)) return [target];
   const [own, other] = yields ? [target, reason] : [reason, target];
   const hasSameColumns = isEqual(spanOf(own.path, ShiftAxis.X), spanOf(other.path, ShiftAxis.X));
+  // Two users may give rows the same order at once. It stays until both have taken it back.
+  const isMeant = !!other.meant && hasSameColumns && containsRange(rangeOf(other.path), rangeOf(own.path));
+  if (isMeant && !isNewer(own)) return yields ? [] : [target];
   if (!isNewer(own) || !hasSameColumns || !containsRange(rangeOf(own.path), rangeOf(other.path)))
     return [own, other].every(movesRows) ? undefined : [target];
   return yields ? [sortedAgain(own, other)] : [];
@@ -382,7 +385,7 @@ export function sortingOverLines(target: Sorting, move: Move): Sorting[] | undef
 export function fitSorting(draft: WorkbookDraft, step: SortingAnew): UpdateCells {
   const {
     isAnew: _,
-    changes: __,
+    changes: meant,
     changed: ___,
     apart = [],
     ...sorting
@@ -405,7 +408,7 @@ export function fitSorting(draft: WorkbookDraft, step: SortingAnew): UpdateCells
   for (const [from, to] of step.movedRows)
     for (let col = range[1]; col <= lastColumn; col++) copyToRow(cells, to, col, present, from, follow);
   restoreLostReferences(cells, step, present);
-  return { ...sorting, rows: cells };
+  return { ...sorting, rows: cells, ...(meant && !movesRows(step) && { meant }) };
 }
 
 /** A row that goes back to its place has again what it read from there, though its formulas have lost that on the way. */

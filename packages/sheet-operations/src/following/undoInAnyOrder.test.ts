@@ -118,15 +118,15 @@ const order =
   (context) =>
     sortRows(context, { area: at("A1:A7"), column: 0, order: { descending } });
 const removeRow =
-  (row: number): Operation =>
+  (row: number, last = row): Operation =>
   (context) =>
-    deleteRows(context, 0, row - 1);
+    deleteRows(context, 0, row - 1, last - 1);
 const addRow =
   (row: number): Operation =>
   (context) =>
     insertRows(context, 0, row - 1);
 const type =
-  (cell: string, value: number): Operation =>
+  (cell: string, value: number | string): Operation =>
   (context) =>
     setCellValues(context, [{ path: cellAt(cell), value }]);
 
@@ -172,6 +172,27 @@ test.each<[string, "at once" | "in turn", [user: 0 | 1, Operation][], (0 | 1)[]]
     ],
     [0, 0, 1, 1],
   ],
+  [
+    "types twice into a cell below a row that the first deletes, who has typed there, too",
+    "at once",
+    [
+      [0, type("A3", 8)],
+      [0, removeRow(2)],
+      [1, type("A3", 9)],
+      [1, type("A3", 10)],
+    ],
+    [0, 1, 0, 1],
+  ],
+  [
+    "types a first text into a row that the first deletes together with one of his own",
+    "at once",
+    [
+      [0, type("A2", "One")],
+      [0, removeRow(2, 3)],
+      [1, type("A3", "Two")],
+    ],
+    [0, 1, 0],
+  ],
 ])(
   "all rows are back, and a total reads them, once two users have undone all, of whom the second %s",
   async (_, when, edits, undone) => {
@@ -196,10 +217,11 @@ test.each<[string, "at once" | "in turn", [user: 0 | 1, Operation][], (0 | 1)[]]
 test.each<[string, Operation]>([
   ["word", (context) => setCellValues(context, [{ path: cellAt("A1"), value: "Same" }])],
   ["format", (context) => setFont(context, [at("A1")], { b: true })],
-])("a %s that two users give a cell at once stays until both have taken it back", async (_, operate) => {
-  const model = await openSheet("");
-  const isThere = (shared: SharedWorkbook) =>
-    contentsOf(shared.model, "A1")[0] === "Same" || !!cellFormatAt(shared.model, cellAt("A1")).font?.b;
+  ["new order", (context) => sortRows(context, { area: at("B1:B2"), column: 1, order: { descending: false } })],
+])("a %s that two users give cells at once stays until both have taken it back", async (_, operate) => {
+  const model = await openSheet("<row><c/><c><v>2</v></c></row><row><c/><c><v>1</v></c></row>");
+  const isThere = ({ model }: SharedWorkbook) =>
+    ["Same 2", ". 1"].includes(contentsOf(model, "A1:B1")[0]!) || !!cellFormatAt(model, cellAt("A1")).font?.b;
   for (const first of [0, 1]) {
     const shared = new SharedWorkbook(model, again);
     shared.commitAtOnce(0, runOperation(model, operate)!, runOperation(model, operate)!);
