@@ -25,7 +25,6 @@ import { isCutting, limited, limitedMove, lineMovesIn } from "../rebasing/cutCel
 import { rangesIn } from "../rebasing/followedFields.ts";
 import { isElementInstruction, placeInFilter, placeOf } from "../rebasing/overElements.ts";
 import { type MadeEdit, type Reason, reasonOf } from "../rebasing/Reason.ts";
-import { resizesList } from "../rebasing/resizedLists.ts";
 import { applyKept } from "./applyKept.ts";
 import { idOf, withMark } from "./editMark.ts";
 import { type KeptInstruction, keep } from "./namedItems.ts";
@@ -108,8 +107,7 @@ function meetsDeletion(bundle: Bundle, deletions: readonly Deletion[]): boolean 
 
 /** Nobody could bring back rows or columns of a table that has gone to another place as a whole. */
 function tearsTable(bundle: Bundle, deletions: readonly Deletion[]): boolean {
-  const isMoved = bundle.some((step) => changesTable(step) || resizesList(step));
-  return isMoved && deletions.some(({ t }) => t === SheetOp.DeleteCells);
+  return bundle.some(changesTable) && deletions.some(({ t }) => t === SheetOp.DeleteCells);
 }
 
 /** `both` is the own edit once the other one is done. */
@@ -152,7 +150,6 @@ function joined(
 /** What of an edit has to be done after the other one. */
 function laterIn(bundle: Bundle, other: Bundle): readonly (Deletion | Cut)[] | undefined {
   const deletions = deletionsIn(bundle);
-  if (tearsTable(other, deletions)) return undefined;
   if (takesAway(other, deletions)) return deletions;
   // Where the other edit moves cells, the cut would take those that have come to its place.
   const cut = lineMovesIn(bundle).size || other.some(movesAny) ? undefined : bundle.find(isCut);
