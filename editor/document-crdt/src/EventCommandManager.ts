@@ -26,7 +26,6 @@ import { CommentEdits } from "./CommentEdits.ts";
 import { LinkEdits } from "./LinkEdits.ts";
 import { changesBetween } from "./replica/changesBetween.ts";
 import { DocumentReplica, type KeptSelection } from "./replica/DocumentReplica.ts";
-import { findEmptyChanges } from "./replica/findEmptyChanges.ts";
 import { TableColumns } from "./replica/TableColumns.ts";
 import { findOpenTexts } from "./replica/TextEnds.ts";
 
@@ -322,7 +321,7 @@ export class EventCommandManager extends CommandManager {
 
   /**
    * Makes the rows of tables fit each other where some have changed the columns, and others, who didn't know of that, the rows. Then takes
-   * away the tracked changes, links and comments of which no text is left, and brings them back once there is. What somebody undoes stays for
+   * away the texts, links and comments of which no letter is left, and brings them back once there is. What somebody undoes stays for
    * what others have written in it. Every page does the same, as nobody knows who is still there, and that has its effect once. It belongs to
    * no step of undo.
    */
@@ -361,7 +360,6 @@ export class EventCommandManager extends CommandManager {
     const misfits = replica.findMisfits();
     if (misfits.length) return misfits;
     return [
-      ...findEmptyChanges(this.document),
       ...replica.ranges.findEmpty((first, second) => events.isKnownTo(first, second)),
       ...replica.ranges.findOverlaid(),
       ...replica.threads.findMisfits(this.document),

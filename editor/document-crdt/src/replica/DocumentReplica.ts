@@ -23,6 +23,7 @@ import type { NodeKind } from "./classifySnapshot.ts";
 import { EmptiedRanges } from "./EmptiedRanges.ts";
 import { FieldResults } from "./FieldResults.ts";
 import { findCutRanks } from "./findCutRanks.ts";
+import { findEmptyTexts } from "./findEmptyTexts.ts";
 import { KeptStories } from "./KeptStories.ts";
 import { KeptTableParts } from "./KeptTableParts.ts";
 import { type MergedDocument, ModelUpdate } from "./ModelUpdate.ts";
@@ -104,7 +105,7 @@ export class DocumentReplica implements Replica<TreeInstruction, never>, MergedD
     this.#kept = new KeptTableParts(this.#tree);
     this.ranges = new EmptiedRanges(this.#tree);
     this.threads = new ThreadPlaces(this.#tree, document);
-    this.results = new FieldResults(this.#tree);
+    this.results = new FieldResults(this.#tree, this);
   }
 
   /**
@@ -123,6 +124,7 @@ export class DocumentReplica implements Replica<TreeInstruction, never>, MergedD
       ...this.#kept.findMisfits(),
       ...stories,
       ...this.results.findMisfits(),
+      ...findEmptyTexts(merged),
     ];
   }
 
@@ -194,7 +196,6 @@ export class DocumentReplica implements Replica<TreeInstruction, never>, MergedD
     this.#stories.note(instruction, opId);
     this.results.note(instruction, opId);
     const tree = this.#tree;
-    const isRejected = this.#verdict === "reject";
     switch (instruction[0]) {
       case TreeOp.Insert: {
         const [, target, snapshot] = instruction;
@@ -206,7 +207,7 @@ export class DocumentReplica implements Replica<TreeInstruction, never>, MergedD
       case TreeOp.Delete:
         // Operations of others bring it back by themselves.
         if (this.#onlyTakes && !this.isRecognizing) this.#takeFromParent(this.#node(instruction[1]));
-        return tree.delete(opId, instruction[1], isRejected);
+        return tree.delete(opId, instruction[1], this.#verdict);
       case TreeOp.Move:
         return tree.move(opId, instruction[1], instruction[2]);
       case TreeOp.Update:
@@ -221,7 +222,7 @@ export class DocumentReplica implements Replica<TreeInstruction, never>, MergedD
         return tree.splitText(opId, node, offset, id, this.#secondHalfOf(node, id, data), this.#cutRanks.get(id));
       }
       case TreeOp.Union:
-        return tree.union(opId, instruction[1], instruction[2], isRejected);
+        return tree.union(opId, instruction[1], instruction[2], this.#verdict);
       case TreeOp.InsertText:
         return tree.insertText(opId, instruction[1], instruction[2], instruction[3]);
       case TreeOp.DeleteText:

@@ -31,6 +31,8 @@ export class EmptiedRanges {
   readonly #taken = new Set<NodeRef>();
   /** The events that have done so, and were found needless. */
   readonly #needless = new Set<string>();
+  /** By comments and answers: the events that have written them. */
+  readonly #written = new Map<NodeRef, string>();
 
   constructor(private readonly tree: DocumentTree) {}
 
@@ -40,9 +42,16 @@ export class EmptiedRanges {
     if (op === TreeOp.Insert) this.#noteEnd(node, (other as Snapshot)._id);
     else if (op === TreeOp.Union) this.#noteBefore(node?.last, opId);
     else if (op === TreeOp.DeleteText || op === TreeOp.DeleteTextAll) this.#noteBefore(node, opId);
+    else if (op === TreeOp.Update) this.#noteComment(other, opId);
     else if (op !== TreeOp.Delete && op !== TreeOp.Move) return;
-    else if (!node?.meta.isMark) this.#noteBefore(node?.previous, opId);
-    else if (op === TreeOp.Delete && TableColumns.isFitting(opId)) this.#taken.add(idGenerator.startOfEnd(node.id));
+    else if (!node?.meta.isMark) {
+      // What a repair takes away was empty by then.
+      if (!TableColumns.isFitting(opId)) this.#noteBefore(node?.previous, opId);
+    } else if (op === TreeOp.Delete && TableColumns.isFitting(opId)) this.#taken.add(idGenerator.startOfEnd(node.id));
+  }
+
+  #noteComment([first, , comment, ...others]: readonly string[], opId: string): void {
+    if (first === "comments" && comment !== undefined && !others.length) this.#written.set(comment, eventOf(opId));
   }
 
   /** A comment can begin without text, and stays then. */
@@ -78,9 +87,14 @@ export class EmptiedRanges {
       if (!CommentRangeIdentity.is(range)) return [];
       // It stays for its words where nobody knew it who has deleted the text. Whoever has deleted the last of that may be about to write
       // something else there.
-      const last = [...events].at(-1);
-      const isHeld = [...events].every((event) => event === last || isKnown(event, last!));
-      return isHeld ? [] : [...deletionOfRange(range), ...deletionOfThread(range)];
+      const deletions = [...events];
+      const latest = deletions.filter((event) => !deletions.some((other) => other !== event && isKnown(event, other)));
+      if (latest.length < 2) return [];
+      const isRead = (comment: NodeRef) => {
+        const written = this.#written.get(comment);
+        return written === undefined || latest.every((event) => isKnown(written, event));
+      };
+      return [...deletionOfRange(range), ...deletionOfThread(range, isRead)];
     });
   }
 
@@ -166,9 +180,10 @@ function deletionOfRange(range: AnchorNode): TreeInstruction[] {
   return [range, range.end].map(deletionOf);
 }
 
-function deletionOfThread(range: CommentRange): TreeInstruction[] {
+/** An answer that somebody didn't know who has deleted the text stays. */
+function deletionOfThread(range: CommentRange, isRead: (comment: NodeRef) => boolean): TreeInstruction[] {
   if (!range.hasComment) return [];
   const { comment, root } = range;
-  const ids = [...comment.answerComments.keys(), comment._id];
+  const ids = [...[...comment.answerComments.keys()].filter(isRead), comment._id];
   return ids.map((id) => [TreeOp.Update, root._id, ["comments", "collection", id], REMOVED]);
 }

@@ -9,12 +9,13 @@ import {
 } from "@zorvy/document-editor/editing";
 import { type DocumentTree, eventOf } from "@zorvy/egwalker";
 import { idGenerator } from "@zorvy/signals";
-import { type ModelTreeNode, modelNodeRegistry, ParagraphIdentity } from "@zorvy/zizove";
+import { compareNodes, type ModelTreeNode, modelNodeRegistry, ParagraphIdentity } from "@zorvy/zizove";
+import type { MergedDocument } from "./ModelUpdate.ts";
 import { TableColumns } from "./TableColumns.ts";
 
 /**
- * Sees to it that what a field shows goes with it, also when one user has brought it up to date while another one deleted it. All pages that
- * have the same events come to the same.
+ * Sees to it that what a field shows goes with it, also when one user has brought it up to date while another one deleted it, and stands in it
+ * where that one has only deleted the first lines. All pages that have the same events come to the same.
  */
 export class FieldResults {
   /** By what updates have written: the field. What somebody has typed into is that user's own. */
@@ -23,14 +24,22 @@ export class FieldResults {
   #updated: NodeRef | undefined;
   /** By events: the results that they have taken along with their fields. */
   readonly #taken = new Map<string, Set<NodeRef>>();
+  /** What was moved, as is the start of a field of which somebody deletes the first line. */
+  readonly #moved = new Set<NodeRef>();
+  /** By events: the field that they have put in front of its results again. */
+  readonly #returned = new Map<string, NodeRef>();
 
-  constructor(private readonly tree: DocumentTree) {}
+  constructor(
+    private readonly tree: DocumentTree,
+    private readonly places: Pick<MergedDocument, "snapshotOf">,
+  ) {}
 
   /** Has to be told of each instruction before the replica carries it out. */
   note(instruction: TreeInstruction, opId: string): void {
     const updated = this.#updated;
     this.#updated = undefined;
     const [op, id] = instruction;
+    if (op === TreeOp.Move || op === TreeOp.Insert) this.#noteMove(op === TreeOp.Move ? id : instruction[2]._id, opId);
     if (op === TreeOp.Empty) {
       if (!isStep(instruction) && "resultOf" in instruction[1]) this.#updated = instruction[1].resultOf;
     } else if (updated && op === TreeOp.Insert) this.#fields.set(instruction[2]._id, updated);
@@ -46,10 +55,20 @@ export class FieldResults {
     }
   }
 
-  /** Returns what deletes the results of fields that are gone, and strikes out those of fields that are to go. */
+  #noteMove(id: NodeRef, opId: string): void {
+    if (!TableColumns.isFitting(opId)) this.#moved.add(id);
+    else if (this.#moved.has(id)) this.#returned.set(eventOf(opId), id);
+  }
+
+  /**
+   * Returns what puts fields in front of their results, deletes the results of those that are gone, and strikes out those of fields that are to
+   * go.
+   */
   findMisfits(): TreeInstruction[] {
     const taken = new Set([...this.#taken.values()].flatMap((results) => [...results]));
     const left = Array.from(this.#fields.keys(), liveNode).filter((node) => node !== undefined);
+    const returned = this.#returnFields(left);
+    if (returned.length) return returned;
     // A deleted paragraph goes with the last of its text, and the marks have to go before.
     return left
       .toSorted((one, other) => Number(one.length > 0) - Number(other.length > 0))
@@ -64,8 +83,26 @@ export class FieldResults {
       });
   }
 
-  /** Returns an event that has taken along the result of a field that is back. Each is returned once. */
+  /** The paragraph into which a field was moved may be gone by now, or follow the results. */
+  #returnFields(results: readonly ModelTreeNode[]): TreeInstruction[] {
+    const firsts = new Map<NodeRef, ModelTreeNode>();
+    for (const node of results) {
+      const field = this.#fields.get(node._id)!;
+      if (!this.#moved.has(field) || !node.isLeaf || node.isSentinel) continue;
+      const first = firsts.get(field);
+      if (!first || compareNodes(node, first) < 0) firsts.set(field, node);
+    }
+    return [...firsts].flatMap(([id, first]): TreeInstruction[] => {
+      const field = liveNode(id);
+      const place = first.prevSibling?._id ?? first.parent!.head!._id;
+      if (field) return compareNodes(field, first) < 0 ? [] : [[TreeOp.Move, id, place]];
+      return this.tree.getNode(id)?.isKept ? [[TreeOp.Insert, place, this.places.snapshotOf(id)]] : [];
+    });
+  }
+
+  /** Returns an event that has taken along the result of a field that is back, or put a field where it is gone. Each is returned once. */
   findNeedless(): string | undefined {
+    for (const [event, field] of this.#returned) if (!liveNode(field) && this.#returned.delete(event)) return event;
     for (const [event, results] of this.#taken) {
       const fields = Array.from(results, (id) => liveNode(this.#fields.get(id)!));
       if (fields.some((field) => field && !field.del) && this.#taken.delete(event)) return event;

@@ -41,7 +41,7 @@ import { findCaretFaults, findUndoneCaretFaults } from "../testing/findCaretFaul
 import { findCommentFaults } from "../testing/findCommentFaults.ts";
 import { findDeletedWords } from "../testing/findDeletedWords.ts";
 import { findEmptiedFaults } from "../testing/findEmptiedFaults.ts";
-import { findEmptyChangeFaults } from "../testing/findEmptyChangeFaults.ts";
+import { findEmptyTextFaults } from "../testing/findEmptyTextFaults.ts";
 import { findJumpedWords } from "../testing/findJumpedWords.ts";
 import { findLinkFaults } from "../testing/findLinkFaults.ts";
 import { findMergeFaults, writeBesideDeletedHalf } from "../testing/findMergeFaults.ts";
@@ -66,7 +66,8 @@ import { proposals, proposeTogether } from "../testing/proposeTogether.ts";
 import { rejectOneLink } from "../testing/rejectOneLink.ts";
 import { SharedText, type TextUser } from "../testing/SharedText.ts";
 import { shareDocumentAtRandom } from "../testing/shareDocumentAtRandom.ts";
-import { findUpdateFaults, undoUpdatedContents, updates } from "../testing/updateTogether.ts";
+import { trackedDeletions, undoAccepted } from "../testing/undoAccepted.ts";
+import { findUpdateFaults, shortenUpdatedContents, undoUpdatedContents, updates } from "../testing/updateTogether.ts";
 import { writeBetweenJoined } from "../testing/writeBetweenJoined.ts";
 import { writeOn } from "../testing/writeOn.ts";
 import { writeOnWhileAccepted } from "../testing/writeOnWhileAccepted.ts";
@@ -160,6 +161,16 @@ describe("two users", async () => {
 
   it.each(proposals)("each have what they propose for the same words: %s", async (_, turns, expected) => {
     expect(await proposeTogether(turns)).toEqual(expected);
+  });
+
+  it.each([
+    ["[One\t1¶]Two", "Two Three "],
+    ["[One\t1¶Two\t1¶]Three", "Three "],
+    ["[Two\t1¶]Three", "One Three "],
+  ])("have all lines of contents that one has updated while the other has deleted %j", async (lines, left) => {
+    const whole = "One Two Three! ";
+    for (const later of [0, 1] as const)
+      expect(await shortenUpdatedContents(lines, later)).toEqual([whole, whole, left, left]);
   });
 
   it.each(updates)("have whole fields when %s", async (_, first, second, isHeadingChanged) => {
@@ -357,8 +368,15 @@ describe("two users", async () => {
     expect(await findDeletedWords()).toEqual([]);
   });
 
-  it("have no tracked change that is left without text, whatever they track at once", async () => {
-    expect(await findEmptyChangeFaults()).toEqual([]);
+  it.each(trackedDeletions)(
+    "have %s back when its author undoes that, though another has accepted it",
+    async (_, steps) => {
+      expect(await undoAccepted(text, steps)).toEqual(Array(4).fill("abcdef¶ghijkl¶mnopqr¶st¶uv¶wx¶yz¶¶"));
+    },
+  );
+
+  it("have no text that is left without letters, whatever they track at once", async () => {
+    expect(await findEmptyTextFaults()).toEqual([]);
   });
 
   it("stay where their text was when somebody deletes it with a table, or joins its paragraph with the next", async () => {

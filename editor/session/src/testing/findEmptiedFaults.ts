@@ -1,5 +1,12 @@
 import { commandManager } from "@zorvy/document-editor/editing";
-import { deleteBackward, insertLink, randomCommands, typeText } from "@zorvy/document-editor/testing";
+import {
+  answerComment,
+  commentStore,
+  deleteBackward,
+  insertLink,
+  randomCommands,
+  typeText,
+} from "@zorvy/document-editor/testing";
 import { Dice } from "@zorvy/utils/testing";
 import { ComplexFieldHyperlinkIdentity, type DocumentNode, nodesBetween } from "@zorvy/zizove";
 import type { SharedText, TextUser } from "./SharedText.ts";
@@ -18,7 +25,7 @@ function marksIn({ head, tail, comments }: DocumentNode): string {
 
 /**
  * Lets two users delete a part each of what a link or a comment is about, and undo that in turn. Returns where one is left without text, or
- * isn't back as it was. A comment stays while somebody replaces all of its text.
+ * isn't back as it was. A comment stays while somebody replaces all of its text, and an answer that one of them hasn't read.
  */
 export async function findEmptiedFaults(text: SharedText): Promise<string[]> {
   const faults: string[] = [];
@@ -56,6 +63,12 @@ export async function findEmptiedFaults(text: SharedText): Promise<string[]> {
     anna.run(() => commandManager.undo());
     await compare("undone again", whole);
     if (kind === "comment") {
+      boris.run(() => answerComment(commentStore.threads[0]!, "Y"));
+      act(anna, "g[h]i", deleteBackward);
+      act(boris, "h[i]l", deleteBackward);
+      await compare("one of them had answered it, unknown to the other", "Y");
+      for (const user of [anna, boris]) user.run(() => commandManager.undo());
+      await compare("that is undone, too", whole);
       act(anna, "g[hi]l", deleteBackward);
       await compare("one is about to replace its text", whole);
       anna.run(() => typeText("X"));

@@ -8,7 +8,7 @@ import { assert, runToEnd } from "@zorvy/utils";
 import { FixedChance, VirtualTime } from "@zorvy/utils/testing";
 import { writeChunk } from "@zorvy/zizove";
 import { createExchange } from "../document/createExchange.ts";
-import { hasEmptyChange } from "./findEmptyChangeFaults.ts";
+import { hasEmptyText } from "./findEmptyTextFaults.ts";
 import { hasEmptyLink } from "./findLinkFaults.ts";
 import { findTableFaults } from "./findTableFaults.ts";
 import { SharedWriting } from "./SharedWriting.ts";
@@ -64,7 +64,7 @@ export function shareDocumentAtRandom(
           writing?.check(editor);
           const [fault] = findTableFaults(editor.document);
           assert(!fault, fault!);
-          assert(!hasEmptyChange(editor.document), "A tracked change is left of which the text is gone");
+          assert(!hasEmptyText(editor.document), "A text is left of which all letters are gone");
           assert(!hasEmptyLink(editor.document), "A link is left of which the text is gone");
           void new TestEditor(withSampleImages(editor.save()));
         }),

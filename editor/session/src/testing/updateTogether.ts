@@ -11,6 +11,7 @@ import {
 } from "@zorvy/document-editor/testing";
 import { createZone } from "@zorvy/signals";
 import { Dice } from "@zorvy/utils/testing";
+import { nodesBetween, TextIdentity, TocIdentity } from "@zorvy/zizove";
 import { documentPackage } from "@zorvy/zizove/testing";
 import { SharedText, type TextUser } from "./SharedText.ts";
 
@@ -103,6 +104,37 @@ export async function undoUpdatedContents(place: string): Promise<string[]> {
   const seen = users.map((user) => user.text);
   for (const user of users) user.close();
   return seen;
+}
+
+/**
+ * Returns the lines of the contents that both see, first once one has deleted some of them while the other has listed a changed heading, then
+ * once the latter is undone. All pages put these edits into one order, and whoever has done more is the later one.
+ */
+export async function shortenUpdatedContents(lines: string, later: 0 | 1): Promise<string[]> {
+  const text = new SharedText(await documentPackage(`${["One", "Two", "Three"].map(heading).join("")}<w:p/>`));
+  const users = [text.open(), text.open()] as const;
+  const [anna, boris] = users;
+  anna.edit("|One", () => randomCommands.insertContents!.run(new Dice(1)), false);
+  anna.edit("Three|¶¶", () => typeText("!"), false);
+  await text.meet(...users);
+  users[later].edit("Three!¶|", () => typeText("-"), false);
+  anna.edit(lines, deleteBackward, false);
+  boris.edit("Tw|o\t", () => randomCommands.updateFields!.run(new Dice(2)), false);
+  await text.meet(...users);
+  const seen = users.map(linesOfContents);
+  boris.run(() => commandManager.undo());
+  await text.meet(...users);
+  seen.push(...users.map(linesOfContents));
+  for (const user of users) user.close();
+  return seen;
+}
+
+function linesOfContents({ editor }: TextUser): string {
+  const { head, tail } = editor.document;
+  const contents = [...nodesBetween(head!, tail!)].find(TocIdentity.is);
+  if (!contents) return "";
+  const texts = [...nodesBetween(contents, contents.end)].filter(TextIdentity.is);
+  return texts.map(({ value }) => value.replace(/\d+/, " ")).join("");
 }
 
 function heading(text: string): string {

@@ -1,6 +1,14 @@
 import { DeltaControl } from "./DeltaControl.ts";
 
-export type CounterKey = "counter" | "incCounter" | "decCounter" | "acceptCounter" | "rejectCounter" | "strikeCounter";
+export type CounterKey =
+  | "counter"
+  | "incCounter"
+  | "decCounter"
+  | "acceptCounter"
+  | "rejectCounter"
+  | "strikeCounter"
+  | "proposeCounter"
+  | "settleCounter";
 
 const NONE: readonly never[] = [];
 

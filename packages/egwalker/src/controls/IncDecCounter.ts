@@ -1,7 +1,7 @@
 import { ControlledValue, type CounterKey } from "./ControlledValue.ts";
 import type { DeltaControl } from "./DeltaControl.ts";
 
-const removals = ["decCounter", "rejectCounter"] as const;
+const removals = ["decCounter", "rejectCounter", "settleCounter"] as const;
 
 /** Counts what has made something and what has removed it, so that something removed differs from something never made. */
 export class IncDecCounter extends ControlledValue {
@@ -11,9 +11,14 @@ export class IncDecCounter extends ControlledValue {
   rejectCounter = 0;
   /** How many propose to remove it, and knew it when they did. */
   strikeCounter = 0;
+  /** How many propose to remove it and haven't undone that, whatever others make of it. */
+  proposeCounter = 0;
+  /** How many have carried out such a proposal. That holds for as long as somebody proposes it. */
+  settleCounter = 0;
 
   get exists(): boolean {
-    return this.incCounter > this.decCounter && (!this.rejectCounter || this.acceptCounter > 0);
+    const isKept = !this.rejectCounter || this.acceptCounter > 0;
+    return this.incCounter > this.decCounter && isKept && !(this.settleCounter > 0 && this.proposeCounter > 0);
   }
 
   /** Makes it exist, however often it was removed. */
@@ -31,6 +36,11 @@ export class IncDecCounter extends ControlledValue {
     return this.acceptCounter > 0 ? this.decrement() : this.change("rejectCounter", 1);
   }
 
+  /** Removes it as others propose. It is there again once they have undone that. */
+  settle(): DeltaControl {
+    return this.proposeCounter > 0 ? this.change("settleCounter", 1) : this.decrement();
+  }
+
   accept(): DeltaControl {
     return this.change("acceptCounter", 1);
   }
@@ -40,10 +50,20 @@ export class IncDecCounter extends ControlledValue {
     return this.change("strikeCounter", isStruck ? Math.max(1, 1 - this.strikeCounter) : -this.strikeCounter);
   }
 
+  /** Notes that somebody proposes to remove it. What others have made of an earlier proposal says nothing of this one. */
+  propose(): DeltaControl[] {
+    const isSettled = this.settleCounter > 0;
+    const settled = isSettled ? [this.change("settleCounter", -this.settleCounter)] : [];
+    return [...settled, this.change("proposeCounter", 1)];
+  }
+
   /** Whether only events have removed it that can still be taken back. */
   get isRestorable(): boolean {
-    const [removed, rejected] = removals.map((key) => this.inEffect(key).reduce((sum, { amount }) => sum + amount, 0));
-    return !this.exists && this.incCounter > this.decCounter - removed! && this.rejectCounter === rejected;
+    const [removed, rejected, settled] = removals.map((key) =>
+      this.inEffect(key).reduce((sum, { amount }) => sum + amount, 0),
+    );
+    const isOpen = this.rejectCounter === rejected && this.settleCounter === settled;
+    return !this.exists && this.incCounter > this.decCounter - removed! && isOpen;
   }
 
   /** Takes back for good what has removed it. */
@@ -66,7 +86,7 @@ export class IncDecCounter extends ControlledValue {
   override clearControl(control: DeltaControl, isChange: boolean): void {
     super.clearControl(control, isChange);
     // Whoever rejects it from here on knows that it was accepted.
-    if (this.stable && this.exists) this.acceptCounter = this.rejectCounter = 0;
+    if (this.stable && this.exists) this.acceptCounter = this.rejectCounter = this.settleCounter = 0;
   }
 
   protected override copy(): this {
@@ -77,6 +97,8 @@ export class IncDecCounter extends ControlledValue {
 
   protected takeCounters(other: IncDecCounter): void {
     const { incCounter, decCounter, acceptCounter, rejectCounter, strikeCounter } = other;
+    const { proposeCounter, settleCounter } = other;
     Object.assign(this, { incCounter, decCounter, acceptCounter, rejectCounter, strikeCounter });
+    Object.assign(this, { proposeCounter, settleCounter });
   }
 }

@@ -57,6 +57,12 @@ export abstract class CutChange extends TreeChange {
     return undefined;
   }
 
+  /** Behind which node the second half stands: the first one, or what is a part of that. */
+  protected lastBefore(holder: ReplicaNode, editor: TreeEditor): ReplicaNode {
+    const half = this.halfBefore();
+    return half && editor.isBeside(half, holder) ? half : holder;
+  }
+
   /** Moves the content behind the cut into the second half. */
   abstract takeContent(editor: TreeEditor): void;
 
@@ -73,15 +79,15 @@ export abstract class CutChange extends TreeChange {
     const { node, properties } = this;
     const { journal } = editor;
     const before = this.halfBefore() ?? holder;
-    editor.link(node, holder.parent!, editor.isBeside(before, holder) ? before : holder);
+    editor.link(node, holder.parent!, this.lastBefore(holder, editor));
     journal.write(node, "rest", before.rest);
     journal.write(before, "rest", node);
     journal.write(node, "deletedBy", holder.deletedBy);
     journal.write(node, "isUndone", holder.isUndone);
-    editor.copyProperties(holder, node);
+    editor.properties.copy(holder, node);
     for (const part of ["own", "head", "tail"] as const) {
       const value = properties[part];
-      if (value !== undefined) editor.updateProperties(node, part, { path: [], value, merge: true });
+      if (value !== undefined) editor.properties.update(node, part, { path: [], value, merge: true });
     }
   }
 }

@@ -12,9 +12,11 @@ import { Journal } from "./Journal.ts";
 import { KeepChange } from "./KeepChange.ts";
 import { MoveChange } from "./MoveChange.ts";
 import { type NewNode, NodeStore, type StoredProperties } from "./NodeStore.ts";
+import { type OfPiece, PropertyEditor } from "./PropertyEditor.ts";
 import { PropertyHolder } from "./PropertyHolder.ts";
 import { checkUpdate, type PropertyUpdate, recordsOn, withUpdate } from "./properties.ts";
 import { type ProposalPlace, proposalUpdateOf } from "./proposals.ts";
+import type { Verdict } from "./RemovalChange.ts";
 import { holderOf, placedNamesakeOf, ReplicaNode } from "./ReplicaNode.ts";
 import { ReturnChange } from "./ReturnChange.ts";
 import { SplitChange } from "./SplitChange.ts";
@@ -23,7 +25,7 @@ import { TextRank } from "./TextEntry.ts";
 import { type TextMarks, TextSpan } from "./TextSpan.ts";
 import { type StrayLetters, TextStore } from "./TextStore.ts";
 import type { TreeChange } from "./TreeChange.ts";
-import { type OfPiece, TreeEditor, type TreePlace } from "./TreeEditor.ts";
+import { TreeEditor, type TreePlace } from "./TreeEditor.ts";
 import { pathOfRecords, UpdateChange } from "./UpdateChange.ts";
 import { WriteChange } from "./WriteChange.ts";
 
@@ -73,6 +75,8 @@ export class DocumentTree {
   readonly #last = new Set<string>();
   /** Those that children have left. */
   readonly #left = new Set<ReplicaNode>();
+  /** By nodes and ends: what proposes to remove them. */
+  readonly #strikes = new Map<string, readonly UpdateChange[]>();
   /** Nodes and letters that have changed since the last event. */
   readonly #touched = new Set<ReplicaNode | TextSpan>();
 
@@ -82,7 +86,9 @@ export class DocumentTree {
     this.#texts = new TextStore(this.registry, onChange, (node) => this.#marksOf(node), options.isRecognizing);
     this.#nodes = new NodeStore(this.registry, this.#texts, options.properties);
     const journal = new Journal((target, key) => this.#noteWrite(target, key));
-    this.#editor = new TreeEditor(journal, this.#nodes, options.ofPiece, options.ofEnds, options.marksIn);
+    const { ofPiece, ofEnds, marksIn } = options;
+    const properties = new PropertyEditor(journal, this.#nodes, ofPiece, ofEnds, marksIn);
+    this.#editor = new TreeEditor(journal, this.#nodes, properties);
     this.#log = new ChangeLog(journal, this.#editor, (node) => this.#nodes.forget(node));
   }
 
@@ -212,14 +218,16 @@ export class DocumentTree {
     return place.previous === node ? [] : [this.#doAt(place, new MoveChange(opId, node, place), [node])];
   }
 
-  /** What is only rejected stays where somebody else accepts it meanwhile. */
-  delete(opId: string, id: string, isRejected = false): Control[] {
+  /** What is only rejected stays where somebody else accepts it meanwhile, and what was accepted is back once its author has undone it. */
+  delete(opId: string, id: string, verdict?: Verdict): Control[] {
     const node = this.#findChild(id);
     const inner = this.#nodes.contentOf(node);
-    const rejected = isRejected ? [node, ...node.children()] : [];
-    const change = new DeleteChange(opId, node, inner, rejected, this.#cutFrom(node));
+    const rejected = verdict === "reject" ? [node, ...node.children()] : [];
+    // A text shows by itself where letters of it are back.
+    const proposals = verdict === "accept" && !node.isText ? this.#proposalsOf(node.id) : [];
+    const change = new DeleteChange(opId, node, inner, rejected, proposals, this.#cutFrom(node));
     const letters = inner.flatMap((leaf) =>
-      leaf.isText ? this.#texts.delete(leaf, 0, Number.POSITIVE_INFINITY, isRejected) : [],
+      leaf.isText ? this.#texts.delete(leaf, 0, Number.POSITIVE_INFINITY, verdict) : [],
     );
     return [...letters, this.#do(change, [node, ...inner])];
   }
@@ -238,8 +246,9 @@ export class DocumentTree {
     if (!text) return [];
     const letters = this.#texts.insertKnown(node, index, text, opId);
     const [parted, around] = [this.#partedBeside(node, opId), structuresAround(node)];
-    if (!parted.length && !around.length) return letters;
-    return [...letters, this.#do(new WriteChange(opId, parted, around))];
+    const newText = isNew(node) ? node.texts! : [];
+    if (!parted.length && !around.length && !newText.length) return letters;
+    return [...letters, this.#do(new WriteChange(opId, parted, around, newText))];
   }
 
   deleteText(_opId: string, id: string, index: number, length: number): Control[] {
@@ -308,7 +317,7 @@ export class DocumentTree {
     }
     const previous = next ? next.previousSibling : lastChildOf(parent);
     const half = this.#nodes.makeHalf(parent, newId);
-    const { marks } = this.#editor.endOf(parent);
+    const { marks } = this.#editor.properties.endOf(parent);
     return [
       this.#doAt({ previous, parent }, new SplitChange(opId, half, properties, parent, previous, next, marks), [
         parent,
@@ -334,8 +343,8 @@ export class DocumentTree {
     return [this.#do(new ReturnChange(opId, deleted, withDifference(holder, difference), place), [holder])];
   }
 
-  /** Joins a node with the next one. Where that only rejects the end between them, it stays if somebody else accepts it meanwhile. */
-  union(opId: string, id: string, nextId?: string, isRejected = false): Control[] {
+  /** Joins a node with the next one. Where that settles the end between them, it can stay as it does when a node is deleted. */
+  union(opId: string, id: string, nextId?: string, verdict?: Verdict): Control[] {
     const node = this.#findChild(id);
     const next = node.nextSibling;
     if (!next) refuse("There is no next node to join", id);
@@ -348,7 +357,9 @@ export class DocumentTree {
       if (half.isText) this.#nodes.knowProperties(half);
     }
     const texts = [node, next].flatMap((half) => this.#textsIn(half));
-    return [this.#do(new JoinChange(opId, node, next, isRejected && node.isTree ? [node] : [], texts), [node])];
+    const rejected = verdict === "reject" && node.isTree ? [node] : [];
+    const proposals = verdict === "accept" && node.end !== undefined ? this.#proposalsOf(node.end) : [];
+    return [this.#do(new JoinChange(opId, node, next, rejected, proposals, texts), [node])];
   }
 
   update(opId: string, id: string, path: readonly string[], value: unknown, merge = false): Control[] {
@@ -368,10 +379,18 @@ export class DocumentTree {
     const gone = this.#texts.goneIn(node);
     const proposed = end === undefined ? undefined : this.#proposedCut(opId, end, withUpdate(values, update));
     const change = new UpdateChange(opId, node, part, update, records, texts, cutOff, gone, end, proposal, proposed);
-    const wasStruck = this.#marksOf(node).isStruck;
+    const wasStruck = this.#marksOf(node, part).isStruck;
     const control = this.#do(change, [node]);
-    const { isStruck } = this.#marksOf(node);
-    return isStruck === wasStruck ? [control] : [control, ...this.#texts.strike(node, isStruck)];
+    const { isStruck } = this.#marksOf(node, part);
+    if (isStruck === wasStruck) return [control];
+    const struck = end ?? id;
+    if (isStruck) this.#strikes.set(struck, [...(this.#strikes.get(struck) ?? []), change]);
+    return [control, ...this.#texts.strike(node, isStruck)];
+  }
+
+  /** What proposes to remove a node or an end, and was not undone. */
+  #proposalsOf(id: string): UpdateChange[] {
+    return this.#strikes.get(id)?.filter(({ exists }) => exists) ?? [];
   }
 
   /** What has made an end, if the same event says now that this is only proposed. */
@@ -445,9 +464,9 @@ export class DocumentTree {
     return node?.isText && node.deepExists ? this.#texts.strayIn(node) : [];
   }
 
-  #marksOf(node: ReplicaNode): TextMarks {
+  #marksOf(node: ReplicaNode, part: "own" | "head" | "tail" = "own"): TextMarks {
     this.#nodes.knowProperties(node);
-    return this.options.marksIn?.(node.own.values) ?? { isStruck: false };
+    return this.options.marksIn?.(node[part]!.values) ?? { isStruck: false };
   }
 
   /** Also of a text that is gone. */
@@ -568,7 +587,8 @@ export class DocumentTree {
     const { identifier } = this.registry;
     if (!identifier.isHead(id)) {
       const previous = this.#findChild(id);
-      return { previous, parent: previous.parent!, next: undefined };
+      const behindMark = previous.meta.isMark ? previous.nextSibling : undefined;
+      return { previous, parent: previous.parent!, next: undefined, behindMark };
     }
     const parent = this.#findTree(identifier.parentOfHeadOrTail(id));
     this.#nodes.knowContent(parent);
@@ -660,6 +680,14 @@ function structuresAround(node: ReplicaNode): ReplicaNode[] {
     if (above.isTree && !above.meta.isNeeded) around.push(above);
   }
   return around;
+}
+
+/** Whether others can have made the same node without knowing of this one. */
+function isNew(node: ReplicaNode): boolean {
+  for (let above: ReplicaNode | undefined = node; above; above = above.parent) {
+    if (above.insertedBy && !above.insertedBy.isPermanent) return true;
+  }
+  return false;
 }
 
 /** The node from which another one was cut off. */

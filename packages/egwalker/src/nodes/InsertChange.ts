@@ -1,5 +1,5 @@
 import type { ReplicaNode } from "./ReplicaNode.ts";
-import { TreeChange } from "./TreeChange.ts";
+import { Effect, TreeChange } from "./TreeChange.ts";
 import type { TreeEditor, TreePlace } from "./TreeEditor.ts";
 
 /** Puts a new node into the tree, with all in it. Its letters come and go beside this change, each by itself. */
@@ -20,35 +20,47 @@ export class InsertChange extends TreeChange {
   }
 
   override perform(editor: TreeEditor): void {
-    this.#replaceLeaf(editor);
-    const isNameless = editor.isNameTaken(this.node);
-    editor.journal.write(this.node, "isNameless", isNameless);
-    if (isNameless) this.#joinNamesake(this.node, editor);
+    const replaced = this.#replaceLeaf(editor);
+    this.#giveWay(editor);
     this.#put(editor, false);
+    if (replaced) editor.keepWritten(replaced);
+  }
+
+  /** Others may have put something behind the node, or into it. */
+  override performUndone(editor: TreeEditor): void {
+    this.#giveWay(editor);
+    this.#put(editor, true);
   }
 
   /**
    * Of those who have made the same text or leaf at once, the last one is its author, as with all else that they say of a node. But who only
    * proposes it leaves it to those who have put it there for good.
    */
-  #replaceLeaf(editor: TreeEditor): void {
+  #replaceLeaf(editor: TreeEditor): ReplicaNode | undefined {
     const namesake = this.node.isTree ? undefined : editor.namesakeOf(this.node);
-    if (!namesake) return;
-    const isOnlyProposed = editor.isProposed(this.node) && namesake.isWanted && !editor.isProposed(namesake);
-    if (!isOnlyProposed) editor.journal.write(namesake, "isNameless", true);
+    if (!namesake) return undefined;
+    const isOnlyProposed =
+      editor.properties.isProposed(this.node) && namesake.isWanted && !editor.properties.isProposed(namesake);
+    if (isOnlyProposed) return undefined;
+    editor.journal.write(namesake, "isNameless", true);
+    return namesake;
   }
 
-  /** Several users may have made the same node at once. What they have put into it since belongs into the one that is left. */
+  /** Several users may have made the same node at once. Only one of them can show. */
+  #giveWay(editor: TreeEditor): void {
+    const isNameless = editor.isNameTaken(this.node);
+    editor.journal.write(this.node, "isNameless", isNameless);
+    if (isNameless) this.#joinNamesake(this.node, editor);
+  }
+
+  /** What they have put into it since belongs into the one that is left. That stays for as long as one of them wants it. */
   #joinNamesake(node: ReplicaNode, editor: TreeEditor): void {
     const namesake = editor.namesakeOf(node);
-    if (!namesake || namesake.isTree !== node.isTree || !node.isTree) return;
+    if (!namesake || namesake.isTree !== node.isTree) return;
+    if (this.effect === Effect.Done && namesake.isUndone) editor.takeOver(namesake, node);
+    if (!node.isTree) return;
     editor.journal.write(node, "mergedInto", namesake);
     for (let child = node.first; child; child = child.next) this.#joinNamesake(child, editor);
-  }
-
-  /** Others may have put something behind the node, or into it. */
-  override performUndone(editor: TreeEditor): void {
-    this.#put(editor, true);
   }
 
   #put(editor: TreeEditor, isUndone: boolean): void {

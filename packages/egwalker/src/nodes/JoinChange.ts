@@ -25,10 +25,11 @@ export class JoinChange extends RemovalChange {
     private readonly node: ReplicaNode,
     private readonly next: ReplicaNode,
     rejected: readonly ReplicaNode[],
+    proposals: readonly UpdateChange[],
     /** Both, if they are texts, and those that were joined with them. */
     texts: readonly ReplicaNode[],
   ) {
-    super(opId, rejected);
+    super(opId, rejected, proposals);
     if (texts.length) this.#difference = differenceOf(node, next);
     this.origins = originsOf(texts);
     for (const text of new Set(this.origins.map(([origin]) => origin))) (text.joins ??= []).push(this);
@@ -79,7 +80,7 @@ export class JoinChange extends RemovalChange {
     if (!next.isKept || !node || keptAfter(node) !== next || this.#isBegunAnew(next)) return;
     if (next.isText && nestedDifference(this.#difference, differenceOf(node, next)) !== undefined) return;
     if (this.#isOverWords(node, next)) return;
-    const lostEnd = next.isText ? undefined : editor.endOf(node);
+    const lostEnd = next.isText ? undefined : editor.properties.endOf(node);
     // What others write into a deleted text or paragraph between the two has to stay there.
     for (let { next: deleted } = lastHalfOf(node, next, editor); deleted && deleted !== next; deleted = deleted.next) {
       if (!deleted.isPlaced || !canJoin(deleted, next)) continue;
@@ -90,7 +91,7 @@ export class JoinChange extends RemovalChange {
       this.#join(deleted, node, lostEnd, editor);
     }
     this.#join(next, node, lostEnd, editor);
-    if (lostEnd) editor.giveEnd(node, editor.endOf(next));
+    if (lostEnd) editor.properties.giveEnd(node, editor.properties.endOf(next));
     this.#hasFound = true;
   }
 

@@ -1,18 +1,28 @@
 import type { ReplicaNode } from "./ReplicaNode.ts";
 import { Effect, TreeChange } from "./TreeChange.ts";
+import type { UpdateChange } from "./UpdateChange.ts";
 
-/** Takes something out of the document. Where that only rejects nodes, it has no effect if somebody else accepts one meanwhile. */
+/** How somebody settles what is proposed. */
+export type Verdict = "accept" | "reject";
+
+/**
+ * Takes something out of the document. Where that only rejects nodes, it has no effect if somebody else accepts one meanwhile. Where it carries
+ * out what others propose, it has none once they have undone that.
+ */
 export abstract class RemovalChange extends TreeChange {
   constructor(
     opId: string,
     private readonly rejected: readonly ReplicaNode[],
+    private readonly proposals: readonly UpdateChange[],
   ) {
     super(opId);
+    for (const proposal of proposals) proposal.carriedOutBy.add(this);
     for (const node of rejected) node.rejectedBy = [...node.rejectedBy, this];
   }
 
   override get wanted(): Effect {
     const isAccepted = this.rejected.some(({ acceptedBy }) => acceptedBy.some((change) => change.overrules(this)));
-    return isAccepted ? Effect.None : super.wanted;
+    const isUndone = this.proposals.length > 0 && !this.proposals.some(({ exists }) => exists);
+    return isAccepted || isUndone ? Effect.None : super.wanted;
   }
 }

@@ -49,6 +49,8 @@ export class ReplicaNode {
   isLent = false;
   /** It was made at the same time as another node with its id, and that one has the id. */
   isNameless = false;
+  /** Somebody has written into its text since it was made. */
+  isWritten = false;
   /** The node that has its content, because the two were joined, or because the split between them was undone. */
   mergedInto: ReplicaNode | undefined;
   /** The change that has joined it with the one before. */
@@ -199,7 +201,8 @@ export function placedNamesakeOf(latest: ReplicaNode): ReplicaNode | undefined {
   return undefined;
 }
 
-function isPlacedDeep(inner: ReplicaNode): boolean {
+/** Whether it has a place in the document, as has all that it is in. Both may have been deleted. */
+export function isPlacedDeep(inner: ReplicaNode): boolean {
   let node: ReplicaNode | undefined = inner;
   while (node?.isPlaced && !node.isRoot) node = node.parent;
   return node?.isPlaced === true;

@@ -26,7 +26,7 @@ export class ReturnChange extends KeepChange {
     if (this.isLent) editor.journal.write(node, "isLent", true);
     else {
       super.perform(editor);
-      editor.replaceProperties(node, properties);
+      editor.properties.replace(node, properties);
     }
     if (!place) return;
     const [parent, previous] = editor.findPlace(place, this);

@@ -1,7 +1,8 @@
 import { CutChange, type CutProperties } from "./CutChange.ts";
+import { isUnknownTo, lastJoined } from "./joinedNodes.ts";
 import { type EndMarks, holderOf, type ReplicaNode, staying } from "./ReplicaNode.ts";
 import type { TreeChange } from "./TreeChange.ts";
-import { isUnknownTo, type TreeEditor } from "./TreeEditor.ts";
+import type { TreeEditor } from "./TreeEditor.ts";
 
 /** Cuts a node between two children. */
 export class SplitChange extends CutChange {
@@ -39,16 +40,18 @@ export class SplitChange extends CutChange {
     if (mergedInto && isParting && next!.parent === joined) editor.partNode(whole, this);
     const holder = this.findHolder(editor);
     super.perform(editor);
+    // What others have joined with the first half behind the cut goes along.
+    if (!this.node.mergedInto) editor.takeJoined(this.node, holder);
     // What others have said of the end meanwhile doesn't hold for the new one.
     const made = this.node.mergedInto ? this.#sameEnd(editor) : holder;
-    if (made) editor.giveEnd(made, { name: made.end, marks: this.endMarks, proposed: [] });
+    if (made) editor.properties.giveEnd(made, { name: made.end, marks: this.endMarks, proposed: [] });
   }
 
   /** The node with the end that others have made at once. If they have only proposed it, it is there for good now. */
   #sameEnd(editor: TreeEditor): ReplicaNode | undefined {
     const { id } = this.node.head!;
     const holder = this.isProposed ? undefined : editor.holderOfEnd(id, this.whole, this);
-    return holder && editor.isProposed(holder, "tail") ? holder : undefined;
+    return holder && editor.properties.isProposed(holder, "tail") ? holder : undefined;
   }
 
   /** Whether somebody has made the same end for good, unknown to the author of this one. */
@@ -59,6 +62,10 @@ export class SplitChange extends CutChange {
 
   override findHolder(editor: TreeEditor): ReplicaNode {
     return this.#findCut(editor)[0];
+  }
+
+  protected override lastBefore(holder: ReplicaNode): ReplicaNode {
+    return lastJoined(holder);
   }
 
   override takeContent(editor: TreeEditor): void {

@@ -3,6 +3,7 @@ import type { NodeRegistry } from "../registry/NodeRegistry.ts";
 import type { CollectionType } from "../sequences/createSequence.ts";
 import type { CutChange } from "./CutChange.ts";
 import { commonLetters } from "./commonLetters.ts";
+import type { Verdict } from "./RemovalChange.ts";
 import type { ReplicaNode } from "./ReplicaNode.ts";
 import { SplitTextChange } from "./SplitTextChange.ts";
 import { TextCursor } from "./TextCursor.ts";
@@ -240,14 +241,20 @@ export class TextStore implements TextOwner {
     return control;
   }
 
-  /** Letters that are only rejected stay where somebody else accepts them meanwhile. */
-  delete(node: ReplicaNode, index: number, length: number, isRejected = false): Control[] {
+  /**
+   * Letters that are only rejected stay where somebody else accepts them meanwhile. Where that accepts what others propose, they are there again
+   * once these have undone it.
+   */
+  delete(node: ReplicaNode, index: number, length: number, verdict?: Verdict): Control[] {
     if (!length) return [];
     const { piece, item, offset, excess } = this.#find(node, index);
     if (excess || !item || isStart(item)) return [];
     const first = offset ? this.#divide(item, offset) : item;
     const spans = this.#spansFrom(node, piece, first, length);
-    const controls = spans.map((span) => (isRejected ? span.reject() : span.decrement()));
+    const controls = spans.map((span) => {
+      if (verdict) return verdict === "reject" ? span.reject() : span.settle();
+      return span.decrement();
+    });
     this.#last = { node, piece, item: first, index };
     return controls;
   }
@@ -258,8 +265,10 @@ export class TextStore implements TextOwner {
 
   /** Notes that somebody proposes to remove the text, or no longer. Everybody knows settled letters. */
   strike(node: ReplicaNode, isStruck: boolean): Control[] {
-    const unsettled = this.#spansIn(node).filter(({ settled }) => !settled);
-    return unsettled.map((span) => span.strike(isStruck));
+    return this.#spansIn(node).flatMap((span) => [
+      ...(isStruck ? span.propose() : []),
+      ...(span.settled ? [] : [span.strike(isStruck)]),
+    ]);
   }
 
   /** Marks the place where a change will cut the text of a node. */

@@ -1,13 +1,11 @@
-import type { CutProperties } from "./CutChange.ts";
 import type { Journal } from "./Journal.ts";
+import { cutFrom, endBefore, endOf, firstJoined, isUnknownTo, joinedBehind } from "./joinedNodes.ts";
+import { MoveChange } from "./MoveChange.ts";
 import type { NodeStore } from "./NodeStore.ts";
-import type { PropertyHolder } from "./PropertyHolder.ts";
-import { type PropertyUpdate, valueAt, withUpdate } from "./properties.ts";
-import { areAlike, isOfOther, type ProposalUpdate, type ProposedPart, withProposal } from "./proposals.ts";
-import { type EndMarks, holderOf, type NodeEnd, placedNamesakeOf, type ReplicaNode, staying } from "./ReplicaNode.ts";
+import type { PropertyEditor } from "./PropertyEditor.ts";
+import { holderOf, isPlacedDeep, placedNamesakeOf, type ReplicaNode, staying } from "./ReplicaNode.ts";
 import type { TextCut } from "./TextCut.ts";
 import { startOf } from "./TextRoot.ts";
-import type { TextMarks } from "./TextSpan.ts";
 import type { TextRange, TextStart } from "./TextStart.ts";
 import { Effect, type TreeChange } from "./TreeChange.ts";
 
@@ -17,26 +15,17 @@ export interface TreePlace {
   readonly parent: ReplicaNode;
   /** The first child that was there, in case the parent has none of its own any more. Or else the text in front of which it belongs. */
   readonly next: ReplicaNode | undefined;
+  /** What follows the sibling, if that is a mark. Others may move it with what it marks, and not what stands there. */
+  readonly behindMark?: ReplicaNode | undefined;
 }
-
-/** What a node says that was cut off from another one, when it gets the same properties as that. */
-export type OfPiece = (properties: unknown, pieceId: string) => unknown;
 
 /** What changes do to the tree. Everything goes through the journal, so that it can be taken back. */
 export class TreeEditor {
   constructor(
     readonly journal: Journal,
     private readonly nodes: NodeStore,
-    private readonly ofPiece: OfPiece = (properties) => properties,
-    /** What tails say of the end itself. */
-    private readonly ofEnds: readonly string[] = [],
-    private readonly marksIn: (properties: unknown) => TextMarks = () => ({ isStruck: false }),
+    readonly properties: PropertyEditor,
   ) {}
-
-  /** Whether somebody has put a node there, or made its end, as a proposal that others can reject. */
-  isProposed(node: ReplicaNode, part: "own" | "tail" = "own"): boolean {
-    return this.marksIn(this.propertiesOf(node, part)).proposal !== undefined;
-  }
 
   /** Whether anything is in a node that some event may show. */
   mayReturn(node: ReplicaNode): boolean {
@@ -60,6 +49,30 @@ export class TreeEditor {
     if (latest === node && !node.namesake) return undefined;
     const placed = placedNamesakeOf(latest);
     return placed === node ? undefined : placed;
+  }
+
+  /**
+   * Of those who have made the same text at once, one is its author, but it says what others have written into theirs. Where several have
+   * written, or one only proposes all of it or has undone it, both stay.
+   */
+  keepWritten(text: ReplicaNode): void {
+    const namesake = this.namesakeOf(text);
+    if (!namesake?.isText || isPlacedDeep(text) || !hasWritten(text)) return;
+    const isBoth =
+      hasWritten(namesake) ||
+      text.isUndone ||
+      (this.properties.isProposed(text) && !this.properties.isProposed(namesake));
+    const replaced = isBoth ? [] : namesake.texts!;
+    this.#giveTexts(isBoth ? [...namesake.texts!, ...text.texts!] : text.texts!, namesake);
+    this.#giveTexts(replaced, text);
+  }
+
+  /** Lets a node stay, the making of which was undone, for who has made the same one. */
+  takeOver(undone: ReplicaNode, node: ReplicaNode): void {
+    this.journal.write(undone, "isUndone", false);
+    if (!node.isText) return;
+    this.#giveTexts([...undone.texts!, ...node.texts!], undone);
+    this.#giveTexts([], node);
   }
 
   /** A node and what was joined with it for the author of a change, as far as these are apart again. Texts are found by their letters. */
@@ -111,8 +124,11 @@ export class TreeEditor {
   }
 
   /** The parent and the sibling behind which something belongs. */
-  findPlace({ previous, parent, next }: TreePlace, change: TreeChange): [ReplicaNode, ReplicaNode | undefined] {
+  findPlace(place: TreePlace, change: TreeChange): [ReplicaNode, ReplicaNode | undefined] {
+    const { previous, parent, next, behindMark } = place;
     if (previous) {
+      const moved = previous.placedBy instanceof MoveChange && !change.knows(previous.placedBy);
+      if (moved && behindMark?.parent) return [behindMark.parent, behindMark.previous];
       if (next?.parent && !next.mergedInto) return [next.parent, next.previous];
       if (previous.isText) {
         const end = this.#endOfText(previous, change);
@@ -121,8 +137,10 @@ export class TreeEditor {
       const last = this.#lastPieceOf(endOf(previous, change), change);
       this.partTexts(last.next, change);
       // What was taken back parts nothing.
-      const parted = change.effect === Effect.Done ? this.#partBehind(last, previous, change) : undefined;
-      return parted ? [parted.parent!, parted.previous] : [last.parent!, last];
+      const parted = change.effect === Effect.Done ? this.#partBehind(previous, change) : undefined;
+      if (parted) return [parted.parent!, parted.previous];
+      // What its author saw there may be a part of the one before for now.
+      return [last.parent!, this.isBeside(previous, last) ? previous : last];
     }
     if (!parent.mergedInto) return [parent, undefined];
     // Others have made the same parent at once.
@@ -303,10 +321,10 @@ export class TreeEditor {
   }
 
   /**
-   * Parts what others have joined with a whole behind its last piece, unknown to the author of a change, who puts something there. Returns the
-   * node that begins there again.
+   * Parts what others have joined with a whole behind its end, unknown to the author of a change, who puts something there. Returns the node that
+   * begins there again.
    */
-  #partBehind(last: ReplicaNode, whole: ReplicaNode, change: TreeChange): ReplicaNode | undefined {
+  #partBehind(whole: ReplicaNode, change: TreeChange, last = whole): ReplicaNode | undefined {
     const holders = new Set([whole, ...this.piecesOf(whole, change)].map(holderOf));
     for (let { next: node } = last; node && (!node.isKept || isUnknownTo(change, node)); node = node.next) {
       const isJoined = node.isWanted && node.joinedContent && holders.has(firstJoined(node)?.parent ?? endBefore(node));
@@ -323,117 +341,29 @@ export class TreeEditor {
     if (deleted.isKept || !deleted.isPlaced) return;
     let { previous } = deleted;
     while (previous && !previous.isKept) previous = previous.previous;
-    if (previous) this.#partBehind(deleted, previous, change);
+    if (previous) this.#partBehind(previous, change, deleted);
   }
 
   /** Gives a node that was joined with the one before it back what it had, and what was joined with it since, unless that has gone elsewhere. */
   partNode(node: ReplicaNode, change: TreeChange): void {
     const joined = holderOf(node);
     let first = firstJoined(node);
-    const behind: ReplicaNode[] = [];
-    for (let { next } = node; next && !next.isKept; { next } = next) {
-      if (next.mergedInto !== joined || !next.joinedBy || next.joinedBy.compareTo(node.joinedBy!) < 0) continue;
-      behind.push(next);
-      first ??= firstJoined(next);
-    }
+    for (const next of joinedBehind(node, joined)) first ??= firstJoined(next);
     const holder = first?.parent ?? endBefore(node);
     if (first) {
       this.partTexts(first, change);
       this.moveRest(first, node);
     }
     for (const key of ["mergedInto", "joinedBy", "joinedContent"] as const) this.journal.write(node, key, undefined);
-    for (const next of behind) this.journal.write(next, "mergedInto", node);
-    this.giveEnd(node, this.endOf(holder));
-    this.giveEnd(holder, node.lostEnd!);
+    this.takeJoined(node, joined);
+    this.properties.giveEnd(node, this.properties.endOf(holder));
+    this.properties.giveEnd(holder, node.lostEnd!);
     this.keepBehind(node, holder);
   }
 
-  copyProperties(from: ReplicaNode, to: ReplicaNode): void {
-    this.nodes.knowProperties(from);
-    for (const holder of ["own", "head", "tail"] as const) {
-      if (!to[holder] || !from[holder]) continue;
-      this.#setProperties(to[holder], this.ofPiece(from[holder].values, to.id));
-      this.journal.write(to[holder], "proposed", from[holder].proposed);
-    }
-  }
-
-  updateProperties(node: ReplicaNode, part: "own" | "head" | "tail", update: PropertyUpdate): void {
-    const holder = node[part];
-    if (holder) this.#setProperties(holder, withUpdate(this.propertiesOf(node, part), update));
-  }
-
-  /** The same for a piece of the node that the update was made for. */
-  updatePiece(piece: ReplicaNode, part: "own" | "head" | "tail", update: PropertyUpdate): void {
-    this.updateProperties(piece, part, update);
-    const holder = piece[part];
-    if (holder) this.#setProperties(holder, this.ofPiece(holder.values, piece.id));
-  }
-
-  /** The same where it changes a proposal, beside which others may have made theirs. */
-  updateProposal(
-    node: ReplicaNode,
-    part: "own" | "head" | "tail",
-    update: PropertyUpdate,
-    proposalUpdate: ProposalUpdate,
-    change: TreeChange,
-    isPiece: boolean,
-  ): void {
-    const holder = node[part];
-    if (!holder) return;
-    const values = this.propertiesOf(node, part);
-    const { place, seen } = proposalUpdate;
-    const before = valueAt(values, place.path);
-    const { proposal, proposed } = withProposal(before, holder.proposed, proposalUpdate, change);
-    const isAlone =
-      proposed.every((other) => other.place !== place || other.by === change) && areAlike(before, seen, place);
-    const path = [...place.path];
-    const last = path.pop()!;
-    const after = withUpdate(values, isAlone ? update : { path, value: { [last]: proposal } });
-    this.#setProperties(
-      holder,
-      isPiece || (node.cutBy && isOfOther(proposed, proposalUpdate)) ? this.ofPiece(after, node.id) : after,
-    );
-    this.journal.write(holder, "proposed", proposed);
-  }
-
-  endOf(node: ReplicaNode): NodeEnd {
-    const values = this.propertiesOf(node, "tail") as EndMarks | undefined;
-    const marks = Object.fromEntries(this.ofEnds.map((key) => [key, values?.[key]]));
-    return { name: node.end, marks, proposed: node.tail?.proposed.filter((part) => this.#isOfEnd(part)) ?? [] };
-  }
-
-  /** Lets a node end as another one did. */
-  giveEnd(node: ReplicaNode, { name, marks, proposed }: NodeEnd): void {
-    const { journal } = this;
-    journal.write(node, "end", name);
-    const current = this.endOf(node).marks;
-    const others = Object.keys(marks).filter((key) => marks[key] !== current[key]);
-    const value = Object.fromEntries(others.map((key) => [key, marks[key]]));
-    if (others.length) this.updateProperties(node, "tail", { path: [], value });
-    const rest = node.tail!.proposed.filter((part) => !this.#isOfEnd(part));
-    if (proposed.length || rest.length < node.tail!.proposed.length)
-      journal.write(node.tail!, "proposed", [...rest, ...proposed]);
-  }
-
-  #isOfEnd({ place }: ProposedPart): boolean {
-    return this.ofEnds.includes(place.path[0]!);
-  }
-
-  propertiesOf(node: ReplicaNode, part: "own" | "head" | "tail"): unknown {
-    this.nodes.knowProperties(node);
-    return node[part]?.values;
-  }
-
-  /** Gives a node and its sentinels other properties. */
-  replaceProperties(node: ReplicaNode, properties: CutProperties): void {
-    for (const part of ["own", "head", "tail"] as const) {
-      const holder = node[part];
-      if (holder && properties[part] !== undefined) this.#setProperties(holder, properties[part]);
-    }
-  }
-
-  #setProperties(holder: PropertyHolder, values: unknown): void {
-    this.journal.write(holder, "values", values);
+  /** Lets nodes be a part of the one behind which they stand. They were joined with another one, of which that was a part. */
+  takeJoined(node: ReplicaNode, from: ReplicaNode): void {
+    for (const next of joinedBehind(node, from)) this.journal.write(next, "mergedInto", node);
   }
 
   #giveTexts(texts: readonly TextStart[], node: ReplicaNode): void {
@@ -442,78 +372,14 @@ export class TreeEditor {
   }
 }
 
-/**
- * The node that ends where another one does for the author of a change. That one may have been joined with the one before it,
- * unknown to the author, who has cut it: what they put between the halves belongs in front of the second half.
- */
-function endOf(node: ReplicaNode, change: TreeChange): ReplicaNode {
-  // The cut was made in whichever node had the content then, and that one may have been joined with others since.
-  for (let holder = node.mergedInto; holder; holder = holder.mergedInto) {
-    let last = holder;
-    for (let { rest } = holder; rest; rest = rest.rest) {
-      // What was cut off before the node was joined still stands behind the node itself.
-      if (rest === node && node.joinedBy) break;
-      if (rest.cutBy?.whole === node && change.knows(rest.cutBy)) return last;
-      if (!rest.mergedInto) last = rest;
-    }
-  }
-  return node;
-}
-
-/**
- * The node at the end of which one belongs that had nothing in it when its cut was undone, or when it was joined with the one before. That may
- * itself have been cut in two since.
- */
-function endBefore(node: ReplicaNode): ReplicaNode {
-  let holder = node;
-  let join: TreeChange | undefined;
-  for (; holder.mergedInto; holder = holder.mergedInto) join = holder.joinedBy ?? join;
-  let last = holder;
-  for (let { rest } = holder; rest; { rest } = rest) {
-    // What was cut off before the join stands behind all that the node has got by that.
-    if (rest === node || (join && rest.cutBy!.compareTo(join) < 0)) return last;
-    if (!rest.mergedInto) last = rest;
-  }
-  return join ? last : holder;
-}
-
-/**
- * Where that begins which a node had before it was joined with another one. What was deleted by then isn't in all copies, so that it tells
- * nothing of the parent.
- */
-function firstJoined(node: ReplicaNode): ReplicaNode | undefined {
-  const { joinedContent = [], joinedBy } = node;
-  const parents = new Set<ReplicaNode | undefined>();
-  for (let part: ReplicaNode | undefined = holderOf(node); part && part !== node; part = part.rest) parents.add(part);
-  const content = joinedContent.filter(({ placedBy }) => !placedBy || placedBy.compareTo(joinedBy!) < 0);
-  const left = content.find(({ parent, isWanted }) => isWanted && parents.has(parent));
-  const holder = left ? left.parent : endBefore(node);
-  return content.find(({ parent }) => parent === holder);
-}
-
-/** A node and what was cut off since from it, and from what is one with it, as far as the author of a change couldn't know. */
-function cutFrom(node: ReplicaNode, change: TreeChange): ReplicaNode[] {
-  const pieces = [node];
-  const joined = change.joined?.get(node) ?? [];
-  for (const part of [node, ...joined.filter(({ mergedInto }) => mergedInto)]) {
-    for (let { rest } = part; rest?.cutBy && !knowsCut(change, rest); rest = rest.rest) pieces.push(rest);
-  }
-  return pieces;
-}
-
-/** Whether the author of a change saw a node cut off from another one, be it by somebody who has made the same cut at once. */
-function knowsCut(change: TreeChange, { cutBy, alsoCutBy }: ReplicaNode): boolean {
-  return [cutBy!, ...alsoCutBy].some((cut) => change.knows(cut));
-}
-
 /** Where a text was for the author of a change. Nothing where that names another one with which it was joined. */
 function rangesOf(text: ReplicaNode, change: TreeChange): readonly TextRange[] {
   return change.texts?.get(text) ?? [];
 }
 
-export function isUnknownTo(change: TreeChange, { cutBy, insertedBy }: ReplicaNode): boolean {
-  const maker = cutBy ?? insertedBy;
-  return maker !== undefined && !change.knows(maker);
+/** Whether somebody has written into what a text has now. */
+function hasWritten({ texts }: ReplicaNode): boolean {
+  return texts!.some(({ home }) => home?.isWritten);
 }
 
 function startBefore({ item }: TextStart): TextStart | undefined {

@@ -3,6 +3,7 @@ import { type CutChange, originsOf, restoreCut } from "./CutChange.ts";
 import type { JoinChange } from "./JoinChange.ts";
 import { type PropertyUpdate, recordsOn } from "./properties.ts";
 import type { ProposalUpdate } from "./proposals.ts";
+import type { RemovalChange } from "./RemovalChange.ts";
 import { type ReplicaNode, staying } from "./ReplicaNode.ts";
 import type { SplitChange } from "./SplitChange.ts";
 import { Effect, TreeChange } from "./TreeChange.ts";
@@ -17,6 +18,9 @@ export class UpdateChange extends TreeChange {
   readonly #origins = new Map<ReplicaNode, (CutChange | undefined)[]>();
   /** The joins of these texts that were not in effect for its author, or that others have made meanwhile. */
   readonly #joins = new Set<JoinChange>();
+
+  /** If it proposes to remove the node: what has done so. */
+  readonly carriedOutBy = new Set<RemovalChange>();
 
   /** What was cut off from other texts for its author, before it was joined with this one. It stays a part of this if the cut is undone. */
   readonly #cut: readonly ReplicaNode[];
@@ -79,18 +83,18 @@ export class UpdateChange extends TreeChange {
         : [editor.holderOfEnd(this.end, node, this)].filter((holder) => holder !== undefined);
     for (const piece of new Set(pieces)) {
       if (this.gone.includes(piece)) continue;
-      const current = recordsOn(editor.propertiesOf(piece, part), pathOfRecords(update, proposal));
+      const current = recordsOn(editor.properties.of(piece, part), pathOfRecords(update, proposal));
       if (records.every((kind, index) => index in current && current[index] === kind)) {
-        if (proposal) editor.updateProposal(piece, part, update, proposal, this, piece !== node);
-        else if (piece === node) editor.updateProperties(piece, part, update);
-        else editor.updatePiece(piece, part, update);
+        if (proposal) editor.properties.updateProposal(piece, part, update, proposal, this, piece !== node);
+        else if (piece === node) editor.properties.update(piece, part, update);
+        else editor.properties.updatePiece(piece, part, update);
       }
     }
   }
 
   override addDelta(key: CounterKey, delta: number): void {
     super.addDelta(key, delta);
-    for (const change of this.#joins) change.log?.invalidate(change);
+    for (const change of [...this.#joins, ...this.carriedOutBy]) change.log?.invalidate(change);
   }
 }
 

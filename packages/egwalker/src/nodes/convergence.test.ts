@@ -173,6 +173,18 @@ it.each<[string, Step[], string]>([
     ],
     "ab\u4e00\u4e01ef",
   ],
+  [
+    "cut off from two joined paragraphs, behind which another user deletes the one that was moved there",
+    [
+      step(StepKind.Join, 0, { at: 1 }),
+      step(StepKind.Move, 0, { index: 1, length: 1 }),
+      step(StepKind.Meet),
+      step(StepKind.DeleteNode, 1, { at: 1 }),
+      step(StepKind.Type, 0, { at: 2 }),
+      step(StepKind.Enter, 0, { at: 1 }),
+    ],
+    "cdef\u4e00",
+  ],
 ])("whoever opens a document later finds in the same place what was %s", (_, steps, text) => {
   for (const type of ["fugue-tree", "fugue-array", "yata"] as const) {
     const writers = new Writers(3, type);

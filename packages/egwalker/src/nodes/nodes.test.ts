@@ -73,6 +73,16 @@ const bold = (from: number, to: number, first: string, second: string): Operatio
 ];
 
 describe("what two users do at once", () => {
+  const enterAtEnd: Operation[] = [
+    ...enter(6),
+    (tree, opId) => tree.delete(opId, "z"),
+    (tree, opId) => tree.insert(opId, "qix:h/c", text("v", "X")),
+  ];
+  /** Puts a new paragraph in front of a text. That one keeps the old name. */
+  const beginAbove = (next: string, parent: string, id: string, value: string): Operation[] => [
+    (tree, opId) => tree.split(opId, next, "qix:g"),
+    (tree, opId) => tree.insert(opId, parent.replace(":", ":h/"), text(id, value)),
+  ];
   const put: Operation = (tree, opId) => tree.insert(opId, "qix:a", paragraph("qix:d", text("v", "X")));
 
   it.each<[string, Operation[], Operation[], string, Operation[]?]>([
@@ -187,6 +197,29 @@ describe("what two users do at once", () => {
       enter(2),
     ],
     [
+      "paragraphs that begin at both sides of an end which the other user removes",
+      [(tree, opId) => tree.union(opId, "qix:a"), (tree, opId) => tree.union(opId, "x")],
+      [...enterAtEnd, ...beginAbove("y", "qix:b", "w", "Y")],
+      "abcdef / X / Y / gh",
+    ],
+    [
+      "so do one of these, and what is put between the two paragraphs as a whole",
+      [(tree, opId) => tree.union(opId, "qix:a"), (tree, opId) => tree.union(opId, "x")],
+      [type(0, "Y", "y"), ...enter(1, "y"), put],
+      "abcdef / X / Y / gh",
+    ],
+    [
+      "also where the other user has joined more of them, one after the other",
+      [
+        (tree, opId) => tree.union(opId, "qix:b"),
+        (tree, opId) => tree.union(opId, "qix:a"),
+        (tree, opId) => tree.union(opId, "x"),
+      ],
+      [...enterAtEnd, ...beginAbove("u", "qix:e", "w", "Y")],
+      "abcdef / X|gh / Y / ij",
+      [(tree, opId) => tree.insert(opId, "qix:b", paragraph("qix:e", text("u", "ij")))],
+    ],
+    [
       "what comes to the end of a text stands before the next one, though they become one",
       [(tree, opId) => tree.union(opId, "qix:a"), (tree, opId) => tree.union(opId, "x")],
       [type(6, "g"), type(7, "h"), (tree, opId) => tree.insert(opId, "x", text("v", "X"))],
@@ -242,13 +275,16 @@ describe("what two users do at once", () => {
     ],
     [
       "what one accepts stays, though another rejects it",
-      [(tree, opId) => tree.delete(opId, "x", true), (tree, opId) => tree.union(opId, "qix:a", undefined, true)],
+      [
+        (tree, opId) => tree.delete(opId, "x", "reject"),
+        (tree, opId) => tree.union(opId, "qix:a", undefined, "reject"),
+      ],
       [(tree, opId) => tree.accept(opId, "x"), (tree, opId) => tree.accept(opId, "qix:t/a")],
       "abcdef / gh",
     ],
     [
       "the end that a paragraph has since its own was rejected can be accepted",
-      [(tree, opId) => tree.union(opId, "qix:a", undefined, true), (tree, opId) => tree.accept(opId, "qix:t/a")],
+      [(tree, opId) => tree.union(opId, "qix:a", undefined, "reject"), (tree, opId) => tree.accept(opId, "qix:t/a")],
       [],
       "abcdef|gh",
     ],
@@ -287,6 +323,24 @@ describe("what two users do at once", () => {
       [(tree, opId) => tree.insert(opId, "y", text("z", "first"))],
       [(tree, opId) => tree.insert(opId, "x", paragraph("qix:c", text("z", "second")))],
       "abcdef / gh|first",
+    ],
+    [
+      "a text that both have made alike has what one of them has written into it",
+      [(tree, opId) => tree.insert(opId, "x", text("z", "gi")), type(1, "h", "z")],
+      [(tree, opId) => tree.insert(opId, "x", text("z", "gi"))],
+      "abcdef|ghi / gh",
+    ],
+    [
+      "a text that both have made alike is there twice where each has written into it",
+      [(tree, opId) => tree.insert(opId, "x", text("z", "gi")), type(1, "h", "z"), type(3, "j", "z")],
+      [(tree, opId) => tree.insert(opId, "x", text("z", "gi")), type(1, "H", "z")],
+      "abcdef|ghijgHi / gh",
+    ],
+    [
+      "a text in a node that both have made alike has what one of them has written into it",
+      [(tree, opId) => tree.insert(opId, "qix:b", paragraph("qix:c", text("z", "gi")))],
+      [(tree, opId) => tree.insert(opId, "qix:b", paragraph("qix:c", text("z", "gi"))), type(1, "h", "z")],
+      "abcdef / gh / ghi",
     ],
     [
       "a node that both have made alike has what each has put into it",
@@ -441,6 +495,36 @@ describe("what two users do at once", () => {
     for (const control of controls.reverse()) control.undo();
     expect(show(tree).replaceAll("|", "")).toBe(expected);
   });
+
+  it.each<[string, Operation, string, string]>([
+    ["a text", (tree, opId) => tree.insert(opId, "x", text("z", "gi")), "abcdef|gi / gh", "abcdef|ghi / gh"],
+    [
+      "a paragraph",
+      (tree, opId) => tree.insert(opId, "qix:b", paragraph("qix:c", text("z", "gi"))),
+      "abcdef / gh / gi",
+      "abcdef / gh / ghi",
+    ],
+    [
+      "an empty paragraph",
+      (tree, opId) => tree.insert(opId, "qix:b", paragraph("qix:c")),
+      "abcdef / gh / ",
+      "abcdef / gh / ",
+    ],
+  ])(
+    "%s that both have made alike is there once, as the other has it, when one undoes it",
+    (name, make, own, other) => {
+      const writing = name === "an empty paragraph" ? [] : [type(1, "h", "z")];
+      const undo = (controls: Iterable<Control>) => {
+        for (const control of [...controls].reverse()) control.undo();
+      };
+      const [first, second] = [merge([make, ...writing], [make]), merge([make, ...writing], [make])];
+      undo(first.controls);
+      undo(second.others);
+      expect([first, second].map(({ tree }) => show(tree))).toEqual([own, other]);
+      undo(second.controls);
+      expect(show(second.tree)).toBe("abcdef / gh");
+    },
+  );
 
   it("undo takes back one's own, and redo restores it", () => {
     const { tree, controls } = merge(enter(2), [type(2, "X"), type(6, "Y")]);

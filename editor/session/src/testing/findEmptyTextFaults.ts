@@ -8,7 +8,7 @@ import {
 } from "@zorvy/document-editor/testing";
 import { service } from "@zorvy/signals";
 import { Dice } from "@zorvy/utils/testing";
-import { type DocumentNode, TextIdentity } from "@zorvy/zizove";
+import { type DocumentNode, nodesBetween, TextIdentity } from "@zorvy/zizove";
 import { pairsDocument } from "./pairsOfEdits.ts";
 import { SharedText, type TextUser } from "./SharedText.ts";
 
@@ -24,14 +24,13 @@ const edits: Readonly<Record<string, readonly [selection: string, edit: () => un
   "reject the rest": ["lAB[C]", () => settleSelection("reject")],
 };
 
-/** Whether a tracked change is left of which the text is gone. */
-export function hasEmptyChange({ revisions }: DocumentNode): boolean {
-  const nodes = Array.from(revisions.revisions, ([, revision]) => revision.getTreeNode());
-  return nodes.some((node) => TextIdentity.is(node) && !node.length);
+/** Whether a text is left of which all letters are gone. */
+export function hasEmptyText({ head, tail }: DocumentNode): boolean {
+  return [...nodesBetween(head!, tail!)].some((node) => TextIdentity.is(node) && !node.length);
 }
 
 /** Returns where two users who track their changes at once, and then undo and redo them, have an empty one or different texts. */
-export async function findEmptyChangeFaults(): Promise<string[]> {
+export async function findEmptyTextFaults(): Promise<string[]> {
   const text = new SharedText(await pairsDocument(), undefined, ({ settings }) => {
     settings.trackRevisions = true;
   });
@@ -51,7 +50,7 @@ export async function findEmptyChangeFaults(): Promise<string[]> {
     const meet = async (moment: string) => {
       await text.meet(anna, boris);
       if (anna.state !== boris.state) faults.push(`${pair.join(", ")}: different when ${moment}`);
-      if (anna.run(() => hasEmptyChange(anna.editor.document))) faults.push(`${pair.join(", ")}: empty when ${moment}`);
+      if (anna.run(() => hasEmptyText(anna.editor.document))) faults.push(`${pair.join(", ")}: empty when ${moment}`);
     };
     act(anna, "ghijkl|", () => typeText("ABC"));
     await meet("begun");

@@ -1,0 +1,90 @@
+import { holderOf, type ReplicaNode } from "./ReplicaNode.ts";
+import type { TreeChange } from "./TreeChange.ts";
+
+/**
+ * The node that ends where another one does for the author of a change. That one may have been joined with the one before it,
+ * unknown to the author, who has cut it: what they put between the halves belongs in front of the second half.
+ */
+export function endOf(node: ReplicaNode, change: TreeChange): ReplicaNode {
+  // The cut was made in whichever node had the content then, and that one may have been joined with others since.
+  for (let holder = node.mergedInto; holder; holder = holder.mergedInto) {
+    let last = holder;
+    for (let { rest } = holder; rest; rest = rest.rest) {
+      // What was cut off before the node was joined still stands behind the node itself.
+      if (rest === node && node.joinedBy) break;
+      if (rest.cutBy?.whole === node && change.knows(rest.cutBy)) return last;
+      if (!rest.mergedInto) last = rest;
+    }
+  }
+  return node;
+}
+
+/**
+ * The node at the end of which one belongs that had nothing in it when its cut was undone, or when it was joined with the one before. That may
+ * itself have been cut in two since.
+ */
+export function endBefore(node: ReplicaNode): ReplicaNode {
+  let holder = node;
+  let join: TreeChange | undefined;
+  for (; holder.mergedInto; holder = holder.mergedInto) join = holder.joinedBy ?? join;
+  let last = holder;
+  for (let { rest } = holder; rest; { rest } = rest) {
+    // What was cut off before the join stands behind all that the node has got by that.
+    if (rest === node || (join && rest.cutBy!.compareTo(join) < 0)) return last;
+    if (!rest.mergedInto) last = rest;
+  }
+  return join ? last : holder;
+}
+
+/**
+ * The last of the nodes joined with another one that begin in front of what is cut off from that. None counts that stands behind a deleted node,
+ * as not every copy still has it.
+ */
+export function lastJoined(holder: ReplicaNode): ReplicaNode {
+  let last = holder;
+  for (let { next } = holder; next?.mergedInto; { next } = next) {
+    if (next.joinedBy && firstJoined(next)?.parent === holder) last = next;
+  }
+  return last;
+}
+
+/**
+ * Where that begins which a node had before it was joined with another one. What was deleted by then isn't in all copies, so that it tells
+ * nothing of the parent.
+ */
+export function firstJoined(node: ReplicaNode): ReplicaNode | undefined {
+  const { joinedContent = [], joinedBy } = node;
+  const parents = new Set<ReplicaNode | undefined>();
+  for (let part: ReplicaNode | undefined = holderOf(node); part && part !== node; part = part.rest) parents.add(part);
+  const content = joinedContent.filter(({ placedBy }) => !placedBy || placedBy.compareTo(joinedBy!) < 0);
+  const left = content.find(({ parent, isWanted }) => isWanted && parents.has(parent));
+  const holder = left ? left.parent : endBefore(node);
+  return content.find(({ parent }) => parent === holder);
+}
+
+/** The nodes between one and the next that is kept which were joined with a holder. */
+export function* joinedBehind({ next }: ReplicaNode, holder: ReplicaNode): Generator<ReplicaNode> {
+  for (let node = next; node && !node.isKept; node = node.next) {
+    if (node.joinedBy && holderOf(node) === holder) yield node;
+  }
+}
+
+/** A node and what was cut off since from it, and from what is one with it, as far as the author of a change couldn't know. */
+export function cutFrom(node: ReplicaNode, change: TreeChange): ReplicaNode[] {
+  const pieces = [node];
+  const joined = change.joined?.get(node) ?? [];
+  for (const part of [node, ...joined.filter(({ mergedInto }) => mergedInto)]) {
+    for (let { rest } = part; rest?.cutBy && !knowsCut(change, rest); rest = rest.rest) pieces.push(rest);
+  }
+  return pieces;
+}
+
+/** Whether the author of a change saw a node cut off from another one, be it by somebody who has made the same cut at once. */
+function knowsCut(change: TreeChange, { cutBy, alsoCutBy }: ReplicaNode): boolean {
+  return [cutBy!, ...alsoCutBy].some((cut) => change.knows(cut));
+}
+
+export function isUnknownTo(change: TreeChange, { cutBy, insertedBy }: ReplicaNode): boolean {
+  const maker = cutBy ?? insertedBy;
+  return maker !== undefined && !change.knows(maker);
+}
