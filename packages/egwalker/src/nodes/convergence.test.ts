@@ -185,6 +185,22 @@ it.each<[string, Step[], string]>([
     ],
     "cdef\u4e00",
   ],
+  [
+    "typed into a new paragraph behind one whose cut was taken back long ago, before it is taken back, too",
+    [
+      step(StepKind.Enter, 1),
+      step(StepKind.Undo, 1),
+      step(StepKind.Move, 0, { index: 1 }),
+      step(StepKind.Meet),
+      step(StepKind.InsertParagraph, 1, { at: 1 }),
+      step(StepKind.Compact),
+      step(StepKind.Receive),
+      step(StepKind.Type),
+      step(StepKind.Undo, 1),
+      step(StepKind.Join, 1),
+    ],
+    "\u4e01cdabef",
+  ],
 ])("whoever opens a document later finds in the same place what was %s", (_, steps, text) => {
   for (const type of ["fugue-tree", "fugue-array", "yata"] as const) {
     const writers = new Writers(3, type);
