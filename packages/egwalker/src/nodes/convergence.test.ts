@@ -201,6 +201,18 @@ it.each<[string, Step[], string]>([
     ],
     "\u4e01cdabef",
   ],
+  [
+    "put into the emptied first half of a paragraph, when that is one with the paragraph before again",
+    [
+      step(StepKind.Enter),
+      step(StepKind.Receive, 1),
+      step(StepKind.Undo),
+      step(StepKind.Enter, 1, { at: 1, index: 1 }),
+      step(StepKind.DeleteNode, 1, { at: 6 }),
+      step(StepKind.InsertNode, 1, { at: 1, length: 1 }),
+    ],
+    "\u4e00\u4e01bcdef",
+  ],
 ])("whoever opens a document later finds in the same place what was %s", (_, steps, text) => {
   for (const type of ["fugue-tree", "fugue-array", "yata"] as const) {
     const writers = new Writers(3, type);
