@@ -36,6 +36,7 @@ export { buildClipboardRange } from "./clipboard/buildClipboardRange.ts";
 export { type CopiedFormula, copiedFormulaAt } from "./clipboard/copiedFormula.ts";
 export { fillRange } from "./clipboard/fillRange.ts";
 export { insertCopiedCells } from "./clipboard/insertCopiedCells.ts";
+export { KeptCells } from "./clipboard/KeptCells.ts";
 export { moveLines } from "./clipboard/moveLines.ts";
 export { type PastedCell, type PastedLook, type PastedTable, pasteCells } from "./clipboard/pasteCells.ts";
 export { pasteRanges, rangesInLine } from "./clipboard/pasteRanges.ts";

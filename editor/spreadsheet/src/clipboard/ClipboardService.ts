@@ -1,9 +1,11 @@
 import { appStore } from "@zorvy/editor-shared";
 import { type ClipboardContent, clipboardReader, putOnClipboard, writeClipboard } from "@zorvy/editor-shared/clipboard";
-import type { ShiftAxis } from "@zorvy/ranges";
+import type { RangePath, ShiftAxis } from "@zorvy/ranges";
 import {
   buildClipboardRange,
+  type InstructionContext,
   insertCopiedCells,
+  KeptCells,
   type PasteKind,
   pasteCells,
   pasteRanges,
@@ -103,22 +105,31 @@ export class ClipboardService {
         await pasteCopied(copied, target, kind);
         return;
       }
+      const kept = copiedRangeStore.keptOf(content);
+      if (kept) {
+        await pasteCopied(kept, target, kind);
+        return;
+      }
       copiedRangeStore.set(undefined);
       await pasteForeign(content, target, kind);
     }).finally(stopFollowing);
   }
 }
 
-async function pasteCopied({ paths, isCut }: CopiedRange, target: PasteTarget, kind?: PasteKind): Promise<void> {
+async function pasteCopied(copied: CopiedRange | KeptCells, target: PasteTarget, kind?: PasteKind): Promise<void> {
+  const isCut = "isCut" in copied && copied.isCut;
   const paste = (mode: PasteMode) =>
     target.paste(
-      (context, selection) =>
-        pasteRanges(paths, selection, (from, to) =>
-          mode === "full"
-            ? buildClipboardRange(context, from, to, { cut: isCut })
-            : pasteSpecial(context, from, to, mode),
-        ),
-      mode === "full" ? { cut: isCut ? paths[0] : undefined } : { keepsMerges: true },
+      (context, selection) => {
+        const pasteFrom = (context: InstructionContext, paths: readonly RangePath[]) =>
+          pasteRanges(paths, selection, (from, to) =>
+            mode === "full"
+              ? buildClipboardRange(context, from, to, { cut: isCut })
+              : pasteSpecial(context, from, to, mode),
+          );
+        return copied instanceof KeptCells ? copied.paste(context, pasteFrom) : pasteFrom(context, copied.paths);
+      },
+      mode === "full" ? { cut: isCut ? copied.paths[0] : undefined } : { keepsMerges: true },
     );
   const mode = kind ?? "full";
   if (!(await paste(mode))) return;
@@ -131,9 +142,8 @@ async function pasteCopied({ paths, isCut }: CopiedRange, target: PasteTarget, k
 /** A table wins over a picture of it, which some programs offer beside it. */
 async function pasteForeign(content: ClipboardContent, target: PasteTarget, kind?: PasteKind): Promise<void> {
   const { onlyValues, readForeign } = await import("./paste/readForeign.ts");
-  const { table: read, picture } = await readForeign(content);
-  if (read) {
-    const table = copiedRangeStore.formulasOf(content)?.renew(read) ?? read;
+  const { table, picture } = await readForeign(content);
+  if (table) {
     const values = onlyValues(table);
     const paste = (mode: PasteMode) =>
       target.paste((context, selection) => pasteCells(context, selection, mode === "full" ? table : values));

@@ -1,8 +1,8 @@
 import type { ClipboardContent } from "@zorvy/editor-shared/clipboard";
 import type { RangePath } from "@zorvy/ranges";
+import { KeptCells } from "@zorvy/sheet-operations";
 import { action, Initable, observable, service } from "@zorvy/signals";
 import { type CommittedChange, commandManager } from "../editing/CommandManager.ts";
-import { CopiedFormulas } from "./CopiedFormulas.ts";
 import { pathAfterChange } from "./pathAfterChange.ts";
 
 /** What has been copied last in this window. */
@@ -20,38 +20,43 @@ export interface CopiedRange {
  */
 export class CopiedRangeStore extends Initable {
   @observable.ref accessor copied: CopiedRange | undefined;
-  /** Of the last copy, which the clipboard may still have when its cells have changed. */
-  #last: { readonly token: string; readonly formulas: CopiedFormulas } | undefined;
+  /** What was copied last, which the clipboard may still have when its cells have changed. */
+  #kept: { readonly token: string; readonly cells: KeptCells } | undefined;
 
   override init(): void {
     super.init();
     commandManager.emitter.subscribe("afterLoad", () => {
       this.set(undefined);
-      this.#last = undefined;
+      this.#kept = undefined;
     });
     commandManager.emitter.subscribe("afterModelChange", (change) => this.#follow(change));
   }
 
   @action set(copied: CopiedRange | undefined): void {
+    if (copied) this.#kept = undefined;
+    else if (this.copied)
+      this.#kept = { token: this.copied.token, cells: new KeptCells(commandManager.model, this.copied.paths) };
     this.copied = copied;
-    if (copied && copied.token !== this.#last?.token)
-      this.#last = { token: copied.token, formulas: new CopiedFormulas(copied.paths) };
   }
 
-  /** The formulas on the clipboard, if they come from this window. */
-  formulasOf(content: ClipboardContent): CopiedFormulas | undefined {
-    return this.#last && isOfCopy(content, this.#last.token) ? this.#last.formulas : undefined;
+  /** The cells on the clipboard as they were, if they come from this window. */
+  keptOf(content: ClipboardContent): KeptCells | undefined {
+    return this.#kept && isOfCopy(content, this.#kept.token) ? this.#kept.cells : undefined;
   }
 
   #follow(change: CommittedChange): void {
-    this.#last?.formulas.follow(change);
     const { copied } = this;
-    if (!copied) return;
-    const paths = copied.paths.map((path) => pathAfterChange(path, change)).filter((path) => path !== undefined);
-    if (paths.length < copied.paths.length) {
-      this.#last!.formulas.isOfLostCut = copied.isCut;
+    if (copied) {
+      const paths = copied.paths.map((path) => pathAfterChange(path, change)).filter((path) => path !== undefined);
+      if (paths.length === copied.paths.length) {
+        if (paths.some((path, at) => path !== copied.paths[at])) this.set({ ...copied, paths });
+        return;
+      }
       this.set(undefined);
-    } else if (paths.some((path, at) => path !== copied.paths[at])) this.set({ ...copied, paths });
+      this.#kept = { token: copied.token, cells: new KeptCells(change.before, copied.paths, copied.isCut) };
+    }
+    const { before, cmd, origin, reasons } = change;
+    this.#kept?.cells.note(before, cmd, origin === "remote" ? reasons : undefined);
   }
 }
 

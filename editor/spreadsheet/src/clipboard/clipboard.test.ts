@@ -4,7 +4,7 @@ import { fontRuler } from "@zorvy/graphics";
 import { FileRuler } from "@zorvy/graphics/testing";
 import { type EditInstruction, SheetOp } from "@zorvy/instructions";
 import { fromA1Text, type RangePath, ShiftAxis } from "@zorvy/ranges";
-import { cellFormatAt, displayedTextAt, pasteCells, rangesInLine } from "@zorvy/sheet-operations";
+import { cellFormatAt, displayedTextAt, pasteCells, rangesInLine, validationAt } from "@zorvy/sheet-operations";
 import { service } from "@zorvy/signals";
 import { type CellNode, textOfRichText } from "@zorvy/workbook";
 import { openWorkbook, type WorkbookFixture } from "@zorvy/workbook/testing";
@@ -302,14 +302,15 @@ it.each<[string, "copied" | "cut", readonly EditInstruction[], readonly unknown[
   ["delete their columns", "copied", [remove("C:E")], ["=A20/$B$9", "=C19+B$9", "=B!$A$1"]],
   ["delete what they name, too", "copied", [remove("5:9")], [7, 8, "=B!$A$1"]],
   ["write over them and move others", "copied", [overwrite, remove("2:2")], ["=A20/$B$8", "=C19+B$8", "=B!$A$1"]],
-  ["rename a sheet before that", "copied", [rename, remove("5:5")], ["=A20/$B$8", "=C19+B$8", "=Total!$A$1"]],
+  ["delete their row and rename a sheet", "copied", [remove("5:5"), rename], ["=A20/$B$8", "=C19+B$8", "=Total!$A$1"]],
   ["delete their sheet", "copied", [{ t: SheetOp.DeleteWorksheet, path: [0] }], ["=A20/$B$9", "=C19+B$9", "=B!$A$1"]],
   ["delete their row", "cut", [remove("5:5")], ["=A20/$B$8", 8, "=B!$A$1"]],
 ])(
-  "formulas still name the same cells when others %s before they are pasted, having been %s",
+  "formulas still name the same cells, and validations come along, when others %s before they are pasted, having been %s",
   async (_, way, theirs, pasted) => {
     const cells = ["A5/$B$9", "C4+B$9", "B!$A$1"].map((text, index) => `<c><f>${text}</f><v>${index + 7}</v></c>`);
-    const sheet = `<sheetData><row r="5"><c r="A5"><v>1</v></c>${cells.join("")}</row><row r="9"><c r="B9"><v>2</v></c></row></sheetData>`;
+    const sheet = `<sheetData><row r="5"><c r="A5"><v>1</v></c>${cells.join("")}</row><row r="9"><c r="B9"><v>2</v></c></row></sheetData>
+      <dataValidations><dataValidation type="whole" sqref="B5:D5"><formula1>1</formula1></dataValidation></dataValidations>`;
     commandManager.load(await openWorkbook({ sheets: { A: sheet, B: "<sheetData/>" } }));
     const forms: Record<string, string> = {};
     const setData = (type: string, text: string) => void (forms[type] = text);
@@ -325,5 +326,9 @@ it.each<[string, "copied" | "cut", readonly EditInstruction[], readonly unknown[
     onTestFinished(() => void vi.unstubAllGlobals());
     await clipboardService.paste();
     expect(valuesIn("B20", "C20", "D20")).toEqual(pasted);
+    const isValidated = () => !!validationAt(commandManager.model, [0, 19, 1]);
+    expect(isValidated()).toBe(true);
+    commandManager.undo();
+    expect([isValidated(), ...valuesIn("B20", "C20", "D20")]).toEqual([false, undefined, undefined, undefined]);
   },
 );

@@ -1,12 +1,10 @@
 import { type FormulaReference, mapFormulaReferences, withPath } from "@zorvy/formulas";
-import { type Range, type RangePath, ShiftAxis, transformRangeForCut } from "@zorvy/ranges";
+import { type Range, ShiftAxis } from "@zorvy/ranges";
 import type { SpreadsheetModel } from "@zorvy/workbook";
-import { cellsAfterStep, movesCells } from "../instruction/cellsAfterStep.ts";
+import { movesCells } from "../instruction/cellsAfterStep.ts";
 import type { EditInstruction, InstructionCommand } from "../instruction/EditInstruction.ts";
 import { SheetOp } from "../instruction/SheetOp.ts";
 import { isSheetChange, sheetIndexAfter } from "../instruction/sheetIndexAfter.ts";
-import { limitedMove } from "./cutCells.ts";
-import type { TypedFormula } from "./followCell.ts";
 import { namesAfter, type Reason, reasonOf, renamingOf } from "./Reason.ts";
 import { type Rewriter, rewriterFor } from "./rebaseFormulas.ts";
 
@@ -15,7 +13,7 @@ interface Step {
   readonly reference: Rewriter["reference"] | undefined;
 }
 
-/** Lets formulas that have been copied go on naming the same cells, whatever happens to these and to their own cells meanwhile. */
+/** Lets formulas whose own cells are gone go on naming the same cells, whatever happens to these meanwhile. */
 export class CopiedReferences {
   readonly #steps: Step[] = [];
 
@@ -31,25 +29,16 @@ export class CopiedReferences {
     }
   }
 
-  /**
-   * A formula as its cell would have it now, and where that is. Once the cell is gone, relative rows and columns count from
-   * its last place, and its sheet is -1 if that is gone, too.
-   */
-  follow({ cell, formula }: TypedFormula): TypedFormula {
-    let [place, isGone] = [cell, false];
+  /** A formula of a sheet as it reads now. Its relative rows and columns go on counting from where it was. */
+  follow(formula: string, sheet: number): string {
     for (const { step, reference } of this.#steps) {
-      const [sheet, row, col] = place;
-      const after = isGone ? undefined : cellAfter([sheet, row, col, row, col], step);
-      isGone ||= !after;
       if (reference)
-        formula = mapFormulaReferences(formula, (old) => {
-          const next = reference(old, sheet, after?.[0]);
-          return after ? next : withRelativeLines(old, next, step);
-        });
-      if (after) place = [after[0], after[1], after[2]];
-      else if (isSheetChange(step) && sheet >= 0) place = [sheetIndexAfter(sheet, step) ?? -1, row, col];
+        formula = mapFormulaReferences(formula, (old) =>
+          withRelativeLines(old, reference(old, sheet, undefined), step),
+        );
+      if (isSheetChange(step) && sheet >= 0) sheet = sheetIndexAfter(sheet, step) ?? -1;
     }
-    return { cell: place, formula };
+    return formula;
   }
 }
 
@@ -59,11 +48,6 @@ function movesReferences(step: EditInstruction): boolean {
 
 function cutOf(step: EditInstruction) {
   return step.t === SheetOp.UpdateCells ? (step.cutOptions ?? step.cutBack) : undefined;
-}
-
-function cellAfter(path: RangePath, step: EditInstruction): RangePath | null {
-  const cut = cutOf(step);
-  return cut ? transformRangeForCut(path, limitedMove(cut)) : cellsAfterStep(path, step);
 }
 
 /** What becomes of a reference in a formula without a cell: only rows and columns behind a "$" go along with what they name. */

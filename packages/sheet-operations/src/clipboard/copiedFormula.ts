@@ -70,7 +70,8 @@ function readsOnlyRow(text: string, row: number): boolean {
   );
 }
 
-function canRead(model: SpreadsheetModel, ownSheet: number, reference: FormulaReference): boolean {
+/** Whether what a reference of a sheet's formula names is in the workbook. */
+export function canRead(model: SpreadsheetModel, ownSheet: number, reference: FormulaReference): boolean {
   const { workbook, reference: first, reference2: last } = reference;
   const isKnown = (name: string | undefined) => name === undefined || sheetIndexByName(model, name) !== undefined;
   if (workbook !== undefined || !isKnown(first) || !isKnown(last)) return false;

@@ -1,0 +1,98 @@
+import { rangeOf, toA1Text } from "@zorvy/ranges";
+import type { SpreadsheetModel } from "@zorvy/workbook";
+import { expect, test } from "vitest";
+import { mergeIndexOf } from "../areas/mergeIndexOf.ts";
+import { readComments } from "../comments/commentsInRange.ts";
+import { setNote } from "../comments/setNote.ts";
+import { addCommentFromAuthor } from "../comments/threadedComments.ts";
+import { addConditionalFormatting } from "../conditionalFormats/conditionalFormats.ts";
+import { InstructionContext } from "../context/InstructionContext.ts";
+import { setFont } from "../formats/setFont.ts";
+import { setHyperlink } from "../links/hyperlinks.ts";
+import { mergeSelections } from "../merges/mergeSelections.ts";
+import { deleteSheet } from "../sheets/sheets.ts";
+import { deleteRows } from "../shifts/shiftCells.ts";
+import { cellFormatAt } from "../styles/cellFormat.ts";
+import { runOperation, testHost } from "../testing/runOperation.ts";
+import { at, cellAt, edit, openSheet } from "../testing/sheetFixtures.ts";
+import { saveValidation } from "../validations/saveValidation.ts";
+import { validationsOf } from "../validations/validationIndexOf.ts";
+import { setCellValues } from "../values/setCellValues.ts";
+import { buildClipboardRange } from "./buildClipboardRange.ts";
+import { KeptCells } from "./KeptCells.ts";
+
+type Operation = (context: InstructionContext) => unknown;
+
+const write =
+  (value: string): Operation =>
+  (context) =>
+    setCellValues(context, [{ path: cellAt("A2"), value }]);
+const addRule =
+  (font: object): Operation =>
+  (context) =>
+    addConditionalFormatting(context, 0, {
+      ranges: [rangeOf(at("B2:B3"))],
+      rule: { type: "expression", formulaList: [{ v_: "B2>$D$1" }], dxf: { font } },
+    });
+
+const BELONGINGS: readonly Operation[] = [
+  write("own"),
+  (context) => setFont(context, [at("A2")], { b: true }),
+  (context) => mergeSelections(context, 0, [rangeOf(at("A2:A3"))]),
+  (context) => setNote(context, cellAt("B2"), "Why?"),
+  (context) => addCommentFromAuthor(context, cellAt("B3"), "So."),
+  (context) => setHyperlink(context, at("A2"), { location: "B!A1", tooltip: "There" }),
+  (context) => saveValidation(context, { id: "", sheetIndex: 0, paths: [at("B2")], type: "list", value: ["1", "2"] }),
+  addRule({ b: true }),
+];
+
+/** All that a sheet shows in A5:B6, by what it means and not by its numbers. */
+function describe(model: SpreadsheetModel, sheet: number) {
+  const worksheet = model.worksheet[sheet]!;
+  const { hyperlinks, conditionalFormatting } = worksheet;
+  const comments = readComments(new InstructionContext(model, testHost), [sheet, 4, 0, 5, 1]);
+  return {
+    cells: [4, 5].flatMap((row) => [0, 1].map((col) => testHost.displayedText(model, [sheet, row, col]))),
+    isBold: cellFormatAt(model, [sheet, 4, 0]).font.b,
+    merges: mergeIndexOf(worksheet)
+      .search([4, 0, 5, 1])
+      .map(({ range }) => toA1Text(range)),
+    comments: comments.map(({ cell, note, thread }) => [
+      cell.slice(1),
+      note?.node.text?.t?.v_,
+      thread?.root.text?.v_,
+      model.persons.person.find(({ id }) => id === thread?.root.personId)?.displayName,
+    ]),
+    links: hyperlinks.hyperlink.map(({ ref, location, tooltip }) => [ref, location, tooltip]),
+    validations: validationsOf(worksheet).map(({ ranges, node }) => [ranges, node.formula1]),
+    rules: conditionalFormatting.map(({ sqref, ruleList: [rule] }) => [
+      sqref,
+      rule!.formulaList[0]!.v_,
+      model.styleSheet.dxfs.dxf[rule!.dxfId!]?.font?.b,
+    ]),
+  };
+}
+
+test.each<[string, readonly Operation[], readonly Operation[]]>([
+  ["their rows are gone", BELONGINGS, [(context) => deleteRows(context, 0, 1, 2)]],
+  ["their sheet is gone", BELONGINGS, [(context) => deleteSheet(context, 0)]],
+  [
+    "all of them was undone, and others have got their numbers",
+    [],
+    [write("other"), (context) => setFont(context, [at("A2")], { i: true }), addRule({ i: true })],
+  ],
+])("kept cells are pasted with all that lay on them when %s", async (_, kept, since) => {
+  const start = await openSheet(`<row r="2"><c r="B2"><v>1</v></c></row><row r="3"><c r="B3"><v>2</v></c></row>`, {
+    sheets: { B: "<sheetData/>" },
+  });
+  const former = edit(start, ...BELONGINGS);
+  const whole = edit(former, (context) => buildClipboardRange(context, at("A2:B3"), [1, 4, 0, 4, 0]));
+  const now = edit(edit(start, ...kept), ...since);
+  const sheet = now.worksheet.length - 1;
+  const cells = new KeptCells(former, [at("A2:B3")]);
+  const pasted = runOperation(now, (context) =>
+    cells.paste(context, (context, [path]) => buildClipboardRange(context, path!, [sheet, 4, 0, 4, 0])),
+  )!;
+  expect(describe(pasted.model, sheet)).toEqual(describe(whole, 1));
+  expect(pasted.model.worksheet).toHaveLength(now.worksheet.length);
+});

@@ -1,0 +1,175 @@
+import { extractFormulaPaths, LOST_REFERENCE } from "@zorvy/formulas";
+import { CopiedReferences, formulaTextAt, type InstructionCommand, type Reason } from "@zorvy/instructions";
+import { containsRange, limitRangeToGrid, type Range, type RangePath, rangeOf } from "@zorvy/ranges";
+import type { Result } from "@zorvy/utils";
+import {
+  CellKind,
+  type CellNode,
+  CellStore,
+  cloneFrom,
+  type SpreadsheetModel,
+  type WorksheetNode,
+} from "@zorvy/workbook";
+import { mergeIndexOf } from "../areas/mergeIndexOf.ts";
+import { tablesAndPivotTablesOf } from "../areas/tablesAndPivotTablesOf.ts";
+import { commentIndexOf } from "../comments/commentIndexOf.ts";
+import { findOrAddPerson } from "../comments/persons.ts";
+import { InstructionContext } from "../context/InstructionContext.ts";
+import type { Refusal } from "../context/refuse.ts";
+import { pathsIn } from "../following/EditedField.ts";
+import { put, ruleForms } from "../following/followRule.ts";
+import { findOrAdd } from "../styles/findOrAdd.ts";
+import { styleAsIn } from "../styles/styleAsIn.ts";
+import { toValue } from "./copiedCells.ts";
+import { canRead } from "./copiedFormula.ts";
+
+/**
+ * Copied cells as they were in a former state of the workbook, with all that lay on them. They can still be pasted when they are
+ * gone or have another content.
+ */
+export class KeptCells {
+  readonly #references = new CopiedReferences();
+
+  /** Cells that were to move lose the formulas that read others: at another place these would read something else. */
+  constructor(
+    private readonly former: SpreadsheetModel,
+    private readonly paths: readonly RangePath[],
+    private readonly wereToMove = false,
+  ) {}
+
+  /** Hears of a command that was applied to a workbook since, or of what others have done to it. */
+  note(model: SpreadsheetModel, command: InstructionCommand, reasons?: readonly Reason[]): void {
+    this.#references.note(model, command, reasons);
+  }
+
+  /** Lets a paste find them on a sheet behind the others, which no workbook ever has. */
+  paste(
+    context: InstructionContext,
+    operate: (context: InstructionContext, paths: readonly RangePath[]) => Result<RangePath, Refusal>,
+  ): Result<RangePath, Refusal> {
+    const kept = this.#sheetFor(context);
+    const { model } = context;
+    const sheet = model.worksheet.length;
+    const withKept = new InstructionContext({ ...model, worksheet: [...model.worksheet, kept] }, context.host);
+    const pasted = operate(
+      withKept,
+      this.paths.map(([, ...range]) => [sheet, ...range]),
+    );
+    if (pasted.ok) context.add(...(withKept.finish()?.cmd.bundle ?? []));
+    return pasted;
+  }
+
+  /** The sheet as the copied cells need it, with the strings, formats and persons of the workbook as that is now. */
+  #sheetFor(context: InstructionContext): WorksheetNode {
+    const { cols, tableParts } = this.#sheet;
+    const tables = tablesAndPivotTablesOf(this.former, this.#index).filter(({ path }) => this.#holds(rangeOf(path)));
+    const tablePart = tableParts.tablePart.filter(({ table }) => tables.some((copied) => copied.table === table));
+    const col = cols.col.map((column) => ({
+      ...column,
+      style: column.style && styleAsIn(context, this.former, column.style),
+    }));
+    const sheet = {
+      ...this.#sheet,
+      ...this.#rules(context),
+      threadedComments: this.#comments(context),
+      tableParts: { ...tableParts, tablePart },
+      cols: { ...cols, col },
+    };
+    return { ...sheet, sheetData: this.#cells(context, sheet) };
+  }
+
+  get #index(): number {
+    return this.paths[0]![0];
+  }
+
+  get #sheet(): WorksheetNode {
+    return this.former.worksheet[this.#index]!;
+  }
+
+  #holds(range: Range): boolean {
+    return this.paths.some((path) => containsRange(rangeOf(path), range));
+  }
+
+  #cells(context: InstructionContext, sheet: WorksheetNode): CellStore {
+    const { sheetData } = this.#sheet;
+    const cells = CellStore.fork(sheetData);
+    const model = { ...context.model, worksheet: [...context.model.worksheet, sheet] };
+    const styles = new Map<number | undefined, number | undefined>([[undefined, undefined]]);
+    const styleNow = (style: number | undefined) => {
+      if (!styles.has(style)) styles.set(style, styleAsIn(context, this.former, style!));
+      return styles.get(style);
+    };
+    const contentNow = (row: number, col: number): CellNode => {
+      const cell = sheetData.cell(row, col)!;
+      if (cell.f && cell.f.validation_ !== false && cell.f.t !== "dataTable") {
+        const text = this.#formulaNow(formulaTextAt(sheetData, row, col) ?? "", model);
+        if (text === undefined) return toValue(context, sheetData, row, col) ?? {};
+        const { t, si, ...own } = cell.f;
+        return { ...cell, f: { ...own, ...(t !== "shared" && { t }), v_: text } };
+      }
+      if (sheetData.kindAt(row, col) !== CellKind.SharedString) return cell;
+      const index = sheetData.numberAt(row, col);
+      return { ...cell, v: { v_: `${findOrAdd(context, "si", this.former.sst.si.at(index)!, index)}` } };
+    };
+    for (const path of this.paths) {
+      const [top, , bottom] = limitRangeToGrid(rangeOf(path));
+      // One may begin in rows above that a filter hides.
+      const merges = mergeIndexOf(sheet).search(rangeOf(path));
+      for (const range of [rangeOf(path), ...merges.map((merge) => merge.range)]) {
+        const renew = (row: number, col: number) =>
+          cells.setCell(row, col, { ...contentNow(row, col), s: styleNow(sheetData.styleAt(row, col)) });
+        sheetData.walk(range, renew, { byColumns: true });
+      }
+      sheetData.walkRows(top, bottom, (row, properties) =>
+        cells.setRowProperties(row, { ...properties, s: styleNow(properties.s) }),
+      );
+    }
+    return cells;
+  }
+
+  /** Nothing if it would read something that is gone: its value is better than an error. */
+  #formulaNow(formula: string, model: SpreadsheetModel): string | undefined {
+    const readsOthers = extractFormulaPaths(formula).some(
+      (reference) =>
+        reference.kind === "range" &&
+        !reference.absMap.every(Boolean) &&
+        (reference.reference !== undefined || !this.#holds(reference.path)),
+    );
+    if (this.wereToMove && readsOthers) return undefined;
+    const now = this.#references.follow(formula, this.#index);
+    const isThere = extractFormulaPaths(now).every(
+      (reference) => reference.workbook !== undefined || canRead(model, model.worksheet.length - 1, reference),
+    );
+    return isThere && !now.includes(LOST_REFERENCE) ? now : undefined;
+  }
+
+  #rules(context: InstructionContext): Pick<WorksheetNode, "conditionalFormatting" | "dataValidations" | "extLst"> {
+    const { conditionalFormatting, dataValidations, extLst } = this.#sheet;
+    const rules = cloneFrom({ conditionalFormatting, dataValidations, extLst });
+    const renew = <Value>(pattern: string, next: (value: Value) => Value) => {
+      for (const path of pathsIn(rules, pattern))
+        put(rules, path, next(path.reduce<any>((holder, step) => holder[step], rules)));
+    };
+    for (const { pattern, formulas } of Object.values(ruleForms))
+      for (const formula of formulas)
+        renew<string>(`${pattern}.${formula}`, (text) => this.#references.follow(text, this.#index));
+    renew<number>(`${ruleForms.format.pattern}.ruleList.*.dxfId`, (index) => {
+      const format = this.former.styleSheet.dxfs.dxf[index];
+      return format ? findOrAdd(context, "dxf", format, index) : index;
+    });
+    return rules;
+  }
+
+  /** Whoever deletes the last comment of a person deletes the person, too. */
+  #comments(context: InstructionContext): WorksheetNode["threadedComments"] {
+    const { threadedComments } = this.#sheet;
+    const threads = this.paths.flatMap((path) => commentIndexOf(this.#sheet).search(rangeOf(path)));
+    const copied = new Set(threads.flatMap(({ root, replies }) => [root, ...replies]));
+    const threadedComment = threadedComments.threadedComment.map((comment) => {
+      const person = this.former.persons.person.find(({ id }) => id === comment.personId);
+      if (!person?.displayName || !copied.has(comment)) return comment;
+      return { ...comment, personId: findOrAddPerson(context, person.displayName, person.userId) };
+    });
+    return { ...threadedComments, threadedComment };
+  }
+}

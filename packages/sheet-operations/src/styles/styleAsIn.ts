@@ -1,0 +1,26 @@
+import type { SpreadsheetModel } from "@zorvy/workbook";
+import type { InstructionContext } from "../context/InstructionContext.ts";
+import { findOrAdd } from "./findOrAdd.ts";
+import { findOrAddNumberFormat, formatCodeOf } from "./numberFormats.ts";
+
+/** The style that looks as another one did in a former state of the workbook. Its number may mean something else by now. */
+export function styleAsIn(
+  context: InstructionContext,
+  { styleSheet: former }: SpreadsheetModel,
+  style: number,
+): number {
+  const xf = former.cellXfs.xf[style];
+  if (!xf || xf === context.model.styleSheet.cellXfs.xf[style]) return style;
+  const { fontId = 0, fillId = 0, borderId = 0, numFmtId = 0 } = xf;
+  const [font, fill, border] = [former.fonts.font[fontId], former.fills.fill[fillId], former.borders.border[borderId]];
+  const code = formatCodeOf(former, numFmtId);
+  const isSameCode = formatCodeOf(context.model.styleSheet, numFmtId) === code;
+  const format = isSameCode ? undefined : findOrAddNumberFormat(context, code);
+  const parts = {
+    fontId: font ? findOrAdd(context, "font", font, fontId) : fontId,
+    fillId: fill ? findOrAdd(context, "fill", fill, fillId) : fillId,
+    borderId: border ? findOrAdd(context, "border", border, borderId) : borderId,
+    numFmtId: format?.ok ? format.payload : numFmtId,
+  };
+  return findOrAdd(context, "xf", { ...xf, ...parts }, style);
+}
