@@ -11,6 +11,7 @@ export type { Cut, Deletion, DoAgain } from "./history/cutInTime.ts";
 export { editsIn } from "./history/editMark.ts";
 export type { PathStep } from "./history/FormerStates.ts";
 export type { FilterAgain } from "./history/filterBehind.ts";
+export type { MendTables } from "./history/fitTableFilters.ts";
 export { carryNote } from "./history/namedItems.ts";
 export type { RefusedEdit } from "./history/RefusedEdit.ts";
 export { cellContentAt } from "./history/shownContent.ts";

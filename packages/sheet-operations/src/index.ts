@@ -128,6 +128,7 @@ export {
   setSheetHidden,
   setSheetProtection,
 } from "./sheets/sheets.ts";
+export { mendTables } from "./shifts/mendTables.ts";
 export {
   deleteCells,
   deleteColumns,

@@ -17,6 +17,7 @@ import { withDeletedTwice } from "./doneAgain.ts";
 import { idOf, keepSent, withMark, withoutMark } from "./editMark.ts";
 import type { PathStep } from "./FormerStates.ts";
 import type { FilterAgain } from "./filterBehind.ts";
+import type { MendTables } from "./fitTableFilters.ts";
 import { inFull } from "./inFull.ts";
 import { mergesInVain } from "./mergedBy.ts";
 import { type KeptInstruction, keep } from "./namedItems.ts";
@@ -114,10 +115,11 @@ export class UnconfirmedEdit {
     model: SpreadsheetModel,
     doAgain?: DoAgain,
     filterAgain?: FilterAgain,
+    mendTables?: MendTables,
   ): MadeBehind {
     const { waiting, behind, lost, refused } = this.#takeBackBehind(reasons) ?? this.#rebase(reasons, doAgain);
     const isVain = waiting.way === "new" && mergesInVain(model, waiting.steps);
-    const result = applyKept(model, isVain ? [] : waiting.steps, true, { filterAgain, reasons });
+    const result = applyKept(model, isVain ? [] : waiting.steps, true, { filterAgain, mendTables, reasons });
     if (isVain || !result.ok || !this.#keepsContent(reasons, model, result.payload.model)) {
       const [first, ...rest] = reasons;
       const reasonsWithout = first ? [reasonWithout(this.#waiting.steps, first), ...rest] : [];

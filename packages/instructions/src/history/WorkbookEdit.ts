@@ -14,6 +14,7 @@ import { cutBeforeDeletion, type DoAgain, deletionAfterCut, deletionsIn } from "
 import { idOf, sentSteps } from "./editMark.ts";
 import type { FormerStates } from "./FormerStates.ts";
 import type { FilterAgain } from "./filterBehind.ts";
+import type { MendTables } from "./fitTableFilters.ts";
 import type { KeptInstruction } from "./namedItems.ts";
 import { hasSameCells } from "./placesAsIn.ts";
 import { goBack, isMadeBehind, wayBackOf } from "./ReasonBehind.ts";
@@ -80,6 +81,7 @@ export class WorkbookEdit implements HistoryEntry<Reason> {
     applied: AppliedBundle,
     private readonly doAgain?: DoAgain,
     private readonly filterAgain?: FilterAgain,
+    private readonly mendTables?: MendTables,
   ) {
     const wayBack = wayBackOf(before, applied);
     this.#wayBack = WaitingSteps.takingBack("undo", wayBack, [idOf(applied)]);
@@ -151,7 +153,11 @@ export class WorkbookEdit implements HistoryEntry<Reason> {
       model,
       kept,
       this.#isRebased || (this.#isShared && kept.some((step) => isCutting(step) || isFiltering(step))),
-      { filterAgain: this.filterAgain, getFormer: () => former?.without(this.edits, model) },
+      {
+        filterAgain: this.filterAgain,
+        mendTables: this.mendTables,
+        getFormer: () => former?.without(this.edits, model),
+      },
     );
     if (!result.ok) return result;
     const isNothing = !result.payload.cmd.bundle.length;

@@ -20,7 +20,7 @@ import { elementsBehindSorting, fitSorting, isSorting, isSortingAnew, placesInRo
 import type { Reason } from "../rebasing/Reason.ts";
 import { resizesList } from "../rebasing/resizedLists.ts";
 import { type FilterAgain, filterBehind } from "./filterBehind.ts";
-import { fitTableFilters } from "./fitTableFilters.ts";
+import { fitTableFilters, type MendTables } from "./fitTableFilters.ts";
 import { joinNotes } from "./joinNotes.ts";
 import { ItemFinder, type KeptInstruction } from "./namedItems.ts";
 import { partRanges } from "./partRanges.ts";
@@ -31,6 +31,8 @@ import { isFiltering, showDeletedRows } from "./sheetsToFilter.ts";
 interface KeptOptions {
   /** Without it, filters may hide other rows than they should. */
   readonly filterAgain?: FilterAgain | undefined;
+  /** Without it, tables may have other columns than their headers say, or no row. */
+  readonly mendTables?: MendTables | undefined;
   /** What has just led to the workbook. */
   readonly reasons?: readonly Reason[];
   /** The workbook as it was when the same edits stood. */
@@ -42,7 +44,7 @@ export function applyKept(
   model: SpreadsheetModel,
   bundle: readonly KeptInstruction[],
   isRebased: boolean,
-  { filterAgain, reasons = [], getFormer }: KeptOptions = {},
+  { filterAgain, mendTables, reasons = [], getFormer }: KeptOptions = {},
 ): Result<AppliedBundle, Error> {
   return applyInTurn(model, { bundle }, function* (draft) {
     const finder = new ItemFinder(draft);
@@ -103,6 +105,7 @@ export function applyKept(
     yield* renameFilters(draft.model);
     yield* joinNotes(model, draft);
     yield* partRanges(model, draft);
+    if (mendTables) yield* mendTables(model, draft.model, steps);
     yield* fitTableFilters(model, draft);
     if (filterAgain) yield* filterBehind(reasons, model, draft, steps, filterAgain);
     const former = getFormer?.();
