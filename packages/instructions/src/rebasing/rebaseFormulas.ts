@@ -21,6 +21,7 @@ import { SheetOp } from "../instruction/SheetOp.ts";
 import { isCellMove } from "./cellMoves.ts";
 import { isCutting, limitedMove, movesOf, sheetOverCut } from "./cutCells.ts";
 import { isFormulaField, isSource } from "./followedFields.ts";
+import { followNaming, isNaming } from "./formerName.ts";
 import { type DeletionOfInserted, renamingOf } from "./Reason.ts";
 
 export interface Rewriter {
@@ -86,6 +87,7 @@ export function rewriterFor(step: EditInstruction, names: readonly string[], goe
   if (step.t === SheetOp.DeleteWorksheet) return renamer(names[step.path[0]]!, undefined);
   const renaming = renamingOf(step);
   if (renaming) return renamer(names[renaming.sheet]!, renaming.name);
+  if (isNaming(step)) return inPlace(followNaming(step));
   const cut = step.t === SheetOp.UpdateCells && (step.cutOptions ?? step.cutBack);
   if (!cut && step.t !== SheetOp.InsertCells && step.t !== SheetOp.DeleteCells) return undefined;
   const sheets = new SheetNames(names);
@@ -128,6 +130,11 @@ function renamer(old: string, name: string | undefined): Rewriter {
       return found;
     return name === undefined ? null : { ...found, reference, reference2 };
   };
+  return inPlace(map);
+}
+
+/** What does the same to references wherever they stand. */
+function inPlace(map: ReferenceMap): Rewriter {
   return {
     reference: map,
     cell(formula) {
