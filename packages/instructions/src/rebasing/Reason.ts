@@ -68,47 +68,46 @@ export function reasonOf(model: SpreadsheetModel, { bundle }: InstructionCommand
     [...lineMoves.values()].some(({ srcPath, dstPath }) => isEqual(path, srcPath) || isEqual(path, dstPath));
   // What reads cut cells may have come to others that another user moves at that moment.
   const landed: EditInstruction[] = [];
-  const steps = withFormerNames(model, spelledOut(model, bundle)).flatMap(
-    (step): EditInstruction | EditInstruction[] => {
-      const changed = step.sideEffect ? "both" : changesOf(step);
-      const lineMove = lineMoves.get(step);
-      if (lineMove) return asLineMove(lineMove);
-      const cellMove = cellMoves?.get(step);
-      if (cellMove) return [...cellMove];
-      if (step.t === SheetOp.UpdateCells && lineMoves.size && isOfLineMove(step)) return [];
-      if (isSorting(step))
-        return withOpenSides({ ...step, rows: cellsOf(step.rows) }, model.worksheet[step.path[0]]?.sheetData);
-      if (step.t === SheetOp.UpdateCells) return withChanged({ ...step, rows: cellsOf(step.rows) }, changed);
-      if (step.t === SheetOp.InsertCells) {
-        const { t, path, md, within } = step;
-        const insertion = { t, path, md, ...(within && { within }) };
-        insertions.push(insertion);
-        return insertion;
-      }
-      if (step.t === SheetOp.DeleteCells) {
-        // Redo of a deletion takes cells back, too, but these have something in them.
-        const cells = step.rollback && model.worksheet[step.path[0]]?.sheetData;
-        const isOfInserted = cells && !hasContent(cells, limitRangeToGrid(rangeOf(step.path)));
-        const deleted = { t: step.t, path: step.path, md: step.md, ...(isOfInserted && { isOfInserted }) };
-        // To take a move back is another one.
-        const isMove = step.options?.rowsColumnsMoveData ?? step.options?.skipFormulasTransform;
-        const inserted = insertions.at(-1);
-        if (!isMove || !inserted) return deleted;
-        // For formulas, moved rows or columns are cut into the room that was made for them.
-        return [asLineMove({ srcPath: step.path, dstPath: inserted.path }), deleted];
-      }
-      if (step.t === SheetOp.InsertElement) newItems.add(step.path.join());
-      if (step.t !== SheetOp.UpdateElement) return step;
-      // It has only followed its cells or sheets, as what the user brings back will.
-      if (movesReferences && !isInNewItem(step) && onlyFollows(step, isCut)) {
-        if (cellMoves?.size) landed.push(asGivingBack(step));
-        return bringsBackCells && saysMore(model, step, insertions) ? asGivingBack(step) : [];
-      }
-      const isRemoval = (step.v ?? undefined) === undefined && isIndexStep(step.prop);
-      if (isRemoval) return { t: SheetOp.DeleteElement, path: [...step.path, step.prop] };
-      return rearrangesCells ? withPlaceOf(step, isCut ? "cells" : "row") : step;
-    },
-  );
+  const spelled = withFormerNames(model, spelledOut(model, bundle));
+  const steps = spelled.flatMap((step): EditInstruction | EditInstruction[] => {
+    const changed = step.sideEffect ? "both" : changesOf(step);
+    const lineMove = lineMoves.get(step);
+    if (lineMove) return asLineMove(lineMove);
+    const cellMove = cellMoves?.get(step);
+    if (cellMove) return [...cellMove];
+    if (step.t === SheetOp.UpdateCells && lineMoves.size && isOfLineMove(step)) return [];
+    if (isSorting(step))
+      return withOpenSides({ ...step, rows: cellsOf(step.rows) }, model.worksheet[step.path[0]]?.sheetData);
+    if (step.t === SheetOp.UpdateCells) return withChanged({ ...step, rows: cellsOf(step.rows) }, changed);
+    if (step.t === SheetOp.InsertCells) {
+      const { t, path, md, within } = step;
+      const insertion = { t, path, md, ...(within && { within }) };
+      insertions.push(insertion);
+      return insertion;
+    }
+    if (step.t === SheetOp.DeleteCells) {
+      // Redo of a deletion takes cells back, too, but these have something in them.
+      const cells = step.rollback && model.worksheet[step.path[0]]?.sheetData;
+      const isOfInserted = cells && !hasContent(cells, limitRangeToGrid(rangeOf(step.path)));
+      const deleted = { t: step.t, path: step.path, md: step.md, ...(isOfInserted && { isOfInserted }) };
+      // To take a move back is another one.
+      const isMove = step.options?.rowsColumnsMoveData ?? step.options?.skipFormulasTransform;
+      const inserted = insertions.at(-1);
+      if (!isMove || !inserted) return deleted;
+      // For formulas, moved rows or columns are cut into the room that was made for them.
+      return [asLineMove({ srcPath: step.path, dstPath: inserted.path }), deleted];
+    }
+    if (step.t === SheetOp.InsertElement) newItems.add(step.path.join());
+    if (step.t !== SheetOp.UpdateElement) return step;
+    // It has only followed its cells or sheets, as what the user brings back will.
+    if (movesReferences && !isInNewItem(step) && onlyFollows(step, isCut)) {
+      if (cellMoves?.size) landed.push(asGivingBack(step));
+      return bringsBackCells && saysMore(model, step, insertions) ? asGivingBack(step) : [];
+    }
+    const isRemoval = (step.v ?? undefined) === undefined && isIndexStep(step.prop);
+    if (isRemoval) return { t: SheetOp.DeleteElement, path: [...step.path, step.prop] };
+    return rearrangesCells ? withPlaceOf(step, isCut ? "cells" : "row") : step;
+  });
   const mark = bundle[0]?.mark;
   const getMade = () => ({ before: model, ...unwrap(applyBundle(model, { bundle }), (error) => error) });
   return {

@@ -3,7 +3,7 @@ import { type SpreadsheetModel, valueAt } from "@zorvy/workbook";
 import type { EditInstruction, UpdateElement } from "../instruction/EditInstruction.ts";
 import { SheetOp } from "../instruction/SheetOp.ts";
 
-/** Gives a defined name, or a column of a table, another name than it had. Formulas that others write at that moment call it by the old one. */
+/** Gives a defined name or a table's column another name. Formulas that others write at that moment call it by the `former` one. */
 export type Naming = UpdateElement & {
   readonly v: string;
   readonly former: string;
@@ -43,11 +43,12 @@ function withFormerName(model: SpreadsheetModel, bundle: readonly EditInstructio
   const former = items?.[Number(path.at(-1))]?.name;
   if (!former || items!.filter(({ name }) => isSameName(name, former)).length > 1) return step;
   // Two columns may trade names, and the items may have been counted anew.
-  const isUnclear = bundle.some((other) =>
-    namesItem(other)
-      ? `${other.path}`.startsWith(`${list}`) && isSameName(other.v, former)
-      : other.t !== SheetOp.UpdateElement && `${other.path}`.startsWith(`${list}`),
-  );
+  const isUnclear = bundle.some((other) => {
+    if (other === step || !`${other.path}`.startsWith(`${list}`)) return false;
+    return namesItem(other)
+      ? `${other.path}` === `${path}` || isSameName(other.v, former)
+      : other.t !== SheetOp.UpdateElement;
+  });
   if (isUnclear) return step;
   const table = path[0] === "worksheet" && (valueAt(model, path.slice(0, 6)) as { displayName?: string }).displayName;
   return { ...step, former, ...(table && { table }) };
@@ -70,6 +71,7 @@ export function reverseNaming(step: Naming): Naming {
   return { ...step, v: step.former, former: step.v };
 }
 
+/** What becomes of a reference. */
 export function followNaming({ v, former, table }: Naming): (reference: FormulaReference) => FormulaReference {
   return (reference) => {
     if (reference.workbook !== undefined) return reference;

@@ -22,6 +22,7 @@ import { isCellMove } from "./cellMoves.ts";
 import { isCutting, limitedMove, movesOf, sheetOverCut } from "./cutCells.ts";
 import { isFormulaField, isSource } from "./followedFields.ts";
 import { followNaming, isNaming } from "./formerName.ts";
+import { isElementInstruction } from "./overElements.ts";
 import { type DeletionOfInserted, renamingOf } from "./Reason.ts";
 
 export interface Rewriter {
@@ -53,11 +54,12 @@ export function rebaseFormulas(
         : -1;
   const followed = isElement && later?.t === SheetOp.UpdateCells && (later.cutOptions ?? later.cutBack);
   const newSheet = followed ? sheetOverCut(target, [limitedMove(followed)]) : sheet;
+  const namesOnly = later.t === SheetOp.DeleteWorksheet || isElementInstruction(later);
   const map = (_: string, value: unknown, trail: string) => {
     if (value instanceof CellStore) return rewriteCells(value, sheet, rewriter);
     if (isFormulaField(trail, value)) {
-      // A name's relative rows and columns count from the cell that uses it.
-      const staysIn = trail.endsWith("definedName") ? isRelative : () => false;
+      // A name's relative rows and columns count from the cell that uses it, wherever cells go.
+      const staysIn = trail.endsWith("definedName") && !namesOnly ? isRelative : () => false;
       return mapFormulaReferences(value, (old) => (staysIn(old) ? old : rewriter.reference(old, sheet, newSheet)));
     }
     return isSource(trail, value) ? rewriteSource(value, (old) => rewriter.reference(old, sheet)) : value;

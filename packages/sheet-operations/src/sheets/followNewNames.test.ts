@@ -32,7 +32,7 @@ const KINDS = {
   },
 };
 
-/** What two users do, and between that the name by which both read the formula then. */
+/** What two users do, and between that the name by which a cell and a defined name read the thing then, for both. */
 const SERIES = [
   "0 rename Plan, 0 send, 1 type Plan, 1 send, 0 undo, 0 send, Old, 0 redo, 0 send, Plan, 1 undo, 1 send, -, 1 redo, 1 send, Plan",
   "0 rename Plan, 0 send, 1 type Plan, 1 send, 0 undo, 0 send, Old, 1 undo, 1 send, -, 1 redo, 1 send, Old, 0 redo, 0 send, Plan",
@@ -63,10 +63,12 @@ test.each(Object.keys(KINDS).flatMap((kind) => SERIES.map((series) => [kind, ser
     const seen = series.split(", ").map((step) => {
       const [at, act, name = ""] = step.split(" ");
       if (!act) {
-        const seen = users.map(({ model }) => {
-          const [text] = contentsOf(model, "A7");
-          const name = nameIn(model);
-          return text === "." ? "-" : text === formula(name!) ? name : `${text} for ${name}`;
+        const seen = users.flatMap(({ model }) => {
+          const name = nameIn(model)!;
+          const total = model.workbook.definedNames.definedName.find((own) => own.name === "Total");
+          return [...contentsOf(model, "A7"), total ? `=${total.v_}` : "."].map((text) =>
+            text === "." ? "-" : text === formula(name) ? name : `${text} for ${name}`,
+          );
         });
         return [...new Set(seen)].join(" or ");
       }
@@ -75,7 +77,11 @@ test.each(Object.keys(KINDS).flatMap((kind) => SERIES.map((series) => [kind, ser
         user.edit(runOperation(user.model, operate)!.cmd.bundle);
       if (act === "send") user.sendTo(users.filter((other) => other !== user));
       else if (act === "rename") run((context) => rename(context, name));
-      else if (act === "type") run((context) => writeCellText(context, cellAt("A7"), formula(name)));
+      else if (act === "type")
+        run((context) => {
+          writeCellText(context, cellAt("A7"), formula(name));
+          addDefinedName(context, { name: "Total", ref: formula(name).slice(1) });
+        });
       else user.replay(act as "undo" | "redo");
       return step;
     });
