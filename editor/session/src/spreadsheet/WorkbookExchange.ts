@@ -23,7 +23,7 @@ import {
   commandManager,
   doAgainHere,
   filterAgainHere,
-  mendTablesHere,
+  mendWorkbookHere,
 } from "@zorvy/spreadsheet-editor/shared";
 import { type Task, unwrap } from "@zorvy/utils";
 import { type SpreadsheetModel, UnsoundValueError } from "@zorvy/workbook";
@@ -264,7 +264,7 @@ export class WorkbookExchange extends NumberedExchange<OwnEdits> {
   ): MadeAgain {
     let known = this.#made.get(old);
     if (known?.before !== before) {
-      const made = old.makeBehind(others, before, doAgainHere, filterAgainHere, mendTablesHere);
+      const made = old.makeBehind(others, before, doAgainHere, filterAgainHere, mendWorkbookHere);
       known = {
         ...made,
         old,

@@ -2,14 +2,14 @@ import { Calculation, presentDay } from "@zorvy/calculation";
 import { localSession } from "@zorvy/editor-shared";
 import { rowFitter } from "@zorvy/grid";
 import { createMessages, getLocale } from "@zorvy/i18n";
-import type { DoAgain, FilterAgain, MendTables } from "@zorvy/instructions";
+import type { DoAgain, FilterAgain, MendWorkbook } from "@zorvy/instructions";
 import type { CellPath } from "@zorvy/ranges";
 import {
   displayedTextAt,
   doAgain,
   type FormulaAnswer,
   filterAgain,
-  mendTables,
+  mendWorkbook,
   type RowMeasure,
   type SheetContext,
 } from "@zorvy/sheet-operations";
@@ -69,4 +69,4 @@ export const doAgainHere: DoAgain = (model, steps) => doAgain(model, sheetContex
 
 export const filterAgainHere: FilterAgain = (...workbooks) => filterAgain(sheetContext, ...workbooks);
 
-export const mendTablesHere: MendTables = (...change) => mendTables(sheetContext, ...change);
+export const mendWorkbookHere: MendWorkbook = (...change) => mendWorkbook(sheetContext, ...change);

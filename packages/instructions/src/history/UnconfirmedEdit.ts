@@ -5,19 +5,19 @@ import type { EditInstruction, EditMark } from "../instruction/EditInstruction.t
 import { SheetOp } from "../instruction/SheetOp.ts";
 import { isCellMove, withCellsBack } from "../rebasing/cellMoves.ts";
 import { asCutting, isCutting, withLinesMarked } from "../rebasing/cutCells.ts";
+import { withFormerNames } from "../rebasing/formerName.ts";
 import { asResults, changesIn, isNewer } from "../rebasing/newerCells.ts";
 import { withRowPlaces } from "../rebasing/overSorting.ts";
 import { type MadeEdit, type Reason, reasonOf } from "../rebasing/Reason.ts";
 import { reasonWithout } from "../rebasing/rebaseEdits.ts";
 import { shiftsFirst } from "../rebasing/shiftsFirst.ts";
-import { applyKept } from "./applyKept.ts";
+import { applyKept, type MendWorkbook } from "./applyKept.ts";
 import { partBy, released, writesCells } from "./Covers.ts";
 import { cutBeforeDeletion, cutInTime, type DoAgain, mayMeetCut } from "./cutInTime.ts";
 import { withDeletedTwice } from "./doneAgain.ts";
 import { idOf, keepSent, withMark, withoutMark } from "./editMark.ts";
 import type { PathStep } from "./FormerStates.ts";
 import type { FilterAgain } from "./filterBehind.ts";
-import type { MendTables } from "./fitTableFilters.ts";
 import { inFull } from "./inFull.ts";
 import { mergesInVain } from "./mergedBy.ts";
 import { type KeptInstruction, keep } from "./namedItems.ts";
@@ -74,7 +74,8 @@ export class UnconfirmedEdit {
     // Cells leave their place with all that others put there meanwhile.
     const left = bundle.flatMap((step) => (step.t === SheetOp.UpdateCells && step.cutOptions ? [step.cutOptions] : []));
     const isLeaving = (step: EditInstruction) => left.some(({ srcPath }) => isEqual(srcPath, step.path));
-    const kept = withRowPlaces(withCellsBack(inFull(before, bundle), before)).map((step) => {
+    const named = withFormerNames(before, inFull(before, bundle));
+    const kept = withRowPlaces(withCellsBack(named, before)).map((step) => {
       if (isNewer(step) || isCutting(step)) return keep(step, [model, before]);
       if (isCalculated && step.t === SheetOp.UpdateCells && step.sparse) return keep(asResults(step), [model, before]);
       const changes = step.sideEffect ? undefined : changesOf(step);
@@ -115,11 +116,11 @@ export class UnconfirmedEdit {
     model: SpreadsheetModel,
     doAgain?: DoAgain,
     filterAgain?: FilterAgain,
-    mendTables?: MendTables,
+    mendWorkbook?: MendWorkbook,
   ): MadeBehind {
     const { waiting, behind, lost, refused } = this.#takeBackBehind(reasons) ?? this.#rebase(reasons, doAgain);
     const isVain = waiting.way === "new" && mergesInVain(model, waiting.steps);
-    const result = applyKept(model, isVain ? [] : waiting.steps, true, { filterAgain, mendTables, reasons });
+    const result = applyKept(model, isVain ? [] : waiting.steps, true, { filterAgain, mendWorkbook, reasons });
     if (isVain || !result.ok || !this.#keepsContent(reasons, model, result.payload.model)) {
       const [first, ...rest] = reasons;
       const reasonsWithout = first ? [reasonWithout(this.#waiting.steps, first), ...rest] : [];

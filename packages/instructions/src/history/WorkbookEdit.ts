@@ -9,12 +9,11 @@ import { isCutting } from "../rebasing/cutCells.ts";
 import { isSorting } from "../rebasing/overSorting.ts";
 import { type Reason, reasonOf } from "../rebasing/Reason.ts";
 import { reasonWithout } from "../rebasing/rebaseEdits.ts";
-import { applyKept } from "./applyKept.ts";
+import { applyKept, type MendWorkbook } from "./applyKept.ts";
 import { cutBeforeDeletion, type DoAgain, deletionAfterCut, deletionsIn } from "./cutInTime.ts";
 import { idOf, sentSteps } from "./editMark.ts";
 import type { FormerStates } from "./FormerStates.ts";
 import type { FilterAgain } from "./filterBehind.ts";
-import type { MendTables } from "./fitTableFilters.ts";
 import type { KeptInstruction } from "./namedItems.ts";
 import { hasSameCells } from "./placesAsIn.ts";
 import { goBack, isMadeBehind, wayBackOf } from "./ReasonBehind.ts";
@@ -81,7 +80,7 @@ export class WorkbookEdit implements HistoryEntry<Reason> {
     applied: AppliedBundle,
     private readonly doAgain?: DoAgain,
     private readonly filterAgain?: FilterAgain,
-    private readonly mendTables?: MendTables,
+    private readonly mendWorkbook?: MendWorkbook,
   ) {
     const wayBack = wayBackOf(before, applied);
     this.#wayBack = WaitingSteps.takingBack("undo", wayBack, [idOf(applied)]);
@@ -155,7 +154,7 @@ export class WorkbookEdit implements HistoryEntry<Reason> {
       this.#isRebased || (this.#isShared && kept.some((step) => isCutting(step) || isFiltering(step))),
       {
         filterAgain: this.filterAgain,
-        mendTables: this.mendTables,
+        mendWorkbook: this.mendWorkbook,
         getFormer: () => former?.without(this.edits, model),
       },
     );

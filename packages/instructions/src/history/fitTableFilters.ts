@@ -5,13 +5,6 @@ import type { EditInstruction } from "../instruction/EditInstruction.ts";
 import { SheetOp } from "../instruction/SheetOp.ts";
 import { sheetsBehind } from "./joinNotes.ts";
 
-/** What lets tables agree with their cells once steps that others have changed have led from one workbook to another. */
-export type MendTables = (
-  before: SpreadsheetModel,
-  after: SpreadsheetModel,
-  steps: readonly EditInstruction[],
-) => readonly EditInstruction[];
-
 /** A table's filter has the cells of the table. Yields what gives it these where one user has resized the table that another one filters. */
 export function* fitTableFilters(before: SpreadsheetModel, draft: WorkbookDraft): Generator<EditInstruction> {
   for (const [at, { tableParts }, old] of sheetsBehind(before, draft)) {

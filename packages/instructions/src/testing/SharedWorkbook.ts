@@ -1,8 +1,8 @@
 import { unwrap } from "@zorvy/utils";
 import type { SpreadsheetModel } from "@zorvy/workbook";
+import type { MendWorkbook } from "../history/applyKept.ts";
 import type { DoAgain } from "../history/cutInTime.ts";
 import type { FilterAgain } from "../history/filterBehind.ts";
-import type { MendTables } from "../history/fitTableFilters.ts";
 import type { RefusedEdit } from "../history/RefusedEdit.ts";
 import { UnconfirmedEdit } from "../history/UnconfirmedEdit.ts";
 import { type AppliedEdit, WorkbookEdit } from "../history/WorkbookEdit.ts";
@@ -20,11 +20,13 @@ export class SharedWorkbook {
     public model: SpreadsheetModel,
     private readonly doAgain?: DoAgain,
     private readonly filterAgain?: FilterAgain,
-    private readonly mendTables?: MendTables,
+    private readonly mendWorkbook?: MendWorkbook,
   ) {}
 
   commit(user: number, applied: AppliedEdit): void {
-    this.#histories[user]!.add(new WorkbookEdit(this.model, applied, this.doAgain, this.filterAgain, this.mendTables));
+    this.#histories[user]!.add(
+      new WorkbookEdit(this.model, applied, this.doAgain, this.filterAgain, this.mendWorkbook),
+    );
     this.#announce(user, applied);
   }
 
@@ -32,8 +34,8 @@ export class SharedWorkbook {
   commitAtOnce(user: number, applied: AppliedEdit, later: AppliedEdit): void {
     const before = this.model;
     const unsent = new UnconfirmedEdit(before, later);
-    this.#histories[1 - user]!.add(new WorkbookEdit(before, later, this.doAgain, this.filterAgain, this.mendTables));
-    this.#histories[user]!.add(new WorkbookEdit(before, applied, this.doAgain, this.filterAgain, this.mendTables));
+    this.#histories[1 - user]!.add(new WorkbookEdit(before, later, this.doAgain, this.filterAgain, this.mendWorkbook));
+    this.#histories[user]!.add(new WorkbookEdit(before, applied, this.doAgain, this.filterAgain, this.mendWorkbook));
     this.model = applied.model;
     const {
       edit,
@@ -44,7 +46,7 @@ export class SharedWorkbook {
       this.model,
       this.doAgain,
       this.filterAgain,
-      this.mendTables,
+      this.mendWorkbook,
     );
     const theirs = { ...applied, mark: sent(before, applied).bundle[0]?.mark };
     const again = made ? [{ ...made, mark: edit?.bundle[0]?.mark }] : [];

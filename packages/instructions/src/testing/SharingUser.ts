@@ -1,9 +1,9 @@
 import { unwrap } from "@zorvy/utils";
 import type { SpreadsheetModel } from "@zorvy/workbook";
 import { applyBundle } from "../execution/applyBundle.ts";
+import type { MendWorkbook } from "../history/applyKept.ts";
 import type { DoAgain } from "../history/cutInTime.ts";
 import type { FilterAgain } from "../history/filterBehind.ts";
-import type { MendTables } from "../history/fitTableFilters.ts";
 import { UnconfirmedEdit } from "../history/UnconfirmedEdit.ts";
 import { type AppliedEdit, WorkbookEdit } from "../history/WorkbookEdit.ts";
 import { WorkbookHistory } from "../history/WorkbookHistory.ts";
@@ -24,14 +24,14 @@ export class SharingUser {
     public model: SpreadsheetModel,
     private readonly doAgain?: DoAgain,
     private readonly filterAgain?: FilterAgain,
-    private readonly mendTables?: MendTables,
+    private readonly mendWorkbook?: MendWorkbook,
   ) {
     this.#confirmed = model;
   }
 
   edit(bundle: Bundle): void {
     const applied = unwrap(applyBundle(this.model, { bundle }), (error) => error);
-    this.#history.add(new WorkbookEdit(this.model, applied, this.doAgain, this.filterAgain, this.mendTables));
+    this.#history.add(new WorkbookEdit(this.model, applied, this.doAgain, this.filterAgain, this.mendWorkbook));
     this.#take(applied);
   }
 
@@ -70,7 +70,7 @@ export class SharingUser {
         edit,
         refused,
         reasons: behind,
-      } = unsent.makeBehind(reasons, this.model, this.doAgain, this.filterAgain, this.mendTables);
+      } = unsent.makeBehind(reasons, this.model, this.doAgain, this.filterAgain, this.mendWorkbook);
       this.isRefused ||= !!refused;
       this.model = applied?.model ?? this.model;
       if (applied) path.push({ ...applied, mark: edit?.bundle[0]?.mark });

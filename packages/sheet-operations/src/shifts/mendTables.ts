@@ -13,8 +13,7 @@ import {
 } from "@zorvy/ranges";
 import type { SpreadsheetModel } from "@zorvy/workbook";
 import type { TableNode } from "../areas/tablesAndPivotTablesOf.ts";
-import { InstructionContext } from "../context/InstructionContext.ts";
-import type { SheetContext } from "../context/SheetContext.ts";
+import type { InstructionContext } from "../context/InstructionContext.ts";
 import { EditedField } from "../following/EditedField.ts";
 import { addTableColumn } from "../following/followTable.ts";
 import { followHeaders } from "../values/followHeaders.ts";
@@ -33,8 +32,8 @@ interface PlacedTable {
  * What lets tables agree with their cells again where an edit has met what others have done: a table lies below its header cells, has the
  * columns that these name, and a row of data. The edit's `steps` have led here from the workbook `before`.
  */
-export function mendTables(host: SheetContext, before: SpreadsheetModel, after: SpreadsheetModel, steps: Steps): Steps {
-  const context = new InstructionContext(after, host);
+export function mendTables(context: InstructionContext, before: SpreadsheetModel, steps: Steps): void {
+  const after = context.before;
   const former = new Map(tablesIn(before).map((placed) => [placed.table.id, placed]));
   for (const placed of tablesIn(after)) {
     const old = former.get(placed.table.id);
@@ -44,8 +43,6 @@ export function mendTables(host: SheetContext, before: SpreadsheetModel, after: 
     const carried = steps.reduce((at: RangePath | null, step) => at && cellsAfterStep(at, step), old?.path ?? null);
     mendTable(context, placed, carried, steps);
   }
-  // Others may still undo what they have made of the table.
-  return context.steps.map((step) => (step.t === SheetOp.UpdateElement ? { ...step, sideEffect: true } : step));
 }
 
 /** `carried` is where the cells are in which the table was before. */

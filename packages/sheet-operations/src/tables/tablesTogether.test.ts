@@ -7,7 +7,7 @@ import { pasteCells } from "../clipboard/pasteCells.ts";
 import type { InstructionContext } from "../context/InstructionContext.ts";
 import { createAutoFilter } from "../filters/autoFilter.ts";
 import { doAgain } from "../sheets/doAgain.ts";
-import { mendTables } from "../shifts/mendTables.ts";
+import { mendWorkbook } from "../sheets/mendWorkbook.ts";
 import { deleteCells, deleteColumns, deleteRows, insertRows } from "../shifts/shiftCells.ts";
 import { findFaults } from "../testing/findFaults.ts";
 import { runOperation, testHost } from "../testing/runOperation.ts";
@@ -62,7 +62,7 @@ function editTogether(start: SpreadsheetModel, own: Operation[], [other, ...list
           start,
           (model, steps) => doAgain(model, testHost, steps),
           undefined,
-          (...change) => mendTables(testHost, ...change),
+          (...change) => mendWorkbook(testHost, ...change),
         ),
     );
     const expectList = (list: string) => expect(users.map(({ model }) => listIn(model))).toEqual([list, list]);
