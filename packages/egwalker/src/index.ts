@@ -15,7 +15,6 @@ export { EventManager } from "./manager/EventManager.ts";
 
 // The copy of a document that several users change.
 
-export { commonLetters } from "./nodes/commonLetters.ts";
 export { DocumentTree } from "./nodes/DocumentTree.ts";
 export { holderOf, type ReplicaNode } from "./nodes/ReplicaNode.ts";
 export { TextRank } from "./nodes/TextEntry.ts";

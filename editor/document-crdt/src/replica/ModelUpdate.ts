@@ -7,7 +7,6 @@ import {
   TreeOp,
   unionOf,
 } from "@zorvy/document-editor/editing";
-import { commonLetters } from "@zorvy/egwalker";
 import { idGenerator } from "@zorvy/signals";
 import {
   CommentNode,
@@ -18,6 +17,7 @@ import {
   type TextNode,
 } from "@zorvy/zizove";
 import { changesBetween } from "./changesBetween.ts";
+import { commonLetters } from "./commonLetters.ts";
 
 /** The document as it has to become. Nodes are named by their ids. */
 export interface MergedDocument {

@@ -41,11 +41,6 @@ export abstract class ControlledValue {
     return control;
   }
 
-  /** What events in effect have done to a counter. */
-  protected inEffect(key: CounterKey): DeltaControl[] {
-    return this.#controls.filter((control) => control.key === key && control.isAdvanced);
-  }
-
   /** Takes back for good all that events have done to it. */
   discard(): void {
     for (const control of [...this.#controls]) control.discard();

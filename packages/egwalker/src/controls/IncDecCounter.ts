@@ -1,8 +1,6 @@
 import { ControlledValue, type CounterKey } from "./ControlledValue.ts";
 import type { DeltaControl } from "./DeltaControl.ts";
 
-const removals = ["decCounter", "rejectCounter", "settleCounter"] as const;
-
 /** Counts what has made something and what has removed it, so that something removed differs from something never made. */
 export class IncDecCounter extends ControlledValue {
   incCounter = 0;
@@ -55,20 +53,6 @@ export class IncDecCounter extends ControlledValue {
     const isSettled = this.settleCounter > 0;
     const settled = isSettled ? [this.change("settleCounter", -this.settleCounter)] : [];
     return [...settled, this.change("proposeCounter", 1)];
-  }
-
-  /** Whether only events have removed it that can still be taken back. */
-  get isRestorable(): boolean {
-    const [removed, rejected, settled] = removals.map((key) =>
-      this.inEffect(key).reduce((sum, { amount }) => sum + amount, 0),
-    );
-    const isOpen = this.rejectCounter === rejected && this.settleCounter === settled;
-    return !this.exists && this.incCounter > this.decCounter - removed! && isOpen;
-  }
-
-  /** Takes back for good what has removed it. */
-  restore(): void {
-    for (const key of removals) for (const control of this.inEffect(key)) control.discard();
   }
 
   get #incrementDelta(): number {

@@ -32,8 +32,8 @@ import { WriteChange } from "./WriteChange.ts";
 export interface DocumentTreeOptions extends NodeRegistryOptions {
   readonly properties?: StoredProperties;
   /**
-   * Operations of others don't say what they undo: what they bring once more is taken for what was deleted there, if it is the same.
-   * It can't be taken out of effect then.
+   * Operations of others don't say what they undo: a node that they bring once more is taken for the one that was deleted there. It can't be
+   * taken out of effect then.
    */
   readonly isRecognizing?: boolean | undefined;
   /** Two nodes can't share all properties: it gives a piece that was cut off from another node its own. The same ones in every copy. */
@@ -83,7 +83,7 @@ export class DocumentTree {
   constructor(private readonly options: DocumentTreeOptions = {}) {
     this.registry = new NodeRegistry(options);
     const onChange = (span: TextSpan) => this.#touched.add(span);
-    this.#texts = new TextStore(this.registry, onChange, (node) => this.#marksOf(node), options.isRecognizing);
+    this.#texts = new TextStore(this.registry, onChange, (node) => this.#marksOf(node));
     this.#nodes = new NodeStore(this.registry, this.#texts, options.properties);
     const journal = new Journal((target, key) => this.#noteWrite(target, key));
     const { ofPiece, ofEnds, marksIn } = options;
@@ -244,7 +244,7 @@ export class DocumentTree {
     const node = this.#findText(id, index);
     if (typeof text !== "string") refuse("There is no text to insert", id);
     if (!text) return [];
-    const letters = this.#texts.insertKnown(node, index, text, opId);
+    const letters = [this.#texts.insert(node, index, text, opId)];
     const [parted, around] = [this.#partedBeside(node, opId), structuresAround(node)];
     const newText = isNew(node) ? node.texts! : [];
     if (!parted.length && !around.length && !newText.length) return letters;

@@ -2,7 +2,6 @@ import type { Control } from "../controls/Control.ts";
 import type { NodeRegistry } from "../registry/NodeRegistry.ts";
 import type { CollectionType } from "../sequences/createSequence.ts";
 import type { CutChange } from "./CutChange.ts";
-import { commonLetters } from "./commonLetters.ts";
 import type { Verdict } from "./RemovalChange.ts";
 import type { ReplicaNode } from "./ReplicaNode.ts";
 import { SplitTextChange } from "./SplitTextChange.ts";
@@ -51,7 +50,6 @@ export class TextStore implements TextOwner {
     /** The letters have appeared or disappeared, if only for a while. */
     private readonly onChange: (span: TextSpan) => void,
     private readonly marksOf: (node: ReplicaNode) => TextMarks,
-    private readonly isRecognizing = false,
   ) {
     this.collectionType = registry.collectionType;
   }
@@ -73,7 +71,7 @@ export class TextStore implements TextOwner {
   /** Gives a node another text. */
   rewrite(node: ReplicaNode, text: string, opId: string): Control[] {
     const deleted = this.delete(node, 0, Number.POSITIVE_INFINITY);
-    return text ? [...deleted, ...this.insertKnown(node, 0, text, opId)] : deleted;
+    return text ? [...deleted, this.insert(node, 0, text, opId)] : deleted;
   }
 
   /** Changes as much of a text as differs. */
@@ -186,50 +184,6 @@ export class TextStore implements TextOwner {
   /** How far the index lies behind the end of the text. */
   excessOf(node: ReplicaNode, index: number): number {
     return this.#find(node, index).excess;
-  }
-
-  /** Letters that were deleted there, and that the text has again, are the same ones. */
-  insertKnown(node: ReplicaNode, index: number, text: string, opId: string): Control[] {
-    if (!this.isRecognizing) return [this.insert(node, index, text, opId)];
-    const deleted = this.#deletedAt(node, index);
-    const pieces = commonLetters(text, deleted.map((span) => span.text).join(""));
-    const starts = deleted.map((_, index) => deleted.slice(0, index).reduce((sum, { text }) => sum + text.length, 0));
-    // From the last to the first, as spans are divided on the way.
-    for (const { text, at } of [...pieces].reverse()) {
-      if (at === undefined) continue;
-      for (const [index, span] of deleted.entries()) this.#restore(span, starts[index]!, at, at + text.length);
-    }
-    const controls: Control[] = [];
-    let offset = index;
-    for (const { text, at } of pieces) {
-      if (at === undefined) controls.push(this.insert(node, offset, text, opId));
-      offset += text.length;
-    }
-    return controls;
-  }
-
-  /** The letters that somebody has deleted between two that exist. */
-  #deletedAt(node: ReplicaNode, index: number): TextSpan[] {
-    const deleted: TextSpan[] = [];
-    let at = 0;
-    for (const { item: start } of node.texts!) {
-      for (let item = start.next; item && !isStart(item); item = item.next) {
-        if (!(item.value instanceof TextSpan)) continue;
-        if (item.exists) at += item.value.text.length;
-        else if (at === index && item.value.isRestorable) deleted.push(item.value);
-        if (at > index) return deleted;
-      }
-    }
-    return deleted;
-  }
-
-  /** The span begins at `start` and has been divided behind `to` at most. */
-  #restore(span: TextSpan, start: number, from: number, to: number): void {
-    const end = start + span.text.length;
-    if (start >= to || end <= from) return;
-    if (to < end) this.#divide(span.item, to - start);
-    const restored = from > start ? (this.#divide(span.item, from - start).value as TextSpan) : span;
-    restored.restore();
   }
 
   insert(node: ReplicaNode, index: number, text: string, opId: string): Control {

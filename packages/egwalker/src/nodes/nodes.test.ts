@@ -720,3 +720,12 @@ it("brings a deleted paragraph back with its texts in their order", () => {
   tree.insert("2.a/0", "qix:h/root", paragraph("qix:a", text("x", "ab"), text("v", "cd"), text("w", "ef")));
   expect(show(tree)).toBe("ab|cd|ef / gh");
 });
+
+it("keeps what somebody types in place of a word apart from that, though some letters are the same", () => {
+  const tree = new DocumentTree({ isRecognizing: true });
+  tree.addRoot({ id: "qix:root", meta: {}, children: [paragraph("qix:a", text("x", "at 100 each"))] });
+  const deleted = tree.deleteText("1.a/0", "x", 3, 3);
+  tree.insertText("2.a/0", "x", 3, "120");
+  for (const control of deleted) control.undo();
+  expect(show(tree)).toBe("at 120100 each");
+});
