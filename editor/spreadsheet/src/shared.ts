@@ -9,7 +9,7 @@ export { commentPopupStore } from "./comments/CommentPopupStore.ts";
 export { drawingsStore } from "./drawings/DrawingsStore.ts";
 export { type CommittedChange, commandManager } from "./editing/CommandManager.ts";
 export { cellsAfterSteps } from "./editing/cellsAfter.ts";
-export { doAgainHere, filterAgainHere } from "./editing/PageSheetContext.ts";
+export { doAgainHere, filterAgainHere, mendWorkbookHere } from "./editing/PageSheetContext.ts";
 export { answerOverServer } from "./formulaServer/answerOverServer.ts";
 export { workbookOpening } from "./grid/WorkbookOpening.ts";
 export type { ImportersNews } from "./importRanges/ImportersNews.ts";

@@ -7,6 +7,7 @@ export { copyToRow } from "./formulas/copyToRow.ts";
 export { movedFormulas } from "./formulas/movedFormulas.ts";
 export { type ReferenceTransform, referenceAfterCut, referenceAfterShift } from "./formulas/moveReferences.ts";
 export { formulaTextAt } from "./formulas/sharedFormulas.ts";
+export type { MendWorkbook } from "./history/applyKept.ts";
 export type { Cut, Deletion, DoAgain } from "./history/cutInTime.ts";
 export { editsIn } from "./history/editMark.ts";
 export type { PathStep } from "./history/FormerStates.ts";

@@ -118,6 +118,7 @@ export { getRangeBounds } from "./selection/getRangeBounds.ts";
 export { type Direction, extendRangeInDirection } from "./selection/resizeSelection.ts";
 export { copySheet } from "./sheets/copySheet.ts";
 export { doAgain } from "./sheets/doAgain.ts";
+export { mendWorkbook } from "./sheets/mendWorkbook.ts";
 export {
   addSheet,
   deleteSheet,

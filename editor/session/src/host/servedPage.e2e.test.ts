@@ -91,15 +91,21 @@ describe.skipIf(whyNoWindows())("a served page", () => {
       const { answers } = site.server;
       const { getBundles } = answers;
       onTestFinished(() => void Object.assign(answers, { getBundles }));
-      const [asked, answered] = [withResolvers(), withResolvers()];
+      const answered = withResolvers();
       let waiting = 0;
       answers.getBundles = async (call) => {
-        if (++waiting === 2) asked.resolve();
+        waiting++;
         await answered.promise;
         return getBundles!(call);
       };
       const vera = await site.startOpening(file, makeUser(3));
       onTestFinished(() => vera.close());
+      await expect.poll(() => waiting).toBe(1);
+      expect(await vera.evaluate(isOpening)).toBe(true);
+      // Without its network, a page shows what it has.
+      await switchNetwork(false, vera);
+      await vera.waitFor(`!${isOpening}`);
+
       const { serve } = site.server;
       const scripts = withResolvers();
       site.server.serve = async (request) => {
@@ -119,13 +125,10 @@ describe.skipIf(whyNoWindows())("a served page", () => {
       await clickAndType(keys[1]!);
       scripts.resolve();
       site.server.serve = serve;
-      await Promise.all([loading, asked.promise]);
+      await loading;
+      await expect.poll(() => waiting).toBe(2);
       await clickAndType(keys[2]!);
       expect(await boris.evaluate(isOpening)).toBe(true);
-      // Without its network, a page shows what it has.
-      expect(await vera.evaluate(isOpening)).toBe(true);
-      await switchNetwork(false, vera);
-      await vera.waitFor(`!${isOpening}`);
       answered.resolve();
       await expect.poll(() => boris.isReady()).toBe(true);
       expect(await read(boris)).toBe(expected);

@@ -18,7 +18,13 @@ import {
   UnconfirmedEdit,
 } from "@zorvy/instructions";
 import { type IncomingEdit, NumberedExchange, type OfflineQueue } from "@zorvy/session-client";
-import { type CommittedChange, commandManager, doAgainHere, filterAgainHere } from "@zorvy/spreadsheet-editor/shared";
+import {
+  type CommittedChange,
+  commandManager,
+  doAgainHere,
+  filterAgainHere,
+  mendWorkbookHere,
+} from "@zorvy/spreadsheet-editor/shared";
 import { type Task, unwrap } from "@zorvy/utils";
 import { type SpreadsheetModel, UnsoundValueError } from "@zorvy/workbook";
 import { offerLostText } from "../offline/offerLostText.ts";
@@ -258,7 +264,7 @@ export class WorkbookExchange extends NumberedExchange<OwnEdits> {
   ): MadeAgain {
     let known = this.#made.get(old);
     if (known?.before !== before) {
-      const made = old.makeBehind(others, before, doAgainHere, filterAgainHere);
+      const made = old.makeBehind(others, before, doAgainHere, filterAgainHere, mendWorkbookHere);
       known = {
         ...made,
         old,

@@ -3,7 +3,8 @@ import type { RangePath } from "@zorvy/ranges";
 import { KeptCells } from "@zorvy/sheet-operations";
 import { action, Initable, observable, service } from "@zorvy/signals";
 import { type CommittedChange, commandManager } from "../editing/CommandManager.ts";
-import { pathAfterChange } from "./pathAfterChange.ts";
+import { cellsAfter } from "../editing/cellsAfter.ts";
+import { cutAfterChange, pathAfterChange } from "./pathAfterChange.ts";
 
 /** What has been copied last in this window. */
 export interface CopiedRange {
@@ -16,7 +17,7 @@ export interface CopiedRange {
 
 /**
  * The ranges that were copied in this window, as long as their cells are the same as on the clipboard. They move with their
- * cells.
+ * cells. Those of a cut stay, whatever others do to them, until they are gone.
  */
 export class CopiedRangeStore extends Initable {
   @observable.ref accessor copied: CopiedRange | undefined;
@@ -47,13 +48,19 @@ export class CopiedRangeStore extends Initable {
   #follow(change: CommittedChange): void {
     const { copied } = this;
     if (copied) {
-      const paths = copied.paths.map((path) => pathAfterChange(path, change)).filter((path) => path !== undefined);
+      // Others don't know of it. A user who writes there himself still wants what he has cut.
+      const staysCut = copied.isCut && change.origin === "remote";
+      const pathAfter = staysCut ? cutAfterChange : pathAfterChange;
+      const paths = copied.paths.map((path) => pathAfter(path, change)).filter((path) => path !== undefined);
       if (paths.length === copied.paths.length) {
         if (paths.some((path, at) => path !== copied.paths[at])) this.set({ ...copied, paths });
         return;
       }
       this.set(undefined);
       this.#kept = { token: copied.token, cells: new KeptCells(change.before, copied.paths, copied.isCut) };
+      // What is pasted then is a copy beside them.
+      if (staysCut && copied.paths.some((path) => cellsAfter(path, change).length > 0))
+        commandManager.emitter.emit("lostStep", { thing: "cells", act: "moved", range: copied.paths[0] });
     }
     const { before, cmd, origin, reasons } = change;
     this.#kept?.cells.note(before, cmd, origin === "remote" ? reasons : undefined);

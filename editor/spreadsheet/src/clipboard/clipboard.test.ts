@@ -3,7 +3,7 @@ import { AppLoadingState, appStore } from "@zorvy/editor-shared";
 import { fontRuler } from "@zorvy/graphics";
 import { FileRuler } from "@zorvy/graphics/testing";
 import { type EditInstruction, SheetOp } from "@zorvy/instructions";
-import { fromA1Text, type RangePath, ShiftAxis } from "@zorvy/ranges";
+import { cellText, fromA1Text, type RangePath, ShiftAxis } from "@zorvy/ranges";
 import { cellFormatAt, displayedTextAt, pasteCells, rangesInLine, validationAt } from "@zorvy/sheet-operations";
 import { service } from "@zorvy/signals";
 import { type CellNode, textOfRichText } from "@zorvy/workbook";
@@ -284,6 +284,33 @@ it.each<[string, typeof SheetOp.InsertCells | typeof SheetOp.DeleteCells, unknow
   expect([...valuesIn("A3", "A4"), lostCount]).toEqual(after);
 });
 
+interface PasteOptions {
+  readonly from: string;
+  readonly to: string;
+  readonly isCut: boolean;
+  readonly by?: "receive" | "processCommand";
+}
+
+/** Copies or cuts cells, and pastes them when others, or the user himself, have changed the workbook. */
+async function pasteAfter(
+  steps: readonly EditInstruction[],
+  { from, to, isCut, by = "receive" }: PasteOptions,
+): Promise<void> {
+  const forms: Record<string, string> = {};
+  const setData = (type: string, text: string) => void (forms[type] = text);
+  document.execCommand = () =>
+    window.dispatchEvent(Object.assign(new Event("copy"), { clipboardData: { setData } })) || true;
+  service.instantiate(copiedRangeStore);
+  selectionStore.updateSelection(fromA1Text(from)!);
+  await clipboardService.copy({ isCut });
+  for (const step of steps) commandManager[by]({ bundle: [step] });
+  selectionStore.updateSelection(fromA1Text(to)!);
+  const item = { types: ["text/html"], getType: async () => new Blob([forms["text/html"]!]) };
+  vi.stubGlobal("navigator", { clipboard: { read: async () => [item] } });
+  onTestFinished(() => void vi.unstubAllGlobals());
+  await clipboardService.paste();
+}
+
 const remove = (range: string): EditInstruction => ({
   t: SheetOp.DeleteCells,
   path: at(range),
@@ -312,23 +339,51 @@ it.each<[string, "copied" | "cut", readonly EditInstruction[], readonly unknown[
     const sheet = `<sheetData><row r="5"><c r="A5"><v>1</v></c>${cells.join("")}</row><row r="9"><c r="B9"><v>2</v></c></row></sheetData>
       <dataValidations><dataValidation type="whole" sqref="B5:D5"><formula1>1</formula1></dataValidation></dataValidations>`;
     commandManager.load(await openWorkbook({ sheets: { A: sheet, B: "<sheetData/>" } }));
-    const forms: Record<string, string> = {};
-    const setData = (type: string, text: string) => void (forms[type] = text);
-    document.execCommand = () =>
-      window.dispatchEvent(Object.assign(new Event("copy"), { clipboardData: { setData } })) || true;
-    service.instantiate(copiedRangeStore);
-    selectionStore.updateSelection([4, 0, 4, 3]);
-    await clipboardService.copy({ isCut: way === "cut" });
-    for (const step of theirs) commandManager.receive({ bundle: [step] });
-    selectionStore.selectCell([19, 0]);
-    const item = { types: ["text/html"], getType: async () => new Blob([forms["text/html"]!]) };
-    vi.stubGlobal("navigator", { clipboard: { read: async () => [item] } });
-    onTestFinished(() => void vi.unstubAllGlobals());
-    await clipboardService.paste();
+    await pasteAfter(theirs, { from: "A5:D5", to: "A20", isCut: way === "cut" });
     expect(valuesIn("B20", "C20", "D20")).toEqual(pasted);
     const isValidated = () => !!validationAt(commandManager.model, [0, 19, 1]);
     expect(isValidated()).toBe(true);
     commandManager.undo();
     expect([isValidated(), ...valuesIn("B20", "C20", "D20")]).toEqual([false, undefined, undefined, undefined]);
+  },
+);
+
+const insert = (range: string) => ({ ...remove(range), t: SheetOp.InsertCells }) as EditInstruction;
+const write = (range: string, ...rows: number[][]): EditInstruction => {
+  const [, top, left] = at(range);
+  const cell = (value: number, index: number) => ({ r: cellText(top, left + index), v: { v_: `${value}` } });
+  return {
+    t: SheetOp.UpdateCells,
+    path: at(range),
+    rows: rows.map((row, index) => ({ r: top + index + 1, c: row.map(cell) })),
+  };
+};
+const sort = {
+  ...write("A2:C3", [31, 32, 33], [21, 22, 23]),
+  movedRows: [
+    [1, 2],
+    [2, 1],
+  ],
+} as EditInstruction;
+
+it.each<[string, "receive" | "processCommand", string, readonly EditInstruction[], string, string, number]>([
+  ["others write into them", "receive", "A2:C2", [write("B2", [601])], "21,601,23,", "11,,31,", 0],
+  ["others insert lines", "receive", "A2:C2", [insert("1:1"), insert("B:B")], "21,,22,23", ",11,,31", 0],
+  ["others delete some of them", "receive", "A2:C2", [remove("B:B")], "21,23,,", "11,,31,", 0],
+  ["others sort their row", "receive", "A2:C2", [sort], "21,22,23,", "11,31,,", 0],
+  ["others sort within them", "receive", "A2:C3", [sort], "31,32,33,", "11,,,", 0],
+  ["others sort them apart, which he is told", "receive", "A1:C2", [sort], "11,12,13,", "11,31,21,", 1],
+  ["he writes there himself", "processCommand", "A2:C2", [write("B2", [601])], "21,22,23,", "11,21,31,", 0],
+])(
+  "what a user has cut is moved as it is, or copied if it can't be, when %s",
+  async (...[, by, from, steps, pasted, left, told]) => {
+    const row = (first: number) => `<row>${[1, 2, 3].map((col) => `<c><v>${first + col}</v></c>`).join("")}</row>`;
+    await open(`<sheetData>${row(10)}${row(20)}${row(30)}</sheetData>`);
+    const onLoss = vi.fn();
+    commandManager.emitter.on("lostStep", onLoss);
+    await pasteAfter(steps, { from, to: "E20", isCut: true, by });
+    expect(valuesIn("E20", "F20", "G20", "H20").join()).toBe(pasted);
+    expect(valuesIn("A1", "A2", "A3", "A4").join()).toBe(left);
+    expect(onLoss).toHaveBeenCalledTimes(told);
   },
 );

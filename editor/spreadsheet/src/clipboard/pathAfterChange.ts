@@ -1,14 +1,27 @@
 import { cellsAfterStep, type EditInstruction, SheetOp } from "@zorvy/instructions";
-import { intersectRanges, type RangePath, rangeOf } from "@zorvy/ranges";
+import { containsSpan, intersectRanges, type RangePath, rangeOf, ShiftAxis, spanOf } from "@zorvy/ranges";
 import { isEqual } from "@zorvy/utils";
 import type { CommittedChange } from "../editing/CommandManager.ts";
-import { stepsOf } from "../editing/cellsAfter.ts";
+import { cellsAfterSteps, stepsOf } from "../editing/cellsAfter.ts";
 
 /** Where some cells are after a change. Nothing if any of them has another content now. */
 export function pathAfterChange(path: RangePath, change: CommittedChange): RangePath | undefined {
   let after: RangePath | null = path;
   for (const step of stepsOf(change)) after &&= pathAfter(after, step);
   return after ?? undefined;
+}
+
+/**
+ * Where cut cells are after others have changed some. They still move as they are by then, whatever has been written into them or
+ * inserted between them. Nothing if they are gone, or sorted apart.
+ */
+export function cutAfterChange(path: RangePath, change: CommittedChange): RangePath | undefined {
+  let after: RangePath | undefined = path;
+  for (const step of stepsOf(change)) {
+    const next: RangePath | undefined = after && cellsAfterSteps(after, [step]);
+    after = next && next === after && isSortedApart(next, step) ? undefined : next;
+  }
+  return after;
 }
 
 function pathAfter(path: RangePath, step: EditInstruction): RangePath | null {
@@ -19,10 +32,24 @@ function pathAfter(path: RangePath, step: EditInstruction): RangePath | null {
 
 /** Where rows are sorted, those that stay keep their cells. */
 function isWritten(path: RangePath, step: EditInstruction): boolean {
+  if (!writesInto(path, step)) return false;
+  return !step.movedRows || step.movedRows.some(([from, to]) => from !== to && hasRow(path, from));
+}
+
+/** Whether some rows have left a range, and others come into it. */
+function isSortedApart(path: RangePath, step: EditInstruction): boolean {
+  return writesInto(path, step) && !!step.movedRows?.some(([from, to]) => hasRow(path, from) !== hasRow(path, to));
+}
+
+type UpdateCells = Extract<EditInstruction, { t: typeof SheetOp.UpdateCells }>;
+
+function writesInto(path: RangePath, step: EditInstruction): step is UpdateCells {
   if (step.t !== SheetOp.UpdateCells || step.sideEffect || step.path[0] !== path[0]) return false;
-  const common = intersectRanges(rangeOf(path), rangeOf(step.path));
-  if (!common || !step.movedRows) return !!common;
-  return step.movedRows.some(([from, to]) => from !== to && from >= common[0] && from <= common[2]);
+  return !!intersectRanges(rangeOf(path), rangeOf(step.path));
+}
+
+function hasRow(path: RangePath, row: number): boolean {
+  return containsSpan(spanOf(path, ShiftAxis.Y), [row, row]);
 }
 
 function sizeOf([, top, left, bottom, right]: RangePath): readonly number[] {

@@ -19,7 +19,7 @@ import { fitRowHeights, InstructionContext, type Refusal } from "@zorvy/sheet-op
 import { action, EventEmitter, type HistoryPoint, logger, observable, runInAction, service } from "@zorvy/signals";
 import { assert, assertIsDefined, type Failure, isPlainObject, type Result, toError } from "@zorvy/utils";
 import type { SpreadsheetModel } from "@zorvy/workbook";
-import { doAgainHere, filterAgainHere, sheetContext } from "./PageSheetContext.ts";
+import { doAgainHere, filterAgainHere, mendWorkbookHere, sheetContext } from "./PageSheetContext.ts";
 
 export interface ChangeOptions {
   /** What the user did, for the log. */
@@ -230,7 +230,7 @@ export class CommandManager implements CommandHistory, TrackedDocument {
     if (isForGood) this.#history.renewPoints();
     else if (!skipAddToUndoManager)
       this.#history.add(
-        new WorkbookEdit(this.model, applied, doAgainHere, filterAgainHere),
+        new WorkbookEdit(this.model, applied, doAgainHere, filterAgainHere, mendWorkbookHere),
         appendUndoToPreviousCommand,
       );
     this.#commit(applied, "local", { recursionIndex, actionName });

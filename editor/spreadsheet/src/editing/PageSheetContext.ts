@@ -2,13 +2,14 @@ import { Calculation, presentDay } from "@zorvy/calculation";
 import { localSession } from "@zorvy/editor-shared";
 import { rowFitter } from "@zorvy/grid";
 import { createMessages, getLocale } from "@zorvy/i18n";
-import type { DoAgain, FilterAgain } from "@zorvy/instructions";
+import type { DoAgain, FilterAgain, MendWorkbook } from "@zorvy/instructions";
 import type { CellPath } from "@zorvy/ranges";
 import {
   displayedTextAt,
   doAgain,
   type FormulaAnswer,
   filterAgain,
+  mendWorkbook,
   type RowMeasure,
   type SheetContext,
 } from "@zorvy/sheet-operations";
@@ -67,3 +68,5 @@ export const sheetContext = service(PageSheetContext);
 export const doAgainHere: DoAgain = (model, steps) => doAgain(model, sheetContext, steps);
 
 export const filterAgainHere: FilterAgain = (...workbooks) => filterAgain(sheetContext, ...workbooks);
+
+export const mendWorkbookHere: MendWorkbook = (...change) => mendWorkbook(sheetContext, ...change);

@@ -139,8 +139,9 @@ export class TreeEditor {
       // What was taken back parts nothing.
       const parted = change.effect === Effect.Done ? this.#partBehind(previous, change) : undefined;
       if (parted) return [parted.parent!, parted.previous];
-      // What its author saw there may be a part of the one before for now.
-      return [last.parent!, this.isBeside(previous, last) ? previous : last];
+      // What its author saw there may be a part of the one before for now, and so may what was a part of that for the author.
+      const parts = [previous, ...(change.joined?.get(previous) ?? [])];
+      return [last.parent!, parts.findLast((part) => this.isBeside(part, last)) ?? last];
     }
     if (!parent.mergedInto) return [parent, undefined];
     // Others have made the same parent at once.

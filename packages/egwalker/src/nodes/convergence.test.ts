@@ -185,6 +185,34 @@ it.each<[string, Step[], string]>([
     ],
     "cdef\u4e00",
   ],
+  [
+    "typed into a new paragraph behind one whose cut was taken back long ago, before it is taken back, too",
+    [
+      step(StepKind.Enter, 1),
+      step(StepKind.Undo, 1),
+      step(StepKind.Move, 0, { index: 1 }),
+      step(StepKind.Meet),
+      step(StepKind.InsertParagraph, 1, { at: 1 }),
+      step(StepKind.Compact),
+      step(StepKind.Receive),
+      step(StepKind.Type),
+      step(StepKind.Undo, 1),
+      step(StepKind.Join, 1),
+    ],
+    "\u4e01cdabef",
+  ],
+  [
+    "put into the emptied first half of a paragraph, when that is one with the paragraph before again",
+    [
+      step(StepKind.Enter),
+      step(StepKind.Receive, 1),
+      step(StepKind.Undo),
+      step(StepKind.Enter, 1, { at: 1, index: 1 }),
+      step(StepKind.DeleteNode, 1, { at: 6 }),
+      step(StepKind.InsertNode, 1, { at: 1, length: 1 }),
+    ],
+    "\u4e00\u4e01bcdef",
+  ],
 ])("whoever opens a document later finds in the same place what was %s", (_, steps, text) => {
   for (const type of ["fugue-tree", "fugue-array", "yata"] as const) {
     const writers = new Writers(3, type);

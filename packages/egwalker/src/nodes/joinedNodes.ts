@@ -29,8 +29,9 @@ export function endBefore(node: ReplicaNode): ReplicaNode {
   for (; holder.mergedInto; holder = holder.mergedInto) join = holder.joinedBy ?? join;
   let last = holder;
   for (let { rest } = holder; rest; { rest } = rest) {
-    // What was cut off before the join stands behind all that the node has got by that.
-    if (rest === node || (join && rest.cutBy!.compareTo(join) < 0)) return last;
+    // What was cut off before the join stands behind all that the node has got by that, and what is cut off from the node behind its start.
+    const isBehind = rest === node || rest.cutBy!.whole === node;
+    if (isBehind || (join && rest.cutBy!.compareTo(join) < 0)) return last;
     if (!rest.mergedInto) last = rest;
   }
   return join ? last : holder;

@@ -197,6 +197,17 @@ describe("what two users do at once", () => {
       enter(2),
     ],
     [
+      "what comes into the emptied first half of a paragraph stays in front of the second, though the other user joins them with the one before",
+      [(tree, opId) => tree.union(opId, "qix:a")],
+      [
+        ...enter(2, "z", "w", "qix:d"),
+        (tree, opId) => tree.delete(opId, "z"),
+        (tree, opId) => tree.insert(opId, "qix:h/c", text("v", "X")),
+      ],
+      "ab|X / ef / gh",
+      enter(2),
+    ],
+    [
       "paragraphs that begin at both sides of an end which the other user removes",
       [(tree, opId) => tree.union(opId, "qix:a"), (tree, opId) => tree.union(opId, "x")],
       [...enterAtEnd, ...beginAbove("y", "qix:b", "w", "Y")],

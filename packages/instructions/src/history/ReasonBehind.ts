@@ -4,6 +4,7 @@ import type { EditInstruction, UpdateElement } from "../instruction/EditInstruct
 import { SheetOp } from "../instruction/SheetOp.ts";
 import { withCellsBack, withFollowers } from "../rebasing/cellMoves.ts";
 import { isCutting, lineMovesIn, returnsMerges, withLinesBack, withLinesMarked } from "../rebasing/cutCells.ts";
+import { withFormerNames } from "../rebasing/formerName.ts";
 import { changesIn, isNewer, withChanged } from "../rebasing/newerCells.ts";
 import { isWithin } from "../rebasing/overElements.ts";
 import { withRowPlaces } from "../rebasing/overSorting.ts";
@@ -34,7 +35,7 @@ export function wayBackOf(
   { model, cmd, rollback }: AppliedBundle,
 ): readonly KeptInstruction[] {
   const changesOf = changesIn(model);
-  const bundle = withArrivalsFirst(rollback.bundle);
+  const bundle = withFormerNames(model, withArrivalsFirst(rollback.bundle));
   const lineMoves = lineMovesIn(bundle);
   const wayBack = lineMoves.size
     ? withFollowers(withLinesBack(bundle, cmd.bundle), [...lineMoves.values()], model)

@@ -6,12 +6,13 @@ import { SheetOp } from "../instruction/SheetOp.ts";
 import { ALL_PARTS, VALUE } from "../rebasing/CellFormats.ts";
 import { isCellMove, withCellsBack } from "../rebasing/cellMoves.ts";
 import { asCutting, isCutting, withLinesMarked } from "../rebasing/cutCells.ts";
+import { withFormerNames } from "../rebasing/formerName.ts";
 import { asResults, changesIn, isNewer } from "../rebasing/newerCells.ts";
 import { withRowPlaces } from "../rebasing/overSorting.ts";
 import { type MadeEdit, type Reason, reasonOf } from "../rebasing/Reason.ts";
 import { reasonWithout } from "../rebasing/rebaseEdits.ts";
 import { shiftsFirst } from "../rebasing/shiftsFirst.ts";
-import { applyKept } from "./applyKept.ts";
+import { applyKept, type MendWorkbook } from "./applyKept.ts";
 import { partBy, released, writesCells } from "./Covers.ts";
 import { cutBeforeDeletion, cutInTime, type DoAgain, mayMeetCut } from "./cutInTime.ts";
 import { withDeletedTwice } from "./doneAgain.ts";
@@ -74,7 +75,8 @@ export class UnconfirmedEdit {
     // Cells leave their place with all that others put there meanwhile.
     const left = bundle.flatMap((step) => (step.t === SheetOp.UpdateCells && step.cutOptions ? [step.cutOptions] : []));
     const isLeaving = (step: EditInstruction) => left.some(({ srcPath }) => isEqual(srcPath, step.path));
-    const kept = withRowPlaces(withCellsBack(inFull(before, bundle), before)).map((step) => {
+    const named = withFormerNames(before, inFull(before, bundle));
+    const kept = withRowPlaces(withCellsBack(named, before)).map((step) => {
       if (isNewer(step) || isCutting(step)) return keep(step, [model, before]);
       if (isCalculated && step.t === SheetOp.UpdateCells && step.sparse) return keep(asResults(step), [model, before]);
       const changes = step.sideEffect ? undefined : changesOf(step);
@@ -115,10 +117,11 @@ export class UnconfirmedEdit {
     model: SpreadsheetModel,
     doAgain?: DoAgain,
     filterAgain?: FilterAgain,
+    mendWorkbook?: MendWorkbook,
   ): MadeBehind {
     const { waiting, behind, lost, refused } = this.#takeBackBehind(reasons) ?? this.#rebase(reasons, doAgain);
     const isVain = waiting.way === "new" && mergesInVain(model, waiting.steps);
-    const result = applyKept(model, isVain ? [] : waiting.steps, true, { filterAgain, reasons });
+    const result = applyKept(model, isVain ? [] : waiting.steps, true, { filterAgain, mendWorkbook, reasons });
     if (isVain || !result.ok || !this.#keepsContent(reasons, model, result.payload.model)) {
       const [first, ...rest] = reasons;
       const reasonsWithout = first ? [reasonWithout(this.#waiting.steps, first), ...rest] : [];

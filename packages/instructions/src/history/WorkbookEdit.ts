@@ -9,7 +9,7 @@ import { isCutting } from "../rebasing/cutCells.ts";
 import { isSorting } from "../rebasing/overSorting.ts";
 import { type Reason, reasonOf } from "../rebasing/Reason.ts";
 import { reasonWithout } from "../rebasing/rebaseEdits.ts";
-import { applyKept } from "./applyKept.ts";
+import { applyKept, type MendWorkbook } from "./applyKept.ts";
 import { cutBeforeDeletion, type DoAgain, deletionAfterCut, deletionsIn } from "./cutInTime.ts";
 import { idOf, sentSteps } from "./editMark.ts";
 import type { FormerStates } from "./FormerStates.ts";
@@ -80,6 +80,7 @@ export class WorkbookEdit implements HistoryEntry<Reason> {
     applied: AppliedBundle,
     private readonly doAgain?: DoAgain,
     private readonly filterAgain?: FilterAgain,
+    private readonly mendWorkbook?: MendWorkbook,
   ) {
     const wayBack = wayBackOf(before, applied);
     this.#wayBack = WaitingSteps.takingBack("undo", wayBack, [idOf(applied)]);
@@ -151,7 +152,11 @@ export class WorkbookEdit implements HistoryEntry<Reason> {
       model,
       kept,
       this.#isRebased || (this.#isShared && kept.some((step) => isCutting(step) || isFiltering(step))),
-      { filterAgain: this.filterAgain, getFormer: () => former?.without(this.edits, model) },
+      {
+        filterAgain: this.filterAgain,
+        mendWorkbook: this.mendWorkbook,
+        getFormer: () => former?.without(this.edits, model),
+      },
     );
     if (!result.ok) return result;
     const isNothing = !result.payload.cmd.bundle.length;

@@ -12,6 +12,7 @@ import { SheetOp } from "../instruction/SheetOp.ts";
 import { followsCut } from "../rebasing/cellMoves.ts";
 import { EmptiedCells, isCutting, mergesAlong, mergesIn, mergesLeft } from "../rebasing/cutCells.ts";
 import { fitFormulas, fitReturningFormulas, restoresFormulas } from "../rebasing/fitFormulas.ts";
+import { withoutFormerName } from "../rebasing/formerName.ts";
 import { withoutGathering } from "../rebasing/gathering.ts";
 import { fitCells, fitResults, isCalculated, isNewer, isYielding } from "../rebasing/newerCells.ts";
 import { withSeparateMerges } from "../rebasing/overCells.ts";
@@ -28,9 +29,21 @@ import { placesAsIn } from "./placesAsIn.ts";
 import { removeSecondNames } from "./removeSecondNames.ts";
 import { isFiltering, showDeletedRows } from "./sheetsToFilter.ts";
 
+/**
+ * What lets formulas and tables agree with the names and cells that they read, once steps that others have changed have led from one
+ * workbook to another.
+ */
+export type MendWorkbook = (
+  before: SpreadsheetModel,
+  after: SpreadsheetModel,
+  steps: readonly EditInstruction[],
+) => readonly EditInstruction[];
+
 interface KeptOptions {
   /** Without it, filters may hide other rows than they should. */
   readonly filterAgain?: FilterAgain | undefined;
+  /** Without it, formulas may call things by their former names, and tables may have other columns than their headers say. */
+  readonly mendWorkbook?: MendWorkbook | undefined;
   /** What has just led to the workbook. */
   readonly reasons?: readonly Reason[];
   /** The workbook as it was when the same edits stood. */
@@ -42,7 +55,7 @@ export function applyKept(
   model: SpreadsheetModel,
   bundle: readonly KeptInstruction[],
   isRebased: boolean,
-  { filterAgain, reasons = [], getFormer }: KeptOptions = {},
+  { filterAgain, mendWorkbook, reasons = [], getFormer }: KeptOptions = {},
 ): Result<AppliedBundle, Error> {
   return applyInTurn(model, { bundle }, function* (draft) {
     const finder = new ItemFinder(draft);
@@ -64,7 +77,7 @@ export function applyKept(
       const takesAlong = isSorting(waiting) && (isRebased || isSortingAnew(waiting));
       isBehindSorting = takesAlong || (isBehindSorting && isElementInstruction(waiting));
       if (isBehindSorting && placesInRow(waiting)) continue;
-      const kept = isRebased ? withinList(draft, waiting) : waiting;
+      const kept = withoutFormerName(isRebased ? withinList(draft, waiting) : waiting);
       if (isRebased && filterAgain && isFiltering(kept)) continue;
       if (isRebased && returned.length && followsCut(kept)) continue;
       if (isRebased && changesNothing(draft, kept)) continue;
@@ -104,6 +117,7 @@ export function applyKept(
     yield* renameFilters(draft.model);
     yield* joinNotes(model, draft);
     yield* partRanges(model, draft);
+    if (mendWorkbook) yield* mendWorkbook(model, draft.model, steps);
     yield* fitTableFilters(model, draft);
     if (filterAgain) yield* filterBehind(reasons, model, draft, steps, filterAgain);
     const former = getFormer?.();

@@ -22,6 +22,7 @@ import { ALL_PARTS } from "./CellFormats.ts";
 import { cellMovesIn, isCellMove, returningWith, reverseMove } from "./cellMoves.ts";
 import { asLineMove, lineMovesIn, reverseCut } from "./cutCells.ts";
 import { onlyFollows, withPlaceOf } from "./followedFields.ts";
+import { isNaming, reverseNaming, withFormerNames } from "./formerName.ts";
 import { asGivingBack, givesBack, saysMore } from "./givenBack.ts";
 import { changesIn, withChanged } from "./newerCells.ts";
 import { hasContent, isMergePath } from "./overCells.ts";
@@ -68,7 +69,8 @@ export function reasonOf(model: SpreadsheetModel, { bundle }: InstructionCommand
     [...lineMoves.values()].some(({ srcPath, dstPath }) => isEqual(path, srcPath) || isEqual(path, dstPath));
   // What reads cut cells may have come to others that another user moves at that moment.
   const landed: EditInstruction[] = [];
-  const steps = spelledOut(model, bundle).flatMap((step): EditInstruction | EditInstruction[] => {
+  const spelled = withFormerNames(model, spelledOut(model, bundle));
+  const steps = spelled.flatMap((step): EditInstruction | EditInstruction[] => {
     const changed = step.sideEffect ? ALL_PARTS : changesOf(step);
     const lineMove = lineMoves.get(step);
     if (lineMove) return asLineMove(lineMove);
@@ -191,6 +193,7 @@ function reverseOf(step: EditInstruction, names: readonly string[]): EditInstruc
     case SheetOp.MoveWorksheet:
       return { t: SheetOp.MoveWorksheet, path: [step.newId], newId: step.path[0] };
     default: {
+      if (isNaming(step)) return reverseNaming(step);
       const sheet = renamingOf(step)?.sheet;
       if (sheet === undefined) return step;
       return { t: SheetOp.UpdateElement, path: ["workbook", "sheets", "sheet", sheet], prop: "name", v: names[sheet] };

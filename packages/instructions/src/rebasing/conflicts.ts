@@ -8,6 +8,7 @@ import {
   rangeOf,
   ShiftAxis,
   subtractRanges,
+  tearsRange,
   WHOLE_SHEET,
 } from "@zorvy/ranges";
 import { isEqual, isPlainObject } from "@zorvy/utils";
@@ -58,7 +59,7 @@ export function conflicts(own: EditInstruction, reason: EditInstruction, withTab
  * it is then, and the rest of the step is done.
  */
 export function isPlaceTaken(own: EditInstruction, reason: EditInstruction): boolean {
-  return placesElement(own) && doublesElement(own, reason);
+  return placesElement(own) && (doublesElement(own, reason) || tearsList(reason, own));
 }
 
 /** Whether a cut table can't go along with its cells, since the other user has changed its columns, or the tables at its new place. */
@@ -101,8 +102,9 @@ function crossesMove(own: EditInstruction, reason: EditInstruction): boolean {
   );
 }
 
-/** Whether the user's own instruction takes a list elsewhere without the rows that the other user has added to it. */
+/** Whether the user's own instruction moves only some cells of a list, or takes it elsewhere without the rows that the other user has added to it. */
 function partsList(own: EditInstruction, reason: EditInstruction): boolean {
+  if (tearsList(own, reason)) return true;
   if (own.t !== SheetOp.UpdateCells || !resizesList(reason) || goesWithCells(reason)) return false;
   return rangesIn("ref", reason.v).some((list) => {
     const [top, left, , right] = list;
@@ -111,6 +113,12 @@ function partsList(own: EditInstruction, reason: EditInstruction): boolean {
       return isHeaderMoved && !containsRange(cells, list);
     });
   });
+}
+
+/** Whether a shift moves only some cells of a list that another step has resized. */
+function tearsList(shift: EditInstruction, resizing: EditInstruction): boolean {
+  if ((shift.t !== SheetOp.InsertCells && shift.t !== SheetOp.DeleteCells) || !resizesList(resizing)) return false;
+  return rangesIn("ref", resizing.v).some((list) => tearsRange([Number(resizing.path[1]), ...list], shift));
 }
 
 /**

@@ -8,6 +8,7 @@ import type {
 } from "../instruction/EditInstruction.ts";
 import { SheetOp } from "../instruction/SheetOp.ts";
 import { goesWithCells } from "./followedFields.ts";
+import { behindNaming } from "./formerName.ts";
 
 export type ElementInstruction = UpdateElement | InsertElement | DeleteElement | MoveElement;
 
@@ -128,7 +129,7 @@ export function overElement(
   const isLeaving = leavesPlace(target, reason);
   const isWeaker = isLeaving === leavesPlace(reason, target) ? yields : isLeaving;
   if (isWeaker && (isReplaced || replaces)) return [];
-  if (reason.t === SheetOp.UpdateElement) return [target];
+  if (reason.t === SheetOp.UpdateElement) return [behindNaming(target, reason)];
   if (target.t !== SheetOp.UpdateElement) return changeAfter(target, reason, yields);
   const moved = itemAfter(place, reason);
   return moved ? [atPlace(target, moved)] : [];

@@ -8,6 +8,7 @@ import { cellMovesIn, isCellMove, writtenBy } from "./cellMoves.ts";
 import { changesTable, conflicts, isPlaceTaken, losesName, strandsTable } from "./conflicts.ts";
 import { isCutting } from "./cutCells.ts";
 import { goesWithRow, onlyFollows } from "./followedFields.ts";
+import { behindNaming } from "./formerName.ts";
 import { renamingsBetween, withFreeSheetNames } from "./freeSheetNames.ts";
 import { withGatherings } from "./gathering.ts";
 import { type GivingBack, givesBack, withGivenBack } from "./givenBack.ts";
@@ -277,7 +278,7 @@ function rebasePair(
   // The other user's value says all that is to say of a field.
   const isReplaced =
     own.t === SheetOp.UpdateElement && reason.t === SheetOp.UpdateElement && isWithin(placeOf(own), placeOf(reason));
-  return [[], isReplaced ? [reason] : [...reasonToSkip(own, names), reason]];
+  return [[], isReplaced ? [behindNaming(reason, own)] : [...reasonToSkip(own, names), reason]];
 }
 
 /**

@@ -21,6 +21,8 @@ import { SheetOp } from "../instruction/SheetOp.ts";
 import { isCellMove } from "./cellMoves.ts";
 import { isCutting, limitedMove, movesOf, sheetOverCut } from "./cutCells.ts";
 import { isFormulaField, isSource } from "./followedFields.ts";
+import { followNaming, isNaming } from "./formerName.ts";
+import { isElementInstruction } from "./overElements.ts";
 import { type DeletionOfInserted, renamingOf } from "./Reason.ts";
 
 export interface Rewriter {
@@ -52,11 +54,12 @@ export function rebaseFormulas(
         : -1;
   const followed = isElement && later?.t === SheetOp.UpdateCells && (later.cutOptions ?? later.cutBack);
   const newSheet = followed ? sheetOverCut(target, [limitedMove(followed)]) : sheet;
+  const namesOnly = later.t === SheetOp.DeleteWorksheet || isElementInstruction(later);
   const map = (_: string, value: unknown, trail: string) => {
     if (value instanceof CellStore) return rewriteCells(value, sheet, rewriter);
     if (isFormulaField(trail, value)) {
-      // A name's relative rows and columns count from the cell that uses it.
-      const staysIn = trail.endsWith("definedName") ? isRelative : () => false;
+      // A name's relative rows and columns count from the cell that uses it, wherever cells go.
+      const staysIn = trail.endsWith("definedName") && !namesOnly ? isRelative : () => false;
       return mapFormulaReferences(value, (old) => (staysIn(old) ? old : rewriter.reference(old, sheet, newSheet)));
     }
     return isSource(trail, value) ? rewriteSource(value, (old) => rewriter.reference(old, sheet)) : value;
@@ -86,6 +89,7 @@ export function rewriterFor(step: EditInstruction, names: readonly string[], goe
   if (step.t === SheetOp.DeleteWorksheet) return renamer(names[step.path[0]]!, undefined);
   const renaming = renamingOf(step);
   if (renaming) return renamer(names[renaming.sheet]!, renaming.name);
+  if (isNaming(step)) return inPlace(followNaming(step));
   const cut = step.t === SheetOp.UpdateCells && (step.cutOptions ?? step.cutBack);
   if (!cut && step.t !== SheetOp.InsertCells && step.t !== SheetOp.DeleteCells) return undefined;
   const sheets = new SheetNames(names);
@@ -128,6 +132,11 @@ function renamer(old: string, name: string | undefined): Rewriter {
       return found;
     return name === undefined ? null : { ...found, reference, reference2 };
   };
+  return inPlace(map);
+}
+
+/** What does the same to references wherever they stand. */
+function inPlace(map: ReferenceMap): Rewriter {
   return {
     reference: map,
     cell(formula) {

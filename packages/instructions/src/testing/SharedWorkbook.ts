@@ -1,5 +1,6 @@
 import { unwrap } from "@zorvy/utils";
 import type { SpreadsheetModel } from "@zorvy/workbook";
+import type { MendWorkbook } from "../history/applyKept.ts";
 import type { DoAgain } from "../history/cutInTime.ts";
 import type { FilterAgain } from "../history/filterBehind.ts";
 import type { RefusedEdit } from "../history/RefusedEdit.ts";
@@ -19,10 +20,13 @@ export class SharedWorkbook {
     public model: SpreadsheetModel,
     private readonly doAgain?: DoAgain,
     private readonly filterAgain?: FilterAgain,
+    private readonly mendWorkbook?: MendWorkbook,
   ) {}
 
   commit(user: number, applied: AppliedEdit): void {
-    this.#histories[user]!.add(new WorkbookEdit(this.model, applied, this.doAgain, this.filterAgain));
+    this.#histories[user]!.add(
+      new WorkbookEdit(this.model, applied, this.doAgain, this.filterAgain, this.mendWorkbook),
+    );
     this.#announce(user, applied);
   }
 
@@ -30,14 +34,20 @@ export class SharedWorkbook {
   commitAtOnce(user: number, applied: AppliedEdit, later: AppliedEdit): void {
     const before = this.model;
     const unsent = new UnconfirmedEdit(before, later);
-    this.#histories[1 - user]!.add(new WorkbookEdit(before, later, this.doAgain, this.filterAgain));
-    this.#histories[user]!.add(new WorkbookEdit(before, applied, this.doAgain, this.filterAgain));
+    this.#histories[1 - user]!.add(new WorkbookEdit(before, later, this.doAgain, this.filterAgain, this.mendWorkbook));
+    this.#histories[user]!.add(new WorkbookEdit(before, applied, this.doAgain, this.filterAgain, this.mendWorkbook));
     this.model = applied.model;
     const {
       edit,
       reasons,
       applied: made,
-    } = unsent.makeBehind([reasonOf(before, sent(before, applied))], this.model, this.doAgain, this.filterAgain);
+    } = unsent.makeBehind(
+      [reasonOf(before, sent(before, applied))],
+      this.model,
+      this.doAgain,
+      this.filterAgain,
+      this.mendWorkbook,
+    );
     const theirs = { ...applied, mark: sent(before, applied).bundle[0]?.mark };
     const again = made ? [{ ...made, mark: edit?.bundle[0]?.mark }] : [];
     this.#histories[1 - user]!.follow(reasons, [unsent.asTakenBack, theirs, ...again]);

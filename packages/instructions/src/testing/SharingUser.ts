@@ -1,6 +1,7 @@
 import { unwrap } from "@zorvy/utils";
 import type { SpreadsheetModel } from "@zorvy/workbook";
 import { applyBundle } from "../execution/applyBundle.ts";
+import type { MendWorkbook } from "../history/applyKept.ts";
 import type { DoAgain } from "../history/cutInTime.ts";
 import type { FilterAgain } from "../history/filterBehind.ts";
 import { UnconfirmedEdit } from "../history/UnconfirmedEdit.ts";
@@ -23,13 +24,14 @@ export class SharingUser {
     public model: SpreadsheetModel,
     private readonly doAgain?: DoAgain,
     private readonly filterAgain?: FilterAgain,
+    private readonly mendWorkbook?: MendWorkbook,
   ) {
     this.#confirmed = model;
   }
 
   edit(bundle: Bundle): void {
     const applied = unwrap(applyBundle(this.model, { bundle }), (error) => error);
-    this.#history.add(new WorkbookEdit(this.model, applied, this.doAgain, this.filterAgain));
+    this.#history.add(new WorkbookEdit(this.model, applied, this.doAgain, this.filterAgain, this.mendWorkbook));
     this.#take(applied);
   }
 
@@ -68,7 +70,7 @@ export class SharingUser {
         edit,
         refused,
         reasons: behind,
-      } = unsent.makeBehind(reasons, this.model, this.doAgain, this.filterAgain);
+      } = unsent.makeBehind(reasons, this.model, this.doAgain, this.filterAgain, this.mendWorkbook);
       this.isRefused ||= !!refused;
       this.model = applied?.model ?? this.model;
       if (applied) path.push({ ...applied, mark: edit?.bundle[0]?.mark });

@@ -82,12 +82,16 @@ function followColumns(table: EditedField<TableNode>, path: RangePath, next: Ran
   const first = Math.max(spanOf(shift.path, ShiftAxis.X)[0] - path[2], 0);
   for (let index = Math.min(first - growth, columns.value.length) - 1; index >= first; index--)
     columns.at(index).remove();
-  for (let index = first; index < first + growth; index++) {
-    const id = Math.max(0, ...columns.value.map(({ id = 0 }) => id)) + 1;
-    const name = nextFreeNumberedName(
-      table.context.host.newNames.column,
-      columns.value.map(({ name }) => name),
-    );
-    table.context.add({ t: SheetOp.InsertElement, path: [...columns.path, index], content: { id, name } });
-  }
+  for (let index = first; index < first + growth; index++) addTableColumn(table, index);
+}
+
+/** Names another column at a place among those of a table. */
+export function addTableColumn(table: EditedField<TableNode>, index: number): void {
+  const columns = table.at<readonly PartNode<"s:CT_TableColumn">[]>("tableColumns", "tableColumn");
+  const id = Math.max(0, ...columns.value.map(({ id = 0 }) => id)) + 1;
+  const name = nextFreeNumberedName(
+    table.context.host.newNames.column,
+    columns.value.map(({ name }) => name),
+  );
+  table.context.add({ t: SheetOp.InsertElement, path: [...columns.path, index], content: { id, name } });
 }

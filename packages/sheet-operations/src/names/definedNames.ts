@@ -73,22 +73,19 @@ export function renameDefinedName(context: InstructionContext, key: NameKey, new
     key.sheetIndex === undefined || localSheetId === undefined || localSheetId === key.sheetIndex;
   const isTaken = !isSameName(newName, key.name) && definedNamesCalled(model, newName).some(clashes);
   if (isTaken || isTableName(model, newName)) return refuse("name-taken");
-  followChange(context, nameRenaming(context, key, newName));
+  followChange(context, nameRenaming(model, key, newName));
   definition.at("name").set(newName);
   return ok();
 }
 
-function nameRenaming(context: InstructionContext, { name, sheetIndex }: NameKey, newName: string): Change {
+/** What becomes of references when a name that the workbook has gets another one. */
+export function nameRenaming(model: SpreadsheetModel, { name, sheetIndex }: NameKey, newName: string): Change {
   return {
     reference(old, [ownSheet]) {
       // Charts call their own file "[0]".
       if (old.kind !== "name" || !isSameName(old.name, name) || (old.workbook && old.workbook !== "[0]")) return old;
-      const sheet = old.reference
-        ? sheetIndexByName(context.model, old.reference)
-        : old.workbook
-          ? undefined
-          : ownSheet;
-      const meant = findDefinedName(context.model, name, sheet);
+      const sheet = old.reference ? sheetIndexByName(model, old.reference) : old.workbook ? undefined : ownSheet;
+      const meant = findDefinedName(model, name, sheet);
       return meant && meant.localSheetId === sheetIndex ? { ...old, name: newName } : old;
     },
   };

@@ -1,4 +1,5 @@
 import { SharingUser } from "@zorvy/instructions/testing";
+import { ShiftAxis } from "@zorvy/ranges";
 import type { SpreadsheetModel } from "@zorvy/workbook";
 import { expect, test } from "vitest";
 import { buildClipboardRange } from "../clipboard/buildClipboardRange.ts";
@@ -6,7 +7,8 @@ import { pasteCells } from "../clipboard/pasteCells.ts";
 import type { InstructionContext } from "../context/InstructionContext.ts";
 import { createAutoFilter } from "../filters/autoFilter.ts";
 import { doAgain } from "../sheets/doAgain.ts";
-import { deleteRows, insertRows } from "../shifts/shiftCells.ts";
+import { mendWorkbook } from "../sheets/mendWorkbook.ts";
+import { deleteCells, deleteColumns, deleteRows, insertRows } from "../shifts/shiftCells.ts";
 import { findFaults } from "../testing/findFaults.ts";
 import { runOperation, testHost } from "../testing/runOperation.ts";
 import { at, cellAt, contentsOf, edit, openSheet } from "../testing/sheetFixtures.ts";
@@ -43,8 +45,8 @@ function listIn(model: SpreadsheetModel): string {
   const { autoFilter, tableParts } = model.worksheet[0]!;
   const [table] = tableParts.tablePart;
   const ref = table?.table?.ref ?? autoFilter.ref!;
-  const [, read] = /:(\w+)\)/.exec(contentsOf(model, "A18:C22").join())!;
-  const missed = table && !ref.endsWith(`:${read}`) ? [read] : [];
+  const read = /:(\w+)\)/.exec(contentsOf(model, "A18:C22").join())?.[1];
+  const missed = table && read && !ref.endsWith(`:${read}`) ? [read] : [];
   return [ref, ...contentsOf(model, ref), ...missed, ...findFaults(model)].join(", ");
 }
 
@@ -54,7 +56,15 @@ type Case = readonly [Operation[], typedFirst: string, typedSecond?: string];
 function editTogether(start: SpreadsheetModel, own: Operation[], [other, ...lists]: Case): void {
   const edits = [own, other];
   for (const first of [0, 1]) {
-    const users = edits.map(() => new SharingUser(start, (model, steps) => doAgain(model, testHost, steps)));
+    const users = edits.map(
+      () =>
+        new SharingUser(
+          start,
+          (model, steps) => doAgain(model, testHost, steps),
+          undefined,
+          (...change) => mendWorkbook(testHost, ...change),
+        ),
+    );
     const expectList = (list: string) => expect(users.map(({ model }) => listIn(model))).toEqual([list, list]);
     const replay = (user: number, way: "undo" | "redo") => {
       for (const _ of edits[user]!) users[user]!.replay(way);
@@ -109,4 +119,32 @@ test.each<[string, ...Case]>([
   ],
 ])("a column of a table gets its name while another user %s", async (_, ...other) => {
   editTogether(await openList(true), [type("B1", "Sum")], other);
+});
+
+const LIST = "A1:B3, Item Cost, Rent 5, Food 7";
+
+test.each<[string, Operation[], ...Case]>([
+  [
+    "each delete one of its last two rows",
+    [(context) => deleteRows(context, 0, 1)],
+    [(context) => deleteRows(context, 0, 2)],
+    "A1:B2, Item Cost, . .",
+  ],
+  ["copy it and type where the copy's header comes", [put("E1", false)], [type("F1", "Gym")], LIST],
+  [
+    "delete a column's cells and type below it",
+    [(context) => deleteCells(context, at("A1:A3"), ShiftAxis.X)],
+    [type("A4", "Gym")],
+    "A1:A3, Cost, 5, 7",
+    "A1:B4, Item Cost, Rent 5, Food 7, Gym .",
+  ],
+  [
+    "delete a row, and a column before they type below it",
+    [(context) => deleteRows(context, 0, 1)],
+    [(context) => deleteColumns(context, 0, 0), type("A4", "9")],
+    "A1:B3, Item Cost, Food 7, . 9",
+    "A1:A4, Cost, 5, 7, 9",
+  ],
+])("a table agrees with its cells when two users %s", async (_, own, ...other) => {
+  editTogether(await openList(true), own, other);
 });

@@ -41,7 +41,8 @@ export function followHeaders(context: InstructionContext, path: RangePath): voi
     const texts = before.map((name, at) =>
       left + at < first || left + at > last ? name : headerText(context, sheet, row, left + at),
     );
-    const changed = [...before.keys()].filter((at) => texts[at] !== before[at]);
+    const isSecond = (name: string, at: number) => before.findIndex((other) => isSameName(other, name)) < at;
+    const changed = [...before.keys()].filter((at) => texts[at] !== before[at] || isSecond(before[at]!, at));
 
     const names = before.map((name, at) => (changed.includes(at) ? "" : name));
     for (const at of changed)

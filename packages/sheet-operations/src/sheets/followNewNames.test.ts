@@ -1,0 +1,90 @@
+import { SharingUser } from "@zorvy/instructions/testing";
+import type { SpreadsheetModel } from "@zorvy/workbook";
+import { expect, test } from "vitest";
+import type { InstructionContext } from "../context/InstructionContext.ts";
+import { addDefinedName, renameDefinedName } from "../names/definedNames.ts";
+import { runOperation, testHost } from "../testing/runOperation.ts";
+import { cellAt, contentsOf, edit, openTable } from "../testing/sheetFixtures.ts";
+import { writeCellText } from "../typing/writeCellText.ts";
+import { mendWorkbook } from "./mendWorkbook.ts";
+import { addSheet, renameSheet } from "./sheets.ts";
+
+/** What gives something that is called Old another name, and a formula that reads it. */
+const KINDS = {
+  sheet: {
+    rename: (context: InstructionContext, name: string) => renameSheet(context, 1, name),
+    nameIn: ({ workbook }: SpreadsheetModel) => workbook.sheets.sheet[1]!.name,
+    formula: (name: string) => `=${name}!A1+1`,
+  },
+  "defined name": {
+    rename(context: InstructionContext, name: string) {
+      const [own] = context.model.workbook.definedNames.definedName;
+      return renameDefinedName(context, { name: own!.name! }, name);
+    },
+    nameIn: ({ workbook }: SpreadsheetModel) => workbook.definedNames.definedName[0]!.name,
+    formula: (name: string) => `=SUM(${name})`,
+  },
+  "table column": {
+    rename: (context: InstructionContext, name: string) => writeCellText(context, cellAt("B1"), name),
+    nameIn: ({ worksheet }: SpreadsheetModel) =>
+      worksheet[0]!.tableParts.tablePart[0]!.table!.tableColumns!.tableColumn[1]!.name,
+    formula: (name: string) => `=SUM(Sales[${name}])`,
+  },
+};
+
+/** What two users do, and between that the name by which a cell and a defined name read the thing then, for both. */
+const SERIES = [
+  "0 rename Plan, 0 send, 1 type Plan, 1 send, 0 undo, 0 send, Old, 0 redo, 0 send, Plan, 1 undo, 1 send, -, 1 redo, 1 send, Plan",
+  "0 rename Plan, 0 send, 1 type Plan, 1 send, 0 undo, 0 send, Old, 1 undo, 1 send, -, 1 redo, 1 send, Old, 0 redo, 0 send, Plan",
+  "0 rename Plan, 0 send, 1 type Plan, 0 undo, 0 send, 1 send, Old, 0 redo, 0 send, Plan, 1 undo, 1 send, -",
+  "0 rename Plan, 0 send, 1 type Plan, 0 undo, 1 send, 0 send, Old, 0 redo, 0 send, Plan, 1 undo, 1 send, -",
+  "0 rename Plan, 1 type Old, 1 send, 0 send, Plan, 0 undo, 0 send, Old, 0 redo, 0 send, Plan, 1 undo, 1 send, -",
+  "0 rename Plan, 1 type Old, 0 send, 1 send, Plan, 0 undo, 0 send, Old, 0 redo, 0 send, Plan, 1 undo, 1 send, -",
+  "0 rename Plan, 0 undo, 0 send, 1 type Old, 0 redo, 1 send, 0 send, Plan, 1 undo, 1 send, -, 0 undo, 0 send, 1 redo, 1 send, Old",
+  "0 rename Plan, 1 rename Fact, 1 type Fact, 0 send, 1 send, Plan, 0 undo, 0 send, Old, 0 redo, 0 send, Plan, 1 undo, 1 send, -",
+  "0 rename Plan, 1 rename Fact, 1 type Fact, 1 send, 0 send, Fact, 1 undo, 1 send, -, 1 redo, 1 send, Fact",
+  "0 rename Plan, 0 send, 1 rename Fact, 1 type Fact, 0 undo, 0 send, 1 send, Old, 1 undo, 1 send, -",
+];
+
+test.each(Object.keys(KINDS).flatMap((kind) => SERIES.map((series) => [kind, series] as const)))(
+  "a formula follows a %s that another user renames: %s",
+  async (kind, series) => {
+    const { rename, nameIn, formula } = KINDS[kind as keyof typeof KINDS];
+    const model = edit(
+      await openTable(),
+      addSheet,
+      (context) => renameSheet(context, 1, "Old"),
+      (context) => addDefinedName(context, { name: "Old", ref: "Old!$A$1" }),
+      (context) => writeCellText(context, cellAt("B1"), "Old"),
+    );
+    const users = [0, 1].map(
+      () => new SharingUser(model, undefined, undefined, (...change) => mendWorkbook(testHost, ...change)),
+    );
+    const seen = series.split(", ").map((step) => {
+      const [at, act, name = ""] = step.split(" ");
+      if (!act) {
+        const seen = users.flatMap(({ model }) => {
+          const name = nameIn(model)!;
+          const total = model.workbook.definedNames.definedName.find((own) => own.name === "Total");
+          return [...contentsOf(model, "A7"), total ? `=${total.v_}` : "."].map((text) =>
+            text === "." ? "-" : text === formula(name) ? name : `${text} for ${name}`,
+          );
+        });
+        return [...new Set(seen)].join(" or ");
+      }
+      const user = users[Number(at)]!;
+      const run = (operate: (context: InstructionContext) => unknown) =>
+        user.edit(runOperation(user.model, operate)!.cmd.bundle);
+      if (act === "send") user.sendTo(users.filter((other) => other !== user));
+      else if (act === "rename") run((context) => rename(context, name));
+      else if (act === "type")
+        run((context) => {
+          writeCellText(context, cellAt("A7"), formula(name));
+          addDefinedName(context, { name: "Total", ref: formula(name).slice(1) });
+        });
+      else user.replay(act as "undo" | "redo");
+      return step;
+    });
+    expect(seen.join(", ")).toBe(series);
+  },
+);

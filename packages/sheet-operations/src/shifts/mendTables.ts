@@ -1,0 +1,146 @@
+import { isSameName } from "@zorvy/formulas";
+import { cellsAfterStep, type EditInstruction, SheetOp } from "@zorvy/instructions";
+import {
+  fromA1Text,
+  isWholeRows,
+  lengthOf,
+  limitRangeToGrid,
+  type RangePath,
+  rangeOf,
+  ShiftAxis,
+  spanOf,
+  withSpan,
+} from "@zorvy/ranges";
+import type { SpreadsheetModel } from "@zorvy/workbook";
+import type { TableNode } from "../areas/tablesAndPivotTablesOf.ts";
+import type { InstructionContext } from "../context/InstructionContext.ts";
+import { EditedField } from "../following/EditedField.ts";
+import { addTableColumn } from "../following/followTable.ts";
+import { followHeaders } from "../values/followHeaders.ts";
+import { storedTextAt } from "../values/storedTextAt.ts";
+import { insertCells } from "./shiftCells.ts";
+
+type Steps = readonly EditInstruction[];
+
+interface PlacedTable {
+  readonly path: RangePath;
+  readonly table: TableNode;
+  readonly index: number;
+}
+
+/**
+ * What lets tables agree with their cells again where an edit has met what others have done: a table lies below its header cells, has the
+ * columns that these name, and a row of data. The edit's `steps` have led here from the workbook `before`.
+ */
+export function mendTables(context: InstructionContext, before: SpreadsheetModel, steps: Steps): void {
+  const after = context.before;
+  const former = new Map(tablesIn(before).map((placed) => [placed.table.id, placed]));
+  for (const placed of tablesIn(after)) {
+    const old = former.get(placed.table.id);
+    const isSame = old?.table === placed.table && before.worksheet[old.path[0]] === after.worksheet[placed.path[0]];
+    // A file may come with one that doesn't agree.
+    if (isSame || isSound(after, placed) || (old && !isSound(before, old))) continue;
+    const carried = steps.reduce((at: RangePath | null, step) => at && cellsAfterStep(at, step), old?.path ?? null);
+    mendTable(context, placed, carried, steps);
+  }
+}
+
+/** `carried` is where the cells are in which the table was before. */
+function mendTable(
+  context: InstructionContext,
+  { path, table, index }: PlacedTable,
+  carried: RangePath | null,
+  steps: Steps,
+): void {
+  const { headerRowCount = 1, totalsRowCount = 0 } = table;
+  const [sheet] = path;
+  const edited = new EditedField<TableNode>(context, ["worksheet", sheet, "tableParts", "tablePart", index, "table"]);
+  const places = carried?.[0] === sheet ? [path, ...placesAround(withRowsOf(carried, path), table)] : [path];
+  const named = places.map((place) => columnsNamedAt(context.model, place, table));
+  const most = Math.max(...named);
+  const place = most < 0 ? places.at(-1)! : places[named.indexOf(most)]!;
+  const [, top, left, bottom, right] = place;
+
+  const rows = headerRowCount + totalsRowCount;
+  edited.at("ref").setRange(place);
+  if (bottom - top < rows)
+    insertBlankRow(context, withSpan(place, ShiftAxis.Y, [top + headerRowCount, top + headerRowCount]), steps);
+  const next: RangePath = [sheet, top, left, Math.max(bottom, top + rows), right];
+  edited.at("ref").setRange(next);
+  matchColumns(edited, next);
+  followHeaders(context, withSpan(next, ShiftAxis.Y, [top, top]));
+}
+
+/** Two users may each have deleted all rows but one. The blank row is as wide as what has gone. */
+function insertBlankRow(context: InstructionContext, path: RangePath, steps: Steps): void {
+  const [sheet, row] = path;
+  const areLines = steps.some(
+    ({ t, path }) => t === SheetOp.DeleteCells && path[0] === sheet && isWholeRows(rangeOf(path as RangePath)),
+  );
+  // Cells alone can't go down where they would tear another table.
+  const isDone = !areLines && insertCells(context, path, ShiftAxis.Y, "after").ok;
+  if (!isDone) insertCells(context, [sheet, row, -1, row, -1], ShiftAxis.Y, "after");
+}
+
+/** Gives a table as many columns as it has cells in a row. */
+function matchColumns(edited: EditedField<TableNode>, path: RangePath): void {
+  const columns = edited.at("tableColumns", "tableColumn");
+  const names = () => columns.value.map(({ name }: { name: string }) => name);
+  const width = lengthOf(spanOf(path, ShiftAxis.X));
+  const texts = Array.from({ length: width }, (_, at) => headerAt(edited.context.model, path, at));
+  while (names().length > width) {
+    const surplus = names().findLastIndex((name: string) => !texts.includes(name));
+    columns.at(surplus < 0 ? width : surplus).remove();
+  }
+  while (names().length < width) {
+    const missing = texts.findIndex((text, at) => text !== names()[at]);
+    addTableColumn(edited, missing);
+  }
+}
+
+function tablesIn({ worksheet }: SpreadsheetModel): PlacedTable[] {
+  return worksheet.flatMap((sheet, at) =>
+    (sheet?.tableParts.tablePart ?? []).flatMap(({ table }, index) => {
+      const range = fromA1Text(table?.ref ?? "");
+      return table && range ? [{ path: [at, ...limitRangeToGrid(range)] as const, table, index }] : [];
+    }),
+  );
+}
+
+/** Users may have added rows to a table that is still there. */
+function withRowsOf(carried: RangePath, path: RangePath): RangePath {
+  return carried[1] === path[1] ? withSpan(carried, ShiftAxis.Y, [path[1], path[3]]) : carried;
+}
+
+/** Where a table may be that has got back columns at its sides, and at last where it would be without them. */
+function placesAround(path: RangePath, { tableColumns }: TableNode): RangePath[] {
+  const [first, last] = spanOf(path, ShiftAxis.X);
+  const more = (tableColumns?.tableColumn.length ?? 0) - lengthOf([first, last]);
+  const places: RangePath[] = [];
+  for (let before = Math.min(more, first); before >= 0; before--)
+    places.push(withSpan(path, ShiftAxis.X, [first - before, last + more - before]));
+  return [...places, path];
+}
+
+function isSound(model: SpreadsheetModel, { path, table }: PlacedTable): boolean {
+  const { headerRowCount = 1, totalsRowCount = 0, tableColumns } = table;
+  const names = tableColumns?.tableColumn.map(({ name }) => name) ?? [];
+  return (
+    path[3] - path[1] >= headerRowCount + totalsRowCount &&
+    columnsNamedAt(model, path, table) === names.length &&
+    names.every((name, at) => names.findIndex((other) => isSameName(other, name)) === at)
+  );
+}
+
+/** How many columns of a table have their names in the first row of a range. Less than none if it has more or fewer columns. */
+function columnsNamedAt(model: SpreadsheetModel, path: RangePath, { tableColumns, headerRowCount }: TableNode): number {
+  const columns = tableColumns?.tableColumn ?? [];
+  if (columns.length !== lengthOf(spanOf(path, ShiftAxis.X))) return -1;
+  return headerRowCount === 0
+    ? columns.length
+    : columns.filter(({ name }, at) => headerAt(model, path, at) === name).length;
+}
+
+function headerAt(model: SpreadsheetModel, [sheet, top, left]: RangePath, column: number): string {
+  return storedTextAt(model, [sheet, top, left + column]);
+}
