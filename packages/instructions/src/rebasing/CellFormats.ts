@@ -63,8 +63,8 @@ export class CellFormats {
   /** What has to be done before cells can have the styles that were joined. */
   readonly added: EditInstruction[] = [];
   readonly #lists: Readonly<Record<ListName, Fields[]>>;
-  readonly #differences = new Map<string, CellParts>();
-  readonly #joined = new Map<string, number>();
+  readonly #differences = new Map<number, CellParts>();
+  readonly #joined = new Map<CellParts, Map<number, number>>();
 
   constructor({ styleSheet: { cellXfs, fonts, borders } }: SpreadsheetModel) {
     this.#lists = { cellXfs: [...cellXfs.xf], fonts: [...fonts.font], borders: [...borders.border] };
@@ -83,7 +83,7 @@ export class CellFormats {
   /** In which parts two styles differ. */
   partsBetween(one: number, other: number): CellParts {
     if (one === other) return NO_PART;
-    const key = `${one} ${other}`;
+    const key = pairOf(one, other);
     const known = this.#differences.get(key);
     if (known !== undefined) return known;
     const [first, second] = [this.#formatOf(one), this.#formatOf(other)];
@@ -97,9 +97,11 @@ export class CellFormats {
     const differing = this.partsBetween(own, present);
     if (!(differing & ~parts)) return own;
     if (!(differing & parts)) return present;
-    const key = `${own} ${present} ${parts}`;
-    const known = this.#joined.get(key) ?? this.#joinFormats(this.#formatOf(own)!, this.#formatOf(present)!, parts);
-    this.#joined.set(key, known);
+    let joined = this.#joined.get(parts);
+    if (!joined) this.#joined.set(parts, (joined = new Map()));
+    const key = pairOf(own, present);
+    const known = joined.get(key) ?? this.#joinFormats(this.#formatOf(own)!, this.#formatOf(present)!, parts);
+    joined.set(key, known);
     return known;
   }
 
@@ -141,6 +143,11 @@ export class CellFormats {
     this.added.push({ t: SheetOp.InsertElement, path, content: item, rollback: true });
     return list.push(item) - 1;
   }
+}
+
+/** Two styles as one number. A string for each cell would take longer than all else. */
+function pairOf(one: number, other: number): number {
+  return one * 2 ** 26 + other;
 }
 
 function bitOf(part: number): CellParts {

@@ -19,7 +19,7 @@ const LINE = { style: "thin", color: { rgb: "FF000000" } };
 const bold: Operation = (context) => setFont(context, RANGE, { b: true });
 const percent: Operation = (context) => setNumberFormat(context, RANGE, "0%");
 const type: Operation = (context) =>
-  ["15.03.2026", "25%", "10:30"].forEach((text, row) => void writeCellText(context, [0, row, 0], text));
+  ["15.03.2026", "25%", "1500 ₽"].forEach((text, row) => void writeCellText(context, [0, row, 0], text));
 
 /** What each cell holds and looks like. */
 const look = (model: SpreadsheetModel) =>
