@@ -9,7 +9,6 @@ export type CellParts = number;
 export const NO_PART: CellParts = 0;
 export const VALUE: CellParts = 1;
 export const ALL_PARTS: CellParts = -1;
-const FORMAT: CellParts = ALL_PARTS & ~VALUE;
 
 type Fields = Readonly<Record<string, any>>;
 
@@ -86,8 +85,7 @@ export class CellFormats {
     const key = pairOf(one, other);
     const known = this.#differences.get(key);
     if (known !== undefined) return known;
-    const [first, second] = [this.#formatOf(one), this.#formatOf(other)];
-    const parts = first && second ? differences(first, second) : FORMAT;
+    const parts = differences(this.#formatOf(one), this.#formatOf(other));
     this.#differences.set(key, parts);
     return parts;
   }
@@ -100,15 +98,15 @@ export class CellFormats {
     let joined = this.#joined.get(parts);
     if (!joined) this.#joined.set(parts, (joined = new Map()));
     const key = pairOf(own, present);
-    const known = joined.get(key) ?? this.#joinFormats(this.#formatOf(own)!, this.#formatOf(present)!, parts);
+    const known = joined.get(key) ?? this.#joinFormats(this.#formatOf(own), this.#formatOf(present), parts);
     joined.set(key, known);
     return known;
   }
 
-  #formatOf(style: number): Format | undefined {
+  /** An index past its list reads as the default. */
+  #formatOf(style: number): Format {
     const { cellXfs, fonts, borders } = this.#lists;
-    const xf = cellXfs[style] as XfNode | undefined;
-    if (!xf) return undefined;
+    const xf: XfNode = cellXfs[style] ?? cellXfs[0] ?? {};
     const { fontId = 0, borderId = 0, alignment = {} } = xf;
     return { xf: xf as Fields, font: fonts[fontId] ?? {}, border: borders[borderId] ?? {}, alignment };
   }
