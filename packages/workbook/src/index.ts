@@ -1,4 +1,5 @@
 export { CellStore } from "./cells/CellStore.ts";
+export { columnAt, inheritedStyleAt, rowStyleOf } from "./cells/inheritedStyleAt.ts";
 export { hasSameRows, walkChanges } from "./cells/walkChanges.ts";
 export { CellKind, type Cells, type RowProperties, type WritableCells } from "./model/Cells.ts";
 export type {

@@ -3,6 +3,7 @@ import { movesCells } from "../instruction/cellsAfterStep.ts";
 import { cellsOf } from "../instruction/cellsOf.ts";
 import type { EditInstruction, UpdateCells, Withheld } from "../instruction/EditInstruction.ts";
 import { SheetOp } from "../instruction/SheetOp.ts";
+import { ALL_PARTS } from "../rebasing/CellFormats.ts";
 import { isCellMove } from "../rebasing/cellMoves.ts";
 import { isCutting, movesOf } from "../rebasing/cutCells.ts";
 import { changesLeft, hold, isYielding, release, withChanged } from "../rebasing/newerCells.ts";
@@ -155,12 +156,12 @@ export function partBy(steps: Steps, cells: readonly UpdateCells[]): Parts<EditI
 
 function cellsBelow(target: UpdateCells, cover: UpdateCells): UpdateCells[] {
   const isMet = target.path[0] === cover.path[0] && intersectRanges(rangeOf(target.path), rangeOf(cover.path));
-  const [own, others] = [target, cover].map((step) => (isYielding(step) ? step.changed : "both"));
+  const [own, others] = [target, cover].map((step) => (isYielding(step) ? step.changed : ALL_PARTS));
   const left = changesLeft(own!, others!);
   if (!isMet || left === own) return [];
   const { cutOptions: _, cutBack: __, ...plain } = target;
   const pieces = commonCells(plain, cover).filter((piece) => !isEmpty(piece));
-  return left ? pieces.map((piece) => withChanged(piece, others!)) : pieces;
+  return left ? pieces.map((piece) => withChanged(piece, own! & others!)) : pieces;
 }
 
 function isEmpty({ sparse, rows }: UpdateCells): boolean {

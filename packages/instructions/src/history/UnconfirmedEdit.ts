@@ -3,6 +3,7 @@ import type { SpreadsheetModel } from "@zorvy/workbook";
 import { movesCells } from "../instruction/cellsAfterStep.ts";
 import type { EditInstruction, EditMark } from "../instruction/EditInstruction.ts";
 import { SheetOp } from "../instruction/SheetOp.ts";
+import { ALL_PARTS, VALUE } from "../rebasing/CellFormats.ts";
 import { isCellMove, withCellsBack } from "../rebasing/cellMoves.ts";
 import { asCutting, isCutting, withLinesMarked } from "../rebasing/cutCells.ts";
 import { withFormerNames } from "../rebasing/formerName.ts";
@@ -79,9 +80,9 @@ export class UnconfirmedEdit {
       if (isNewer(step) || isCutting(step)) return keep(step, [model, before]);
       if (isCalculated && step.t === SheetOp.UpdateCells && step.sparse) return keep(asResults(step), [model, before]);
       const changes = step.sideEffect ? undefined : changesOf(step);
-      if (step.t !== SheetOp.UpdateCells || !changes) return keep(step, [model, before]);
+      if (step.t !== SheetOp.UpdateCells || changes === undefined) return keep(step, [model, before]);
       const cut = asCutting(step, rollback.bundle);
-      return keep({ ...cut, [field]: isLeaving(step) ? "both" : changes }, [model, before]);
+      return keep({ ...cut, [field]: isLeaving(step) ? ALL_PARTS : changes }, [model, before]);
     });
     const steps = shiftsFirst(withLinesMarked(kept));
     this.#waiting = waited.withSteps(steps);
@@ -193,7 +194,7 @@ export class UnconfirmedEdit {
       if (names.length) refused ??= refusedEdit(waiting.way, names, reasons.slice(at));
       // Who has coloured a cell has not written what stands in it.
       if (!isCut && !takenBack.has(remote.mark?.id ?? ""))
-        lost.push(...moved.lost.filter((step) => !isNewer(step) || step.changes !== "formats"));
+        lost.push(...moved.lost.filter((step) => !isNewer(step) || (step.changes & VALUE) > 0));
       const bundle = before.way === "new" ? openBehind(before.steps, moved.reason) : moved.reason.bundle;
       return { ...moved.reason, bundle, getMade: () => madeBehind(before.steps, remote, doAgain) };
     });

@@ -95,7 +95,8 @@ export function applyKept(
         else {
           const restored =
             bringsBackLines && restoresFormulas(step) ? fitFormulas(draft, step) : (widened.get(waiting) ?? step);
-          const fitted = isNewer(restored) || isYielding(restored) ? fitCells(draft, restored, isRebased) : restored;
+          const fitted =
+            isNewer(restored) || isYielding(restored) ? yield* fitCells(draft, restored, isRebased) : restored;
           if (isRebased && returned.length && fitted.t === SheetOp.UpdateCells && fitted.cutBack) {
             const restoring = steps.filter(restoresFormulas).filter((other) => !followsCut(other));
             widened = new Map(restoring.map((other) => [other, fitReturningFormulas(draft.model, other, returned)]));

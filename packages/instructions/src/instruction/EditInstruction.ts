@@ -79,8 +79,8 @@ export interface UpdateCells extends Instruction<typeof SheetOp.UpdateCells, Ran
   readonly rows: Rows;
   /** Writes only the cells that it lists, and leaves the others of the range. A cell with nothing but `r` is removed. */
   readonly sparse?: boolean;
-  /** What its author has changed of the cells, if others had just written some of that as well. */
-  readonly meant?: "values" | "formats" | "both" | "nothing";
+  /** What its author has changed of the cells, if others had just written some of that as well: the bits of `CellParts`. */
+  readonly meant?: number;
   /** It is the second half of a cut: formulas that point into the source follow the cells. */
   readonly cutOptions?: Move;
   /** It takes back a cut from there. The formulas of that time are restored, but those that others hold have to follow the cells. */

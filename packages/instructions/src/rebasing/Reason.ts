@@ -18,6 +18,7 @@ import { indexedListAt } from "../instruction/indexedLists.ts";
 import { reverseMoves } from "../instruction/reverseMoves.ts";
 import { SheetOp } from "../instruction/SheetOp.ts";
 import { isSheetChange } from "../instruction/sheetIndexAfter.ts";
+import { ALL_PARTS } from "./CellFormats.ts";
 import { cellMovesIn, isCellMove, returningWith, reverseMove } from "./cellMoves.ts";
 import { asLineMove, lineMovesIn, reverseCut } from "./cutCells.ts";
 import { onlyFollows, withPlaceOf } from "./followedFields.ts";
@@ -70,7 +71,7 @@ export function reasonOf(model: SpreadsheetModel, { bundle }: InstructionCommand
   const landed: EditInstruction[] = [];
   const spelled = withFormerNames(model, spelledOut(model, bundle));
   const steps = spelled.flatMap((step): EditInstruction | EditInstruction[] => {
-    const changed = step.sideEffect ? "both" : changesOf(step);
+    const changed = step.sideEffect ? ALL_PARTS : changesOf(step);
     const lineMove = lineMoves.get(step);
     if (lineMove) return asLineMove(lineMove);
     const cellMove = cellMoves?.get(step);

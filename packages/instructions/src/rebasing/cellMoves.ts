@@ -20,6 +20,7 @@ import { formulaTextAt, looseCellsOf } from "../formulas/sharedFormulas.ts";
 import { cellsOf } from "../instruction/cellsOf.ts";
 import type { EditInstruction, UpdateCells } from "../instruction/EditInstruction.ts";
 import { SheetOp } from "../instruction/SheetOp.ts";
+import { ALL_PARTS, VALUE } from "./CellFormats.ts";
 import {
   type Cutting,
   carried,
@@ -124,7 +125,7 @@ export function returningWith({ t, moves, left }: CellMove): ReturningCells[] {
     if (isFilled) rows.copyCell(row, col, left);
   });
   const area = rows.usedArea;
-  return area ? [{ t, path: [sheet, ...area], rows, sparse: true, changed: "values", returns: true }] : [];
+  return area ? [{ t, path: [sheet, ...area], rows, sparse: true, changed: VALUE, returns: true }] : [];
 }
 
 export function reverseMove({ t, moves, cutOptions, cutBack, left }: CellMove): CellMove {
@@ -233,7 +234,7 @@ export function withCellsBack(
     const piece = pieces.find(({ leaving, landing }) => step === leaving || step === landing);
     if (!piece) return restoresFormulas(step) ? inHalves(step, cut, model) : step;
     const { cutBack: _, ...plain } = step as UpdateCells;
-    const leaves: NewerCells = { ...plain, ...(piece === pieces[0] && { cutBack: cut }), changes: "both" };
+    const leaves: NewerCells = { ...plain, ...(piece === pieces[0] && { cutBack: cut }), changes: ALL_PARTS };
     const taken: Taken = { moves: [piece.move], seen: seen.slice(rangeOf(piece.move.srcPath)), isBack: true };
     const returns: Cutting = { ...plain, taken };
     return step === piece.leaving ? leaves : returns;

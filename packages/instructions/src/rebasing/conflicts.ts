@@ -18,6 +18,7 @@ import { cellsOf } from "../instruction/cellsOf.ts";
 import type { EditInstruction, UpdateCells, UpdateElement } from "../instruction/EditInstruction.ts";
 import { SheetOp } from "../instruction/SheetOp.ts";
 import { crossLines, isOfLines } from "./acrossLines.ts";
+import { VALUE } from "./CellFormats.ts";
 import { isCellMove } from "./cellMoves.ts";
 import { carried, isCutting, isWholeMove, limitedMove, movesOf, reversed } from "./cutCells.ts";
 import { goesWithCells, onlyFollows, rangesIn } from "./followedFields.ts";
@@ -186,7 +187,7 @@ function destroysWork(own: EditInstruction, reason: EditInstruction): boolean {
     reason.t !== SheetOp.UpdateCells ||
     own.path[0] !== reason.path[0] ||
     reason.comesBack ||
-    (isYielding(reason) && (reason.changed === "formats" || reason.changed === "nothing")) ||
+    (isYielding(reason) && !(reason.changed & VALUE)) ||
     isSorting(reason)
   )
     return false;

@@ -32,6 +32,7 @@ import type { EditInstruction, Rows, UpdateCells } from "../instruction/EditInst
 import { mapContent } from "../instruction/mapFields.ts";
 import { SheetOp } from "../instruction/SheetOp.ts";
 import { crossLines, inMovedLines, isOfLines, movedCells, type OfLines } from "./acrossLines.ts";
+import { ALL_PARTS } from "./CellFormats.ts";
 import { isNoteData, noteDataAt, rangesIn } from "./followedFields.ts";
 import { hasSameValue, type NewerCells } from "./newerCells.ts";
 import type { ElementInstruction } from "./overElements.ts";
@@ -132,7 +133,7 @@ export function withLinesBack(
     const move = moves.find(({ srcPath, dstPath }) => isEqual(step.path, srcPath) || isEqual(step.path, dstPath));
     if (!move) return step;
     // The place that they leave is deleted.
-    if (isEqual(step.path, move.srcPath)) return { ...step, rows: new CellStore(), changes: "both" } as NewerCells;
+    if (isEqual(step.path, move.srcPath)) return { ...step, rows: new CellStore(), changes: ALL_PARTS } as NewerCells;
     const left = bundle.findLast((made) => made.t === SheetOp.UpdateCells && isEqual(made.path, move.srcPath));
     const seen = cellsOf((left as UpdateCells | undefined)?.rows ?? []);
     return { ...step, taken: { moves: [limitedMove(move)], seen, isBack: true } } as Cutting;

@@ -3,7 +3,8 @@ import { CellStore } from "@zorvy/workbook";
 import { cellsOf } from "../instruction/cellsOf.ts";
 import type { EditInstruction } from "../instruction/EditInstruction.ts";
 import { SheetOp } from "../instruction/SheetOp.ts";
-import { asNewer } from "./newerCells.ts";
+import { VALUE } from "./CellFormats.ts";
+import type { NewerCells } from "./newerCells.ts";
 import type { Reason } from "./Reason.ts";
 import { rebaseEdits } from "./rebaseEdits.ts";
 
@@ -18,9 +19,8 @@ export function followCell({ cell, formula }: TypedFormula, reasons: readonly Re
   const [sheet, row, col] = cell;
   const rows = new CellStore();
   rows.setCell(row, col, { f: { v_: formula } });
-  let typed: readonly EditInstruction[] = [
-    asNewer({ t: SheetOp.UpdateCells, path: [sheet, row, col, row, col], rows }, new CellStore()),
-  ];
+  const cells: NewerCells = { t: SheetOp.UpdateCells, path: [sheet, row, col, row, col], rows, changes: VALUE };
+  let typed: readonly EditInstruction[] = [cells];
   for (const reason of reasons) typed = rebaseEdits(typed, reason).bundle;
   const [step] = typed;
   if (step?.t !== SheetOp.UpdateCells) return undefined;

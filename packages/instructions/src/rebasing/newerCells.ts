@@ -1,26 +1,33 @@
 import { intersectRanges, limitRangeToGrid, type Range, rangeOf, WHOLE_SHEET } from "@zorvy/ranges";
 import { isEqual } from "@zorvy/utils";
-import { CellKind, CellStore, type Cells, type SpreadsheetModel, type WorkbookDraft } from "@zorvy/workbook";
+import {
+  CellKind,
+  CellStore,
+  type Cells,
+  inheritedStyleAt,
+  type SpreadsheetModel,
+  type WorkbookDraft,
+  type WorksheetNode,
+} from "@zorvy/workbook";
 import { formulaTextAt, looseCellsOf } from "../formulas/sharedFormulas.ts";
 import { movesCells } from "../instruction/cellsAfterStep.ts";
 import { cellsOf } from "../instruction/cellsOf.ts";
 import type { EditInstruction, UpdateCells } from "../instruction/EditInstruction.ts";
 import { SheetOp } from "../instruction/SheetOp.ts";
 import type { OfLines } from "./acrossLines.ts";
+import { ALL_PARTS, CellFormats, type CellParts, NO_PART, VALUE } from "./CellFormats.ts";
 
 /**
  * Cells that come behind what another user has written into them. They win, but only in what they have changed: somebody who
  * colours a column leaves alone what is typed into it meanwhile.
  */
-export type NewerCells = UpdateCells & { readonly changes: Changes };
+export type NewerCells = UpdateCells & { readonly changes: CellParts };
 
 /** To compare more cells than these would hold up who writes them. */
 const FEW_CELLS = 20_000;
 
-type Changes = NonNullable<UpdateCells["meant"]>;
-
 /** Cells that leave alone what another user has written into them. They still do the rest of what they were to change. */
-export type YieldingCells = UpdateCells & { readonly changed: Changes };
+export type YieldingCells = UpdateCells & { readonly changed: CellParts };
 
 /**
  * Cells that are there again, since nothing has come of the edit that had emptied them. What its user has written into them since was
@@ -44,8 +51,8 @@ export function isNewer(step: EditInstruction): step is NewerCells {
 }
 
 /** Sorted rows go whole. */
-export function withChanged(step: UpdateCells, changed: Changes): UpdateCells {
-  return changed === "both" || step.movedRows ? step : ({ ...step, changed } as YieldingCells);
+export function withChanged(step: UpdateCells, changed: CellParts): UpdateCells {
+  return changed === ALL_PARTS || step.movedRows ? step : ({ ...step, changed } as YieldingCells);
 }
 
 export function isYielding(step: EditInstruction): step is YieldingCells {
@@ -59,7 +66,7 @@ export function isReturning(step: EditInstruction): step is ReturningCells {
 /** Lets cells lose nothing to others' for now, since something else tells what these have written above them. */
 export function hold<Step extends EditInstruction>(step: Step): Step {
   if (step.t !== SheetOp.UpdateCells || step.movedRows || isNewer(step)) return step;
-  return { ...step, changes: isYielding(step) ? step.changed : "both" };
+  return { ...step, changes: isYielding(step) ? step.changed : ALL_PARTS };
 }
 
 /** Lets newer cells, and those that were held, leave alone what others have written into them. */
@@ -69,32 +76,31 @@ export function release<Step extends EditInstruction>(step: Step): Step {
   return withChanged(cells, changes) as EditInstruction as Step;
 }
 
-/** `before` are the sheet's cells as the instruction has found them. */
-export function asNewer(step: UpdateCells, before: Cells): NewerCells {
-  return { ...step, changes: changesOf(step, before) };
-}
-
 /**
  * Tells what the steps of a bundle change of the cells that they write, one after another. Behind cells or sheets that have moved,
  * nobody knows what one has found. Nobody looks at more than `limit` cells.
  */
-export function changesIn({ worksheet }: SpreadsheetModel, limit = FEW_CELLS): (step: EditInstruction) => Changes {
+export function changesIn(model: SpreadsheetModel, limit = FEW_CELLS): (step: EditInstruction) => CellParts {
   const written: UpdateCells[] = [];
+  const formats = new CellFormats(model);
   let isInPlace = true;
   return (step) => {
     isInPlace &&= !movesCells(step);
-    if (step.t !== SheetOp.UpdateCells) return "both";
-    if (step.meant) return step.meant;
+    formats.follow(step);
+    if (step.t !== SheetOp.UpdateCells) return ALL_PARTS;
+    if (step.meant !== undefined) return step.meant;
     const { path } = step;
     const former = written.filter(
       (other) => other.path[0] === path[0] && intersectRanges(rangeOf(other.path), rangeOf(path)),
     );
     written.push(step);
-    const before = worksheet[path[0]]?.sheetData;
+    const sheet = model.worksheet[path[0]];
     const range = limitRangeToGrid(rangeOf(path));
     const most = former.length ? Math.min(limit, FEW_CELLS) : limit;
     const isLarge = (range[2] - range[0] + 1) * (range[3] - range[1] + 1) > most;
-    return isInPlace && before && !isLarge ? changesOf(step, cellsAfter(before, former, range)) : "both";
+    return isInPlace && sheet && !isLarge
+      ? changesOf(step, sheet, formats, cellsAfter(sheet.sheetData, former, range))
+      : ALL_PARTS;
   };
 }
 
@@ -113,46 +119,69 @@ function cellsAfter(before: Cells, steps: readonly UpdateCells[], range: Range):
 }
 
 /** What is left to an instruction where another user has written into its cells. */
-export function changesLeft(own: Changes, others: Changes): Changes | undefined {
-  if (others === "nothing") return own;
-  if (own === "nothing" || others === "both" || own === others) return undefined;
-  return others === "values" ? "formats" : "values";
+export function changesLeft(own: CellParts, others: CellParts): CellParts | undefined {
+  return others ? own & ~others || undefined : own;
 }
 
-function changesOf(step: UpdateCells, before: Cells): Changes {
+/** What a step changes of the cells of a sheet, which are the present ones if no others are given. */
+function changesOf(
+  step: UpdateCells,
+  sheet: WorksheetNode,
+  formats: CellFormats,
+  before: Cells = sheet.sheetData,
+): CellParts {
   const after = cellsOf(step.rows);
   const range = limitRangeToGrid(rangeOf(step.path));
-  const differ = (isSame: (row: number, col: number) => boolean) => {
-    let isFound = false;
-    const visit = (row: number, col: number) => (isFound ||= !isSame(row, col));
-    after.walk(range, visit, { byColumns: true });
-    if (!isFound && !step.sparse) before.walk(range, visit, { byColumns: true });
-    return isFound;
+  let parts = NO_PART;
+  const visit = (row: number, col: number) => {
+    if (!(parts & VALUE) && !hasSameValue(before, after, row, col)) parts |= VALUE;
+    parts |= formats.partsBetween(styleIn(after, sheet, row, col), styleIn(before, sheet, row, col));
+    return parts === ALL_PARTS;
   };
-  const hasValues = differ((row, col) => hasSameValue(before, after, row, col));
-  const hasFormats = differ((row, col) => before.styleAt(row, col) === after.styleAt(row, col));
-  return hasValues ? (hasFormats ? "both" : "values") : hasFormats ? "formats" : "nothing";
+  after.walk(range, visit, { byColumns: true });
+  if (parts !== ALL_PARTS && !step.sparse) before.walk(range, visit, { byColumns: true });
+  return parts;
 }
 
-/** The instruction that does this to a draft. */
-export function fitCells(draft: WorkbookDraft, kept: NewerCells | YieldingCells, isRebased: boolean): UpdateCells {
+/** The style that one of these cells has on a sheet. One that says nothing is none, and has that of its row or column. */
+function styleIn(cells: Cells, sheet: WorksheetNode, row: number, col: number): number {
+  return cells.styleAt(row, col) ?? (hasNoContent(cells, row, col) ? inheritedStyleAt(sheet, row, col) : 0);
+}
+
+function hasNoContent(cells: Cells, row: number, col: number): boolean {
+  return cells.kindAt(row, col) === CellKind.None || cells.isBareAt(row, col);
+}
+
+/** Returns the instruction that does this to a draft, behind those that add the formats that it needs. */
+export function* fitCells(
+  draft: WorkbookDraft,
+  kept: NewerCells | YieldingCells,
+  isRebased: boolean,
+): Generator<EditInstruction, UpdateCells> {
   type Kept = UpdateCells & Partial<NewerCells & YieldingCells & OfLines>;
-  const { changed, changes = changed, movesLines: _, ...step } = kept as Kept;
-  const present = draft.model.worksheet[step.path[0]]?.sheetData;
-  if (!isRebased || !present) return step;
-  const fitted = changes === "both" ? step : besidePresent(step, changes, present);
-  return changesOf(fitted, present) === changes ? fitted : { ...fitted, meant: changes };
+  const { changed, changes = changed ?? ALL_PARTS, movesLines: _, ...step } = kept as Kept;
+  const sheet = draft.model.worksheet[step.path[0]];
+  if (!isRebased || !sheet) return step;
+  const formats = new CellFormats(draft.model);
+  const fitted = changes === ALL_PARTS ? step : besidePresent(step, changes, sheet, formats);
+  const isClear = changesOf(fitted, sheet, formats) === changes;
+  yield* formats.added;
+  return isClear ? fitted : { ...fitted, meant: changes };
 }
 
 /** Cells that take from the present ones what they don't change. */
-function besidePresent(step: UpdateCells, changes: Changes | undefined, present: Cells): UpdateCells {
+function besidePresent(step: UpdateCells, changes: CellParts, sheet: WorksheetNode, formats: CellFormats): UpdateCells {
   const range = limitRangeToGrid(rangeOf(step.path));
   const own = looseCellsOf(cellsOf(step.rows));
-  const [values, formats] = [changes === "values" ? own : present, changes === "formats" ? own : present];
-  const merged = CellStore.fork(values === own ? own : listed(looseCellsOf(present.slice(range)), step, own));
+  const present = sheet.sheetData;
+  const merged = CellStore.fork(changes & VALUE ? own : listed(looseCellsOf(present.slice(range)), step, own));
   const restyle = (row: number, col: number) => {
-    const style = formats.styleAt(row, col);
-    if (style || merged.kindAt(row, col) !== CellKind.None) merged.setStyle(row, col, style);
+    const style = formats.join(styleIn(own, sheet, row, col), styleIn(present, sheet, row, col), changes);
+    if (style === styleIn(merged, sheet, row, col)) return;
+    const isBare = hasNoContent(merged, row, col);
+    const isShown = style === (isBare ? inheritedStyleAt(sheet, row, col) : 0);
+    if (isShown && isBare && !step.sparse) merged.setCell(row, col, undefined);
+    else merged.setStyle(row, col, isShown ? undefined : style);
   };
   own.walk(range, restyle);
   if (!step.sparse) present.walk(range, restyle);

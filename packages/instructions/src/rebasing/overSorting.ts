@@ -33,6 +33,7 @@ import type { EditInstruction, Rows, ShiftCells, UpdateCells, UpdateElement } fr
 import { mapContent } from "../instruction/mapFields.ts";
 import { SheetOp } from "../instruction/SheetOp.ts";
 import { inMovedLines, movedCells } from "./acrossLines.ts";
+import { ALL_PARTS, VALUE } from "./CellFormats.ts";
 import { type CellMove, isCellMove } from "./cellMoves.ts";
 import { changesBetween } from "./changesBetween.ts";
 import { carried, limitedMove } from "./cutCells.ts";
@@ -96,8 +97,8 @@ export function withOpenSides(sorting: Sorting, cells: Cells | undefined): Sorti
 export function returnsBeside(target: EditInstruction, reason: EditInstruction): boolean {
   if (target.t !== SheetOp.UpdateCells || !isSorting(reason) || !reason.isOpen || target.path[0] !== reason.path[0])
     return false;
-  const { changes, changed = changes } = target as Partial<NewerCells & YieldingCells>;
-  if (isSorting(target) || changed === "formats" || changed === "nothing") return false;
+  const { changes, changed = changes ?? ALL_PARTS } = target as Partial<NewerCells & YieldingCells>;
+  if (isSorting(target) || !(changed & VALUE)) return false;
   const cells = cellsOf(target.rows);
   return (
     movesRows(reason) && columnsBeside(reason).some((column, side) => reason.isOpen![side] && hasContent(cells, column))
@@ -245,7 +246,7 @@ export function sortingOverSorting(target: Sorting, reason: Sorting, yields: boo
   const [own, other] = yields ? [target, reason] : [reason, target];
   const hasSameColumns = isEqual(spanOf(own.path, ShiftAxis.X), spanOf(other.path, ShiftAxis.X));
   // Two users may give rows the same order at once. It stays until both have taken it back.
-  const isMeant = !!other.meant && hasSameColumns && containsRange(rangeOf(other.path), rangeOf(own.path));
+  const isMeant = other.meant !== undefined && hasSameColumns && containsRange(rangeOf(other.path), rangeOf(own.path));
   if (isMeant && !isNewer(own)) return yields ? [] : [target];
   if (!isNewer(own) || !hasSameColumns || !containsRange(rangeOf(own.path), rangeOf(other.path)))
     return [own, other].every(movesRows) ? undefined : [target];

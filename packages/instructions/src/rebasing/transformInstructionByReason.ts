@@ -2,6 +2,7 @@ import { cellsOf } from "../instruction/cellsOf.ts";
 import type { DeleteElement, EditInstruction, UpdateCells } from "../instruction/EditInstruction.ts";
 import { SheetOp } from "../instruction/SheetOp.ts";
 import { isOfLines } from "./acrossLines.ts";
+import { ALL_PARTS } from "./CellFormats.ts";
 import { cellsOverMove, cutOverMoves, isCellMove, withoutRanges } from "./cellMoves.ts";
 import {
   cellsOverCut,
@@ -56,7 +57,7 @@ function contentAfter({ path, content }: DeleteElement, reason: EditInstruction)
 /** The cells without what others have changed of them. */
 function besideCells(target: UpdateCells, reason: UpdateCells): UpdateCells[] {
   const [own, others] = [target, reason].map((step) =>
-    isYielding(step) ? step.changed : isNewer(step) ? step.changes : "both",
+    isYielding(step) ? step.changed : isNewer(step) ? step.changes : ALL_PARTS,
   );
   const left = changesLeft(own!, others!);
   if (left === own) return [target];

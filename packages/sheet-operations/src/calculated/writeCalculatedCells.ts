@@ -1,12 +1,12 @@
 import { formulaTextAt } from "@zorvy/instructions";
 import { type CellPath, type Range, toA1Text } from "@zorvy/ranges";
 import { groupBy, isEqual } from "@zorvy/utils";
-import { type CellNode, CellStore, type FormulaNode, textOfRichText } from "@zorvy/workbook";
+import { type CellNode, CellStore, type FormulaNode, inheritedStyleAt, textOfRichText } from "@zorvy/workbook";
 import { ensureDynamicArrayMetadata, isDynamicArrayMark } from "../areas/dynamicArrayMetadata.ts";
 import type { InstructionContext } from "../context/InstructionContext.ts";
 import { writeCells } from "../context/writeCells.ts";
 import { applyNumberFormatCode } from "../formats/setNumberFormat.ts";
-import { cellFormatOf, inheritedStyleAt } from "../styles/cellFormat.ts";
+import { cellFormatOf } from "../styles/cellFormat.ts";
 import { GENERAL } from "../styles/numberFormats.ts";
 
 /** What calculation keeps on a cell. A field that it doesn't give is cleared. */

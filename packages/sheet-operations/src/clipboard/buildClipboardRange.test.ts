@@ -1,12 +1,11 @@
 import { fromA1Text, type RangePath, rangeOf, toA1Text } from "@zorvy/ranges";
-import { type SpreadsheetModel, textOfRichText } from "@zorvy/workbook";
+import { columnAt, type SpreadsheetModel, textOfRichText } from "@zorvy/workbook";
 import { saveAndReopen } from "@zorvy/workbook/testing";
 import { describe, expect, test } from "vitest";
 import { ensureDynamicArrayMetadata } from "../areas/dynamicArrayMetadata.ts";
 import { applyBorders } from "../borders/applyBorders.ts";
 import { setNote } from "../comments/setNote.ts";
 import type { InstructionContext } from "../context/InstructionContext.ts";
-import { columnAt } from "../lines/columns.ts";
 import { styleAt } from "../styles/cellFormat.ts";
 import { describeBorders } from "../testing/describeBorders.ts";
 import {

@@ -1,10 +1,8 @@
 import { SheetOp } from "@zorvy/instructions";
-import { CellKind, CellStore, type WorksheetNode, type WritableCells } from "@zorvy/workbook";
+import { CellKind, CellStore, columnAt, rowStyleOf, type WorksheetNode, type WritableCells } from "@zorvy/workbook";
 import type { InstructionContext } from "../context/InstructionContext.ts";
-import { columnAt } from "../lines/columns.ts";
 import type { Run } from "../lines/runs.ts";
 import { updateLines } from "../lines/updateLines.ts";
-import { rowStyleOf } from "../styles/cellFormat.ts";
 import { columnLook, rowLook, snapshotOf } from "../styles/copyStyles.ts";
 import type { LineMap } from "./LineMap.ts";
 import type { PasteLayout } from "./PasteLayout.ts";

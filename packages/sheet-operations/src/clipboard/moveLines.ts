@@ -11,12 +11,12 @@ import {
   withSpan,
 } from "@zorvy/ranges";
 import { isEqual, ok } from "@zorvy/utils";
-import type { WorksheetNode } from "@zorvy/workbook";
+import { columnAt, type WorksheetNode } from "@zorvy/workbook";
 import { mergeIndexOf } from "../areas/mergeIndexOf.ts";
 import { tablesAndPivotTablesOf } from "../areas/tablesAndPivotTablesOf.ts";
 import type { InstructionContext } from "../context/InstructionContext.ts";
 import { refuse } from "../context/refuse.ts";
-import { columnAt, defaultColumnWidth } from "../lines/columns.ts";
+import { defaultColumnWidth } from "../lines/columns.ts";
 import { updateLines } from "../lines/updateLines.ts";
 import { removeMerges } from "../merges/unmergeCells.ts";
 import { deleteCells, insertCells } from "../shifts/shiftCells.ts";

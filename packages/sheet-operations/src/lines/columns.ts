@@ -1,4 +1,3 @@
-import { countLeading } from "@zorvy/utils";
 import type { ColumnNode, WorksheetNode } from "@zorvy/workbook";
 import type { Run } from "./runs.ts";
 
@@ -7,12 +6,6 @@ export interface ColumnRun {
   readonly first: number;
   readonly last: number;
   readonly column: ColumnNode | undefined;
-}
-
-/** The record that a column has, alone or with its neighbours. */
-export function columnAt({ cols }: WorksheetNode, col: number): ColumnNode | undefined {
-  const column = cols.col[countLeading(cols.col, ({ min = 0 }) => min <= col + 1) - 1];
-  return column && (column.max ?? 0) > col ? column : undefined;
 }
 
 /** All columns from the first to the last, in order. */

@@ -1,10 +1,9 @@
 import { limitRangeToGrid, type RangePath, rangeOf } from "@zorvy/ranges";
 import { ok, type Result } from "@zorvy/utils";
-import { CellKind, type SpreadsheetModel, type WorksheetNode } from "@zorvy/workbook";
+import { CellKind, rowStyleOf, type SpreadsheetModel, type WorksheetNode } from "@zorvy/workbook";
 import type { InstructionContext } from "../context/InstructionContext.ts";
 import { refuse } from "../context/refuse.ts";
 import { columnRuns } from "../lines/columns.ts";
-import { rowStyleOf } from "../styles/cellFormat.ts";
 
 /** Refuses to change cells that a protected sheet locks. Forms leave some cells open to be filled in. */
 export function requireUnlocked(

@@ -1,7 +1,6 @@
 import { limitRangeToGrid, MAX_COLUMNS, MAX_ROWS, type Range, type RangePath, rangeOf } from "@zorvy/ranges";
 import { clamp } from "@zorvy/utils";
-import { CellKind, type SpreadsheetModel } from "@zorvy/workbook";
-import { columnAt } from "../lines/columns.ts";
+import { CellKind, columnAt, type SpreadsheetModel } from "@zorvy/workbook";
 
 /** The block of data around a range, which "select all" takes first. Cells that touch at a corner belong to it. */
 export function getRangeBounds(

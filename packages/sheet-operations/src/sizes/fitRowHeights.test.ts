@@ -1,5 +1,5 @@
 import { MAX_ROWS, ShiftAxis } from "@zorvy/ranges";
-import { CellStore, type SpreadsheetModel } from "@zorvy/workbook";
+import { CellStore, columnAt, type SpreadsheetModel } from "@zorvy/workbook";
 import { expect, test, vi } from "vitest";
 import { mergeIndexOf } from "../areas/mergeIndexOf.ts";
 import { clearContents } from "../clearing/clearCells.ts";
@@ -12,7 +12,6 @@ import { writeCells } from "../context/writeCells.ts";
 import { setAlignment } from "../formats/setAlignment.ts";
 import { setFill } from "../formats/setFill.ts";
 import { setFont } from "../formats/setFont.ts";
-import { columnAt } from "../lines/columns.ts";
 import { unmergeCells } from "../merges/unmergeCells.ts";
 import { deleteColumns, deleteRows, insertCells, insertRows } from "../shifts/shiftCells.ts";
 import { cellFormatOf, styleAt } from "../styles/cellFormat.ts";

@@ -1,10 +1,10 @@
 import { type Properties, SheetOp } from "@zorvy/instructions";
 import { MAX_COLUMNS, MAX_ROWS } from "@zorvy/ranges";
 import { ok, type Result, sum } from "@zorvy/utils";
-import type { WorksheetNode } from "@zorvy/workbook";
+import { columnAt, type WorksheetNode } from "@zorvy/workbook";
 import type { InstructionContext } from "../context/InstructionContext.ts";
 import { refuse } from "../context/refuse.ts";
-import { columnAt, columnRuns, defaultColumnWidth } from "../lines/columns.ts";
+import { columnRuns, defaultColumnWidth } from "../lines/columns.ts";
 import { rowsUnderFilters } from "../lines/filteredRows.ts";
 import { extendRuns, type Run, runsWithout } from "../lines/runs.ts";
 import { updateLines } from "../lines/updateLines.ts";

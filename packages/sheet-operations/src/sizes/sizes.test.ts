@@ -1,7 +1,7 @@
 import { MAX_COLUMNS, MAX_ROWS } from "@zorvy/ranges";
+import { columnAt } from "@zorvy/workbook";
 import { expect, test } from "vitest";
 import { InstructionContext } from "../context/InstructionContext.ts";
-import { columnAt } from "../lines/columns.ts";
 import type { Run } from "../lines/runs.ts";
 import { testHost } from "../testing/runOperation.ts";
 import { edit, FILTER, openSheet } from "../testing/sheetFixtures.ts";

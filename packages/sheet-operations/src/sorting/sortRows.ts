@@ -10,7 +10,14 @@ import {
   toA1Text,
 } from "@zorvy/ranges";
 import { isEqual, ok, type Result } from "@zorvy/utils";
-import { CellStore, createFromObject, type PartNode, type WorksheetNode } from "@zorvy/workbook";
+import {
+  CellStore,
+  createFromObject,
+  inheritedStyleAt,
+  type PartNode,
+  rowStyleOf,
+  type WorksheetNode,
+} from "@zorvy/workbook";
 import { arraysIn } from "../areas/arraysIn.ts";
 import { type Merge, mergeIndexOf } from "../areas/mergeIndexOf.ts";
 import { tablesAndPivotTablesOf } from "../areas/tablesAndPivotTablesOf.ts";
@@ -22,7 +29,6 @@ import { findOrAddColor } from "../filters/FilterColumnModel.ts";
 import { EditedField } from "../following/EditedField.ts";
 import { unfilteredRows } from "../lines/filteredRows.ts";
 import { unmergeCells } from "../merges/unmergeCells.ts";
-import { inheritedStyleAt, rowStyleOf } from "../styles/cellFormat.ts";
 import { isSameItem } from "../styles/findOrAdd.ts";
 import { bodyOfTable } from "./findSortArea.ts";
 import { moveWithRows } from "./moveWithRows.ts";

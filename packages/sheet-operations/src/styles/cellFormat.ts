@@ -2,16 +2,15 @@ import type { CellPath } from "@zorvy/ranges";
 import {
   CellKind,
   type FontNode,
+  inheritedStyleAt,
   type NodeRecord,
   type PartNode,
-  type RowProperties,
   type SpreadsheetModel,
   type StyleSheetNode,
   type WorksheetNode,
   type XfNode,
 } from "@zorvy/workbook";
 import type { InstructionContext } from "../context/InstructionContext.ts";
-import { columnAt } from "../lines/columns.ts";
 import { FALLBACK_FONT, findOrAdd, isSameItem } from "./findOrAdd.ts";
 import { formatCodeOf } from "./numberFormats.ts";
 
@@ -53,16 +52,6 @@ export function styleAt(worksheet: WorksheetNode, row: number, col: number): num
   const { sheetData } = worksheet;
   if (sheetData.kindAt(row, col) === CellKind.None) return inheritedStyleAt(worksheet, row, col);
   return sheetData.styleAt(row, col) ?? 0;
-}
-
-/** The style that a place has without a cell. */
-export function inheritedStyleAt(worksheet: WorksheetNode, row: number, col: number): number {
-  return rowStyleOf(worksheet.sheetData.rowProperties(row)) ?? columnAt(worksheet, col)?.style ?? 0;
-}
-
-/** A row's `s` counts only together with `customFormat`. */
-export function rowStyleOf(row: RowProperties | undefined): number | undefined {
-  return row?.customFormat ? (row.s ?? 0) : undefined;
 }
 
 /** The format of a place, whether it has a cell or not. */

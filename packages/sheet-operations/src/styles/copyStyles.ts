@@ -9,13 +9,13 @@ import {
   WHOLE_SHEET,
 } from "@zorvy/ranges";
 import { isEqual } from "@zorvy/utils";
-import { CellStore, type WorksheetNode } from "@zorvy/workbook";
+import { CellStore, columnAt, inheritedStyleAt, rowStyleOf, type WorksheetNode } from "@zorvy/workbook";
 import type { InstructionContext } from "../context/InstructionContext.ts";
-import { columnAt, defaultColumnWidth } from "../lines/columns.ts";
+import { defaultColumnWidth } from "../lines/columns.ts";
 import { unfilteredRows } from "../lines/filteredRows.ts";
 import { runsWithout } from "../lines/runs.ts";
 import { updateLines } from "../lines/updateLines.ts";
-import { inheritedStyleAt, rowStyleOf, styleAt } from "./cellFormat.ts";
+import { styleAt } from "./cellFormat.ts";
 
 /**
  * Gives a range the styles of another one, which is repeated to fill it, but not in rows that a filter hides. Whole rows give

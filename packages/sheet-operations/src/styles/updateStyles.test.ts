@@ -1,9 +1,8 @@
 import { containsCell, MAX_COLUMNS, MAX_ROWS, rangeOf, WHOLE_SHEET } from "@zorvy/ranges";
-import type { SpreadsheetModel } from "@zorvy/workbook";
+import { columnAt, inheritedStyleAt, type SpreadsheetModel } from "@zorvy/workbook";
 import { expect, test } from "vitest";
-import { columnAt } from "../lines/columns.ts";
 import { at, edit, FILTER, mapCells, openSheet } from "../testing/sheetFixtures.ts";
-import { inheritedStyleAt, styleAt } from "./cellFormat.ts";
+import { styleAt } from "./cellFormat.ts";
 import { copyStyles } from "./copyStyles.ts";
 import { updateStyles } from "./updateStyles.ts";
 

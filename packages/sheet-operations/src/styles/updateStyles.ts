@@ -11,13 +11,12 @@ import {
   rangeOf,
 } from "@zorvy/ranges";
 import { sum, VError } from "@zorvy/utils";
-import { CellKind, CellStore } from "@zorvy/workbook";
+import { CellKind, CellStore, inheritedStyleAt, rowStyleOf } from "@zorvy/workbook";
 import { mergeIndexOf } from "../areas/mergeIndexOf.ts";
 import type { InstructionContext } from "../context/InstructionContext.ts";
 import { type ColumnRun, columnRuns, defaultColumnWidth } from "../lines/columns.ts";
 import { unfilteredRows } from "../lines/filteredRows.ts";
 import { extendRuns, type Run, runsWithout } from "../lines/runs.ts";
-import { inheritedStyleAt, rowStyleOf } from "./cellFormat.ts";
 
 /** Returns the style that takes the place of another one, and adds the formats that this needs. */
 export type StyleTransform = (style: number) => number;

@@ -15,7 +15,7 @@ import {
   subtractRanges,
   withSpan,
 } from "@zorvy/ranges";
-import { CellStore } from "@zorvy/workbook";
+import { CellStore, inheritedStyleAt } from "@zorvy/workbook";
 import { arraysIn } from "../areas/arraysIn.ts";
 import { hasData } from "../areas/growToData.ts";
 import { mergeIndexOf } from "../areas/mergeIndexOf.ts";
@@ -29,7 +29,7 @@ import { nameFilterRange } from "../following/nameFilterRange.ts";
 import { type ResizedList, resizeLists } from "../following/resizeLists.ts";
 import { rangesOfRule, setRuleRanges } from "../following/ruleRanges.ts";
 import { isNameOfOneCell } from "../references/cellsOfReference.ts";
-import { inheritedStyleAt, styleAt } from "../styles/cellFormat.ts";
+import { styleAt } from "../styles/cellFormat.ts";
 import { fillTableColumns } from "./fillTableColumns.ts";
 
 /** A table, or without one what the sheet's own filter covers, with blank rows right below it. */

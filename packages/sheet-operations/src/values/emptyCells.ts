@@ -1,12 +1,11 @@
 import { SheetOp } from "@zorvy/instructions";
 import { containsRange, type RangePath, rangeOf, toA1Text } from "@zorvy/ranges";
 import { ok, type Result } from "@zorvy/utils";
-import { CellStore } from "@zorvy/workbook";
+import { CellStore, inheritedStyleAt } from "@zorvy/workbook";
 import { arraysIn, splitsArray } from "../areas/arraysIn.ts";
 import type { InstructionContext } from "../context/InstructionContext.ts";
 import { refuse } from "../context/refuse.ts";
 import { writeCells } from "../context/writeCells.ts";
-import { inheritedStyleAt } from "../styles/cellFormat.ts";
 
 /** Leaves the cells of a range nothing but their styles. Those that would have the same without a cell are removed. */
 export function emptyCells(context: InstructionContext, path: RangePath): void {

@@ -12,7 +12,7 @@ import {
   uniteRanges,
 } from "@zorvy/ranges";
 import { groupBy, ok, type Result } from "@zorvy/utils";
-import { type CellNode, CellStore, type NodeRecord, type RichTextNode } from "@zorvy/workbook";
+import { type CellNode, CellStore, inheritedStyleAt, type NodeRecord, type RichTextNode } from "@zorvy/workbook";
 import { arraysIn } from "../areas/arraysIn.ts";
 import { mergeIndexOf } from "../areas/mergeIndexOf.ts";
 import { meetsTable, requireNoPivotTable, tableNameAt } from "../areas/tablesAndPivotTablesOf.ts";
@@ -20,7 +20,7 @@ import type { InstructionContext } from "../context/InstructionContext.ts";
 import { refuse } from "../context/refuse.ts";
 import { writeCells } from "../context/writeCells.ts";
 import type { PictureAsset } from "../drawings/drawings.ts";
-import { inheritedStyleAt, styleAt } from "../styles/cellFormat.ts";
+import { styleAt } from "../styles/cellFormat.ts";
 import { findOrAdd } from "../styles/findOrAdd.ts";
 import { emptyCells, releaseArrays } from "./emptyCells.ts";
 import { headersIn } from "./followHeaders.ts";
