@@ -50,7 +50,13 @@ import { rejectOneLink } from "../testing/rejectOneLink.ts";
 import { SharedText, type TextUser } from "../testing/SharedText.ts";
 import { shareDocumentAtRandom } from "../testing/shareDocumentAtRandom.ts";
 import { trackedDeletions, undoAccepted } from "../testing/undoAccepted.ts";
-import { findUpdateFaults, shortenUpdatedContents, undoUpdatedContents, updates } from "../testing/updateTogether.ts";
+import {
+  findUpdateFaults,
+  shortenings,
+  shortenUpdatedContents,
+  undoUpdatedContents,
+  updates,
+} from "../testing/updateTogether.ts";
 import { writeBetweenJoined } from "../testing/writeBetweenJoined.ts";
 import { writeOn } from "../testing/writeOn.ts";
 import { writeOnWhileAccepted } from "../testing/writeOnWhileAccepted.ts";
@@ -127,15 +133,14 @@ describe("two users who keep events", async () => {
     expect(await proposeTogether(turns)).toEqual(expected);
   });
 
-  it.each([
-    ["[One\t1¶]Two", "Two Three "],
-    ["[One\t1¶Two\t1¶]Three", "Three "],
-    ["[Two\t1¶]Three", "One Three "],
-  ])("have all lines of contents that one has updated while the other has deleted %j", async (lines, left) => {
-    const whole = "One Two Three! ";
-    for (const later of [0, 1] as const)
-      expect(await shortenUpdatedContents(lines, later)).toEqual([whole, whole, left, left]);
-  });
+  it.each(shortenings)(
+    "have all lines of contents that one has updated while the other has deleted %j",
+    async (lines, left) => {
+      const whole = "One Two Three! ";
+      for (const later of [0, 1] as const)
+        expect(await shortenUpdatedContents(lines, later)).toEqual([whole, whole, left, left]);
+    },
+  );
 
   it.each(updates)("have whole fields when %s", async (_, first, second, isHeadingChanged) => {
     expect(await findUpdateFaults(first, second, isHeadingChanged)).toEqual([]);

@@ -106,6 +106,13 @@ export async function undoUpdatedContents(place: string): Promise<string[]> {
   return seen;
 }
 
+/** The lines that one deletes from the contents, and what is left of them. */
+export const shortenings: readonly (readonly [lines: string, left: string])[] = [
+  ["[One\t1¶]Two", "Two Three "],
+  ["[One\t1¶Two\t1¶]Three", "Three "],
+  ["[Two\t1¶]Three", "One Three "],
+];
+
 /**
  * Returns the lines of the contents that both see, first once one has deleted some of them while the other has listed a changed heading, then
  * once the latter is undone. All pages put these edits into one order, and whoever has done more is the later one.
