@@ -1,0 +1,202 @@
+import { expect, it } from "vitest";
+import { commentedTexts, commentWhileDeleted } from "./commentWhileDeleted.ts";
+import { editTablesAtRandom } from "./editTablesAtRandom.ts";
+import { findCaretFaults, findUndoneCaretFaults } from "./findCaretFaults.ts";
+import { findCommentFaults } from "./findCommentFaults.ts";
+import { findDeletedWords } from "./findDeletedWords.ts";
+import { findEmptiedFaults } from "./findEmptiedFaults.ts";
+import { findEmptyTextFaults } from "./findEmptyTextFaults.ts";
+import { findJumpedWords } from "./findJumpedWords.ts";
+import { findLinkFaults } from "./findLinkFaults.ts";
+import { findMergeFaults, writeBesideDeletedHalf } from "./findMergeFaults.ts";
+import { findMixedLines } from "./findMixedLines.ts";
+import { linkedTexts, linkTogether } from "./linkTogether.ts";
+import { markEnds, markedEnds } from "./markEnds.ts";
+import { markTogether, trackedTurns } from "./markTogether.ts";
+import { markedWords, markWord } from "./markWord.ts";
+import { openWithoutEnd } from "./openWithoutEnd.ts";
+import { beginnings, findBeginningFaults, findContinuedFaults } from "./pairsOfBeginnings.ts";
+import { edits, findPairFaults } from "./pairsOfEdits.ts";
+import {
+  besideChanges,
+  findUndoneVerdictFaults,
+  findVerdictFaults,
+  trackedChanges,
+  writeBesideChange,
+} from "./pairsOfVerdicts.ts";
+import { proposals, proposeTogether } from "./proposeTogether.ts";
+import { rejectOneLink } from "./rejectOneLink.ts";
+import type { SharedText } from "./SharedText.ts";
+import { trackedDeletions, undoAccepted } from "./undoAccepted.ts";
+import {
+  findUpdateFaults,
+  shortenings,
+  shortenUpdatedContents,
+  undoUpdatedContents,
+  updates,
+} from "./updateTogether.ts";
+import { writeBetweenJoined } from "./writeBetweenJoined.ts";
+import { writeOn } from "./writeOn.ts";
+import { writeOnWhileAccepted } from "./writeOnWhileAccepted.ts";
+
+/** What holds for two users of a text, in whichever way it is kept. Called in a `describe`. */
+export function testTwoUsers(text: SharedText, tracked: SharedText): void {
+  it.each(Object.keys(edits))("keep all words that nobody deletes when one %s", async (edit) => {
+    expect(await findPairFaults(text, edit)).toEqual([]);
+  });
+
+  it.each(Object.keys(beginnings))("both have %s that they have begun at once", async (name) => {
+    expect(await findBeginningFaults(text, name)).toEqual([]);
+  });
+
+  it("keep what they have added to a header, a list or a comment that another has begun, and undoes", async () => {
+    expect(await findContinuedFaults(text)).toEqual([]);
+  });
+
+  it.each(Object.entries(trackedChanges))(
+    "keep %s when one accepts it and the other rejects it",
+    async (_, selection) => {
+      expect(await findVerdictFaults(tracked, selection)).toEqual([]);
+    },
+  );
+
+  it.each(Object.entries(trackedChanges))(
+    "have %s again when a verdict is undone, whatever another has done there since",
+    async (_, selection) => {
+      expect(await findUndoneVerdictFaults(tracked, selection)).toEqual([]);
+    },
+  );
+
+  it.each(besideChanges)(
+    "keep the marks of words that who settles or strikes out their text doesn't know yet: %j",
+    async (edits, expected) => {
+      expect(await writeBesideChange(...edits)).toEqual(expected);
+    },
+  );
+
+  it.each(trackedTurns)("see %s", async (_, turns, marked) => {
+    expect(await markTogether(text, turns)).toEqual(Array(2).fill(`mnopqr: ${marked}`));
+  });
+
+  it.each(markedEnds)("see the mark of a paragraph %s", async (_, first, second, marks) => {
+    expect(await markEnds(text, first, second)).toEqual(Array(4).fill(marks));
+  });
+
+  it.each(proposals)("each have what they propose for the same words: %s", async (_, turns, expected) => {
+    expect(await proposeTogether(turns)).toEqual(expected);
+  });
+
+  it.each(shortenings)(
+    "have all lines of contents that one has updated while the other has deleted %j",
+    async (lines, left) => {
+      const whole = "One Two Three! ";
+      for (const later of [0, 1] as const)
+        expect(await shortenUpdatedContents(lines, later)).toEqual([whole, whole, left, left]);
+    },
+  );
+
+  it.each(updates)("have whole fields when %s", async (_, first, second, isHeadingChanged) => {
+    expect(await findUpdateFaults(first, second, isHeadingChanged)).toEqual([]);
+  });
+
+  it("have rows that are as long as each other, whatever they do to them", async () => {
+    for (let seed = 1; seed <= 20; seed++) await editTablesAtRandom(text, seed);
+  });
+
+  it("keep the lines of each together when three write at one place", async () => {
+    expect(await findMixedLines(text)).toEqual([]);
+  });
+
+  it("keep words in their order when one writes on while another accepts the first of them", async () => {
+    expect([...(await writeOnWhileAccepted(text))]).toEqual(["abcdef¶ghijklABCD¶EF¶mnopqr¶st¶uv¶wx¶yz¶¶"]);
+  });
+
+  it("keep words in their place that one writes into what another takes back", async () => {
+    expect(await findJumpedWords(text)).toEqual([]);
+  });
+
+  it("keep a new paragraph between two that one of them joins, and parts again", async () => {
+    const [joined, parted] = ["XYmnopqr", "XY¶mnopqr"].map((lines) => `abcdef¶ghijkl¶${lines}¶st¶uv¶wx¶yz¶¶`);
+    expect(await writeBetweenJoined(text)).toEqual([joined, joined, parted, parted]);
+    expect(await writeBetweenJoined(text, true)).toEqual(Array(4).fill(parted));
+  });
+
+  it("have their words in one piece though what stood beside them was deleted meanwhile", async () => {
+    const [back, deleted] = ["ghiABCDjkl", expect.stringMatching(/^ghi(ABCDXY|XYABCD)l$/)];
+    expect(await writeOn(text)).toEqual([back, back, deleted, deleted]);
+  });
+
+  it("keep the words that one writes into a deleted row, column or table when its tracked deletion is accepted", async () => {
+    expect(await findDeletedWords()).toEqual([]);
+  });
+
+  it.each(trackedDeletions)(
+    "have %s back when its author undoes that, though another has accepted it",
+    async (_, steps) => {
+      expect(await undoAccepted(text, steps)).toEqual(Array(4).fill("abcdef¶ghijkl¶mnopqr¶st¶uv¶wx¶yz¶¶"));
+    },
+  );
+
+  it("have no text that is left without letters, whatever they track at once", async () => {
+    expect(await findEmptyTextFaults()).toEqual([]);
+  });
+
+  it("stay where their text was when somebody deletes it with a table, or joins its paragraph with the next", async () => {
+    expect(await findCaretFaults()).toEqual([]);
+  });
+
+  it("find their carets where they have edited when they undo that after another's join of paragraphs", async () => {
+    expect(await findUndoneCaretFaults()).toEqual([]);
+  });
+
+  it("have a paragraph at the end of each stored text that has none", async () => {
+    expect(await openWithoutEnd()).toEqual(Array(3).fill("a¶a¶a¶¶b¶"));
+  });
+
+  it("see all words of a table in which both have merged cells that overlap", async () => {
+    expect(await findMergeFaults()).toEqual([]);
+  });
+
+  it("see a cell of its own beside what one writes when the other deletes that row and the one above, which shared the cell", async () => {
+    expect(await writeBesideDeletedHalf()).toEqual(Array(2).fill("¶X¶e¶f¶¶"));
+  });
+
+  it.each(commentedTexts)("keep a place for a new %s on %j while the other deletes %j: %j", async (...course) => {
+    const [, , , gone, back] = course;
+    expect(await commentWhileDeleted(text, course)).toEqual([gone, gone, back, back]);
+  });
+
+  it("are offered what they have written into a comment that the other has deleted meanwhile", async () => {
+    expect(await findCommentFaults(text)).toEqual([]);
+  });
+
+  it("see a word as a link for as long as one of the two is left that they have made of it at once", async () => {
+    expect(await rejectOneLink()).toEqual([]);
+  });
+
+  it.each(["|One", "Intro|¶"])(
+    "see no contents that one has updated once the other has undone them: %j",
+    async (place) => {
+      expect(await undoUpdatedContents(place)).toEqual(Array(2).fill("Intro¶One¶Two!¶¶"));
+    },
+  );
+
+  it.each(linkedTexts)("see one link on each word when they make links of %j and %j: %j", async (...course) => {
+    const [first, second, links] = course;
+    const own = `A:${first.replace(/.*\[|\].*/g, "")}`;
+    const lost = links.startsWith(own) ? [] : ["lost A"];
+    expect(await linkTogether(text, first, second)).toEqual([...lost, links, links, own, own, "", ""]);
+  });
+
+  it("lose a link or a comment with its text, of which each has deleted a part, and have it back with that", async () => {
+    expect(await findEmptiedFaults(text)).toEqual([]);
+  });
+
+  it.each(markedWords)("keep a %s on %j when the other types at %j: %j", async (mark, word, place, typed, expected) => {
+    expect(await markWord(text, mark, word, place, typed)).toEqual(expected);
+  });
+
+  it("are offered the address that they have given to a link that the other has deleted meanwhile", async () => {
+    expect(await findLinkFaults(text)).toEqual([]);
+  });
+}
