@@ -32,7 +32,9 @@ import {
   type CopiedLeaf,
   type CopiedParagraph,
   type CopiedTable,
+  isOnlyText,
   paragraphsOf,
+  takesLastMark,
 } from "./contentIn.ts";
 
 const alone: SnapshotOptions = {
@@ -68,14 +70,12 @@ class FragmentWriter {
     if (!isBalanced(edges)) this.#halves = new Set(edges);
     const blocks = content.map((block) => this.#block(block));
     const last = content.at(-1)!;
-    // The last mark of a text can't be deleted, so pasting over all would add a paragraph each time.
-    const isOpen = !("rows" in last) && (!last.hasMark || endsText(last.node));
-    const isOnlyText = isOpen && content.length === 1 && !last.hasMark;
+    const [isWhole, isText] = [takesLastMark(content), isOnlyText(content)];
     return {
-      blocks: isOpen ? blocks : [...blocks, newParagraph()],
-      inlineLastParagraph: !isOpen || isOnlyText,
+      blocks: isWhole ? [...blocks, newParagraph()] : blocks,
+      inlineLastParagraph: isWhole || isText,
       hasWholeRows: content.length === 1 && "rows" in last && !isNarrower(last),
-      lists: isOnlyText && !blocks[0]!.children.some(({ figure }: Snapshot) => figure) ? {} : this.#lists,
+      lists: isText && !blocks[0]!.children.some(({ figure }: Snapshot) => figure) ? {} : this.#lists,
       images: {},
       source: {
         copySourceId: copySourceIdOf(this.document),
@@ -271,9 +271,4 @@ function isRawEdge(node: ModelTreeNode): boolean {
     !onlyMarksPlace(node) &&
     !("figure" in node && node.figure)
   );
-}
-
-function endsText(paragraph: ParagraphNode): boolean {
-  const { effectiveGlyphNode: mark } = paragraph;
-  return !mark.isParagraphSplitter() && !mark.isSectionSplitter();
 }

@@ -88,6 +88,41 @@ describe("pasting HTML", () => {
     expect(editor.savedBody).toMatch(/"1500".*"750".*"600".*gridSpan w:val="2".*vMerge/);
   });
 
+  describe("reads clauses from its own HTML as they were copied", () => {
+    const levels = [
+      ["decimal", "%1.", 3, '<w:ind w:left="500" w:hanging="500"/>'],
+      ["decimal", "%1.%2.", 1, '<w:ind w:left="700" w:hanging="600"/>'],
+      ["lowerLetter", "(%3) &lt;/style>", 1, ""],
+    ].map(
+      ([format, text, start, indent], level) => `<w:lvl w:ilvl="${level}"><w:start w:val="${start}"/>
+        <w:numFmt w:val="${format}"/><w:lvlText w:val="${text}"/><w:pPr>${indent}</w:pPr></w:lvl>`,
+    );
+    const numbering = `<w:numbering><w:abstractNum w:abstractNumId="0">${levels.join("")}</w:abstractNum>
+      <w:num w:numId="1"><w:abstractNumId w:val="0"/></w:num></w:numbering>`;
+    const clause = (text: string, level: number) =>
+      p(text, `<w:numPr><w:ilvl w:val="${level}"/><w:numId w:val="1"/></w:numPr>`);
+    const body = `${clause("a", 0) + clause("b", 1) + clause("c", 2) + p("d") + clause("e", 1) + clause("f", 0) + clause("g", 1)}${p()}`;
+
+    it.each([
+      [
+        "all",
+        "[a¶b¶c¶d¶e¶f¶g¶]",
+        "|x",
+        "a¶b¶c¶d¶e¶f¶g¶|x¶",
+        ["3.", "3.1.", "(a) </style>", "", "3.2.", "4.", "4.1.", ""],
+      ],
+      ["one of a lower level", "[e¶]", "|x", "e¶|x¶", ["3.2.", ""]],
+      ["some of one level", "[f¶g¶]", "x|", "xf¶g¶|¶", ["4.", "4.1.", ""]],
+      ["only words", "[b]", "|x", "b|x¶", [""]],
+    ])("%s", async (_, source, target, text, labels) => {
+      (await openEditor(body, { numbering })).select(source);
+      const html = toHtml(contentIn(editorSelection.ranges))({});
+      const editor = (await openEditor(p("x"))).select(target);
+      editor.run(() => pasteFragment(htmlToFragment(html)));
+      expect([editor.text, labelsIn(editor)]).toEqual([text, labels]);
+    });
+  });
+
   it("reads its own HTML as it was copied", async () => {
     const source = await openEditor(mixedBody, mixedParts);
     const [content, labels] = [allOf(source), labelsIn(source).filter(Boolean)];
