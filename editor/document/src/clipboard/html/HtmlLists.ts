@@ -28,7 +28,10 @@ export class HtmlLists {
     const ilvl = outer ? Math.min(outer.ilvl + 1, LEVEL_COUNT - 1) : 0;
     const level = levelsOf(listDefinitions[mode][0])[ilvl];
     if (mode === "numbered") {
-      const style = css.get("list-style-type")?.replace("latin", "alpha");
+      // Some programs say it of the items only.
+      const item = [...element.children].find(({ localName }) => localName === "li");
+      const said = css.get("list-style-type") ?? (item && this.sheets.declarationsOf(item).get("list-style-type"));
+      const style = said?.replace("latin", "alpha");
       level.numFmt.val =
         modelNameOf(listStyles, style) ?? modelNameOf(listTypes, element.getAttribute("type")) ?? "decimal";
       level.start = startOf(element.getAttribute("start"));

@@ -64,11 +64,19 @@ describe("pasting HTML", () => {
     expect((await paste(html)).savedBody).toMatch(xml);
   });
 
-  it("makes lists of elements", async () => {
-    const editor = await paste(
+  it.each([
+    [
       '<ol start="3"><li>a<ul><li><p>b</p><p>c</p></li></ul></li><li>d<ol type="I"><li>e</li></ol></li></ol>',
-    );
-    expect(labelsIn(editor)).toEqual(["3.", "◦", "", "4.", "I."]);
+      ["3.", "◦", "", "4.", "I."],
+    ],
+    ['<ol><li>a</li><ol><li style="list-style-type:upper-alpha">b</li></ol><li>c</li></ol>', ["1.", "A.", "2."]],
+    [
+      `<style>@list l0:level1{mso-level-text:"§%1"}</style>
+        <ol start="3"><li style="mso-list:l0 level1 lfo1">a</li></ol>b<ol start="4"><li style="mso-list:l0 level1 lfo1">c</li></ol>`,
+      ["§3", "", "§4"],
+    ],
+  ])("makes lists of the elements %s", async (html, labels) => {
+    expect(labelsIn(await paste(html))).toEqual(labels);
   });
 
   it("makes lists of the paragraphs of a word processor", async () => {
