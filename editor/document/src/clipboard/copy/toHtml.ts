@@ -14,7 +14,7 @@ import {
   type Snapshot,
   type TreePictureNode,
 } from "@zorvy/zizove";
-import { listModeOf } from "../../lists/listDefinitions.ts";
+import { type ListMode, listModeOf } from "../../lists/listDefinitions.ts";
 import { wrapModeOf } from "../../pictures/wrapping.ts";
 import { effectiveParagraphProperties, effectiveRunProperties } from "../effectiveProperties.ts";
 import {
@@ -104,7 +104,8 @@ class HtmlWriter {
         html += openingTag(tag, tag === "ol" ? numbersOf(block.node, lists.length) : {});
         lists.push({ tag, id: lists.length === level && id });
       }
-      html += openingTag("li", { style: this.lists.place(block.node) }) + this.#paragraph(block, true);
+      const style = `${labelStyle(block.node, mode)};${this.lists.place(block.node)}`;
+      html += openingTag("li", { style }) + this.#paragraph(block, true);
     }
     closeLists(0);
     return html;
@@ -189,7 +190,7 @@ class HtmlWriter {
 function runStyle({ rFonts, sz, b, i, color, u, strike, vertAlign, caps, spacing, shd }: Snapshot): string {
   const lines = [u.val !== "none" && "underline", strike !== "none" && "line-through"].filter(Boolean);
   return css({
-    "font-family": `'${rFonts.ascii.replace(/['\\]/g, "\\$&")}'`,
+    "font-family": familyOf(rFonts),
     "font-size": `${sz}pt`,
     "font-weight": b ? "bold" : "normal",
     "font-style": i && "italic",
@@ -202,6 +203,21 @@ function runStyle({ rFonts, sz, b, i, color, u, strike, vertAlign, caps, spacing
     "font-variant": caps === "small" && "small-caps",
     "letter-spacing": spacing && points(spacing),
   });
+}
+
+/** What the texts of an item say themselves, too, so that only its label has it from here. */
+function labelStyle({ numberingNode: label }: ParagraphNode, mode: ListMode): string {
+  const { rFonts, sz, b } = effectiveRunProperties(label!);
+  return css({
+    // Signs are drawn in fonts that have no letters.
+    "font-family": mode === "numbered" && familyOf(rFonts),
+    "font-size": `${sz}pt`,
+    "font-weight": b ? "bold" : "normal",
+  });
+}
+
+function familyOf({ ascii }: Snapshot): string {
+  return `'${ascii.replace(/['\\]/g, "\\$&")}'`;
 }
 
 function numbersOf(item: ParagraphNode, level: number): Values {

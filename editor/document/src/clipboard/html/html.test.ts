@@ -18,10 +18,12 @@ async function paste(html: string): Promise<TestEditor> {
   return editor;
 }
 
+/** The labels of the paragraphs, of which bold ones have a star. */
 const labelsIn = ({ document }: TestEditor) =>
   placesIn(document)
     .filter(ParagraphGlyphIdentity.is)
-    .map(({ parent }) => (parent as ParagraphNode).numberingNode?.value ?? "");
+    .map(({ parent }) => (parent as ParagraphNode).numberingNode)
+    .map((label) => (label?.value ? label.value + (label.getCharStyle("b") ? "*" : "") : ""));
 
 const allOf = (editor: TestEditor) => {
   editor.selectAt(0, editor.plainText.length);
@@ -103,7 +105,8 @@ describe("pasting HTML", () => {
       ["lowerLetter", "(%3) &lt;/style>", 1, ""],
     ].map(
       ([format, text, start, indent], level) => `<w:lvl w:ilvl="${level}"><w:start w:val="${start}"/>
-        <w:numFmt w:val="${format}"/><w:lvlText w:val="${text}"/><w:pPr>${indent}</w:pPr></w:lvl>`,
+        <w:numFmt w:val="${format}"/><w:lvlText w:val="${text}"/><w:pPr>${indent}</w:pPr>
+        <w:rPr>${level ? "" : "<w:b/>"}</w:rPr></w:lvl>`,
     );
     const numbering = `<w:numbering><w:abstractNum w:abstractNumId="0">${levels.join("")}</w:abstractNum>
       <w:num w:numId="1"><w:abstractNumId w:val="0"/></w:num></w:numbering>`;
@@ -117,10 +120,10 @@ describe("pasting HTML", () => {
         "[a¶b¶c¶d¶e¶f¶g¶]",
         "|x",
         "a¶b¶c¶d¶e¶f¶g¶|x¶",
-        ["3.", "3.1.", "(a) </style>", "", "3.2.", "4.", "4.1.", ""],
+        ["3.*", "3.1.", "(a) </style>", "", "3.2.", "4.*", "4.1.", ""],
       ],
       ["one of a lower level", "[e¶]", "|x", "e¶|x¶", ["3.2.", ""]],
-      ["some of one level", "[f¶g¶]", "x|", "xf¶g¶|¶", ["4.", "4.1.", ""]],
+      ["some of one level", "[f¶g¶]", "x|", "xf¶g¶|¶", ["4.*", "4.1.", ""]],
       ["only words", "[b]", "|x", "b|x¶", [""]],
     ])("%s", async (_, source, target, text, labels) => {
       (await openEditor(body, { numbering })).select(source);

@@ -149,7 +149,7 @@ class HtmlConverter {
     // An item that is copied alone comes without its list.
     const listed = tag === "li" ? (list ?? this.#lists.open(element, css, undefined)) : undefined;
     const place = this.#lists.placeOf(css, listed) ?? listed;
-    return place ? { ...inner, item: { place, hasLabel: false } } : inner;
+    return place ? { ...inner, item: { place, isBold: context.rPr.b, hasLabel: false } } : inner;
   }
 
   #processImage(image: HTMLElement, context: Context): void {
