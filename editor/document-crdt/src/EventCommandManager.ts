@@ -24,6 +24,7 @@ import { type Flow, isPlainObject, type Task, VError } from "@zorvy/utils";
 import { type ModelTreeNode, modelNodeRegistry, ParagraphIdentity, TextIdentity, valueAt } from "@zorvy/zizove";
 import { CommentEdits } from "./CommentEdits.ts";
 import { LinkEdits } from "./LinkEdits.ts";
+import { ReplacedWords } from "./ReplacedWords.ts";
 import { changesBetween } from "./replica/changesBetween.ts";
 import { DocumentReplica, type KeptSelection } from "./replica/DocumentReplica.ts";
 import { TableColumns } from "./replica/TableColumns.ts";
@@ -64,10 +65,14 @@ export class EventCommandManager extends CommandManager {
   /** Others have deleted a comment or a link without knowing what the user has written there: these words, or the address. */
   readonly lostText = event<{ readonly thing: "comment" | "link"; readonly text: string }>();
 
+  /** Others have replaced words that the user has replaced, too, and his edit came later. `takeReplacements` tells what there is now. */
+  readonly replacedTogether = event();
+
   #replica: DocumentReplica | undefined;
   #events: EventManager<TreeInstruction, never> | undefined;
   #commentEdits: CommentEdits | undefined;
   #linkEdits: LinkEdits | undefined;
+  #replacedWords: ReplacedWords | undefined;
   /** The step that still grows. The replica doesn't have it yet. */
   #open: { readonly step: HistoryCommand; readonly actionName: string } | undefined;
   #actionName = "";
@@ -123,7 +128,7 @@ export class EventCommandManager extends CommandManager {
     if (!isMoved && !compareStructural(currentSelection(), followed)) followSelection(followed);
     followPlaces();
     this.fitTables();
-    this.offerLostTexts();
+    this.offerLostTexts(values.map((value) => String((value as Partial<DocumentEvent> | null)?.id)));
   }
 
   /** Takes up events that the user has made in a page that was closed. */
@@ -134,15 +139,28 @@ export class EventCommandManager extends CommandManager {
 
   /** Has to be told of each event of the user, who may lose what he has written there. */
   protected noteWords(event: DocumentEvent): void {
-    const { commentEdits, linkEdits } = this.core;
+    const { commentEdits, linkEdits, replacedWords } = this.core;
     commentEdits.note(event);
     linkEdits.note(event);
+    replacedWords.note(event.id);
+  }
+
+  /** The server has stored these events. */
+  confirm(ids: readonly string[]): void {
+    this.core.replacedWords.confirm(ids);
+  }
+
+  /** Returns what others have put beside the words by which the user has replaced the same ones, since the last call. */
+  takeReplacements(): string[] {
+    this.finishEvent();
+    return this.core.replacedWords.take();
   }
 
   /** To be called when others' events have been merged. */
-  protected offerLostTexts(): void {
+  protected offerLostTexts(received: readonly string[]): void {
     const { comments } = this.document;
-    const { commentEdits, linkEdits } = this.core;
+    const { commentEdits, linkEdits, replacedWords } = this.core;
+    if (replacedWords.meet(received)) this.replacedTogether.fire();
     const isThere = (id: string) => comments.getComment(id) !== undefined;
     for (const text of commentEdits.takeLost(isThere)) this.lostText.fire({ thing: "comment", text });
     for (const text of linkEdits.takeLost()) this.lostText.fire({ thing: "link", text });
@@ -256,12 +274,14 @@ export class EventCommandManager extends CommandManager {
   protected forgetEvents(): void {
     this.history.resetState();
     this.#open = this.#replica = this.#events = this.#commentEdits = this.#linkEdits = undefined;
+    this.#replacedWords = undefined;
     this.#closed.clear();
   }
 
   protected override reset(): void {
     super.reset();
     this.#open = this.#replica = this.#events = this.#commentEdits = this.#linkEdits = undefined;
+    this.#replacedWords = undefined;
     this.#closed.clear();
     this.#isShared = false;
     this.#releaseAt = RELEASE_STEP;
@@ -479,6 +499,7 @@ export class EventCommandManager extends CommandManager {
     events: EventManager<TreeInstruction, never>;
     commentEdits: CommentEdits;
     linkEdits: LinkEdits;
+    replacedWords: ReplacedWords;
   } {
     const replica = (this.#replica ??= new DocumentReplica(this.document, !this.isEGWalkerCommandManager));
     this.#events ??= new EventManager<TreeInstruction, never>({
@@ -487,7 +508,9 @@ export class EventCommandManager extends CommandManager {
     });
     this.#commentEdits ??= new CommentEdits(this.#events);
     this.#linkEdits ??= new LinkEdits(this.#events);
-    return { replica, events: this.#events, commentEdits: this.#commentEdits, linkEdits: this.#linkEdits };
+    this.#replacedWords ??= new ReplacedWords(this.#events, replica);
+    const [commentEdits, linkEdits, replacedWords] = [this.#commentEdits, this.#linkEdits, this.#replacedWords];
+    return { replica, events: this.#events, commentEdits, linkEdits, replacedWords };
   }
 }
 

@@ -88,8 +88,8 @@ export class SharedCommandManager extends EventCommandManager {
       : [TreeOp.Empty, id, ...made, undoOf];
   }
 
-  /** The server has stored these events. */
-  confirm(ids: readonly string[]): void {
+  override confirm(ids: readonly string[]): void {
+    super.confirm(ids);
     for (const id of ids) {
       this.#last = id;
       this.#unstored.delete(id);
@@ -200,7 +200,7 @@ export class SharedCommandManager extends EventCommandManager {
     if (!compareStructural(currentSelection(), followed)) followSelection(followed);
     followPlaces();
     this.emitter.emit("afterModelChange", { origin: "remote", ...done });
-    this.offerLostTexts();
+    this.offerLostTexts(bundles[0]!);
     const edits = done.command.bundle.filter(isTreeInstruction);
     const rollbacks = done.rollback.bundle.filter(isTreeInstruction).reverse();
     return bundles.map((ids, index) => {
