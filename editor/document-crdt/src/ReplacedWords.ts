@@ -1,5 +1,5 @@
 import type { TreeInstruction } from "@zorvy/document-editor/editing";
-import { type EventManager, removedLetters } from "@zorvy/egwalker";
+import { type EditEvent, type EventManager, removedLetters } from "@zorvy/egwalker";
 import type { DocumentReplica } from "./replica/DocumentReplica.ts";
 import { findTextsBeside } from "./replica/findTextsBeside.ts";
 
@@ -19,7 +19,7 @@ export class ReplacedWords {
   ) {}
 
   /** Has to be told of each event of the user. */
-  note(id: string): void {
+  note({ id }: EditEvent<TreeInstruction>): void {
     this.#unstored.add(id);
     this.#meeting?.own.add(id);
   }
