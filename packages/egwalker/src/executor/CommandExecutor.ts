@@ -72,6 +72,10 @@ export class CommandExecutor<EventOp extends Op = Op, Change extends Op = Op> {
     }
   }
 
+  controlsOf(eventId: string): Iterable<Control> {
+    return this.#controls.get(eventId) ?? [];
+  }
+
   @measured("crdt-retreat")
   retreat({ id }: EditEvent): void {
     this.#moveAll(id, "retreat", "RetreatError");
