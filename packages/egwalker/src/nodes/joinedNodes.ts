@@ -44,7 +44,7 @@ export function endBefore(node: ReplicaNode): ReplicaNode {
 export function lastJoined(holder: ReplicaNode): ReplicaNode {
   let last = holder;
   for (let { next } = holder; next?.mergedInto; { next } = next) {
-    if (next.joinedBy && firstJoined(next)?.parent === holder) last = next;
+    if (next.joinedBy && firstLeft(next)?.parent === holder) last = next;
   }
   return last;
 }
@@ -54,13 +54,20 @@ export function lastJoined(holder: ReplicaNode): ReplicaNode {
  * nothing of the parent.
  */
 export function firstJoined(node: ReplicaNode): ReplicaNode | undefined {
-  const { joinedContent = [], joinedBy } = node;
+  const holder = firstLeft(node)?.parent ?? endBefore(node);
+  return contentOf(node).find(({ parent }) => parent === holder);
+}
+
+/** The first of this that nobody has deleted. */
+function firstLeft(node: ReplicaNode): ReplicaNode | undefined {
   const parents = new Set<ReplicaNode | undefined>();
   for (let part: ReplicaNode | undefined = holderOf(node); part && part !== node; part = part.rest) parents.add(part);
-  const content = joinedContent.filter(({ placedBy }) => !placedBy || placedBy.compareTo(joinedBy!) < 0);
-  const left = content.find(({ parent, isWanted }) => isWanted && parents.has(parent));
-  const holder = left ? left.parent : endBefore(node);
-  return content.find(({ parent }) => parent === holder);
+  return contentOf(node).find(({ parent, isWanted }) => isWanted && parents.has(parent));
+}
+
+/** What a node had before it was joined with another one, wherever that is now. */
+function contentOf({ joinedContent = [], joinedBy }: ReplicaNode): ReplicaNode[] {
+  return joinedContent.filter(({ placedBy }) => !placedBy || placedBy.compareTo(joinedBy!) < 0);
 }
 
 /** The nodes between one and the next that is kept which were joined with a holder. */
