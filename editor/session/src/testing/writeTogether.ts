@@ -32,6 +32,17 @@ export const writtenTurns: readonly (readonly [name: string, turns: readonly Tur
     ],
     "abcdef¶ghijkl¶mnopqr¶¶uv¶X¶",
   ],
+  [
+    "typed into words that the other cuts off and deletes, after one has parted them further in front and undone that",
+    [
+      [0, "ghi|jkl", "\n"],
+      [1, "g|hijkl", "\n"],
+      [1, "undo"],
+      [1, "ghijk|l", "X"],
+      [0, "ghi[¶jkl¶]mnopqr", "Y"],
+    ],
+    "abcdef¶ghiYXmnopqr¶st¶uv¶wx¶yz¶¶",
+  ],
 ];
 
 /** Returns what both read in the end. */
