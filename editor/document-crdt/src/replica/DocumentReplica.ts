@@ -182,6 +182,10 @@ export class DocumentReplica implements Replica<TreeInstruction, never>, MergedD
     return this.#isAdopting || TableColumns.isFitting(opId) ? [] : this.#tree.keepShown(opId);
   }
 
+  finishUndo(opId: string): readonly Control[] {
+    return this.#tree.keepReturned(opId);
+  }
+
   /** Takes in what the model shows already. Others lack that event, so it keeps nothing that is gone for them. */
   adopt<Result>(work: () => Result): Result {
     this.#isAdopting = true;

@@ -40,6 +40,7 @@ import {
 import { writeBetweenJoined } from "./writeBetweenJoined.ts";
 import { writeOn } from "./writeOn.ts";
 import { writeOnWhileAccepted } from "./writeOnWhileAccepted.ts";
+import { writeTogether, writtenTurns } from "./writeTogether.ts";
 
 /** What holds for two users of a text, in whichever way it is kept. Called in a `describe`. */
 export function testTwoUsers(text: SharedText, tracked: SharedText): void {
@@ -115,6 +116,10 @@ export function testTwoUsers(text: SharedText, tracked: SharedText): void {
 
   it("keep the lines of each together when three write at one place", async () => {
     expect(await findMixedLines(text)).toEqual([]);
+  });
+
+  it.each(writtenTurns)("keep in its place what is %s", async (_, turns, expected) => {
+    expect(await writeTogether(text, turns)).toEqual([expected, expected]);
   });
 
   it("keep words in their order when one writes on while another accepts the first of them", async () => {

@@ -132,6 +132,13 @@ export class DocumentTree {
     return Array.from(shown, (node) => this.#do(new KeepChange(opId, node)));
   }
 
+  /** To be called once an event has undone another one. What that brings back counts as written by its author. */
+  keepReturned(opId: string): Control[] {
+    this.#log.update();
+    const around = new Set([...this.#texts.takeReturned()].flatMap(structuresAround));
+    return around.size ? [this.#do(new WriteChange(opId, [], [...around], []))] : [];
+  }
+
   /** Adds a root that is part of the document from the start. */
   addRoot(root: NewNode): ReplicaNode {
     if (this.registry.getNode(root.id)) refuse("Root node already exists", root.id);
@@ -196,6 +203,7 @@ export class DocumentTree {
       node.parent === place.parent && [node.previousSibling, previousLeft(node)].includes(place.previous);
     const properties = this.#nodes.newPropertiesOf(newNode);
     const change = new ReturnChange(opId, node, properties, isInPlace ? undefined : place, isLent);
+    if (newNode.meta.text) change.writtenInto = structuresAround(place.parent);
     const controls = [this.#doAt(place, change)];
     if (node.isText) return [...controls, ...this.#texts.rewrite(node, newNode.meta.text ?? "", opId)];
     if (!node.isTree) return controls;
