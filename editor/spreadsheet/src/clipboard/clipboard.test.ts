@@ -369,6 +369,13 @@ const sort = {
   ],
 } as EditInstruction;
 
+const marked = (step: EditInstruction, takesBack?: string[]): EditInstruction => ({
+  ...step,
+  mark: { id: takesBack ? "undo" : "edit", ...(takesBack && { takesBack }) },
+});
+const sortBack = { ...sort, ...write("A2:C3", [21, 22, 23], [31, 32, 33]) } as EditInstruction;
+const bringBack = { ...write("A2:C2", [21, 22, 23]), ...insert("2:2") } as EditInstruction;
+
 it.each<[string, "receive" | "processCommand", string, readonly EditInstruction[], string, string, number]>([
   ["others write into them", "receive", "A2:C2", [write("B2", [601])], "21,601,23,", "11,,31,", 0],
   ["others insert lines", "receive", "A2:C2", [insert("1:1"), insert("B:B")], "21,,22,23", ",11,,31", 0],
@@ -376,6 +383,24 @@ it.each<[string, "receive" | "processCommand", string, readonly EditInstruction[
   ["others sort their row", "receive", "A2:C2", [sort], "21,22,23,", "11,31,,", 0],
   ["others sort within them", "receive", "A2:C3", [sort], "31,32,33,", "11,,,", 0],
   ["others sort them apart, which he is told", "receive", "A1:C2", [sort], "11,12,13,", "11,31,21,", 1],
+  [
+    "others delete them and undo that",
+    "receive",
+    "A2:C2",
+    [marked(remove("2:2")), marked(bringBack, ["edit"])],
+    "21,22,23,",
+    "11,,31,",
+    0,
+  ],
+  [
+    "others sort them apart and undo that",
+    "receive",
+    "A1:C2",
+    [marked(sort), marked(sortBack, ["edit"])],
+    "11,12,13,",
+    ",,31,",
+    1,
+  ],
   ["he writes there himself", "processCommand", "A2:C2", [write("B2", [601])], "21,22,23,", "11,21,31,", 0],
 ])(
   "what a user has cut is moved as it is, or copied if it can't be, when %s",
