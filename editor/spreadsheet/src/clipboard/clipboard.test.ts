@@ -56,10 +56,11 @@ afterEach(() => service.destroy());
 
 describe("what other programs get", () => {
   const styles = `<fonts><font/><font><b/><u val="double"/><sz val="14"/><name val="Body"/><color rgb="FF0000FF"/></font></fonts>
-    <fills><fill/><fill/><fill><patternFill patternType="solid"><fgColor rgb="FFFFFF00"/></patternFill></fill></fills>
-    <borders><border/><border><top style="medium"><color rgb="FFFF0000"/></top></border></borders>
+    <fills><fill/><fill/><fill><patternFill patternType="solid"><fgColor rgb="FFFFFF00"/></patternFill></fill>
+    <fill><patternFill patternType="solid"><fgColor rgb="FFFFFFFF"/></patternFill></fill></fills>
+    <borders><border/><border><top style="medium"><color rgb="FFFF0000"/></top></border><border><right style="thin"/></border></borders>
     <cellXfs><xf/><xf fontId="1" fillId="2" borderId="1"><alignment horizontal="center" wrapText="1"/></xf><xf numFmtId="4"/><xf numFmtId="14"/>
-    <xf><alignment horizontal="left" indent="2" textRotation="135" shrinkToFit="1"/></xf></cellXfs>`;
+    <xf fillId="3"><alignment horizontal="left" indent="2" textRotation="135" shrinkToFit="1"/></xf><xf borderId="2"/></cellXfs>`;
   const strings = [
     "007",
     "раз\nдва",
@@ -70,7 +71,7 @@ describe("what other programs get", () => {
   const row = (number: number, ...cells: string[]) => `<row r="${number}">${cells.join("")}</row>`;
   const sheet = `<sheetData>${row(1, `<c s="2"><v>1234.5678</v></c>`, `<c s="3"><v>46096</v></c>`, `<c t="s"><v>0</v></c>`, `<c t="s" s="1"><v>1</v></c>`)}
     ${row(2, `<c t="b"><v>1</v></c>`, `<c t="e"><v>#DIV/0!</v></c>`, `<c t="s"><v>2</v></c>`, `<c t="s"><v>3</v></c>`)}
-    ${row(3, `<c t="s" s="4"><v>4</v></c>`, `<c><f>A1*$B$1</f><v>9</v></c>`, `<c><f>Rate*2</f><v>8</v></c>`)}</sheetData><mergeCells><mergeCell ref="D2:E3"/></mergeCells>`;
+    ${row(3, `<c t="s" s="4"><v>4</v></c>`, `<c><f>A1*$B$1</f><v>9</v></c>`, `<c><f>Rate*2</f><v>8</v></c>`, "<c/>", `<c s="5"/>`)}</sheetData><mergeCells><mergeCell ref="D2:E3"/></mergeCells>`;
 
   it("comes back into another workbook as it was", async () => {
     await open(sheet, { styles, strings });
@@ -96,7 +97,9 @@ describe("what other programs get", () => {
       border: { top: { style: "medium", color: { rgb: "FFFF0000" } } },
       alignment: { horizontal: "center", wrapText: true },
     });
+    expect(formatAt("B4").fill).toMatchObject({ patternFill: { fgColor: { rgb: "FFFFFFFF" } } });
     expect(commandManager.model.worksheet[0]!.mergeCells.mergeCell).toMatchObject([{ ref: "E3:F4" }]);
+    expect(formatAt("F4").border).toMatchObject({ right: { style: "thin" } });
   });
 
   it("ends with the last used cell for whole columns, and lacks what a filter hides", async () => {
