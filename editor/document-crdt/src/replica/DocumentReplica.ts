@@ -13,7 +13,15 @@ import {
   withDifference,
   withRevisionsOf,
 } from "@zorvy/document-editor/editing";
-import { type Control, DocumentTree, holderOf, type Replica, type ReplicaNode, type TextRank } from "@zorvy/egwalker";
+import {
+  type Control,
+  DocumentTree,
+  holderOf,
+  type Replica,
+  type ReplicaNode,
+  type TextRank,
+  type TypedLetters,
+} from "@zorvy/egwalker";
 import { compareStructural, idGenerator } from "@zorvy/signals";
 import { isPlainObject, mixIds, nestedDifference, plainCopy, type Task, VError } from "@zorvy/utils";
 import { CursorDirection, type DocumentNode, modelNodeRegistry, type Snapshot, TextIdentity } from "@zorvy/zizove";
@@ -418,6 +426,11 @@ export class DocumentReplica implements Replica<TreeInstruction, never>, MergedD
 
   textOf(id: NodeRef): string {
     return this.#tree.textOf(id);
+  }
+
+  /** The letters that an event has typed, by its controls, as far as they are there. */
+  typedBy(controls: Iterable<Control>): TypedLetters[] {
+    return this.#tree.typedBy(controls);
   }
 
   propertiesOf(id: NodeRef): Snapshot {

@@ -27,7 +27,9 @@ import {
 } from "./pairsOfVerdicts.ts";
 import { proposals, proposeTogether } from "./proposeTogether.ts";
 import { rejectOneLink } from "./rejectOneLink.ts";
+import { replacements, replaceTogether } from "./replaceTogether.ts";
 import type { SharedText } from "./SharedText.ts";
+import { settleTogether, verdicts } from "./settleTogether.ts";
 import { trackedDeletions, undoAccepted } from "./undoAccepted.ts";
 import {
   findUpdateFaults,
@@ -103,6 +105,14 @@ export function testTwoUsers(text: SharedText, tracked: SharedText): void {
 
   it.each(updates)("have whole fields when %s", async (_, first, second, isHeadingChanged) => {
     expect(await findUpdateFaults(first, second, isHeadingChanged)).toEqual([]);
+  });
+
+  it.each(replacements)("are told what stands beside their words when %s", async (_, turns, told) => {
+    expect(await replaceTogether(text, turns)).toEqual(told);
+  });
+
+  it.each(verdicts)("are told whose verdict doesn't count when %s", async (_, settlements, told) => {
+    expect(await settleTogether(tracked, settlements)).toEqual(told);
   });
 
   it("have rows that are as long as each other, whatever they do to them", async () => {

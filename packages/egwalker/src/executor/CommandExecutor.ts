@@ -76,6 +76,10 @@ export class CommandExecutor<EventOp extends Op = Op, Change extends Op = Op> {
     for (const control of this.#replica.finishUndo?.(opId) ?? []) control.collectToSet(controls);
   }
 
+  controlsOf(eventId: string): Iterable<Control> {
+    return this.#controls.get(eventId) ?? [];
+  }
+
   @measured("crdt-retreat")
   retreat({ id }: EditEvent): void {
     this.#moveAll(id, "retreat", "RetreatError");

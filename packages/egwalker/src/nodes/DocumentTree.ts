@@ -5,6 +5,7 @@ import { type NodeMeta, NodeRegistry, type NodeRegistryOptions } from "../regist
 import { AcceptChange } from "./AcceptChange.ts";
 import { ChangeLog } from "./ChangeLog.ts";
 import type { CutProperties } from "./CutChange.ts";
+import { type TypedLetters, typedLetters } from "./changedLetters.ts";
 import { DeleteChange } from "./DeleteChange.ts";
 import { InsertChange } from "./InsertChange.ts";
 import { JoinChange } from "./JoinChange.ts";
@@ -483,6 +484,12 @@ export class DocumentTree {
     if (!node?.isText) refuse("This is no text", id);
     this.#nodes.knowContent(node);
     return this.#texts.textOf(node);
+  }
+
+  /** The letters that an event has typed, by its controls, as far as they are there. */
+  typedBy(controls: Iterable<Control>): TypedLetters[] {
+    this.#log.update();
+    return typedLetters(controls, this.#texts);
   }
 
   /** Where a text begins that is a part of another one now. */

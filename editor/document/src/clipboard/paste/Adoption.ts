@@ -31,7 +31,7 @@ import {
 } from "../rawContent.ts";
 import { completeForeignContent, normalizePastedPictures } from "./fitToTarget.ts";
 import { renewIds, wholePairsAmong } from "./nodeIds.ts";
-import { reconcilePastedStyles } from "./reconcileStyles.ts";
+import { importStylesOf, reconcilePastedStyles } from "./reconcileStyles.ts";
 import { listsFrom, remapPastedNumbering } from "./remapPastedNumbering.ts";
 import { sizeWhenFetched } from "./sizeWhenFetched.ts";
 import { namesIn, UsedNames } from "./UsedNames.ts";
@@ -95,6 +95,7 @@ export class Adoption {
     const threads = leaves().flatMap((leaf) =>
       isComment(leaf) ? structuredClone(source!.threads[leaf.commentId]!) : [],
     );
+    if (source && !this.#isHome) importStylesOf(threads, source, this.#document);
     renewIds([blocks, threads]);
     for (const comment of threads) this.#addComment(comment);
     for (const node of [...nodesIn(blocks), ...paragraphs.flatMap(({ tail }) => tail ?? [])]) {
