@@ -22,6 +22,7 @@ import {
   findUndoneVerdictFaults,
   findVerdictFaults,
   trackedChanges,
+  undoRejectedStruck,
   writeBesideChange,
 } from "./pairsOfVerdicts.ts";
 import { proposals, proposeTogether } from "./proposeTogether.ts";
@@ -76,6 +77,10 @@ export function testTwoUsers(text: SharedText, tracked: SharedText): void {
       expect(await writeBesideChange(...edits)).toEqual(expected);
     },
   );
+
+  it("see a letter struck out that comes back from being rejected, though its author has typed on behind it", async () => {
+    expect(await undoRejectedStruck()).toEqual(Array(3).fill("ghijkl[A]{[B]}[C]¶"));
+  });
 
   it.each(trackedTurns)("see %s", async (_, turns, marked) => {
     expect(await markTogether(text, turns)).toEqual(Array(2).fill(`mnopqr: ${marked}`));
