@@ -7,7 +7,7 @@ import {
   currentSelection,
   deletionOf,
   followSelection,
-  type HistoryCommand,
+  HistoryCommand,
   type InstructionPatch,
   isTreeInstruction,
   type NodeRef,
@@ -23,6 +23,7 @@ import { compareStructural, event, flowScheduler, logger, runInAction } from "@z
 import { type Flow, isPlainObject, type Task, VError } from "@zorvy/utils";
 import { type ModelTreeNode, modelNodeRegistry, ParagraphIdentity, TextIdentity, valueAt } from "@zorvy/zizove";
 import { CommentEdits } from "./CommentEdits.ts";
+import { FieldUpdates, type MixedFields } from "./FieldUpdates.ts";
 import { LinkEdits } from "./LinkEdits.ts";
 import { changesBetween } from "./replica/changesBetween.ts";
 import { DocumentReplica, type KeptSelection } from "./replica/DocumentReplica.ts";
@@ -63,14 +64,19 @@ export class EventCommandManager extends CommandManager {
   readonly onEvent = event<DocumentEvent>();
   /** Others have deleted a comment or a link without knowing what the user has written there: these words, or the address. */
   readonly lostText = event<{ readonly thing: "comment" | "link"; readonly text: string }>();
+  /** Others have updated fields at the same moment as the user. This page has to do it once more, within `complete`. */
+  readonly mixedFields = event<MixedFields>();
 
   #replica: DocumentReplica | undefined;
   #events: EventManager<TreeInstruction, never> | undefined;
   #commentEdits: CommentEdits | undefined;
   #linkEdits: LinkEdits | undefined;
+  #fieldUpdates: FieldUpdates | undefined;
   /** The step that still grows. The replica doesn't have it yet. */
   #open: { readonly step: HistoryCommand; readonly actionName: string } | undefined;
   #actionName = "";
+  /** The step to which all changes belong at the moment. */
+  #completed: HistoryCommand | undefined;
   #isFollowing = false;
   /** Others have the document too, so that only their server can say what is permanent. */
   #isShared = false;
@@ -122,8 +128,19 @@ export class EventCommandManager extends CommandManager {
     // The model has lost the characters of the selection where texts had to be made anew.
     if (!isMoved && !compareStructural(currentSelection(), followed)) followSelection(followed);
     followPlaces();
-    this.fitTables();
+    this.finishReceiving();
     this.offerLostTexts();
+  }
+
+  /** To be called when others' edits are there, and the page can answer them with its own. */
+  finishReceiving(): void {
+    this.fitTables();
+    for (const mixed of this.core.fieldUpdates.findMixed()) this.mixedFields.fire(mixed);
+  }
+
+  /** The server has stored these events. */
+  confirm(ids: readonly string[]): void {
+    this.core.fieldUpdates.settle(ids);
   }
 
   /** Takes up events that the user has made in a page that was closed. */
@@ -134,9 +151,10 @@ export class EventCommandManager extends CommandManager {
 
   /** Has to be told of each event of the user, who may lose what he has written there. */
   protected noteWords(event: DocumentEvent): void {
-    const { commentEdits, linkEdits } = this.core;
+    const { commentEdits, linkEdits, fieldUpdates } = this.core;
     commentEdits.note(event);
     linkEdits.note(event);
+    fieldUpdates.note(event);
   }
 
   /** To be called when others' events have been merged. */
@@ -255,13 +273,15 @@ export class EventCommandManager extends CommandManager {
   /** Begins anew with the document as it is. Nothing of what was done before can be undone. */
   protected forgetEvents(): void {
     this.history.resetState();
-    this.#open = this.#replica = this.#events = this.#commentEdits = this.#linkEdits = undefined;
+    this.#open = this.#replica = this.#events = undefined;
+    this.#commentEdits = this.#linkEdits = this.#fieldUpdates = undefined;
     this.#closed.clear();
   }
 
   protected override reset(): void {
     super.reset();
-    this.#open = this.#replica = this.#events = this.#commentEdits = this.#linkEdits = undefined;
+    this.#open = this.#replica = this.#events = undefined;
+    this.#commentEdits = this.#linkEdits = this.#fieldUpdates = undefined;
     this.#closed.clear();
     this.#isShared = false;
     this.#releaseAt = RELEASE_STEP;
@@ -276,7 +296,32 @@ export class EventCommandManager extends CommandManager {
     return rollback;
   }
 
+  /**
+   * Runs changes that complete what the user has done in an event, unless he has undone that. They are undone with it, whatever he has done
+   * since, and never if he can't undo it any more.
+   */
+  complete(event: string, work: () => void): void {
+    if (appStore.isReadonly) return;
+    this.finishEvent();
+    const open = this.#open;
+    const step = [...this.#closed].find(([, { events }]) => events.includes(event))?.[0];
+    if (step && this.history.entriesTo("redo").includes(step)) return;
+    this.#completed = step ?? new HistoryCommand({ bundle: [] }, { bundle: [] });
+    try {
+      work();
+    } finally {
+      this.#completed = undefined;
+      this.#close();
+      this.#open = open;
+    }
+  }
+
   protected override addStep(step: HistoryCommand, forceGroup?: boolean): void {
+    if (this.#completed) {
+      this.#completed.absorb(step);
+      this.#open = { step: this.#completed, actionName: this.#actionName };
+      return;
+    }
     super.addStep(step, forceGroup);
     if (this.history.lastEntry !== step) return;
     this.#close();
@@ -375,7 +420,7 @@ export class EventCommandManager extends CommandManager {
     const open = findOpenTexts(this.document);
     if (open.length) this.core.replica.noteOpenTexts(open);
     // What came of the others before the page could edit may not fit either.
-    if (this.#replica) this.fitTables();
+    if (this.#replica) this.finishReceiving();
   }
 
   /** Pages that come to different results could go on for ever, each answering the other. */
@@ -479,6 +524,7 @@ export class EventCommandManager extends CommandManager {
     events: EventManager<TreeInstruction, never>;
     commentEdits: CommentEdits;
     linkEdits: LinkEdits;
+    fieldUpdates: FieldUpdates;
   } {
     const replica = (this.#replica ??= new DocumentReplica(this.document, !this.isEGWalkerCommandManager));
     this.#events ??= new EventManager<TreeInstruction, never>({
@@ -487,7 +533,14 @@ export class EventCommandManager extends CommandManager {
     });
     this.#commentEdits ??= new CommentEdits(this.#events);
     this.#linkEdits ??= new LinkEdits(this.#events);
-    return { replica, events: this.#events, commentEdits: this.#commentEdits, linkEdits: this.#linkEdits };
+    this.#fieldUpdates ??= new FieldUpdates(this.#events);
+    return {
+      replica,
+      events: this.#events,
+      commentEdits: this.#commentEdits,
+      linkEdits: this.#linkEdits,
+      fieldUpdates: this.#fieldUpdates,
+    };
   }
 }
 

@@ -85,6 +85,8 @@ export class EventExchange extends Destroyable implements OfflineDocument {
   }
 
   confirm(transmissionId: string): void {
+    const stored = this.#pending.filter((pending) => pending.transmissionId === transmissionId);
+    this.#manager.confirm(stored.flatMap(({ events }) => (events as EditEvent[]).map(({ id }) => id)));
     this.#pending = this.#pending.filter((pending) => pending.transmissionId !== transmissionId);
     this.#count();
   }

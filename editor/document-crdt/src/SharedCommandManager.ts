@@ -88,8 +88,8 @@ export class SharedCommandManager extends EventCommandManager {
       : [TreeOp.Empty, id, ...made, undoOf];
   }
 
-  /** The server has stored these events. */
-  confirm(ids: readonly string[]): void {
+  override confirm(ids: readonly string[]): void {
+    super.confirm(ids);
     for (const id of ids) {
       this.#last = id;
       this.#unstored.delete(id);
