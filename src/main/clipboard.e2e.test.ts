@@ -10,7 +10,7 @@ import { strFromU8, strToU8, unzipSync, zipSync } from "fflate";
 import { assert, beforeAll, describe, expect, onTestFinished, test } from "vitest";
 import { DrivenApplication, DrivenDocument, drawPicture, offerToPaste } from "./testing/index.ts";
 
-const OWN_TYPE = "web application/x-zorvy-document-1";
+const OWN_TYPE = "web application/x-zorvy-document-2";
 
 describe.skipIf(whyNoWindows())("the clipboard in real windows", () => {
   let application: DrivenApplication;

@@ -22,13 +22,12 @@ import { type EditEvent, EventManager } from "@zorvy/egwalker";
 import { compareStructural, event, flowScheduler, logger, runInAction } from "@zorvy/signals";
 import { type Flow, isPlainObject, type Task, VError } from "@zorvy/utils";
 import { type ModelTreeNode, modelNodeRegistry, ParagraphIdentity, TextIdentity, valueAt } from "@zorvy/zizove";
-import { CommentEdits } from "./CommentEdits.ts";
-import { FieldUpdates, type MixedFields } from "./FieldUpdates.ts";
-import { LinkEdits } from "./LinkEdits.ts";
+import type { MixedFields } from "./FieldUpdates.ts";
 import { changesBetween } from "./replica/changesBetween.ts";
 import { DocumentReplica, type KeptSelection } from "./replica/DocumentReplica.ts";
 import { TableColumns } from "./replica/TableColumns.ts";
 import { findOpenTexts } from "./replica/TextEnds.ts";
+import { UserEdits } from "./UserEdits.ts";
 
 type DocumentEvent = EditEvent<TreeInstruction>;
 
@@ -66,12 +65,14 @@ export class EventCommandManager extends CommandManager {
   readonly lostText = event<{ readonly thing: "comment" | "link"; readonly text: string }>();
   /** Others have updated fields at the same moment as the user. This page has to do it once more, within `complete`. */
   readonly mixedFields = event<MixedFields>();
+  /** Others have replaced words that the user has replaced, too, and his edit came later. `takeReplacements` tells what there is now. */
+  readonly replacedTogether = event();
+  /** Others have accepted tracked changes that the user has rejected. */
+  readonly overruled = event();
 
   #replica: DocumentReplica | undefined;
   #events: EventManager<TreeInstruction, never> | undefined;
-  #commentEdits: CommentEdits | undefined;
-  #linkEdits: LinkEdits | undefined;
-  #fieldUpdates: FieldUpdates | undefined;
+  #userEdits: UserEdits | undefined;
   /** The step that still grows. The replica doesn't have it yet. */
   #open: { readonly step: HistoryCommand; readonly actionName: string } | undefined;
   #actionName = "";
@@ -114,11 +115,11 @@ export class EventCommandManager extends CommandManager {
   }
 
   *#receiveDeferred(values: readonly unknown[]): Task<void> {
-    const { events, replica, linkEdits } = this.core;
+    const { events, replica, userEdits } = this.core;
     const selection = currentSelection();
     const kept = replica.keepSelection(selection, true);
     const followPlaces = this.keepPlaces();
-    linkEdits.notePlaces();
+    userEdits.links.notePlaces();
     yield* events.receiveDeferred(values);
     this.#merging = undefined;
     const isMoved = !compareStructural(currentSelection(), selection);
@@ -129,18 +130,13 @@ export class EventCommandManager extends CommandManager {
     if (!isMoved && !compareStructural(currentSelection(), followed)) followSelection(followed);
     followPlaces();
     this.finishReceiving();
-    this.offerLostTexts();
+    this.offerLostTexts(values.map((value) => String((value as Partial<DocumentEvent> | null)?.id)));
   }
 
   /** To be called when others' edits are there, and the page can answer them with its own. */
   finishReceiving(): void {
     this.fitTables();
-    for (const mixed of this.core.fieldUpdates.findMixed()) this.mixedFields.fire(mixed);
-  }
-
-  /** The server has stored these events. */
-  confirm(ids: readonly string[]): void {
-    this.core.fieldUpdates.settle(ids);
+    for (const mixed of this.core.userEdits.fieldUpdates.findMixed()) this.mixedFields.fire(mixed);
   }
 
   /** Takes up events that the user has made in a page that was closed. */
@@ -151,19 +147,29 @@ export class EventCommandManager extends CommandManager {
 
   /** Has to be told of each event of the user, who may lose what he has written there. */
   protected noteWords(event: DocumentEvent): void {
-    const { commentEdits, linkEdits, fieldUpdates } = this.core;
-    commentEdits.note(event);
-    linkEdits.note(event);
-    fieldUpdates.note(event);
+    this.core.userEdits.note(event);
+  }
+
+  /** The server has stored these events. */
+  confirm(ids: readonly string[]): void {
+    this.core.userEdits.confirm(ids);
+  }
+
+  /** Returns what others have put beside the words by which the user has replaced the same ones, since the last call. */
+  takeReplacements(): string[] {
+    this.finishEvent();
+    return this.core.userEdits.replacedWords.take();
   }
 
   /** To be called when others' events have been merged. */
-  protected offerLostTexts(): void {
+  protected offerLostTexts(received: readonly string[]): void {
     const { comments } = this.document;
-    const { commentEdits, linkEdits } = this.core;
+    const { comments: commentEdits, links, rejectedChanges, replacedWords } = this.core.userEdits;
+    if (replacedWords.meet(received)) this.replacedTogether.fire();
+    if (rejectedChanges.takeAccepted(received)) this.overruled.fire();
     const isThere = (id: string) => comments.getComment(id) !== undefined;
     for (const text of commentEdits.takeLost(isThere)) this.lostText.fire({ thing: "comment", text });
-    for (const text of linkEdits.takeLost()) this.lostText.fire({ thing: "link", text });
+    for (const text of links.takeLost()) this.lostText.fire({ thing: "link", text });
   }
 
   /** Notes where the places are that the page keeps. What it returns lets them follow their characters, if texts had to be made anew. */
@@ -273,15 +279,13 @@ export class EventCommandManager extends CommandManager {
   /** Begins anew with the document as it is. Nothing of what was done before can be undone. */
   protected forgetEvents(): void {
     this.history.resetState();
-    this.#open = this.#replica = this.#events = undefined;
-    this.#commentEdits = this.#linkEdits = this.#fieldUpdates = undefined;
+    this.#open = this.#replica = this.#events = this.#userEdits = undefined;
     this.#closed.clear();
   }
 
   protected override reset(): void {
     super.reset();
-    this.#open = this.#replica = this.#events = undefined;
-    this.#commentEdits = this.#linkEdits = this.#fieldUpdates = undefined;
+    this.#open = this.#replica = this.#events = this.#userEdits = undefined;
     this.#closed.clear();
     this.#isShared = false;
     this.#releaseAt = RELEASE_STEP;
@@ -359,9 +363,9 @@ export class EventCommandManager extends CommandManager {
 
   /** Returns the events that have kept a header or a comment, which its author had undone, for what the user has undone now. */
   #findNeedless(): string[] {
-    const { events, replica, commentEdits } = this.core;
-    const needless = [...replica.findNeedlessStories(), ...commentEdits.findNeedlessThreads(this.document)];
-    return needless.filter((id) => events.get(id) && !commentEdits.isUndone(id));
+    const { events, replica, userEdits } = this.core;
+    const needless = [...replica.findNeedlessStories(), ...userEdits.comments.findNeedlessThreads(this.document)];
+    return needless.filter((id) => events.get(id) && !userEdits.comments.isUndone(id));
   }
 
   /**
@@ -372,12 +376,12 @@ export class EventCommandManager extends CommandManager {
    */
   fitTables(): void {
     if (appStore.isReadonly) return;
-    const { events, replica, commentEdits } = this.core;
+    const { events, replica, userEdits } = this.core;
     const undoOf =
       replica.ranges.findNeedless() ??
       replica.threads.findNeedless(this.document) ??
       replica.results.findNeedless() ??
-      commentEdits.findUndoneThread(this.document);
+      userEdits.comments.findUndoneThread(this.document);
     const ops = undoOf ? [] : this.#findMisfits();
     if (!undoOf && (!ops.length || this.#isFittedInVain())) return;
     const kept = replica.keepSelection(currentSelection(), true);
@@ -522,25 +526,15 @@ export class EventCommandManager extends CommandManager {
   protected get core(): {
     replica: DocumentReplica;
     events: EventManager<TreeInstruction, never>;
-    commentEdits: CommentEdits;
-    linkEdits: LinkEdits;
-    fieldUpdates: FieldUpdates;
+    userEdits: UserEdits;
   } {
     const replica = (this.#replica ??= new DocumentReplica(this.document, !this.isEGWalkerCommandManager));
     this.#events ??= new EventManager<TreeInstruction, never>({
       replica,
       onError: (error) => logger.error(error.message, "command", { error, additional: error.additional }),
     });
-    this.#commentEdits ??= new CommentEdits(this.#events);
-    this.#linkEdits ??= new LinkEdits(this.#events);
-    this.#fieldUpdates ??= new FieldUpdates(this.#events);
-    return {
-      replica,
-      events: this.#events,
-      commentEdits: this.#commentEdits,
-      linkEdits: this.#linkEdits,
-      fieldUpdates: this.#fieldUpdates,
-    };
+    this.#userEdits ??= new UserEdits(this.#events, replica);
+    return { replica, events: this.#events, userEdits: this.#userEdits };
   }
 }
 

@@ -85,9 +85,11 @@ export class EventExchange extends Destroyable implements OfflineDocument {
   }
 
   confirm(transmissionId: string): void {
-    const stored = this.#pending.filter((pending) => pending.transmissionId === transmissionId);
-    this.#manager.confirm(stored.flatMap(({ events }) => (events as EditEvent[]).map(({ id }) => id)));
-    this.#pending = this.#pending.filter((pending) => pending.transmissionId !== transmissionId);
+    const isStored = (pending: Pending) => pending.transmissionId === transmissionId;
+    this.#manager.confirm(
+      this.#pending.filter(isStored).flatMap(({ events }) => (events as EditEvent[]).map(({ id }) => id)),
+    );
+    this.#pending = this.#pending.filter((pending) => !isStored(pending));
     this.#count();
   }
 

@@ -24,7 +24,7 @@ export class FieldUpdates {
   }
 
   /** The server has stored these events. What comes from others now is later. */
-  settle(ids: readonly string[]): void {
+  confirm(ids: readonly string[]): void {
     for (const [field, event] of this.#own) if (ids.includes(event)) this.#own.delete(field);
   }
 

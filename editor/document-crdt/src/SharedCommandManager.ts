@@ -124,11 +124,11 @@ export class SharedCommandManager extends EventCommandManager {
     isStored = true,
   ): readonly OwnEdits[] | undefined {
     this.finishEvent();
-    const { events, replica, linkEdits } = this.core;
+    const { events, replica, userEdits } = this.core;
     const selection = currentSelection();
     const kept = replica.keepSelection(selection, true);
     const followPlaces = this.keepPlaces();
-    linkEdits.notePlaces();
+    userEdits.links.notePlaces();
     const bundles: string[][] = [[], ...own.map(() => [])];
     const parts: Part[] = [];
     let count = 0;
@@ -200,7 +200,7 @@ export class SharedCommandManager extends EventCommandManager {
     if (!compareStructural(currentSelection(), followed)) followSelection(followed);
     followPlaces();
     this.emitter.emit("afterModelChange", { origin: "remote", ...done });
-    this.offerLostTexts();
+    this.offerLostTexts(bundles[0]!);
     const edits = done.command.bundle.filter(isTreeInstruction);
     const rollbacks = done.rollback.bundle.filter(isTreeInstruction).reverse();
     return bundles.map((ids, index) => {

@@ -15,6 +15,7 @@ export { EventManager } from "./manager/EventManager.ts";
 
 // The copy of a document that several users change.
 
+export { removedLetters, type TypedLetters } from "./nodes/changedLetters.ts";
 export { DocumentTree } from "./nodes/DocumentTree.ts";
 export { holderOf, type ReplicaNode } from "./nodes/ReplicaNode.ts";
 export { TextRank } from "./nodes/TextEntry.ts";

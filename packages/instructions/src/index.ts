@@ -5,7 +5,12 @@ export { pushesCellsOff } from "./execution/runShiftCells.ts";
 export { withSectionIds } from "./execution/securedRanges.ts";
 export { copyToRow } from "./formulas/copyToRow.ts";
 export { movedFormulas } from "./formulas/movedFormulas.ts";
-export { type ReferenceTransform, referenceAfterCut, referenceAfterShift } from "./formulas/moveReferences.ts";
+export {
+  type ReferenceTransform,
+  referenceAfter,
+  referenceAfterCut,
+  referenceAfterShift,
+} from "./formulas/moveReferences.ts";
 export { formulaTextAt } from "./formulas/sharedFormulas.ts";
 export type { MendWorkbook } from "./history/applyKept.ts";
 export type { Cut, Deletion, DoAgain } from "./history/cutInTime.ts";

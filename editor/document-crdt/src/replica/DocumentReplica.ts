@@ -13,7 +13,15 @@ import {
   withDifference,
   withRevisionsOf,
 } from "@zorvy/document-editor/editing";
-import { type Control, DocumentTree, holderOf, type Replica, type ReplicaNode, type TextRank } from "@zorvy/egwalker";
+import {
+  type Control,
+  DocumentTree,
+  holderOf,
+  type Replica,
+  type ReplicaNode,
+  type TextRank,
+  type TypedLetters,
+} from "@zorvy/egwalker";
 import { compareStructural, idGenerator } from "@zorvy/signals";
 import { isPlainObject, mixIds, nestedDifference, plainCopy, type Task, VError } from "@zorvy/utils";
 import { CursorDirection, type DocumentNode, modelNodeRegistry, type Snapshot, TextIdentity } from "@zorvy/zizove";
@@ -172,6 +180,10 @@ export class DocumentReplica implements Replica<TreeInstruction, never>, MergedD
     this.#cutRanks = findCutRanks(instructions);
     // Nobody works on in what is there.
     return this.#isAdopting || TableColumns.isFitting(opId) ? [] : this.#tree.keepShown(opId);
+  }
+
+  finishUndo(opId: string): readonly Control[] {
+    return this.#tree.keepReturned(opId);
   }
 
   /** Takes in what the model shows already. Others lack that event, so it keeps nothing that is gone for them. */
@@ -414,6 +426,11 @@ export class DocumentReplica implements Replica<TreeInstruction, never>, MergedD
 
   textOf(id: NodeRef): string {
     return this.#tree.textOf(id);
+  }
+
+  /** The letters that an event has typed, by its controls, as far as they are there. */
+  typedBy(controls: Iterable<Control>): TypedLetters[] {
+    return this.#tree.typedBy(controls);
   }
 
   propertiesOf(id: NodeRef): Snapshot {

@@ -13,7 +13,7 @@ import { cutRanges } from "./cutRanges.ts";
 import type { PasteOptions } from "./paste/pasteFragment.ts";
 
 /** A new form of fragments gets a new key. */
-const FORMAT_KEY = "document-1";
+const FORMAT_KEY = "document-2";
 
 /**
  * Copies, cuts and pastes. The clipboard answers late, and keys don't wait for it: these run one after the other, and each

@@ -37,8 +37,11 @@ export interface FragmentSource {
   readonly looks: readonly Snapshot[];
   /** The styles of paragraphs and characters by their ids; "" is that of a paragraph that names none. */
   readonly styles: Readonly<Record<string, ResolvedStyle>>;
-  /** The styles of tables, and those that they build on. */
-  readonly tableStyles: Readonly<Record<string, Snapshot>>;
+  /**
+   * The styles that come along, and those that they build on: of tables, and of what no look is noted for, as in text boxes and
+   * comments.
+   */
+  readonly styleDefinitions: Readonly<Record<string, Snapshot>>;
   readonly relationships: Readonly<Record<string, Snapshot>>;
   /** A comment and its answers, by the id of the first. */
   readonly threads: Readonly<Record<string, readonly Snapshot[]>>;

@@ -148,6 +148,28 @@ describe("copying and pasting", () => {
     expect(editor.savedBody).toBe(styled("a", "X") + p(run("b", "<w:b/>"), "<w:rPr><w:b/></w:rPr>"));
   });
 
+  it("brings in the styles that comments and text boxes name, and names none that a document lacks", async () => {
+    const style = (id: string, name: string) =>
+      `<w:style w:type="paragraph" w:styleId="${id}"><w:name w:val="${name}"/>`;
+    const styled = (text: string, id: string) => p(text, `<w:pStyle w:val="${id}"/>`);
+    const by = 'w:author="A" w:date="2024-05-01T10:00:00Z"';
+    const box = `<w:r><w:pict><v:shape><v:textbox><w:txbxContent>${styled("in", "A")}${styled("it", "none")}
+      </w:txbxContent></v:textbox></v:shape></w:pict></w:r>`;
+    const ending = '<w:pPr><w:pStyle w:val="A"/><w:sectPr><w:pgSz w:w="9000" w:h="6000"/></w:sectPr></w:pPr>';
+    selectAll(
+      await openEditor(`${p(box + commented(run("a")))}<w:p>${ending}</w:p>${p("b")}`, {
+        styles: `<w:styles>${style("A", "Mine")}<w:rPr><w:b/></w:rPr></w:style></w:styles>`,
+        comments: `<w:comments><w:comment w:id="1" ${by}>${styled("why", "A")}</w:comment></w:comments>`,
+      }),
+    );
+    const fragment = copy();
+    const editor = await openEditor(p(), { styles: `<w:styles>${style("A", "Other")}</w:style></w:styles>` });
+    editor.run(() => pasteFragment(fragment));
+    const named = ["document.xml", "comments.xml"].map((part) => editor.savedPart(part)!.match(/pStyle w:val="\w+"/g));
+    expect(named).toEqual([['pStyle w:val="A_1"'], ['pStyle w:val="A_1"']]);
+    expect(editor.savedPart("styles.xml")).toMatch(/"A_1".*"Mine".*<w:b\/>/);
+  });
+
   describe("takes along what a picture with an effect and a link is made of", () => {
     const picture = `<w:r><w:drawing><wp:inline><wp:extent cx="9525" cy="9525"/><wp:docPr id="1" name="a">
       <a:hlinkClick r:id="link"/></wp:docPr><a:graphic><a:graphicData uri="http://schemas.openxmlformats.org/drawingml/2006/picture">

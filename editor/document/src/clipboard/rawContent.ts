@@ -74,6 +74,37 @@ export function renumberFigure(leaf: Snapshot, listFor: (numId: number) => numbe
   });
 }
 
+/**
+ * Lets what a leaf keeps raw, and the text box that it shows, name other styles. A name for which `styleFor` has nothing is
+ * taken out.
+ */
+export function renameRawStyles({ unsupported, figure }: Snapshot, styleFor: (id: string) => string | undefined): void {
+  const keeps = (inner: Snapshot | undefined, name: string) => {
+    if (!/^(p|r|tbl)Style$/.test(tagOf(inner, name))) return true;
+    const key = "w:val" in inner! ? "w:val" : "val";
+    inner![key] = styleFor(inner![key]);
+    return inner![key] !== undefined;
+  };
+  visitElements(unsupported, (element) => {
+    for (const [key, value] of Object.entries(element)) {
+      if (Array.isArray(value)) element[key] = value.filter((inner) => keeps(inner, key));
+      else if (!keeps(value, key)) delete element[key];
+    }
+  });
+  if (figure) renameStylesIn([figure], styleFor);
+}
+
+/** Lets some nodes and all below them name other styles. */
+export function renameStylesIn(nodes: readonly Snapshot[], styleFor: (id: string) => string | undefined): void {
+  for (const node of nodesIn(nodes)) {
+    renameRawStyles(node, styleFor);
+    for (const { styles } of [node, node.tail ?? {}]) {
+      for (const group of Object.values<Snapshot>(styles?.ownStyles ?? {}))
+        if (group?.styleId) group.styleId = styleFor(group.styleId);
+    }
+  }
+}
+
 /** Takes from a node what a file says of one element and of no other. */
 export function dropUnrepeatable({ unsupported = {} }: Snapshot): void {
   for (const key of Object.keys(unsupported))

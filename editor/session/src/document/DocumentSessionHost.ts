@@ -18,6 +18,8 @@ import { copyDocument } from "./copyDocument.ts";
 import { createExchange } from "./createExchange.ts";
 import { fillEmptySections } from "./fillEmptySections.ts";
 import { readSnapshotMetadata } from "./readSnapshotMetadata.ts";
+import { tellOfAcceptance } from "./tellOfAcceptance.ts";
+import { tellOfReplacements } from "./tellOfReplacements.ts";
 
 /** Opens text documents that a session's server keeps. */
 export class DocumentSessionHost extends SessionHost {
@@ -34,6 +36,8 @@ export class DocumentSessionHost extends SessionHost {
     this.onDestroy(exchange);
     const manager = commandManager.as(EventCommandManager);
     this.onDestroy(manager.lostText(({ thing, text }) => offerLostText(text, { edits: [{ thing, act: "changed" }] })));
+    this.onDestroy(tellOfReplacements(manager));
+    this.onDestroy(manager.overruled(tellOfAcceptance));
     this.onDestroy(
       when(
         () => !sessionAppStore.isInitializing && !sessionAppStore.isReadonly,

@@ -1,6 +1,7 @@
 import { spawnSync } from "node:child_process";
 import { whyNoWindows } from "@zorvy/desktop-shell/testing";
-import { DrivenDocument, type DrivenWindow, DrivenWorkbook, makeDocument } from "@zorvy/main/testing";
+import { DrivenDocument, type DrivenWindow, DrivenWorkbook, makeDocument, packBody } from "@zorvy/main/testing";
+import type { TestUser } from "@zorvy/session-client/testing";
 import { workbookFile } from "@zorvy/workbook/testing";
 import { afterAll, beforeAll, describe, expect, test } from "vitest";
 import { TestSite } from "../testing/index.ts";
@@ -23,7 +24,8 @@ const offer = (input: string) =>
   spawnSync("xclip", ["-selection", "clipboard"], { input, stdio: ["pipe", "ignore", "ignore"] });
 
 /** What other programs would get. */
-const taken = () => spawnSync("xclip", ["-selection", "clipboard", "-o"], { encoding: "utf8" }).stdout;
+const taken = (type = "UTF8_STRING") =>
+  spawnSync("xclip", ["-selection", "clipboard", "-o", "-t", type], { encoding: "utf8" }).stdout;
 
 const isForbidden = (window: DrivenWindow) =>
   expect.poll(() => window.textOf("[data-testid=toast]")).toContain("Копирование из этого документа запрещено");
@@ -81,6 +83,33 @@ describe.skipIf(whyNoWindows())("the clipboard of a served page", () => {
     await expect.poll(() => anna.text()).toBe("ЦенаЦенаЦена|¶");
     expect(await anna.evaluate("window.hasAsked")).toBeUndefined();
     await anna.close();
+  });
+
+  test("brings clauses into another user's browser with their numbers", async () => {
+    const level = (at: number, text: string) =>
+      `<w:lvl w:ilvl="${at}"><w:start w:val="1"/><w:numFmt w:val="decimal"/><w:lvlText w:val="${text}"/></w:lvl>`;
+    const clause = (text: string, at: number) =>
+      `<w:p><w:pPr><w:numPr><w:ilvl w:val="${at}"/><w:numId w:val="1"/></w:numPr></w:pPr><w:r><w:t>${text}</w:t></w:r></w:p>`;
+    const contract = packBody(clause("Цена", 0) + clause("Срок", 1) + clause("Итог", 1), {
+      numbering: `<w:abstractNum w:abstractNumId="0">${level(0, "%1.") + level(1, "%1.%2.")}</w:abstractNum>
+        <w:num w:numId="1"><w:abstractNumId w:val="0"/></w:num>`,
+    });
+    const open = async (name: string, data: Uint8Array, user: TestUser) =>
+      DrivenDocument.of(await site.open(await site.share(name, data, { editing: "crdt" }), user));
+    const anna = await open("договор.docx", contract, ANNA);
+    await anna.select("[Цена¶Срок¶]");
+    await anna.press("Mod+KeyC");
+    await expect.poll(() => taken()).toBe("Цена\nСрок");
+    const vera = await open("новый.docx", makeDocument(["Иное"]), { id: 3, name: "Вера", canEdit: true });
+    await refuse(vera);
+    await vera.select("|Иное");
+    await vera.press("Mod+KeyV");
+    await expect.poll(() => vera.text()).toBe("Цена¶Срок¶|Иное¶");
+    await vera.select("[Цена¶Срок¶]");
+    await vera.press("Mod+KeyC");
+    await expect.poll(() => taken("text/html")).toContain('"%1.%2."');
+    await anna.close();
+    await vera.close();
   });
 
   test("gets nothing of a document that the user may not download", async () => {

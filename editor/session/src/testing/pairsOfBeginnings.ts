@@ -54,12 +54,12 @@ const pastingTable: Beginning = ({ editor }, word) => {
   editor.select("[st¶uv¶wx¶yz¶]");
   const { blocks, source, ...fragment } = structuredClone(copyRangesToModelFragment(editorSelection.ranges)!);
   const styled = { ...blocks[0], styles: { ownStyles: { tblPr: { styleId: "a3" } } } };
-  const tableStyles = { a3: { _typeName: "TableStyleClass", styleId: "a3", type: "table", name: word } };
+  const styleDefinitions = { a3: { _typeName: "TableStyleClass", styleId: "a3", type: "table", name: word } };
   editor.select("|abc");
   pasteFragment({
     ...fragment,
     blocks: [styled, ...blocks.slice(1)],
-    source: { ...source!, copySourceId: "", tableStyles },
+    source: { ...source!, copySourceId: "", styleDefinitions },
   });
 };
 

@@ -27,7 +27,9 @@ import {
 } from "./pairsOfVerdicts.ts";
 import { proposals, proposeTogether } from "./proposeTogether.ts";
 import { rejectOneLink } from "./rejectOneLink.ts";
+import { replacements, replaceTogether } from "./replaceTogether.ts";
 import type { SharedText } from "./SharedText.ts";
+import { settleTogether, verdicts } from "./settleTogether.ts";
 import { trackedDeletions, undoAccepted } from "./undoAccepted.ts";
 import {
   findUpdateFaults,
@@ -41,6 +43,7 @@ import {
 import { writeBetweenJoined } from "./writeBetweenJoined.ts";
 import { writeOn } from "./writeOn.ts";
 import { writeOnWhileAccepted } from "./writeOnWhileAccepted.ts";
+import { writeTogether, writtenTurns } from "./writeTogether.ts";
 
 /** What holds for two users of a text, in whichever way it is kept. Called in a `describe`. */
 export function testTwoUsers(text: SharedText, tracked: SharedText): void {
@@ -107,12 +110,24 @@ export function testTwoUsers(text: SharedText, tracked: SharedText): void {
     expect(await findUpdateFaults(first, second, isHeadingChanged)).toEqual([]);
   });
 
+  it.each(replacements)("are told what stands beside their words when %s", async (_, turns, told) => {
+    expect(await replaceTogether(text, turns)).toEqual(told);
+  });
+
+  it.each(verdicts)("are told whose verdict doesn't count when %s", async (_, settlements, told) => {
+    expect(await settleTogether(tracked, settlements)).toEqual(told);
+  });
+
   it("have rows that are as long as each other, whatever they do to them", async () => {
     for (let seed = 1; seed <= 20; seed++) await editTablesAtRandom(text, seed);
   });
 
   it("keep the lines of each together when three write at one place", async () => {
     expect(await findMixedLines(text)).toEqual([]);
+  });
+
+  it.each(writtenTurns)("keep in its place what is %s", async (_, turns, expected) => {
+    expect(await writeTogether(text, turns)).toEqual([expected, expected]);
   });
 
   it("keep words in their order when one writes on while another accepts the first of them", async () => {

@@ -4,6 +4,7 @@ import { KeptCells } from "@zorvy/sheet-operations";
 import { action, Initable, observable, service } from "@zorvy/signals";
 import { type CommittedChange, commandManager } from "../editing/CommandManager.ts";
 import { cellsAfter } from "../editing/cellsAfter.ts";
+import { LostCut } from "./LostCut.ts";
 import { cutAfterChange, pathAfterChange } from "./pathAfterChange.ts";
 
 /** What has been copied last in this window. */
@@ -24,16 +25,21 @@ export class CopiedRangeStore extends Initable {
   /** What was copied last, which the clipboard may still have when its cells have changed. */
   #kept: { readonly token: string; readonly cells: KeptCells } | undefined;
 
+  /** What others have kept from moving, and may let move again. */
+  #lost: LostCut | undefined;
+
   override init(): void {
     super.init();
     commandManager.emitter.subscribe("afterLoad", () => {
       this.set(undefined);
       this.#kept = undefined;
+      this.#lost = undefined;
     });
     commandManager.emitter.subscribe("afterModelChange", (change) => this.#follow(change));
   }
 
   @action set(copied: CopiedRange | undefined): void {
+    this.#lost = undefined;
     if (copied) this.#kept = undefined;
     else if (this.copied)
       this.#kept = { token: this.copied.token, cells: new KeptCells(commandManager.model, this.copied.paths) };
@@ -46,6 +52,11 @@ export class CopiedRangeStore extends Initable {
   }
 
   #follow(change: CommittedChange): void {
+    const returned = this.#lost?.after(change);
+    if (returned) {
+      this.set(returned);
+      return;
+    }
     const { copied } = this;
     if (copied) {
       // Others don't know of it. A user who writes there himself still wants what he has cut.
@@ -58,6 +69,7 @@ export class CopiedRangeStore extends Initable {
       }
       this.set(undefined);
       this.#kept = { token: copied.token, cells: new KeptCells(change.before, copied.paths, copied.isCut) };
+      this.#lost = staysCut ? LostCut.by(change, copied) : undefined;
       // What is pasted then is a copy beside them.
       if (staysCut && copied.paths.some((path) => cellsAfter(path, change).length > 0))
         commandManager.emitter.emit("lostStep", { thing: "cells", act: "moved", range: copied.paths[0] });

@@ -56,10 +56,11 @@ afterEach(() => service.destroy());
 
 describe("what other programs get", () => {
   const styles = `<fonts><font/><font><b/><u val="double"/><sz val="14"/><name val="Body"/><color rgb="FF0000FF"/></font></fonts>
-    <fills><fill/><fill/><fill><patternFill patternType="solid"><fgColor rgb="FFFFFF00"/></patternFill></fill></fills>
-    <borders><border/><border><top style="medium"><color rgb="FFFF0000"/></top></border></borders>
+    <fills><fill/><fill/><fill><patternFill patternType="solid"><fgColor rgb="FFFFFF00"/></patternFill></fill>
+    <fill><patternFill patternType="solid"><fgColor rgb="FFFFFFFF"/></patternFill></fill></fills>
+    <borders><border/><border><top style="medium"><color rgb="FFFF0000"/></top></border><border><right style="thin"/></border></borders>
     <cellXfs><xf/><xf fontId="1" fillId="2" borderId="1"><alignment horizontal="center" wrapText="1"/></xf><xf numFmtId="4"/><xf numFmtId="14"/>
-    <xf><alignment horizontal="left" indent="2" textRotation="135" shrinkToFit="1"/></xf></cellXfs>`;
+    <xf fillId="3"><alignment horizontal="left" indent="2" textRotation="135" shrinkToFit="1"/></xf><xf borderId="2"/></cellXfs>`;
   const strings = [
     "007",
     "раз\nдва",
@@ -70,7 +71,7 @@ describe("what other programs get", () => {
   const row = (number: number, ...cells: string[]) => `<row r="${number}">${cells.join("")}</row>`;
   const sheet = `<sheetData>${row(1, `<c s="2"><v>1234.5678</v></c>`, `<c s="3"><v>46096</v></c>`, `<c t="s"><v>0</v></c>`, `<c t="s" s="1"><v>1</v></c>`)}
     ${row(2, `<c t="b"><v>1</v></c>`, `<c t="e"><v>#DIV/0!</v></c>`, `<c t="s"><v>2</v></c>`, `<c t="s"><v>3</v></c>`)}
-    ${row(3, `<c t="s" s="4"><v>4</v></c>`, `<c><f>A1*$B$1</f><v>9</v></c>`, `<c><f>Rate*2</f><v>8</v></c>`)}</sheetData><mergeCells><mergeCell ref="D2:E3"/></mergeCells>`;
+    ${row(3, `<c t="s" s="4"><v>4</v></c>`, `<c><f>A1*$B$1</f><v>9</v></c>`, `<c><f>Rate*2</f><v>8</v></c>`, "<c/>", `<c s="5"/>`)}</sheetData><mergeCells><mergeCell ref="D2:E3"/></mergeCells>`;
 
   it("comes back into another workbook as it was", async () => {
     await open(sheet, { styles, strings });
@@ -96,7 +97,9 @@ describe("what other programs get", () => {
       border: { top: { style: "medium", color: { rgb: "FFFF0000" } } },
       alignment: { horizontal: "center", wrapText: true },
     });
+    expect(formatAt("B4").fill).toMatchObject({ patternFill: { fgColor: { rgb: "FFFFFFFF" } } });
     expect(commandManager.model.worksheet[0]!.mergeCells.mergeCell).toMatchObject([{ ref: "E3:F4" }]);
+    expect(formatAt("F4").border).toMatchObject({ right: { style: "thin" } });
   });
 
   it("ends with the last used cell for whole columns, and lacks what a filter hides", async () => {
@@ -366,6 +369,13 @@ const sort = {
   ],
 } as EditInstruction;
 
+const marked = (step: EditInstruction, takesBack?: string[]): EditInstruction => ({
+  ...step,
+  mark: { id: takesBack ? "undo" : "edit", ...(takesBack && { takesBack }) },
+});
+const sortBack = { ...sort, ...write("A2:C3", [21, 22, 23], [31, 32, 33]) } as EditInstruction;
+const bringBack = { ...write("A2:C2", [21, 22, 23]), ...insert("2:2") } as EditInstruction;
+
 it.each<[string, "receive" | "processCommand", string, readonly EditInstruction[], string, string, number]>([
   ["others write into them", "receive", "A2:C2", [write("B2", [601])], "21,601,23,", "11,,31,", 0],
   ["others insert lines", "receive", "A2:C2", [insert("1:1"), insert("B:B")], "21,,22,23", ",11,,31", 0],
@@ -373,6 +383,24 @@ it.each<[string, "receive" | "processCommand", string, readonly EditInstruction[
   ["others sort their row", "receive", "A2:C2", [sort], "21,22,23,", "11,31,,", 0],
   ["others sort within them", "receive", "A2:C3", [sort], "31,32,33,", "11,,,", 0],
   ["others sort them apart, which he is told", "receive", "A1:C2", [sort], "11,12,13,", "11,31,21,", 1],
+  [
+    "others delete them and undo that",
+    "receive",
+    "A2:C2",
+    [marked(remove("2:2")), marked(bringBack, ["edit"])],
+    "21,22,23,",
+    "11,,31,",
+    0,
+  ],
+  [
+    "others sort them apart and undo that",
+    "receive",
+    "A1:C2",
+    [marked(sort), marked(sortBack, ["edit"])],
+    "11,12,13,",
+    ",,31,",
+    1,
+  ],
   ["he writes there himself", "processCommand", "A2:C2", [write("B2", [601])], "21,22,23,", "11,21,31,", 0],
 ])(
   "what a user has cut is moved as it is, or copied if it can't be, when %s",

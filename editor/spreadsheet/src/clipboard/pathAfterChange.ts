@@ -17,11 +17,13 @@ export function pathAfterChange(path: RangePath, change: CommittedChange): Range
  */
 export function cutAfterChange(path: RangePath, change: CommittedChange): RangePath | undefined {
   let after: RangePath | undefined = path;
-  for (const step of stepsOf(change)) {
-    const next: RangePath | undefined = after && cellsAfterSteps(after, [step]);
-    after = next && next === after && isSortedApart(next, step) ? undefined : next;
-  }
+  for (const step of stepsOf(change)) after &&= cutAfterStep(after, step);
   return after;
+}
+
+export function cutAfterStep(path: RangePath, step: EditInstruction): RangePath | undefined {
+  const after = cellsAfterSteps(path, [step]);
+  return after === path && isSortedApart(path, step) ? undefined : after;
 }
 
 function pathAfter(path: RangePath, step: EditInstruction): RangePath | null {
@@ -52,6 +54,6 @@ function hasRow(path: RangePath, row: number): boolean {
   return containsSpan(spanOf(path, ShiftAxis.Y), [row, row]);
 }
 
-function sizeOf([, top, left, bottom, right]: RangePath): readonly number[] {
+export function sizeOf([, top, left, bottom, right]: RangePath): readonly number[] {
   return [bottom - top, right - left];
 }

@@ -17,7 +17,7 @@ export class DeltaControl implements Control {
   #undone = 0;
 
   constructor(
-    private readonly target: ControlledValue,
+    readonly target: ControlledValue,
     readonly key: CounterKey,
     private readonly delta: number,
     /** The control that it takes out of effect, if it does that in place of an amount of its own. */

@@ -11,6 +11,8 @@ export interface Replica<EventOp extends Op = Op, Change extends Op = Op> {
   apply(op: EventOp, opId: string): readonly Control[];
   /** Is asked before the ops of an event. Returns controls of what that does, which belong to the event. */
   begin?(opId: string, ops: readonly EventOp[]): readonly Control[];
+  /** Is asked once an event has undone another one. Returns controls of what that does, which belong to the event. */
+  finishUndo?(opId: string): readonly Control[];
   /** Does what is left to do after events were taken out of effect or put back, as far as that can wait. */
   updateDeferred?(): Task<void>;
   /** What has changed since the last commit. */
@@ -45,7 +47,7 @@ export class CommandExecutor<EventOp extends Op = Op, Change extends Op = Op> {
     let step: ApplyErrorName = "UndoError";
     try {
       if (this.#replica.updateDeferred) yield* this.#replica.updateDeferred();
-      if (event.undoOf !== undefined) yield* this.#undo(event.undoOf, controls);
+      if (event.undoOf !== undefined) yield* this.#undo(event.undoOf, opIdOf(event.id, 0), controls);
       step = "CRDTError";
       const ops = event.ops ?? [];
       const begun = (ops.length && this.#replica.begin?.(opIdOf(event.id, 0), ops)) || [];
@@ -63,13 +65,19 @@ export class CommandExecutor<EventOp extends Op = Op, Change extends Op = Op> {
     return true;
   }
 
-  *#undo(eventId: string, controls: Set<Control>): Task<void> {
+  *#undo(eventId: string, opId: string, controls: Set<Control>): Task<void> {
     const undone = this.#controls.get(eventId);
     if (!undone) throw new Error("Undo control not found");
     for (const control of undone) {
       yield;
       control.undo()?.collectToSet(controls);
     }
+    if (this.#replica.updateDeferred) yield* this.#replica.updateDeferred();
+    for (const control of this.#replica.finishUndo?.(opId) ?? []) control.collectToSet(controls);
+  }
+
+  controlsOf(eventId: string): Iterable<Control> {
+    return this.#controls.get(eventId) ?? [];
   }
 
   @measured("crdt-retreat")

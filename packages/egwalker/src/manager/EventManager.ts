@@ -1,5 +1,6 @@
 import { measured } from "@zorvy/signals";
 import { runToEnd, type Task } from "@zorvy/utils";
+import type { Control } from "../controls/Control.ts";
 import type { EditEvent, Op } from "../events/EditEvent.ts";
 import { EventIds, isNotAfter } from "../events/eventIds.ts";
 import { readEvent } from "../events/readEvent.ts";
@@ -78,6 +79,11 @@ export class EventManager<EventOp extends Op = Op, Change extends Op = Op> {
   /** Whether an event is here already. One that waits for others isn't. */
   has(id: string): boolean {
     return this.#walker.graph.has(id);
+  }
+
+  /** What an event has done to the document, unless it is permanent. */
+  controlsOf(id: string): Iterable<Control> {
+    return this.#executor.controlsOf(id);
   }
 
   /** Merges what has come from elsewhere, known or not, in any order. Returns what has changed. */

@@ -5,6 +5,7 @@ import { type NodeMeta, NodeRegistry, type NodeRegistryOptions } from "../regist
 import { AcceptChange } from "./AcceptChange.ts";
 import { ChangeLog } from "./ChangeLog.ts";
 import type { CutProperties } from "./CutChange.ts";
+import { type TypedLetters, typedLetters } from "./changedLetters.ts";
 import { DeleteChange } from "./DeleteChange.ts";
 import { InsertChange } from "./InsertChange.ts";
 import { JoinChange } from "./JoinChange.ts";
@@ -131,6 +132,13 @@ export class DocumentTree {
     return Array.from(shown, (node) => this.#do(new KeepChange(opId, node)));
   }
 
+  /** To be called once an event has undone another one. What that brings back counts as written by its author. */
+  keepReturned(opId: string): Control[] {
+    this.#log.update();
+    const around = new Set([...this.#texts.takeReturned()].flatMap(structuresAround));
+    return around.size ? [this.#do(new WriteChange(opId, [], [...around], []))] : [];
+  }
+
   /** Adds a root that is part of the document from the start. */
   addRoot(root: NewNode): ReplicaNode {
     if (this.registry.getNode(root.id)) refuse("Root node already exists", root.id);
@@ -195,6 +203,7 @@ export class DocumentTree {
       node.parent === place.parent && [node.previousSibling, previousLeft(node)].includes(place.previous);
     const properties = this.#nodes.newPropertiesOf(newNode);
     const change = new ReturnChange(opId, node, properties, isInPlace ? undefined : place, isLent);
+    if (newNode.meta.text) change.writtenInto = structuresAround(place.parent);
     const controls = [this.#doAt(place, change)];
     if (node.isText) return [...controls, ...this.#texts.rewrite(node, newNode.meta.text ?? "", opId)];
     if (!node.isTree) return controls;
@@ -476,6 +485,12 @@ export class DocumentTree {
     if (!node?.isText) refuse("This is no text", id);
     this.#nodes.knowContent(node);
     return this.#texts.textOf(node);
+  }
+
+  /** The letters that an event has typed, by its controls, as far as they are there. */
+  typedBy(controls: Iterable<Control>): TypedLetters[] {
+    this.#log.update();
+    return typedLetters(controls, this.#texts);
   }
 
   /** Where a text begins that is a part of another one now. */

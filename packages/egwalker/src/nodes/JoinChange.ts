@@ -1,5 +1,6 @@
 import { nestedDifference } from "@zorvy/utils";
 import { type Origin, originsOf, restoreCut } from "./CutChange.ts";
+import { isHalfOf } from "./joinedNodes.ts";
 import { RemovalChange } from "./RemovalChange.ts";
 import { holderOf, type NodeEnd, type ReplicaNode } from "./ReplicaNode.ts";
 import { SplitChange } from "./SplitChange.ts";
@@ -140,7 +141,7 @@ function differenceOf({ own: { values: first } }: ReplicaNode, { own: { values: 
 function lastHalfOf(node: ReplicaNode, next: ReplicaNode, editor: TreeEditor): ReplicaNode {
   let last = node;
   for (let half = node.next; half && half !== next; half = half.next) {
-    if (half.mergedInto && !half.joinedBy && half.cutBy?.findHolder(editor) === node) last = half;
+    if (isHalfOf(half, node, editor)) last = half;
   }
   return last;
 }

@@ -1,4 +1,5 @@
 import { restoreCut } from "./CutChange.ts";
+import { joinedBehind } from "./joinedNodes.ts";
 import type { ReplicaNode } from "./ReplicaNode.ts";
 import { TreeChange } from "./TreeChange.ts";
 import type { TreeEditor, TreePlace } from "./TreeEditor.ts";
@@ -25,7 +26,8 @@ export class MoveChange extends TreeChange {
       const last = editor.chainOf(whole, this).at(-1);
       const run = [whole];
       while (run.at(-1) !== last) run.push(run.at(-1)!.next!);
-      return run;
+      // What was joined with it goes along, as not every copy still has that.
+      return [...run, ...joinedBehind(run.at(-1)!, whole)];
     });
     const [parent, previous] = editor.findPlace(place, this);
     if (previous && moved.includes(previous)) return;

@@ -66,8 +66,8 @@ export class SplitChange extends CutChange {
     return this.#findCut(editor)[0];
   }
 
-  protected override lastBefore(holder: ReplicaNode): ReplicaNode {
-    return lastJoined(holder);
+  protected override lastBefore(holder: ReplicaNode, editor: TreeEditor): ReplicaNode {
+    return lastJoined(holder, editor);
   }
 
   override takeContent(editor: TreeEditor, node = this.node): void {

@@ -9,6 +9,8 @@ export interface TextOwner {
   readonly collectionType: CollectionType | undefined;
   /** The letters have appeared or disappeared, if only for a while. */
   onSpanChange(span: TextSpan): void;
+  /** An event that undoes another one has brought the letters back. */
+  onSpanReturn(span: TextSpan): void;
   /** No event can change whether the letters are there. */
   onSpanStable(span: TextSpan): void;
 }
@@ -91,6 +93,13 @@ export class TextSpan extends IncDecCounter implements TextEntry {
     this.text = this.text.slice(0, offset);
     this.item.sequence!.divide(this.item, rest.item);
     return rest;
+  }
+
+  override change(key: CounterKey, delta: number, undoes?: DeltaControl): DeltaControl {
+    const wasThere = this.exists;
+    const control = super.change(key, delta, undoes);
+    if (undoes && this.exists && !wasThere) this.owner.onSpanReturn(this);
+    return control;
   }
 
   override addDelta(key: CounterKey, delta: number): void {

@@ -41,6 +41,8 @@ export class TextStore implements TextOwner {
   readonly collectionType: CollectionType | undefined;
   /** Letters that may have appeared or disappeared since the last commit. */
   readonly #changed = new Set<TextSpan>();
+  /** Letters that undo has brought back since somebody last asked. */
+  readonly #returned = new Set<TextSpan>();
   readonly #cursors = new Map<TextItem, Set<TextCursor>>();
   /** Where the last change was, as the next one is mostly there too: the letters, and their place in the text of the node. */
   #last: { node: ReplicaNode; piece: number; item: TextItem; index: number } | undefined;
@@ -270,12 +272,19 @@ export class TextStore implements TextOwner {
   }
 
   /** The nodes whose text may have changed since the last call. */
-  *takeChanged(): IterableIterator<ReplicaNode> {
-    for (const span of this.#changed) {
-      const owner = this.ownerOf(span);
-      if (owner) yield owner;
-    }
-    this.#changed.clear();
+  takeChanged(): Iterable<ReplicaNode> {
+    return this.#takeOwners(this.#changed);
+  }
+
+  /** The nodes in which undo has brought letters back since the last call. */
+  takeReturned(): Iterable<ReplicaNode> {
+    return this.#takeOwners(this.#returned);
+  }
+
+  #takeOwners(spans: Set<TextSpan>): Set<ReplicaNode> {
+    const owners = Array.from(spans, (span) => this.ownerOf(span)).filter((owner) => owner !== undefined);
+    spans.clear();
+    return new Set(owners);
   }
 
   forgetPlace(): void {
@@ -286,6 +295,10 @@ export class TextStore implements TextOwner {
     this.#last = undefined;
     this.#changed.add(span);
     this.onChange(span);
+  }
+
+  onSpanReturn(span: TextSpan): void {
+    this.#returned.add(span);
   }
 
   onSpanStable(span: TextSpan): void {

@@ -213,6 +213,24 @@ it.each<[string, Step[], string]>([
     ],
     "\u4e00\u4e01bcdef",
   ],
+  [
+    "moved with the paragraph that it was joined with, from behind one that another user works on after it was deleted",
+    [
+      step(StepKind.Join, 0, { at: 1 }),
+      step(StepKind.Enter),
+      step(StepKind.Meet),
+      step(StepKind.Type),
+      step(StepKind.Type),
+      step(StepKind.DeleteNode, 1, { at: 1 }),
+      step(StepKind.Move, 1, { at: 1, length: 1 }),
+      step(StepKind.Type),
+      step(StepKind.InsertNode, 2, { at: 1 }),
+      step(StepKind.Receive),
+      step(StepKind.Compact),
+      step(StepKind.Move, 0, { index: 1, length: 1 }),
+    ],
+    "cdef\u4e02\u4e01\u4e00",
+  ],
 ])("whoever opens a document later finds in the same place what was %s", (_, steps, text) => {
   for (const type of ["fugue-tree", "fugue-array", "yata"] as const) {
     const writers = new Writers(3, type);

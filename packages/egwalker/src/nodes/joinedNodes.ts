@@ -1,5 +1,6 @@
 import { holderOf, type ReplicaNode } from "./ReplicaNode.ts";
 import type { TreeChange } from "./TreeChange.ts";
+import type { TreeEditor } from "./TreeEditor.ts";
 
 /**
  * The node that ends where another one does for the author of a change. That one may have been joined with the one before it,
@@ -38,15 +39,20 @@ export function endBefore(node: ReplicaNode): ReplicaNode {
 }
 
 /**
- * The last of the nodes joined with another one that begin in front of what is cut off from that. None counts that stands behind a deleted node,
- * as not every copy still has it.
+ * The last of the nodes joined with another one, and of its halves that are a part of it again, that begin in front of what is cut off from that.
+ * None counts that stands behind a deleted node, as not every copy still has it.
  */
-export function lastJoined(holder: ReplicaNode): ReplicaNode {
+export function lastJoined(holder: ReplicaNode, editor: TreeEditor): ReplicaNode {
   let last = holder;
   for (let { next } = holder; next?.mergedInto; { next } = next) {
-    if (next.joinedBy && firstJoined(next)?.parent === holder) last = next;
+    if (isHalfOf(next, holder, editor) || (next.joinedBy && firstLeft(next)?.parent === holder)) last = next;
   }
   return last;
+}
+
+/** Whether a node was cut off from another one, and is a part of that again. */
+export function isHalfOf(half: ReplicaNode, node: ReplicaNode, editor: TreeEditor): boolean {
+  return half.mergedInto !== undefined && !half.joinedBy && half.cutBy?.findHolder(editor) === node;
 }
 
 /**
@@ -54,13 +60,20 @@ export function lastJoined(holder: ReplicaNode): ReplicaNode {
  * nothing of the parent.
  */
 export function firstJoined(node: ReplicaNode): ReplicaNode | undefined {
-  const { joinedContent = [], joinedBy } = node;
+  const holder = firstLeft(node)?.parent ?? endBefore(node);
+  return contentOf(node).find(({ parent }) => parent === holder);
+}
+
+/** The first of this that nobody has deleted. */
+function firstLeft(node: ReplicaNode): ReplicaNode | undefined {
   const parents = new Set<ReplicaNode | undefined>();
   for (let part: ReplicaNode | undefined = holderOf(node); part && part !== node; part = part.rest) parents.add(part);
-  const content = joinedContent.filter(({ placedBy }) => !placedBy || placedBy.compareTo(joinedBy!) < 0);
-  const left = content.find(({ parent, isWanted }) => isWanted && parents.has(parent));
-  const holder = left ? left.parent : endBefore(node);
-  return content.find(({ parent }) => parent === holder);
+  return contentOf(node).find(({ parent, isWanted }) => isWanted && parents.has(parent));
+}
+
+/** What a node had before it was joined with another one, wherever that is now. */
+function contentOf({ joinedContent = [], joinedBy }: ReplicaNode): ReplicaNode[] {
+  return joinedContent.filter(({ placedBy }) => !placedBy || placedBy.compareTo(joinedBy!) < 0);
 }
 
 /** The nodes between one and the next that is kept which were joined with a holder. */

@@ -49,6 +49,10 @@ export class SmallReplica implements Replica<DocumentOp> {
     return this.tree.keepShown(opId);
   }
 
+  finishUndo(opId: string): Control[] {
+    return this.tree.keepReturned(opId);
+  }
+
   apply([name, ...values]: DocumentOp, opId: string): Control[] {
     if (!operations.includes(name)) throw new VError("Unknown operation", { additional: { name } });
     return (this.tree[name] as (opId: string, ...values: unknown[]) => Control[])(opId, ...values);

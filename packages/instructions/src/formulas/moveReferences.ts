@@ -20,15 +20,18 @@ export type ReferenceTransform = (
   newSheet?: number,
 ) => FormulaReference | null;
 
-export function referenceAfterShift(model: SpreadsheetModel, shift: CellShift): ReferenceTransform {
+/** What becomes of references to cells that go elsewhere. */
+export function referenceAfter(model: SpreadsheetModel, transform: RangeTransform): ReferenceTransform {
   const sheets = SheetNames.of(model);
-  return (reference, own) => moveReference(reference, own, sheets, (path) => transformRangeForCellShift(path, shift));
+  return (reference, own, newSheet) => moveReference(reference, own, sheets, transform, newSheet);
+}
+
+export function referenceAfterShift(model: SpreadsheetModel, shift: CellShift): ReferenceTransform {
+  return referenceAfter(model, (path) => transformRangeForCellShift(path, shift));
 }
 
 export function referenceAfterCut(model: SpreadsheetModel, move: Move): ReferenceTransform {
-  const sheets = SheetNames.of(model);
-  return (reference, own, newSheet) =>
-    moveReference(reference, own, sheets, (path) => transformRangeForCut(path, move), newSheet);
+  return referenceAfter(model, (path) => transformRangeForCut(path, move));
 }
 
 /** Finds the sheets that references name. */

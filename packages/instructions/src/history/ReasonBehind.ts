@@ -5,6 +5,7 @@ import { SheetOp } from "../instruction/SheetOp.ts";
 import { withCellsBack, withFollowers } from "../rebasing/cellMoves.ts";
 import { isCutting, lineMovesIn, returnsMerges, withLinesBack, withLinesMarked } from "../rebasing/cutCells.ts";
 import { withFormerNames } from "../rebasing/formerName.ts";
+import { givesStyle, linesFirst } from "../rebasing/lineFormats.ts";
 import { changesIn, isNewer, withChanged } from "../rebasing/newerCells.ts";
 import { isWithin } from "../rebasing/overElements.ts";
 import { withRowPlaces } from "../rebasing/overSorting.ts";
@@ -35,7 +36,7 @@ export function wayBackOf(
   { model, cmd, rollback }: AppliedBundle,
 ): readonly KeptInstruction[] {
   const changesOf = changesIn(model);
-  const bundle = withFormerNames(model, withArrivalsFirst(rollback.bundle));
+  const bundle = withFormerNames(model, withArrivalsFirst(linesFirst(rollback.bundle)));
   const lineMoves = lineMovesIn(bundle);
   const wayBack = lineMoves.size
     ? withFollowers(withLinesBack(bundle, cmd.bundle), [...lineMoves.values()], model)
@@ -45,7 +46,7 @@ export function wayBackOf(
     if (isAlone(step)) return [];
     const changed = changesOf(step);
     // Others may have changed what the user has cut, and that is what lies there.
-    const isPartly = step.t === SheetOp.UpdateCells && !isNewer(step) && !step.cutBack;
+    const isPartly = givesStyle(step) || (step.t === SheetOp.UpdateCells && !isNewer(step) && !step.cutBack);
     return keep(isPartly ? withChanged(step, changed) : step, [before, model]);
   });
   return shiftsFirst(withLinesMarked(steps));

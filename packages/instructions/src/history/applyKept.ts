@@ -14,6 +14,7 @@ import { EmptiedCells, isCutting, mergesAlong, mergesIn, mergesLeft } from "../r
 import { fitFormulas, fitReturningFormulas, restoresFormulas } from "../rebasing/fitFormulas.ts";
 import { withoutFormerName } from "../rebasing/formerName.ts";
 import { withoutGathering } from "../rebasing/gathering.ts";
+import { fitLines, givesStyle, isLines, LineFormats } from "../rebasing/lineFormats.ts";
 import { fitCells, fitResults, isCalculated, isNewer, isYielding } from "../rebasing/newerCells.ts";
 import { withSeparateMerges } from "../rebasing/overCells.ts";
 import { isElementInstruction, isRemoval, placeInFilter, placeOf } from "../rebasing/overElements.ts";
@@ -72,6 +73,7 @@ export function applyKept(
     /** Formulas that others have changed as well before cut cells come back. */
     let widened: ReadonlyMap<EditInstruction, UpdateCells> = new Map();
     let merged = mergesIn(model);
+    let lineFormats: LineFormats | undefined;
     for (const waiting of steps) {
       // Others may have left the comments in another order, too.
       const takesAlong = isSorting(waiting) && (isRebased || isSortingAnew(waiting));
@@ -92,11 +94,16 @@ export function applyKept(
           yield withoutGathering(isSortingAnew(step) ? fitSorting(draft, step) : step);
           yield* elementsBehindSorting(draft.model, step);
         } else if (isCalculated(step)) yield fitResults(draft, step);
-        else {
+        else if (isLines(step)) {
+          if (isRebased && givesStyle(step)) (lineFormats ??= new LineFormats(model)).follow(step);
+          yield* fitLines(draft, step, isRebased);
+        } else {
           const restored =
             bringsBackLines && restoresFormulas(step) ? fitFormulas(draft, step) : (widened.get(waiting) ?? step);
           const fitted =
-            isNewer(restored) || isYielding(restored) ? yield* fitCells(draft, restored, isRebased) : restored;
+            isNewer(restored) || isYielding(restored)
+              ? yield* fitCells(draft, restored, isRebased, lineFormats)
+              : restored;
           if (isRebased && returned.length && fitted.t === SheetOp.UpdateCells && fitted.cutBack) {
             const restoring = steps.filter(restoresFormulas).filter((other) => !followsCut(other));
             widened = new Map(restoring.map((other) => [other, fitReturningFormulas(draft.model, other, returned)]));

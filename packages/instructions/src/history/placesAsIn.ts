@@ -1,10 +1,12 @@
 import { WHOLE_SHEET } from "@zorvy/ranges";
 import { CellStore, type SpreadsheetModel, type WorksheetNode, walkChanges } from "@zorvy/workbook";
+import { SheetNames } from "../formulas/moveReferences.ts";
 import { formulaTextAt, looseCellsOf } from "../formulas/sharedFormulas.ts";
 import type { EditInstruction } from "../instruction/EditInstruction.ts";
 import { SheetOp } from "../instruction/SheetOp.ts";
 import { changesBetween } from "../rebasing/changesBetween.ts";
 import { isAlikeButForRanges } from "../rebasing/fitFormulas.ts";
+import { renamingsBetween } from "../rebasing/freeSheetNames.ts";
 import { cellContentAt } from "./shownContent.ts";
 
 /** What each user has of his own, or what the cells tell. */
@@ -16,6 +18,9 @@ const NOT_PLACED: readonly string[] = ["sheetData", "mergeCells", "cols", "dimen
  */
 export function* placesAsIn(former: SpreadsheetModel, model: SpreadsheetModel): Generator<EditInstruction> {
   if (!hasSameCells(former, model)) return;
+  // A sheet may have come back while others had given its name to another one.
+  const [old, own] = [former, model].map((state) => SheetNames.of(state).names);
+  yield* renamingsBetween(own!, old!);
   for (const [sheet, now] of model.worksheet.entries()) {
     const then = former.worksheet[sheet];
     if (!then || !now || then === now) continue;

@@ -24,6 +24,7 @@ import { asLineMove, lineMovesIn, reverseCut } from "./cutCells.ts";
 import { onlyFollows, withPlaceOf } from "./followedFields.ts";
 import { isNaming, reverseNaming, withFormerNames } from "./formerName.ts";
 import { asGivingBack, givesBack, saysMore } from "./givenBack.ts";
+import { givesStyle } from "./lineFormats.ts";
 import { changesIn, withChanged } from "./newerCells.ts";
 import { hasContent, isMergePath } from "./overCells.ts";
 import { isIndexStep } from "./overElements.ts";
@@ -79,6 +80,7 @@ export function reasonOf(model: SpreadsheetModel, { bundle }: InstructionCommand
     if (step.t === SheetOp.UpdateCells && lineMoves.size && isOfLineMove(step)) return [];
     if (isSorting(step))
       return withOpenSides({ ...step, rows: cellsOf(step.rows) }, model.worksheet[step.path[0]]?.sheetData);
+    if (givesStyle(step)) return withChanged(step, changed);
     if (step.t === SheetOp.UpdateCells) return withChanged({ ...step, rows: cellsOf(step.rows) }, changed);
     if (step.t === SheetOp.InsertCells) {
       const { t, path, md, within } = step;

@@ -1,4 +1,12 @@
-import { intersectRanges, limitRangeToGrid, type Range, rangeOf, WHOLE_SHEET } from "@zorvy/ranges";
+import {
+  containsRange,
+  intersectRanges,
+  limitRangeToGrid,
+  type Range,
+  type RangePath,
+  rangeOf,
+  WHOLE_SHEET,
+} from "@zorvy/ranges";
 import { isEqual } from "@zorvy/utils";
 import {
   CellKind,
@@ -16,6 +24,7 @@ import type { EditInstruction, UpdateCells } from "../instruction/EditInstructio
 import { SheetOp } from "../instruction/SheetOp.ts";
 import type { OfLines } from "./acrossLines.ts";
 import { ALL_PARTS, CellFormats, type CellParts, NO_PART, VALUE } from "./CellFormats.ts";
+import { crossingsIn, givesStyle, LineFormats, type Lines, partsOfLines } from "./lineFormats.ts";
 
 /**
  * Cells that come behind what another user has written into them. They win, but only in what they have changed: somebody who
@@ -51,8 +60,8 @@ export function isNewer(step: EditInstruction): step is NewerCells {
 }
 
 /** Sorted rows go whole. */
-export function withChanged(step: UpdateCells, changed: CellParts): UpdateCells {
-  return changed === ALL_PARTS || step.movedRows ? step : ({ ...step, changed } as YieldingCells);
+export function withChanged<Step extends UpdateCells | Lines>(step: Step, changed: CellParts): Step {
+  return changed === ALL_PARTS || ("movedRows" in step && step.movedRows) ? step : { ...step, changed };
 }
 
 export function isYielding(step: EditInstruction): step is YieldingCells {
@@ -82,11 +91,20 @@ export function release<Step extends EditInstruction>(step: Step): Step {
  */
 export function changesIn(model: SpreadsheetModel, limit = FEW_CELLS): (step: EditInstruction) => CellParts {
   const written: UpdateCells[] = [];
+  const lines: (readonly [path: RangePath, parts: CellParts])[] = [];
   const formats = new CellFormats(model);
+  let lineFormats: LineFormats | undefined;
   let isInPlace = true;
   return (step) => {
     isInPlace &&= !movesCells(step);
     formats.follow(step);
+    if (givesStyle(step)) {
+      const sheet = model.worksheet[step.path[0]];
+      const parts = isInPlace && sheet ? partsOfLines(step, sheet, formats) : ALL_PARTS;
+      lines.push([step.path, parts]);
+      if (isInPlace && sheet) (lineFormats ??= new LineFormats(model)).follow(step);
+      return parts;
+    }
     if (step.t !== SheetOp.UpdateCells) return ALL_PARTS;
     if (step.meant !== undefined) return step.meant;
     const { path } = step;
@@ -97,11 +115,22 @@ export function changesIn(model: SpreadsheetModel, limit = FEW_CELLS): (step: Ed
     const sheet = model.worksheet[path[0]];
     const range = limitRangeToGrid(rangeOf(path));
     const most = former.length ? Math.min(limit, FEW_CELLS) : limit;
-    const isLarge = (range[2] - range[0] + 1) * (range[3] - range[1] + 1) > most;
-    return isInPlace && sheet && !isLarge
-      ? changesOf(step, sheet, formats, cellsAfter(sheet.sheetData, former, range))
-      : ALL_PARTS;
+    if (!isInPlace || !sheet || countCells([sheet.sheetData, cellsOf(step.rows)], range) > most) return ALL_PARTS;
+    const isInside = (of: RangePath) => of[0] === path[0] && containsRange(range, limitRangeToGrid(rangeOf(of)));
+    // Whoever else writes there finds the format of the row or column.
+    const inherited = lines.reduce((all, [of, parts]) => (isInside(of) ? all | parts : all), NO_PART);
+    const then = lineFormats?.around(path)[1];
+    return inherited | changesOf(step, sheet, formats, { before: cellsAfter(sheet.sheetData, former, range), then });
   };
+}
+
+/** How many cells one of these stores may have in a range. */
+function countCells(stores: readonly Cells[], range: Range): number {
+  const counts = stores.map(({ usedArea }) => {
+    const [top, left, bottom, right] = (usedArea && intersectRanges(usedArea, range)) ?? [0, 0, -1, -1];
+    return (bottom - top + 1) * (right - left + 1);
+  });
+  return Math.max(...counts);
 }
 
 /** The cells of a range once these steps have written there. */
@@ -123,19 +152,22 @@ export function changesLeft(own: CellParts, others: CellParts): CellParts | unde
   return others ? own & ~others || undefined : own;
 }
 
-/** What a step changes of the cells of a sheet, which are the present ones if no others are given. */
+/**
+ * What a step changes of the cells of a sheet, which are the present ones if no others are given. The sheet may have given its rows and
+ * columns other formats by then.
+ */
 function changesOf(
   step: UpdateCells,
   sheet: WorksheetNode,
   formats: CellFormats,
-  before: Cells = sheet.sheetData,
+  { before = sheet.sheetData, then = sheet }: { before?: Cells; then?: WorksheetNode | undefined } = {},
 ): CellParts {
   const after = cellsOf(step.rows);
   const range = limitRangeToGrid(rangeOf(step.path));
   let parts = NO_PART;
   const visit = (row: number, col: number) => {
     if (!(parts & VALUE) && !hasSameValue(before, after, row, col)) parts |= VALUE;
-    parts |= formats.partsBetween(styleIn(after, sheet, row, col), styleIn(before, sheet, row, col));
+    parts |= formats.partsBetween(styleIn(after, then, row, col), styleIn(before, sheet, row, col));
     return parts === ALL_PARTS;
   };
   after.walk(range, visit, { byColumns: true });
@@ -152,31 +184,42 @@ function hasNoContent(cells: Cells, row: number, col: number): boolean {
   return cells.kindAt(row, col) === CellKind.None || cells.isBareAt(row, col);
 }
 
-/** Returns the instruction that does this to a draft, behind those that add the formats that it needs. */
+/**
+ * Returns the instruction that does this to a draft, behind those that add the formats that it needs. `lines` tell what the same bundle has
+ * just made of the formats of rows and columns.
+ */
 export function* fitCells(
   draft: WorkbookDraft,
   kept: NewerCells | YieldingCells,
   isRebased: boolean,
+  lines?: LineFormats,
 ): Generator<EditInstruction, UpdateCells> {
   type Kept = UpdateCells & Partial<NewerCells & YieldingCells & OfLines>;
   const { changed, changes = changed ?? ALL_PARTS, movesLines: _, ...step } = kept as Kept;
   const sheet = draft.model.worksheet[step.path[0]];
   if (!isRebased || !sheet) return step;
   const formats = new CellFormats(draft.model);
-  const fitted = changes === ALL_PARTS ? step : besidePresent(step, changes, sheet, formats);
+  const around = lines?.around(step.path, isNewer(kept));
+  const fitted = changes === ALL_PARTS ? step : besidePresent(step, changes, sheet, formats, around);
   const isClear = changesOf(fitted, sheet, formats) === changes;
   yield* formats.added;
   return isClear ? fitted : { ...fitted, meant: changes };
 }
 
 /** Cells that take from the present ones what they don't change. */
-function besidePresent(step: UpdateCells, changes: CellParts, sheet: WorksheetNode, formats: CellFormats): UpdateCells {
+function besidePresent(
+  step: UpdateCells,
+  changes: CellParts,
+  sheet: WorksheetNode,
+  formats: CellFormats,
+  [before, alone]: readonly [WorksheetNode, WorksheetNode] = [sheet, sheet],
+): UpdateCells {
   const range = limitRangeToGrid(rangeOf(step.path));
   const own = looseCellsOf(cellsOf(step.rows));
   const present = sheet.sheetData;
   const merged = CellStore.fork(changes & VALUE ? own : listed(looseCellsOf(present.slice(range)), step, own));
   const restyle = (row: number, col: number) => {
-    const style = formats.join(styleIn(own, sheet, row, col), styleIn(present, sheet, row, col), changes);
+    const style = formats.join(styleIn(own, alone, row, col), styleIn(present, before, row, col), changes);
     if (style === styleIn(merged, sheet, row, col)) return;
     const isBare = hasNoContent(merged, row, col);
     const isShown = style === (isBare ? inheritedStyleAt(sheet, row, col) : 0);
@@ -185,6 +228,9 @@ function besidePresent(step: UpdateCells, changes: CellParts, sheet: WorksheetNo
   };
   own.walk(range, restyle);
   if (!step.sparse) present.walk(range, restyle);
+  if (before !== sheet && !step.sparse)
+    for (const [row, col] of crossingsIn(before, rangeOf(step.path)))
+      if (present.kindAt(row, col) === CellKind.None && own.kindAt(row, col) === CellKind.None) restyle(row, col);
   return { ...step, rows: merged };
 }
 

@@ -6,7 +6,6 @@ import {
   limitRangeToGrid,
   type Move,
   movingArea,
-  openRange,
   type Range,
   type RangePath,
   rangeOf,
@@ -22,7 +21,7 @@ import { mergedRefShifter } from "../execution/merges.ts";
 import { movesWholeLines, shiftStore } from "../execution/runShiftCells.ts";
 import { looseCellsOf } from "../formulas/sharedFormulas.ts";
 import { cellsOf } from "../instruction/cellsOf.ts";
-import type { EditInstruction, Rows, UpdateCells, UpdateLines } from "../instruction/EditInstruction.ts";
+import type { EditInstruction, Rows, UpdateCells } from "../instruction/EditInstruction.ts";
 import { mapContent } from "../instruction/mapFields.ts";
 import { SheetOp } from "../instruction/SheetOp.ts";
 import { crossLines, isOfLines } from "./acrossLines.ts";
@@ -46,10 +45,9 @@ import {
   noteDataAt,
   rangesIn,
 } from "./followedFields.ts";
+import { linesOf, onLines } from "./lineFormats.ts";
 import { isElementInstruction, isWithin, notesSorting } from "./overElements.ts";
 import { shiftOverShift } from "./shiftOverShift.ts";
-
-type Lines = UpdateLines<typeof SheetOp.UpdateColumns> | UpdateLines<typeof SheetOp.UpdateRows>;
 
 export function isMergePath(path: ModelPath): boolean {
   return path.length === 5 && path[2] === "mergeCells";
@@ -112,15 +110,6 @@ export function commonCells(target: UpdateCells, reason: UpdateCells): UpdateCel
   const common = intersectRanges(rangeOf(target.path), rangeOf(reason.path));
   const written = common && (reason.sparse ? runsOf(cellsOf(reason.rows), common) : [common]);
   return inPieces(target, looseCellsOf(cellsOf(target.rows)), written ?? []);
-}
-
-/** New attributes without those that the other instruction has set on the same lines. */
-export function overLines(target: Lines, reason: Lines): EditInstruction[] {
-  const [own, other] = [linesOf(target), linesOf(reason)];
-  const common = target.path[0] === reason.path[0] && intersectRanges(own, other);
-  if (!common) return [target];
-  const props = target.props.filter(([name]) => !reason.props.some(([set]) => set === name));
-  return [...onLines(target, subtractRanges([own], [other])), ...onLines({ ...target, props }, [common])];
 }
 
 export function overShift(target: EditInstruction, reason: CellShift, yields: boolean): EditInstruction[] | undefined {
@@ -340,13 +329,4 @@ export function inPieces(target: UpdateCells, cells: Cells, ranges: readonly Ran
     const piece: UpdateCells = { ...plain, path: [target.path[0], ...range], rows: cells.slice(range) };
     return isCutting(piece) ? landingThere(piece) : piece;
   });
-}
-
-function linesOf({ t, path }: Lines): Range {
-  return t === SheetOp.UpdateRows ? [path[1], -1, path[3], -1] : [-1, path[2], -1, path[4]];
-}
-
-function onLines(target: Lines, ranges: readonly Range[]): Lines[] {
-  const props = target.props.filter(([name]) => name !== "min" && name !== "max");
-  return props.length ? ranges.map((range) => ({ ...target, path: [target.path[0], ...openRange(range)], props })) : [];
 }

@@ -15,8 +15,9 @@ import {
 } from "./cutCells.ts";
 import { cutOverSorting } from "./cutOverSorting.ts";
 import { gatheringOverShift, sortingBesideGathered } from "./gathering.ts";
+import { overLines } from "./lineFormats.ts";
 import { changesLeft, isNewer, isReturning, isYielding } from "./newerCells.ts";
-import { commonCells, isMergesOnly, overCells, overLines, overShift } from "./overCells.ts";
+import { commonCells, isMergesOnly, overCells, overShift } from "./overCells.ts";
 import { isElementInstruction, overElement } from "./overElements.ts";
 import { overSheetChange } from "./overSheetChange.ts";
 import {

@@ -1,8 +1,10 @@
 import { SharingUser } from "@zorvy/instructions/testing";
-import type { SpreadsheetModel } from "@zorvy/workbook";
+import type { RangePath } from "@zorvy/ranges";
+import { columnAt, type SpreadsheetModel } from "@zorvy/workbook";
 import { expect, test } from "vitest";
 import { applyBorders } from "../borders/applyBorders.ts";
 import type { InstructionContext } from "../context/InstructionContext.ts";
+import { setColumnWidth } from "../sizes/setSizes.ts";
 import { cellFormatAt } from "../styles/cellFormat.ts";
 import { runOperation } from "../testing/runOperation.ts";
 import { at, mapCells, openSheet } from "../testing/sheetFixtures.ts";
@@ -12,20 +14,20 @@ import { setFill } from "./setFill.ts";
 import { setFont } from "./setFont.ts";
 import { setNumberFormat } from "./setNumberFormat.ts";
 
-type Operation = (context: InstructionContext) => unknown;
+type Operation = (context: InstructionContext, range: readonly RangePath[]) => unknown;
 
-const RANGE = [at("A1:B3")];
 const LINE = { style: "thin", color: { rgb: "FF000000" } };
-const bold: Operation = (context) => setFont(context, RANGE, { b: true });
-const percent: Operation = (context) => setNumberFormat(context, RANGE, "0%");
+const bold: Operation = (context, range) => setFont(context, range, { b: true });
+const percent: Operation = (context, range) => setNumberFormat(context, range, "0%");
 const type: Operation = (context) =>
-  ["15.03.2026", "25%", "1500 ₽"].forEach((text, row) => void writeCellText(context, [0, row, 0], text));
+  ["15.03.2026", "25%", "1500 ₽"].forEach((text, row) => void writeCellText(context, [0, row, 1], text));
 
 /** What each cell holds and looks like. */
 const look = (model: SpreadsheetModel) =>
-  mapCells("A1:B3", (cell) => {
+  mapCells("A1:C4", (cell) => {
     const { font, fill, border, alignment, formatCode } = cellFormatAt(model, cell);
     const { sheetData } = model.worksheet[0]!;
+    const column = columnAt(model.worksheet[0]!, cell[2]);
     return JSON.stringify([
       sheetData.numberAt(cell[1], cell[2]),
       formatCode,
@@ -33,56 +35,69 @@ const look = (model: SpreadsheetModel) =>
       fill.patternFill?.fgColor?.rgb,
       [border.top?.style, border.left?.style],
       [alignment.horizontal, alignment.wrapText],
+      column?.customWidth && column.width,
     ]);
   });
 
-test.each<[string, Operation, Operation]>([
+const CASES: readonly (readonly [string, Operation, Operation])[] = [
   ["typed values and a font", type, bold],
   ["a number format and a font", percent, bold],
-  ["two changes of a font", bold, (context) => setFont(context, RANGE, { color: { rgb: "FFFF0000" } })],
+  ["two changes of a font", bold, (context, range) => setFont(context, range, { color: { rgb: "FFFF0000" } })],
   [
     "two borders",
-    (context) => applyBorders(context, RANGE, { top: LINE }),
-    (context) => applyBorders(context, RANGE, { left: LINE }),
+    (context, range) => applyBorders(context, range, { top: LINE, innerHorizontal: LINE }),
+    (context, range) => applyBorders(context, range, { left: LINE, innerVertical: LINE }),
   ],
   [
     "two alignments",
-    (context) => setAlignment(context, RANGE, { horizontal: "center" }),
-    (context) => setAlignment(context, RANGE, { wrapText: true }),
+    (context, range) => setAlignment(context, range, { horizontal: "center" }),
+    (context, range) => setAlignment(context, range, { wrapText: true }),
   ],
-  ["a fill and a number format", (context) => setFill(context, RANGE, { rgb: "FFFF0000" }), percent],
-])("cells get %s of two users, and keep that of one when the other takes back his", async (_, ...operations) => {
-  const styles = `<fonts><font><sz val="10"/><name val="Arimo"/></font></fonts>
+  ["a width and a font", (context) => setColumnWidth(context, 0, [0, 1], 20), bold],
+  [
+    "formats of a row and a column",
+    (context) => percent(context, [at("2:2")]),
+    (context) => bold(context, [at("C:C")]),
+  ],
+  ["a fill and a number format", (context, range) => setFill(context, range, { rgb: "FFFF0000" }), percent],
+];
+
+test.each(["A1:B3", "A:B", "1:3"].flatMap((range) => CASES.map((pair) => [range, ...pair] as const)))(
+  "%s gets %s of two users, and keeps that of one when the other takes back his",
+  async (range, _, ...pair) => {
+    const operations = pair.map((operate) => (context: InstructionContext) => operate(context, [at(range)]));
+    const styles = `<fonts><font><sz val="10"/><name val="Arimo"/></font></fonts>
     <fills><fill><patternFill patternType="none"/></fill><fill><patternFill patternType="gray125"/></fill></fills>
     <borders><border/></borders><cellXfs><xf/><xf numFmtId="2" applyNumberFormat="1"/></cellXfs>`;
-  const empty = await openSheet("", { styles });
-  const styled = await openSheet(`<row><c s="1"><v>7</v></c><c s="1"/></row>`, {
-    styles,
-    before: `<cols><col min="1" max="1" width="9" style="1"/></cols>`,
-  });
-  for (const start of [empty, styled]) {
-    const bundles = operations.map((operate) => runOperation(start, operate)!.cmd.bundle);
-    const alone = operations.map((operate) => look(runOperation(start, operate)!.model));
-    const both = look(runOperation(runOperation(start, operations[0]!)!.model, operations[1]!)!.model);
-    for (const first of [0, 1]) {
-      for (const undone of [0, 1]) {
-        const users = [new SharingUser(start), new SharingUser(start)] as const;
-        const send = (user: number) => users[user]!.sendTo([users[1 - user]!]);
-        const expectBoth = (expected: unknown) => {
-          for (const { model } of users) expect(look(model)).toEqual(expected);
-          expect(users[0].model.styleSheet).toEqual(users[1].model.styleSheet);
-        };
-        users.forEach((user, at) => user.edit(bundles[at]!));
-        send(first);
-        send(1 - first);
-        expectBoth(both);
-        users[undone]!.replay("undo");
-        send(undone);
-        expectBoth(alone[1 - undone]);
-        users[undone]!.replay("redo");
-        send(undone);
-        expectBoth(both);
+    const empty = await openSheet("", { styles });
+    const styled = await openSheet(`<row><c s="1"><v>7</v></c><c s="1"/></row><row r="3" s="1" customFormat="1"/>`, {
+      styles,
+      before: `<cols><col min="1" max="1" width="9" style="1"/></cols>`,
+    });
+    for (const start of [empty, styled]) {
+      const bundles = operations.map((operate) => runOperation(start, operate)!.cmd.bundle);
+      const alone = operations.map((operate) => look(runOperation(start, operate)!.model));
+      const both = look(runOperation(runOperation(start, operations[0]!)!.model, operations[1]!)!.model);
+      for (const first of [0, 1]) {
+        for (const undone of [0, 1]) {
+          const users = [new SharingUser(start), new SharingUser(start)] as const;
+          const send = (user: number) => users[user]!.sendTo([users[1 - user]!]);
+          const expectBoth = (expected: unknown) => {
+            for (const { model } of users) expect(look(model)).toEqual(expected);
+            expect(users[0].model.styleSheet).toEqual(users[1].model.styleSheet);
+          };
+          users.forEach((user, at) => user.edit(bundles[at]!));
+          send(first);
+          send(1 - first);
+          expectBoth(both);
+          users[undone]!.replay("undo");
+          send(undone);
+          expectBoth(alone[1 - undone]);
+          users[undone]!.replay("redo");
+          send(undone);
+          expectBoth(both);
+        }
       }
     }
-  }
-});
+  },
+);

@@ -9,6 +9,7 @@ import {
   MAX_ROWS,
   type Range,
   RangeIndex,
+  subtractRanges,
   toA1Text,
 } from "@zorvy/ranges";
 import { ok, type Result } from "@zorvy/utils";
@@ -79,11 +80,14 @@ function buildMerge(
   const [top, left] = range;
   const [row, col] = root ?? range;
   const { sheetData } = context.worksheet(sheet);
-  const cell = root && sheetData.cell(row, col);
+  // A value that stays in its place is left alone, as others may be replacing it.
+  const stays = row === top && col === left;
+  const cell = stays ? undefined : sheetData.cell(row, col);
   const f = cell?.f?.t === "shared" ? { v_: formulaTextAt(sheetData, row, col) ?? "" } : cell?.f;
   const style = styleAt(context.worksheet(sheet), row, col);
 
-  emptyCells(context, [sheet, ...range]);
+  const emptied = stays ? subtractRanges([limitRangeToGrid(range)], [[top, left, top, left]]) : [range];
+  for (const part of emptied) emptyCells(context, [sheet, ...part]);
   styleMergedRange(
     context,
     sheet,

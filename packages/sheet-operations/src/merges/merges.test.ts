@@ -1,3 +1,4 @@
+import { SharingUser } from "@zorvy/instructions/testing";
 import { fromA1Text, fromSqref, toA1Text } from "@zorvy/ranges";
 import type { SpreadsheetModel } from "@zorvy/workbook";
 import { expect, test } from "vitest";
@@ -8,7 +9,9 @@ import type { InstructionContext } from "../context/InstructionContext.ts";
 import { setFont } from "../formats/setFont.ts";
 import { cellFormatAt } from "../styles/cellFormat.ts";
 import { describeBorders } from "../testing/describeBorders.ts";
+import { runOperation } from "../testing/runOperation.ts";
 import { answerOf, at, cellAt, contentsOf, edit, mapCells, openSheet, openTable } from "../testing/sheetFixtures.ts";
+import { writeCellText } from "../typing/writeCellText.ts";
 import { type MergeOptions, mergeSelections } from "./mergeSelections.ts";
 import { unmergeCells } from "./unmergeCells.ts";
 
@@ -103,4 +106,15 @@ test("the first cell of a merged range stands for all of it", async () => {
   const index = mergeIndexOf((await openSheet(ROWS, { after: merges })).worksheet[0]!);
   const normalized = ["B2", "C3", "B2:B3", "A1"].map((cell) => normalizeMergedCellPath(fromA1Text(cell)!, index));
   expect(normalized.map(toA1Text)).toEqual(["B2:C3", "C3", "B2:B3", "A1"]);
+});
+
+test("merging cells leaves alone what another user types into the first one, and so does undo", async () => {
+  const model = await openSheet(`<row><c><v>1</v></c><c><v>2</v></c></row>`);
+  const [merging, typing] = [new SharingUser(model), new SharingUser(model)];
+  typing.edit(runOperation(model, (context) => writeCellText(context, cellAt("A1"), "9"))!.cmd.bundle);
+  merging.edit(runOperation(model, merge("A1:B2"))!.cmd.bundle);
+  typing.sendTo([merging]);
+  expect(contentsOf(merging.model, "A1:B1")).toEqual(["9 ."]);
+  merging.replay("undo");
+  expect([contentsOf(merging.model, "A1:B1"), refsOf(merging.model)]).toEqual([["9 2"], []]);
 });

@@ -33,6 +33,7 @@ test("two users who add a sheet at the same moment both have theirs, and what th
 test.each([
   [[0], "Data,Plan (2),plan", "='Plan (2)'!A1"],
   [[1, 0], "Data,Plan,Other", "=Plan!A1"],
+  [[0, 1], "Data,Plan,Other", "=Plan!A1"],
 ])("a deleted sheet comes back under another name only while its own is taken: undo by %j", async (users, ...after) => {
   const model = await openSheet(`<row r="1"><c r="A1"><f>Plan!A1</f></c></row>`, {
     sheets: { Plan: "<sheetData/>", Other: "<sheetData/>" },

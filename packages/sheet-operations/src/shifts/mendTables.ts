@@ -1,5 +1,5 @@
-import { isSameName } from "@zorvy/formulas";
-import { cellsAfterStep, type EditInstruction, SheetOp } from "@zorvy/instructions";
+import { isSameName, LOST_REFERENCE } from "@zorvy/formulas";
+import { cellsAfterStep, type EditInstruction, formulaTextAt, movesCells, SheetOp } from "@zorvy/instructions";
 import {
   fromA1Text,
   isWholeRows,
@@ -11,14 +11,15 @@ import {
   spanOf,
   withSpan,
 } from "@zorvy/ranges";
-import type { SpreadsheetModel } from "@zorvy/workbook";
+import { CellStore, type SpreadsheetModel } from "@zorvy/workbook";
 import type { TableNode } from "../areas/tablesAndPivotTablesOf.ts";
-import type { InstructionContext } from "../context/InstructionContext.ts";
+import { InstructionContext } from "../context/InstructionContext.ts";
+import { writeCells } from "../context/writeCells.ts";
 import { EditedField } from "../following/EditedField.ts";
 import { addTableColumn } from "../following/followTable.ts";
 import { followHeaders } from "../values/followHeaders.ts";
 import { storedTextAt } from "../values/storedTextAt.ts";
-import { insertCells } from "./shiftCells.ts";
+import { deleteCells, insertCells } from "./shiftCells.ts";
 
 type Steps = readonly EditInstruction[];
 
@@ -35,23 +36,43 @@ interface PlacedTable {
 export function mendTables(context: InstructionContext, before: SpreadsheetModel, steps: Steps): void {
   const after = context.before;
   const former = new Map(tablesIn(before).map((placed) => [placed.table.id, placed]));
+  let isEmptied = false;
   for (const placed of tablesIn(after)) {
     const old = former.get(placed.table.id);
     const isSame = old?.table === placed.table && before.worksheet[old.path[0]] === after.worksheet[placed.path[0]];
     // A file may come with one that doesn't agree.
     if (isSame || isSound(after, placed) || (old && !isSound(before, old))) continue;
     const carried = steps.reduce((at: RangePath | null, step) => at && cellsAfterStep(at, step), old?.path ?? null);
-    mendTable(context, placed, carried, steps);
+    isEmptied = mendTable(context, placed, carried, steps) || isEmptied;
+  }
+  if (isEmptied) readBlankRows(context, before, steps);
+}
+
+/** Formulas that have lost the last rows of a table read its blank one instead, as if a single user had deleted all of them. */
+function readBlankRows(context: InstructionContext, before: SpreadsheetModel, steps: Steps): void {
+  const alone = new InstructionContext(before, context.host);
+  const areDone = steps.every((step) =>
+    step.t === SheetOp.DeleteCells ? deleteCells(alone, step.path, step.md).ok : !movesCells(step),
+  );
+  for (const sheet of areDone ? context.model.worksheet.keys() : []) {
+    const { sheetData } = context.worksheet(sheet);
+    const cells = new CellStore();
+    sheetData.walkFormulas((row, col) => {
+      const [text, wanted] = [sheetData, alone.worksheet(sheet).sheetData].map((from) => formulaTextAt(from, row, col));
+      if (wanted !== undefined && text !== wanted && text?.includes(LOST_REFERENCE))
+        cells.setCell(row, col, { ...sheetData.cell(row, col), f: { v_: wanted } });
+    });
+    writeCells(context, sheet, cells, true);
   }
 }
 
-/** `carried` is where the cells are in which the table was before. */
+/** `carried` is where the cells are in which the table was before. Returns whether it has got a blank row, as it had none left. */
 function mendTable(
   context: InstructionContext,
   { path, table, index }: PlacedTable,
   carried: RangePath | null,
   steps: Steps,
-): void {
+): boolean {
   const { headerRowCount = 1, totalsRowCount = 0 } = table;
   const [sheet] = path;
   const edited = new EditedField<TableNode>(context, ["worksheet", sheet, "tableParts", "tablePart", index, "table"]);
@@ -63,12 +84,14 @@ function mendTable(
 
   const rows = headerRowCount + totalsRowCount;
   edited.at("ref").setRange(place);
-  if (bottom - top < rows)
+  const isEmptied = bottom - top < rows;
+  if (isEmptied)
     insertBlankRow(context, withSpan(place, ShiftAxis.Y, [top + headerRowCount, top + headerRowCount]), steps);
   const next: RangePath = [sheet, top, left, Math.max(bottom, top + rows), right];
   edited.at("ref").setRange(next);
   matchColumns(edited, next);
   followHeaders(context, withSpan(next, ShiftAxis.Y, [top, top]));
+  return isEmptied;
 }
 
 /** Two users may each have deleted all rows but one. The blank row is as wide as what has gone. */

@@ -1,6 +1,7 @@
-import { pushesCellsOff, referenceAfterShift, SheetOp } from "@zorvy/instructions";
+import { pushesCellsOff, referenceAfter, referenceAfterShift, SheetOp } from "@zorvy/instructions";
 import {
   type CellShift,
+  containsRange,
   fromA1Text,
   intersectRanges,
   isWholeColumns,
@@ -31,7 +32,7 @@ import { copyStyles } from "../styles/copyStyles.ts";
 import { fillTableColumns } from "../tables/fillTableColumns.ts";
 import {
   breakTableReferences,
-  emptiesTable,
+  emptiedTables,
   removesTable,
   type TableRefusal,
   tableRefusal,
@@ -69,7 +70,7 @@ export function deleteRows(context: InstructionContext, sheet: number, first: nu
   const runs = unfilteredRows(context.worksheet(sheet), [first, last]);
   const shifts = runs.map(([top, bottom]) => shiftOf(SheetOp.DeleteCells, [sheet, top, -1, bottom, -1], ShiftAxis.Y));
   // A table that goes, or is given a blank row, does more to formulas than the runs tell.
-  const isPlain = (shift: CellShift) => !emptiesTable(context, shift) && !removesTable(context, shift);
+  const isPlain = (shift: CellShift) => !emptiedTables(context, shift).length && !removesTable(context, shift);
   const putBack =
     runs.length >= MANY_RUNS && shifts.every(isPlain)
       ? liftFormulas(context, sheet, transformForDeletedRows(sheet, runs))
@@ -118,15 +119,29 @@ function deleteBand(context: InstructionContext, shift: CellShift): ShiftResult 
   const refusal = refusalOf(context, shift);
   if (refusal) return refuse(refusal);
   let { path } = shift;
-  if (emptiesTable(context, shift)) {
+  const emptied = emptiedTables(context, shift);
+  if (emptied.length) {
     // A table needs one row of data, so it is given a blank one.
     const [first, last] = spanOf(path, ShiftAxis.Y);
     const inserted = insertCells(context, withSpan(path, ShiftAxis.Y, [first, first]), ShiftAxis.Y, "after");
     if (!inserted.ok) return inserted;
+    for (const data of emptied) readBlankRow(context, data, first);
     path = withSpan(path, ShiftAxis.Y, [first + 1, Math.min(last + 1, lastLine(ShiftAxis.Y))]);
   }
   shiftCells(context, { ...shift, path });
   return ok();
+}
+
+/** Lets all that reads nothing but data of a table, which is about to go, read the row that takes its place. */
+function readBlankRow(context: InstructionContext, data: RangePath, row: number): void {
+  const [top, bottom] = spanOf(data, ShiftAxis.Y);
+  const leaving = withSpan(data, ShiftAxis.Y, [top + 1, bottom + 1]);
+  const follow = (path: RangePath) =>
+    path[0] === data[0] && containsRange(rangeOf(leaving), rangeOf(path))
+      ? withSpan(path, ShiftAxis.Y, [row, row])
+      : path;
+  const reference = referenceAfter(context.model, follow);
+  followChange(context, { reference: (old, [sheet]) => reference(old, sheet) });
 }
 
 function shiftCells(context: InstructionContext, shift: CellShift, pattern?: RangePath): void {

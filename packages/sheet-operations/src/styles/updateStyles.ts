@@ -59,7 +59,8 @@ export function restyleRange(
   const restyle = remembering(transform);
   // Most of a column counts as the column: it takes fewer cells to keep the rest as it is than to change so many.
   const [isTall, isWide] = [bottom - top >= MAX_ROWS / 2, right - left >= MAX_COLUMNS / 2];
-  const gaps = restyleLines(context, sheet, { rows: runs, columns: [left, right], isTall, isWide }, restyle);
+  const selection = { rows: runs, columns: [left, right], isTall, isWide } as const;
+  const { gaps, areChanged } = restyleLines(context, sheet, selection, restyle);
 
   const count = sum(gaps.map(([, first, last]) => last - first + 1));
   if (count > MOST_NEW_CELLS) throw new VError("Too many cells to format: {count}", { additional: { count } });
@@ -68,7 +69,8 @@ export function restyleRange(
   const worksheet = context.worksheet(sheet);
   const before = worksheet.sheetData.slice(limitRangeToGrid(area));
   const cells = CellStore.fork(before);
-  let isChanged = false;
+  // Cells that others are just writing into these lines get the style, too.
+  let isChanged = areChanged;
   const give = (row: number, col: number, style: number) => {
     isChanged = true;
     if (before.isBareAt(row, col) && style === inheritedStyleAt(worksheet, row, col))
@@ -99,7 +101,6 @@ export function restyleRange(
 
 /** Gives columns a style. Their record gets a width too, since one without hides its columns in other programs. */
 function setColumnStyle(context: InstructionContext, sheet: number, run: ColumnRun, style: number): void {
-  if (style === (run.column?.style ?? 0)) return;
   const usual = defaultColumnWidth(context.worksheet(sheet));
   const { min, max, style: was, width = usual, ...others } = run.column ?? {};
   const isNeeded = style > 0 || width !== usual || Object.keys(others).length > 0;
@@ -114,13 +115,13 @@ interface Selection {
   readonly isWide: boolean;
 }
 
-/** Changes what cells that don't exist get from their columns and rows, and returns where that isn't what they should have. */
+/** Changes what cells that don't exist get from their columns and rows, and returns the `gaps` where that isn't what they should have. */
 function restyleLines(
   context: InstructionContext,
   sheet: number,
   selection: Selection,
   restyle: StyleTransform,
-): Gap[] {
+): { gaps: Gap[]; areChanged: boolean } {
   const { rows, columns, isTall, isWide } = selection;
   const worksheet = context.worksheet(sheet);
   const inside = columnRuns(worksheet, columns);
@@ -157,13 +158,14 @@ function restyleLines(
     for (let row = first; row <= last; row++) planRow(row, keep);
   }
 
-  if (isTall) for (const run of inside) setColumnStyle(context, sheet, run, restyle(styleOf(run)));
+  const changed = isTall ? inside.filter((run) => restyle(styleOf(run)) !== styleOf(run)) : [];
+  for (const run of changed) setColumnStyle(context, sheet, run, restyle(styleOf(run)));
   for (const [s, runs] of rowsByStyle) {
     const isNeeded = s > 0 || context.worksheet(sheet).cols.col.some(({ style }) => style);
     const props = Object.entries(isNeeded ? { s, customFormat: true } : { s: null, customFormat: null });
     for (const [first, last] of runs) context.add({ t: SheetOp.UpdateRows, path: [sheet, first, -1, last, -1], props });
   }
-  return gaps;
+  return { gaps, areChanged: changed.length + rowsByStyle.size > 0 };
 }
 
 function withMerges(context: InstructionContext, path: RangePath): RangePath[] {

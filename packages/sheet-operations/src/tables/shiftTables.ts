@@ -4,11 +4,14 @@ import {
   containsCell,
   containsSpan,
   lengthOf,
+  type RangePath,
   rangeOf,
   ShiftAxis,
+  type Span,
   spanOf,
   tearsRange,
   transformRangeForCellShift,
+  withSpan,
 } from "@zorvy/ranges";
 import { tablesAndPivotTablesOf } from "../areas/tablesAndPivotTablesOf.ts";
 import type { InstructionContext } from "../context/InstructionContext.ts";
@@ -34,13 +37,14 @@ export function tableRefusal(context: InstructionContext, shift: CellShift): Tab
   return undefined;
 }
 
-/** Whether a deletion takes all data of a table, and leaves its header. */
-export function emptiesTable(context: InstructionContext, shift: CellShift): boolean {
-  return tablesAndPivotTablesOf(context.model, shift.path[0]).some(({ path, table }) => {
+/** The data of the tables of which a deletion takes all, and leaves the header. */
+export function emptiedTables(context: InstructionContext, shift: CellShift): RangePath[] {
+  return tablesAndPivotTablesOf(context.model, shift.path[0]).flatMap(({ path, table }) => {
     const next = transformRangeForCellShift(path, shift);
-    if (!table || !next || shift.md !== ShiftAxis.Y || next[3] - next[1] === path[3] - path[1]) return false;
+    if (!table || !next || shift.md !== ShiftAxis.Y || next[3] - next[1] === path[3] - path[1]) return [];
     const { headerRowCount = 1, totalsRowCount = 0 } = table;
-    return containsSpan(spanOf(shift.path, ShiftAxis.Y), [path[1] + headerRowCount, path[3] - totalsRowCount]);
+    const data: Span = [path[1] + headerRowCount, path[3] - totalsRowCount];
+    return containsSpan(spanOf(shift.path, ShiftAxis.Y), data) ? [withSpan(path, ShiftAxis.Y, data)] : [];
   });
 }
 

@@ -45,8 +45,8 @@ function listIn(model: SpreadsheetModel): string {
   const { autoFilter, tableParts } = model.worksheet[0]!;
   const [table] = tableParts.tablePart;
   const ref = table?.table?.ref ?? autoFilter.ref!;
-  const read = /:(\w+)\)/.exec(contentsOf(model, "A18:C22").join())?.[1];
-  const missed = table && read && !ref.endsWith(`:${read}`) ? [read] : [];
+  const read = /:(\w+)\)|#REF!/.exec(contentsOf(model, "A18:C22").join()) ?? [];
+  const missed = table && !ref.endsWith(`:${read[1]}`) ? [read[1] ?? read[0]] : [];
   return [ref, ...contentsOf(model, ref), ...missed, ...findFaults(model)].join(", ");
 }
 
@@ -147,4 +147,14 @@ test.each<[string, Operation[], ...Case]>([
   ],
 ])("a table agrees with its cells when two users %s", async (_, own, ...other) => {
   editTogether(await openList(true), own, other);
+});
+
+test("formulas that read only data of a table read its blank row once all of that is deleted", async () => {
+  const start = edit(await openList(true), type("A20", "=$B$3+C3"));
+  expect(
+    contentsOf(
+      edit(start, (context) => deleteRows(context, 0, 1, 2)),
+      "A19:B19",
+    ),
+  ).toEqual(["=$B$2+#REF! =SUM(B2:B2)"]);
 });

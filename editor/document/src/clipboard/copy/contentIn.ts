@@ -69,6 +69,22 @@ function dropEmptyLinks(leaves: CopiedLeaf[]): void {
   }
 }
 
+/** Whether a copy is only some words of a paragraph, without its mark. */
+export function isOnlyText([first, ...others]: readonly CopiedBlock[]): boolean {
+  return !others.length && !("rows" in first!) && !first!.hasMark;
+}
+
+/**
+ * Whether what follows a copy where it is pasted begins a paragraph of its own. The last mark of a text can't be deleted, so
+ * pasting that over all would add a paragraph each time.
+ */
+export function takesLastMark(content: readonly CopiedBlock[]): boolean {
+  const last = content.at(-1)!;
+  if ("rows" in last) return true;
+  const { effectiveGlyphNode: mark } = last.node;
+  return last.hasMark && (mark.isParagraphSplitter() || mark.isSectionSplitter());
+}
+
 export function paragraphsOf(blocks: readonly CopiedBlock[]): CopiedParagraph[] {
   return blocks.flatMap((block) =>
     "rows" in block ? block.rows.flatMap(({ cells }) => cells.flatMap((cell) => paragraphsOf(cell.blocks))) : block,

@@ -25,14 +25,16 @@ import { settled } from "../../tracking/rawChanges.ts";
 import { isBalanced } from "../../typing/deleteRange.ts";
 import { effectiveParagraphProperties, effectiveRunProperties, resolveStyle } from "../effectiveProperties.ts";
 import { copySourceIdOf, type Fragment, newParagraph, ownProps, type ResolvedStyle } from "../Fragment.ts";
-import { dropUnrepeatable, listsInFigure, relationshipIdsOf } from "../rawContent.ts";
+import { dropUnrepeatable, listsInFigure, relationshipIdsOf, renameRawStyles, renameStylesIn } from "../rawContent.ts";
 import {
   type CopiedBlock,
   type CopiedCell,
   type CopiedLeaf,
   type CopiedParagraph,
   type CopiedTable,
+  isOnlyText,
   paragraphsOf,
+  takesLastMark,
 } from "./contentIn.ts";
 
 const alone: SnapshotOptions = {
@@ -53,7 +55,7 @@ class FragmentWriter {
   readonly #lookIndexes = new Map<unknown, number>();
   readonly #lists: Record<number, Snapshot> = {};
   readonly #styles: Record<string, ResolvedStyle> = {};
-  readonly #tableStyles: Record<string, Snapshot> = {};
+  readonly #styleDefinitions: Record<string, Snapshot> = {};
   readonly #relationships: Record<string, Snapshot> = {};
   readonly #threads: Record<string, Snapshot[]> = {};
   #halves: ReadonlySet<ModelTreeNode> = new Set();
@@ -68,14 +70,12 @@ class FragmentWriter {
     if (!isBalanced(edges)) this.#halves = new Set(edges);
     const blocks = content.map((block) => this.#block(block));
     const last = content.at(-1)!;
-    // The last mark of a text can't be deleted, so pasting over all would add a paragraph each time.
-    const isOpen = !("rows" in last) && (!last.hasMark || endsText(last.node));
-    const isOnlyText = isOpen && content.length === 1 && !last.hasMark;
+    const [isWhole, isText] = [takesLastMark(content), isOnlyText(content)];
     return {
-      blocks: isOpen ? blocks : [...blocks, newParagraph()],
-      inlineLastParagraph: !isOpen || isOnlyText,
+      blocks: isWhole ? [...blocks, newParagraph()] : blocks,
+      inlineLastParagraph: isWhole || isText,
       hasWholeRows: content.length === 1 && "rows" in last && !isNarrower(last),
-      lists: isOnlyText && !blocks[0]!.children.some(({ figure }: Snapshot) => figure) ? {} : this.#lists,
+      lists: isText && !blocks[0]!.children.some(({ figure }: Snapshot) => figure) ? {} : this.#lists,
       images: {},
       source: {
         copySourceId: copySourceIdOf(this.document),
@@ -83,7 +83,7 @@ class FragmentWriter {
         ignorable: ignorableIn(this.story),
         looks: this.#looks,
         styles: this.#styles,
-        tableStyles: this.#tableStyles,
+        styleDefinitions: this.#styleDefinitions,
         relationships: this.#relationships,
         threads: this.#threads,
       },
@@ -128,7 +128,9 @@ class FragmentWriter {
       const { comment } = node;
       const answers = [...comment.answerComments].flatMap((id) => this.document.comments.getComment(id) ?? []);
       this.#threads[comment._id] = [comment, ...answers].map((entry) => toData(entry));
+      renameStylesIn(this.#threads[comment._id]!, this.#noteNamed);
     }
+    renameRawStyles(data, this.#noteNamed);
     for (const { numId } of listsInFigure(data)) {
       const list = this.document.numbering.getNumById(numId);
       if (list) this.#lists[numId] ??= levelsOfList(list);
@@ -154,10 +156,7 @@ class FragmentWriter {
       table.grid = node.grid?.slice(left, right + 1);
       ownProps(table, "tblPr").tblW = table.grid && { w: sum(table.grid), type: "dxa" };
     }
-    let style = ownStylesOf(node)?.tableStyleClass;
-    for (; style && !(style.styleId in this.#tableStyles); style = style.basedOnStyle) {
-      this.#tableStyles[style.styleId] = toData(style as StyleClass);
-    }
+    this.#noteDefinition(ownStylesOf(node)?.tableStyleClass);
     table.children = rows.map(({ node, cells }) => {
       const row = snapshotOf(node);
       if (isNarrower(copied)) {
@@ -190,6 +189,18 @@ class FragmentWriter {
   #noteStyle(style: StyleClass | undefined): void {
     this.#styles[style?.styleId ?? ""] ??= resolveStyle(this.document, style);
   }
+
+  /** With those that it builds on. */
+  #noteDefinition(style: StyleClass | undefined): void {
+    if (!style || style.styleId in this.#styleDefinitions) return;
+    this.#styleDefinitions[style.styleId] = toData(style);
+    this.#noteDefinition(style.basedOnStyle);
+  }
+
+  readonly #noteNamed = (id: string): string => {
+    this.#noteDefinition(this.document.styles.getById(id));
+    return id;
+  };
 }
 
 function widthOf({ grid, meta }: TableNode): number {
@@ -214,7 +225,8 @@ export function pagesOf(section: SectionNode): Snapshot {
   const [pgSz, pgMar, cols] = [section.getPgSz(), section.getPgMar(), section.getCols()].map((record) => record.data());
   const pgBorders = section.getPgBorders()?.data();
   // The settings of a printer are in a part of their own, and the rest is about this one element.
-  const { printerSettings, __isImplied, rsidR, rsidRPr, rsidDel, rsidSect, ...unsupported } = section.unsupported;
+  const { printerSettings, __isImplied, __lastParagraph, rsidR, rsidRPr, rsidDel, rsidSect, ...unsupported } =
+    section.unsupported;
   const { lineNumbers } = section;
   const pages = { type: section.getType(), pgSz, pgMar, cols, pgBorders, lineNumbers, unsupported };
   return essenceOf({ ...pages, vAlign: section.getVAlign() }) as Snapshot;
@@ -259,9 +271,4 @@ function isRawEdge(node: ModelTreeNode): boolean {
     !onlyMarksPlace(node) &&
     !("figure" in node && node.figure)
   );
-}
-
-function endsText(paragraph: ParagraphNode): boolean {
-  const { effectiveGlyphNode: mark } = paragraph;
-  return !mark.isParagraphSplitter() && !mark.isSectionSplitter();
 }

@@ -1,6 +1,5 @@
-import { pixelsToPoints } from "@zorvy/graphics";
 import { SINGLE_LINE } from "@zorvy/mapper";
-import { escapeXml, roundToStep, sum } from "@zorvy/utils";
+import { escapeXml, sum } from "@zorvy/utils";
 import {
   AnchorDrawingNode,
   AnchorEndNode,
@@ -8,13 +7,14 @@ import {
   BreakIdentity,
   ComplexFieldHyperlinkIdentity,
   isTextNodeBase,
+  type ModelTreeNode,
   type ParagraphNode,
   PictureKind,
   type SectionNode,
   type Snapshot,
   type TreePictureNode,
 } from "@zorvy/zizove";
-import { listModeOf } from "../../lists/listDefinitions.ts";
+import { type ListMode, listModeOf } from "../../lists/listDefinitions.ts";
 import { wrapModeOf } from "../../pictures/wrapping.ts";
 import { effectiveParagraphProperties, effectiveRunProperties } from "../effectiveProperties.ts";
 import {
@@ -23,6 +23,7 @@ import {
   cellAlignments,
   cssNameOf,
   distanceNames,
+  LAST_MARK,
   lineStyles,
   listStyles,
   listTypes,
@@ -30,10 +31,18 @@ import {
   OWN_LINK,
   PAGE_BREAK_STYLE,
 } from "../html/clipboardHtml.ts";
-import type { CopiedBlock, CopiedCell, CopiedLeaf, CopiedParagraph, CopiedTable } from "./contentIn.ts";
+import {
+  type CopiedBlock,
+  type CopiedCell,
+  type CopiedLeaf,
+  type CopiedParagraph,
+  type CopiedTable,
+  isOnlyText,
+  takesLastMark,
+} from "./contentIn.ts";
+import { ListSheet, numberAt } from "./ListSheet.ts";
+import { css, dataAttributes, element, openingTag, points, type Values } from "./tags.ts";
 import { textOf } from "./toPlainText.ts";
-
-type Values = Record<string, string | number | false | undefined>;
 
 /** The name of what shows of a picture's image, which is the id of the image unless it is cropped. */
 export function shownImageOf({ assetId = "", srcRect }: TreePictureNode): string {
@@ -47,7 +56,7 @@ export function toHtml(content: readonly CopiedBlock[]): (images: Readonly<Recor
     sections.at(-1)!.push(block);
     if ("hasMark" in block && block.hasMark && block.node.effectiveGlyphNode.isSectionSplitter()) sections.push([]);
   }
-  const writer = new HtmlWriter();
+  const writer = new HtmlWriter(isOnlyText(content), takesLastMark(content) ? content.at(-1)!.node : undefined);
   const parts = sections
     .filter(({ length }) => length)
     .map((blocks) => {
@@ -56,38 +65,49 @@ export function toHtml(content: readonly CopiedBlock[]): (images: Readonly<Recor
         ? element("div", sectionData(blocks[0]!.node.effectiveParent as SectionNode), html)
         : html;
     });
-  const page = `<html><head><meta charset="utf-8"></head><body>${parts.join("")}</body></html>`;
+  const sheet = writer.lists.toString();
+  const head = `<meta charset="utf-8">${sheet && element("style", {}, sheet)}`;
+  const page = `<html><head>${head}</head><body>${parts.join("")}</body></html>`;
   return (images) => page.replace(/<img src="([^"]*)"/g, (_, id: string) => `<img src="${images[id] ?? ""}"`);
 }
 
 class HtmlWriter {
+  readonly lists = new ListSheet();
   readonly #runStyles = new Map<unknown, string>();
+
+  /** Words alone are no item and no heading. `marked` is the last paragraph if its mark comes along. */
+  constructor(
+    private readonly isOnlyText: boolean,
+    private readonly marked: ModelTreeNode | undefined,
+  ) {}
 
   blocks(blocks: readonly CopiedBlock[]): string {
     let html = "";
-    /** The lists that are open, each with an item. */
-    const lists: { tag: string; id: unknown; level: number }[] = [];
-    const closeLists = (goesOn: (list: (typeof lists)[number]) => boolean) => {
-      while (lists.length && !goesOn(lists.at(-1)!)) html += `</li></${lists.pop()!.tag}>`;
+    /** The lists that are open, one for each level. Those without an id have no item, and only stand for their level. */
+    const lists: { tag: string; id: unknown }[] = [];
+    const closeLists = (count: number) => {
+      for (const { tag, id } of lists.splice(count).reverse()) html += `${id ? "</li>" : ""}</${tag}>`;
     };
     for (const block of blocks) {
-      const mode = "rows" in block ? undefined : listModeOf(block.node);
+      const mode = "rows" in block || this.isOnlyText ? undefined : listModeOf(block.node);
       if ("rows" in block || !mode) {
-        closeLists(() => false);
+        closeLists(0);
         html += "rows" in block ? this.#table(block) : this.#paragraph(block, false);
         continue;
       }
       const [id, level = 0] = [block.node.numberingStyle, block.node.numberingLevel];
-      closeLists((list) => list.level < level || (list.level === level && list.id === id));
-      if (lists.at(-1)?.level === level) html += "</li>";
-      else {
+      const goesOn = lists[level]?.id === id;
+      closeLists(goesOn ? level + 1 : level);
+      if (goesOn) html += "</li>";
+      while (lists.length <= level) {
         const tag = mode === "bullet" ? "ul" : "ol";
-        html += openingTag(tag, tag === "ol" ? numbersOf(block.node) : {});
-        lists.push({ tag, id, level });
+        html += openingTag(tag, tag === "ol" ? numbersOf(block.node, lists.length) : {});
+        lists.push({ tag, id: lists.length === level && id });
       }
-      html += `<li>${this.#paragraph(block, true)}`;
+      const style = `${labelStyle(block.node, mode)};${this.lists.place(block.node)}`;
+      html += openingTag("li", { style }) + this.#paragraph(block, true);
     }
-    closeLists(() => false);
+    closeLists(0);
     return html;
   }
 
@@ -122,8 +142,8 @@ class HtmlWriter {
     const html = inner.join("") + (depth ? "</a>" : "");
     // A break at the end of a block shows only with another behind it.
     return element(
-      outlineLvl < 6 ? `h${outlineLvl + 1}` : "p",
-      { style },
+      outlineLvl < 6 && !this.isOnlyText ? `h${outlineLvl + 1}` : "p",
+      { style, [LAST_MARK]: node === this.marked && "true" },
       /(^|<br>)$/.test(html) ? `${html}<br>` : html,
     );
   }
@@ -170,7 +190,7 @@ class HtmlWriter {
 function runStyle({ rFonts, sz, b, i, color, u, strike, vertAlign, caps, spacing, shd }: Snapshot): string {
   const lines = [u.val !== "none" && "underline", strike !== "none" && "line-through"].filter(Boolean);
   return css({
-    "font-family": `'${rFonts.ascii.replace(/['\\]/g, "\\$&")}'`,
+    "font-family": familyOf(rFonts),
     "font-size": `${sz}pt`,
     "font-weight": b ? "bold" : "normal",
     "font-style": i && "italic",
@@ -185,9 +205,24 @@ function runStyle({ rFonts, sz, b, i, color, u, strike, vertAlign, caps, spacing
   });
 }
 
-function numbersOf(item: ParagraphNode): Values {
-  const format = item.numFmt?.val;
-  const start = item.root.paragraphs?.numberingPathOf(item)?.at(-1);
+/** What the texts of an item say themselves, too, so that only its label has it from here. */
+function labelStyle({ numberingNode: label }: ParagraphNode, mode: ListMode): string {
+  const { rFonts, sz, b } = effectiveRunProperties(label!);
+  return css({
+    // Signs are drawn in fonts that have no letters.
+    "font-family": mode === "numbered" && familyOf(rFonts),
+    "font-size": `${sz}pt`,
+    "font-weight": b ? "bold" : "normal",
+  });
+}
+
+function familyOf({ ascii }: Snapshot): string {
+  return `'${ascii.replace(/['\\]/g, "\\$&")}'`;
+}
+
+function numbersOf(item: ParagraphNode, level: number): Values {
+  const format = item.numberingStyle!.getNumberingStyle("numFmt.val", level);
+  const start = numberAt(item, level);
   const style = css({ "list-style-type": cssNameOf(listStyles, format) });
   return { type: cssNameOf(listTypes, format), start: start !== 1 && start, style };
 }
@@ -235,30 +270,4 @@ function borderOf(border: BorderStyle | undefined): string {
 
 function colorOf(color: string): string | undefined {
   return color === "auto" ? undefined : `#${color}`;
-}
-
-function points(pixels: number): string {
-  return `${roundToStep(pixelsToPoints(pixels), 0.01)}pt`;
-}
-
-function css(values: Values): string {
-  return Object.entries(values)
-    .flatMap(([property, value]) => (value ? `${property}:${value}` : []))
-    .join(";");
-}
-
-function dataAttributes(values: Values): Values {
-  const nameOf = (key: string) => `data-${key.replace(/[A-Z]/g, (letter) => `-${letter.toLowerCase()}`)}`;
-  return Object.fromEntries(Object.entries(values).map(([key, value]) => [nameOf(key), value]));
-}
-
-function openingTag(tag: string, attributes: Values): string {
-  const written = Object.entries(attributes).flatMap(([name, value]) =>
-    value === undefined || value === false ? [] : ` ${name}="${escapeXml(String(value))}"`,
-  );
-  return `<${tag}${written.join("")}>`;
-}
-
-function element(tag: string, attributes: Values, content: string): string {
-  return `${openingTag(tag, attributes)}${content}</${tag}>`;
 }

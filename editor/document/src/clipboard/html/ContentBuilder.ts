@@ -11,8 +11,8 @@ export interface Surroundings {
   readonly blocks: Snapshot[];
   readonly pPr: Snapshot;
   readonly rPr: Snapshot;
-  /** Only the first paragraph of an item has its label. */
-  readonly item?: { readonly place: ListPlace; hasLabel: boolean };
+  /** Only the first paragraph of an item has its label, which looks like the item's element and not like its words. */
+  readonly item?: { readonly place: ListPlace; readonly isBold?: boolean; hasLabel: boolean };
   /** The members of the link that it stands in. */
   readonly link?: Snapshot;
 }
@@ -62,7 +62,7 @@ export class ContentBuilder {
     const { numId, ilvl = 0 } = item?.place ?? {};
     const listed = item && (item.hasLabel ? { ind: { start: (ilvl + 1) * LEVEL_STEP } } : { numPr: { numId, ilvl } });
     if (item) item.hasLabel = true;
-    const tail = { styles: { ownStyles: { rPr: { rFonts: rPr.rFonts, sz: rPr.sz } } } };
+    const tail = { styles: { ownStyles: { rPr: { rFonts: rPr.rFonts, sz: rPr.sz, b: item?.isBold } } } };
     blocks.push({ ...newParagraph((this.#leaves = [])), styles: { ownStyles: { pPr: { ...pPr, ...listed } } }, tail });
     return this.#leaves;
   }

@@ -1,29 +1,16 @@
-import { type Declarations, type StyleSheets, unquote } from "@zorvy/editor-shared/css";
+import { cssLength, type Declarations, type StyleSheets, unquote } from "@zorvy/editor-shared/css";
 import { clamp } from "@zorvy/utils";
 import type { Snapshot } from "@zorvy/zizove";
 import { LEVEL_COUNT, levelsOf, listDefinitions } from "../../lists/listDefinitions.ts";
 import { writable } from "../../typing/typeText.ts";
-import { listStyles, listTypes, modelNameOf } from "./clipboardHtml.ts";
-import { fontOf } from "./readFormatting.ts";
+import { listStyles, listTypes, modelNameOf, suffixes, wordFormats } from "./clipboardHtml.ts";
+import { boundedLength, fontOf } from "./readFormatting.ts";
 
 /** The list and the level of an item. */
 export interface ListPlace {
   readonly numId: number;
   readonly ilvl: number;
 }
-
-/** The model's formats by the names that word processors have for them in HTML. */
-const wordFormats = {
-  bullet: "bullet",
-  none: "none",
-  lowerLetter: "alpha-lower",
-  upperLetter: "alpha-upper",
-  lowerRoman: "roman-lower",
-  upperRoman: "roman-upper",
-  decimalZero: "arabic-leading-zero",
-  russianLower: "russian-lower",
-  russianUpper: "russian-upper",
-};
 
 /** Collects the lists of a page: those that are elements, and those of word processors, which only paragraphs name. */
 export class HtmlLists {
@@ -41,7 +28,10 @@ export class HtmlLists {
     const ilvl = outer ? Math.min(outer.ilvl + 1, LEVEL_COUNT - 1) : 0;
     const level = levelsOf(listDefinitions[mode][0])[ilvl];
     if (mode === "numbered") {
-      const style = css.get("list-style-type")?.replace("latin", "alpha");
+      // Some programs say it of the items only.
+      const item = [...element.children].find(({ localName }) => localName === "li");
+      const said = css.get("list-style-type") ?? (item && this.sheets.declarationsOf(item).get("list-style-type"));
+      const style = said?.replace("latin", "alpha");
       level.numFmt.val =
         modelNameOf(listStyles, style) ?? modelNameOf(listTypes, element.getAttribute("type")) ?? "decimal";
       level.start = startOf(element.getAttribute("start"));
@@ -54,12 +44,22 @@ export class HtmlLists {
     return { numId, ilvl };
   }
 
-  /** The place that a word processor's paragraph names. */
-  placeOf(css: Declarations): ListPlace | undefined {
-    const [, id, level, instance] = /\b(l\d+)\s+level(\d)(.*)/i.exec(css.get("mso-list") ?? "") ?? [];
-    if (!id) return undefined;
+  /**
+   * The place that a word processor's paragraph names. An item of a list element, which has a place there, may name one that the
+   * page says nothing more of.
+   */
+  placeOf(css: Declarations, outer?: ListPlace): ListPlace | undefined {
+    const [, name, level, instance] = /\b(l\d+)\s+level(\d)(.*)/i.exec(css.get("mso-list") ?? "") ?? [];
+    const id = name?.toLowerCase();
+    if (!id || (outer && !this.sheets.listLevels.has(`${id}:level${level}`))) return undefined;
     const key = id + instance;
-    if (!this.#wordLists.has(key)) this.#wordLists.set(key, this.#add(this.#levelsOf(id.toLowerCase())));
+    if (!this.#wordLists.has(key)) {
+      const levels = this.#levelsOf(id);
+      // There, the element may say what the list goes on from.
+      const isCounted = outer?.ilvl === 0 && !this.sheets.listLevels.get(`${id}:level1`)?.has("mso-level-start-at");
+      if (isCounted) levels[0].start = this.lists[outer.numId]![0].start;
+      this.#wordLists.set(key, this.#add(levels));
+    }
     return { numId: this.#wordLists.get(key)!, ilvl: Math.max(0, Number(level) - 1) };
   }
 
@@ -69,12 +69,22 @@ export class HtmlLists {
       const number = level.ilvl + 1;
       const rule = this.sheets.listLevels.get(`${id}:level${number}`);
       const rFonts = fontOf(rule?.get("font-family"));
+      const suff = modelNameOf(suffixes, rule?.get("mso-level-suffix"));
+      const indent = (property: string) => boundedLength(cssLength(rule?.get(property)));
+      const { ind } = level.pPr;
       Object.assign(level, {
         numFmt: { val: modelNameOf(wordFormats, rule?.get("mso-level-number-format")) ?? "decimal" },
         lvlText: { val: writable(unquote(rule?.get("mso-level-text") ?? `%${number}.`)).slice(0, 255) },
         start: startOf(rule?.get("mso-level-start-at")),
         ...(rule?.get("mso-level-legal-format")?.toLowerCase() === "yes" && { isLgl: true }),
+        ...(suff && { suff }),
         ...(rFonts && { rPr: { rFonts } }),
+        pPr: {
+          ind: {
+            start: indent("margin-left") ?? ind.start,
+            firstLineHanging: indent("text-indent") ?? ind.firstLineHanging,
+          },
+        },
       });
     }
     return levels;

@@ -2,6 +2,8 @@
 
 /** Marks a link whose text says all about its look itself. */
 export const OWN_LINK = "data-lm-hyperlink";
+/** Says of the last paragraph that its mark is copied, too. */
+export const LAST_MARK = "data-lm-mark";
 export const PAGE_BREAK_STYLE = "page-break-before:always";
 
 /** The sides of a page in the order of "data-pg-mar". */
@@ -21,6 +23,22 @@ export const listStyles = {
   lowerRoman: "lower-roman",
   upperRoman: "upper-roman",
 };
+
+/** The formats of labels by the names that word processors have for them in HTML. Decimal numbers need none. */
+export const wordFormats = {
+  bullet: "bullet",
+  none: "none",
+  lowerLetter: "alpha-lower",
+  upperLetter: "alpha-upper",
+  lowerRoman: "roman-lower",
+  upperRoman: "roman-upper",
+  decimalZero: "arabic-leading-zero",
+  russianLower: "russian-lower",
+  russianUpper: "russian-upper",
+};
+
+/** What stands between a label and its text, unless it is a tab. */
+export const suffixes = { space: "space", nothing: "none" };
 
 /** The `type` of a list by its format. */
 export const listTypes = { decimal: "1", lowerLetter: "a", upperLetter: "A", lowerRoman: "i", upperRoman: "I" };

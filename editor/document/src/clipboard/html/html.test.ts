@@ -18,10 +18,12 @@ async function paste(html: string): Promise<TestEditor> {
   return editor;
 }
 
+/** The labels of the paragraphs, of which bold ones have a star. */
 const labelsIn = ({ document }: TestEditor) =>
   placesIn(document)
     .filter(ParagraphGlyphIdentity.is)
-    .map(({ parent }) => (parent as ParagraphNode).numberingNode?.value ?? "");
+    .map(({ parent }) => (parent as ParagraphNode).numberingNode)
+    .map((label) => (label?.value ? label.value + (label.getCharStyle("b") ? "*" : "") : ""));
 
 const allOf = (editor: TestEditor) => {
   editor.selectAt(0, editor.plainText.length);
@@ -64,11 +66,19 @@ describe("pasting HTML", () => {
     expect((await paste(html)).savedBody).toMatch(xml);
   });
 
-  it("makes lists of elements", async () => {
-    const editor = await paste(
+  it.each([
+    [
       '<ol start="3"><li>a<ul><li><p>b</p><p>c</p></li></ul></li><li>d<ol type="I"><li>e</li></ol></li></ol>',
-    );
-    expect(labelsIn(editor)).toEqual(["3.", "◦", "", "4.", "I."]);
+      ["3.", "◦", "", "4.", "I."],
+    ],
+    ['<ol><li>a</li><ol><li style="list-style-type:upper-alpha">b</li></ol><li>c</li></ol>', ["1.", "A.", "2."]],
+    [
+      `<style>@list l0:level1{mso-level-text:"§%1"}</style>
+        <ol start="3"><li style="mso-list:l0 level1 lfo1">a</li></ol>b<ol start="4"><li style="mso-list:l0 level1 lfo1">c</li></ol>`,
+      ["§3", "", "§4"],
+    ],
+  ])("makes lists of the elements %s", async (html, labels) => {
+    expect(labelsIn(await paste(html))).toEqual(labels);
   });
 
   it("makes lists of the paragraphs of a word processor", async () => {
@@ -86,6 +96,42 @@ describe("pasting HTML", () => {
     const editor = await paste(`<table>${rows}</table>`);
     expect(toPlainText(allOf(editor))).toBe("a\t\tb\n\t\t\nc\t\t\n");
     expect(editor.savedBody).toMatch(/"1500".*"750".*"600".*gridSpan w:val="2".*vMerge/);
+  });
+
+  describe("reads clauses from its own HTML as they were copied", () => {
+    const levels = [
+      ["decimal", "%1.", 3, '<w:ind w:left="500" w:hanging="500"/>'],
+      ["decimal", "%1.%2.", 1, '<w:ind w:left="700" w:hanging="600"/>'],
+      ["lowerLetter", "(%3) &lt;/style>", 1, ""],
+    ].map(
+      ([format, text, start, indent], level) => `<w:lvl w:ilvl="${level}"><w:start w:val="${start}"/>
+        <w:numFmt w:val="${format}"/><w:lvlText w:val="${text}"/><w:pPr>${indent}</w:pPr>
+        <w:rPr>${level ? "" : "<w:b/>"}</w:rPr></w:lvl>`,
+    );
+    const numbering = `<w:numbering><w:abstractNum w:abstractNumId="0">${levels.join("")}</w:abstractNum>
+      <w:num w:numId="1"><w:abstractNumId w:val="0"/></w:num></w:numbering>`;
+    const clause = (text: string, level: number) =>
+      p(text, `<w:numPr><w:ilvl w:val="${level}"/><w:numId w:val="1"/></w:numPr>`);
+    const body = `${clause("a", 0) + clause("b", 1) + clause("c", 2) + p("d") + clause("e", 1) + clause("f", 0) + clause("g", 1)}${p()}`;
+
+    it.each([
+      [
+        "all",
+        "[a¶b¶c¶d¶e¶f¶g¶]",
+        "|x",
+        "a¶b¶c¶d¶e¶f¶g¶|x¶",
+        ["3.*", "3.1.", "(a) </style>", "", "3.2.", "4.*", "4.1.", ""],
+      ],
+      ["one of a lower level", "[e¶]", "|x", "e¶|x¶", ["3.2.", ""]],
+      ["some of one level", "[f¶g¶]", "x|", "xf¶g¶|¶", ["4.*", "4.1.", ""]],
+      ["only words", "[b]", "|x", "b|x¶", [""]],
+    ])("%s", async (_, source, target, text, labels) => {
+      (await openEditor(body, { numbering })).select(source);
+      const html = toHtml(contentIn(editorSelection.ranges))({});
+      const editor = (await openEditor(p("x"))).select(target);
+      editor.run(() => pasteFragment(htmlToFragment(html)));
+      expect([editor.text, labelsIn(editor)]).toEqual([text, labels]);
+    });
   });
 
   it("reads its own HTML as it was copied", async () => {

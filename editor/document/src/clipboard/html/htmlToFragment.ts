@@ -4,6 +4,7 @@ import { type Snapshot, TreePictureIdentity } from "@zorvy/zizove";
 import { type Fragment, isParagraph, newParagraph, ownProps } from "../Fragment.ts";
 import { buildTable, type HtmlCell } from "./buildTable.ts";
 import { ContentBuilder, type Surroundings } from "./ContentBuilder.ts";
+import { LAST_MARK } from "./clipboardHtml.ts";
 import { HtmlLists, type ListPlace } from "./HtmlLists.ts";
 import { readPicture, readSection } from "./readDataAttributes.ts";
 import { boundedLength, readCellProperties, readParagraphProperties, readRunProperties } from "./readFormatting.ts";
@@ -60,7 +61,8 @@ class HtmlConverter {
       }
     }
     this.#builder.endParagraph();
-    if (!isParagraph(blocks.at(-1))) blocks.push(newParagraph());
+    const hasLastMark = this.page.querySelector(`[${LAST_MARK}]`) !== null;
+    if (hasLastMark || !isParagraph(blocks.at(-1))) blocks.push(newParagraph());
     const { styleId, numPr } = ownProps(blocks.at(-1)!, "pPr");
     const inlineLastParagraph = !blocks.at(-1)!.children.length || (blocks.length === 1 && !styleId && !numPr);
     return {
@@ -145,8 +147,9 @@ class HtmlConverter {
       return { ...inner, blocks: cell.blocks, table: undefined };
     }
     // An item that is copied alone comes without its list.
-    const place = tag === "li" ? (list ?? this.#lists.open(element, css, undefined)) : this.#lists.placeOf(css);
-    return place ? { ...inner, item: { place, hasLabel: false } } : inner;
+    const listed = tag === "li" ? (list ?? this.#lists.open(element, css, undefined)) : undefined;
+    const place = this.#lists.placeOf(css, listed) ?? listed;
+    return place ? { ...inner, item: { place, isBold: context.rPr.b, hasLabel: false } } : inner;
   }
 
   #processImage(image: HTMLElement, context: Context): void {

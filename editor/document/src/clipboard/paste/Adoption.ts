@@ -32,7 +32,7 @@ import {
 } from "../rawContent.ts";
 import { completeForeignContent, normalizePastedPictures } from "./fitToTarget.ts";
 import { renewIds, wholePairsAmong } from "./nodeIds.ts";
-import { reconcilePastedStyles } from "./reconcileStyles.ts";
+import { importStylesOf, reconcilePastedStyles } from "./reconcileStyles.ts";
 import { listsFrom, remapPastedNumbering } from "./remapPastedNumbering.ts";
 import { sizeWhenFetched } from "./sizeWhenFetched.ts";
 import { namesIn, UsedNames } from "./UsedNames.ts";
@@ -96,6 +96,7 @@ export class Adoption {
     const ranges = leaves().filter(isComment);
     const copied: string[] = ranges.map(({ commentId }) => commentId);
     const threads = copied.flatMap((id) => structuredClone(source!.threads[id]!));
+    if (source && !this.#isHome) importStylesOf(threads, source, this.#document);
     renewIds([blocks, threads]);
     for (const comment of threads) this.#addComment(comment);
     for (const [index, { commentId }] of ranges.entries()) this.#continueThread(copied[index]!, commentId);

@@ -22,7 +22,15 @@ export function applyDestinationFormatting(fragment: Fragment, target: Paragraph
     children: paragraph.children.map((leaf: Snapshot) => ({ ...leaf, ...text })),
   }));
   const home = { copySourceId: copySourceIdOf(commandManager.document), story: target.closestRoot._id };
-  const source = { ...home, ignorable: [], looks: [], styles: {}, tableStyles: {}, relationships: {}, threads: {} };
+  const source = {
+    ...home,
+    ignorable: [],
+    looks: [],
+    styles: {},
+    styleDefinitions: {},
+    relationships: {},
+    threads: {},
+  };
   return { ...fragment, blocks, source };
 }
 

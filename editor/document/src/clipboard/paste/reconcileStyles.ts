@@ -5,10 +5,11 @@ import { isSameData } from "../../editing/canJoin.ts";
 import { edit } from "../../editing/TrackingSwitch.ts";
 import { resolveStyle } from "../effectiveProperties.ts";
 import { type FragmentSource, isParagraph, isTable, nodesIn, ownProps } from "../Fragment.ts";
+import { renameRawStyles, renameStylesIn } from "../rawContent.ts";
 
 /**
  * Makes nodes from another document look as they did, within a command. They keep a style where the document has one of that
- * name and that look, and say all else themselves. The styles of tables are brought in.
+ * name and that look, and say all else themselves. The styles of tables and text boxes are brought in.
  */
 export function reconcilePastedStyles(blocks: Snapshot[], source: FragmentSource, document: DocumentNode): void {
   const plain = resolveStyle(document, undefined);
@@ -28,7 +29,7 @@ export function reconcilePastedStyles(blocks: Snapshot[], source: FragmentSource
   for (const node of nodesIn(blocks)) {
     if (isTable(node)) {
       const tblPr = ownProps(node, "tblPr");
-      tblPr.styleId = importTableStyle(tblPr.styleId, source, document);
+      tblPr.styleId = importDefinition(tblPr.styleId, source, document);
     }
     if (!isParagraph(node) || node.look === undefined) continue;
     const [pPr, look] = [ownProps(node, "pPr"), source.looks[node.look]!];
@@ -45,7 +46,16 @@ export function reconcilePastedStyles(blocks: Snapshot[], source: FragmentSource
       if (!hasStyle || !isStyled) inline(rPr, shown, plain.rPr);
     }
   }
-  for (const node of nodesIn(blocks)) dropTheme(node.styles);
+  const styleFor = (id: string) => importDefinition(id, source, document);
+  for (const node of nodesIn(blocks)) {
+    dropTheme(node.styles);
+    renameRawStyles(node, styleFor);
+  }
+}
+
+/** Brings in the styles that comments from another document name, within a command. */
+export function importStylesOf(threads: readonly Snapshot[], source: FragmentSource, document: DocumentNode): void {
+  renameStylesIn(threads, (id) => importDefinition(id, source, document));
 }
 
 /** Adds to a record what a look has otherwise than plain text. */
@@ -55,11 +65,12 @@ function inline(record: Snapshot, look: Snapshot, plain: Snapshot): void {
   }
 }
 
-function importTableStyle(id: string | undefined, source: FragmentSource, document: DocumentNode): string | undefined {
+/** Returns the id that a style has here. One that the source lacks is as good as none. */
+function importDefinition(id: string | undefined, source: FragmentSource, document: DocumentNode): string | undefined {
   const { styles } = document;
-  const data = id === undefined ? undefined : source.tableStyles[id];
+  const data = id === undefined ? undefined : source.styleDefinitions[id];
   const present = data && styles.find(data.name ?? id);
-  if (!data || present?.type === "table") return present?.styleId;
+  if (!data || present?.type === data.type) return present?.styleId;
   const freeIdFrom = (number: number): string => {
     const numbered = number ? `${id}_${number}` : id!;
     return styles.getById(numbered) ? freeIdFrom(number + 1) : numbered;
@@ -67,10 +78,12 @@ function importTableStyle(id: string | undefined, source: FragmentSource, docume
   const styleId = freeIdFrom(commandManager.chooseNumber(0));
   const { link, next, aliases, basedOn, ...rest } = structuredClone(data);
   dropTheme(rest);
+  // Its list stays behind.
+  delete rest.ownStyles?.pPr?.numPr;
   const path = ["styles", "collection", styleId];
   edit().setNodeAsProperty(document, StyleClass.from({ ...rest, styleId, default: undefined }), path);
   // It is there before its base is asked for, which may be based on it.
-  edit().setNodeAsProperty(document, importTableStyle(basedOn, source, document), [...path, "basedOn"]);
+  edit().setNodeAsProperty(document, importDefinition(basedOn, source, document), [...path, "basedOn"]);
   return styleId;
 }
 

@@ -6,6 +6,8 @@ import type { SpreadsheetModel, WorksheetNode } from "@zorvy/workbook";
 interface MergedCell {
   readonly row: number;
   readonly col: number;
+  /** The corner across, whose cell has the right and the lower line. */
+  readonly last: readonly [row: number, col: number];
   readonly rowSpan: number;
   readonly colSpan: number;
 }
@@ -41,7 +43,8 @@ export class CopiedTable {
         const isWhole = fromRow === merge[0] && fromCol === merge[1];
         for (const row of rows) for (const col of count(fromCol, toCol)) this.#merged.set(keyOf(row, col), null);
         if (!isWhole || !rows.length) continue;
-        const root = { row: merge[0], col: merge[1], rowSpan: rows.length, colSpan: toCol - fromCol + 1 };
+        const last = [toRow, toCol] as const;
+        const root = { row: merge[0], col: merge[1], last, rowSpan: rows.length, colSpan: toCol - fromCol + 1 };
         this.#merged.set(keyOf(rows[0]!, fromCol), root);
       }
   }

@@ -23,17 +23,23 @@ export class LookWriter {
     return this.#rules.join("\n");
   }
 
-  /** The name of the rule comes from the style, and counts on where a conditional format changes that. */
-  write(style: number, look: CellLook, formatCode: string): WrittenLook {
+  /**
+   * The name of the rule comes from the style, and counts on where a conditional format changes that. A merged cell has its right
+   * and its lower line from the `end` of its range.
+   */
+  write(style: number, look: CellLook, formatCode: string, end: CellLook["border"]): WrittenLook {
+    const { right, bottom } = end ?? {};
+    const border = end === look.border ? end : { ...look.border, right, bottom };
+    const key = end === look.border ? formatCode : formatCode + JSON.stringify([right, bottom]);
     let byFormat = this.#looks.get(look);
     if (!byFormat) this.#looks.set(look, (byFormat = new Map()));
-    let written = byFormat.get(formatCode);
+    let written = byFormat.get(key);
     if (!written) {
       const isTaken = this.#rules.some((rule) => rule.startsWith(`.xl${style}{`));
       const name = isTaken ? `xl${style}_${this.#rules.length}` : `xl${style}`;
-      this.#rules.push(`.${name}{${declarationsOf(look, formatCode)}}`);
+      this.#rules.push(`.${name}{${declarationsOf({ ...look, border }, formatCode)}}`);
       byFormat.set(
-        formatCode,
+        key,
         (written = { attributes: ` class=${name}${attributesOf(look)}`, ...fontTags(look.font, this.plain) }),
       );
     }
@@ -44,7 +50,9 @@ export class LookWriter {
 function declarationsOf(look: CellLook, formatCode: string): string {
   const { font, horizontal, vertical, border, fill } = look;
   const lines = [font.underline !== "none" && "underline", font.isStruck && "line-through"].filter(Boolean).join(" ");
-  const sides = Object.entries(border ?? {}).map(([side, { kind, width, color }]) => {
+  const sides = Object.entries(border ?? {}).map(([side, line]) => {
+    if (!line) return undefined;
+    const { kind, width, color } = line;
     const name = { diagonalUp: "mso-diagonal-up", diagonalDown: "mso-diagonal-down" }[side] ?? `border-${side}`;
     return `${name}:${kind === "double" ? 3 : width}px ${cssBorderStyles[kind] ?? "solid"} ${color}`;
   });

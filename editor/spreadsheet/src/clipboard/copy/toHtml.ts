@@ -58,7 +58,8 @@ export function toHtml(
     const style = styleAt(worksheet, top, left);
     const { code, isDate, sdnum } = formats.of(style);
     const look = looks.get(style, conditionAt?.(top, left)?.changes);
-    const { attributes, open, close } = writer.write(style, look, code);
+    const end = merged ? looks.get(styleAt(worksheet, ...merged.last)) : look;
+    const { attributes, open, close } = writer.write(style, look, code, end.border);
     const spans = merged ? ` rowspan=${merged.rowSpan} colspan=${merged.colSpan}` : "";
     const kind = sheetData.kindAt(top, left);
     const formula = formulaAttribute(top, left);

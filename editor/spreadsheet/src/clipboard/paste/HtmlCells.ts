@@ -169,8 +169,8 @@ export class HtmlCells {
         : element.hasAttribute("sdval") || this.source.isOwn
           ? undefined
           : readSdnum(element.getAttribute("sdnum")),
-      // Browsers give all that is copied the white of its page.
-      fill: color && color !== "FFFFFF" ? { rgb: `FF${color}` } : undefined,
+      // Browsers give all that is copied the white of its page. Here it is the cell's.
+      fill: color && (color !== "FFFFFF" || this.source.isOwn) ? { rgb: `FF${color}` } : undefined,
       alignment: {
         horizontal:
           align && /^(left|right|center|justify|fill|distributed)$/.test(align) ? (align as "left") : undefined,

@@ -1,0 +1,40 @@
+import type { TreeInstruction } from "@zorvy/document-editor/editing";
+import type { EditEvent, EventManager } from "@zorvy/egwalker";
+import { CommentEdits } from "./CommentEdits.ts";
+import { FieldUpdates } from "./FieldUpdates.ts";
+import { LinkEdits } from "./LinkEdits.ts";
+import { RejectedChanges } from "./RejectedChanges.ts";
+import { ReplacedWords } from "./ReplacedWords.ts";
+import type { DocumentReplica } from "./replica/DocumentReplica.ts";
+
+/** What the user has done, as far as he has to hear what others make of it without knowing it. */
+export class UserEdits {
+  readonly comments: CommentEdits;
+  readonly links: LinkEdits;
+  readonly rejectedChanges: RejectedChanges;
+  readonly replacedWords: ReplacedWords;
+  readonly fieldUpdates: FieldUpdates;
+
+  constructor(events: EventManager<TreeInstruction, never>, replica: DocumentReplica) {
+    this.comments = new CommentEdits(events);
+    this.links = new LinkEdits(events);
+    this.rejectedChanges = new RejectedChanges(events);
+    this.replacedWords = new ReplacedWords(events, replica);
+    this.fieldUpdates = new FieldUpdates(events);
+  }
+
+  /** Has to be told of each event of the user. */
+  note(event: EditEvent<TreeInstruction>): void {
+    this.comments.note(event);
+    this.links.note(event);
+    this.rejectedChanges.note(event);
+    this.replacedWords.note(event);
+    this.fieldUpdates.note(event);
+  }
+
+  /** The server has stored these events. What comes from others now is later. */
+  confirm(ids: readonly string[]): void {
+    this.replacedWords.confirm(ids);
+    this.fieldUpdates.confirm(ids);
+  }
+}

@@ -1,0 +1,38 @@
+import type { TypedLetters } from "@zorvy/egwalker";
+import { groupBy } from "@zorvy/utils";
+import { modelNodeRegistry, TextIdentity } from "@zorvy/zizove";
+import { classifySnapshot } from "./classifySnapshot.ts";
+
+type Letters = readonly TypedLetters[];
+
+/**
+ * Returns what others have typed right beside own letters, for each place. What nobody sees parts nothing, nor does what somebody proposes
+ * to remove.
+ */
+export function findTextsBeside(own: Letters, others: Letters): string[] {
+  const lettersIn = groupBy([...own, ...others], ({ id }) => id);
+  const parents = new Set(Array.from(lettersIn.keys(), (id) => modelNodeRegistry.get(id)?.parent));
+  const isOwn = new Set(own);
+  const found: string[] = [];
+  let [theirs, hasOwn] = ["", false];
+  const end = () => {
+    if (theirs && hasOwn) found.push(theirs);
+    [theirs, hasOwn] = ["", false];
+  };
+  for (const node of [...parents].flatMap((parent) => (parent ? [...parent.children, undefined] : []))) {
+    if (!TextIdentity.is(node)) {
+      if (!node || !classifySnapshot({ _typeName: node._typeName }).isMark) end();
+      continue;
+    }
+    if (node.del) continue;
+    let at = 0;
+    for (const letters of (lettersIn.get(node._id) ?? []).sort((a, b) => a.index - b.index)) {
+      if (letters.index > at) end();
+      if (isOwn.has(letters)) hasOwn = true;
+      else theirs += letters.text;
+      at = letters.index + letters.text.length;
+    }
+    if (at < node.length) end();
+  }
+  return found;
+}

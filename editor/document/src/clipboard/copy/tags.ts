@@ -1,0 +1,32 @@
+import { pixelsToPoints } from "@zorvy/graphics";
+import { escapeXml, roundToStep } from "@zorvy/utils";
+
+/** Attributes or properties. Those without a value aren't written. */
+export type Values = Record<string, string | number | false | undefined>;
+
+export function points(pixels: number): string {
+  return `${roundToStep(pixelsToPoints(pixels), 0.01)}pt`;
+}
+
+export function css(values: Values): string {
+  return Object.entries(values)
+    .flatMap(([property, value]) => (value ? `${property}:${value}` : []))
+    .join(";");
+}
+
+/** Names them as a page does. */
+export function dataAttributes(values: Values): Values {
+  const nameOf = (key: string) => `data-${key.replace(/[A-Z]/g, (letter) => `-${letter.toLowerCase()}`)}`;
+  return Object.fromEntries(Object.entries(values).map(([key, value]) => [nameOf(key), value]));
+}
+
+export function openingTag(tag: string, attributes: Values): string {
+  const written = Object.entries(attributes).flatMap(([name, value]) =>
+    value === undefined || value === false ? [] : ` ${name}="${escapeXml(String(value))}"`,
+  );
+  return `<${tag}${written.join("")}>`;
+}
+
+export function element(tag: string, attributes: Values, content: string): string {
+  return `${openingTag(tag, attributes)}${content}</${tag}>`;
+}

@@ -1,0 +1,176 @@
+import {
+  intersectRanges,
+  isWholeColumns,
+  isWholeRows,
+  limitRangeToGrid,
+  MAX_COLUMNS,
+  openRange,
+  type Range,
+  type RangePath,
+  rangeOf,
+  ShiftAxis,
+  spanOf,
+  subtractRanges,
+} from "@zorvy/ranges";
+import {
+  CellStore,
+  columnAt,
+  rowStyleOf,
+  type SpreadsheetModel,
+  WorkbookDraft,
+  type WorksheetNode,
+} from "@zorvy/workbook";
+import { changeProperties } from "../execution/changeProperties.ts";
+import { executeInstruction } from "../execution/executeInstruction.ts";
+import { movesCells } from "../instruction/cellsAfterStep.ts";
+import type { EditInstruction, Properties, UpdateLines } from "../instruction/EditInstruction.ts";
+import { SheetOp } from "../instruction/SheetOp.ts";
+import { ALL_PARTS, CellFormats, type CellParts, NO_PART } from "./CellFormats.ts";
+
+export type Lines = UpdateLines<typeof SheetOp.UpdateColumns> | UpdateLines<typeof SheetOp.UpdateRows>;
+
+/** Rows or columns that say what they change of the format. Like newer cells, those with `changes` win in that. */
+type StyledLines = Lines & { readonly changes?: CellParts; readonly changed?: CellParts };
+
+const STYLE_FIELDS: readonly string[] = ["style", "s", "customFormat"];
+
+export function isLines(step: EditInstruction): step is Lines {
+  return step.t === SheetOp.UpdateColumns || step.t === SheetOp.UpdateRows;
+}
+
+export function givesStyle(step: EditInstruction): step is Lines {
+  return isLines(step) && step.props.some(isOfStyle);
+}
+
+function isOfStyle([name]: Properties[number]): boolean {
+  return STYLE_FIELDS.includes(name);
+}
+
+export function linesOf({ t, path }: Lines): Range {
+  return t === SheetOp.UpdateRows ? [path[1], -1, path[3], -1] : [-1, path[2], -1, path[4]];
+}
+
+export function onLines<Step extends Lines>(target: Step, ranges: readonly Range[]): Step[] {
+  const props = target.props.filter(([name]) => name !== "min" && name !== "max");
+  return props.length ? ranges.map((range) => ({ ...target, path: [target.path[0], ...openRange(range)], props })) : [];
+}
+
+/** Lets rows and columns have their formats before the cells that may show these. */
+export function linesFirst(bundle: readonly EditInstruction[]): readonly EditInstruction[] {
+  if (!bundle.some(givesStyle) || bundle.some(movesCells)) return bundle;
+  return [...bundle.filter(givesStyle), ...bundle.filter((step) => !givesStyle(step))];
+}
+
+/** New attributes without those that the other instruction has set on the same lines. */
+export function overLines(target: StyledLines, reason: StyledLines): EditInstruction[] {
+  const [own, other] = [linesOf(target), linesOf(reason)];
+  const common = target.path[0] === reason.path[0] && intersectRanges(own, other);
+  if (!common) return [target];
+  return [...onLines(target, subtractRanges([own], [other])), ...onLines(besideLines(target, reason), [common])];
+}
+
+function besideLines(target: StyledLines, reason: StyledLines): StyledLines {
+  const { changes, changed = ALL_PARTS } = target;
+  const others = givesStyle(reason) ? (reason.changed ?? reason.changes ?? ALL_PARTS) : NO_PART;
+  const left = changes ?? changed & ~others;
+  const set = new Map(reason.props);
+  // With a style, a column only gets the width that it has already.
+  if (new Map(target.props).has("customWidth") && !set.has("customWidth")) set.delete("width");
+  const props = target.props.filter((prop) => (isOfStyle(prop) ? left !== NO_PART : !set.has(prop[0])));
+  return { ...target, props, ...(changes === undefined && givesStyle(target) && { changed: left }) };
+}
+
+/** Which parts of the format rows or columns get anew. */
+export function partsOfLines(step: Lines, sheet: WorksheetNode, formats: CellFormats): CellParts {
+  let parts = NO_PART;
+  for (const [, own, present] of stylesOf(step, sheet)) parts |= formats.partsBetween(own, present);
+  return parts;
+}
+
+/** Returns the instructions that give rows or columns what they change, and leave them all else that others have given them. */
+export function* fitLines(draft: WorkbookDraft, kept: StyledLines, isRebased: boolean): Generator<EditInstruction> {
+  const { changed, changes = changed ?? ALL_PARTS, ...step } = kept;
+  const sheet = draft.model.worksheet[step.path[0]];
+  if (!isRebased || !sheet || changes === ALL_PARTS) {
+    yield step;
+    return;
+  }
+  const formats = new CellFormats(draft.model);
+  const runs: { readonly first: number; last: number; readonly style: number | undefined }[] = [];
+  for (const [line, own, present] of stylesOf(step, sheet)) {
+    const joined = formats.join(own, present, changes);
+    const style = joined === own ? undefined : joined;
+    const run = runs.at(-1);
+    if (run && run.style === style) run.last = line;
+    else runs.push({ first: line, last: line, style });
+  }
+  yield* formats.added;
+  if (runs.every(({ style }) => style === undefined)) yield step;
+  else for (const { first, last, style } of runs) yield* onLines(withStyle(step, style), [[first, first, last, last]]);
+}
+
+/** What a bundle makes of the formats of rows and columns. */
+export class LineFormats {
+  readonly #alone: WorkbookDraft;
+
+  constructor(private readonly before: SpreadsheetModel) {
+    this.#alone = new WorkbookDraft(before);
+  }
+
+  follow({ t, path, props }: Lines): void {
+    executeInstruction(this.#alone, { t, path, props });
+  }
+
+  /** The sheet of a range as it was before, and as the bundle alone makes it. Columns that are `newer` than the rows have their formats there. */
+  around(path: RangePath, areNewer = false): readonly [before: WorksheetNode, alone: WorksheetNode] {
+    const [before, alone] = [this.before, this.#alone.model].map(({ worksheet }) => worksheet[path[0]]!);
+    const hidesRows = areNewer && isWholeColumns(rangeOf(path));
+    return [before!, hidesRows ? { ...alone!, sheetData: new CellStore() } : alone!];
+  }
+}
+
+/** Where whole columns meet rows that have a format, or whole rows meet such columns. Nobody may have made a cell there that shows both. */
+export function* crossingsIn(sheet: WorksheetNode, range: Range): Generator<readonly [row: number, col: number]> {
+  const [top, left, bottom, right] = limitRangeToGrid(range);
+  if (isWholeColumns(range)) {
+    const rows: number[] = [];
+    sheet.sheetData.walkRows(top, bottom, (row, { customFormat }) => customFormat && void rows.push(row));
+    for (const row of rows) for (let col = left; col <= right; col++) yield [row, col];
+  } else if (isWholeRows(range)) {
+    const usual = usualStyle(sheet);
+    for (const { min = 1, max = 0, style = 0 } of sheet.cols.col)
+      for (let col = min - 1; col < max && style !== usual; col++)
+        for (let row = top; row <= bottom; row++) yield [row, col];
+  }
+}
+
+/** The format of most columns, which rows show that have none. */
+function usualStyle(sheet: WorksheetNode): number {
+  return columnAt(sheet, MAX_COLUMNS - 1)?.style ?? 0;
+}
+
+function withStyle(step: Lines, style: number | undefined): Lines {
+  if (style === undefined) return step;
+  const others = step.props.filter((prop) => !isOfStyle(prop));
+  const own = step.t === SheetOp.UpdateColumns ? { style } : { s: style, customFormat: true };
+  return { ...step, props: [...others, ...Object.entries(own)] };
+}
+
+/** For each row or column, the style that it is to get and the one that it has. A row without one shows that of most columns. */
+function* stylesOf(
+  { t, path, props }: Lines,
+  sheet: WorksheetNode,
+): Generator<readonly [line: number, own: number, present: number]> {
+  const isOfRows = t === SheetOp.UpdateRows;
+  const [first, last] = spanOf(path, isOfRows ? ShiftAxis.Y : ShiftAxis.X);
+  const usual = usualStyle(sheet);
+  for (let line = first; line <= last; line++) {
+    if (isOfRows) {
+      const row = sheet.sheetData.rowProperties(line) ?? {};
+      yield [line, rowStyleOf(changeProperties(row, props).changed) ?? usual, rowStyleOf(row) ?? usual];
+    } else {
+      const column = columnAt(sheet, line) ?? {};
+      yield [line, changeProperties(column, props).changed.style ?? 0, column.style ?? 0];
+    }
+  }
+}
