@@ -11,18 +11,21 @@ import { cutRanges } from "./cutRanges.ts";
 /** Takes a cut back, as the first part of what `move` does with the text. Returns whether that was possible. */
 export type BringBack = (move: (range: Range) => void) => boolean;
 
-/** Cuts out what is going to be pasted. Whole paragraphs can come back to go there themselves. */
+/** Cuts out what is going to be pasted. Whole paragraphs can come back to go there themselves, unless that is in another cell or section. */
 export function cutToMove(ranges: readonly Range[]): BringBack {
   const { from, to, isCellRange } = ranges[0]!;
-  const { parent: holder } = paragraphOf(to);
-  const isWhole =
-    isAtStartOfParagraph(from) && paragraphOf(from).parent === holder && ParagraphGlyphIdentity.is(to.node);
-  const canComeBack = isWhole && !isCellRange && editorSelection.ranges === ranges && !trackingSwitch.isTracking;
+  const [first, last] = [paragraphOf(from), paragraphOf(to)];
+  const holder = last.parent!;
+  const isWhole = isAtStartOfParagraph(from) && ParagraphGlyphIdentity.is(to.node) && !last.isLastParagraph;
+  const isRow = !isCellRange && first.parent === holder;
+  const canComeBack = isWhole && isRow && editorSelection.ranges === ranges && !trackingSwitch.isTracking;
   const paragraphs = selectedParagraphs(ranges).flatMap(({ _id, parent }) => (parent === holder ? _id : []));
+  const point = commandManager.currentPoint;
   asMove(() => cutRanges(ranges));
-  if (!canComeBack) return () => false;
+  if (!canComeBack || commandManager.currentPoint === point) return () => false;
   const takeBack = commandManager.keepLastStep();
   return (move) =>
+    paragraphOf(editorSelection.first.from).parent === holder &&
     takeBack(([range]) => {
       const whole = rangeOf(paragraphs, range);
       if (whole) move(whole);
