@@ -116,6 +116,7 @@ export class EventCommandManager extends CommandManager {
 
   *#receiveDeferred(values: readonly unknown[]): Task<void> {
     const { events, replica, userEdits } = this.core;
+    this.emitter.emit("beforeReceiving");
     const selection = currentSelection();
     const kept = replica.keepSelection(selection, true);
     const followPlaces = this.keepPlaces();

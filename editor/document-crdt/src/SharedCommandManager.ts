@@ -125,6 +125,7 @@ export class SharedCommandManager extends EventCommandManager {
   ): readonly OwnEdits[] | undefined {
     this.finishEvent();
     const { events, replica, userEdits } = this.core;
+    this.emitter.emit("beforeReceiving");
     const selection = currentSelection();
     const kept = replica.keepSelection(selection, true);
     const followPlaces = this.keepPlaces();
