@@ -129,7 +129,7 @@ export class SharedCommandManager extends EventCommandManager {
     const selection = currentSelection();
     const kept = replica.keepSelection(selection, true);
     const followPlaces = this.keepPlaces();
-    userEdits.links.notePlaces();
+    userEdits.notePlaces();
     const bundles: string[][] = [[], ...own.map(() => [])];
     const parts: Part[] = [];
     let count = 0;
