@@ -69,7 +69,10 @@ export class LoneWords {
     for (const [index, { words }] of places.entries()) {
       const kind = this.#left.get(this.#own[index]!);
       if (kind === undefined || beside[index]![kind]!.length) continue;
-      for (const { id } of words) paragraphs.add(modelNodeRegistry.get(id)!.parent!);
+      for (const { id } of words) {
+        const paragraph = modelNodeRegistry.get(id)?.parent;
+        if (paragraph) paragraphs.add(paragraph);
+      }
     }
     this.#left.clear();
     const wordsIn = (paragraph: ModelTreeNode) => textsIn(paragraph).map(({ value }) => value);

@@ -1,5 +1,5 @@
 import { viewport } from "@zorvy/graphics";
-import { firstLineOn, getCursorByOffset, type PlacedLine, placesOn } from "@zorvy/mapper";
+import { firstLineOn, getCursorByOffset, type PlacedLine, placesOn, projectCursor } from "@zorvy/mapper";
 import { Initable, service, when } from "@zorvy/signals";
 import type { CursorLike } from "@zorvy/zizove";
 import { commandManager } from "../../editing/CommandManager.ts";
@@ -98,22 +98,24 @@ export const readingPlace = service(ReadingPlace);
 function findLine(): PlacedLine | undefined {
   const { builder, pages: view } = documentView;
   if (!builder?.pages.length || !view) return undefined;
-  const caret = findOnPages(selectionFocusStore.ends.focusPointer);
   const { y } = viewport.viewport;
-  if (caret?.line && isInSight(caret)) {
+  const [first, last] = view.inSight;
+  const pages = builder.pages.slice(first, last + 1);
+  // To look for a caret that is elsewhere would cost more than what others have typed.
+  const caret = projectCursor(pages, selectionFocusStore.ends.focusPointer);
+  if (caret?.line && isInSight({ ...caret, pageIndex: first + pages.indexOf(caret.page) })) {
     // Who is at the beginning stays there, and sees what comes before his line.
-    const isFirst = !y && caret.line === firstLineOn(builder.pages[0]!, caret.line.paragraph.closestRoot);
+    const isFirst = !y && caret.line === firstLineOn(pages[0]!, caret.line.paragraph.closestRoot);
     return isFirst ? undefined : caret.line;
   }
   if (!y) return undefined;
-  for (let [index, last] = view.inSight; index <= last; index++) {
-    const lines = [...placesOn(builder.pages[index]!).lines.values()].flat();
-    const seen = lines.filter((line) => {
+  for (const [index, page] of pages.entries()) {
+    const seen = [...placesOn(page).lines.values()].flat().filter((line) => {
       const { column, container, flow, paragraph } = line;
-      const box = view.toScrollPane(index, { ...container, y: line.y, height: line.line.height });
+      const box = view.toScrollPane(first + index, { ...container, y: line.y, height: line.line.height });
       return column && !flow.turned && !paragraph.destroyed && box.y + box.height > y;
     });
-    if (seen.length) return seen.reduce((first, line) => (line.y < first.y ? line : first));
+    if (seen.length) return seen.reduce((top, line) => (line.y < top.y ? line : top));
   }
   return undefined;
 }
