@@ -23,6 +23,7 @@ import { cellMovesIn, isCellMove, returningWith, reverseMove } from "./cellMoves
 import { asLineMove, lineMovesIn, reverseCut } from "./cutCells.ts";
 import { onlyFollows, withPlaceOf } from "./followedFields.ts";
 import { isNaming, reverseNaming, withFormerNames } from "./formerName.ts";
+import { withOtherNames } from "./freeDefinedNames.ts";
 import { asGivingBack, givesBack, saysMore } from "./givenBack.ts";
 import { givesStyle } from "./lineFormats.ts";
 import { changesIn, withChanged } from "./newerCells.ts";
@@ -102,7 +103,7 @@ export function reasonOf(model: SpreadsheetModel, { bundle }: InstructionCommand
       return [asLineMove({ srcPath: step.path, dstPath: inserted.path }), deleted];
     }
     if (step.t === SheetOp.InsertElement) newItems.add(step.path.join());
-    if (step.t !== SheetOp.UpdateElement) return step;
+    if (step.t !== SheetOp.UpdateElement) return withOtherNames(step, model);
     // It has only followed its cells or sheets, as what the user brings back will.
     if (movesReferences && !isInNewItem(step) && onlyFollows(step, isCut)) {
       if (cellMoves?.size) landed.push(asGivingBack(step));

@@ -9,6 +9,7 @@ import { changesTable, conflicts, isPlaceTaken, losesName, strandsTable } from "
 import { isCutting } from "./cutCells.ts";
 import { goesWithRow, onlyFollows } from "./followedFields.ts";
 import { behindNaming } from "./formerName.ts";
+import { withFreeDefinedNames } from "./freeDefinedNames.ts";
 import { renamingsBetween, withFreeSheetNames } from "./freeSheetNames.ts";
 import { withGatherings } from "./gathering.ts";
 import { type GivingBack, givesBack, withGivenBack } from "./givenBack.ts";
@@ -62,7 +63,8 @@ export function rebaseEdits(
 ): RebasedEdits {
   if (!own.length) return { bundle: own, reason, lost: own, isHurt: false, isGivenUp: false };
   const { names, mark } = reason;
-  const [made, remote] = withRowsInFront(own, reason);
+  const [placed, remote] = withRowsInFront(own, reason);
+  const [made, namings] = placed && !edits.length ? withFreeDefinedNames(placed, reason) : [placed, []];
   const lost: EditInstruction[] = [];
   const newNames = newNamesIn(own, names);
   const marks = { edits, takers, by: mark?.id, takenBack: mark?.takesBack ?? [] };
@@ -107,7 +109,7 @@ export function rebaseEdits(
   };
   return {
     bundle,
-    reason: { bundle: [...rebased[1], ...renamings], names: own.reduce(namesAfter, names), ...marked },
+    reason: { bundle: [...namings, ...rebased[1], ...renamings], names: own.reduce(namesAfter, names), ...marked },
     lost,
     isHurt: context.isHurt || renamings.length > 0,
     isGivenUp: false,
