@@ -8,7 +8,7 @@ import type { InstructionContext } from "../context/InstructionContext.ts";
 import { createAutoFilter } from "../filters/autoFilter.ts";
 import { doAgain } from "../sheets/doAgain.ts";
 import { mendWorkbook } from "../sheets/mendWorkbook.ts";
-import { deleteCells, deleteColumns, deleteRows, insertRows } from "../shifts/shiftCells.ts";
+import { deleteCells, deleteColumns, deleteRows, insertColumns, insertRows } from "../shifts/shiftCells.ts";
 import { findFaults } from "../testing/findFaults.ts";
 import { runOperation, testHost } from "../testing/runOperation.ts";
 import { at, cellAt, contentsOf, edit, openSheet } from "../testing/sheetFixtures.ts";
@@ -177,6 +177,31 @@ test.each<[string, Operation[], ...Case]>([
 ])("a table agrees with its cells when two users %s", async (_, own, ...other) => {
   editTogether(await openList(true), own, other);
 });
+
+test.each([0, 1])(
+  "a table loses one column and gets another when two users do that at once (user %i is first)",
+  async (first) => {
+    const start = edit(await openList(true), type("A21", "=SUM(Costs[Cost])"), (context) =>
+      insertColumns(context, 0, 2),
+    );
+    const edits: Operation[] = [(context) => insertColumns(context, 0, 1), (context) => deleteColumns(context, 0, 0)];
+    const users = edits.map((operate) => {
+      const user = new SharingUser(start, undefined, undefined, (...change) => mendWorkbook(testHost, ...change));
+      user.edit(runOperation(start, operate)!.cmd.bundle);
+      return user;
+    });
+    for (const user of [first, 1 - first]) users[user]!.sendTo([users[1 - user]!]);
+    const lists = users.map(({ model }) => [listIn(model), ...findFaults(model)].join());
+    expect(lists).toEqual([lists[0], lists[0]]);
+    expect(lists[0]).toBe("A1:B3, Column1 Cost, . 5, . 7");
+    // Who deletes first may have to wait for the other one to undo his new column.
+    for (const user of [1, 0, 1]) {
+      users[user]!.replay("undo");
+      users[user]!.sendTo([users[1 - user]!]);
+    }
+    expect(users.map(({ model }) => listIn(model))).toEqual([listIn(start), listIn(start)]);
+  },
+);
 
 test("formulas that read only data of a table read its blank row once all of that is deleted", async () => {
   const start = edit(await openList(true), type("A20", "=$B$3+C3"));
