@@ -177,7 +177,7 @@ export class DocumentReplica implements Replica<TreeInstruction, never>, MergedD
     this.#takenFrom.clear();
     this.#onlyTakes = instructions.every(([op]) => [TreeOp.Delete, TreeOp.Empty].includes(op));
     this.#verdict = undefined;
-    this.#cutRanks = findCutRanks(instructions);
+    this.#cutRanks = findCutRanks(instructions, TableColumns.isFitting(opId));
     // Nobody works on in what is there.
     return this.#isAdopting || TableColumns.isFitting(opId) ? [] : this.#tree.keepShown(opId);
   }

@@ -190,6 +190,33 @@ async function writeInTurn(
   return seen;
 }
 
+/**
+ * Lets one strike out a letter that another has typed, while a third rejects it and its author types on behind it. Returns the words with what is
+ * marked in them once the third has undone that.
+ */
+export async function undoRejectedStruck(): Promise<string[]> {
+  const text = new SharedText(await pairsDocument());
+  const users = ["Anna", "Boris", "Clara"].map((name) => {
+    const user = text.open();
+    user.run(() => {
+      localSession.userName = name;
+    });
+    return user;
+  });
+  const [anna, boris, clara] = users as [TextUser, TextUser, TextUser];
+  clara.edit("jkl|", () => typeText("AB"));
+  await text.meet(...users);
+  anna.edit("A[B]", deleteBackward);
+  boris.edit("[AB]", () => settleSelection("reject"));
+  clara.edit("AB|", () => typeText("C"));
+  await text.meet(...users);
+  boris.run(() => commandManager.undo());
+  await text.meet(...users);
+  const read = users.map((user) => user.run(() => markedWords(user.editor.document)));
+  for (const user of users) user.close();
+  return read;
+}
+
 /** What stands between the first paragraph and "mno", with what is marked as inserted in brackets, and as deleted in braces. */
 function markedWords(document: DocumentNode): string {
   const words = Array.from(nodesBetween(document.head!, document.tail!), (node) => {

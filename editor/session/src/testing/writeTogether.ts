@@ -6,30 +6,19 @@ import type { SharedText } from "./SharedText.ts";
  * What one of two users does, and where: types these letters, deletes with none, or undoes. With nothing in its place, they hear of each other.
  * Of edits that are made at once, those of who has done more come later.
  */
-type Turn = readonly [user: 0 | 1, selection: string, letters: string] | readonly [user: 0 | 1, act: "undo"] | undefined;
+type Turn =
+  readonly [user: 0 | 1, selection: string, letters: string] | readonly [user: 0 | 1, act: "undo"] | undefined;
 
 /** What they do, and what both read then. */
 export const writtenTurns: readonly (readonly [name: string, turns: readonly Turn[], expected: string])[] = [
   [
     "typed into an empty paragraph while the other begins the next one anew from the end before it",
-    [
-      [0, "abcd[ef]¶", "\n"],
-      undefined,
-      [1, "y[z]", ""],
-      [0, "abcd[¶¶]ghi", "\n"],
-      [1, "abcd¶|¶ghi", "X"],
-    ],
+    [[0, "abcd[ef]¶", "\n"], undefined, [1, "y[z]", ""], [0, "abcd[¶¶]ghi", "\n"], [1, "abcd¶|¶ghi", "X"]],
     "abcd¶Xghijkl¶mnopqr¶st¶uv¶wx¶y¶¶",
   ],
   [
     "typed behind a table that the other deletes, while undo brings back a word in that",
-    [
-      [0, "[uv]", ""],
-      undefined,
-      [0, "undo"],
-      [0, "yz¶|¶", "X"],
-      [1, "mnopqr[¶st¶¶wx¶yz¶]¶", ""],
-    ],
+    [[0, "[uv]", ""], undefined, [0, "undo"], [0, "yz¶|¶", "X"], [1, "mnopqr[¶st¶¶wx¶yz¶]¶", ""]],
     "abcdef¶ghijkl¶mnopqr¶¶uv¶X¶",
   ],
   [

@@ -13,6 +13,8 @@ export enum TextRank {
   OpenCut,
   /** So does what is put in front of a link or a comment. */
   MarkStart,
+  /** A cut that only says something of the letters behind it. What was deleted there stays in front, and so does all else. */
+  Close,
 }
 
 /** What stands in the sequence of a text. */

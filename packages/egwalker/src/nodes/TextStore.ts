@@ -232,7 +232,8 @@ export class TextStore implements TextOwner {
     const place = this.#find(node, index);
     const isAtEnd = !place.item || isStart(place.item);
     const cut = new TextCut(change, rank ?? (isAtEnd ? TextRank.OpenCut : TextRank.Cut), this.collectionType);
-    this.#put(cut.item, node, place);
+    if (cut.rank === TextRank.Close && !isAtEnd) this.#putBefore(cut.item, place);
+    else this.#put(cut.item, node, place);
     return cut;
   }
 
@@ -429,6 +430,13 @@ export class TextStore implements TextOwner {
     }
     target.sequence!.addAfter(target, item);
     return at;
+  }
+
+  /** Puts an item right before the character at a place. */
+  #putBefore(item: TextItem, { item: found, offset }: TextPlace): void {
+    let target = (offset ? this.#divide(found!, offset) : found!).prev!;
+    while (!target.isPresent) target = target.prev!;
+    target.sequence!.addAfter(target, item);
   }
 
   #find(node: ReplicaNode, index: number): TextPlace {

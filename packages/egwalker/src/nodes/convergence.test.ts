@@ -231,6 +231,18 @@ it.each<[string, Step[], string]>([
     ],
     "cdef\u4e02\u4e01\u4e00",
   ],
+  [
+    "typed where a new paragraph begins, and another one did whose cut was taken back for good",
+    [
+      step(StepKind.Enter),
+      step(StepKind.Undo),
+      step(StepKind.Meet),
+      step(StepKind.Enter, 1),
+      step(StepKind.Type),
+      step(StepKind.Compact, 1),
+    ],
+    "\u4e00abcdef",
+  ],
 ])("whoever opens a document later finds in the same place what was %s", (_, steps, text) => {
   for (const type of ["fugue-tree", "fugue-array", "yata"] as const) {
     const writers = new Writers(3, type);

@@ -50,9 +50,9 @@ export function lastJoined(holder: ReplicaNode, editor: TreeEditor): ReplicaNode
   return last;
 }
 
-/** Whether a node was cut off from another one, and is a part of that again. */
-export function isHalfOf(half: ReplicaNode, node: ReplicaNode, editor: TreeEditor): boolean {
-  return half.mergedInto !== undefined && !half.joinedBy && half.cutBy?.findHolder(editor) === node;
+/** Whether a node was cut off from another one, and is a part of that again. Not every copy still has one that is so for good. */
+export function isHalfOf({ mergedInto, joinedBy, cutBy }: ReplicaNode, node: ReplicaNode, editor: TreeEditor): boolean {
+  return mergedInto !== undefined && !joinedBy && cutBy?.isPermanent === false && cutBy.findHolder(editor) === node;
 }
 
 /**

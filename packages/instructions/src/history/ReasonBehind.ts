@@ -1,6 +1,6 @@
 import type { SpreadsheetModel } from "@zorvy/workbook";
 import type { AppliedBundle } from "../execution/applyBundle.ts";
-import type { EditInstruction, UpdateElement } from "../instruction/EditInstruction.ts";
+import type { EditInstruction, UpdateElement, Withheld } from "../instruction/EditInstruction.ts";
 import { SheetOp } from "../instruction/SheetOp.ts";
 import { withCellsBack, withFollowers } from "../rebasing/cellMoves.ts";
 import { isCutting, lineMovesIn, returnsMerges, withLinesBack, withLinesMarked } from "../rebasing/cutCells.ts";
@@ -26,6 +26,10 @@ export interface ReasonBehind extends Reason {
   readonly isRefused: boolean;
   /** The edit, if nothing is done of it, since it can't be had with what others have done. */
   readonly refused: RefusedEdit | undefined;
+  /** What the edit has withheld because of others. */
+  readonly withheld: readonly Withheld[];
+  /** The same for the one that it takes back. Whoever brings that back has to withhold it again. */
+  readonly undone: readonly Withheld[];
   /** The same as it was in front of the edit. */
   readonly before: Reason;
 }
@@ -81,6 +85,9 @@ interface WayBack {
   readonly areRefused: boolean;
   /** One of them of which nothing is done. */
   readonly refused: RefusedEdit | undefined;
+  /** What the newest of them has withheld, and the one that this takes back. */
+  readonly withheld: readonly Withheld[];
+  readonly undone: readonly Withheld[];
   /** What others have done, as it is behind the edits. */
   readonly behind: Reason;
   /** The same in front of them. */
@@ -89,7 +96,7 @@ interface WayBack {
 
 /** Returns the way back over own edits, newest first, by their ids. Returns nothing unless all were made again on top of what others have done. */
 export function goBack(edits: readonly string[], reason: Reason): WayBack | undefined {
-  let behind: Reason | undefined;
+  let behind: ReasonBehind | undefined;
   let steps: readonly KeptInstruction[] | undefined = [];
   let isEditGone = false;
   let areRefused = true;
@@ -104,7 +111,9 @@ export function goBack(edits: readonly string[], reason: Reason): WayBack | unde
     refused ??= reason.refused;
     reason = reason.before;
   }
-  return behind && { steps, isEditGone, areRefused, refused, behind, before: reason };
+  if (!behind) return undefined;
+  const { withheld, undone } = behind;
+  return { steps, isEditGone, areRefused, refused, withheld, undone, behind, before: reason };
 }
 
 /** Whether own edits of these ids were made again on top of what others have done. */

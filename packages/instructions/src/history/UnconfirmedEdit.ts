@@ -1,7 +1,7 @@
 import { isEqual } from "@zorvy/utils";
 import type { SpreadsheetModel } from "@zorvy/workbook";
 import { movesCells } from "../instruction/cellsAfterStep.ts";
-import type { EditInstruction, EditMark } from "../instruction/EditInstruction.ts";
+import type { EditInstruction, EditMark, Withheld } from "../instruction/EditInstruction.ts";
 import { SheetOp } from "../instruction/SheetOp.ts";
 import { ALL_PARTS, VALUE } from "../rebasing/CellFormats.ts";
 import { isCellMove, withCellsBack } from "../rebasing/cellMoves.ts";
@@ -47,6 +47,8 @@ interface Rebased {
   readonly behind: readonly Reason[];
   readonly lost: readonly EditInstruction[];
   readonly refused?: RefusedEdit | undefined;
+  /** What the edit that it takes back has withheld. */
+  readonly undone?: readonly Withheld[];
 }
 
 /** An edit that is applied in this page only. Where others turn out to have been faster, it is made again behind theirs. */
@@ -126,7 +128,13 @@ export class UnconfirmedEdit {
     filterAgain?: FilterAgain,
     mendWorkbook?: MendWorkbook,
   ): MadeBehind {
-    const { waiting, behind, lost, refused } = this.#takeBackBehind(reasons) ?? this.#rebase(reasons, doAgain);
+    const {
+      waiting,
+      behind,
+      lost,
+      refused,
+      undone = [],
+    } = this.#takeBackBehind(reasons) ?? this.#rebase(reasons, doAgain);
     const isVain = waiting.way === "new" && mergesInVain(model, waiting.steps);
     const result = applyKept(model, isVain ? [] : waiting.steps, true, { filterAgain, mendWorkbook, reasons });
     if (isVain || !result.ok || !this.#keepsContent(reasons, model, result.payload.model)) {
@@ -136,7 +144,7 @@ export class UnconfirmedEdit {
       const behindNothing = this.#asBehind(
         reasons,
         reasonsWithout,
-        { isEditGone: true, isRefused: true, refused },
+        { isEditGone: true, isRefused: true, refused, withheld: [], undone },
         () => [],
       );
       return { applied: undefined, edit: undefined, reasons: behindNothing, refused, lost: isVain ? [] : this.bundle };
@@ -145,7 +153,8 @@ export class UnconfirmedEdit {
     const whole = waiting.refused;
     const isGone = !!whole && !waiting.withheld.length && !applied.cmd.bundle.length;
     const isRefused = !!(whole ?? refused) && applied.cmd.bundle.every((step) => step.sideEffect);
-    const state = { isEditGone: isGone, isRefused, refused: whole };
+    const { withheld } = waiting;
+    const state = { isEditGone: isGone, isRefused, refused: whole, withheld, undone };
     let wayBack: readonly KeptInstruction[] | undefined;
     return {
       applied,
@@ -180,7 +189,9 @@ export class UnconfirmedEdit {
     const steps = ways.at(-1)?.steps;
     if (!steps) return undefined;
     const waiting = ways.reduce((steps, { behind }) => steps.moveOnTop(behind), this.#waiting);
-    return { waiting: waiting.anew(steps), behind: ways.map(({ before }) => before), lost: [] };
+    const { withheld, undone } = ways.at(-1)!;
+    const behind = ways.map(({ before }) => before);
+    return { waiting: waiting.anew(steps).withholding(undone), behind, lost: [], undone: withheld };
   }
 
   #rebase(reasons: readonly Reason[], doAgain: DoAgain | undefined): Rebased {
@@ -222,7 +233,7 @@ export class UnconfirmedEdit {
   #asBehind(
     before: readonly Reason[],
     behind: readonly Reason[],
-    state: Pick<ReasonBehind, "isEditGone" | "isRefused" | "refused">,
+    state: Pick<ReasonBehind, "isEditGone" | "isRefused" | "refused" | "withheld" | "undone">,
     getWayBack: () => readonly KeptInstruction[],
   ): readonly ReasonBehind[] {
     return behind.map(({ bundle, names, mark, getMade }, at) => ({

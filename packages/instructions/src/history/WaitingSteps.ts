@@ -130,6 +130,12 @@ export class WaitingSteps {
     return new WaitingSteps({ ...this.withSteps(steps).state, met: [], first: undefined, renewed: undefined });
   }
 
+  /** The same for steps that also leave out what the edit that they bring back has withheld. */
+  withholding(withheld: readonly Withheld[]): WaitingSteps {
+    const { state } = this;
+    return withheld.length ? new WaitingSteps({ ...state, left: [...state.left, ...withheld] }) : this;
+  }
+
   /** `taker` is the edit as it was in front of other own steps, if it has taken something from these. */
   moveBehind(reason: Reason, isBelow = isMadeBehind(reason, this.made), taker?: Reason) {
     const { state } = this;

@@ -282,7 +282,7 @@ export class WorkbookEdit implements HistoryEntry<Reason> {
         const moved = this.#wayBack.moveOnTop(behind, isBelow, { before: back.before });
         // To redo a cut is to cut what stands there then.
         const isCutAgain = this.#isUndone && moved.steps.some(isCutting);
-        this.#wayBack = steps && !isCutAgain ? moved.withSteps(steps) : moved;
+        this.#wayBack = steps ? (isCutAgain ? moved : moved.withSteps(steps)).withholding(back.undone) : moved;
       }
       this.#isRebased = false;
       return { before: back.before, isHurt: false };

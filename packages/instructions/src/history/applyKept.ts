@@ -1,4 +1,3 @@
-import { fromA1Text, toA1Text } from "@zorvy/ranges";
 import type { Result } from "@zorvy/utils";
 import { type SpreadsheetModel, valueAt, type WorkbookDraft } from "@zorvy/workbook";
 import { type AppliedBundle, applyInTurn } from "../execution/applyBundle.ts";
@@ -7,7 +6,7 @@ import { withoutOverlaps } from "../execution/merges.ts";
 import { showActiveSheet } from "../execution/worksheets.ts";
 import { followCellsBack } from "../formulas/followCut.ts";
 import { movesCells } from "../instruction/cellsAfterStep.ts";
-import type { EditInstruction, UpdateCells, UpdateElement } from "../instruction/EditInstruction.ts";
+import type { EditInstruction, UpdateCells } from "../instruction/EditInstruction.ts";
 import { SheetOp } from "../instruction/SheetOp.ts";
 import { followsCut } from "../rebasing/cellMoves.ts";
 import { EmptiedCells, isCutting, mergesAlong, mergesIn, mergesLeft } from "../rebasing/cutCells.ts";
@@ -17,10 +16,9 @@ import { withoutGathering } from "../rebasing/gathering.ts";
 import { fitLines, givesStyle, isLines, LineFormats } from "../rebasing/lineFormats.ts";
 import { fitCells, fitResults, isCalculated, isNewer, isYielding } from "../rebasing/newerCells.ts";
 import { withSeparateMerges } from "../rebasing/overCells.ts";
-import { isElementInstruction, isRemoval, placeInFilter, placeOf } from "../rebasing/overElements.ts";
+import { isElementInstruction, isRemoval, placeInFilter } from "../rebasing/overElements.ts";
 import { elementsBehindSorting, fitSorting, isSorting, isSortingAnew, placesInRow } from "../rebasing/overSorting.ts";
 import type { Reason } from "../rebasing/Reason.ts";
-import { resizesList } from "../rebasing/resizedLists.ts";
 import { type FilterAgain, filterBehind } from "./filterBehind.ts";
 import { fitTableFilters } from "./fitTableFilters.ts";
 import { joinNotes } from "./joinNotes.ts";
@@ -62,7 +60,6 @@ export function applyKept(
     const finder = new ItemFinder(draft);
     const emptied = bundle.some(isCutting) ? new EmptiedCells() : undefined;
     const bringsBackLines = isRebased && bundle.some(({ t }) => t === SheetOp.InsertCells) && !bundle.some(movesCut);
-    const isResizing = isRebased && !bundle.some(movesCells);
     const returned = bundle.flatMap((step) =>
       isCutting(step) && step.taken.isBack && !step.taken.isSorted ? step.taken.moves : [],
     );
@@ -84,11 +81,7 @@ export function applyKept(
       if (isRebased && returned.length && followsCut(kept)) continue;
       if (isRebased && changesNothing(draft, kept)) continue;
       for (const step of finder.fit(
-        isRebased && kept.t === SheetOp.UpdateCells
-          ? withoutOverlaps(draft, mergesLeft(kept, merged, moves))
-          : isResizing && resizesList(kept)
-            ? withOwnColumns(draft, kept)
-            : kept,
+        isRebased && kept.t === SheetOp.UpdateCells ? withoutOverlaps(draft, mergesLeft(kept, merged, moves)) : kept,
       )) {
         if (takesAlong && isSorting(step)) {
           yield withoutGathering(isSortingAnew(step) ? fitSorting(draft, step) : step);
@@ -141,13 +134,6 @@ function changesNothing({ model }: WorkbookDraft, step: EditInstruction): boolea
   if (step.t !== SheetOp.UpdateElement) return false;
   const holder = valueAt(model, step.path);
   return holder === undefined || (Array.isArray(holder) && holder[Number(step.prop)] === undefined);
-}
-
-/** A list that stays in its place only gets other rows. Others may have changed its columns. */
-function withOwnColumns({ model }: WorkbookDraft, step: KeptInstruction & UpdateElement): KeptInstruction {
-  const [present, next] = [valueAt(model, placeOf(step)), step.v].map((ref) => fromA1Text(`${ref}`));
-  const isInPlace = present && next && present[0] === next[0] && present[1] === next[1];
-  return isInPlace ? { ...step, v: toA1Text([present[0], present[1], next[2], present[3]]) } : step;
 }
 
 /** An element goes to the end of a list from which others have taken those before it. */

@@ -704,3 +704,20 @@ test.each<[string, Operation, string]>([
     expect(contentsOf(shared.model, "B1:B4").join(" ")).toContain(`=${formula}`);
   },
 );
+
+test.each([
+  "0 edit, 1 edit, 1 undo, 1 redo, 0 send, 1 send, 0 undo",
+  "0 edit, 1 edit, 1 undo, 0 send, 1 redo, 1 send, 0 undo",
+  "0 edit, 1 edit, 1 undo, 0 send, 0 undo, 1 redo, 1 send",
+])("a row that comes back finds its place where another user has sorted again: %s", async (series) => {
+  const start = await openSheet(ROWS);
+  const edits: readonly Operation[] = [(context) => deleteRows(context, 0, 1), sort("B2")];
+  const users = edits.map(() => new SharingUser(start));
+  for (const [at, act] of series.split(", ").map((step) => step.split(" "))) {
+    const user = users[Number(at)]!;
+    if (act === "edit") user.edit(runOperation(user.model, edits[Number(at)]!)!.cmd.bundle);
+    else if (act === "send") user.sendTo(users.filter((other) => other !== user));
+    else user.replay(act as "undo" | "redo");
+  }
+  expect(contentsOf(users[0]!.model, "B2:B5")).toEqual(["1", "2", "3", "4"]);
+});
