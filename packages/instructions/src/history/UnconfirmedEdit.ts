@@ -7,9 +7,9 @@ import { ALL_PARTS, VALUE } from "../rebasing/CellFormats.ts";
 import { isCellMove, withCellsBack } from "../rebasing/cellMoves.ts";
 import { asCutting, isCutting, withLinesMarked } from "../rebasing/cutCells.ts";
 import { withFormerNames } from "../rebasing/formerName.ts";
-import { withOtherNames } from "../rebasing/freeDefinedNames.ts";
 import { givesStyle } from "../rebasing/lineFormats.ts";
 import { asResults, changesIn, isNewer } from "../rebasing/newerCells.ts";
+import { withOtherNames } from "../rebasing/newNames.ts";
 import { makesPlace, withGrowth } from "../rebasing/newRows.ts";
 import { withRowPlaces } from "../rebasing/overSorting.ts";
 import { type MadeEdit, type Reason, reasonOf } from "../rebasing/Reason.ts";
@@ -85,9 +85,9 @@ export class UnconfirmedEdit {
     const kept = withRowPlaces(withCellsBack(named, before)).map((step) => {
       if (isNewer(step) || isCutting(step)) return keep(step, [model, before]);
       if (isCalculated && step.t === SheetOp.UpdateCells && step.sparse) return keep(asResults(step), [model, before]);
+      const changes = step.sideEffect ? undefined : changesOf(step);
       if (step.t === SheetOp.UpdateElement) return keep(isMoving ? step : withGrowth(step, before), [model, before]);
       if (step.t === SheetOp.InsertElement) return keep(withOtherNames(step, before), [model, before]);
-      const changes = step.sideEffect ? undefined : changesOf(step);
       if (givesStyle(step)) return keep({ ...step, [field]: changes }, [model, before]);
       if (step.t !== SheetOp.UpdateCells || changes === undefined) return keep(step, [model, before]);
       const cut = asCutting(step, rollback.bundle);

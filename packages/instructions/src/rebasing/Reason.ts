@@ -23,10 +23,10 @@ import { cellMovesIn, isCellMove, returningWith, reverseMove } from "./cellMoves
 import { asLineMove, lineMovesIn, reverseCut } from "./cutCells.ts";
 import { onlyFollows, withPlaceOf } from "./followedFields.ts";
 import { isNaming, reverseNaming, withFormerNames } from "./formerName.ts";
-import { withOtherNames } from "./freeDefinedNames.ts";
 import { asGivingBack, givesBack, saysMore } from "./givenBack.ts";
 import { givesStyle } from "./lineFormats.ts";
 import { changesIn, withChanged } from "./newerCells.ts";
+import { withOtherNames } from "./newNames.ts";
 import { withGrowth } from "./newRows.ts";
 import { hasContent, isMergePath } from "./overCells.ts";
 import { isIndexStep } from "./overElements.ts";

@@ -1,31 +1,13 @@
 import { isSameName } from "@zorvy/formulas";
 import { nextFreeNumberedName } from "@zorvy/utils";
-import type { DefinedNameNode, SpreadsheetModel } from "@zorvy/workbook";
-import type { EditInstruction, InsertElement } from "../instruction/EditInstruction.ts";
+import type { EditInstruction } from "../instruction/EditInstruction.ts";
 import { SheetOp } from "../instruction/SheetOp.ts";
 import type { Naming } from "./formerName.ts";
+import { isNewName } from "./newNames.ts";
 import type { Reason } from "./Reason.ts";
 import { rebaseFormulas } from "./rebaseFormulas.ts";
 
 type Bundle = readonly EditInstruction[];
-
-/** Adds a defined name to a workbook that has already the `others`. */
-type NewName = InsertElement & {
-  readonly content: DefinedNameNode;
-  readonly others: readonly (string | undefined)[];
-};
-
-function isNewName(step: EditInstruction): step is NewName {
-  return "others" in step;
-}
-
-/** `before` is the workbook that the step was made for. What programs name for themselves has to be called so. */
-export function withOtherNames<Step extends EditInstruction>(step: Step, { workbook }: SpreadsheetModel): Step {
-  if (step.t !== SheetOp.InsertElement || step.path[1] !== "definedNames" || step.rollback) return step;
-  const { name } = step.content as DefinedNameNode;
-  const others = workbook.definedNames.definedName.map((other) => other.name);
-  return !name || name.startsWith("_xlnm.") ? step : { ...step, others };
-}
 
 /**
  * Lets new defined names be called otherwise where another user has just given theirs to something else. Also returns what lets the formulas
