@@ -9,7 +9,7 @@ type NewName = InsertElement & {
 };
 
 export function isNewName(step: EditInstruction): step is NewName {
-  return "others" in step;
+  return step.t === SheetOp.InsertElement && "others" in step;
 }
 
 /** `before` is the workbook that the step was made for. What programs name for themselves has to be called so. */

@@ -30,11 +30,11 @@ type Growing = UpdateElement & {
 type MakingRoom = ShiftCells<typeof SheetOp.DeleteCells> & { readonly spare: number };
 
 export function isGrowing(step: EditInstruction): step is Growing {
-  return "grown" in step;
+  return "grown" in step && resizesList(step);
 }
 
 function isMakingRoom(step: EditInstruction): step is MakingRoom {
-  return "spare" in step;
+  return step.t === SheetOp.DeleteCells && "spare" in step;
 }
 
 /** Whether a step only makes place for rows that two users have added at once. */
