@@ -65,7 +65,7 @@ export class SplitChange extends CutChange {
   }
 
   protected override lastBefore(holder: ReplicaNode, editor: TreeEditor): ReplicaNode {
-    return lastJoined(holder, editor);
+    return lastJoined(holder, editor, this, this.next);
   }
 
   override takeContent(editor: TreeEditor): void {

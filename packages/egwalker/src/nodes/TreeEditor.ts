@@ -153,9 +153,10 @@ export class TreeEditor {
     }
     const holders = cutFrom(endBefore(parent), change).filter(({ isPlaced }) => isPlaced);
     // What others have joined behind an empty node still stands behind what belongs into that.
+    const joined = holderOf(parent);
     for (let node = parent.next; node && !node.isKept; node = node.next) {
       const first = node.joinedContent && firstJoined(node);
-      if (!first || holderOf(node) !== holderOf(parent) || change.knows(node.joinedBy!)) continue;
+      if (first?.parent !== joined || holderOf(node) !== joined || change.knows(node.joinedBy!)) continue;
       this.partTexts(first, change);
       return [first.parent!, first.previous];
     }
