@@ -53,6 +53,23 @@ export const writtenTurns: readonly (readonly [name: string, turns: readonly Tur
     ],
     "ab¶X¶l¶mnYZopqr¶st¶uv¶wx¶yz¶¶",
   ],
+  [
+    "typed into an empty paragraph behind a table, of which one deletes the end before that and another keeps a cell",
+    [
+      [1, "yz¶|", "\n"],
+      undefined,
+      [0, "yz¶¶|", "X"],
+      [0, "ab|c", "1"],
+      [0, "ab1|c", "2"],
+      [0, "s|t", "Z"],
+      [1, "gh|i", "3"],
+      [1, "gh3|i", "4"],
+      [1, "yz¶¶|", "Y"],
+      [2, "mn|o", "5"],
+      [2, "pqr[¶st¶uv¶wx¶yz¶¶]¶", ""],
+    ],
+    "ab12cdef¶gh34ijkl¶mn5opqr¶Z¶¶YX¶",
+  ],
 ];
 
 /** Returns what they read in the end. */

@@ -29,7 +29,8 @@ export function endBefore(node: ReplicaNode): ReplicaNode {
   let last = holder;
   for (let { rest } = holder; rest; { rest } = rest) {
     if (rest === node || rest.cutBy!.whole === node || (node.joinedBy && standsBehind(rest, node))) return last;
-    if (!rest.mergedInto) last = rest;
+    // A piece that was deleted may be gone for good.
+    if (rest.isPlaced) last = rest;
   }
   return node.joinedBy ? last : holder;
 }
