@@ -511,6 +511,13 @@ describe("what two users do at once", () => {
       ],
       "abcdef / gh",
     ],
+    [
+      "a new paragraph, in front of what another has cut off there and joined again",
+      enter(4),
+      [(tree, opId) => tree.splitText(opId, "x", 4, "m"), (tree, opId) => tree.union(opId, "x", "m")],
+      [(tree, opId) => tree.insert(opId, "qix:h/c", text("v", "X"))],
+      "abcdXef / gh",
+    ],
   ])("undo leaves in its place what is in %s", (_, first, second, later, expected) => {
     const { tree, controls } = merge(first, second);
     for (const [index, operation] of later.entries()) operation(tree, `${9 + index}.boris/0`);
