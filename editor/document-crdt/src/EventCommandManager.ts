@@ -7,7 +7,7 @@ import {
   currentSelection,
   deletionOf,
   followSelection,
-  type HistoryCommand,
+  HistoryCommand,
   type InstructionPatch,
   isTreeInstruction,
   type NodeRef,
@@ -22,6 +22,7 @@ import { type EditEvent, EventManager } from "@zorvy/egwalker";
 import { compareStructural, event, flowScheduler, logger, runInAction } from "@zorvy/signals";
 import { type Flow, isPlainObject, type Task, VError } from "@zorvy/utils";
 import { type ModelTreeNode, modelNodeRegistry, ParagraphIdentity, TextIdentity, valueAt } from "@zorvy/zizove";
+import type { MixedFields } from "./FieldUpdates.ts";
 import { changesBetween } from "./replica/changesBetween.ts";
 import { DocumentReplica, type KeptSelection } from "./replica/DocumentReplica.ts";
 import { TableColumns } from "./replica/TableColumns.ts";
@@ -62,6 +63,8 @@ export class EventCommandManager extends CommandManager {
   readonly onEvent = event<DocumentEvent>();
   /** Others have deleted a comment or a link without knowing what the user has written there: these words, or the address. */
   readonly lostText = event<{ readonly thing: "comment" | "link"; readonly text: string }>();
+  /** Others have updated fields at the same moment as the user. This page has to do it once more, within `complete`. */
+  readonly mixedFields = event<MixedFields>();
   /** Others have replaced words that the user has replaced, too, and his edit came later. `takeReplacements` tells what there is now. */
   readonly replacedTogether = event();
   /** Others have accepted tracked changes that the user has rejected. */
@@ -73,6 +76,8 @@ export class EventCommandManager extends CommandManager {
   /** The step that still grows. The replica doesn't have it yet. */
   #open: { readonly step: HistoryCommand; readonly actionName: string } | undefined;
   #actionName = "";
+  /** The step to which all changes belong at the moment. */
+  #completed: HistoryCommand | undefined;
   #isFollowing = false;
   /** Others have the document too, so that only their server can say what is permanent. */
   #isShared = false;
@@ -124,8 +129,14 @@ export class EventCommandManager extends CommandManager {
     // The model has lost the characters of the selection where texts had to be made anew.
     if (!isMoved && !compareStructural(currentSelection(), followed)) followSelection(followed);
     followPlaces();
-    this.fitTables();
+    this.finishReceiving();
     this.offerLostTexts(values.map((value) => String((value as Partial<DocumentEvent> | null)?.id)));
+  }
+
+  /** To be called when others' edits are there, and the page can answer them with its own. */
+  finishReceiving(): void {
+    this.fitTables();
+    for (const mixed of this.core.userEdits.fieldUpdates.findMixed()) this.mixedFields.fire(mixed);
   }
 
   /** Takes up events that the user has made in a page that was closed. */
@@ -141,7 +152,7 @@ export class EventCommandManager extends CommandManager {
 
   /** The server has stored these events. */
   confirm(ids: readonly string[]): void {
-    this.core.userEdits.replacedWords.confirm(ids);
+    this.core.userEdits.confirm(ids);
   }
 
   /** Returns what others have put beside the words by which the user has replaced the same ones, since the last call. */
@@ -289,7 +300,32 @@ export class EventCommandManager extends CommandManager {
     return rollback;
   }
 
+  /**
+   * Runs changes that complete what the user has done in an event, unless he has undone that. They are undone with it, whatever he has done
+   * since, and never if he can't undo it any more.
+   */
+  complete(event: string, work: () => void): void {
+    if (appStore.isReadonly) return;
+    this.finishEvent();
+    const open = this.#open;
+    const step = [...this.#closed].find(([, { events }]) => events.includes(event))?.[0];
+    if (step && this.history.entriesTo("redo").includes(step)) return;
+    this.#completed = step ?? new HistoryCommand({ bundle: [] }, { bundle: [] });
+    try {
+      work();
+    } finally {
+      this.#completed = undefined;
+      this.#close();
+      this.#open = open;
+    }
+  }
+
   protected override addStep(step: HistoryCommand, forceGroup?: boolean): void {
+    if (this.#completed) {
+      this.#completed.absorb(step);
+      this.#open = { step: this.#completed, actionName: this.#actionName };
+      return;
+    }
     super.addStep(step, forceGroup);
     if (this.history.lastEntry !== step) return;
     this.#close();
@@ -388,7 +424,7 @@ export class EventCommandManager extends CommandManager {
     const open = findOpenTexts(this.document);
     if (open.length) this.core.replica.noteOpenTexts(open);
     // What came of the others before the page could edit may not fit either.
-    if (this.#replica) this.fitTables();
+    if (this.#replica) this.finishReceiving();
   }
 
   /** Pages that come to different results could go on for ever, each answering the other. */

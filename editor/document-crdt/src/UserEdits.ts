@@ -1,6 +1,7 @@
 import type { TreeInstruction } from "@zorvy/document-editor/editing";
 import type { EditEvent, EventManager } from "@zorvy/egwalker";
 import { CommentEdits } from "./CommentEdits.ts";
+import { FieldUpdates } from "./FieldUpdates.ts";
 import { LinkEdits } from "./LinkEdits.ts";
 import { RejectedChanges } from "./RejectedChanges.ts";
 import { ReplacedWords } from "./ReplacedWords.ts";
@@ -12,12 +13,14 @@ export class UserEdits {
   readonly links: LinkEdits;
   readonly rejectedChanges: RejectedChanges;
   readonly replacedWords: ReplacedWords;
+  readonly fieldUpdates: FieldUpdates;
 
   constructor(events: EventManager<TreeInstruction, never>, replica: DocumentReplica) {
     this.comments = new CommentEdits(events);
     this.links = new LinkEdits(events);
     this.rejectedChanges = new RejectedChanges(events);
     this.replacedWords = new ReplacedWords(events, replica);
+    this.fieldUpdates = new FieldUpdates(events);
   }
 
   /** Has to be told of each event of the user. */
@@ -26,5 +29,12 @@ export class UserEdits {
     this.links.note(event);
     this.rejectedChanges.note(event);
     this.replacedWords.note(event);
+    this.fieldUpdates.note(event);
+  }
+
+  /** The server has stored these events. What comes from others now is later. */
+  confirm(ids: readonly string[]): void {
+    this.replacedWords.confirm(ids);
+    this.fieldUpdates.confirm(ids);
   }
 }

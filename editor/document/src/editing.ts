@@ -17,6 +17,7 @@ export {
   followSelection,
   rangesOf,
 } from "./editing/selectionInstructions.ts";
+export { updateMixedFields } from "./fields/updateFields.ts";
 export { deletionOf, unionOf } from "./instructions/applyInstruction.ts";
 export {
   type Command,

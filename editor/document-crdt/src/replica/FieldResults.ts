@@ -67,7 +67,7 @@ export class FieldResults {
   findMisfits(): TreeInstruction[] {
     const taken = new Set([...this.#taken.values()].flatMap((results) => [...results]));
     const left = Array.from(this.#fields.keys(), liveNode).filter((node) => node !== undefined);
-    const returned = this.#returnFields(left);
+    const returned = [...this.#returnFields(left), ...this.#returnEnds(left)];
     if (returned.length) return returned;
     // A deleted paragraph goes with the last of its text, and the marks have to go before.
     return left
@@ -97,6 +97,21 @@ export class FieldResults {
       const place = first.prevSibling?._id ?? first.parent!.head!._id;
       if (field) return compareNodes(field, first) < 0 ? [] : [[TreeOp.Move, id, place]];
       return this.tree.getNode(id)?.isKept ? [[TreeOp.Insert, place, this.places.snapshotOf(id)]] : [];
+    });
+  }
+
+  /** The end may be left in a paragraph that was deleted by somebody who saw it in another one. */
+  #returnEnds(results: readonly ModelTreeNode[]): TreeInstruction[] {
+    const lasts = new Map<NodeRef, ModelTreeNode>();
+    for (const node of results) {
+      const field = this.#fields.get(node._id)!;
+      if (!node.isLeaf || node.isSentinel || !liveNode(field) || liveNode(idGenerator.end(field))) continue;
+      const last = lasts.get(field);
+      if (!last || compareNodes(last, node) < 0) lasts.set(field, node);
+    }
+    return [...lasts].flatMap(([id, { _id: last }]): TreeInstruction[] => {
+      const end = idGenerator.end(id);
+      return this.tree.getNode(end)?.isKept ? [[TreeOp.Insert, last, this.places.snapshotOf(end)]] : [];
     });
   }
 

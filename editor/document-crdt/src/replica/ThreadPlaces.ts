@@ -11,6 +11,7 @@ import {
   RevisionCommentIdentity,
   type Snapshot,
 } from "@zorvy/zizove";
+import { MovedThreads } from "./MovedThreads.ts";
 import { TableColumns } from "./TableColumns.ts";
 
 /** Behind a node, or in a text. */
@@ -29,15 +30,20 @@ export class ThreadPlaces {
   /** By the events that have given comments another place: the comments, and the words that they were about, which had gone. */
   readonly #moves = new Map<string, Map<NodeRef, readonly ReplicaNode[]>>();
 
+  readonly #moved: MovedThreads;
+
   constructor(
     private readonly tree: DocumentTree,
     { commentRanges }: DocumentNode,
   ) {
+    this.#moved = new MovedThreads(tree);
     for (const { _id, commentId } of commentRanges) if (commentId !== undefined) this.#ranges.set(commentId, _id);
   }
 
   /** Has to be told of each instruction before the replica carries it out. */
-  note([op, , snapshot]: TreeInstruction, opId: string): void {
+  note(instruction: TreeInstruction, opId: string): void {
+    this.#moved.note(instruction, opId);
+    const [op, , snapshot] = instruction;
     if (op === TreeOp.Insert) this.#noteNew(snapshot as Snapshot, opId);
   }
 
@@ -63,8 +69,11 @@ export class ThreadPlaces {
     return gone;
   }
 
-  /** Returns what gives a place to the threads that have lost theirs. */
-  findMisfits({ comments }: DocumentNode): TreeInstruction[] {
+  /** Returns what gives a place to the threads that have lost theirs, and before that what puts answers into those that were moved. */
+  findMisfits(document: DocumentNode): TreeInstruction[] {
+    const moved = this.#moved.findMisfits(document);
+    if (moved.length) return moved;
+    const { comments } = document;
     return [...comments.collection].flatMap((comment) => {
       const isAnswer = comments.getComment(comment.parentComment) !== undefined;
       return isAnswer || RevisionCommentIdentity.is(comment) || comment.range?.isAlive ? [] : this.#place(comment);
@@ -95,7 +104,10 @@ export class ThreadPlaces {
   }
 
   /** Returns an event that has given a comment another place, and that has its own again. Each is returned once. */
-  findNeedless({ comments }: DocumentNode): string | undefined {
+  findNeedless(document: DocumentNode): string | undefined {
+    const needless = this.#moved.findNeedless(document);
+    if (needless) return needless;
+    const { comments } = document;
     for (const [event, moved] of this.#moves) {
       const isBack = ([id, words]: [NodeRef, readonly ReplicaNode[]]) =>
         words.some((node) => node.hasContent && node.deepExists) ||

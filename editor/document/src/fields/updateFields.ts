@@ -4,6 +4,7 @@ import {
   ComputedField,
   type FieldEvaluation,
   type FieldLockNode,
+  modelNodeRegistry,
   nodesBetween,
   PageReferenceIdentity,
   TocIdentity,
@@ -12,6 +13,7 @@ import {
 } from "@zorvy/zizove";
 import { commandManager } from "../editing/CommandManager.ts";
 import { command } from "../editing/command.ts";
+import type { NodeRef } from "../instructions/Instruction.ts";
 import { editorSelection } from "../places/EditorSelection.ts";
 import { leavesIn } from "../places/selectedNodes.ts";
 import { documentView } from "../view/DocumentView.ts";
@@ -52,7 +54,7 @@ export async function updateSelectedFields(): Promise<void> {
 
 /** Brings fields up to date as one step of undo, as soon as the pages are laid out. It tells the user of those that stay behind. */
 export async function updateFields(fields: readonly ComputedField[]): Promise<void> {
-  await whenLayoutRests();
+  while (isLayoutBuilding()) await when(() => !isLayoutBuilding());
   const point = commandManager.currentPoint;
   const failure = applyFields(fields, new PageFinder());
   if (failure) tellOfFailure(failure);
@@ -87,16 +89,41 @@ export const applyFields = command(
  */
 export async function settlePageNumbers(fields: readonly ComputedField[]): Promise<void> {
   let isUndone = false;
-  let changes = 0;
   const stop = commandManager.emitter.subscribe("afterModelChange", ({ origin }) => {
     isUndone ||= origin === "undo";
+  });
+  try {
+    await repeatUntilSettled(() => {
+      if (!isUndone) applyPageNumbers(fields);
+    });
+  } finally {
+    stop();
+  }
+}
+
+/** Brings fields up to date that others have updated at the same moment. `complete` makes each change a part of what the user did. */
+export function updateMixedFields(ids: readonly NodeRef[], complete: (change: () => void) => void): Promise<void> {
+  return repeatUntilSettled(() => complete(() => applyMixedFields(ids)));
+}
+
+const applyMixedFields = command(
+  { actionName: "updateMixedFields", ignoresSelection: true },
+  (ids: readonly NodeRef[]) => {
+    applyFields(ids.map((id) => modelNodeRegistry.get(id)).filter(isUpdatable), new PageFinder());
+  },
+);
+
+/** Makes a change whenever the pages are laid out anew, until there is nothing left to change. */
+async function repeatUntilSettled(change: () => void): Promise<void> {
+  let changes = 0;
+  const stop = commandManager.emitter.subscribe("afterModelChange", () => {
     changes++;
   });
   try {
     for (let pass = 0; pass < MOST_PASSES; pass++) {
-      await whenLayoutRests();
+      while (isLayoutBuilding()) await when(() => !isLayoutBuilding());
       const seen = changes;
-      if (!isUndone) applyPageNumbers(fields);
+      change();
       if (changes === seen) return;
     }
   } finally {
@@ -126,7 +153,6 @@ function failureOf(evaluation: FieldEvaluation) {
     : "not_evaluated";
 }
 
-async function whenLayoutRests(): Promise<void> {
-  const isBuilding = () => documentView.builder?.state === "building";
-  while (isBuilding()) await when(() => !isBuilding());
+function isLayoutBuilding(): boolean {
+  return documentView.builder?.state === "building";
 }

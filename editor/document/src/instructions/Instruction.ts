@@ -82,6 +82,9 @@ export type Settling = readonly [TreeOp.Empty, { readonly verdict: "accept" | "r
  */
 export type Computing = readonly [TreeOp.Empty, { readonly resultOf: NodeRef }];
 
+/** Changes nothing. It says that a thread of comments goes on as another one, as the text that it is about was cut out and put elsewhere. */
+export type Continuing = readonly [TreeOp.Empty, { readonly thread: NodeRef; readonly goesOnAs: NodeRef }];
+
 export type TreeInstruction =
   | Insert
   | Delete
@@ -98,6 +101,7 @@ export type TreeInstruction =
   | Step
   | Settling
   | Computing
+  | Continuing
   | readonly [TreeOp.Panic];
 
 export type UpdateSelection = readonly [SelectionOp.UpdateSelection, userId: number, ranges: readonly PositionRange[]];

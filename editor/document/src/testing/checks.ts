@@ -1,6 +1,7 @@
 /** What scripts run on real documents. It loads every command of the editor. */
 
 export { copyRangesToModelFragment } from "../clipboard/copy/copyRanges.ts";
+export { cutRanges } from "../clipboard/cutRanges.ts";
 export { pasteFragment } from "../clipboard/paste/pasteFragment.ts";
 export { textToComment } from "../comments/CommentDraft.ts";
 export { commentStore } from "../comments/CommentStore.ts";

@@ -80,7 +80,7 @@ export class CommandExchange extends NumberedExchange<OwnEdits> {
 
   override receiveBundles(edits: readonly IncomingEdit[], onApplied: () => void): void {
     super.receiveBundles(edits, onApplied);
-    this.#manager.fitTables();
+    this.#manager.finishReceiving();
   }
 
   protected override settle({ events }: OwnEdits): void {

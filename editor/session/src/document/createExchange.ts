@@ -1,9 +1,16 @@
 import { EventCommandManager, EventExchange } from "@zorvy/document-crdt";
-import { commandManager } from "@zorvy/document-editor/editing";
+import { commandManager, updateMixedFields } from "@zorvy/document-editor/editing";
 import { CommandExchange } from "./CommandExchange.ts";
 
 /** What exchanges the document's edits in the way in which this page keeps them. `onChange` is told whenever there is more to send. */
 export function createExchange(onChange: () => void): EventExchange | CommandExchange {
-  if (!commandManager.isEGWalkerCommandManager) return new CommandExchange(onChange);
-  return new EventExchange(commandManager.as(EventCommandManager), onChange);
+  const manager = commandManager.as(EventCommandManager);
+  const exchange = manager.isEGWalkerCommandManager
+    ? new EventExchange(manager, onChange)
+    : new CommandExchange(onChange);
+  const stop = manager.mixedFields(({ event, fields }) => {
+    void updateMixedFields(fields, (change) => manager.complete(event, change));
+  });
+  exchange.onDestroy(stop);
+  return exchange;
 }

@@ -54,7 +54,8 @@ export async function commentWhileDeleted(text: SharedText, [kind, commented, de
   return seen;
 }
 
-function savedIn(user: TextUser): string {
+/** The text with what its comments are about in braces, as a user would save it. */
+export function savedIn(user: TextUser): string {
   const saved = user.run(() => user.editor.save());
   const zone = createZone();
   const text = zone.isolate(() => commentedIn(new TestEditor(saved).document));

@@ -1,4 +1,5 @@
 import { expect, it } from "vitest";
+import { answerWhileMoved } from "./answerWhileMoved.ts";
 import { commentedTexts, commentWhileDeleted } from "./commentWhileDeleted.ts";
 import { editTablesAtRandom } from "./editTablesAtRandom.ts";
 import { findCaretFaults, findUndoneCaretFaults } from "./findCaretFaults.ts";
@@ -33,6 +34,8 @@ import { settleTogether, verdicts } from "./settleTogether.ts";
 import { trackedDeletions, undoAccepted } from "./undoAccepted.ts";
 import {
   findUpdateFaults,
+  listings,
+  listTogether,
   shortenings,
   shortenUpdatedContents,
   undoUpdatedContents,
@@ -102,6 +105,11 @@ export function testTwoUsers(text: SharedText, tracked: SharedText): void {
         expect(await shortenUpdatedContents(lines, later)).toEqual([whole, whole, left, left]);
     },
   );
+
+  it.each(listings)("find the headings of both in contents that each has updated: %j, %j", async (...listing) => {
+    const [first, second, all, own] = listing;
+    expect(await listTogether(first, second)).toEqual([all, all, own, own, all, all, all, all]);
+  });
 
   it.each(updates)("have whole fields when %s", async (_, first, second, isHeadingChanged) => {
     expect(await findUpdateFaults(first, second, isHeadingChanged)).toEqual([]);
@@ -185,6 +193,18 @@ export function testTwoUsers(text: SharedText, tracked: SharedText): void {
     const [, , , gone, back] = course;
     expect(await commentWhileDeleted(text, course)).toEqual([gone, gone, back, back]);
   });
+
+  it.each([
+    [0, false],
+    [1, false],
+    [0, true],
+  ] as const)(
+    "find an answer in its thread that the other has moved meanwhile (%i, %j)",
+    async (first, isToldOfCut) => {
+      const places = ["g{hi}jkl X,Y", "abcdef¶{}mnopqr Y", "abcdef¶g{hi}jkl X,Y"];
+      expect(await answerWhileMoved(text, first, isToldOfCut)).toEqual(places.flatMap((place) => [place, place]));
+    },
+  );
 
   it("are offered what they have written into a comment that the other has deleted meanwhile", async () => {
     expect(await findCommentFaults(text)).toEqual([]);

@@ -136,6 +136,47 @@ export async function shortenUpdatedContents(lines: string, later: 0 | 1): Promi
   return seen;
 }
 
+/** Where each writes a heading, or into one, before both update the contents, which list these then, and those that the first one alone lists. */
+export const listings: readonly (readonly [first: string, second: string, all: string, own: string])[] = [
+  ["|Two¶Three", "|Three¶¶", "One A Two B Three ", "One A Two Three "],
+  ["|Three¶¶", "|Two¶Three", "One B Two A Three ", "One Two A Three "],
+  ["Thr|ee¶¶", "|Three¶¶", "One Two B ThrAee ", "One Two ThrAee "],
+];
+
+/**
+ * Returns the lines of the contents that both see once each has updated them: at first, when the second one has undone that and what he has typed
+ * since, when he has done it again, and when the first one has undone her update.
+ */
+export async function listTogether(first: string, second: string): Promise<string[]> {
+  const text = new SharedText(await documentPackage(`${["One", "Two", "Three"].map(heading).join("")}<w:p/>`));
+  const users = [text.open(), text.open()] as const;
+  const [anna, boris] = users;
+  anna.edit("|One", () => randomCommands.insertContents!.run(new Dice(1)), false);
+  await text.meet(...users);
+  for (const [user, place, letter] of [
+    [anna, first, "A"],
+    [boris, second, "B"],
+  ] as const) {
+    user.edit(place, () => typeText(place.startsWith("|") ? `${letter}\n` : letter), false);
+    user.edit("Tw|o\t", () => randomCommands.updateFields!.run(new Dice(2)), false);
+  }
+  boris.edit("¶|¶", () => typeText("x"), false);
+  const seen: string[] = [];
+  const look = async () => {
+    await text.meet(...users);
+    seen.push(...users.map(linesOfContents));
+  };
+  await look();
+  for (const way of ["undo", "redo"] as const) {
+    for (let step = 0; step < 2; step++) boris.run(() => commandManager[way]());
+    await look();
+  }
+  anna.run(() => commandManager.undo());
+  await look();
+  for (const user of users) user.close();
+  return seen;
+}
+
 function linesOfContents({ editor }: TextUser): string {
   const { head, tail } = editor.document;
   const contents = [...nodesBetween(head!, tail!)].find(TocIdentity.is);

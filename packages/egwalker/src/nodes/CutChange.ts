@@ -28,6 +28,9 @@ export abstract class CutChange extends TreeChange {
   }
 
   override perform(editor: TreeEditor): void {
+    // Others name that one, and want it to stay.
+    const undone = editor.undoneHalfOf(this.node);
+    if (undone) this.restore(editor, undone);
     if (editor.isNameTaken(this.node)) {
       const namesake = editor.namesakeOf(this.node);
       if (namesake) editor.journal.write(namesake, "alsoCutBy", [...namesake.alsoCutBy, this]);
@@ -64,13 +67,12 @@ export abstract class CutChange extends TreeChange {
   }
 
   /** Moves the content behind the cut into the second half. */
-  abstract takeContent(editor: TreeEditor): void;
+  abstract takeContent(editor: TreeEditor, node?: ReplicaNode): void;
 
   /** Makes the second half a node of its own again. */
-  restore(editor: TreeEditor): void {
-    const { node } = this;
+  restore(editor: TreeEditor, node = this.node): void {
     const holder = this.findHolder(editor);
-    this.takeContent(editor);
+    this.takeContent(editor, node);
     editor.journal.write(node, "mergedInto", undefined);
     editor.keepBehind(node, holder);
   }
@@ -94,9 +96,12 @@ export abstract class CutChange extends TreeChange {
 
 /** The half of a node whose cut was undone stays cut if someone has moved, deleted or formatted just that half. */
 export function restoreCut(node: ReplicaNode, editor: TreeEditor): void {
-  const { cutBy } = node;
-  if (!node.mergedInto || node.joinedBy || cutBy?.effect !== Effect.Undone) return;
-  cutBy.restore(editor);
+  if (isCutUndone(node)) node.cutBy!.restore(editor);
+}
+
+/** Whether a half is a part of the first one again. */
+export function isCutUndone({ mergedInto, joinedBy, cutBy }: ReplicaNode): boolean {
+  return mergedInto !== undefined && !joinedBy && cutBy?.effect === Effect.Undone;
 }
 
 /** A text, or one from which it was cut, and the cut that did so. */

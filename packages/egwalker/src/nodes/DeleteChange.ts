@@ -25,7 +25,7 @@ export class DeleteChange extends RemovalChange {
   }
 
   override perform(editor: TreeEditor): void {
-    for (const node of this.node.isText ? this.cutOff : [this.node]) restoreCut(node, editor);
+    for (const node of this.node.isText ? this.cutOff : []) restoreCut(node, editor);
     const pieces = this.nodes.flatMap((node) => (node.mergedInto && !node.isText ? [] : editor.piecesOf(node, this)));
     for (const piece of new Set(pieces)) {
       editor.journal.write(piece, "deletedBy", [...piece.deletedBy, this]);

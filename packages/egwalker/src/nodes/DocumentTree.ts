@@ -230,7 +230,8 @@ export class DocumentTree {
   /** What is only rejected stays where somebody else accepts it meanwhile, and what was accepted is back once its author has undone it. */
   delete(opId: string, id: string, verdict?: Verdict): Control[] {
     const node = this.#findChild(id);
-    const inner = this.#nodes.contentOf(node);
+    const content = this.#nodes.contentOf(node);
+    const inner = [...content, ...[node, ...content].flatMap((part) => this.#nodes.madeAlike(part))];
     const rejected = verdict === "reject" ? [node, ...node.children()] : [];
     // A text shows by itself where letters of it are back.
     const proposals = verdict === "accept" && !node.isText ? this.#proposalsOf(node.id) : [];

@@ -1,5 +1,5 @@
 import { nestedDifference } from "@zorvy/utils";
-import { type Origin, originsOf } from "./CutChange.ts";
+import { type Origin, originsOf, restoreCut } from "./CutChange.ts";
 import { isHalfOf } from "./joinedNodes.ts";
 import { RemovalChange } from "./RemovalChange.ts";
 import { holderOf, type NodeEnd, type ReplicaNode } from "./ReplicaNode.ts";
@@ -78,6 +78,8 @@ export class JoinChange extends RemovalChange {
   override perform(editor: TreeEditor): void {
     const { next } = this;
     this.#hasFound = false;
+    // What its author saw behind a cut isn't a part of a node that may have been deleted.
+    if (!next.isText && holderOf(next) !== holderOf(this.node)) restoreCut(next, editor);
     const node = editor
       .wholesOf(this.node.isText ? this.node : holderOf(this.node), this)
       .flatMap((whole) => editor.chainOf(whole, this))

@@ -1,7 +1,7 @@
 import type { NodeMeta, NodeRegistry } from "../registry/NodeRegistry.ts";
 import type { CutProperties } from "./CutChange.ts";
 import { PropertyHolder } from "./PropertyHolder.ts";
-import { type ContentSource, ReplicaNode, shownNamesakeOf } from "./ReplicaNode.ts";
+import { type ContentSource, isPlacedDeep, ReplicaNode, shownNamesakeOf } from "./ReplicaNode.ts";
 import type { TextStore } from "./TextStore.ts";
 
 /** A new node with all that is in it. */
@@ -59,6 +59,15 @@ export class NodeStore implements ContentSource {
     const children = [...node.children()];
     const content = children.flatMap((child) => this.contentOf(child));
     return children.some(({ isTree }) => isTree) && !node.meta.goesAlone ? content : [node, ...content];
+  }
+
+  /** The nodes that others have made at the same time as this one, with its id. One of them is there when the making of this one is undone. */
+  madeAlike(node: ReplicaNode): ReplicaNode[] {
+    const alike: ReplicaNode[] = [];
+    for (let other = this.latest(node.id); other; other = other.namesake) {
+      if (other !== node && !isPlacedDeep(other) && isMade(other)) alike.push(other);
+    }
+    return alike;
   }
 
   hasLetters(node: ReplicaNode): boolean {
@@ -138,4 +147,11 @@ export class NodeStore implements ContentSource {
     } else if (node.namesake) registry.registerNode(node.namesake);
     else registry.forgetNode(node);
   }
+}
+
+/** Whether the change that has put a node into the document, or what it is in, is in effect. */
+function isMade(node: ReplicaNode): boolean {
+  let made: ReplicaNode | undefined = node;
+  while (made && !made.insertedBy) made = made.parent;
+  return made?.insertedBy?.exists === true;
 }

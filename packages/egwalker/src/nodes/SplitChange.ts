@@ -1,7 +1,7 @@
 import { CutChange, type CutProperties } from "./CutChange.ts";
 import { isUnknownTo, lastJoined } from "./joinedNodes.ts";
 import { type EndMarks, holderOf, type ReplicaNode, staying } from "./ReplicaNode.ts";
-import type { TreeChange } from "./TreeChange.ts";
+import { Effect, type TreeChange } from "./TreeChange.ts";
 import type { TreeEditor } from "./TreeEditor.ts";
 
 /** Cuts a node between two children. */
@@ -57,7 +57,9 @@ export class SplitChange extends CutChange {
   /** Whether somebody has made the same end for good, unknown to the author of this one. */
   get isMadeForGood(): boolean {
     const { cutBy, alsoCutBy } = staying(this.node);
-    return [cutBy, ...alsoCutBy].some((cut) => cut instanceof SplitChange && !cut.isProposed && !this.knows(cut));
+    const isForGood = (cut: TreeChange | undefined) =>
+      cut instanceof SplitChange && cut.effect === Effect.Done && !cut.isProposed && !this.knows(cut);
+    return [cutBy, ...alsoCutBy].some(isForGood);
   }
 
   override findHolder(editor: TreeEditor): ReplicaNode {
@@ -68,13 +70,13 @@ export class SplitChange extends CutChange {
     return lastJoined(holder, editor, this, this.next);
   }
 
-  override takeContent(editor: TreeEditor): void {
+  override takeContent(editor: TreeEditor, node = this.node): void {
     const [holder, first] = this.#findCut(editor);
-    editor.journal.write(this.node, "end", holder.end);
-    editor.journal.write(holder, "end", this.node.head!.id);
+    editor.journal.write(node, "end", holder.end);
+    editor.journal.write(holder, "end", node.head!.id);
     // Another user may have joined it with the text in front of the cut.
     if (first && first === this.next) editor.partTexts(first, this);
-    editor.moveRest(first, this.node);
+    editor.moveRest(first, node);
   }
 
   /** The node to cut, and the first child of the second half. Others may have moved the children meanwhile. */

@@ -17,7 +17,7 @@ export class SplitTextChange extends CutChange {
     return halfBefore(this.cut.item);
   }
 
-  override takeContent(editor: TreeEditor): void {
-    editor.takeText(this.cut, this.node, this);
+  override takeContent(editor: TreeEditor, node = this.node): void {
+    editor.takeText(this.cut, node, this);
   }
 }

@@ -1,3 +1,4 @@
+import { isCutUndone } from "./CutChange.ts";
 import type { Journal } from "./Journal.ts";
 import { cutFrom, endBefore, endOf, firstJoined, isUnknownTo, joinedBehind } from "./joinedNodes.ts";
 import { MoveChange } from "./MoveChange.ts";
@@ -49,6 +50,13 @@ export class TreeEditor {
     if (latest === node && !node.namesake) return undefined;
     const placed = placedNamesakeOf(latest);
     return placed === node ? undefined : placed;
+  }
+
+  /** The same half as this one, if somebody has cut it off at the same time, and undone that. */
+  undoneHalfOf({ id }: ReplicaNode): ReplicaNode | undefined {
+    let half = this.nodes.latest(id);
+    while (half && !isCutUndone(half)) half = half.namesake;
+    return half;
   }
 
   /**

@@ -67,6 +67,10 @@ const cut = (from: number, to: number, first: string, second: string): Operation
   (tree, opId) => tree.splitText(opId, "x", from, first),
   (tree, opId) => tree.splitText(opId, first, to - from, second),
 ];
+const remove =
+  (...ids: string[]): Operation =>
+  (tree, opId) =>
+    ids.flatMap((id) => tree.delete(opId, id));
 const bold = (from: number, to: number, first: string, second: string): Operation[] => [
   ...cut(from, to, first, second),
   (tree, opId) => tree.update(opId, first, ["b"], true),
@@ -554,6 +558,40 @@ describe("what two users do at once", () => {
       expect(show(second.tree)).toBe("abcdef / gh");
     },
   );
+
+  it.each<[string, Operation[], Operation, string]>([
+    ["a text", [(tree, opId) => tree.insert(opId, "x", text("z", "gi"))], remove("z"), "abcdef / gh"],
+    [
+      "a paragraph",
+      [(tree, opId) => tree.insert(opId, "qix:b", paragraph("qix:c", text("z", "gi")))],
+      remove("qix:c"),
+      "abcdef / gh",
+    ],
+    ["the end of a paragraph", enter(3), (tree, opId) => tree.union(opId, "qix:a"), "abc|def / gh"],
+    [
+      "a paragraph that was cut off",
+      enter(3),
+      (tree, opId) => [...tree.delete(opId, "z"), ...tree.union(opId, "qix:c")],
+      "abc / gh",
+    ],
+  ])("%s that both have made alike stays away once it is deleted, though one undoes it", (_, make, remove, left) => {
+    for (const maker of ["controls", "others"] as const) {
+      const made = merge(make, make);
+      remove(made.tree, "9.clara/0");
+      expect(show(made.tree)).toBe(left);
+      for (const control of [...made[maker]].reverse()) control.undo();
+      expect(show(made.tree)).toBe(left);
+    }
+  });
+
+  it("a deleted paragraph takes nothing along of what stood behind it, once who has cut it off undoes that", () => {
+    const star: Operation = (tree, opId) => tree.insert(opId, "x", { id: "l", meta: { isLeaf: true, isMark: true } });
+    const { tree, controls } = merge([...enter(4, "x", "y2", "qix:d"), ...enter(3)], [], [star]);
+    remove("z", "qix:c")(tree, "9.clara/0");
+    expect(show(tree)).toBe("abc / ef|* / gh");
+    for (const control of controls.reverse()) control.undo();
+    expect(show(tree)).toBe("abc|ef|* / gh");
+  });
 
   it("undo takes back one's own, and redo restores it", () => {
     const { tree, controls } = merge(enter(2), [type(2, "X"), type(6, "Y")]);

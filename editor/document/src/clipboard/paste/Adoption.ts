@@ -15,6 +15,7 @@ import {
 } from "@zorvy/zizove";
 import { commandManager } from "../../editing/CommandManager.ts";
 import { edit } from "../../editing/TrackingSwitch.ts";
+import { TreeOp } from "../../instructions/Instruction.ts";
 import { essenceOf } from "../../instructions/snapshots.ts";
 import { embedImage } from "../../pictures/insertion/embedImage.ts";
 import { fitterAt } from "../../pictures/insertion/insertPictureFromAsset.ts";
@@ -92,12 +93,13 @@ export class Adoption {
     keep(wholePairsAmong(leaves()));
     normalizePastedPictures(leaves(), target);
     this.#renameBookmarks(leaves());
-    const threads = leaves().flatMap((leaf) =>
-      isComment(leaf) ? structuredClone(source!.threads[leaf.commentId]!) : [],
-    );
+    const ranges = leaves().filter(isComment);
+    const copied: string[] = ranges.map(({ commentId }) => commentId);
+    const threads = copied.flatMap((id) => structuredClone(source!.threads[id]!));
     if (source && !this.#isHome) importStylesOf(threads, source, this.#document);
     renewIds([blocks, threads]);
     for (const comment of threads) this.#addComment(comment);
+    for (const [index, { commentId }] of ranges.entries()) this.#continueThread(copied[index]!, commentId);
     for (const node of [...nodesIn(blocks), ...paragraphs.flatMap(({ tail }) => tail ?? [])]) {
       delete node.look;
       delete node.section;
@@ -233,6 +235,12 @@ export class Adoption {
     }
     for (const leaf of this.#isHome ? [] : leaves)
       if (!leaf.link && leaf.anchor) leaf.anchor = names.get(leaf.anchor) ?? leaf.anchor;
+  }
+
+  /** Others may just be answering a thread that was cut out. */
+  #continueThread(thread: string, goesOnAs: string): void {
+    if (!this.#isHome || this.#document.comments.getComment(thread)) return;
+    commandManager.handle([TreeOp.Empty, { thread, goesOnAs }]);
   }
 
   /** What a comment refers to in another document isn't here, so only its text comes along. */
