@@ -137,7 +137,7 @@ export function testTwoUsers(text: SharedText, tracked: SharedText): void {
   });
 
   it.each(writtenTurns)("keep in its place what is %s", async (_, turns, expected) => {
-    expect(await writeTogether(text, turns)).toEqual([expected, expected]);
+    expect(await writeTogether(text, turns)).toEqual([expected, expected, expected]);
   });
 
   it("keep words in their order when one writes on while another accepts the first of them", async () => {
