@@ -71,6 +71,8 @@ export class EventCommandManager extends CommandManager {
   readonly mixedFields = event<MixedFields>();
   /** Others have replaced words that the user has replaced, too, and his edit came later. `takeReplacements` tells what there is now. */
   readonly replacedTogether = event();
+  /** Others have deleted all around words of the user without knowing them. `takeLoneWords` tells which are still alone. */
+  readonly leftAlone = event();
   /** Others have accepted tracked changes that the user has rejected. */
   readonly overruled = event();
 
@@ -120,10 +122,11 @@ export class EventCommandManager extends CommandManager {
 
   *#receiveDeferred(values: readonly unknown[]): Task<void> {
     const { events, replica, userEdits } = this.core;
+    this.emitter.emit("beforeReceiving");
     const selection = currentSelection();
     const kept = replica.keepSelection(selection, true);
     const followPlaces = this.keepPlaces();
-    userEdits.links.notePlaces();
+    userEdits.notePlaces();
     yield* events.receiveDeferred(values);
     this.#merging = undefined;
     const isMoved = !compareStructural(currentSelection(), selection);
@@ -165,11 +168,18 @@ export class EventCommandManager extends CommandManager {
     return this.core.userEdits.replacedWords.take();
   }
 
+  /** Returns the user's words that others have left alone since the last call, for each place. */
+  takeLoneWords(): string[] {
+    this.finishEvent();
+    return this.core.userEdits.loneWords.take();
+  }
+
   /** To be called when others' events have been merged. */
   protected offerLostTexts(received: readonly string[]): void {
     const { comments } = this.document;
-    const { comments: commentEdits, links, rejectedChanges, replacedWords } = this.core.userEdits;
+    const { comments: commentEdits, links, loneWords, rejectedChanges, replacedWords } = this.core.userEdits;
     if (replacedWords.meet(received)) this.replacedTogether.fire();
+    if (loneWords.meet(received)) this.leftAlone.fire();
     if (rejectedChanges.takeAccepted(received)) this.overruled.fire();
     const isThere = (id: string) => comments.getComment(id) !== undefined;
     for (const text of commentEdits.takeLost(isThere)) this.lostText.fire({ thing: "comment", text });

@@ -61,6 +61,6 @@ function tell(texts: readonly string[]): void {
   });
 }
 
-function shortened(text: string): string {
+export function shortened(text: string): string {
   return text.length > SHOWN_LENGTH ? `${text.slice(0, SHOWN_LENGTH)}…` : text;
 }

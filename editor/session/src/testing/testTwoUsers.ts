@@ -11,6 +11,7 @@ import { findJumpedWords } from "./findJumpedWords.ts";
 import { findLinkFaults } from "./findLinkFaults.ts";
 import { findMergeFaults, writeBesideDeletedHalf } from "./findMergeFaults.ts";
 import { findMixedLines } from "./findMixedLines.ts";
+import { leaveAlone, leftAlone } from "./leaveAlone.ts";
 import { linkedTexts, linkTogether } from "./linkTogether.ts";
 import { markEnds, markedEnds } from "./markEnds.ts";
 import { markTogether, trackedTurns } from "./markTogether.ts";
@@ -120,6 +121,10 @@ export function testTwoUsers(text: SharedText, tracked: SharedText): void {
     expect(await replaceTogether(text, turns)).toEqual(told);
   });
 
+  it.each(leftAlone)("are told when all around their words is deleted: %j, %j", async (written, deleted, told) => {
+    expect(await leaveAlone(text, written, deleted)).toEqual([told, told]);
+  });
+
   it.each(verdicts)("are told whose verdict doesn't count when %s", async (_, settlements, told) => {
     expect(await settleTogether(tracked, settlements)).toEqual(told);
   });
@@ -133,7 +138,7 @@ export function testTwoUsers(text: SharedText, tracked: SharedText): void {
   });
 
   it.each(writtenTurns)("keep in its place what is %s", async (_, turns, expected) => {
-    expect(await writeTogether(text, turns)).toEqual([expected, expected]);
+    expect(await writeTogether(text, turns)).toEqual([expected, expected, expected]);
   });
 
   it("keep words in their order when one writes on while another accepts the first of them", async () => {

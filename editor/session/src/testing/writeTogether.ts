@@ -2,14 +2,19 @@ import { commandManager } from "@zorvy/document-editor/editing";
 import { deleteBackward, typeText } from "@zorvy/document-editor/testing";
 import type { SharedText } from "./SharedText.ts";
 
+type User = 0 | 1 | 2;
+
 /**
- * What one of two users does, and where: types these letters, deletes with none, or undoes. With nothing in its place, they hear of each other.
- * Of edits that are made at once, those of who has done more come later.
+ * What a user does, and where: types these letters, deletes with none, or undoes. Or else two of them hear of each other, and with nothing in its
+ * place, all do. Of edits that are made at once, those of who has done more come later.
  */
 type Turn =
-  readonly [user: 0 | 1, selection: string, letters: string] | readonly [user: 0 | 1, act: "undo"] | undefined;
+  | readonly [user: User, selection: string, letters: string]
+  | readonly [user: User, act: "undo"]
+  | readonly [first: User, second: User]
+  | undefined;
 
-/** What they do, and what both read then. */
+/** What they do, and what all read then. */
 export const writtenTurns: readonly (readonly [name: string, turns: readonly Turn[], expected: string])[] = [
   [
     "typed into an empty paragraph while the other begins the next one anew from the end before it",
@@ -32,13 +37,47 @@ export const writtenTurns: readonly (readonly [name: string, turns: readonly Tur
     ],
     "abcdef¶ghiYXmnopqr¶st¶uv¶wx¶yz¶¶",
   ],
+  [
+    "typed into an empty paragraph in front of one that both others begin anew, from different ends before it",
+    [
+      [1, "ghi|jkl", "\n"],
+      undefined,
+      [1, "ghi¶|jkl", "\n"],
+      [0, 1],
+      [0, "ab[cdef¶ghi¶¶jk]l", "\n"],
+      [2, "mn|o", "Y"],
+      [2, "mnY|o", "Z"],
+      [2, "ghi[¶jk]l", "\n"],
+      [1, 2],
+      [1, "ghi¶¶|¶l", "X"],
+    ],
+    "ab¶X¶l¶mnYZopqr¶st¶uv¶wx¶yz¶¶",
+  ],
+  [
+    "typed into an empty paragraph behind a table, of which one deletes the end before that and another keeps a cell",
+    [
+      [1, "yz¶|", "\n"],
+      undefined,
+      [0, "yz¶¶|", "X"],
+      [0, "ab|c", "1"],
+      [0, "ab1|c", "2"],
+      [0, "s|t", "Z"],
+      [1, "gh|i", "3"],
+      [1, "gh3|i", "4"],
+      [1, "yz¶¶|", "Y"],
+      [2, "mn|o", "5"],
+      [2, "pqr[¶st¶uv¶wx¶yz¶¶]¶", ""],
+    ],
+    "ab12cdef¶gh34ijkl¶mn5opqr¶Z¶¶YX¶",
+  ],
 ];
 
-/** Returns what both read in the end. */
+/** Returns what they read in the end. */
 export async function writeTogether(text: SharedText, turns: readonly Turn[]): Promise<string[]> {
-  const users = [text.open(), text.open()] as const;
+  const users = [text.open(), text.open(), text.open()] as const;
   for (const turn of turns) {
     if (!turn) await text.meet(...users);
+    else if (typeof turn[1] === "number") await text.meet(users[turn[0]], users[turn[1]]);
     else if (turn[1] === "undo") users[turn[0]].run(() => commandManager.undo());
     else {
       const [index, selection, letters = ""] = turn;

@@ -34,7 +34,7 @@ export class ChangeLog {
     if (this.#settled.length > this.#changes.length) this.#forgetNodes();
     change.log = this;
     change.arrival = ++this.#arrivals;
-    change.unknown = this.#unknown ??= new Set(this.#changes.filter(({ wanted }) => wanted === Effect.None));
+    change.unknown = this.#unknown ??= new Set(this.#changes.filter(({ isSeen }) => !isSeen));
     const index = this.#indexOf(change);
     this.#putBack(index);
     this.#changes.splice(index, 0, change);
@@ -50,8 +50,7 @@ export class ChangeLog {
   }
 
   invalidate(change: TreeChange): void {
-    // Changes that arrive in the same version share the set.
-    if (this.#unknown?.has(change) !== (change.wanted === Effect.None)) this.#unknown = undefined;
+    this.#noteSeen(change);
     this.#outdatedFrom = Math.min(this.#outdatedFrom, this.#indexOf(change));
   }
 
@@ -116,6 +115,12 @@ export class ChangeLog {
     } else if (change.effect === Effect.Undone) change.performUndone(this.editor);
     change.writes = this.journal.take();
     this.#outdatedFrom = ++this.#done;
+    this.#noteSeen(change);
+  }
+
+  /** Changes that arrive in the same version share the set. */
+  #noteSeen(change: TreeChange): void {
+    if (this.#unknown?.has(change) === change.isSeen) this.#unknown = undefined;
   }
 
   #putBack(from: number): void {

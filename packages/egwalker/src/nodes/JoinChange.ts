@@ -66,6 +66,11 @@ export class JoinChange extends RemovalChange {
     return this.effect === Effect.Done && this.#hasFound;
   }
 
+  /** Who has seen the two apart doesn't know that they belong together, should nothing stand between them later. */
+  override get isSeen(): boolean {
+    return this.hasJoined;
+  }
+
   override get nodes(): ReplicaNode[] {
     return [this.next];
   }

@@ -23,6 +23,7 @@ export abstract class RemovalChange extends TreeChange {
   override get wanted(): Effect {
     const isAccepted = this.rejected.some(({ acceptedBy }) => acceptedBy.some((change) => change.overrules(this)));
     const isUndone = this.proposals.length > 0 && !this.proposals.some(({ exists }) => exists);
-    return isAccepted || isUndone ? Effect.None : super.wanted;
+    // Undone, it leaves no trace: who sees the document without it doesn't know it, should it be done again.
+    return this.exists && !isAccepted && !isUndone ? Effect.Done : Effect.None;
   }
 }

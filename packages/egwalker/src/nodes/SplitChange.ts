@@ -67,7 +67,7 @@ export class SplitChange extends CutChange {
   }
 
   protected override lastBefore(holder: ReplicaNode, editor: TreeEditor): ReplicaNode {
-    return lastJoined(holder, editor);
+    return lastJoined(holder, editor, this, this.next);
   }
 
   override takeContent(editor: TreeEditor, node = this.node): void {

@@ -45,6 +45,11 @@ export abstract class TreeChange extends ExistenceCounter {
     return this.meanable || this.isPermanent ? Effect.Undone : Effect.None;
   }
 
+  /** Whether the document shows it, so that the authors of later changes know it. */
+  get isSeen(): boolean {
+    return this.wanted !== Effect.None;
+  }
+
   compareTo(other: TreeChange): number {
     return compareOpIds(this.opId, other.opId) || this.arrival - other.arrival;
   }

@@ -149,7 +149,7 @@ export class TreeEditor {
       if (parted) return [parted.parent!, parted.previous];
       // What its author saw there may be a part of the one before for now, and so may what was a part of that for the author.
       const parts = [previous, ...(change.joined?.get(previous) ?? [])];
-      return [last.parent!, parts.findLast((part) => this.isBeside(part, last)) ?? last];
+      return [last.parent!, parts.findLast((part) => part.mergedInto && this.isBeside(part, last)) ?? last];
     }
     if (!parent.mergedInto) return [parent, undefined];
     // Others have made the same parent at once.
@@ -160,10 +160,11 @@ export class TreeEditor {
       return [next.parent, next.previous];
     }
     const holders = cutFrom(endBefore(parent), change).filter(({ isPlaced }) => isPlaced);
-    // What others have joined behind an empty node still stands behind what belongs into that.
-    for (let node = parent.next; node && !node.isKept; node = node.next) {
+    // What others have put into an empty node, or joined behind it, still stands behind what belongs into that.
+    const joined = holderOf(parent);
+    for (let node: ReplicaNode | undefined = parent; node && !node.isKept; node = node.next) {
       const first = node.joinedContent && firstJoined(node);
-      if (!first || holderOf(node) !== holderOf(parent) || change.knows(node.joinedBy!)) continue;
+      if (first?.parent !== joined || holderOf(node) !== joined || change.knows(node.joinedBy!)) continue;
       this.partTexts(first, change);
       return [first.parent!, first.previous];
     }

@@ -243,6 +243,19 @@ it.each<[string, Step[], string]>([
     ],
     "\u4e00abcdef",
   ],
+  [
+    "put behind a paragraph that was joined with the next, and that another user moves behind that",
+    [
+      step(StepKind.Join, 0, { at: 1 }),
+      step(StepKind.Meet),
+      step(StepKind.Move, 1, { index: 1, length: 1 }),
+      step(StepKind.Compact),
+      step(StepKind.Type),
+      step(StepKind.Join),
+      step(StepKind.InsertParagraph, 0, { at: 1 }),
+    ],
+    "cdef\u4e01\u4e00ab",
+  ],
 ])("whoever opens a document later finds in the same place what was %s", (_, steps, text) => {
   for (const type of ["fugue-tree", "fugue-array", "yata"] as const) {
     const writers = new Writers(3, type);

@@ -25,27 +25,38 @@ export function endOf(node: ReplicaNode, change: TreeChange): ReplicaNode {
  * itself have been cut in two since.
  */
 export function endBefore(node: ReplicaNode): ReplicaNode {
-  let holder = node;
-  let join: TreeChange | undefined;
-  for (; holder.mergedInto; holder = holder.mergedInto) join = holder.joinedBy ?? join;
+  const holder = holderOf(node);
   let last = holder;
   for (let { rest } = holder; rest; { rest } = rest) {
-    // What was cut off before the join stands behind all that the node has got by that, and what is cut off from the node behind its start.
-    const isBehind = rest === node || rest.cutBy!.whole === node;
-    if (isBehind || (join && rest.cutBy!.compareTo(join) < 0)) return last;
-    if (!rest.mergedInto) last = rest;
+    if (rest === node || rest.cutBy!.whole === node || (node.joinedBy && standsBehind(rest, node))) return last;
+    // A piece that was deleted may be gone for good.
+    if (rest.isPlaced) last = rest;
   }
-  return join ? last : holder;
+  return node.joinedBy ? last : holder;
+}
+
+function standsBehind(node: ReplicaNode, { next }: ReplicaNode): boolean {
+  for (let other = next; other; other = other.next) if (other === node) return true;
+  return false;
 }
 
 /**
- * The last of the nodes joined with another one, and of its halves that are a part of it again, that begin in front of what is cut off from that.
- * None counts that stands behind a deleted node, as not every copy still has it.
+ * The last of the nodes joined with another one, and of its halves that are a part of it again, that begin in front of what a change cuts off
+ * from that. One that begins where this does stands in front of the cut, too, if the author of that doesn't know it. None counts that stands
+ * behind a deleted node, as not every copy still has it.
  */
-export function lastJoined(holder: ReplicaNode, editor: TreeEditor): ReplicaNode {
+export function lastJoined(
+  holder: ReplicaNode,
+  editor: TreeEditor,
+  cut: TreeChange,
+  cutOff: ReplicaNode | undefined,
+): ReplicaNode {
+  const isBefore = (node: ReplicaNode) =>
+    firstLeft(node)?.parent === holder ||
+    (isUnknownTo(cut, node) && contentOf(node).find(({ isWanted }) => isWanted) === cutOff);
   let last = holder;
   for (let { next } = holder; next?.mergedInto; { next } = next) {
-    if (isHalfOf(next, holder, editor) || (next.joinedBy && firstLeft(next)?.parent === holder)) last = next;
+    if (isHalfOf(next, holder, editor) || (next.joinedBy && isBefore(next))) last = next;
   }
   return last;
 }

@@ -471,6 +471,17 @@ describe("what two users do at once", () => {
     expect(tree.propertiesOf("x")).toEqual({ styles: { bold: { _typeName: "Other" }, thin: { size: 1 } } });
   });
 
+  it("what is put between two texts stays there when the other joins them again, who had undone that", () => {
+    const tree = open();
+    tree.splitText("1.anna/0", "x", 4, "m");
+    const [joined] = tree.union("2.anna/0", "x", "m");
+    const again = joined!.undo()!.undo()!;
+    again.retreat();
+    tree.insert("5.boris/0", "x", text("v", "X"));
+    again.advance();
+    expect(show(tree)).toBe("abcd|X|ef / gh");
+  });
+
   it("what was cut off twice, and is one again, comes apart in the order of its letters", () => {
     const tree = open();
     const [first] = tree.splitText("1.anna/0", "x", 4, "m");
@@ -503,6 +514,13 @@ describe("what two users do at once", () => {
         (tree, opId) => tree.delete(opId, "m"),
       ],
       "abcdef / gh",
+    ],
+    [
+      "a new paragraph, in front of what another has cut off there and joined again",
+      enter(4),
+      [(tree, opId) => tree.splitText(opId, "x", 4, "m"), (tree, opId) => tree.union(opId, "x", "m")],
+      [(tree, opId) => tree.insert(opId, "qix:h/c", text("v", "X"))],
+      "abcdXef / gh",
     ],
   ])("undo leaves in its place what is in %s", (_, first, second, later, expected) => {
     const { tree, controls } = merge(first, second);
