@@ -1,6 +1,8 @@
 import "@zorvy/mapper/testing";
-import { commandManager, type TreeInstruction, TreeOp } from "@zorvy/document-editor/editing";
+import { commandManager, editorSelection, type TreeInstruction, TreeOp } from "@zorvy/document-editor/editing";
 import {
+  clipboardService,
+  copyRangesToModelFragment,
   editAtRandom,
   editingFlags,
   mixedBody,
@@ -11,9 +13,10 @@ import {
 } from "@zorvy/document-editor/testing";
 import { appStore } from "@zorvy/editor-shared";
 import type { EditEvent } from "@zorvy/egwalker";
+import { keyValueStore } from "@zorvy/utils";
 import { type AssetRef, writeChunk } from "@zorvy/zizove";
 import { documentPackage } from "@zorvy/zizove/testing";
-import { describe, expect, it, vi } from "vitest";
+import { describe, expect, it, onTestFinished, vi } from "vitest";
 import { EventCommandManager } from "./EventCommandManager.ts";
 import { keepEventHistory } from "./index.ts";
 import { Author } from "./testing/Author.ts";
@@ -69,6 +72,27 @@ describe("two authors", () => {
     expect(editor.plainText).toBe("one¶ twXXo¶");
     other.receive(Infinity);
     expect(other.run(() => other.editor.plainText)).toBe(editor.plainText);
+  });
+
+  it("find what one writes in a paragraph where the other has moved it, and not in a further copy", async () => {
+    vi.stubGlobal("ClipboardItem", class {});
+    vi.stubGlobal("navigator", { clipboard: { write: async () => {} } });
+    for (const use of ["getItem", "setItem"] as const) vi.spyOn(keyValueStore, use).mockResolvedValue(undefined);
+    onTestFinished(() => {
+      vi.unstubAllGlobals();
+      vi.restoreAllMocks();
+    });
+    const { editor, manager, write, take } = await open("one", "<w:p><w:r><w:t>two</w:t></w:r></w:p><w:p/>");
+    write("tw|o", "X");
+    editor.select("[two¶]");
+    const lmScrivo = JSON.stringify(copyRangesToModelFragment(editorSelection.ranges));
+    await clipboardService.cut();
+    for (const place of ["|one", "one¶|"]) {
+      editor.select(place);
+      await clipboardService.pasteFrom(async () => ({ plainText: "two", lmScrivo }));
+    }
+    manager.receiveEvents(take());
+    expect(editor.text).toBe("twXo¶one¶two¶|¶");
   });
 
   it("take back a word at once that was sent letter by letter, whatever the other has done between", async () => {

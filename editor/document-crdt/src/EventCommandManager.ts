@@ -11,6 +11,8 @@ import {
   type InstructionPatch,
   isTreeInstruction,
   type NodeRef,
+  rangesOf,
+  type StepWork,
   stableCursors,
   type TreeInstruction,
   TreeOp,
@@ -51,6 +53,8 @@ interface ClosedStep {
   /** What is selected when it is undone, and when it is done again. */
   readonly undo: KeptSelection;
   readonly redo: KeptSelection;
+  /** The step that it takes back, to put elsewhere what that has deleted. */
+  readonly takesBack?: HistoryCommand;
 }
 
 /**
@@ -330,6 +334,42 @@ export class EventCommandManager extends CommandManager {
     }
   }
 
+  /** So what was deleted there is itself again, with all that others do to it meanwhile. */
+  override keepLastStep(): (work: StepWork) => boolean {
+    this.finishGrouping();
+    const step = this.history.lastEntry;
+    return (work) => step !== undefined && this.#takeBackFor(work, step);
+  }
+
+  #takeBackFor(work: StepWork, step: HistoryCommand): boolean {
+    this.#finishMerging();
+    this.finishGrouping();
+    const steps = this.history.entriesTo("undo");
+    const closed = steps.includes(step) ? this.#closed.get(step) : undefined;
+    if (!closed || steps.some((later) => this.#closed.get(later)?.takesBack === step)) return false;
+    const undo = this.core.replica.keepSelection(currentSelection());
+    const undoAll = (ids: readonly string[]) => this.#withSelection(() => this.#undoEvents([...ids].reverse(), "undo"));
+    const events = undoAll(closed.events);
+    if (!events) return false;
+    const made = new HistoryCommand({ bundle: [] }, { bundle: [] });
+    this.#closed.set(made, {
+      events,
+      undo,
+      redo: this.core.replica.keepSelection(currentSelection()),
+      takesBack: step,
+    });
+    this.#completed = made;
+    try {
+      if (work(rangesOf(closed.undo.get()[2]))) this.history.add(made);
+      else undoAll(events);
+    } finally {
+      this.#completed = undefined;
+      this.finishGrouping();
+    }
+    this.fitTables();
+    return this.history.lastEntry === made;
+  }
+
   protected override addStep(step: HistoryCommand, forceGroup?: boolean): void {
     if (this.#completed) {
       this.#completed.absorb(step);
@@ -394,8 +434,6 @@ export class EventCommandManager extends CommandManager {
       userEdits.comments.findUndoneThread(this.document);
     const ops = undoOf ? [] : this.#findMisfits();
     if (!undoOf && (!ops.length || this.#isFittedInVain())) return;
-    const kept = replica.keepSelection(currentSelection(), true);
-    const followPlaces = this.keepPlaces();
     const { id, ...event } = events.createEvent({
       ...(undoOf ? { undoOf } : { ops }),
       undoable: false,
@@ -403,15 +441,22 @@ export class EventCommandManager extends CommandManager {
     });
     const fitting = { ...event, id: TableColumns.nameEvent(id) };
     // Other nodes may show no longer because of it, so the model follows the replica.
-    const done = events.add(fitting) && this.#follow("local");
-    if (done) {
-      this.onEvent.fire(fitting);
-      const followed = kept.get();
-      if (!compareStructural(currentSelection(), followed)) followSelection(followed);
-    }
+    const done = this.#withSelection(() => events.add(fitting) && this.#follow("local"));
+    if (!done) return;
+    this.onEvent.fire(fitting);
+    this.fitTables();
+  }
+
+  /** Lets the selection, and the places that the page keeps, follow what `work` brings into the model. It returns nothing where it fails. */
+  #withSelection<Result>(work: () => Result): Result {
+    const kept = this.core.replica.keepSelection(currentSelection(), true);
+    const followPlaces = this.keepPlaces();
+    const done = work();
+    const followed = kept.get();
+    if (done && !compareStructural(currentSelection(), followed)) followSelection(followed);
     kept.release();
     followPlaces();
-    if (done) this.fitTables();
+    return done;
   }
 
   #findMisfits(): TreeInstruction[] {
@@ -485,7 +530,7 @@ export class EventCommandManager extends CommandManager {
     const redo = replica.keepSelection(selectionAfter(step.command));
     const made = sent?.events ?? [];
     made.push(event.id);
-    this.#closed.set(step, { events: made, undo, redo });
+    this.#closed.set(step, { ...sent, events: made, undo, redo });
     // The event has the instructions now.
     for (const way of ["command", "rollback"] as const) step[way] = { bundle: [] };
     this.#releaseOld();

@@ -6,6 +6,7 @@ export {
   CommandManager,
   commandManager,
   type InstructionPatch,
+  type StepWork,
 } from "./editing/CommandManager.ts";
 export { isSameData } from "./editing/canJoin.ts";
 export { HistoryCommand } from "./editing/history/HistoryCommand.ts";

@@ -9,7 +9,7 @@ import { before, characterBefore } from "../places/places.ts";
 import { asMove } from "../tracking/newRevision.ts";
 import { watchContent } from "./copy/copyRanges.ts";
 import { exportClipboardContent } from "./copy/exportClipboardContent.ts";
-import { cutRanges } from "./cutRanges.ts";
+import { type BringBack, cutToMove } from "./cutToMove.ts";
 import type { PasteOptions } from "./paste/pasteFragment.ts";
 
 /** A new form of fragments gets a new key. */
@@ -24,7 +24,7 @@ export class ClipboardService extends Initable {
   /** How often the user has set the selection, which typing does too. */
   #moves = 0;
   /** The words that were cut last, unless others were copied since: whoever pastes them moves them. */
-  #cutText: string | undefined;
+  #cut: { readonly text: string; readonly bringBack: BringBack } | undefined;
 
   override init(): void {
     super.init();
@@ -35,7 +35,7 @@ export class ClipboardService extends Initable {
     const forms = exportClipboardContent(editorSelection.ranges);
     if (!forms) return;
     await this.#inTurn(async () => {
-      if (await writeClipboard(FORMAT_KEY, forms)) this.#cutText = undefined;
+      if (await writeClipboard(FORMAT_KEY, forms)) this.#cut = undefined;
     });
   }
 
@@ -45,8 +45,9 @@ export class ClipboardService extends Initable {
     const [isUnchanged, forms] = [watchContent(ranges), exportClipboardContent(ranges)];
     await this.#inTurn(async () => {
       if (!forms || !(await writeClipboard(FORMAT_KEY, forms)) || !isUnchanged()) return;
-      this.#cutText = forms.plainText;
-      this.#edit(() => asMove(() => cutRanges(ranges)));
+      this.#edit(() => {
+        this.#cut = { text: forms.plainText, bringBack: cutToMove(ranges) };
+      });
     });
   }
 
@@ -70,13 +71,23 @@ export class ClipboardService extends Initable {
     const goBack = () =>
       !first.isCaret && isUnchanged() ? editorSelection.select(ranges) : editorSelection.setCaret(place.cursor);
     await this.#inTurn(async () => {
-      const [content, { preparePaste }] = await Promise.all([read(), import("./paste/preparePaste.ts")]);
+      const [content, { preparePaste }, { pasteMoved }] = await Promise.all([
+        read(),
+        import("./paste/preparePaste.ts"),
+        import("./paste/pasteMoved.ts"),
+      ]);
       const prepared = content && (await preparePaste(content, options));
       if (!prepared || commandManager.document !== document) return;
       // The clipboard of some systems has line breaks of its own.
-      const isMove = this.#cutText !== undefined && content.plainText?.replaceAll("\r", "") === this.#cutText;
-      const paste = isMove ? () => asMove(prepared) : prepared;
-      this.#edit(moves === this.#moves ? paste : () => pasteBehindTheUser(paste, goBack));
+      const cut = content.plainText?.replaceAll("\r", "") === this.#cut?.text ? this.#cut : undefined;
+      const paste = cut ? () => asMove(prepared) : prepared;
+      const isUndisturbed = moves === this.#moves;
+      const canMove = cut && content.lmScrivo && isUndisturbed;
+      this.#edit(() => {
+        if (canMove && pasteMoved(cut.bringBack)) return;
+        if (isUndisturbed) paste();
+        else pasteBehindTheUser(paste, goBack);
+      });
     }).finally(() => stableCursors.release(place));
   }
 

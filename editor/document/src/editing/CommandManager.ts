@@ -18,6 +18,7 @@ import {
   displayedTree,
   type ModelTreeNode,
   modelNodeRegistry,
+  type Range,
 } from "@zorvy/zizove";
 import { fileStore } from "../FileStore.ts";
 import { applyInstruction } from "../instructions/applyInstruction.ts";
@@ -47,6 +48,9 @@ export interface ChangeOptions {
   /** The change completes the one before it, and is undone with that one unless the user has done something since. */
   readonly forceGroup?: boolean;
 }
+
+/** What a step is taken back for. */
+export type StepWork = (selected: readonly Range[]) => boolean;
 
 export type InstructionPatch = (instruction: Instruction) => Instruction;
 
@@ -212,6 +216,14 @@ export class CommandManager extends Initable implements CommandHistory {
   /** Whether a node has the id or is to get it, or one had it that may come back. */
   protected wasUsed(id: NodeRef): boolean {
     return modelNodeRegistry.has(id) || modelNodeRegistry.hasReservedId(id);
+  }
+
+  /**
+   * Returns what takes the last step back later on, whatever was done since, as the first part of the step that `work` makes. That is given what
+   * was selected before, and says whether it could use that: if not, the step stays. There is no need for it where nobody else edits.
+   */
+  keepLastStep(): (work: StepWork) => boolean {
+    return () => false;
   }
 
   /** Whether others have put a text behind the caret. What is typed there is no part of it, and stays when they take it away. */

@@ -1,8 +1,11 @@
 /** What scripts run on real documents. It loads every command of the editor. */
 
+export { clipboardService } from "../clipboard/ClipboardService.ts";
 export { copyRangesToModelFragment } from "../clipboard/copy/copyRanges.ts";
 export { cutRanges } from "../clipboard/cutRanges.ts";
+export { cutToMove } from "../clipboard/cutToMove.ts";
 export { pasteFragment } from "../clipboard/paste/pasteFragment.ts";
+export { pasteMoved } from "../clipboard/paste/pasteMoved.ts";
 export { textToComment } from "../comments/CommentDraft.ts";
 export { commentStore } from "../comments/CommentStore.ts";
 export { addComment, answerComment } from "../comments/commentCommands.ts";

@@ -1,9 +1,10 @@
 import type { Dice } from "@zorvy/utils/testing";
 import { copyRangesToModelFragment } from "../clipboard/copy/copyRanges.ts";
-import { cutRanges } from "../clipboard/cutRanges.ts";
+import { type BringBack, cutToMove } from "../clipboard/cutToMove.ts";
 import { copyContentTo, moveTextRange } from "../clipboard/drag/moveTextRange.ts";
 import type { Fragment } from "../clipboard/Fragment.ts";
 import { pasteFragment, pasteText } from "../clipboard/paste/pasteFragment.ts";
+import { pasteMoved } from "../clipboard/paste/pasteMoved.ts";
 import { commandManager } from "../editing/CommandManager.ts";
 import { editorSelection } from "../places/EditorSelection.ts";
 import { toCaret } from "../places/places.ts";
@@ -13,17 +14,25 @@ import { selectAtRandom } from "./selectAtRandom.ts";
 
 /** What was last copied in each document, as it travels. */
 const clipboards = new WeakMap<object, string>();
+const cuts = new WeakMap<object, BringBack>();
 
 function copy(): boolean {
   const fragment = copyRangesToModelFragment(editorSelection.ranges);
-  if (fragment) clipboards.set(commandManager.document, JSON.stringify(fragment));
-  return fragment !== undefined;
+  if (!fragment) return false;
+  clipboards.set(commandManager.document, JSON.stringify(fragment));
+  cuts.delete(commandManager.document);
+  return true;
+}
+
+function cut(): void {
+  if (copy()) cuts.set(commandManager.document, cutToMove(editorSelection.ranges));
 }
 
 /** Every third paste is one from another window. */
 function paste(dice: Dice): void {
   const text = clipboards.get(commandManager.document);
-  if (!text) return;
+  const bringBack = cuts.get(commandManager.document);
+  if (!text || (bringBack && pasteMoved(bringBack))) return;
   const fragment: Fragment = JSON.parse(text);
   pasteFragment(dice.below(3) ? fragment : { ...fragment, source: { ...fragment.source!, copySourceId: "" } });
 }
@@ -36,7 +45,7 @@ function drag(dice: Dice, drop: typeof moveTextRange): void {
 
 export const randomClipboardCommands: Readonly<Record<string, RandomCommand>> = {
   copy: { weight: 2, run: copy },
-  cut: { run: () => copy() && cutRanges(editorSelection.ranges) },
+  cut: { run: cut },
   paste: { weight: 2, run: paste },
   pasteWord: { run: () => replaceInPlace(() => pasteText("слово")) },
   pasteText: { run: (dice) => pasteText(dice.pick(["слово", "one\r\n\r\ntwo\tthree\v\0", "line\n"])) },

@@ -46,6 +46,7 @@ import { writeBetweenJoined } from "./writeBetweenJoined.ts";
 import { writeOn } from "./writeOn.ts";
 import { writeOnWhileAccepted } from "./writeOnWhileAccepted.ts";
 import { writeTogether, writtenTurns } from "./writeTogether.ts";
+import { writeWhileMoved, writtenIntoMoved } from "./writeWhileMoved.ts";
 
 /** What holds for two users of a text, in whichever way it is kept. Called in a `describe`. */
 export function testTwoUsers(text: SharedText, tracked: SharedText): void {
@@ -208,6 +209,14 @@ export function testTwoUsers(text: SharedText, tracked: SharedText): void {
     async (first, isToldOfCut) => {
       const places = ["g{hi}jkl X,Y", "abcdef¶{}mnopqr Y", "abcdef¶g{hi}jkl X,Y"];
       expect(await answerWhileMoved(text, first, isToldOfCut)).toEqual(places.flatMap((place) => [place, place]));
+    },
+  );
+
+  it.each(writtenIntoMoved)(
+    "find in its paragraph what one writes at %j while the other moves that: %j",
+    async (place, typed, [moved, cut, back]) => {
+      const course = [moved, cut, back, cut, moved];
+      expect(await writeWhileMoved(text, place, typed)).toEqual(Array(6).fill(course));
     },
   );
 

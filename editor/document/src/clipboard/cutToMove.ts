@@ -1,0 +1,47 @@
+import { compareNodes, modelNodeRegistry, ParagraphGlyphIdentity, Range } from "@zorvy/zizove";
+import { commandManager } from "../editing/CommandManager.ts";
+import { trackingSwitch } from "../editing/TrackingSwitch.ts";
+import type { NodeRef } from "../instructions/Instruction.ts";
+import { editorSelection } from "../places/EditorSelection.ts";
+import { before, behind, isAtStartOfParagraph, paragraphOf } from "../places/places.ts";
+import { selectedParagraphs } from "../places/selectedNodes.ts";
+import { asMove } from "../tracking/newRevision.ts";
+import { cutRanges } from "./cutRanges.ts";
+
+/** Takes a cut back, as the first part of what `move` does with the text. Returns whether that was possible. */
+export type BringBack = (move: (range: Range) => void) => boolean;
+
+/** Cuts out what is going to be pasted. Whole paragraphs can come back to go there themselves, unless that is in another cell or section. */
+export function cutToMove(ranges: readonly Range[]): BringBack {
+  const { from, to, isCellRange } = ranges[0]!;
+  const [first, last] = [paragraphOf(from), paragraphOf(to)];
+  const holder = last.parent!;
+  const isWhole = isAtStartOfParagraph(from) && ParagraphGlyphIdentity.is(to.node) && !last.isLastParagraph;
+  const isRow = !isCellRange && first.parent === holder;
+  const canComeBack = isWhole && isRow && editorSelection.ranges === ranges && !trackingSwitch.isTracking;
+  const paragraphs = selectedParagraphs(ranges).flatMap(({ _id, parent }) => (parent === holder ? _id : []));
+  const point = commandManager.currentPoint;
+  asMove(() => cutRanges(ranges));
+  if (!canComeBack || commandManager.currentPoint === point) return () => false;
+  const takeBack = commandManager.keepLastStep();
+  return (move) =>
+    paragraphOf(editorSelection.first.from).parent === holder &&
+    takeBack(([range]) => {
+      const whole = rangeOf(paragraphs, range);
+      if (whole) move(whole);
+      return whole !== undefined;
+    });
+}
+
+/**
+ * Paragraphs with what others have written at their edges since, and with what they have cut off from the last one. Nothing if they have
+ * deleted them all.
+ */
+function rangeOf(ids: readonly NodeRef[], selected: Range | undefined): Range | undefined {
+  const left = ids.flatMap((id) => (modelNodeRegistry.hasInModel(id) ? modelNodeRegistry.get(id)! : []));
+  const last = left.at(-1);
+  if (!last) return undefined;
+  const end = selected && paragraphOf(selected.to);
+  const isCutOff = end?.parent === last.parent && compareNodes(last, end!) < 0;
+  return new Range(before(left[0]!.firstChild!), behind((isCutOff ? end! : last).tail!));
+}

@@ -1,0 +1,19 @@
+import type { Range } from "@zorvy/zizove";
+import { command } from "../../editing/command.ts";
+import { trackingSwitch } from "../../editing/TrackingSwitch.ts";
+import { editorSelection } from "../../places/EditorSelection.ts";
+import type { BringBack } from "../cutToMove.ts";
+import { moveTextRange } from "../drag/moveTextRange.ts";
+
+/**
+ * Puts at the caret what was cut out, itself and no copy of it: so it has all that others write there at the same time. Returns whether that was
+ * possible.
+ */
+export function pasteMoved(bringBack: BringBack): boolean {
+  return editorSelection.caret !== undefined && !trackingSwitch.isTracking && bringBack(moveToCaret);
+}
+
+const moveToCaret = command({ actionName: "paste" }, (range: Range) => {
+  moveTextRange(editorSelection.first.from, [range]);
+  editorSelection.setCaret(editorSelection.last.to);
+});
