@@ -23,6 +23,7 @@ import { compareStructural, event, flowScheduler, logger, runInAction } from "@z
 import { type Flow, isPlainObject, type Task, VError } from "@zorvy/utils";
 import { type ModelTreeNode, modelNodeRegistry, ParagraphIdentity, TextIdentity, valueAt } from "@zorvy/zizove";
 import type { MixedFields } from "./FieldUpdates.ts";
+import { uniteWords } from "./replica/CommonWords.ts";
 import { changesBetween } from "./replica/changesBetween.ts";
 import { DocumentReplica, type KeptSelection } from "./replica/DocumentReplica.ts";
 import { TableColumns } from "./replica/TableColumns.ts";
@@ -65,7 +66,10 @@ export class EventCommandManager extends CommandManager {
   readonly lostText = event<{ readonly thing: "comment" | "link"; readonly text: string }>();
   /** Others have updated fields at the same moment as the user. This page has to do it once more, within `complete`. */
   readonly mixedFields = event<MixedFields>();
-  /** Others have replaced words that the user has replaced, too, and his edit came later. `takeReplacements` tells what there is now. */
+  /**
+   * Others have replaced words that the user has replaced, too, and his edit came later, or one of them goes on writing since.
+   * `takeReplacements` tells what there is now.
+   */
   readonly replacedTogether = event();
   /** Others have accepted tracked changes that the user has rejected. */
   readonly overruled = event();
@@ -147,7 +151,9 @@ export class EventCommandManager extends CommandManager {
 
   /** Has to be told of each event of the user, who may lose what he has written there. */
   protected noteWords(event: DocumentEvent): void {
-    this.core.userEdits.note(event);
+    const { userEdits } = this.core;
+    userEdits.note(event);
+    if (userEdits.replacedWords.hasMet) this.replacedTogether.fire();
   }
 
   /** The server has stored these events. */
@@ -155,10 +161,18 @@ export class EventCommandManager extends CommandManager {
     this.core.userEdits.confirm(ids);
   }
 
-  /** Returns what others have put beside the words by which the user has replaced the same ones, since the last call. */
+  /**
+   * Returns what others have put beside the words by which the user has replaced the same ones, since the last call. Where all have written the
+   * same, it stands there once from now on.
+   */
   takeReplacements(): string[] {
     this.finishEvent();
-    return this.core.userEdits.replacedWords.take();
+    const found = this.core.userEdits.replacedWords.take();
+    const common = found.filter(({ areReplacing }) => areReplacing && !appStore.isReadonly);
+    const united = new Map(common.map((words) => [words, uniteWords(words.letters, words.own)]));
+    const ops = [...united.values()].reverse().flat();
+    if (ops.length && this.#fit({ ops })) this.fitTables();
+    return [...new Set(found.flatMap((words) => (united.get(words)?.length ? [] : words.text)))];
   }
 
   /** To be called when others' events have been merged. */
@@ -361,10 +375,17 @@ export class EventCommandManager extends CommandManager {
     return undoing;
   }
 
-  /** Returns the events that have kept a header or a comment, which its author had undone, for what the user has undone now. */
+  /**
+   * Returns the events that have kept a header or a comment, which its author had undone, for what the user has undone now, or put away words
+   * for the sake of his.
+   */
   #findNeedless(): string[] {
     const { events, replica, userEdits } = this.core;
-    const needless = [...replica.findNeedlessStories(), ...userEdits.comments.findNeedlessThreads(this.document)];
+    const needless = [
+      ...replica.findNeedlessStories(),
+      ...userEdits.comments.findNeedlessThreads(this.document),
+      ...replica.common.findNeedless(events),
+    ];
     return needless.filter((id) => events.get(id) && !userEdits.comments.isUndone(id));
   }
 
@@ -381,19 +402,22 @@ export class EventCommandManager extends CommandManager {
       replica.ranges.findNeedless() ??
       replica.threads.findNeedless(this.document) ??
       replica.results.findNeedless() ??
+      replica.common.findNeedless(events)[0] ??
       userEdits.comments.findUndoneThread(this.document);
     const ops = undoOf ? [] : this.#findMisfits();
     if (!undoOf && (!ops.length || this.#isFittedInVain())) return;
+    if (this.#fit(undoOf ? { undoOf } : { ops })) this.fitTables();
+  }
+
+  /** Makes an event that belongs to no step of undo. Returns whether it could be done. */
+  #fit(fields: Pick<DocumentEvent, "undoOf" | "ops">): boolean {
+    const { events, replica } = this.core;
     const kept = replica.keepSelection(currentSelection(), true);
     const followPlaces = this.keepPlaces();
-    const { id, ...event } = events.createEvent({
-      ...(undoOf ? { undoOf } : { ops }),
-      undoable: false,
-      actionName: "fitTables",
-    });
+    const { id, ...event } = events.createEvent({ ...fields, undoable: false, actionName: "fitTables" });
     const fitting = { ...event, id: TableColumns.nameEvent(id) };
     // Other nodes may show no longer because of it, so the model follows the replica.
-    const done = events.add(fitting) && this.#follow("local");
+    const done = events.add(fitting) && this.#follow("local") !== undefined;
     if (done) {
       this.onEvent.fire(fitting);
       const followed = kept.get();
@@ -401,7 +425,7 @@ export class EventCommandManager extends CommandManager {
     }
     kept.release();
     followPlaces();
-    if (done) this.fitTables();
+    return done;
   }
 
   #findMisfits(): TreeInstruction[] {

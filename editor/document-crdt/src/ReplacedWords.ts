@@ -1,7 +1,27 @@
 import type { TreeInstruction } from "@zorvy/document-editor/editing";
-import { type EditEvent, type EventManager, removedLetters } from "@zorvy/egwalker";
+import { type EditEvent, type EventManager, pageOf, removedLetters, type TypedLetters } from "@zorvy/egwalker";
 import type { DocumentReplica } from "./replica/DocumentReplica.ts";
-import { findTextsBeside } from "./replica/findTextsBeside.ts";
+import { findLettersBeside } from "./replica/findLettersBeside.ts";
+
+/** What has met since the user was told of it, and what both have done since. */
+interface Meeting {
+  readonly own: Set<string>;
+  readonly others: Set<string>;
+  /** The pages that have replaced the same words. */
+  readonly pages: ReadonlySet<string>;
+  /** The letters that both have removed. */
+  readonly removed: ReadonlySet<object>;
+}
+
+/** Letters that the user and others have typed side by side. */
+export interface WordsBeside {
+  readonly letters: readonly TypedLetters[];
+  readonly own: ReadonlySet<TypedLetters>;
+  /** What the others have typed. */
+  readonly text: string;
+  /** Whether they stand in the place of words that all of them have removed. */
+  readonly areReplacing: boolean;
+}
 
 /**
  * Knows which words the user has replaced while others did the same, so that both new ones stand side by side. That is told to whose edit came
@@ -10,13 +30,17 @@ import { findTextsBeside } from "./replica/findTextsBeside.ts";
 export class ReplacedWords {
   /** The user's events that the server has yet to store. */
   readonly #unstored = new Set<string>();
-  /** What has met since the user was told of it, and what both have done since. */
-  #meeting: { readonly own: Set<string>; readonly others: Set<string> } | undefined;
+  #meeting: Meeting | undefined;
 
   constructor(
     private readonly events: EventManager<TreeInstruction, never>,
     private readonly replica: DocumentReplica,
   ) {}
+
+  /** Whether there is something to tell, as far as nobody has undone it. */
+  get hasMet(): boolean {
+    return this.#meeting !== undefined;
+  }
 
   /** Has to be told of each event of the user. */
   note({ id }: EditEvent<TreeInstruction>): void {
@@ -29,25 +53,41 @@ export class ReplacedWords {
     for (const id of ids) this.#unstored.delete(id);
   }
 
-  /** To be called when others' events have been merged. Returns whether they are the first ones that meet own ones. */
+  /** To be called when others' events have been merged. Returns whether they meet own ones, or come from somebody whose earlier ones did. */
   meet(received: readonly string[]): boolean {
     const others = received.filter((id) => !this.#unstored.has(id));
-    if (this.#meeting) for (const id of others) this.#meeting.others.add(id);
-    if (this.#meeting || !this.#unstored.size) return false;
-    const removed = new Set(this.#removedBy(this.#unstored));
-    if (!removed.size || !this.#removedBy(others).some((letters) => removed.has(letters))) return false;
-    this.#meeting = { own: new Set(this.#unstored), others: new Set(others) };
+    if (this.#meeting) {
+      for (const id of others) this.#meeting.others.add(id);
+      return others.some((id) => this.#meeting!.pages.has(pageOf(id)));
+    }
+    const own = new Set(this.#removedBy(this.#unstored));
+    const common = own.size
+      ? others.map((id) => [id, this.#removedBy([id]).filter((letters) => own.has(letters))] as const)
+      : [];
+    const removed = new Set(common.flatMap(([, letters]) => letters));
+    if (!removed.size) return false;
+    const pages = new Set(common.flatMap(([id, letters]) => (letters.length ? pageOf(id) : [])));
+    this.#meeting = { own: new Set(this.#unstored), others: new Set(others), pages, removed };
     return true;
   }
 
-  /** Returns what others have put beside the user's words since he was told the last time, each text once. */
-  take(): string[] {
+  /** Returns what the user and others have put side by side since the last call. */
+  take(): WordsBeside[] {
     if (!this.#meeting) return [];
     const typedBy = (ids: Iterable<string>) =>
       Array.from(ids).flatMap((id) => this.replica.typedBy(this.events.controlsOf(id)));
-    const texts = findTextsBeside(typedBy(this.#meeting.own), typedBy(this.#meeting.others));
+    const own = new Set(typedBy(this.#meeting.own));
+    const places = this.replica.placesOfRemoved(this.#meeting.removed);
+    const found = findLettersBeside([...own], typedBy(this.#meeting.others));
     this.#meeting = undefined;
-    return [...new Set(texts)];
+    return found.map((letters) => ({
+      letters,
+      own,
+      text: letters.flatMap((typed) => (own.has(typed) ? [] : typed.text)).join(""),
+      areReplacing: letters.some(({ id, index, text }) =>
+        places.some((place) => place.id === id && place.index >= index && place.index <= index + text.length),
+      ),
+    }));
   }
 
   #removedBy(ids: Iterable<string>): object[] {

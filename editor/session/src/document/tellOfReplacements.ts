@@ -21,7 +21,7 @@ const { t } = createMessages({
   quoted: { ru: "«{text}»", en: "“{text}”", tr: "“{text}”", kk: "«{text}»" },
 });
 
-/** By then the others have written their words to the end, and what has come after a time without a network is all there. */
+/** By then all have written their words to the end, and what has come after a time without a network is there. */
 const DELAY = 3000;
 const SHOWN_TEXTS = 3;
 const SHOWN_LENGTH = 40;
@@ -40,6 +40,7 @@ const replacementNotice = service(ReplacementNotice);
 export function tellOfReplacements(manager: EventCommandManager): () => void {
   let stopTimer = () => {};
   const unsubscribe = manager.replacedTogether(() => {
+    stopTimer();
     stopTimer = startTimer(() => tell(manager.takeReplacements()), DELAY);
   });
   return () => {
