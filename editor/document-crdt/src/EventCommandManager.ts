@@ -6,6 +6,7 @@ import {
   CommandManager,
   currentSelection,
   deletionOf,
+  editorSelection,
   followSelection,
   HistoryCommand,
   type InstructionPatch,
@@ -93,6 +94,13 @@ export class EventCommandManager extends CommandManager {
   #fitted = { edits: 0, times: 0 };
   readonly #closed = new Map<HistoryCommand, ClosedStep>();
 
+  override init(): void {
+    super.init();
+    editorSelection.onSet(() => {
+      if (!this.isChanging) this.#userEdits?.replacedWords.leaveSelection();
+    });
+  }
+
   /** Whether something that was received follows an event that isn't here. */
   get hasPendingEvents(): boolean {
     return this.#events?.hasPendingEvents ?? false;
@@ -134,7 +142,10 @@ export class EventCommandManager extends CommandManager {
     if (!isMoved && !compareStructural(currentSelection(), followed)) followSelection(followed);
     followPlaces();
     this.finishReceiving();
-    this.offerLostTexts(values.map((value) => String((value as Partial<DocumentEvent> | null)?.id)));
+    this.offerLostTexts(
+      values.map((value) => String((value as Partial<DocumentEvent> | null)?.id)),
+      selection,
+    );
   }
 
   /** To be called when others' edits are there, and the page can answer them with its own. */
@@ -175,11 +186,12 @@ export class EventCommandManager extends CommandManager {
     return [...new Set(found.flatMap((words) => (united.get(words)?.length ? [] : words.text)))];
   }
 
-  /** To be called when others' events have been merged. */
-  protected offerLostTexts(received: readonly string[]): void {
+  /** To be called when others' events have been merged, and the user's selection has followed. It says what that was before. */
+  protected offerLostTexts(received: readonly string[], selection: UpdateSelection): void {
     const { comments } = this.document;
     const { comments: commentEdits, links, rejectedChanges, replacedWords } = this.core.userEdits;
     if (replacedWords.meet(received)) this.replacedTogether.fire();
+    if (isCaret(currentSelection()) && !isCaret(selection)) replacedWords.loseSelection(received);
     if (rejectedChanges.takeAccepted(received)) this.overruled.fire();
     const isThere = (id: string) => comments.getComment(id) !== undefined;
     for (const text of commentEdits.takeLost(isThere)) this.lostText.fire({ thing: "comment", text });
@@ -199,6 +211,7 @@ export class EventCommandManager extends CommandManager {
   override change<Result>(options: ChangeOptions, edit: () => Result): Result | undefined {
     this.#finishMerging();
     this.#actionName = options.actionName;
+    this.#userEdits?.replacedWords.replaceSelection();
     return super.change(options, edit);
   }
 
@@ -569,6 +582,10 @@ function toMembers(instruction: TreeInstruction): TreeInstruction[] {
   const before = toData(valueAt(modelNodeRegistry.get(id)!, path));
   if (!isPlainObject(before) || !isPlainObject(value)) return [instruction];
   return Array.from(changesBetween(before, value, path), ([member, changed]) => [op, id, member, changed]);
+}
+
+function isCaret([, , ranges]: UpdateSelection): boolean {
+  return ranges.every(([anchor, head]) => compareStructural(anchor, head));
 }
 
 function selectionAfter({ bundle }: Command): UpdateSelection {

@@ -31,6 +31,10 @@ export class ReplacedWords {
   /** The user's events that the server has yet to store. */
   readonly #unstored = new Set<string>();
   #meeting: Meeting | undefined;
+  /** What others have done since they removed all that the user had selected. */
+  #emptying: Set<string> | undefined;
+  /** Whether his next event goes where that was. */
+  #isReplacing = false;
 
   constructor(
     private readonly events: EventManager<TreeInstruction, never>,
@@ -46,6 +50,25 @@ export class ReplacedWords {
   note({ id }: EditEvent<TreeInstruction>): void {
     this.#unstored.add(id);
     this.#meeting?.own.add(id);
+    if (!this.#isReplacing) return;
+    this.#begin([id], [...this.#emptying!], (letters) => letters);
+    this.leaveSelection();
+  }
+
+  /** These events of others have removed all that the user had selected. He may still write in its place, and means to replace it. */
+  loseSelection(received: readonly string[]): void {
+    this.#emptying = new Set(this.#othersIn(received));
+  }
+
+  /** What the user does next is done there. */
+  replaceSelection(): void {
+    this.#isReplacing = this.#emptying !== undefined;
+  }
+
+  /** He has gone elsewhere. */
+  leaveSelection(): void {
+    this.#emptying = undefined;
+    this.#isReplacing = false;
   }
 
   /** The server has these events. */
@@ -55,20 +78,27 @@ export class ReplacedWords {
 
   /** To be called when others' events have been merged. Returns whether they meet own ones, or come from somebody whose earlier ones did. */
   meet(received: readonly string[]): boolean {
-    const others = received.filter((id) => !this.#unstored.has(id));
+    const others = this.#othersIn(received);
+    for (const id of others) this.#emptying?.add(id);
     if (this.#meeting) {
       for (const id of others) this.#meeting.others.add(id);
       return others.some((id) => this.#meeting!.pages.has(pageOf(id)));
     }
     const own = new Set(this.#removedBy(this.#unstored));
-    const common = own.size
-      ? others.map((id) => [id, this.#removedBy([id]).filter((letters) => own.has(letters))] as const)
-      : [];
-    const removed = new Set(common.flatMap(([, letters]) => letters));
-    if (!removed.size) return false;
-    const pages = new Set(common.flatMap(([id, letters]) => (letters.length ? pageOf(id) : [])));
-    this.#meeting = { own: new Set(this.#unstored), others: new Set(others), pages, removed };
-    return true;
+    if (own.size) this.#begin(this.#unstored, others, (letters) => letters.filter((removed) => own.has(removed)));
+    return this.hasMet;
+  }
+
+  /** Nothing has met unless the others have removed some of the letters that are meant. */
+  #begin(own: Iterable<string>, others: readonly string[], meant: (letters: object[]) => object[]): void {
+    const removals = others.map((id) => [id, meant(this.#removedBy([id]))] as const).filter(([, { length }]) => length);
+    if (!removals.length) return;
+    this.#meeting = {
+      own: new Set([...(this.#meeting?.own ?? []), ...own]),
+      others: new Set([...(this.#meeting?.others ?? []), ...others]),
+      pages: new Set([...(this.#meeting?.pages ?? []), ...removals.map(([id]) => pageOf(id))]),
+      removed: new Set([...(this.#meeting?.removed ?? []), ...removals.flatMap(([, letters]) => letters)]),
+    };
   }
 
   /** Returns what the user and others have put side by side since the last call. */
@@ -88,6 +118,10 @@ export class ReplacedWords {
         places.some((place) => place.id === id && place.index >= index && place.index <= index + text.length),
       ),
     }));
+  }
+
+  #othersIn(received: readonly string[]): string[] {
+    return received.filter((id) => !this.#unstored.has(id));
   }
 
   #removedBy(ids: Iterable<string>): object[] {

@@ -7,7 +7,7 @@ type Users = Record<"Anna" | "Boris", TextUser>;
 
 /**
  * What Anna and Boris type in place of what, and who is told of which words then. Her edits are the first at the server. They hear of each other
- * when they "meet", and at the end.
+ * when they "meet", and at the end. What only one of them sees as tracked is told only where changes aren't.
  */
 export const replacements: readonly (readonly [name: string, turns: readonly string[], told: string])[] = [
   ["both replace a word", ["Anna g[hij]k X", "Boris g[hij]k Y"], "Boris: X"],
@@ -22,6 +22,12 @@ export const replacements: readonly (readonly [name: string, turns: readonly str
   ["both delete a word before they write", ["Anna g[hij]k", "Boris g[hij]k", "Anna  X", "Boris  Y"], "Boris: X"],
   ["one goes on writing", ["Anna g[hij]k X", "Boris g[hij]k Y", "meet", "Anna X| Z"], "Boris: XZ"],
   ["one has closed the page before it could send", ["Anna g[hij]k X", "Boris g[hij]k Y", "reopen"], "Boris: X"],
+  [
+    "one still has selected what the other replaces",
+    ["Boris g[hij]k select", "Anna g[hij]k X", "meet", "Boris  Y"],
+    "Boris: X or ",
+  ],
+  ["one has gone elsewhere since", ["Boris g[hij]k select", "Anna g[hij]k X", "meet", "Boris |X Y"], ""],
   ["one only deletes what the other replaces", ["Anna g[hij]k X", "Boris g[hij]k"], ""],
   ["both replace words that touch", ["Anna g[hi]j X", "Boris i[jk]l Y"], ""],
   ["one writes beside a word that the other replaces", ["Anna g[hij]k X", "Boris g|h Y"], ""],
@@ -40,6 +46,11 @@ export const corrections: readonly (readonly [name: string, turns: readonly stri
     "correct many words",
     ["Anna a[b]c 160", "Anna g[hij]k 160", "Boris a[b]c 160", "Boris g[hij]k 160", "meet", "tell"],
     /^a160cdef¶g160kl¶/,
+  ],
+  [
+    "type the same where one still had the word selected",
+    ["Boris g[hij]k select", "Anna g[hij]k 160", "meet", "Boris  160", "meet", "tell"],
+    /¶g160kl¶/,
   ],
   ["go on behind the word", [...corrected, "meet", "Anna  X", "meet", "Boris  Y"], /¶g160YXkl¶/],
   ["undo it in their order", [...corrected, "meet", "Anna undo", "meet"], /¶g160kl¶/],
@@ -96,7 +107,8 @@ async function play(
     else if (turn === "reopen") {
       users.Boris = await text.reopen(users.Boris);
       listen("Boris");
-    } else if (selection === "undo" || selection === "redo") users[name].run(() => commandManager[selection]());
+    } else if (typed === "select") users[name].edit(selection, () => {}, isTracked);
+    else if (selection === "undo" || selection === "redo") users[name].run(() => commandManager[selection]());
     else users[name].edit(selection, () => (typed ? typeText(typed) : deleteBackward()), isTracked);
   }
   return users;
