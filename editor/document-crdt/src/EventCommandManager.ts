@@ -30,6 +30,7 @@ import { DocumentReplica, type KeptSelection } from "./replica/DocumentReplica.t
 import { TableColumns } from "./replica/TableColumns.ts";
 import { findOpenTexts } from "./replica/TextEnds.ts";
 import { UserEdits } from "./UserEdits.ts";
+import type { WordsBeside } from "./WordsBeside.ts";
 
 type DocumentEvent = EditEvent<TreeInstruction>;
 
@@ -176,14 +177,22 @@ export class EventCommandManager extends CommandManager {
    * Returns what others have put beside the words by which the user has replaced the same ones, since the last call. Where all have written the
    * same, it stands there once from now on.
    */
-  takeReplacements(): string[] {
+  takeReplacements(): WordsBeside[] {
     this.finishEvent();
     const found = this.core.userEdits.replacedWords.take();
     const common = found.filter(({ areReplacing }) => areReplacing && !appStore.isReadonly);
     const united = new Map(common.map((words) => [words, uniteWords(words.letters, words.own)]));
     const ops = [...united.values()].reverse().flat();
     if (ops.length && this.#fit({ ops })) this.fitTables();
-    return [...new Set(found.flatMap((words) => (united.get(words)?.length ? [] : words.text)))];
+    return found.filter((words) => !united.get(words)?.length);
+  }
+
+  /** Selects words, and brings them into sight. */
+  showReplacement(words: WordsBeside): void {
+    this.finishEvent();
+    const { range } = words;
+    const [op, userId] = currentSelection();
+    if (range) applySelectionInstruction([op, userId, [range]]);
   }
 
   /** To be called when others' events have been merged, and the user's selection has followed. It says what that was before. */

@@ -1,7 +1,8 @@
 import type { TreeInstruction } from "@zorvy/document-editor/editing";
-import { type EditEvent, type EventManager, pageOf, removedLetters, type TypedLetters } from "@zorvy/egwalker";
+import { type EditEvent, type EventManager, pageOf, removedLetters } from "@zorvy/egwalker";
 import type { DocumentReplica } from "./replica/DocumentReplica.ts";
 import { findLettersBeside } from "./replica/findLettersBeside.ts";
+import { WordsBeside } from "./WordsBeside.ts";
 
 /** What has met since the user was told of it, and what both have done since. */
 interface Meeting {
@@ -11,16 +12,6 @@ interface Meeting {
   readonly pages: ReadonlySet<string>;
   /** The letters that both have removed. */
   readonly removed: ReadonlySet<object>;
-}
-
-/** Letters that the user and others have typed side by side. */
-export interface WordsBeside {
-  readonly letters: readonly TypedLetters[];
-  readonly own: ReadonlySet<TypedLetters>;
-  /** What the others have typed. */
-  readonly text: string;
-  /** Whether they stand in the place of words that all of them have removed. */
-  readonly areReplacing: boolean;
 }
 
 /**
@@ -110,14 +101,12 @@ export class ReplacedWords {
     const places = this.replica.placesOfRemoved(this.#meeting.removed);
     const found = findLettersBeside([...own], typedBy(this.#meeting.others));
     this.#meeting = undefined;
-    return found.map((letters) => ({
-      letters,
-      own,
-      text: letters.flatMap((typed) => (own.has(typed) ? [] : typed.text)).join(""),
-      areReplacing: letters.some(({ id, index, text }) =>
+    return found.map((letters) => {
+      const areReplacing = letters.some(({ id, index, text }) =>
         places.some((place) => place.id === id && place.index >= index && place.index <= index + text.length),
-      ),
-    }));
+      );
+      return new WordsBeside(letters, own, areReplacing, typedBy);
+    });
   }
 
   #othersIn(received: readonly string[]): string[] {

@@ -3,7 +3,6 @@ import { createMessages } from "@zorvy/i18n";
 import type { EditSummary } from "@zorvy/instructions";
 import { logger, service } from "@zorvy/signals";
 import { describeEdit } from "./describeEdit.ts";
-import { GrowingNotice } from "./GrowingNotice.ts";
 
 const { t } = createMessages({
   title: {
@@ -25,9 +24,16 @@ const { t } = createMessages({
 const SHOWN_LENGTH = 200;
 const SHOWN_LINES = 6;
 
-/** The notice of edits that have no words to be copied. It passes like others. */
-class RefusalNotice extends GrowingNotice {
+/** The notice of edits that have no words to be copied. There is one at a time, which passes like others. */
+class RefusalNotice {
   readonly id = "refused-edits";
+  #told: readonly string[] = [];
+
+  /** Adds to what it says as long as it is shown. */
+  add(lost: readonly string[]): readonly string[] {
+    this.#told = toastStore.has(this.id) ? [...new Set([...this.#told, ...lost])] : lost;
+    return this.#told;
+  }
 }
 
 const refusalNotice = service(RefusalNotice);

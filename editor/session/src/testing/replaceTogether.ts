@@ -28,6 +28,7 @@ export const replacements: readonly (readonly [name: string, turns: readonly str
     "Boris: X or ",
   ],
   ["one has gone elsewhere since", ["Boris g[hij]k select", "Anna g[hij]k X", "meet", "Boris |X Y"], ""],
+  ["one has undone it", ["Anna g[hij]k X", "Boris g[hij]k Y", "meet", "Anna undo"], ""],
   ["one only deletes what the other replaces", ["Anna g[hij]k X", "Boris g[hij]k"], ""],
   ["both replace words that touch", ["Anna g[hi]j X", "Boris i[jk]l Y"], ""],
   ["one writes beside a word that the other replaces", ["Anna g[hij]k X", "Boris g|h Y"], ""],
@@ -58,6 +59,7 @@ export const corrections: readonly (readonly [name: string, turns: readonly stri
   ["both undo it", [...corrected, "meet", "Anna undo", "meet", "Boris undo"], /¶ghijkl¶/],
   ["both undo it at once", [...corrected, "meet", "Boris undo", "Anna undo"], /¶ghijkl¶/],
   ["undo it and do it again", [...corrected, "meet", "Boris undo", "meet", "Boris redo"], /¶g160kl¶/],
+  ["write over what they are shown", ["Anna g[hij]k X", "Boris g[hij]k Y", "meet", "tell", "Boris  Z"], /¶gZkl¶/],
   ["delete one of the two", [...corrected, "Anna g160[160]k"], /¶g160kl¶/],
   ["delete the word then", [...corrected, "meet", "Anna g[160]k"], /¶gkl¶/],
   ["write different numbers", [...begun, "Anna  0", "Boris  5", "meet", "tell"], /¶g(1015|1510)kl¶/],
@@ -115,7 +117,12 @@ async function play(
 }
 
 function tell(user: TextUser): string[] {
-  return user.run(() => commandManager.as(EventCommandManager).takeReplacements());
+  return user.run(() => {
+    const manager = commandManager.as(EventCommandManager);
+    const found = manager.takeReplacements();
+    if (found[0]) manager.showReplacement(found[0]);
+    return [...new Set(found.map(({ text }) => text))];
+  });
 }
 
 function leave(text: SharedText, users: Users): void {
