@@ -24,7 +24,6 @@ import { compareStructural, event, flowScheduler, logger, runInAction } from "@z
 import { type Flow, isPlainObject, type Task, VError } from "@zorvy/utils";
 import { type ModelTreeNode, modelNodeRegistry, ParagraphIdentity, TextIdentity, valueAt } from "@zorvy/zizove";
 import type { MixedFields } from "./FieldUpdates.ts";
-import { uniteWords } from "./replica/CommonWords.ts";
 import { changesBetween } from "./replica/changesBetween.ts";
 import { DocumentReplica, type KeptSelection } from "./replica/DocumentReplica.ts";
 import { TableColumns } from "./replica/TableColumns.ts";
@@ -180,11 +179,9 @@ export class EventCommandManager extends CommandManager {
   takeReplacements(): WordsBeside[] {
     this.finishEvent();
     const found = this.core.userEdits.replacedWords.take();
-    const common = found.filter(({ areReplacing }) => areReplacing && !appStore.isReadonly);
-    const united = new Map(common.map((words) => [words, uniteWords(words.letters, words.own)]));
-    const ops = [...united.values()].reverse().flat();
+    const ops = appStore.isReadonly ? [] : found.toReversed().flatMap(({ uniting }) => uniting);
     if (ops.length && this.#fit({ ops })) this.fitTables();
-    return found.filter((words) => !united.get(words)?.length);
+    return found.filter(({ range }) => range);
   }
 
   /** Selects words, and brings them into sight. */

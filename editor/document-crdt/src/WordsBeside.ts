@@ -1,21 +1,27 @@
-import type { PositionRange } from "@zorvy/document-editor/editing";
+import type { PositionRange, TreeInstruction } from "@zorvy/document-editor/editing";
 import { eventOf, type TypedLetters } from "@zorvy/egwalker";
 import { CursorDirection } from "@zorvy/zizove";
+import { uniteWords } from "./replica/CommonWords.ts";
 import { findLettersBeside } from "./replica/findLettersBeside.ts";
 
 /** Letters that the user and others have typed side by side. */
 export class WordsBeside {
   constructor(
-    readonly letters: readonly TypedLetters[],
-    readonly own: ReadonlySet<TypedLetters>,
+    private readonly letters: readonly TypedLetters[],
+    private readonly own: ReadonlySet<TypedLetters>,
     /** Whether they stand in the place of words that all of them have removed. */
-    readonly areReplacing: boolean,
+    private readonly areReplacing: boolean,
     private readonly typedBy: (events: Iterable<string>) => TypedLetters[],
   ) {}
 
   /** What the others have typed. */
   get text(): string {
     return this.letters.flatMap((typed) => (this.own.has(typed) ? [] : typed.text)).join("");
+  }
+
+  /** What leaves them there once, if all have written the same. */
+  get uniting(): TreeInstruction[] {
+    return this.areReplacing ? uniteWords(this.letters, this.own) : [];
   }
 
   /** Where they are now. Nothing once they don't stand side by side any more, as when somebody has undone his. */

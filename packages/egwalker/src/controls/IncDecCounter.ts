@@ -77,7 +77,7 @@ export class IncDecCounter extends ControlledValue {
   override clearControl(control: DeltaControl, isChange: boolean): void {
     super.clearControl(control, isChange);
     // Whoever rejects it from here on knows that it was accepted.
-    if (this.stable && this.exists) this.acceptCounter = this.rejectCounter = this.settleCounter = 0;
+    if (this.stable && this.exists) this.acceptCounter = this.rejectCounter = this.settleCounter = this.holdCounter = 0;
   }
 
   protected override copy(): this {
