@@ -72,6 +72,8 @@ export class EventCommandManager extends CommandManager {
    * `takeReplacements` tells what there is now.
    */
   readonly replacedTogether = event();
+  /** Others have deleted all around words of the user without knowing them. `takeLoneWords` tells which are still alone. */
+  readonly leftAlone = event();
   /** Others have accepted tracked changes that the user has rejected. */
   readonly overruled = event();
 
@@ -128,10 +130,11 @@ export class EventCommandManager extends CommandManager {
 
   *#receiveDeferred(values: readonly unknown[]): Task<void> {
     const { events, replica, userEdits } = this.core;
+    this.emitter.emit("beforeReceiving");
     const selection = currentSelection();
     const kept = replica.keepSelection(selection, true);
     const followPlaces = this.keepPlaces();
-    userEdits.links.notePlaces();
+    userEdits.notePlaces();
     yield* events.receiveDeferred(values);
     this.#merging = undefined;
     const isMoved = !compareStructural(currentSelection(), selection);
@@ -192,12 +195,19 @@ export class EventCommandManager extends CommandManager {
     if (range) applySelectionInstruction([op, userId, [range]]);
   }
 
+  /** Returns the user's words that others have left alone since the last call, for each place. */
+  takeLoneWords(): string[] {
+    this.finishEvent();
+    return this.core.userEdits.loneWords.take();
+  }
+
   /** To be called when others' events have been merged, and the user's selection has followed. It says what that was before. */
   protected offerLostTexts(received: readonly string[], selection: UpdateSelection): void {
     const { comments } = this.document;
-    const { comments: commentEdits, links, rejectedChanges, replacedWords } = this.core.userEdits;
+    const { comments: commentEdits, links, loneWords, rejectedChanges, replacedWords } = this.core.userEdits;
     if (replacedWords.meet(received)) this.replacedTogether.fire();
     if (isCaret(currentSelection()) && !isCaret(selection)) replacedWords.loseSelection(received);
+    if (loneWords.meet(received)) this.leftAlone.fire();
     if (rejectedChanges.takeAccepted(received)) this.overruled.fire();
     const isThere = (id: string) => comments.getComment(id) !== undefined;
     for (const text of commentEdits.takeLost(isThere)) this.lostText.fire({ thing: "comment", text });

@@ -125,10 +125,11 @@ export class SharedCommandManager extends EventCommandManager {
   ): readonly OwnEdits[] | undefined {
     this.finishEvent();
     const { events, replica, userEdits } = this.core;
+    this.emitter.emit("beforeReceiving");
     const selection = currentSelection();
     const kept = replica.keepSelection(selection, true);
     const followPlaces = this.keepPlaces();
-    userEdits.links.notePlaces();
+    userEdits.notePlaces();
     const bundles: string[][] = [[], ...own.map(() => [])];
     const parts: Part[] = [];
     let count = 0;

@@ -3,6 +3,7 @@ import type { EditEvent, EventManager } from "@zorvy/egwalker";
 import { CommentEdits } from "./CommentEdits.ts";
 import { FieldUpdates } from "./FieldUpdates.ts";
 import { LinkEdits } from "./LinkEdits.ts";
+import { LoneWords } from "./LoneWords.ts";
 import { RejectedChanges } from "./RejectedChanges.ts";
 import { ReplacedWords } from "./ReplacedWords.ts";
 import type { DocumentReplica } from "./replica/DocumentReplica.ts";
@@ -13,6 +14,7 @@ export class UserEdits {
   readonly links: LinkEdits;
   readonly rejectedChanges: RejectedChanges;
   readonly replacedWords: ReplacedWords;
+  readonly loneWords: LoneWords;
   readonly fieldUpdates: FieldUpdates;
 
   constructor(events: EventManager<TreeInstruction, never>, replica: DocumentReplica) {
@@ -20,6 +22,7 @@ export class UserEdits {
     this.links = new LinkEdits(events);
     this.rejectedChanges = new RejectedChanges(events);
     this.replacedWords = new ReplacedWords(events, replica);
+    this.loneWords = new LoneWords(events, replica);
     this.fieldUpdates = new FieldUpdates(events);
   }
 
@@ -29,7 +32,14 @@ export class UserEdits {
     this.links.note(event);
     this.rejectedChanges.note(event);
     this.replacedWords.note(event);
+    this.loneWords.note(event);
     this.fieldUpdates.note(event);
+  }
+
+  /** To be called before others' events are merged. */
+  notePlaces(): void {
+    this.links.notePlaces();
+    this.loneWords.notePlaces();
   }
 
   /** The server has stored these events. What comes from others now is later. */

@@ -8,6 +8,7 @@ export { selectedCells } from "./places/selectedNodes.ts";
 export { showUnsentComment } from "./review/reviewActions.ts";
 export { pointerInput } from "./selection/pointer/PointerInput.ts";
 export { OnPage } from "./selection/screen/OnPage.tsx";
+export { readingPlace } from "./selection/screen/ReadingPlace.ts";
 export { selectionReveal } from "./selection/screen/SelectionReveal.ts";
 export { editorTextInput } from "./typing/EditorTextInput.ts";
 export { documentView } from "./view/DocumentView.ts";

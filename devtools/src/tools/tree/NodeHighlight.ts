@@ -1,6 +1,6 @@
 import { type OverlayLayer, type Shape, shapesOf } from "@zorvy/core";
 import { before, behind, endOf, startOf } from "@zorvy/document-editor/diagnostics";
-import { selectionReveal } from "@zorvy/document-editor/view";
+import { readingPlace, selectionReveal } from "@zorvy/document-editor/view";
 import { type PageLayout, rangeBoxes } from "@zorvy/mapper";
 import { observable } from "@zorvy/signals";
 import { type ModelTreeNode, ParagraphIdentity, Range } from "@zorvy/zizove";
@@ -16,7 +16,7 @@ export class NodeHighlight implements OverlayLayer {
     this.node = node;
     if (!node) return;
     const { from } = rangeOf(node);
-    if (!selectionReveal.keepInPlace(from)) selectionReveal.scrollToTop(from);
+    if (!readingPlace.hold(from)) selectionReveal.scrollToTop(from);
   }
 
   shapesOn(page: PageLayout): Shape[] {

@@ -64,6 +64,8 @@ export interface CommittedChange extends AppliedCommand {
 }
 
 export interface CommandEvents {
+  /** What others have done is about to come into the document. It may turn out to change nothing. */
+  beforeReceiving: [];
   afterModelChange: [change: CommittedChange];
   /** A change has thrown, and the document is as it was before. */
   failure: [actionName: string, error: Error];

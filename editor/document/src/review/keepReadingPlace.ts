@@ -2,7 +2,7 @@ import { viewport } from "@zorvy/graphics";
 import { placesOn } from "@zorvy/mapper";
 import { TextIdentity } from "@zorvy/zizove";
 import { before } from "../places/places.ts";
-import { selectionReveal } from "../selection/screen/SelectionReveal.ts";
+import { readingPlace } from "../selection/screen/ReadingPlace.ts";
 import { documentView } from "../view/DocumentView.ts";
 
 /** Call it before changes are hidden or shown: the first words in sight that no change concerns stay where they are. */
@@ -13,7 +13,7 @@ export function keepReadingPlace(): void {
     for (const paragraph of placesOn(builder.pages[index]!).lines.keys()) {
       if (!paragraph.closestRoot.isRoot) continue;
       const texts = [...paragraph.effectiveChildren].filter((node) => TextIdentity.is(node) && !node.ins && !node.del);
-      if (texts.some((text) => selectionReveal.keepInPlace(before(text)))) return;
+      if (texts.some((text) => readingPlace.hold(before(text)))) return;
     }
   }
 }

@@ -13,6 +13,7 @@ import {
 } from "./keyboard/moveTargets.ts";
 import { t } from "./messages.ts";
 import { pointerInput } from "./pointer/PointerInput.ts";
+import { readingPlace } from "./screen/ReadingPlace.ts";
 import { selectionReveal } from "./screen/SelectionReveal.ts";
 
 /** What makes an arrow go by words and paragraphs. */
@@ -60,5 +61,5 @@ export const selectionFeature: Feature = {
       { order: 100, component: lazyComponent(() => import("./screen/PageNumberIndicator.tsx"), "PageNumberIndicator") },
     ],
   },
-  services: [pointerInput, selectionReveal],
+  services: [pointerInput, readingPlace, selectionReveal],
 };

@@ -19,6 +19,7 @@ import { createExchange } from "./createExchange.ts";
 import { fillEmptySections } from "./fillEmptySections.ts";
 import { readSnapshotMetadata } from "./readSnapshotMetadata.ts";
 import { tellOfAcceptance } from "./tellOfAcceptance.ts";
+import { tellOfLoneWords } from "./tellOfLoneWords.ts";
 import { tellOfReplacements } from "./tellOfReplacements.ts";
 
 /** Opens text documents that a session's server keeps. */
@@ -37,6 +38,7 @@ export class DocumentSessionHost extends SessionHost {
     const manager = commandManager.as(EventCommandManager);
     this.onDestroy(manager.lostText(({ thing, text }) => offerLostText(text, { edits: [{ thing, act: "changed" }] })));
     this.onDestroy(tellOfReplacements(manager));
+    this.onDestroy(tellOfLoneWords(manager));
     this.onDestroy(manager.overruled(tellOfAcceptance));
     this.onDestroy(
       when(

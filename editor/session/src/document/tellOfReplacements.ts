@@ -82,6 +82,6 @@ function show(places: readonly WordsBeside[], onShow: () => void): void {
   });
 }
 
-function shortened(text: string): string {
+export function shortened(text: string): string {
   return text.length > SHOWN_LENGTH ? `${text.slice(0, SHOWN_LENGTH)}…` : text;
 }

@@ -114,6 +114,21 @@ describe.skipIf(whyNoWindows())("a text document that several users edit", () =>
       await boris.type("Раздел\nНомер");
       await expect.poll(() => textOf(anna)).toContain("Раздел¶Номер 3.");
       expect(await scrolled()).toBe(3000);
+
+      // What is in sight stays there, whatever comes and goes above: the line of the caret, or else the first one.
+      const placeOf = async (line: string) => (await anna.pointAt(line)).y;
+      await anna.pointAt("Пункт 1[2]0.");
+      await anna.evaluate(`document.querySelector("article").scrollTop += innerHeight / 2 - 200`);
+      for (const line of ["Пункт 1[2]0.", "Пункт 1[2]5."]) {
+        const before = await placeOf(line);
+        const top = await scrolled();
+        await boris.clickAt("|Пункт 5.");
+        await boris.type("Ещё\n\n\n\n");
+        await expect.poll(scrolled).toBeGreaterThan(top + 60);
+        expect(Math.abs((await placeOf(line)) - before)).toBeLessThan(2);
+        await anna.clickAt("Пункт 1|25.");
+      }
+      await anna.select("Номер 3|.");
       await anna.type("!");
       expect(await anna.text()).toContain("Номер 3!|.");
       await expect.poll(() => textOf(boris)).toContain("Номер 3!.");

@@ -3,6 +3,7 @@ import { createMessages } from "@zorvy/i18n";
 import type { EditSummary } from "@zorvy/instructions";
 import { logger, service } from "@zorvy/signals";
 import { describeEdit } from "./describeEdit.ts";
+import { GrowingNotice } from "./GrowingNotice.ts";
 
 const { t } = createMessages({
   title: {
@@ -24,16 +25,9 @@ const { t } = createMessages({
 const SHOWN_LENGTH = 200;
 const SHOWN_LINES = 6;
 
-/** The notice of edits that have no words to be copied. There is one at a time, which passes like others. */
-class RefusalNotice {
+/** The notice of edits that have no words to be copied. It passes like others. */
+class RefusalNotice extends GrowingNotice {
   readonly id = "refused-edits";
-  #told: readonly string[] = [];
-
-  /** Adds to what it says as long as it is shown. */
-  add(lost: readonly string[]): readonly string[] {
-    this.#told = toastStore.has(this.id) ? [...new Set([...this.#told, ...lost])] : lost;
-    return this.#told;
-  }
 }
 
 const refusalNotice = service(RefusalNotice);

@@ -26,12 +26,13 @@ import {
   setHyperlink,
   setNote,
   sortRows,
+  writeCellText,
 } from "@zorvy/sheet-operations";
 import { createZone, service } from "@zorvy/signals";
 import { type CommittedChange, commandManager, selectionStore, sheetsStore } from "@zorvy/spreadsheet-editor/shared";
 import { isPlainObject, unwrap } from "@zorvy/utils";
 import { Dice } from "@zorvy/utils/testing";
-import type { SpreadsheetModel } from "@zorvy/workbook";
+import { columnAt, type SpreadsheetModel } from "@zorvy/workbook";
 import { openWorkbook } from "@zorvy/workbook/testing";
 import { afterEach, expect, it, vi } from "vitest";
 import { editWorkbookAtRandom } from "../testing/editWorkbookAtRandom.ts";
@@ -788,6 +789,28 @@ it.each<[string, Operation]>([
     }),
   );
   expect(seen).toEqual(["1", "2"]);
+});
+
+it("gives a column the width for a date that another user makes bold at the same moment", async () => {
+  service.override(fontRuler, FileRuler);
+  const model = await openWorkbook({ sheets: { A: "<sheetData/>" } });
+  const edits: Operation[] = [
+    (context) => setFont(context, [[0, 1, 0, 1, 0]], { b: true, sz: 20 }),
+    (context) => writeCellText(context, [0, 1, 0], "12.03.2026"),
+  ];
+  const widthIn = ({ run }: ReturnType<typeof enter>) =>
+    run(() => columnAt(commandManager.model.worksheet[0]!, 0)?.width);
+  const alone = enter(model);
+  edits.forEach(alone.change);
+  for (const first of [0, 1]) {
+    const users = edits.map((edit) => {
+      const user = enter(model);
+      user.change(edit);
+      return user;
+    });
+    for (const at of [first, 1 - first]) users[1 - at]!.receive(users[at]!.send());
+    expect(users.map(widthIn)).toEqual([widthIn(alone), widthIn(alone)]);
+  }
 });
 
 /** Without the cells and rows that say nothing. */

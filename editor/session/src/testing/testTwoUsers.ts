@@ -11,6 +11,7 @@ import { findJumpedWords } from "./findJumpedWords.ts";
 import { findLinkFaults } from "./findLinkFaults.ts";
 import { findMergeFaults, writeBesideDeletedHalf } from "./findMergeFaults.ts";
 import { findMixedLines } from "./findMixedLines.ts";
+import { leaveAlone, leftAlone } from "./leaveAlone.ts";
 import { linkedTexts, linkTogether } from "./linkTogether.ts";
 import { markEnds, markedEnds } from "./markEnds.ts";
 import { markTogether, trackedTurns } from "./markTogether.ts";
@@ -121,6 +122,10 @@ export function testTwoUsers(text: SharedText, tracked: SharedText): void {
 
   it.each(corrections)("have what both have typed in the same place when they %s", async (_, turns, expected) => {
     expect(await correctTogether(text, turns)).toEqual(Array(2).fill(expect.stringMatching(expected)));
+  });
+
+  it.each(leftAlone)("are told when all around their words is deleted: %j, %j", async (written, deleted, told) => {
+    expect(await leaveAlone(text, written, deleted)).toEqual([told, told]);
   });
 
   it.each(verdicts)("are told whose verdict doesn't count when %s", async (_, settlements, told) => {

@@ -1,6 +1,6 @@
 import { Calculation, presentDay } from "@zorvy/calculation";
 import { localSession } from "@zorvy/editor-shared";
-import { rowFitter } from "@zorvy/grid";
+import { growColumnsToNumbers, rowFitter } from "@zorvy/grid";
 import { createMessages, getLocale } from "@zorvy/i18n";
 import type { DoAgain, FilterAgain, MendWorkbook } from "@zorvy/instructions";
 import type { CellPath } from "@zorvy/ranges";
@@ -9,6 +9,7 @@ import {
   doAgain,
   type FormulaAnswer,
   filterAgain,
+  InstructionContext,
   mendWorkbook,
   type RowMeasure,
   type SheetContext,
@@ -69,4 +70,10 @@ export const doAgainHere: DoAgain = (model, steps) => doAgain(model, sheetContex
 
 export const filterAgainHere: FilterAgain = (...workbooks) => filterAgain(sheetContext, ...workbooks);
 
-export const mendWorkbookHere: MendWorkbook = (...change) => mendWorkbook(sheetContext, ...change);
+/** What others have written may need more room in the user's format, and the other way round. */
+export const mendWorkbookHere: MendWorkbook = (before, after, steps) => {
+  const context = new InstructionContext(after, sheetContext);
+  context.add(...mendWorkbook(sheetContext, before, after, steps));
+  growColumnsToNumbers(context, { before, steps });
+  return context.steps;
+};

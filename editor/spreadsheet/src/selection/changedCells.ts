@@ -8,11 +8,11 @@ const MOST_RANGES = 50;
 
 /**
  * The cells that some steps are about, by their sheets: those that they insert or delete, or else those that they write, or else
- * the lines that get another size. What only follows from that counts less than the edit itself.
+ * the lines that get another size. What only follows from that, also on another sheet, counts less than the edit itself or not at all.
  */
 export function changedCells(steps: readonly EditInstruction[]): Map<number, readonly Range[]> {
   const paths = [isShift, isCellChange, isLineChange]
-    .map((isOne) => steps.filter(isOne))
+    .map((isOne) => steps.filter((step) => isOne(step) && !step.sideEffect))
     .find((found) => found.length)
     ?.flatMap((step): RangePath[] =>
       isShift(step) || isLineChange(step) ? [step.path as RangePath] : areasToFit([step]),

@@ -2,6 +2,7 @@
 import { AppLoadingState, appStore } from "@zorvy/editor-shared";
 import { fontRuler } from "@zorvy/graphics";
 import { FileRuler } from "@zorvy/graphics/testing";
+import { SheetOp } from "@zorvy/instructions";
 import { fromA1Text, toA1Text } from "@zorvy/ranges";
 import {
   clearContents,
@@ -128,4 +129,16 @@ it("shows what undo and redo change, also on another sheet and far away", async 
   };
   expect(edits.map(() => seen("undo"))).toEqual(places.toReversed());
   expect(edits.map(() => seen("redo"))).toEqual(places);
+});
+
+it("stays on its sheet when undo comes to an edit of which others have left only formulas that had followed", async () => {
+  commandManager.load(await openWorkbook({ sheets: { A: SHEET, Other: SHEET } }));
+  const rows = [{ r: 1, c: [{ r: "A1", f: { v_: "SUM(A!B2:B5)" } }] }];
+  commandManager.applyInstructions([
+    { t: SheetOp.UpdateCells, path: [1, 0, 0, 0, 0], rows, sparse: true, sideEffect: true },
+  ]);
+  sheetsStore.setActiveSheetByIndex(0);
+  selectionStore.selectCell([3, 3]);
+  commandManager.undo();
+  expect([sheetsStore.activeSheetIndex, toA1Text(selectionStore.selection)]).toEqual([0, "D4"]);
 });

@@ -59,7 +59,9 @@ export class SheetsStore extends Initable {
   }
 
   /** Nobody would notice what undo takes back on a sheet that isn't shown. */
-  #showChanged({ before, model }: CommittedChange): void {
+  #showChanged({ before, model, cmd }: CommittedChange): void {
+    // Only formulas have followed then.
+    if (cmd.bundle.every((step) => step.sideEffect)) return;
     const isChanged = (index: number) => model.worksheet[index] !== before.worksheet[index];
     if (isChanged(this.activeSheetIndex)) return;
     const changed = [...this.sheets.keys()].find((index) => isChanged(index) && this.canShow(index));

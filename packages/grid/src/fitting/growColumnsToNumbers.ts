@@ -1,4 +1,4 @@
-import { formulaTextAt, isSheetChange } from "@zorvy/instructions";
+import { type EditInstruction, formulaTextAt, isSheetChange } from "@zorvy/instructions";
 import { type CellPath, limitRangeToGrid, type Range, rangeOf } from "@zorvy/ranges";
 import {
   areasToFit,
@@ -23,22 +23,30 @@ const MOST_FORMULAS = 4;
 /** The line of the cell belongs to it too. */
 const MARGINS = 2 * TEXT_PADDING + 1;
 
+/** What may have made columns too narrow. */
+interface Cause {
+  readonly before: SpreadsheetModel;
+  readonly steps: readonly EditInstruction[];
+}
+
 /**
  * Ends a change of the user's: a column that he has given no width becomes as wide as the numbers and dates that the change has
- * brought, where "####" would stand for them. It never becomes narrower.
+ * brought, where "####" would stand for them. It never becomes narrower. Without another cause it is what the change itself has done so
+ * far.
  */
-export function growColumnsToNumbers(context: InstructionContext): void {
+export function growColumnsToNumbers(context: InstructionContext, cause: Cause = context): void {
+  const { before, steps } = cause;
   // Sheets come and go with their columns as they are.
-  if (context.steps.some(isSheetChange)) return;
-  const numbers = new ChangedNumbers(context);
-  for (const area of areasToFit(context.steps)) {
+  if (steps.some(isSheetChange)) return;
+  const numbers = new ChangedNumbers(context, before);
+  for (const area of areasToFit(steps)) {
     const [sheet] = area;
     const [top, left, bottom, right] = limitRangeToGrid(rangeOf(area));
     const worksheet = context.worksheet(sheet);
     for (const { first, last, column } of columnRuns(worksheet, [left, right])) {
       if (column?.hidden || (column?.customWidth && !column.bestFit)) continue;
       for (const [col, needed] of numbers.widthsIn(sheet, [top, first, bottom, last])) {
-        const { digitWidth } = fontUnitsOf(defaultCellFont(context.before.styleSheet));
+        const { digitWidth } = fontUnitsOf(defaultCellFont(before.styleSheet));
         const width = columnWidthInPixels(column?.width ?? defaultColumnWidth(worksheet), digitWidth);
         if (needed > width) setColumnWidth(context, sheet, [col, col], needed / digitWidth, { isFitted: true });
       }
@@ -50,12 +58,16 @@ class ChangedNumbers {
   #cellCount = 0;
   #formulaCount = 0;
 
-  constructor(private readonly context: InstructionContext) {}
+  constructor(
+    private readonly context: InstructionContext,
+    private readonly before: SpreadsheetModel,
+  ) {}
 
   /** The width in pixels that each column needs for what is new in a range. */
   widthsIn(sheet: number, range: Range): Map<number, number> {
     const widths = new Map<number, number>();
-    const { before, model } = this.context;
+    const { before } = this;
+    const { model } = this.context;
     const { sheetData } = this.context.worksheet(sheet);
     const merges = mergeIndexOf(this.context.worksheet(sheet));
     const visit = (row: number, col: number) => {

@@ -18,6 +18,8 @@ import { findSharedFormulas, type Place, SavedFormulas, type SharedFormula, unsh
 export interface Motion {
   readonly references: RangeTransform;
   readonly cells: RangeTransform;
+  /** Whether a range that would grow over its own formula stays as it is. */
+  readonly sparesOwn?: boolean;
 }
 
 export const stay: RangeTransform = (path) => path;
@@ -77,7 +79,7 @@ export class FormulaMover {
     const text =
       formula.validation_ === false
         ? formula.v_
-        : moveReferences(formula.v_, sheet, this.sheets, this.#moveReference, cell[0]);
+        : moveReferences(formula.v_, sheet, this.sheets, this.#referencesIn(cell), cell[0]);
     if (text !== formula.v_) moved = { ...moved, v_: text };
     if (formula.ref === undefined) return moved;
     const range = fromA1Text(formula.ref);
@@ -121,7 +123,7 @@ export class FormulaMover {
         on,
         markers: reference.absMap,
         old: reference.path,
-        now: this.forth.references([on, ...reference.path]),
+        now: this.#referencesIn(origin)([on, ...reference.path]),
       };
     });
     const agrees = (member: Place) => {
@@ -129,8 +131,9 @@ export class FormulaMover {
       if (!place) return true;
       const isMoved = place[1] !== member[0] || place[2] !== member[1];
       if (area && (isMoved || moved.ref !== formula.ref) && !containsCell(area, place[1], place[2])) return false;
+      const follow = this.#referencesIn(place);
       return references.every(({ on, markers, old, now }) => {
-        const own = this.#moveReference(copied(on, old, markers, member[0] - first[0], member[1] - first[1]));
+        const own = follow(copied(on, old, markers, member[0] - first[0], member[1] - first[1]));
         if (!own || !now) return own === now;
         return isEqual(own, copied(now[0], rangeOf(now), markers, place[1] - origin[1], place[2] - origin[2]));
       });
@@ -140,7 +143,19 @@ export class FormulaMover {
 
   readonly #moveReference: RangeTransform = (path) => this.#moveRange(path, "references");
 
-  #moveRange(path: RangePath, kind: keyof Motion): RangePath | null {
+  /** The same for a formula that ends up in this cell. */
+  #referencesIn(cell: RangePath): RangeTransform {
+    if (!this.forth.sparesOwn) return this.#moveReference;
+    const isIn = (path: RangePath) => path[0] === cell[0] && containsCell(rangeOf(path), cell[1], cell[2]);
+    return (path) => {
+      const moved = this.#moveReference(path);
+      if (!moved || moved === path || !isIn(moved) || isIn(path)) return moved;
+      this.#isReversible = false;
+      return path;
+    };
+  }
+
+  #moveRange(path: RangePath, kind: "references" | "cells"): RangePath | null {
     const moved = this.forth[kind](path);
     this.#isReversible &&= !!moved && isSamePath(this.back[kind](moved), path);
     return moved;

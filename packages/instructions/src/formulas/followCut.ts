@@ -29,7 +29,7 @@ export function followCut(draft: WorkbookDraft, move: Move, content: WritableCel
   const cells: RangeTransform = (path) =>
     path[0] === dstPath[0] && containsRange(rangeOf(dstPath), rangeOf(path)) ? null : path;
   const references: RangeTransform = (path) => transformRangeForCut(path, move);
-  return new FormulaMover(sheets, { references, cells }).moveAll(draft, [srcPath[0], dstPath[0]]);
+  return new FormulaMover(sheets, { references, cells, sparesOwn: true }).moveAll(draft, [srcPath[0], dstPath[0]]);
 }
 
 /** Rewrites the formulas of cut cells, which still read as they did at the source. */

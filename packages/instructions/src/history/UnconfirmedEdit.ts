@@ -9,6 +9,8 @@ import { asCutting, isCutting, withLinesMarked } from "../rebasing/cutCells.ts";
 import { withFormerNames } from "../rebasing/formerName.ts";
 import { givesStyle } from "../rebasing/lineFormats.ts";
 import { asResults, changesIn, isNewer } from "../rebasing/newerCells.ts";
+import { withOtherNames } from "../rebasing/newNames.ts";
+import { makesPlace, withGrowth } from "../rebasing/newRows.ts";
 import { withRowPlaces } from "../rebasing/overSorting.ts";
 import { type MadeEdit, type Reason, reasonOf } from "../rebasing/Reason.ts";
 import { reasonWithout } from "../rebasing/rebaseEdits.ts";
@@ -79,10 +81,13 @@ export class UnconfirmedEdit {
     const left = bundle.flatMap((step) => (step.t === SheetOp.UpdateCells && step.cutOptions ? [step.cutOptions] : []));
     const isLeaving = (step: EditInstruction) => left.some(({ srcPath }) => isEqual(srcPath, step.path));
     const named = withFormerNames(before, inFull(before, bundle));
+    const isMoving = bundle.some(movesCells) || left.length > 0;
     const kept = withRowPlaces(withCellsBack(named, before)).map((step) => {
       if (isNewer(step) || isCutting(step)) return keep(step, [model, before]);
       if (isCalculated && step.t === SheetOp.UpdateCells && step.sparse) return keep(asResults(step), [model, before]);
       const changes = step.sideEffect ? undefined : changesOf(step);
+      if (step.t === SheetOp.UpdateElement) return keep(isMoving ? step : withGrowth(step, before), [model, before]);
+      if (step.t === SheetOp.InsertElement) return keep(withOtherNames(step, before), [model, before]);
       if (givesStyle(step)) return keep({ ...step, [field]: changes }, [model, before]);
       if (step.t !== SheetOp.UpdateCells || changes === undefined) return keep(step, [model, before]);
       const cut = asCutting(step, rollback.bundle);
@@ -261,7 +266,9 @@ export function madeBehind(
 
 /** What another user's edit does behind new steps, without the cells that these have written above it. */
 function openBehind(steps: readonly KeptInstruction[], { bundle }: Reason): readonly EditInstruction[] {
-  const isInPlace = steps.every((step) => !movesCells(step) && (step.t !== SheetOp.UpdateCells || writesCells(step)));
+  const isInPlace =
+    !bundle.some(makesPlace) &&
+    steps.every((step) => !movesCells(step) && (step.t !== SheetOp.UpdateCells || writesCells(step)));
   return isInPlace ? partBy(bundle, released(steps).filter(writesCells)).open : bundle;
 }
 

@@ -6,6 +6,7 @@ import { isCellMove } from "../rebasing/cellMoves.ts";
 import { onlyFollows } from "../rebasing/followedFields.ts";
 import { renamingsBetween } from "../rebasing/freeSheetNames.ts";
 import { asGivingBack } from "../rebasing/givenBack.ts";
+import { makesPlace, placesMade } from "../rebasing/newRows.ts";
 import {
   atPlace,
   type ElementInstruction,
@@ -392,8 +393,12 @@ export class WaitingSteps {
       const past = rebaseEdits(back, meeting.reason);
       if (past.isGivenUp) return undefined;
       const { bundle, names } = past.reason;
-      if (isGone(meeting)) back = [...past.bundle, ...reversalOf(bundle, names)];
-      else {
+      if (isGone(meeting)) {
+        const places = placesMade(bundle, meeting.behind.bundle);
+        if (places.length) waiting = waiting.moveBehind({ bundle: places, names }).waiting;
+        const rest = bundle.filter((step) => !makesPlace(step));
+        back = [...past.bundle, ...reversalOf(rest, names)];
+      } else {
         back = past.bundle;
         const whole = { ...past.reason, bundle: [...bundle, ...givenTo(gone, meeting.reason)] };
         waiting = waiting.moveBehind(whole, meeting.isBelow, meeting.taker).waiting;

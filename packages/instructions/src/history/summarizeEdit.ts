@@ -16,6 +16,7 @@ import type { EditInstruction } from "../instruction/EditInstruction.ts";
 import { reverseMoves } from "../instruction/reverseMoves.ts";
 import { SheetOp } from "../instruction/SheetOp.ts";
 import { isSheetChange } from "../instruction/sheetIndexAfter.ts";
+import { isGrowing } from "../rebasing/newRows.ts";
 import { isMergesOnly, withSeparateMerges } from "../rebasing/overCells.ts";
 import { type ElementInstruction, isElementInstruction, placeOf } from "../rebasing/overElements.ts";
 import { isSorting } from "../rebasing/overSorting.ts";
@@ -108,6 +109,9 @@ function summarizeSteps({ way, steps, names, since }: RefusedEdit, { workbook }:
   if (sorting) return onCells("sorted", sorting.path);
   const [merged] = mergedBy(own);
   if (merged) return onCells("merged", merged);
+  // A list takes in what is typed below it, with all that belongs to its rows.
+  const typed = own.some(isGrowing) ? own.findLast(({ t }) => t === SheetOp.UpdateCells) : undefined;
+  if (typed) return onCells("changed", typed.path as RangePath);
   const elements = own.filter(isElementInstruction);
   for (const [thing, place] of Object.entries(ELEMENTS) as [keyof typeof ELEMENTS, RegExp][]) {
     const found = elements.filter((step) => place.test(placeOf(step).join(".")));

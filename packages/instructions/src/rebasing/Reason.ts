@@ -26,6 +26,8 @@ import { isNaming, reverseNaming, withFormerNames } from "./formerName.ts";
 import { asGivingBack, givesBack, saysMore } from "./givenBack.ts";
 import { givesStyle } from "./lineFormats.ts";
 import { changesIn, withChanged } from "./newerCells.ts";
+import { withOtherNames } from "./newNames.ts";
+import { withGrowth } from "./newRows.ts";
 import { hasContent, isMergePath } from "./overCells.ts";
 import { isIndexStep } from "./overElements.ts";
 import { isSorting, withOpenSides } from "./overSorting.ts";
@@ -101,7 +103,7 @@ export function reasonOf(model: SpreadsheetModel, { bundle }: InstructionCommand
       return [asLineMove({ srcPath: step.path, dstPath: inserted.path }), deleted];
     }
     if (step.t === SheetOp.InsertElement) newItems.add(step.path.join());
-    if (step.t !== SheetOp.UpdateElement) return step;
+    if (step.t !== SheetOp.UpdateElement) return withOtherNames(step, model);
     // It has only followed its cells or sheets, as what the user brings back will.
     if (movesReferences && !isInNewItem(step) && onlyFollows(step, isCut)) {
       if (cellMoves?.size) landed.push(asGivingBack(step));
@@ -109,7 +111,8 @@ export function reasonOf(model: SpreadsheetModel, { bundle }: InstructionCommand
     }
     const isRemoval = (step.v ?? undefined) === undefined && isIndexStep(step.prop);
     if (isRemoval) return { t: SheetOp.DeleteElement, path: [...step.path, step.prop] };
-    return rearrangesCells ? withPlaceOf(step, isCut ? "cells" : "row") : step;
+    if (rearrangesCells) return withPlaceOf(step, isCut ? "cells" : "row");
+    return movesReferences ? step : withGrowth(step, model);
   });
   const mark = bundle[0]?.mark;
   const getMade = () => ({ before: model, ...unwrap(applyBundle(model, { bundle }), (error) => error) });

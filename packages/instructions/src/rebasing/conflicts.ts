@@ -275,6 +275,7 @@ function tearsTable(own: EditInstruction, reason: EditInstruction, withTables: b
   if (own.t === SheetOp.UpdateCells && reason.t === SheetOp.UpdateCells)
     return withTables && !own.sideEffect && !isSorting(own) && !isSorting(reason) && overCells(own, reason)[0] !== own;
   if (leavesColumnName(own, reason) || leavesColumnName(reason, own)) return false;
+  if (resizesTable(own) && resizesTable(reason)) return false;
   const isTable = (step: EditInstruction) => changesTable(step) || mistakesColumns(step, step === own ? reason : own);
   if (!isTable(own) && !isTable(reason)) return false;
   const sheetOf = (step: EditInstruction) =>
@@ -297,6 +298,19 @@ function leavesColumnName(step: EditInstruction, naming: EditInstruction): boole
   if (namesColumn(step)) return !isWithin(step.path, naming.path) && !isSameName(`${step.v}`, `${naming.v}`);
   const isShift = step.t === SheetOp.InsertCells || step.t === SheetOp.DeleteCells;
   return resizesList(step) || (isShift && step.md === ShiftAxis.Y && movesWholeLines(step));
+}
+
+/**
+ * Whether a step adds whole columns to a table or deletes some, or says what that makes of it. Undo brings back more than that: the formulas
+ * that have read a column.
+ */
+function resizesTable(step: EditInstruction): boolean {
+  if (step.rollback) return false;
+  if (step.t === SheetOp.InsertCells || step.t === SheetOp.DeleteCells)
+    return step.md === ShiftAxis.X && movesWholeLines(step);
+  const isColumn =
+    (step.t === SheetOp.InsertElement || step.t === SheetOp.DeleteElement) && step.path.at(-2) === "tableColumn";
+  return isColumn || resizesList(step) || onlyFollows(step);
 }
 
 function namesColumn(step: EditInstruction): step is UpdateElement {

@@ -9,11 +9,13 @@ import { changesTable, conflicts, isPlaceTaken, losesName, strandsTable } from "
 import { isCutting } from "./cutCells.ts";
 import { goesWithRow, onlyFollows } from "./followedFields.ts";
 import { behindNaming } from "./formerName.ts";
+import { withFreeDefinedNames } from "./freeDefinedNames.ts";
 import { renamingsBetween, withFreeSheetNames } from "./freeSheetNames.ts";
 import { withGatherings } from "./gathering.ts";
 import { type GivingBack, givesBack, withGivenBack } from "./givenBack.ts";
 import { comesSecond, placedInList } from "./listPlaces.ts";
 import { hold, isNewer, isReturning, release } from "./newerCells.ts";
+import { asGrown, isGrowing, withRowsInFront } from "./newRows.ts";
 import { runsOf, withSeparateMerges } from "./overCells.ts";
 import {
   bringsFilter,
@@ -60,7 +62,9 @@ export function rebaseEdits(
   takers: readonly string[] = edits,
 ): RebasedEdits {
   if (!own.length) return { bundle: own, reason, lost: own, isHurt: false, isGivenUp: false };
-  const { bundle: remote, names, mark } = reason;
+  const { names, mark } = reason;
+  const [placed, remote] = withRowsInFront(own, reason);
+  const [made, namings] = placed && !edits.length ? withFreeDefinedNames(placed, reason) : [placed, []];
   const lost: EditInstruction[] = [];
   const newNames = newNamesIn(own, names);
   const marks = { edits, takers, by: mark?.id, takenBack: mark?.takesBack ?? [] };
@@ -76,11 +80,12 @@ export function rebaseEdits(
     following,
     isHurt: false,
   };
-  const rebased = rebaseBundles(own.flatMap(withSeparateMerges), remote, names, context);
+  const rebased = made && rebaseBundles(made.flatMap(withSeparateMerges), remote, names, context);
   const namesNow = remote.reduce(namesAfter, names);
   const steps = rebased && withFreeSheetNames(rebased[0], namesNow);
   if (!steps || !keepsSheetsApart(steps, namesNow)) {
-    return { bundle: [], reason: reasonWithout(own, reason), lost: own, isHurt: true, isGivenUp: true };
+    const without = reasonWithout(own, made ? reason : { ...reason, bundle: remote });
+    return { bundle: [], reason: without, lost: own, isHurt: true, isGivenUp: true };
   }
   const namesOf = (edits: Bundle) => edits.reduce(namesAfter, namesNow);
   const renamings = renamingsBetween(namesOf(rebased[0]), namesOf(steps));
@@ -104,7 +109,7 @@ export function rebaseEdits(
   };
   return {
     bundle,
-    reason: { bundle: [...rebased[1], ...renamings], names: own.reduce(namesAfter, names), ...marked },
+    reason: { bundle: [...namings, ...rebased[1], ...renamings], names: own.reduce(namesAfter, names), ...marked },
     lost,
     isHurt: context.isHurt || renamings.length > 0,
     isGivenUp: false,
@@ -231,7 +236,9 @@ function rebasePair(
   const moved = areInsertions ? movedAmong(own, reason, context.takenBack) : undefined;
   if (moved) return [[moved], roundPlace(reason as typeof moved, moved)];
   const place = areInsertions ? placeAmong(own, reason, context.edits) : undefined;
-  const isSecond = comesSecond(own, reason, context) && !(context.areGrowing && takesInMore(own, reason));
+  // The list has all rows of both then, whoever goes on to delete some.
+  if ((context.areGrowing || isGrowing(own)) && takesInMore(own, reason)) return [[own], [asGrown(own)]];
+  const isSecond = comesSecond(own, reason, context);
   const carried = place ? [place] : transformInstructionByReason(reason, own, !isSecond);
   if (!carried) return undefined;
   const namesNow = namesAfter(names, own);

@@ -97,6 +97,7 @@ export function rewriterFor(step: EditInstruction, names: readonly string[], goe
     ? {
         references: step.cutOptions ? (path) => transformRangeForCut(path, cut) : returning(cut),
         cells: goesAlong ? toSheetOf(step) : stay,
+        sparesOwn: !!step.cutOptions,
       }
     : "isOfInserted" in step
       ? withoutInserted(step as DeletionOfInserted)

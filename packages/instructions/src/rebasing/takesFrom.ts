@@ -13,6 +13,7 @@ import { SheetOp } from "../instruction/SheetOp.ts";
 import { isCellMove, isCovered } from "./cellMoves.ts";
 import { movesOf } from "./cutCells.ts";
 import { isReturning } from "./newerCells.ts";
+import { makesPlace } from "./newRows.ts";
 import { isMergesOnly } from "./overCells.ts";
 import { isElementInstruction } from "./overElements.ts";
 import { isSorting } from "./overSorting.ts";
@@ -35,7 +36,7 @@ export function takesFrom(
   names: readonly string[],
 ): boolean {
   // Nobody takes that back.
-  if (isReturning(reason)) return false;
+  if (isReturning(reason) || makesPlace(reason)) return false;
   if (!pieces.length) return true;
   switch (reason.t) {
     case SheetOp.DeleteCells:

@@ -261,6 +261,18 @@ test.each([
   expect(contentsOf(model, "E5")).toEqual([formula]);
 });
 
+test.each<[string, (context: InstructionContext) => unknown, string[]]>([
+  ["cut", paste("A3:B3", "A6", cut), ["1 1", "2 2", ". .", "=SUM(A1:A3) =SUM(B1:B3)", ". .", "3 3"]],
+  [
+    "moved as a row",
+    (context) => moveLines(context, at("3:3"), 5),
+    ["1 1", "2 2", "=SUM(A1:A2) =SUM(B1:B2)", ". .", "3 3"],
+  ],
+])("a total doesn't sum itself where its last summand is %s to a place below it", async (_, move, contents) => {
+  const before = await openSheet(rowsOf("1 1", "2 2", "3 3", "=SUM(A1:A3) =SUM(B1:B3)"));
+  expect(contentsOf(edit(before, move), `A1:B${contents.length}`)).toEqual(contents);
+});
+
 describe("moved lines", () => {
   test.each<[string, number, string[]]>([
     ["2:3", 0, ["2 .", "3 .", "1 =SUM(A3:A4)+A2", "4 .", "5 ."]],

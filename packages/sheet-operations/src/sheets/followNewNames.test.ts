@@ -88,3 +88,33 @@ test.each(Object.keys(KINDS).flatMap((kind) => SERIES.map((series) => [kind, ser
     expect(seen.join(", ")).toBe(series);
   },
 );
+
+test("each of two users reads what he has named where both give one name to different cells at the same moment", async () => {
+  const model = edit(await openTable(), (context) => addDefinedName(context, { name: "Rate_2", ref: "Data!$A$9" }));
+  const users = [0, 1].map(
+    () => new SharingUser(model, undefined, undefined, (...change) => mendWorkbook(testHost, ...change)),
+  ) as [SharingUser, SharingUser];
+  for (const [at, user] of users.entries())
+    for (const operate of [
+      (context: InstructionContext) => addDefinedName(context, { name: "Rate", ref: `Data!$B$${at + 2}` }),
+      (context: InstructionContext) => writeCellText(context, cellAt(`A${at + 7}`), "=Rate*2"),
+    ])
+      user.edit(runOperation(user.model, operate)!.cmd.bundle);
+  const look = () => {
+    const seen = users.map(({ model }) => {
+      const names = model.workbook.definedNames.definedName.slice(1).map(({ name, v_ }) => `${name} ${v_}`);
+      return [...contentsOf(model, "A7:A8"), ...names].join(", ");
+    });
+    return [...new Set(seen)].join(" or ");
+  };
+  users[0].sendTo([users[1]]);
+  users[1].sendTo([users[0]]);
+  const both = "=Rate*2, =Rate_3*2, Rate Data!$B$2, Rate_3 Data!$B$3";
+  const seen = [look()];
+  for (const way of ["undo", "redo"] as const) {
+    for (const _ of [1, 2]) users[1].replay(way);
+    users[1].sendTo([users[0]]);
+    seen.push(look());
+  }
+  expect(seen).toEqual([both, "=Rate*2, ., Rate Data!$B$2", both]);
+});

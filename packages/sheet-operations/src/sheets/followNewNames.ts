@@ -1,4 +1,5 @@
 import { isSameName } from "@zorvy/formulas";
+import { isEqual } from "@zorvy/utils";
 import type { SpreadsheetModel } from "@zorvy/workbook";
 import type { InstructionContext } from "../context/InstructionContext.ts";
 import { followChange } from "../following/followChange.ts";
@@ -42,6 +43,8 @@ function followColumns(context: InstructionContext, before: SpreadsheetModel): v
   for (const { sheet, table } of tablesIn(context.model)) {
     const [old, columns] = [former.get(table.id), table.tableColumns?.tableColumn];
     if (!old || !columns || old === columns) continue;
+    // Otherwise some have been added or removed, and none renamed. New ones may have got the ids of those.
+    if (!isEqual(old.map(idOf), columns.map(idOf))) continue;
     const names = columns.map(({ name }) => name);
     const called = columns.map((column) => {
       const name = old.find(({ id }) => id === column.id)?.name;
@@ -51,6 +54,10 @@ function followColumns(context: InstructionContext, before: SpreadsheetModel): v
     const tableThen = { ...table, tableColumns: { ...table.tableColumns!, tableColumn: called } };
     followChange(context, columnsChange(sheet, tableThen, names));
   }
+}
+
+function idOf({ id }: { readonly id?: number }): number | undefined {
+  return id;
 }
 
 /** A name that something else has by now means that. */

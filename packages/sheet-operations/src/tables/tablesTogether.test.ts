@@ -8,7 +8,7 @@ import type { InstructionContext } from "../context/InstructionContext.ts";
 import { createAutoFilter } from "../filters/autoFilter.ts";
 import { doAgain } from "../sheets/doAgain.ts";
 import { mendWorkbook } from "../sheets/mendWorkbook.ts";
-import { deleteCells, deleteColumns, deleteRows, insertRows } from "../shifts/shiftCells.ts";
+import { deleteCells, deleteColumns, deleteRows, insertColumns, insertRows } from "../shifts/shiftCells.ts";
 import { findFaults } from "../testing/findFaults.ts";
 import { runOperation, testHost } from "../testing/runOperation.ts";
 import { at, cellAt, contentsOf, edit, openSheet } from "../testing/sheetFixtures.ts";
@@ -87,13 +87,32 @@ function editTogether(start: SpreadsheetModel, own: Operation[], [other, ...list
 const besideNewRow: Readonly<Record<string, Case>> = {
   "types another entry there": [
     [type("A4", "Taxi"), type("B4", "9")],
-    "A1:B4, Item Cost, Rent 5, Food 7, Taxi 9",
-    "A1:B4, Item Cost, Rent 5, Food 7, Gym 30",
+    "A1:B5, Item Cost, Rent 5, Food 7, Gym 30, Taxi 9",
+    "A1:B5, Item Cost, Rent 5, Food 7, Taxi 9, Gym 30",
   ],
   "pastes two rows there": [
     [(context) => pasteCells(context, at("A4"), { rows: [[{ value: "Taxi" }], [{ value: "Bus" }]] })],
-    "A1:B5, Item Cost, Rent 5, Food 7, Taxi 30, Bus .",
-    "A1:B5, Item Cost, Rent 5, Food 7, Gym 30, Bus .",
+    "A1:B6, Item Cost, Rent 5, Food 7, Gym 30, Taxi ., Bus .",
+    "A1:B6, Item Cost, Rent 5, Food 7, Taxi ., Bus ., Gym 30",
+  ],
+  "fills only the other cell, and writes a note below": [
+    [type("B4", "9"), type("A5", "Итого"), type("A6", "Note")],
+    "A1:B5, Item Cost, Rent 5, Food 7, Gym 30, . 9",
+    "A1:B5, Item Cost, Rent 5, Food 7, . 9, Gym 30",
+  ],
+  "types two entries there": [
+    [type("A4", "Taxi"), type("A5", "Bus"), type("B4", "9")],
+    "A1:B6, Item Cost, Rent 5, Food 7, Gym 30, Taxi 9, Bus .",
+    "A1:B6, Item Cost, Rent 5, Food 7, Taxi 9, Bus ., Gym 30",
+  ],
+  "types another one and deletes its row": [
+    [type("A4", "Taxi"), (context) => deleteRows(context, 0, 3)],
+    "A1:B4, Item Cost, Rent 5, Food 7, Gym 30",
+  ],
+  "types another one and inserts a row before it": [
+    [type("A4", "Taxi"), (context) => insertRows(context, 0, 3)],
+    "A1:B6, Item Cost, Rent 5, Food 7, Gym 30, . ., Taxi .",
+    "A1:B6, Item Cost, Rent 5, Food 7, . ., Taxi ., Gym 30",
   ],
   "deletes a row": [[(context) => deleteRows(context, 0, 1)], "A1:B3, Item Cost, Food 7, Gym 30"],
   "inserts a row": [[(context) => insertRows(context, 0, 2)], "A1:B5, Item Cost, Rent 5, . ., Food 7, Gym 30"],
@@ -105,6 +124,16 @@ test.each(
 )("a %s takes in what one user types below it while another one %s", async (kind, act) => {
   const start = await openList(kind === "table");
   editTogether(start, [type("A4", "Gym"), type("B4", "30")], besideNewRow[act!]!);
+});
+
+test("of two rows that are typed at once below a list, where only one is blank, the second has no place at all", async () => {
+  const start = edit(await openList(true), type("A5", "Note"));
+  const taxi: Case = [
+    [type("B4", "9"), type("A4", "Taxi")],
+    "A1:B4, Item Cost, Rent 5, Food 7, Gym .",
+    "A1:B4, Item Cost, Rent 5, Food 7, Taxi 9",
+  ];
+  editTogether(start, [type("A4", "Gym")], taxi);
 });
 
 test.each<[string, ...Case]>([
@@ -148,6 +177,31 @@ test.each<[string, Operation[], ...Case]>([
 ])("a table agrees with its cells when two users %s", async (_, own, ...other) => {
   editTogether(await openList(true), own, other);
 });
+
+test.each([0, 1])(
+  "a table loses one column and gets another when two users do that at once (user %i is first)",
+  async (first) => {
+    const start = edit(await openList(true), type("A21", "=SUM(Costs[Cost])"), (context) =>
+      insertColumns(context, 0, 2),
+    );
+    const edits: Operation[] = [(context) => insertColumns(context, 0, 1), (context) => deleteColumns(context, 0, 0)];
+    const users = edits.map((operate) => {
+      const user = new SharingUser(start, undefined, undefined, (...change) => mendWorkbook(testHost, ...change));
+      user.edit(runOperation(start, operate)!.cmd.bundle);
+      return user;
+    });
+    for (const user of [first, 1 - first]) users[user]!.sendTo([users[1 - user]!]);
+    const lists = users.map(({ model }) => [listIn(model), ...findFaults(model)].join());
+    expect(lists).toEqual([lists[0], lists[0]]);
+    expect(lists[0]).toBe("A1:B3, Column1 Cost, . 5, . 7");
+    // Who deletes first may have to wait for the other one to undo his new column.
+    for (const user of [1, 0, 1]) {
+      users[user]!.replay("undo");
+      users[user]!.sendTo([users[1 - user]!]);
+    }
+    expect(users.map(({ model }) => listIn(model))).toEqual([listIn(start), listIn(start)]);
+  },
+);
 
 test("formulas that read only data of a table read its blank row once all of that is deleted", async () => {
   const start = edit(await openList(true), type("A20", "=$B$3+C3"));

@@ -1,19 +1,15 @@
 import { type Box, viewport } from "@zorvy/graphics";
-import { caretBoxOf, type PageLayout } from "@zorvy/mapper";
+import type { PageLayout } from "@zorvy/mapper";
 import { Initable, service, when } from "@zorvy/signals";
 import { clamp } from "@zorvy/utils";
 import type { CursorLike } from "@zorvy/zizove";
 import { editorSelection } from "../../places/EditorSelection.ts";
 import { documentView } from "../../view/DocumentView.ts";
 import { selectionFocusStore } from "../SelectionFocusStore.ts";
-import { findOnPages, isSettled, type ShownCursor } from "./findOnPages.ts";
-
-/** The room that stays between the caret and the edge of what is seen, in pixels of the screen. */
-const MARGIN = 24;
+import { findOnPages, isInSight, isSettled, MARGIN, paneBoxOf } from "./findOnPages.ts";
 
 interface WantedPlace {
   readonly place: CursorLike;
-  readonly belowTop: number;
   readonly boxOn?: BoxOnPage;
 }
 
@@ -51,15 +47,7 @@ export class SelectionReveal extends Initable {
    * cursor leads to, as the text of a shape, is given by a place on its page, and by its box there.
    */
   scrollToTop(cursor: CursorLike, boxOn?: BoxOnPage): void {
-    this.#want({ place: cursor, belowTop: MARGIN, boxOn });
-  }
-
-  /** Holds a place at its height in the window through the next layout. Returns whether it is in sight, as it has to be. */
-  keepInPlace(place: CursorLike): boolean {
-    const shown = findOnPages(place);
-    if (!shown || !isInSight(shown)) return false;
-    this.#want({ place, belowTop: paneBoxOf(shown).y - viewport.viewport.y });
-    return true;
+    this.#want({ place: cursor, boxOn });
   }
 
   /** The selection that was just set stays where it is, seen or not. */
@@ -93,22 +81,10 @@ export class SelectionReveal extends Initable {
     // After a leap the user needs to see what is around the place.
     const isFar = Math.abs(nearest - seen.y) > seen.height / 2;
     const lacksRoom = wanted === "passage" && (nearest !== seen.y || y > seen.y + seen.height * 0.75);
-    const top = typeof wanted === "object" ? y - wanted.belowTop : isFar || lacksRoom ? y - seen.height / 3 : nearest;
+    const top = typeof wanted === "object" ? y - MARGIN : isFar || lacksRoom ? y - seen.height / 3 : nearest;
     const left = clamp(seen.x, x + MARGIN - seen.width, x - MARGIN);
     if (top !== seen.y || left !== seen.x) viewport.scrollTo({ x: Math.round(left), y: Math.round(top) }, "instant");
   }
 }
 
 export const selectionReveal = service(SelectionReveal);
-
-function paneBoxOf(shown: ShownCursor, box = caretBoxOf(shown)) {
-  return documentView.pages!.toScrollPane(shown.pageIndex, box);
-}
-
-function isInSight(start: ShownCursor, end = start): boolean {
-  const [first, last] = [paneBoxOf(start), paneBoxOf(end)];
-  // The end may stand in another column, and higher than the start.
-  const [top, bottom] = [Math.min(first.y, last.y), Math.max(first.y + first.height, last.y + last.height)];
-  const least = Math.min(first.height, MARGIN);
-  return top + least <= viewport.viewport.bottom && bottom - least >= viewport.viewport.y;
-}

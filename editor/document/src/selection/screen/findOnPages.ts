@@ -5,6 +5,9 @@ import { untracked } from "@zorvy/signals";
 import type { CursorLike, Range } from "@zorvy/zizove";
 import { documentView } from "../../view/DocumentView.ts";
 
+/** The room that stays between the caret and the edge of what is seen, in pixels of the screen. */
+export const MARGIN = 24;
+
 /** A cursor on the pages that the screen shows. */
 export interface ShownCursor extends Projection {
   readonly pageIndex: number;
@@ -50,6 +53,19 @@ export function layOutPage(index: number): PageLayout | undefined {
   const { builder } = documentView;
   builder?.layOutUntil(() => builder.layout.isLayoutReadyThrough(index));
   return builder?.pages[index];
+}
+
+/** Where a cursor stands among the scrolling pages, or another box of its page. */
+export function paneBoxOf(shown: ShownCursor, box = caretBoxOf(shown)): Box {
+  return documentView.pages!.toScrollPane(shown.pageIndex, box);
+}
+
+export function isInSight(start: ShownCursor, end = start): boolean {
+  const [first, last] = [paneBoxOf(start), paneBoxOf(end)];
+  // The end may stand in another column, and higher than the start.
+  const [top, bottom] = [Math.min(first.y, last.y), Math.max(first.y + first.height, last.y + last.height)];
+  const least = Math.min(first.height, MARGIN);
+  return top + least <= viewport.viewport.bottom && bottom - least >= viewport.viewport.y;
 }
 
 /** Where a caret at a cursor is in the window. It has no width, and it is observed. */

@@ -1,0 +1,144 @@
+import {
+  fromA1Text,
+  intersectRanges,
+  lastLine,
+  limitRangeToGrid,
+  type Range,
+  type RangePath,
+  rangeOf,
+  ShiftAxis,
+  spanOf,
+  withSpan,
+} from "@zorvy/ranges";
+import { isEqual } from "@zorvy/utils";
+import { type SpreadsheetModel, valueAt } from "@zorvy/workbook";
+import { cellsOf } from "../instruction/cellsOf.ts";
+import type { EditInstruction, ShiftCells, UpdateElement } from "../instruction/EditInstruction.ts";
+import { SheetOp } from "../instruction/SheetOp.ts";
+import { placeOf } from "./overElements.ts";
+import type { Reason } from "./Reason.ts";
+import { resizesList } from "./resizedLists.ts";
+
+type Bundle = readonly EditInstruction[];
+
+/** Lets a list take in blank rows right below it: how many, and how many are blank there in all, in its columns and as whole rows. */
+type Growing = UpdateElement & {
+  readonly grown: { readonly count: number; readonly blank: number; readonly blankLines: number };
+};
+
+/** Takes blank rows away, for others that come in above them. So many more are blank below, and it leaves those that have got content. */
+type MakingRoom = ShiftCells<typeof SheetOp.DeleteCells> & { readonly spare: number };
+
+export function isGrowing(step: EditInstruction): step is Growing {
+  return "grown" in step && resizesList(step);
+}
+
+function isMakingRoom(step: EditInstruction): step is MakingRoom {
+  return step.t === SheetOp.DeleteCells && "spare" in step;
+}
+
+/** Whether a step only makes place for rows that two users have added at once. */
+export function makesPlace(step: EditInstruction): boolean {
+  return "isForNew" in step;
+}
+
+/** What stays of an edit when its user takes back the rows. It is said in one of these bundles. */
+export function placesMade(...bundles: readonly Bundle[]): Bundle {
+  return bundles.map((bundle) => bundle.filter(makesPlace)).find(({ length }) => length) ?? [];
+}
+
+/** How a list has grown, for those who come behind the new rows. */
+export function asGrown(step: EditInstruction): EditInstruction {
+  if (!isGrowing(step)) return step;
+  const { grown: _, ...rest } = step;
+  return rest;
+}
+
+/** `before` is the workbook that the step was made for. */
+export function withGrowth<Step extends EditInstruction>(step: Step, before: SpreadsheetModel): Step {
+  if (!resizesList(step)) return step;
+  const [old, next] = [valueAt(before, placeOf(step)), step.v].map((ref) => fromA1Text(`${ref}`));
+  const worksheet = before.worksheet[Number(step.path[1])];
+  if (!worksheet || !old || !next || next[2] <= old[2] || !isEqual(old.with(2, next[2]), next)) return step;
+  const [, left, bottom, right] = old;
+  const merges = worksheet.mergeCells.mergeCell.flatMap(({ ref }) => {
+    const range = fromA1Text(ref ?? "");
+    return range ? [range] : [];
+  });
+  const blankIn = (first: number, last: number) => {
+    const below: Range = [bottom + 1, first, lastLine(ShiftAxis.Y), last];
+    let end = below[2] + 1;
+    for (const range of merges) if (intersectRanges(range, below)) end = Math.min(end, range[0]);
+    worksheet.sheetData.walk(below, (row, col) => {
+      if (worksheet.sheetData.isBareAt(row, col)) return false;
+      end = Math.min(end, row);
+      return true;
+    });
+    return end - bottom - 1;
+  };
+  const [count, blank] = [next[2] - bottom, blankIn(left, right)];
+  if (blank < count) return step;
+  return { ...step, grown: { count, blank, blankLines: blankIn(0, lastLine(ShiftAxis.X)) } };
+}
+
+/**
+ * Two users may add rows to the end of one list before they hear of each other. Then the other user's come in front of the own ones, as if
+ * he had inserted them there. Where too few rows are blank below for that, nothing is left of the own edit, nor of what its user goes on to
+ * write into its rows.
+ */
+export function withRowsInFront(
+  own: Bundle,
+  { bundle, mark }: Reason,
+): readonly [own: Bundle | undefined, reason: Bundle] {
+  const reason = bundle.map((step) => (isMakingRoom(step) ? besideNew(step, own) : step));
+  const mine = own.find(isGrowing);
+  const theirs = mine && !mark?.takesBack && reason.filter(isGrowing).find((step) => isSameEnd(step, mine));
+  if (!mine || !theirs) return [own, reason];
+  const [count, more] = [mine.grown.count, theirs.grown.count];
+  const [blank, blankLines] = (["blank", "blankLines"] as const).map((field) =>
+    Math.min(mine.grown[field], theirs.grown[field]),
+  ) as [number, number];
+  const [, left, , right] = fromA1Text(`${mine.v}`)!;
+  const columns = blankLines < count + more ? [left, right] : [-1, -1];
+  const start = endOf(mine) + 1;
+  const place = (first: number, length: number) => {
+    const path: RangePath = [Number(mine.path[1]), first, columns[0]!, first + length - 1, columns[1]!];
+    return { path, md: ShiftAxis.Y, isForNew: true } as const;
+  };
+  const making = (from: number, length: number, spare: number): Bundle => [
+    { t: SheetOp.DeleteCells, ...place(from, length), spare } as MakingRoom,
+    { t: SheetOp.InsertCells, ...place(start, length) },
+  ];
+  if (blank < count + more) return [undefined, [...making(start, count, 0), ...reason]];
+  const spare = (columns[0]! < 0 ? blankLines : blank) - count - more;
+  const grown = { count, blank: mine.grown.blank - more, blankLines: mine.grown.blankLines - more };
+  return [
+    own.map((step) => (step === mine ? ({ ...mine, grown } as EditInstruction) : step)),
+    [...making(start + count, more, spare), ...reason],
+  ];
+}
+
+/** The last row of the list before it has grown. */
+function endOf({ v, grown }: Growing): number {
+  return fromA1Text(`${v}`)![2] - grown.count;
+}
+
+function isSameEnd(one: Growing, other: Growing): boolean {
+  return isEqual(placeOf(one).map(String), placeOf(other).map(String)) && endOf(one) === endOf(other);
+}
+
+/** The same below what the own edit writes. */
+function besideNew(room: MakingRoom, own: Bundle): MakingRoom {
+  let { path, spare } = room;
+  const [, left, , right] = limitRangeToGrid(rangeOf(path));
+  for (const step of own) {
+    if (step.t !== SheetOp.UpdateCells || step.sideEffect || step.path[0] !== path[0]) continue;
+    const { usedArea } = cellsOf(step.rows);
+    const area = usedArea && intersectRanges(usedArea, [0, left, lastLine(ShiftAxis.Y), right]);
+    const [first, last] = spanOf(path, ShiftAxis.Y);
+    const by = area ? area[2] + 1 - first : 0;
+    if (area && area[0] > last) spare = Math.min(spare, area[0] - last - 1);
+    else if (by > 0 && by <= spare) [path, spare] = [withSpan(path, ShiftAxis.Y, [first + by, last + by]), spare - by];
+  }
+  return { ...room, path, spare };
+}
