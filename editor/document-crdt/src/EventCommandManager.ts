@@ -6,6 +6,7 @@ import {
   CommandManager,
   currentSelection,
   deletionOf,
+  editorSelection,
   followSelection,
   HistoryCommand,
   type InstructionPatch,
@@ -30,6 +31,7 @@ import { DocumentReplica, type KeptSelection } from "./replica/DocumentReplica.t
 import { TableColumns } from "./replica/TableColumns.ts";
 import { findOpenTexts } from "./replica/TextEnds.ts";
 import { UserEdits } from "./UserEdits.ts";
+import type { WordsBeside } from "./WordsBeside.ts";
 
 type DocumentEvent = EditEvent<TreeInstruction>;
 
@@ -69,7 +71,10 @@ export class EventCommandManager extends CommandManager {
   readonly lostText = event<{ readonly thing: "comment" | "link"; readonly text: string }>();
   /** Others have updated fields at the same moment as the user. This page has to do it once more, within `complete`. */
   readonly mixedFields = event<MixedFields>();
-  /** Others have replaced words that the user has replaced, too, and his edit came later. `takeReplacements` tells what there is now. */
+  /**
+   * Others have replaced words that the user has replaced, too, and his edit came later, or one of them goes on writing since.
+   * `takeReplacements` tells what there is now.
+   */
   readonly replacedTogether = event();
   /** Others have deleted all around words of the user without knowing them. `takeLoneWords` tells which are still alone. */
   readonly leftAlone = event();
@@ -94,6 +99,13 @@ export class EventCommandManager extends CommandManager {
   /** After how many edits the rows of tables were made to fit, and how often. */
   #fitted = { edits: 0, times: 0 };
   readonly #closed = new Map<HistoryCommand, ClosedStep>();
+
+  override init(): void {
+    super.init();
+    editorSelection.onSet(() => {
+      if (!this.isChanging) this.#userEdits?.replacedWords.leaveSelection();
+    });
+  }
 
   /** Whether something that was received follows an event that isn't here. */
   get hasPendingEvents(): boolean {
@@ -137,7 +149,10 @@ export class EventCommandManager extends CommandManager {
     if (!isMoved && !compareStructural(currentSelection(), followed)) followSelection(followed);
     followPlaces();
     this.finishReceiving();
-    this.offerLostTexts(values.map((value) => String((value as Partial<DocumentEvent> | null)?.id)));
+    this.offerLostTexts(
+      values.map((value) => String((value as Partial<DocumentEvent> | null)?.id)),
+      selection,
+    );
   }
 
   /** To be called when others' edits are there, and the page can answer them with its own. */
@@ -154,7 +169,9 @@ export class EventCommandManager extends CommandManager {
 
   /** Has to be told of each event of the user, who may lose what he has written there. */
   protected noteWords(event: DocumentEvent): void {
-    this.core.userEdits.note(event);
+    const { userEdits } = this.core;
+    userEdits.note(event);
+    if (userEdits.replacedWords.hasMet) this.replacedTogether.fire();
   }
 
   /** The server has stored these events. */
@@ -162,10 +179,24 @@ export class EventCommandManager extends CommandManager {
     this.core.userEdits.confirm(ids);
   }
 
-  /** Returns what others have put beside the words by which the user has replaced the same ones, since the last call. */
-  takeReplacements(): string[] {
+  /**
+   * Returns what others have put beside the words by which the user has replaced the same ones, since the last call. Where all have written the
+   * same, it stands there once from now on.
+   */
+  takeReplacements(): WordsBeside[] {
     this.finishEvent();
-    return this.core.userEdits.replacedWords.take();
+    const found = this.core.userEdits.replacedWords.take();
+    const ops = appStore.isReadonly ? [] : found.toReversed().flatMap(({ uniting }) => uniting);
+    if (ops.length && this.#fit({ ops })) this.fitTables();
+    return found.filter(({ range }) => range);
+  }
+
+  /** Selects words, and brings them into sight. */
+  showReplacement(words: WordsBeside): void {
+    this.finishEvent();
+    const { range } = words;
+    const [op, userId] = currentSelection();
+    if (range) applySelectionInstruction([op, userId, [range]]);
   }
 
   /** Returns the user's words that others have left alone since the last call, for each place. */
@@ -174,11 +205,12 @@ export class EventCommandManager extends CommandManager {
     return this.core.userEdits.loneWords.take();
   }
 
-  /** To be called when others' events have been merged. */
-  protected offerLostTexts(received: readonly string[]): void {
+  /** To be called when others' events have been merged, and the user's selection has followed. It says what that was before. */
+  protected offerLostTexts(received: readonly string[], selection: UpdateSelection): void {
     const { comments } = this.document;
     const { comments: commentEdits, links, loneWords, rejectedChanges, replacedWords } = this.core.userEdits;
     if (replacedWords.meet(received)) this.replacedTogether.fire();
+    if (isCaret(currentSelection()) && !isCaret(selection)) replacedWords.loseSelection(received);
     if (loneWords.meet(received)) this.leftAlone.fire();
     if (rejectedChanges.takeAccepted(received)) this.overruled.fire();
     const isThere = (id: string) => comments.getComment(id) !== undefined;
@@ -199,6 +231,7 @@ export class EventCommandManager extends CommandManager {
   override change<Result>(options: ChangeOptions, edit: () => Result): Result | undefined {
     this.#finishMerging();
     this.#actionName = options.actionName;
+    this.#userEdits?.replacedWords.replaceSelection();
     return super.change(options, edit);
   }
 
@@ -411,10 +444,17 @@ export class EventCommandManager extends CommandManager {
     return undoing;
   }
 
-  /** Returns the events that have kept a header or a comment, which its author had undone, for what the user has undone now. */
+  /**
+   * Returns the events that have kept a header or a comment, which its author had undone, for what the user has undone now, or put away words
+   * for the sake of his.
+   */
   #findNeedless(): string[] {
     const { events, replica, userEdits } = this.core;
-    const needless = [...replica.findNeedlessStories(), ...userEdits.comments.findNeedlessThreads(this.document)];
+    const needless = [
+      ...replica.findNeedlessStories(),
+      ...userEdits.comments.findNeedlessThreads(this.document),
+      ...replica.common.findNeedless(events),
+    ];
     return needless.filter((id) => events.get(id) && !userEdits.comments.isUndone(id));
   }
 
@@ -431,20 +471,22 @@ export class EventCommandManager extends CommandManager {
       replica.ranges.findNeedless() ??
       replica.threads.findNeedless(this.document) ??
       replica.results.findNeedless() ??
+      replica.common.findNeedless(events)[0] ??
       userEdits.comments.findUndoneThread(this.document);
     const ops = undoOf ? [] : this.#findMisfits();
     if (!undoOf && (!ops.length || this.#isFittedInVain())) return;
-    const { id, ...event } = events.createEvent({
-      ...(undoOf ? { undoOf } : { ops }),
-      undoable: false,
-      actionName: "fitTables",
-    });
+    if (this.#fit(undoOf ? { undoOf } : { ops })) this.fitTables();
+  }
+
+  /** Makes an event that belongs to no step of undo. Returns whether it could be done. */
+  #fit(fields: Pick<DocumentEvent, "undoOf" | "ops">): boolean {
+    const { events } = this.core;
+    const { id, ...event } = events.createEvent({ ...fields, undoable: false, actionName: "fitTables" });
     const fitting = { ...event, id: TableColumns.nameEvent(id) };
     // Other nodes may show no longer because of it, so the model follows the replica.
-    const done = this.#withSelection(() => events.add(fitting) && this.#follow("local"));
-    if (!done) return;
-    this.onEvent.fire(fitting);
-    this.fitTables();
+    const done = this.#withSelection(() => events.add(fitting) && this.#follow("local") !== undefined);
+    if (done) this.onEvent.fire(fitting);
+    return done;
   }
 
   /** Lets the selection, and the places that the page keeps, follow what `work` brings into the model. It returns nothing where it fails. */
@@ -600,6 +642,10 @@ function toMembers(instruction: TreeInstruction): TreeInstruction[] {
   const before = toData(valueAt(modelNodeRegistry.get(id)!, path));
   if (!isPlainObject(before) || !isPlainObject(value)) return [instruction];
   return Array.from(changesBetween(before, value, path), ([member, changed]) => [op, id, member, changed]);
+}
+
+function isCaret([, , ranges]: UpdateSelection): boolean {
+  return ranges.every(([anchor, head]) => compareStructural(anchor, head));
 }
 
 function selectionAfter({ bundle }: Command): UpdateSelection {

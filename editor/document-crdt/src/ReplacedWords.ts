@@ -1,7 +1,18 @@
 import type { TreeInstruction } from "@zorvy/document-editor/editing";
-import { type EditEvent, type EventManager, removedLetters } from "@zorvy/egwalker";
+import { type EditEvent, type EventManager, pageOf, removedLetters } from "@zorvy/egwalker";
 import type { DocumentReplica } from "./replica/DocumentReplica.ts";
-import { findTextsBeside } from "./replica/findTextsBeside.ts";
+import { findLettersBeside } from "./replica/findLettersBeside.ts";
+import { WordsBeside } from "./WordsBeside.ts";
+
+/** What has met since the user was told of it, and what both have done since. */
+interface Meeting {
+  readonly own: Set<string>;
+  readonly others: Set<string>;
+  /** The pages that have replaced the same words. */
+  readonly pages: ReadonlySet<string>;
+  /** The letters that both have removed. */
+  readonly removed: ReadonlySet<object>;
+}
 
 /**
  * Knows which words the user has replaced while others did the same, so that both new ones stand side by side. That is told to whose edit came
@@ -10,18 +21,45 @@ import { findTextsBeside } from "./replica/findTextsBeside.ts";
 export class ReplacedWords {
   /** The user's events that the server has yet to store. */
   readonly #unstored = new Set<string>();
-  /** What has met since the user was told of it, and what both have done since. */
-  #meeting: { readonly own: Set<string>; readonly others: Set<string> } | undefined;
+  #meeting: Meeting | undefined;
+  /** What others have done since they removed all that the user had selected. */
+  #emptying: Set<string> | undefined;
+  /** Whether his next event goes where that was. */
+  #isReplacing = false;
 
   constructor(
     private readonly events: EventManager<TreeInstruction, never>,
     private readonly replica: DocumentReplica,
   ) {}
 
+  /** Whether there is something to tell, as far as nobody has undone it. */
+  get hasMet(): boolean {
+    return this.#meeting !== undefined;
+  }
+
   /** Has to be told of each event of the user. */
   note({ id }: EditEvent<TreeInstruction>): void {
     this.#unstored.add(id);
     this.#meeting?.own.add(id);
+    if (!this.#isReplacing) return;
+    this.#begin([id], [...this.#emptying!], (letters) => letters);
+    this.leaveSelection();
+  }
+
+  /** These events of others have removed all that the user had selected. He may still write in its place, and means to replace it. */
+  loseSelection(received: readonly string[]): void {
+    this.#emptying = new Set(this.#othersIn(received));
+  }
+
+  /** What the user does next is done there. */
+  replaceSelection(): void {
+    this.#isReplacing = this.#emptying !== undefined;
+  }
+
+  /** He has gone elsewhere. */
+  leaveSelection(): void {
+    this.#emptying = undefined;
+    this.#isReplacing = false;
   }
 
   /** The server has these events. */
@@ -29,25 +67,50 @@ export class ReplacedWords {
     for (const id of ids) this.#unstored.delete(id);
   }
 
-  /** To be called when others' events have been merged. Returns whether they are the first ones that meet own ones. */
+  /** To be called when others' events have been merged. Returns whether they meet own ones, or come from somebody whose earlier ones did. */
   meet(received: readonly string[]): boolean {
-    const others = received.filter((id) => !this.#unstored.has(id));
-    if (this.#meeting) for (const id of others) this.#meeting.others.add(id);
-    if (this.#meeting || !this.#unstored.size) return false;
-    const removed = new Set(this.#removedBy(this.#unstored));
-    if (!removed.size || !this.#removedBy(others).some((letters) => removed.has(letters))) return false;
-    this.#meeting = { own: new Set(this.#unstored), others: new Set(others) };
-    return true;
+    const others = this.#othersIn(received);
+    for (const id of others) this.#emptying?.add(id);
+    if (this.#meeting) {
+      for (const id of others) this.#meeting.others.add(id);
+      return others.some((id) => this.#meeting!.pages.has(pageOf(id)));
+    }
+    const own = new Set(this.#removedBy(this.#unstored));
+    if (own.size) this.#begin(this.#unstored, others, (letters) => letters.filter((removed) => own.has(removed)));
+    return this.hasMet;
   }
 
-  /** Returns what others have put beside the user's words since he was told the last time, each text once. */
-  take(): string[] {
+  /** Nothing has met unless the others have removed some of the letters that are meant. */
+  #begin(own: Iterable<string>, others: readonly string[], meant: (letters: object[]) => object[]): void {
+    const removals = others.map((id) => [id, meant(this.#removedBy([id]))] as const).filter(([, { length }]) => length);
+    if (!removals.length) return;
+    this.#meeting = {
+      own: new Set([...(this.#meeting?.own ?? []), ...own]),
+      others: new Set([...(this.#meeting?.others ?? []), ...others]),
+      pages: new Set([...(this.#meeting?.pages ?? []), ...removals.map(([id]) => pageOf(id))]),
+      removed: new Set([...(this.#meeting?.removed ?? []), ...removals.flatMap(([, letters]) => letters)]),
+    };
+  }
+
+  /** Returns what the user and others have put side by side since the last call. */
+  take(): WordsBeside[] {
     if (!this.#meeting) return [];
     const typedBy = (ids: Iterable<string>) =>
       Array.from(ids).flatMap((id) => this.replica.typedBy(this.events.controlsOf(id)));
-    const texts = findTextsBeside(typedBy(this.#meeting.own), typedBy(this.#meeting.others));
+    const own = new Set(typedBy(this.#meeting.own));
+    const places = this.replica.placesOfRemoved(this.#meeting.removed);
+    const found = findLettersBeside([...own], typedBy(this.#meeting.others));
     this.#meeting = undefined;
-    return [...new Set(texts)];
+    return found.map((letters) => {
+      const areReplacing = letters.some(({ id, index, text }) =>
+        places.some((place) => place.id === id && place.index >= index && place.index <= index + text.length),
+      );
+      return new WordsBeside(letters, own, areReplacing, typedBy);
+    });
+  }
+
+  #othersIn(received: readonly string[]): string[] {
+    return received.filter((id) => !this.#unstored.has(id));
   }
 
   #removedBy(ids: Iterable<string>): object[] {

@@ -6,6 +6,7 @@ import { SharedCommandManager } from "./SharedCommandManager.ts";
 export { EventCommandManager } from "./EventCommandManager.ts";
 export { EventExchange } from "./EventExchange.ts";
 export { type OwnEdits, SharedCommandManager } from "./SharedCommandManager.ts";
+export type { WordsBeside } from "./WordsBeside.ts";
 
 /** Makes the page keep a document of which the server stores commands. No service may be in use yet. */
 export function keepCommandHistory(): void {

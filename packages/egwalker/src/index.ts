@@ -1,7 +1,7 @@
 // Events: what is stored and sent.
 
 export type { EditEvent } from "./events/EditEvent.ts";
-export { eventOf } from "./events/eventIds.ts";
+export { eventOf, pageOf } from "./events/eventIds.ts";
 export { readEvent } from "./events/readEvent.ts";
 
 // What an event does to a copy of a document.
@@ -15,7 +15,7 @@ export { EventManager } from "./manager/EventManager.ts";
 
 // The copy of a document that several users change.
 
-export { removedLetters, type TypedLetters } from "./nodes/changedLetters.ts";
+export { heldLetters, removedLetters, type TextPosition, type TypedLetters } from "./nodes/changedLetters.ts";
 export { DocumentTree } from "./nodes/DocumentTree.ts";
 export { holderOf, type ReplicaNode } from "./nodes/ReplicaNode.ts";
 export { TextRank } from "./nodes/TextEntry.ts";

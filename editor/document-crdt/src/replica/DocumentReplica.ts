@@ -19,12 +19,14 @@ import {
   holderOf,
   type Replica,
   type ReplicaNode,
+  type TextPosition,
   type TextRank,
   type TypedLetters,
 } from "@zorvy/egwalker";
 import { compareStructural, idGenerator } from "@zorvy/signals";
 import { isPlainObject, mixIds, nestedDifference, plainCopy, type Task, VError } from "@zorvy/utils";
 import { CursorDirection, type DocumentNode, modelNodeRegistry, type Snapshot, TextIdentity } from "@zorvy/zizove";
+import { CommonWords } from "./CommonWords.ts";
 import { CoveredCells } from "./CoveredCells.ts";
 import { checkInstruction, type Places } from "./checkInstruction.ts";
 import type { NodeKind } from "./classifySnapshot.ts";
@@ -61,6 +63,7 @@ export class DocumentReplica implements Replica<TreeInstruction, never>, MergedD
   readonly ranges: EmptiedRanges;
   readonly threads: ThreadPlaces;
   readonly results: FieldResults;
+  readonly common = new CommonWords();
   readonly #tree: DocumentTree;
   /** Whether the latest event puts nothing in the place of what it deletes. */
   #onlyTakes = false;
@@ -207,6 +210,7 @@ export class DocumentReplica implements Replica<TreeInstruction, never>, MergedD
     this.#kept.note(instruction);
     this.#stories.note(instruction, opId);
     this.results.note(instruction, opId);
+    this.common.note(instruction, opId);
     const tree = this.#tree;
     switch (instruction[0]) {
       case TreeOp.Insert: {
@@ -242,8 +246,11 @@ export class DocumentReplica implements Replica<TreeInstruction, never>, MergedD
       case TreeOp.DeleteTextAll:
         return tree.deleteAllText(opId, instruction[1]);
       case TreeOp.Empty:
-        if (!isStep(instruction) && "verdict" in instruction[1]) this.#verdict = instruction[1].verdict;
-        return [];
+        if (isStep(instruction)) return [];
+        if ("verdict" in instruction[1]) this.#verdict = instruction[1].verdict;
+        if (!("common" in instruction[1])) return [];
+        this.#know(instruction[1].common);
+        return tree.holdText(instruction[1].common, instruction[1].offset, instruction[1].length);
       default:
         return [];
     }
@@ -431,6 +438,10 @@ export class DocumentReplica implements Replica<TreeInstruction, never>, MergedD
   /** The letters that an event has typed, by its controls, as far as they are there. */
   typedBy(controls: Iterable<Control>): TypedLetters[] {
     return this.#tree.typedBy(controls);
+  }
+
+  placesOfRemoved(letters: Iterable<object>): TextPosition[] {
+    return this.#tree.placesOfRemoved(letters);
   }
 
   propertiesOf(id: NodeRef): Snapshot {

@@ -1,6 +1,6 @@
 import { localSession } from "@zorvy/editor-shared";
 import { compareStructural } from "@zorvy/signals";
-import { type CursorLike, MapperCursor, modelNodeRegistry, Range } from "@zorvy/zizove";
+import { type CursorLike, MapperCursor, modelNodeRegistry, Range, TextIdentity } from "@zorvy/zizove";
 import {
   type Position,
   type PositionRange,
@@ -9,6 +9,7 @@ import {
   type UpdateSelection,
 } from "../instructions/Instruction.ts";
 import { editorSelection } from "../places/EditorSelection.ts";
+import { cursorAt, offsetOf } from "../places/places.ts";
 
 /** The instruction that brings the user's selection back as it is now. */
 export function currentSelection(): UpdateSelection {
@@ -32,7 +33,15 @@ export function applySelectionInstruction(instruction: SelectionInstruction): Se
 /** Puts the selection where an edit of somebody else has moved it. The user has done nothing, so the view stays where it is. */
 export function followSelection(instruction: UpdateSelection): void {
   const ranges = rangesOf(instruction[2]);
-  if (ranges.length && !compareStructural(currentSelection(), instruction)) editorSelection.follow(ranges);
+  if (!ranges.length || compareStructural(currentSelection(), instruction)) return;
+  const { caret, typingPlace: place } = editorSelection;
+  const isAtCaret = caret && place?.node === caret.node && offsetOf(place) === offsetOf(caret);
+  editorSelection.follow(ranges);
+  // What the user types next goes on where the caret is.
+  if (isAtCaret && TextIdentity.is(editorSelection.caret?.node)) {
+    const { node } = editorSelection.caret;
+    editorSelection.typingPlace = cursorAt(node, offsetOf(editorSelection.caret));
+  }
 }
 
 /** The ranges that positions stand for, without those whose nodes aren't there. */

@@ -85,6 +85,15 @@ export type Computing = readonly [TreeOp.Empty, { readonly resultOf: NodeRef }];
 /** Changes nothing. It says that a thread of comments goes on as another one, as the text that it is about was cut out and put elsewhere. */
 export type Continuing = readonly [TreeOp.Empty, { readonly thread: NodeRef; readonly goesOnAs: NodeRef }];
 
+/**
+ * Changes nothing. It says that these are words that several users have typed in the place of the same ones, at the same moment. Its event
+ * leaves them there once.
+ */
+export type Uniting = readonly [
+  TreeOp.Empty,
+  { readonly common: NodeRef; readonly offset: number; readonly length: number },
+];
+
 export type TreeInstruction =
   | Insert
   | Delete
@@ -102,6 +111,7 @@ export type TreeInstruction =
   | Settling
   | Computing
   | Continuing
+  | Uniting
   | readonly [TreeOp.Panic];
 
 export type UpdateSelection = readonly [SelectionOp.UpdateSelection, userId: number, ranges: readonly PositionRange[]];

@@ -1,5 +1,5 @@
 import { toastStore } from "@zorvy/design-system/core";
-import type { EventCommandManager } from "@zorvy/document-crdt";
+import type { EventCommandManager, WordsBeside } from "@zorvy/document-crdt";
 import { event, service } from "@zorvy/signals";
 import { afterEach, expect, it, vi } from "vitest";
 import { tellOfReplacements } from "./tellOfReplacements.ts";
@@ -9,23 +9,40 @@ afterEach(() => {
   service.destroy();
 });
 
-it("tells of all places in one notice, which grows while it is shown", () => {
+it("tells of all places in one notice, which grows while it is shown, and leads to them", () => {
   vi.useFakeTimers();
   const replacedTogether = event();
-  const takeReplacements = vi.fn<() => string[]>();
-  const stop = tellOfReplacements({ replacedTogether, takeReplacements } as unknown as EventCommandManager);
-  const meet = (...texts: string[]) => {
-    takeReplacements.mockReturnValueOnce(texts);
+  const change = event<{ origin: string }>();
+  const takeReplacements = vi.fn<() => WordsBeside[]>();
+  const showReplacement = vi.fn();
+  const emitter = { subscribe: (_: string, listen: (change: { origin: string }) => void) => change(listen) };
+  const manager = { replacedTogether, takeReplacements, showReplacement, emitter };
+  const stop = tellOfReplacements(manager as unknown as EventCommandManager);
+  const notices = () => toastStore.toasts.map(({ children }) => String(children).replace(/^.*?: /, ""));
+  const places = (...texts: string[]) => texts.map((text) => ({ text, range: [] }) as unknown as WordsBeside);
+  const meet = (found: WordsBeside[]) => {
+    takeReplacements.mockReturnValueOnce(found);
+    replacedTogether.fire();
     replacedTogether.fire();
     vi.runAllTimers();
-    return toastStore.toasts.map(({ children }) => String(children).replace(/^.*: /, ""));
+    return notices();
   };
   // The words may have gone by then.
-  expect(meet()).toEqual([]);
-  expect(meet("150")).toEqual(["«150»."]);
-  expect(meet("x".repeat(50), "150", "a", "b")).toEqual([`«150», «${"x".repeat(40)}…», «a»…`]);
-  toastStore.close(toastStore.toasts[0]!.id);
-  expect(meet("c")).toEqual(["«c»."]);
+  expect(meet([])).toEqual([]);
+  const first = places("150");
+  expect(meet(first)).toEqual(["«150»."]);
+  expect(meet(places("x".repeat(50), "150", "a", "b"))).toEqual([`«150», «${"x".repeat(40)}…», «a»… Таких мест: 5.`]);
+  const [{ actions, id }] = toastStore.toasts as [(typeof toastStore.toasts)[0]];
+  toastStore.close(id);
+  actions![0]!.onClick();
+  expect(showReplacement).toHaveBeenCalledExactlyOnceWith(first[0]);
+  expect(notices()).toEqual([`«${"x".repeat(40)}…», «150», «a»… Таких мест: 4.`]);
+  toastStore.close(id);
+  const undone = places("c");
+  expect(meet(undone)).toEqual(["«c»."]);
+  Object.assign(undone[0]!, { range: undefined });
+  change.fire({ origin: "remote" });
+  expect(notices()).toEqual([]);
   replacedTogether.fire();
   stop();
   vi.runAllTimers();

@@ -1,9 +1,7 @@
 import { toastStore } from "@zorvy/design-system/core";
-import type { EventCommandManager } from "@zorvy/document-crdt";
+import type { EventCommandManager, WordsBeside } from "@zorvy/document-crdt";
 import { createMessages } from "@zorvy/i18n";
-import { service } from "@zorvy/signals";
 import { startTimer } from "@zorvy/utils";
-import { GrowingNotice } from "../offline/GrowingNotice.ts";
 
 const { t } = createMessages({
   title: {
@@ -18,20 +16,22 @@ const { t } = createMessages({
     tr: "Metinde şimdi iki sürüm de var. Diğer kullanıcının yazdığı: {texts}",
     kk: "Енді мәтінде екі нұсқа да тұр. Басқа пайдаланушы жазғаны: {texts}",
   },
+  places: {
+    ru: "Таких мест: {count}.",
+    en: "Places like this: {count}.",
+    tr: "Böyle yerlerin sayısı: {count}.",
+    kk: "Мұндай орындар саны: {count}.",
+  },
+  show: { ru: "Показать", en: "Show", tr: "Göster", kk: "Көрсету" },
   quoted: { ru: "«{text}»", en: "“{text}”", tr: "“{text}”", kk: "«{text}»" },
 });
 
-/** By then the others have written their words to the end, and what has come after a time without a network is all there. */
+/** By then all have written their words to the end, and what has come after a time without a network is there. */
 const DELAY = 3000;
 const SHOWN_TEXTS = 3;
 const SHOWN_LENGTH = 40;
 
-/** Whoever was away while it came has to look at it, too, so it stays. */
-class ReplacementNotice extends GrowingNotice {
-  readonly id = "replaced-together";
-}
-
-const replacementNotice = service(ReplacementNotice);
+const NOTICE = "replaced-together";
 
 /**
  * From now on, tells the user where others have replaced the same words as he, so that the new ones of both stand side by side. Returns what
@@ -39,25 +39,46 @@ const replacementNotice = service(ReplacementNotice);
  */
 export function tellOfReplacements(manager: EventCommandManager): () => void {
   let stopTimer = () => {};
-  const unsubscribe = manager.replacedTogether(() => {
-    stopTimer = startTimer(() => tell(manager.takeReplacements()), DELAY);
-  });
+  let told: readonly WordsBeside[] = [];
+  const tell = (places: readonly WordsBeside[]) => {
+    const known = toastStore.has(NOTICE) ? told : [];
+    told = [...known, ...places].filter(({ range }) => range);
+    if (!told.length) toastStore.close(NOTICE);
+    else if (places.length || told.length < known.length) show(told, showFirst);
+  };
+  const showFirst = () => {
+    const [first, ...others] = told;
+    manager.showReplacement(first!);
+    tell(others);
+  };
+  const unsubscribe = [
+    manager.replacedTogether(() => {
+      stopTimer();
+      stopTimer = startTimer(() => tell(manager.takeReplacements()), DELAY);
+    }),
+    // Somebody may have undone his.
+    manager.emitter.subscribe("afterModelChange", ({ origin }) => {
+      if (origin !== "local" && toastStore.has(NOTICE)) tell([]);
+    }),
+  ];
   return () => {
-    unsubscribe();
+    for (const stop of unsubscribe) stop();
     stopTimer();
   };
 }
 
-function tell(texts: readonly string[]): void {
-  if (!texts.length) return;
-  const all = replacementNotice.add(texts);
+/** Whoever was away while it came has to look at it, too, so it stays for as long as there is something to see. */
+function show(places: readonly WordsBeside[], onShow: () => void): void {
+  const all = [...new Set(places.map(({ text }) => text))];
   const shown = all.slice(0, SHOWN_TEXTS).map((text) => t("quoted", { text: shortened(text) }));
+  const both = `${t("both", { texts: shown.join(", ") })}${all.length > shown.length ? "…" : "."}`;
   toastStore.create({
-    id: replacementNotice.id,
+    id: NOTICE,
     feedback: "warning",
     title: t("title"),
-    children: `${t("both", { texts: shown.join(", ") })}${all.length > shown.length ? "…" : "."}`,
+    children: places.length > 1 ? `${both} ${t("places", { count: places.length })}` : both,
     timeout: Infinity,
+    actions: [{ text: t("show"), testId: "show-replacement", onClick: onShow }],
   });
 }
 

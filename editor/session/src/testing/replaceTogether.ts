@@ -1,11 +1,13 @@
 import { EventCommandManager } from "@zorvy/document-crdt";
 import { commandManager } from "@zorvy/document-editor/editing";
 import { deleteBackward, typeText } from "@zorvy/document-editor/testing";
-import type { SharedText } from "./SharedText.ts";
+import type { SharedText, TextUser } from "./SharedText.ts";
+
+type Users = Record<"Anna" | "Boris", TextUser>;
 
 /**
  * What Anna and Boris type in place of what, and who is told of which words then. Her edits are the first at the server. They hear of each other
- * when they "meet", and at the end.
+ * when they "meet", and at the end. What only one of them sees as tracked is told only where changes aren't.
  */
 export const replacements: readonly (readonly [name: string, turns: readonly string[], told: string])[] = [
   ["both replace a word", ["Anna g[hij]k X", "Boris g[hij]k Y"], "Boris: X"],
@@ -20,11 +22,57 @@ export const replacements: readonly (readonly [name: string, turns: readonly str
   ["both delete a word before they write", ["Anna g[hij]k", "Boris g[hij]k", "Anna  X", "Boris  Y"], "Boris: X"],
   ["one goes on writing", ["Anna g[hij]k X", "Boris g[hij]k Y", "meet", "Anna X| Z"], "Boris: XZ"],
   ["one has closed the page before it could send", ["Anna g[hij]k X", "Boris g[hij]k Y", "reopen"], "Boris: X"],
+  [
+    "one still has selected what the other replaces",
+    ["Boris g[hij]k select", "Anna g[hij]k X", "meet", "Boris  Y"],
+    "Boris: X or ",
+  ],
+  ["one has gone elsewhere since", ["Boris g[hij]k select", "Anna g[hij]k X", "meet", "Boris |X Y"], ""],
+  ["one has undone it", ["Anna g[hij]k X", "Boris g[hij]k Y", "meet", "Anna undo"], ""],
   ["one only deletes what the other replaces", ["Anna g[hij]k X", "Boris g[hij]k"], ""],
   ["both replace words that touch", ["Anna g[hi]j X", "Boris i[jk]l Y"], ""],
   ["one writes beside a word that the other replaces", ["Anna g[hij]k X", "Boris g|h Y"], ""],
   ["one replaces what the other has written", ["Anna g[hij]k X", "meet", "Boris [X] Y"], ""],
 ];
+
+const corrected = ["Anna g[hij]k 160", "Boris g[hij]k 160", "meet", "tell"];
+const begun = ["Anna g[hij]k 1", "Boris g[hij]k 1", "meet"];
+
+/** What they make of some words when both correct them in the same way, or begin so. Once they are told of replacements, they may hear of more. */
+export const corrections: readonly (readonly [name: string, turns: readonly string[], expected: RegExp])[] = [
+  ["correct a word", corrected, /¶g160kl¶/],
+  ["correct all of a text", ["Anna [st] 160", "Boris [st] 160", "meet", "tell"], /¶160¶uv/],
+  ["correct the end of a paragraph", ["Anna k[l¶m]n 160", "Boris k[l¶m]n 160", "meet", "tell"], /¶ghijk160nopqr¶/],
+  [
+    "correct many words",
+    ["Anna a[b]c 160", "Anna g[hij]k 160", "Boris a[b]c 160", "Boris g[hij]k 160", "meet", "tell"],
+    /^a160cdef¶g160kl¶/,
+  ],
+  [
+    "type the same where one still had the word selected",
+    ["Boris g[hij]k select", "Anna g[hij]k 160", "meet", "Boris  160", "meet", "tell"],
+    /¶g160kl¶/,
+  ],
+  ["go on behind the word", [...corrected, "meet", "Anna  X", "meet", "Boris  Y"], /¶g160YXkl¶/],
+  ["undo it in their order", [...corrected, "meet", "Anna undo", "meet"], /¶g160kl¶/],
+  ["undo it, the later one first", [...corrected, "meet", "Boris undo", "meet"], /¶g160kl¶/],
+  ["both undo it", [...corrected, "meet", "Anna undo", "meet", "Boris undo"], /¶ghijkl¶/],
+  ["both undo it at once", [...corrected, "meet", "Boris undo", "Anna undo"], /¶ghijkl¶/],
+  ["undo it and do it again", [...corrected, "meet", "Boris undo", "meet", "Boris redo"], /¶g160kl¶/],
+  ["write over what they are shown", ["Anna g[hij]k X", "Boris g[hij]k Y", "meet", "tell", "Boris  Z"], /¶gZkl¶/],
+  ["delete one of the two", [...corrected, "Anna g160[160]k"], /¶g160kl¶/],
+  ["delete the word then", [...corrected, "meet", "Anna g[160]k"], /¶gkl¶/],
+  ["write different numbers", [...begun, "Anna  0", "Boris  5", "meet", "tell"], /¶g(1015|1510)kl¶/],
+  ["go on with different numbers", [...begun, "Anna  0", "tell", "Boris  5"], /¶g(1015|1510)kl¶/],
+];
+
+/** Returns what both read in the end. */
+export async function correctTogether(text: SharedText, turns: readonly string[]): Promise<string[]> {
+  const users = await play(text, turns, false);
+  const seen = Object.values(users).map((user) => user.text);
+  leave(text, users);
+  return seen;
+}
 
 /** Returns who is told of what, with tracked changes or without. */
 export async function replaceTogether(text: SharedText, turns: readonly string[]): Promise<string> {
@@ -33,26 +81,51 @@ export async function replaceTogether(text: SharedText, turns: readonly string[]
 }
 
 async function replaceOnce(text: SharedText, turns: readonly string[], isTracked: boolean): Promise<string> {
+  const met = new Set<string>();
+  const users = await play(text, turns, isTracked, (name) => met.add(name));
+  const told = Array.from(met).flatMap((name) => {
+    const texts = tell(users[name as keyof Users]);
+    return texts.length ? `${name}: ${texts}` : [];
+  });
+  leave(text, users);
+  return told.join();
+}
+
+async function play(
+  text: SharedText,
+  turns: readonly string[],
+  isTracked: boolean,
+  onMeeting: (name: string) => void = () => {},
+): Promise<Users> {
   const users = { Anna: text.open(), Boris: text.open() };
-  const met: string[] = [];
-  const listen = (name: keyof typeof users) =>
-    users[name].run(() => commandManager.as(EventCommandManager).replacedTogether(() => met.push(name)));
+  const listen = (name: keyof Users) =>
+    users[name].run(() => commandManager.as(EventCommandManager).replacedTogether(() => onMeeting(name)));
   listen("Anna");
   listen("Boris");
   for (const turn of [...turns, "meet"]) {
-    const [name, selection, typed] = turn.split(" ") as [keyof typeof users, string, string?];
+    const [name, selection, typed] = turn.split(" ") as [keyof Users, string, string?];
     if (turn === "meet") await text.meet(users.Anna, users.Boris);
+    else if (turn === "tell") Object.values(users).forEach(tell);
     else if (turn === "reopen") {
       users.Boris = await text.reopen(users.Boris);
       listen("Boris");
-    } else users[name].edit(selection, () => (typed ? typeText(typed) : deleteBackward()), isTracked);
+    } else if (typed === "select") users[name].edit(selection, () => {}, isTracked);
+    else if (selection === "undo" || selection === "redo") users[name].run(() => commandManager[selection]());
+    else users[name].edit(selection, () => (typed ? typeText(typed) : deleteBackward()), isTracked);
   }
-  const told = met.flatMap((name) => {
-    const user = users[name as keyof typeof users];
-    const texts = user.run(() => commandManager.as(EventCommandManager).takeReplacements());
-    return texts.length ? `${name}: ${texts}` : [];
+  return users;
+}
+
+function tell(user: TextUser): string[] {
+  return user.run(() => {
+    const manager = commandManager.as(EventCommandManager);
+    const found = manager.takeReplacements();
+    if (found[0]) manager.showReplacement(found[0]);
+    return [...new Set(found.map(({ text }) => text))];
   });
+}
+
+function leave(text: SharedText, users: Users): void {
   for (const user of Object.values(users)) user.close();
   text.forget();
-  return told.join();
 }

@@ -29,7 +29,7 @@ import {
 } from "./pairsOfVerdicts.ts";
 import { proposals, proposeTogether } from "./proposeTogether.ts";
 import { rejectOneLink } from "./rejectOneLink.ts";
-import { replacements, replaceTogether } from "./replaceTogether.ts";
+import { corrections, correctTogether, replacements, replaceTogether } from "./replaceTogether.ts";
 import type { SharedText } from "./SharedText.ts";
 import { settleTogether, verdicts } from "./settleTogether.ts";
 import { trackedDeletions, undoAccepted } from "./undoAccepted.ts";
@@ -119,6 +119,10 @@ export function testTwoUsers(text: SharedText, tracked: SharedText): void {
 
   it.each(replacements)("are told what stands beside their words when %s", async (_, turns, told) => {
     expect(await replaceTogether(text, turns)).toEqual(told);
+  });
+
+  it.each(corrections)("have what both have typed in the same place when they %s", async (_, turns, expected) => {
+    expect(await correctTogether(text, turns)).toEqual(Array(2).fill(expect.stringMatching(expected)));
   });
 
   it.each(leftAlone)("are told when all around their words is deleted: %j, %j", async (written, deleted, told) => {

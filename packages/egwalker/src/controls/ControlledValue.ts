@@ -8,7 +8,8 @@ export type CounterKey =
   | "rejectCounter"
   | "strikeCounter"
   | "proposeCounter"
-  | "settleCounter";
+  | "settleCounter"
+  | "holdCounter";
 
 const NONE: readonly never[] = [];
 

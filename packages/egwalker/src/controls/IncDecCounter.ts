@@ -13,6 +13,8 @@ export class IncDecCounter extends ControlledValue {
   proposeCounter = 0;
   /** How many have carried out such a proposal. That holds for as long as somebody proposes it. */
   settleCounter = 0;
+  /** How many events need it for something that they have done to others like it. */
+  holdCounter = 0;
 
   get exists(): boolean {
     const isKept = !this.rejectCounter || this.acceptCounter > 0;
@@ -55,6 +57,11 @@ export class IncDecCounter extends ControlledValue {
     return [...settled, this.change("proposeCounter", 1)];
   }
 
+  /** Changes nothing, but that an event needs it. */
+  hold(): DeltaControl {
+    return this.change("holdCounter", 1);
+  }
+
   get #incrementDelta(): number {
     return Math.max(1, this.decCounter - this.incCounter + 1);
   }
@@ -70,7 +77,7 @@ export class IncDecCounter extends ControlledValue {
   override clearControl(control: DeltaControl, isChange: boolean): void {
     super.clearControl(control, isChange);
     // Whoever rejects it from here on knows that it was accepted.
-    if (this.stable && this.exists) this.acceptCounter = this.rejectCounter = this.settleCounter = 0;
+    if (this.stable && this.exists) this.acceptCounter = this.rejectCounter = this.settleCounter = this.holdCounter = 0;
   }
 
   protected override copy(): this {
@@ -81,8 +88,8 @@ export class IncDecCounter extends ControlledValue {
 
   protected takeCounters(other: IncDecCounter): void {
     const { incCounter, decCounter, acceptCounter, rejectCounter, strikeCounter } = other;
-    const { proposeCounter, settleCounter } = other;
+    const { proposeCounter, settleCounter, holdCounter } = other;
     Object.assign(this, { incCounter, decCounter, acceptCounter, rejectCounter, strikeCounter });
-    Object.assign(this, { proposeCounter, settleCounter });
+    Object.assign(this, { proposeCounter, settleCounter, holdCounter });
   }
 }

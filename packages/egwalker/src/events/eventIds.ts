@@ -59,8 +59,10 @@ export function eventOf(opId: string): string {
   return opId.slice(0, opId.indexOf("/"));
 }
 
-export function pageOf(opId: string): string {
-  return eventOf(opId).slice(opId.indexOf(".") + 1);
+/** The page that has made an event, or an op. */
+export function pageOf(id: string): string {
+  const end = id.indexOf("/");
+  return id.slice(id.indexOf(".") + 1, end < 0 ? undefined : end);
 }
 
 function largestCounter(ids: Iterable<string>): number {

@@ -5,7 +5,7 @@ import { type NodeMeta, NodeRegistry, type NodeRegistryOptions } from "../regist
 import { AcceptChange } from "./AcceptChange.ts";
 import { ChangeLog } from "./ChangeLog.ts";
 import type { CutProperties } from "./CutChange.ts";
-import { type TypedLetters, typedLetters } from "./changedLetters.ts";
+import { placesOfRemoved, type TextPosition, type TypedLetters, typedLetters } from "./changedLetters.ts";
 import { DeleteChange } from "./DeleteChange.ts";
 import { InsertChange } from "./InsertChange.ts";
 import { JoinChange } from "./JoinChange.ts";
@@ -268,6 +268,11 @@ export class DocumentTree {
     return this.#texts.delete(node, index, length);
   }
 
+  /** Notes that the event deletes some of these letters since the others stand for them. Whoever was writing behind one goes on behind the others. */
+  holdText(id: string, index: number, length: number): Control[] {
+    return this.#texts.hold(this.#findText(id, index + length), index, length);
+  }
+
   deleteAllText(_opId: string, id: string): Control[] {
     return this.#texts.delete(this.#findText(id, 0), 0, Number.POSITIVE_INFINITY);
   }
@@ -493,6 +498,12 @@ export class DocumentTree {
     return typedLetters(controls, this.#texts);
   }
 
+  /** Where letters were that are gone. */
+  placesOfRemoved(letters: Iterable<object>): TextPosition[] {
+    this.#log.update();
+    return placesOfRemoved(letters, this.#texts);
+  }
+
   /** Where a text begins that is a part of another one now. */
   startInText(id: string): { readonly id: string; readonly index: number } | undefined {
     const node = this.getNode(id);
@@ -511,7 +522,7 @@ export class DocumentTree {
     return {
       getPlace: () => {
         this.#log.update();
-        const { node, index } = texts.placeOf(cursor);
+        const { node, index } = texts.placeOf(texts.behindHeld(cursor));
         return { id: node.id, index, exists: node.deepExists };
       },
       release: () => texts.releaseCursor(cursor),

@@ -202,15 +202,23 @@ export class TextStore implements TextOwner {
    * once these have undone it.
    */
   delete(node: ReplicaNode, index: number, length: number, verdict?: Verdict): Control[] {
+    return this.#change(node, index, length, (span) => {
+      if (verdict) return verdict === "reject" ? span.reject() : span.settle();
+      return span.decrement();
+    });
+  }
+
+  /** Lets an event keep hold of letters, into whichever pieces others cut them. */
+  hold(node: ReplicaNode, index: number, length: number): Control[] {
+    return this.#change(node, index, length, (span) => span.hold());
+  }
+
+  #change(node: ReplicaNode, index: number, length: number, change: (span: TextSpan) => Control): Control[] {
     if (!length) return [];
     const { piece, item, offset, excess } = this.#find(node, index);
     if (excess || !item || isStart(item)) return [];
     const first = offset ? this.#divide(item, offset) : item;
-    const spans = this.#spansFrom(node, piece, first, length);
-    const controls = spans.map((span) => {
-      if (verdict) return verdict === "reject" ? span.reject() : span.settle();
-      return span.decrement();
-    });
+    const controls = this.#spansFrom(node, piece, first, length).map(change);
     this.#last = { node, piece, item: first, index };
     return controls;
   }
@@ -265,6 +273,18 @@ export class TextStore implements TextOwner {
       }
     }
     return { node, index };
+  }
+
+  /** Behind letters that are only gone since others stand for them, a cursor is behind these. */
+  behindHeld(cursor: TextCursor): Pick<TextCursor, "item" | "offset"> {
+    const isHeld = ({ value }: TextItem) => value instanceof TextSpan && value.holdCounter > 0;
+    if (cursor.item.exists || !cursor.offset || !isHeld(cursor.item)) return cursor;
+    let place: Pick<TextCursor, "item" | "offset"> = cursor;
+    for (const item of lettersBehind(cursor.item)) {
+      if (!isHeld(item)) break;
+      place = { item, offset: lengthOf(item) };
+    }
+    return place;
   }
 
   /** The node that has the letters now. */
@@ -492,6 +512,23 @@ function hasLettersBehind({ item }: TextStart): boolean {
     if (value instanceof TextCut && value.home.joinedAt === value) return false;
   }
   return false;
+}
+
+/** The letters that exist behind some, as far as only texts follow. */
+function* lettersBehind(first: TextItem): Generator<TextItem> {
+  const start = startOf(first);
+  let node = start.owner;
+  let texts = node?.texts?.slice(node.texts.indexOf(start) + 1) ?? [];
+  let { next } = first;
+  for (;;) {
+    for (; next && !isStart(next); { next } = next) if (next.value instanceof TextSpan && next.exists) yield next;
+    while (!texts.length) {
+      node = node?.nextSibling;
+      if (!node?.texts) return;
+      texts = [...node.texts];
+    }
+    ({ next } = texts.shift()!.item);
+  }
 }
 
 /** The cuts that have no effect, up to the end of the piece of text. */

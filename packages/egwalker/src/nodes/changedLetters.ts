@@ -4,11 +4,26 @@ import { DeltaControl } from "../controls/DeltaControl.ts";
 import { TextSpan } from "./TextSpan.ts";
 import type { TextStore } from "./TextStore.ts";
 
-/** Letters that the document shows, in the text that has them now. */
-export interface TypedLetters {
+/** A place in a text that the document shows. */
+export interface TextPosition {
   readonly id: string;
   readonly index: number;
+}
+
+/** Letters that the document shows, in the text that has them now. */
+export interface TypedLetters extends TextPosition {
   readonly text: string;
+  readonly opId: string;
+}
+
+/** What has become of letters that an event has left to stand for the same ones beside them, which it has deleted. */
+export interface HeldLetters {
+  /** Whether who has typed them has undone that. */
+  readonly areUndone: boolean;
+  /** Those that somebody has deleted. */
+  readonly gone: readonly object[];
+  /** The ops that have typed what stands right beside these letters, or the deleted ones. */
+  readonly beside: readonly string[];
 }
 
 /** What an event has typed, as far as it is there. */
@@ -16,13 +31,48 @@ export function typedLetters(controls: Iterable<Control>, texts: TextStore): Typ
   return spansOf(controls, ["incCounter"]).flatMap((span) => {
     if (!span.exists || !span.item.sequence) return [];
     const { node, index } = texts.placeOf({ item: span.item, offset: 0 });
-    return node.deepExists ? { id: node.id, index, text: span.text } : [];
+    return node.deepExists ? { id: node.id, index, text: span.text, opId: span.opId } : [];
   });
 }
 
 /** What an event has deleted, or proposes to delete. Two events that have done so with the same letters have some of these in common. */
 export function removedLetters(controls: Iterable<Control>): object[] {
   return spansOf(controls, ["decCounter", "rejectCounter", "settleCounter", "proposeCounter"]);
+}
+
+/** Where letters were that are gone. Of a text that went with them, the places beside it. */
+export function placesOfRemoved(letters: Iterable<object>, texts: TextStore): TextPosition[] {
+  return Array.from(letters).flatMap((span) => {
+    if (!(span instanceof TextSpan && span.item.sequence)) return [];
+    const { node, index } = texts.placeOf({ item: span.item, offset: 0 });
+    if (node.deepExists) return { id: node.id, index };
+    const { previousSibling: previous, nextSibling: next } = node;
+    return [
+      ...(previous?.isText ? [{ id: previous.id, index: texts.textOf(previous).length }] : []),
+      ...(next?.isText ? [{ id: next.id, index: 0 }] : []),
+    ];
+  });
+}
+
+/** Nothing for an event that has left none, or was undone. */
+export function heldLetters(controls: Iterable<Control>): HeldLetters | undefined {
+  const all = [...controls];
+  const deleted = new Set(spansOf(all, ["decCounter"]));
+  const both = spansOf(all, ["holdCounter"]);
+  const held = both.filter((span) => !deleted.has(span));
+  if (!held.length) return undefined;
+  const known = new Set(both);
+  return {
+    areUndone: held.some((span) => span.incCounter <= 0),
+    gone: held.filter((span) => !span.exists),
+    beside: both.flatMap((span) =>
+      (["prev", "next"] as const).flatMap((way) => {
+        let item = span.item[way];
+        while (item && !item.exists) item = item[way];
+        return item?.value instanceof TextSpan && !known.has(item.value) ? item.value.opId : [];
+      }),
+    ),
+  };
 }
 
 /** The letters of which the event has more of a counter, unless that was undone. */

@@ -6,18 +6,19 @@ import { classifySnapshot } from "./classifySnapshot.ts";
 type Letters = readonly TypedLetters[];
 
 /**
- * Returns what others have typed right beside own letters, for each place. What nobody sees parts nothing, nor does what somebody proposes
- * to remove.
+ * Returns own letters with those that others have typed right beside them, for each place. What nobody sees parts nothing, nor does what
+ * somebody proposes to remove.
  */
-export function findTextsBeside(own: Letters, others: Letters): string[] {
+export function findLettersBeside(own: Letters, others: Letters): Letters[] {
   const lettersIn = groupBy([...own, ...others], ({ id }) => id);
   const parents = new Set(Array.from(lettersIn.keys(), (id) => modelNodeRegistry.get(id)?.parent));
   const isOwn = new Set(own);
-  const found: string[] = [];
-  let [theirs, hasOwn] = ["", false];
+  const found: Letters[] = [];
+  let beside: TypedLetters[] = [];
   const end = () => {
-    if (theirs && hasOwn) found.push(theirs);
-    [theirs, hasOwn] = ["", false];
+    const ownCount = beside.filter((letters) => isOwn.has(letters)).length;
+    if (ownCount && ownCount < beside.length) found.push(beside);
+    beside = [];
   };
   for (const node of [...parents].flatMap((parent) => (parent ? [...parent.children, undefined] : []))) {
     if (!TextIdentity.is(node)) {
@@ -28,8 +29,7 @@ export function findTextsBeside(own: Letters, others: Letters): string[] {
     let at = 0;
     for (const letters of (lettersIn.get(node._id) ?? []).sort((a, b) => a.index - b.index)) {
       if (letters.index > at) end();
-      if (isOwn.has(letters)) hasOwn = true;
-      else theirs += letters.text;
+      beside.push(letters);
       at = letters.index + letters.text.length;
     }
     if (at < node.length) end();

@@ -1,0 +1,41 @@
+import type { PositionRange, TreeInstruction } from "@zorvy/document-editor/editing";
+import { eventOf, type TypedLetters } from "@zorvy/egwalker";
+import { CursorDirection } from "@zorvy/zizove";
+import { uniteWords } from "./replica/CommonWords.ts";
+import { findLettersBeside } from "./replica/findLettersBeside.ts";
+
+/** Letters that the user and others have typed side by side. */
+export class WordsBeside {
+  constructor(
+    private readonly letters: readonly TypedLetters[],
+    private readonly own: ReadonlySet<TypedLetters>,
+    /** Whether they stand in the place of words that all of them have removed. */
+    private readonly areReplacing: boolean,
+    private readonly typedBy: (events: Iterable<string>) => TypedLetters[],
+  ) {}
+
+  /** What the others have typed. */
+  get text(): string {
+    return this.letters.flatMap((typed) => (this.own.has(typed) ? [] : typed.text)).join("");
+  }
+
+  /** What leaves them there once, if all have written the same. */
+  get uniting(): TreeInstruction[] {
+    return this.areReplacing ? uniteWords(this.letters, this.own) : [];
+  }
+
+  /** Where they are now. Nothing once they don't stand side by side any more, as when somebody has undone his. */
+  get range(): PositionRange | undefined {
+    const [own, others] = [true, false].map((isOwn) => {
+      const ops = new Set(this.letters.flatMap((typed) => (this.own.has(typed) === isOwn ? typed.opId : [])));
+      return this.typedBy(new Set(Array.from(ops, eventOf))).filter(({ opId }) => ops.has(opId));
+    });
+    const [found] = findLettersBeside(own!, others!);
+    if (!found) return undefined;
+    const [first, last] = [found[0]!, found.at(-1)!];
+    return [
+      [first.id, first.index, CursorDirection.LEFT],
+      [last.id, last.index + last.text.length - 1, CursorDirection.RIGHT],
+    ];
+  }
+}
