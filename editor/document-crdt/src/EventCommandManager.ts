@@ -26,6 +26,7 @@ import { compareStructural, event, flowScheduler, logger, runInAction } from "@z
 import { type Flow, isPlainObject, type Task, VError } from "@zorvy/utils";
 import { type ModelTreeNode, modelNodeRegistry, ParagraphIdentity, TextIdentity, valueAt } from "@zorvy/zizove";
 import type { MixedFields } from "./FieldUpdates.ts";
+import { type Fitting, Fittings } from "./Fittings.ts";
 import { changesBetween } from "./replica/changesBetween.ts";
 import { DocumentReplica, type KeptSelection } from "./replica/DocumentReplica.ts";
 import { TableColumns } from "./replica/TableColumns.ts";
@@ -37,9 +38,6 @@ type DocumentEvent = EditEvent<TreeInstruction>;
 
 /** How many events that nobody can undo any more become permanent at a time. */
 const RELEASE_STEP = 100;
-
-/** How often the rows of tables are made to fit while nobody edits. */
-const MOST_FITTINGS = 5;
 
 /** How long a merge may hold the page before something else gets its turn. */
 const SLICE_MS = 12;
@@ -57,6 +55,14 @@ interface ClosedStep {
   readonly redo: KeptSelection;
   /** The step that it takes back, to put elsewhere what that has deleted. */
   readonly takesBack?: HistoryCommand;
+}
+
+/** The document as a replica, and what watches over that. */
+interface ReplicaCore {
+  readonly replica: DocumentReplica;
+  readonly events: EventManager<TreeInstruction, never>;
+  readonly userEdits: UserEdits;
+  readonly fittings: Fittings;
 }
 
 /**
@@ -81,9 +87,7 @@ export class EventCommandManager extends CommandManager {
   /** Others have accepted tracked changes that the user has rejected. */
   readonly overruled = event();
 
-  #replica: DocumentReplica | undefined;
-  #events: EventManager<TreeInstruction, never> | undefined;
-  #userEdits: UserEdits | undefined;
+  #core: ReplicaCore | undefined;
   /** The step that still grows. The replica doesn't have it yet. */
   #open: { readonly step: HistoryCommand; readonly actionName: string } | undefined;
   #actionName = "";
@@ -96,20 +100,18 @@ export class EventCommandManager extends CommandManager {
   #releaseAt = RELEASE_STEP;
   /** The merge that is under way. */
   #merging: Flow | undefined;
-  /** After how many edits the rows of tables were made to fit, and how often. */
-  #fitted = { edits: 0, times: 0 };
   readonly #closed = new Map<HistoryCommand, ClosedStep>();
 
   override init(): void {
     super.init();
     editorSelection.onSet(() => {
-      if (!this.isChanging) this.#userEdits?.replacedWords.leaveSelection();
+      if (!this.isChanging) this.#core?.userEdits.replacedWords.leaveSelection();
     });
   }
 
   /** Whether something that was received follows an event that isn't here. */
   get hasPendingEvents(): boolean {
-    return this.#events?.hasPendingEvents ?? false;
+    return this.#core?.events.hasPendingEvents ?? false;
   }
 
   /** Merges events of other replicas, known or not, in any order. */
@@ -231,7 +233,7 @@ export class EventCommandManager extends CommandManager {
   override change<Result>(options: ChangeOptions, edit: () => Result): Result | undefined {
     this.#finishMerging();
     this.#actionName = options.actionName;
-    this.#userEdits?.replacedWords.replaceSelection();
+    this.#core?.userEdits.replacedWords.replaceSelection();
     return super.change(options, edit);
   }
 
@@ -259,15 +261,15 @@ export class EventCommandManager extends CommandManager {
   }
 
   override isTaken(id: NodeRef): boolean {
-    return super.isTaken(id) || (this.#replica?.hasWords(id) ?? false);
+    return super.isTaken(id) || (this.#core?.replica.hasWords(id) ?? false);
   }
 
   protected override wasUsed(id: NodeRef): boolean {
-    return super.wasUsed(id) || (this.#replica?.knows(id) ?? false);
+    return super.wasUsed(id) || (this.#core?.replica.knows(id) ?? false);
   }
 
   override isBrought(text: ModelTreeNode): boolean {
-    return this.#replica?.brought === text._id;
+    return this.#core?.replica.brought === text._id;
   }
 
   override isOpenBefore(node: ModelTreeNode): boolean {
@@ -326,13 +328,13 @@ export class EventCommandManager extends CommandManager {
   /** Begins anew with the document as it is. Nothing of what was done before can be undone. */
   protected forgetEvents(): void {
     this.history.resetState();
-    this.#open = this.#replica = this.#events = this.#userEdits = undefined;
+    this.#open = this.#core = undefined;
     this.#closed.clear();
   }
 
   protected override reset(): void {
     super.reset();
-    this.#open = this.#replica = this.#events = this.#userEdits = undefined;
+    this.#open = this.#core = undefined;
     this.#closed.clear();
     this.#isShared = false;
     this.#releaseAt = RELEASE_STEP;
@@ -420,9 +422,10 @@ export class EventCommandManager extends CommandManager {
     this.#close();
     const closed = this.#closed.get(step);
     if (!closed) return;
-    const others = this.#findNeedless();
+    const { fittings } = this.core;
+    const others = fittings.findNeedless();
     const undoing = this.#undoEvents([...closed.events].reverse(), origin);
-    const emptied = origin === "undo" ? this.#findNeedless().filter((id) => !others.includes(id)) : [];
+    const emptied = origin === "undo" ? fittings.findNeedless().filter((id) => !others.includes(id)) : [];
     const needless = undoing && this.#undoEvents(emptied, origin);
     if (!undoing || !needless) return;
     applySelectionInstruction(closed[origin].get());
@@ -445,41 +448,18 @@ export class EventCommandManager extends CommandManager {
   }
 
   /**
-   * Returns the events that have kept a header or a comment, which its author had undone, for what the user has undone now, or put away words
-   * for the sake of his.
-   */
-  #findNeedless(): string[] {
-    const { events, replica, userEdits } = this.core;
-    const needless = [
-      ...replica.findNeedlessStories(),
-      ...userEdits.comments.findNeedlessThreads(this.document),
-      ...replica.common.findNeedless(events),
-    ];
-    return needless.filter((id) => events.get(id) && !userEdits.comments.isUndone(id));
-  }
-
-  /**
    * Makes the rows of tables fit each other where some have changed the columns, and others, who didn't know of that, the rows. Then takes
    * away the texts, links and comments of which no letter is left, and brings them back once there is. What somebody undoes stays for
    * what others have written in it. Every page does the same, as nobody knows who is still there, and that has its effect once. It belongs to
    * no step of undo.
    */
   fitTables(): void {
-    if (appStore.isReadonly) return;
-    const { events, replica, userEdits } = this.core;
-    const undoOf =
-      replica.ranges.findNeedless() ??
-      replica.threads.findNeedless(this.document) ??
-      replica.results.findNeedless() ??
-      replica.common.findNeedless(events)[0] ??
-      userEdits.comments.findUndoneThread(this.document);
-    const ops = undoOf ? [] : this.#findMisfits();
-    if (!undoOf && (!ops.length || this.#isFittedInVain())) return;
-    if (this.#fit(undoOf ? { undoOf } : { ops })) this.fitTables();
+    const fields = appStore.isReadonly ? undefined : this.core.fittings.findNext();
+    if (fields && this.#fit(fields)) this.fitTables();
   }
 
   /** Makes an event that belongs to no step of undo. Returns whether it could be done. */
-  #fit(fields: Pick<DocumentEvent, "undoOf" | "ops">): boolean {
+  #fit(fields: Fitting): boolean {
     const { events } = this.core;
     const { id, ...event } = events.createEvent({ ...fields, undoable: false, actionName: "fitTables" });
     const fitting = { ...event, id: TableColumns.nameEvent(id) };
@@ -501,17 +481,6 @@ export class EventCommandManager extends CommandManager {
     return done;
   }
 
-  #findMisfits(): TreeInstruction[] {
-    const { events, replica } = this.core;
-    const misfits = replica.findMisfits();
-    if (misfits.length) return misfits;
-    return [
-      ...replica.ranges.findEmpty((first, second) => events.isKnownTo(first, second)),
-      ...replica.ranges.findOverlaid(),
-      ...replica.threads.findMisfits(this.document),
-    ];
-  }
-
   /**
    * Ends all texts of a stored document with a paragraph. To be called once the page has every edit of the others, as somebody else may
    * have done so.
@@ -521,14 +490,7 @@ export class EventCommandManager extends CommandManager {
     const open = findOpenTexts(this.document);
     if (open.length) this.core.replica.noteOpenTexts(open);
     // What came of the others before the page could edit may not fit either.
-    if (this.#replica) this.finishReceiving();
-  }
-
-  /** Pages that come to different results could go on for ever, each answering the other. */
-  #isFittedInVain(): boolean {
-    const edits = this.core.events.events.filter(({ id }) => !TableColumns.isFitting(id)).length;
-    this.#fitted = { edits, times: edits === this.#fitted.edits ? this.#fitted.times + 1 : 1 };
-    return this.#fitted.times > MOST_FITTINGS;
+    if (this.#core) this.finishReceiving();
   }
 
   /** Runs what changes the model only, as the replica knows it already. */
@@ -620,18 +582,19 @@ export class EventCommandManager extends CommandManager {
   }
 
   /** Made with the first edit. Whoever only reads a document needs no replica. */
-  protected get core(): {
-    replica: DocumentReplica;
-    events: EventManager<TreeInstruction, never>;
-    userEdits: UserEdits;
-  } {
-    const replica = (this.#replica ??= new DocumentReplica(this.document, !this.isEGWalkerCommandManager));
-    this.#events ??= new EventManager<TreeInstruction, never>({
+  protected get core(): ReplicaCore {
+    this.#core ??= this.#makeCore();
+    return this.#core;
+  }
+
+  #makeCore(): ReplicaCore {
+    const replica = new DocumentReplica(this.document, !this.isEGWalkerCommandManager);
+    const events = new EventManager<TreeInstruction, never>({
       replica,
       onError: (error) => logger.error(error.message, "command", { error, additional: error.additional }),
     });
-    this.#userEdits ??= new UserEdits(this.#events, replica);
-    return { replica, events: this.#events, userEdits: this.#userEdits };
+    const userEdits = new UserEdits(events, replica);
+    return { replica, events, userEdits, fittings: new Fittings(this.document, events, replica, userEdits) };
   }
 }
 
