@@ -87,12 +87,11 @@ describe("two authors", () => {
     editor.select("[two¶]");
     const lmScrivo = JSON.stringify(copyRangesToModelFragment(editorSelection.ranges));
     await clipboardService.cut();
-    for (const place of ["|one", "one¶|"]) {
-      editor.select(place);
+    editor.select("|one");
+    for (let times = 0; times < 2; times++)
       await clipboardService.pasteFrom(async () => ({ plainText: "two", lmScrivo }));
-    }
     manager.receiveEvents(take());
-    expect(editor.text).toBe("twXo¶one¶two¶|¶");
+    expect(editor.text).toBe("twXo¶two¶|one¶¶");
   });
 
   it("take back a word at once that was sent letter by letter, whatever the other has done between", async () => {

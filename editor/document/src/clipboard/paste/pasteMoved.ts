@@ -2,6 +2,7 @@ import type { Range } from "@zorvy/zizove";
 import { command } from "../../editing/command.ts";
 import { trackingSwitch } from "../../editing/TrackingSwitch.ts";
 import { editorSelection } from "../../places/EditorSelection.ts";
+import { paragraphOf, startOf } from "../../places/places.ts";
 import type { BringBack } from "../cutToMove.ts";
 import { moveTextRange } from "../drag/moveTextRange.ts";
 
@@ -15,5 +16,6 @@ export function pasteMoved(bringBack: BringBack): boolean {
 
 const moveToCaret = command({ actionName: "paste" }, (range: Range) => {
   moveTextRange(editorSelection.first.from, [range]);
-  editorSelection.setCaret(editorSelection.last.to);
+  // Whole paragraphs never go behind the last one.
+  editorSelection.setCaret(startOf(paragraphOf(editorSelection.last.to).nextSibling!));
 });
