@@ -1,4 +1,5 @@
 import {
+  containsCell,
   intersectRanges,
   isWholeColumns,
   isWholeRows,
@@ -13,6 +14,7 @@ import {
   subtractRanges,
 } from "@zorvy/ranges";
 import {
+  CellKind,
   CellStore,
   columnAt,
   rowStyleOf,
@@ -23,7 +25,8 @@ import {
 import { changeProperties } from "../execution/changeProperties.ts";
 import { executeInstruction } from "../execution/executeInstruction.ts";
 import { movesCells } from "../instruction/cellsAfterStep.ts";
-import type { EditInstruction, Properties, UpdateLines } from "../instruction/EditInstruction.ts";
+import { cellsOf } from "../instruction/cellsOf.ts";
+import type { EditInstruction, Properties, UpdateCells, UpdateLines } from "../instruction/EditInstruction.ts";
 import { SheetOp } from "../instruction/SheetOp.ts";
 import { ALL_PARTS, CellFormats, type CellParts, NO_PART } from "./CellFormats.ts";
 
@@ -112,6 +115,7 @@ export function* fitLines(draft: WorkbookDraft, kept: StyledLines, isRebased: bo
 /** What a bundle makes of the formats of rows and columns. */
 export class LineFormats {
   readonly #alone: WorkbookDraft;
+  readonly #written: UpdateCells[] = [];
 
   constructor(private readonly before: SpreadsheetModel) {
     this.#alone = new WorkbookDraft(before);
@@ -126,6 +130,22 @@ export class LineFormats {
     const [before, alone] = [this.before, this.#alone.model].map(({ worksheet }) => worksheet[path[0]]!);
     const hidesRows = areNewer && isWholeColumns(rangeOf(path));
     return [before!, hidesRows ? { ...alone!, sheetData: new CellStore() } : alone!];
+  }
+
+  /** Takes notice of cells that the bundle writes. From then on they show the new formats where they have none of their own. */
+  write(step: UpdateCells): void {
+    this.#written.push(step);
+  }
+
+  /** Tells which cells of a range the bundle has written. */
+  writtenIn(path: RangePath): (row: number, col: number) => boolean {
+    const written = this.#written
+      .filter((step) => step.path[0] === path[0] && intersectRanges(rangeOf(step.path), rangeOf(path)))
+      .map(({ path, rows, sparse }) => ({ range: limitRangeToGrid(rangeOf(path)), listed: sparse && cellsOf(rows) }));
+    return (row, col) =>
+      written.some(({ range, listed }) =>
+        listed ? listed.kindAt(row, col) !== CellKind.None : containsCell(range, row, col),
+      );
   }
 }
 

@@ -199,8 +199,8 @@ export function* fitCells(
   const sheet = draft.model.worksheet[step.path[0]];
   if (!isRebased || !sheet) return step;
   const formats = new CellFormats(draft.model);
-  const around = lines?.around(step.path, isNewer(kept));
-  const fitted = changes === ALL_PARTS ? step : besidePresent(step, changes, sheet, formats, around);
+  const fitted = changes === ALL_PARTS ? step : besidePresent(step, changes, sheet, formats, lines, isNewer(kept));
+  lines?.write(fitted);
   const isClear = changesOf(fitted, sheet, formats) === changes;
   yield* formats.added;
   return isClear ? fitted : { ...fitted, meant: changes };
@@ -212,14 +212,18 @@ function besidePresent(
   changes: CellParts,
   sheet: WorksheetNode,
   formats: CellFormats,
-  [before, alone]: readonly [WorksheetNode, WorksheetNode] = [sheet, sheet],
+  lines: LineFormats | undefined,
+  areNewer: boolean,
 ): UpdateCells {
+  const [before, alone] = lines?.around(step.path, areNewer) ?? [sheet, sheet];
+  const isWritten = lines?.writtenIn(step.path);
   const range = limitRangeToGrid(rangeOf(step.path));
   const own = looseCellsOf(cellsOf(step.rows));
   const present = sheet.sheetData;
   const merged = CellStore.fork(changes & VALUE ? own : listed(looseCellsOf(present.slice(range)), step, own));
   const restyle = (row: number, col: number) => {
-    const style = formats.join(styleIn(own, alone, row, col), styleIn(present, before, row, col), changes);
+    const shown = styleIn(present, isWritten?.(row, col) ? sheet : before, row, col);
+    const style = formats.join(styleIn(own, alone, row, col), shown, changes);
     if (style === styleIn(merged, sheet, row, col)) return;
     const isBare = hasNoContent(merged, row, col);
     const isShown = style === (isBare ? inheritedStyleAt(sheet, row, col) : 0);

@@ -1,3 +1,4 @@
+import { SheetOp } from "@zorvy/instructions";
 import { SharingUser } from "@zorvy/instructions/testing";
 import type { RangePath } from "@zorvy/ranges";
 import { columnAt, type SpreadsheetModel } from "@zorvy/workbook";
@@ -6,6 +7,7 @@ import { applyBorders } from "../borders/applyBorders.ts";
 import type { InstructionContext } from "../context/InstructionContext.ts";
 import { setColumnWidth } from "../sizes/setSizes.ts";
 import { cellFormatAt } from "../styles/cellFormat.ts";
+import { findFaults } from "../testing/findFaults.ts";
 import { runOperation } from "../testing/runOperation.ts";
 import { at, mapCells, openSheet } from "../testing/sheetFixtures.ts";
 import { writeCellText } from "../typing/writeCellText.ts";
@@ -98,6 +100,28 @@ test.each(["A1:B3", "A:B", "1:3"].flatMap((range) => CASES.map((pair) => [range,
           expectBoth(both);
         }
       }
+    }
+  },
+);
+
+test.each(["B:B", "2:2"])(
+  "%s leaves no format in an empty cell that another user writes again before it is taken back",
+  async (range) => {
+    const start = await openSheet("");
+    const users = [new SharingUser(start), new SharingUser(start)] as const;
+    const rows = { row: [{ r: 2, c: [{ r: "B2" }] }] };
+    users[0].edit([{ t: SheetOp.UpdateCells, path: at("B2"), rows, sparse: true }]);
+    users[0].replay("undo");
+    users[0].sendTo([users[1]]);
+    users[1].edit(runOperation(start, (context) => bold(context, [at(range)]))!.cmd.bundle);
+    users[0].replay("redo");
+    users[1].sendTo([users[0]]);
+    users[1].replay("undo");
+    users[0].sendTo([users[1]]);
+    users[1].sendTo([users[0]]);
+    for (const { model } of users) {
+      expect(look(model)).toEqual(look(start));
+      expect([...findFaults(model)]).toEqual([]);
     }
   },
 );
