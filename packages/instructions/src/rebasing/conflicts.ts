@@ -305,7 +305,6 @@ function leavesColumnName(step: EditInstruction, naming: EditInstruction): boole
  * that have read a column.
  */
 function resizesTable(step: EditInstruction): boolean {
-  if (step.rollback) return false;
   if (step.t === SheetOp.InsertCells || step.t === SheetOp.DeleteCells)
     return step.md === ShiftAxis.X && movesWholeLines(step);
   const isColumn =

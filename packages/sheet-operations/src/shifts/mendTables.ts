@@ -77,9 +77,8 @@ function mendTable(
   const [sheet] = path;
   const edited = new EditedField<TableNode>(context, ["worksheet", sheet, "tableParts", "tablePart", index, "table"]);
   const places = carried?.[0] === sheet ? [path, ...placesAround(withRowsOf(carried, path), table)] : [path];
-  const named = places.map((place) => columnsNamedAt(context.model, place, table));
-  const most = Math.max(...named);
-  const place = most < 0 ? places.at(-1)! : places[named.indexOf(most)]!;
+  const fits = places.map((place) => fitOf(context.model, place, table));
+  const place = places[fits.indexOf(Math.max(...fits))]!;
   const [, top, left, bottom, right] = place;
 
   const rows = headerRowCount + totalsRowCount;
@@ -162,6 +161,15 @@ function columnsNamedAt(model: SpreadsheetModel, path: RangePath, { tableColumns
   return headerRowCount === 0
     ? columns.length
     : columns.filter(({ name }, at) => headerAt(model, path, at) === name).length;
+}
+
+/** How well a table lies on a range: it has the columns that the cells of the first row name, and no others. */
+function fitOf(model: SpreadsheetModel, path: RangePath, { tableColumns, headerRowCount }: TableNode): number {
+  const names = tableColumns?.tableColumn.map(({ name }) => name) ?? [];
+  const width = lengthOf(spanOf(path, ShiftAxis.X));
+  if (headerRowCount === 0) return -Math.abs(names.length - width);
+  const named = names.filter((_, at) => at < width && names.includes(headerAt(model, path, at))).length;
+  return 2 * named - width;
 }
 
 function headerAt(model: SpreadsheetModel, [sheet, top, left]: RangePath, column: number): string {
