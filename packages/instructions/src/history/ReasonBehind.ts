@@ -1,5 +1,6 @@
 import type { SpreadsheetModel } from "@zorvy/workbook";
 import type { AppliedBundle } from "../execution/applyBundle.ts";
+import { movesCells } from "../instruction/cellsAfterStep.ts";
 import type { EditInstruction, UpdateElement, Withheld } from "../instruction/EditInstruction.ts";
 import { SheetOp } from "../instruction/SheetOp.ts";
 import { withCellsBack, withFollowers } from "../rebasing/cellMoves.ts";
@@ -7,6 +8,7 @@ import { isCutting, lineMovesIn, returnsMerges, withLinesBack, withLinesMarked }
 import { withFormerNames } from "../rebasing/formerName.ts";
 import { givesStyle, linesFirst } from "../rebasing/lineFormats.ts";
 import { changesIn, isNewer, withChanged } from "../rebasing/newerCells.ts";
+import { withGrowth } from "../rebasing/newRows.ts";
 import { isWithin } from "../rebasing/overElements.ts";
 import { withRowPlaces } from "../rebasing/overSorting.ts";
 import type { Reason } from "../rebasing/Reason.ts";
@@ -46,8 +48,11 @@ export function wayBackOf(
     ? withFollowers(withLinesBack(bundle, cmd.bundle), [...lineMoves.values()], model)
     : withCellsBack(bundle, model);
   const isAlone = wayBack.some(isCutting) ? returnsMerges : () => false;
+  const isMoving = [...bundle, ...wayBack].some((step) => movesCells(step) || isCutting(step));
   const steps = withRowPlaces(wayBack).flatMap((step) => {
     if (isAlone(step)) return [];
+    // Redo adds rows to a list once more.
+    if (step.t === SheetOp.UpdateElement) return keep(isMoving ? step : withGrowth(step, model), [before, model]);
     const changed = changesOf(step);
     // Others may have changed what the user has cut, and that is what lies there.
     const isPartly = givesStyle(step) || (step.t === SheetOp.UpdateCells && !isNewer(step) && !step.cutBack);

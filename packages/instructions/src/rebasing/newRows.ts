@@ -88,11 +88,11 @@ export function withGrowth<Step extends EditInstruction>(step: Step, before: Spr
  */
 export function withRowsInFront(
   own: Bundle,
-  { bundle, mark }: Reason,
+  { bundle }: Reason,
 ): readonly [own: Bundle | undefined, reason: Bundle] {
   const reason = bundle.map((step) => (isMakingRoom(step) ? besideNew(step, own) : step));
   const mine = own.find(isGrowing);
-  const theirs = mine && !mark?.takesBack && reason.filter(isGrowing).find((step) => isSameEnd(step, mine));
+  const theirs = mine && reason.filter(isGrowing).find((step) => isSameEnd(step, mine));
   if (!mine || !theirs) return [own, reason];
   const [count, more] = [mine.grown.count, theirs.grown.count];
   const [blank, blankLines] = (["blank", "blankLines"] as const).map((field) =>
