@@ -623,6 +623,19 @@ describe("a document that follows", () => {
     expect(changed()).toBe("-");
   });
 
+  it("hears what is said in a node that another has made, too, and that shows in place of its own", () => {
+    const tree = open();
+    const make = (opId: string, own: unknown) =>
+      tree.insert(opId, "qix:b", paragraph("qix:c", { ...text("v", ""), own }));
+    const [own] = make("4.boris/0", { bold: true });
+    tree.commit();
+    own!.retreat();
+    make("3.anna/0", { thin: true });
+    own!.advance();
+    const said = Array.from(tree.changedProperties(), ([id, , now]) => [id, now] as const);
+    expect(new Map(said).get("v")).toEqual({ thin: true });
+  });
+
   it("is asked for each part once, when that is needed", () => {
     const asked: string[] = [];
     const note = <Answer>(id: string, answer: Answer): Answer => {
