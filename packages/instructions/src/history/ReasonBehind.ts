@@ -28,6 +28,8 @@ export interface ReasonBehind extends Reason {
   readonly isRefused: boolean;
   /** The edit, if nothing is done of it, since it can't be had with what others have done. */
   readonly refused: RefusedEdit | undefined;
+  /** What the edit does then. */
+  readonly made: readonly KeptInstruction[];
   /** What the edit has withheld because of others. */
   readonly withheld: readonly Withheld[];
   /** The same for the one that it takes back. Whoever brings that back has to withhold it again. */
@@ -90,6 +92,8 @@ interface WayBack {
   readonly areRefused: boolean;
   /** One of them of which nothing is done. */
   readonly refused: RefusedEdit | undefined;
+  /** What they do now. */
+  readonly made: readonly KeptInstruction[];
   /** What the newest of them has withheld, and the one that this takes back. */
   readonly withheld: readonly Withheld[];
   readonly undone: readonly Withheld[];
@@ -106,6 +110,7 @@ export function goBack(edits: readonly string[], reason: Reason): WayBack | unde
   let isEditGone = false;
   let areRefused = true;
   let refused: RefusedEdit | undefined;
+  const made: KeptInstruction[] = [];
   for (const edit of edits) {
     while (isBehind(reason) && reason.edit !== edit) reason = reason.before;
     if (!isBehind(reason)) return undefined;
@@ -114,11 +119,12 @@ export function goBack(edits: readonly string[], reason: Reason): WayBack | unde
     isEditGone ||= reason.isEditGone;
     areRefused &&= reason.isRefused;
     refused ??= reason.refused;
+    made.push(...reason.made);
     reason = reason.before;
   }
   if (!behind) return undefined;
   const { withheld, undone } = behind;
-  return { steps, isEditGone, areRefused, refused, withheld, undone, behind, before: reason };
+  return { steps, isEditGone, areRefused, refused, made, withheld, undone, behind, before: reason };
 }
 
 /** Whether own edits of these ids were made again on top of what others have done. */

@@ -86,10 +86,7 @@ export function withGrowth<Step extends EditInstruction>(step: Step, before: Spr
  * he had inserted them there. Where too few rows are blank below for that, nothing is left of the own edit, nor of what its user goes on to
  * write into its rows.
  */
-export function withRowsInFront(
-  own: Bundle,
-  { bundle }: Reason,
-): readonly [own: Bundle | undefined, reason: Bundle] {
+export function withRowsInFront(own: Bundle, { bundle }: Reason): readonly [own: Bundle | undefined, reason: Bundle] {
   const reason = bundle.map((step) => (isMakingRoom(step) ? besideNew(step, own) : step));
   const mine = own.find(isGrowing);
   const theirs = mine && reason.filter(isGrowing).find((step) => isSameEnd(step, mine));

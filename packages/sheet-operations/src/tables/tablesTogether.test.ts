@@ -45,7 +45,7 @@ function listIn(model: SpreadsheetModel): string {
   const { autoFilter, tableParts } = model.worksheet[0]!;
   const [table] = tableParts.tablePart;
   const ref = table?.table?.ref ?? autoFilter.ref!;
-  const read = /:(\w+)\)|#REF!/.exec(contentsOf(model, "A18:C22").join()) ?? [];
+  const read = /:(\w+)\)|#REF!/.exec(contentsOf(model, "A18:D22").join()) ?? [];
   const missed = table && !ref.endsWith(`:${read[1]}`) ? [read[1] ?? read[0]] : [];
   return [ref, ...contentsOf(model, ref), ...missed, ...findFaults(model)].join(", ");
 }
@@ -192,6 +192,12 @@ test.each<[string, Operation[], ...Case]>([
     "A1:C3, Item Column1 Sum, Rent . 5, Food . 7",
   ],
   [
+    "each insert a column there",
+    [(context) => insertColumns(context, 0, 1)],
+    [(context) => insertColumns(context, 0, 1)],
+    "A1:D3, Item Column1 Column12 Cost, Rent . . 5, Food . . 7",
+  ],
+  [
     "each delete the same column",
     [(context) => deleteColumns(context, 0, 0)],
     [(context) => deleteColumns(context, 0, 0)],
@@ -230,7 +236,9 @@ test.each([0, 1])(
 );
 
 test("a row that is typed below a table, undone and redone comes beside the one that another user has typed there meanwhile", async () => {
-  const users = Array(2).fill(await openList(true)).map(startAlone);
+  const users = Array(2)
+    .fill(await openList(true))
+    .map(startAlone);
   const [anna, boris] = users as [SharingUser, SharingUser];
   const write = (user: SharingUser, ...operations: Operation[]) => {
     for (const operate of operations) user.edit(runOperation(user.model, operate)!.cmd.bundle);
