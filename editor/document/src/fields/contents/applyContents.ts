@@ -47,12 +47,12 @@ export function applyContents(
 }
 
 function listsAlready(contents: TocNode, entries: readonly ResultParagraph[]): boolean {
-  const shown = paragraphsOf(contents)
-    .map((paragraph) => ({
-      paragraph,
-      reading: [...paragraph.children].map((node) => readShown(node, contents)).join(""),
-    }))
-    .filter(({ reading }) => reading);
+  const shown = paragraphsOf(contents).map((paragraph) => ({
+    paragraph,
+    reading: [...paragraph.children].map((node) => readShown(node, contents)).join(""),
+  }));
+  // Other programs let contents end in the line below.
+  if (!shown.at(-1)?.reading) shown.pop();
   const width = availableWidth(contents);
   const isSame = ({ paragraphStyle, children }: ResultParagraph, index: number) => {
     const { paragraph, reading } = shown[index]!;
