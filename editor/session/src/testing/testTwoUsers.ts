@@ -37,10 +37,12 @@ import {
   findUpdateFaults,
   listings,
   listTogether,
+  secondUpdates,
   shortenings,
   shortenUpdatedContents,
   undoUpdatedContents,
   updates,
+  updateTwice,
 } from "./updateTogether.ts";
 import { writeBetweenJoined } from "./writeBetweenJoined.ts";
 import { writeOn } from "./writeOn.ts";
@@ -111,6 +113,11 @@ export function testTwoUsers(text: SharedText, tracked: SharedText): void {
   it.each(listings)("find the headings of both in contents that each has updated: %j, %j", async (...listing) => {
     const [first, second, all, own] = listing;
     expect(await listTogether(first, second)).toEqual([all, all, own, own, all, all, all, all]);
+  });
+
+  it.each(secondUpdates)("find whole lines in contents that each has updated twice: %j, %j", async (...course) => {
+    const [first, second, lines] = course;
+    expect(await updateTwice(first, second)).toEqual([lines, lines]);
   });
 
   it.each(updates)("have whole fields when %s", async (_, first, second, isHeadingChanged) => {
