@@ -2,6 +2,7 @@ import { expect, it } from "vitest";
 import { answerWhileMoved } from "./answerWhileMoved.ts";
 import { commentedTexts, commentWhileDeleted } from "./commentWhileDeleted.ts";
 import { editTablesAtRandom } from "./editTablesAtRandom.ts";
+import { editsOfMoved, editWhileMoved } from "./editWhileMoved.ts";
 import { findCaretFaults, findUndoneCaretFaults } from "./findCaretFaults.ts";
 import { findCommentFaults } from "./findCommentFaults.ts";
 import { findDeletedWords } from "./findDeletedWords.ts";
@@ -134,6 +135,10 @@ export function testTwoUsers(text: SharedText, tracked: SharedText): void {
 
   it.each(leftAlone)("are told when all around their words is deleted: %j, %j", async (written, deleted, told) => {
     expect(await leaveAlone(text, written, deleted)).toEqual([told, told]);
+  });
+
+  it.each(editsOfMoved)("are told what became of a moved paragraph: %j, %j", async (selection, pasted, told) => {
+    expect(await editWhileMoved(text, selection, pasted)).toEqual(told);
   });
 
   it.each(verdicts)("are told whose verdict doesn't count when %s", async (_, settlements, told) => {
