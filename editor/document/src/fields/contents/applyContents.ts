@@ -51,8 +51,6 @@ function listsAlready(contents: TocNode, entries: readonly ResultParagraph[]): b
     paragraph,
     reading: [...paragraph.children].map((node) => readShown(node, contents)).join(""),
   }));
-  // Other programs let contents end in the line below.
-  if (!shown.at(-1)?.reading) shown.pop();
   const width = availableWidth(contents);
   const isSame = ({ paragraphStyle, children }: ResultParagraph, index: number) => {
     const { paragraph, reading } = shown[index]!;
