@@ -1,6 +1,6 @@
 import { expect, it } from "vitest";
 import { answerWhileMoved } from "./answerWhileMoved.ts";
-import { commentedTexts, commentWhileDeleted } from "./commentWhileDeleted.ts";
+import { answerInDeletedRow, commentedTexts, commentWhileDeleted } from "./commentWhileDeleted.ts";
 import { editTablesAtRandom } from "./editTablesAtRandom.ts";
 import { editsOfMoved, editWhileMoved } from "./editWhileMoved.ts";
 import { findCaretFaults, findUndoneCaretFaults } from "./findCaretFaults.ts";
@@ -214,6 +214,10 @@ export function testTwoUsers(text: SharedText, tracked: SharedText): void {
   it.each(commentedTexts)("keep a place for a new %s on %j while the other deletes %j: %j", async (...course) => {
     const [, , , gone, back] = course;
     expect(await commentWhileDeleted(text, course)).toEqual([gone, gone, back, back]);
+  });
+
+  it("see in a merged cell the comment that one answers while the other deletes the row below", async () => {
+    expect(await answerInDeletedRow(text)).toEqual(Array(2).fill("abcdef¶ghijkl¶mnopqr¶st¶uv{}"));
   });
 
   it.each([
