@@ -27,7 +27,10 @@ interface Place extends Move {
  * counts, and he would look for his words where he has put them.
  */
 export class MovedWords {
+  /** The moves that others may not know yet. */
   #moves: readonly Move[] = [];
+  /** The user's events since the first of them. */
+  readonly #own = new Set<string>();
   #places: readonly Place[] = [];
   /** What was misplaced since the user was told of it. */
   #misplaced: readonly Place[] = [];
@@ -41,6 +44,7 @@ export class MovedWords {
   note({ id: event, ops = [] }: EditEvent<TreeInstruction>): void {
     const nodes = new Set(ops.flatMap((op) => (op[0] === TreeOp.Move ? op[1] : [])));
     if (nodes.size) this.#moves = [...this.#moves, ...Array.from(nodes, (node) => ({ event, node }))];
+    if (this.#moves.length) this.#own.add(event);
   }
 
   /** To be called before others' events are merged. */
@@ -60,11 +64,15 @@ export class MovedWords {
   /** To be called when they have been merged. Returns whether they are the first ones that misplace something. */
   meet(received: readonly string[]): boolean {
     const wasMisplaced = this.#misplaced.length > 0;
-    const isUnknown = ({ event }: Move) => received.some((id) => id !== event && !this.events.isKnownTo(event, id));
+    const others = received.filter((id) => !this.#own.has(id));
+    const isUnknown = ({ event }: Move) => others.some((id) => !this.events.isKnownTo(event, id));
     const misplaced = this.#places.filter((place) => isUnknown(place) && !this.#isInPlace(place));
     for (const place of this.#places) if (!misplaced.includes(place)) release(place);
     this.#places = [];
     this.#misplaced = [...this.#misplaced, ...misplaced];
+    const last = others.at(-1);
+    if (last) this.#moves = this.#moves.filter(({ event }) => !this.events.isKnownTo(event, last));
+    if (!this.#moves.length) this.#own.clear();
     return !wasMisplaced && misplaced.length > 0;
   }
 
