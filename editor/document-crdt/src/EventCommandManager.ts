@@ -12,6 +12,7 @@ import {
   type InstructionPatch,
   isTreeInstruction,
   type NodeRef,
+  type PositionRange,
   rangesOf,
   type StepWork,
   stableCursors,
@@ -28,6 +29,7 @@ import { type ModelTreeNode, modelNodeRegistry, ParagraphIdentity, TextIdentity,
 import { ClosedSteps } from "./ClosedSteps.ts";
 import type { MixedFields } from "./FieldUpdates.ts";
 import { type Fitting, Fittings } from "./Fittings.ts";
+import type { MisplacedWords } from "./MovedWords.ts";
 import { changesBetween } from "./replica/changesBetween.ts";
 import { DocumentReplica } from "./replica/DocumentReplica.ts";
 import { TableColumns } from "./replica/TableColumns.ts";
@@ -74,6 +76,8 @@ export class EventCommandManager extends CommandManager {
   readonly replacedTogether = event();
   /** Others have deleted all around words of the user without knowing them. `takeLoneWords` tells which are still alone. */
   readonly leftAlone = event();
+  /** Others have deleted words that the user has moved, or put them elsewhere, without knowing that. `takeMovedWords` tells which. */
+  readonly misplaced = event();
   /** Others have accepted tracked changes that the user has rejected. */
   readonly overruled = event();
 
@@ -184,7 +188,7 @@ export class EventCommandManager extends CommandManager {
   }
 
   /** Selects words, and brings them into sight. */
-  showReplacement(words: WordsBeside): void {
+  showWords(words: { readonly range: PositionRange | undefined }): void {
     this.finishEvent();
     const { range } = words;
     const [op, userId] = currentSelection();
@@ -197,13 +201,27 @@ export class EventCommandManager extends CommandManager {
     return this.core.userEdits.loneWords.take();
   }
 
+  /** Returns what has become of the words that the user has moved, where others have done something else with them since the last call. */
+  takeMovedWords(): MisplacedWords[] {
+    this.finishEvent();
+    return this.core.userEdits.movedWords.take();
+  }
+
   /** To be called when others' events have been merged, and the user's selection has followed. It says what that was before. */
   protected offerLostTexts(received: readonly string[], selection: UpdateSelection): void {
     const { comments } = this.document;
-    const { comments: commentEdits, links, loneWords, rejectedChanges, replacedWords } = this.core.userEdits;
+    const {
+      comments: commentEdits,
+      links,
+      loneWords,
+      movedWords,
+      rejectedChanges,
+      replacedWords,
+    } = this.core.userEdits;
     if (replacedWords.meet(received)) this.replacedTogether.fire();
     if (isCaret(currentSelection()) && !isCaret(selection)) replacedWords.loseSelection(received);
     if (loneWords.meet(received)) this.leftAlone.fire();
+    if (movedWords.meet(received)) this.misplaced.fire();
     if (rejectedChanges.takeAccepted(received)) this.overruled.fire();
     const isThere = (id: string) => comments.getComment(id) !== undefined;
     for (const text of commentEdits.takeLost(isThere)) this.lostText.fire({ thing: "comment", text });
