@@ -9,6 +9,7 @@ import {
   shareDocumentAtRandom,
   shareWorkbookAtRandom,
 } from "@zorvy/session-editor/testing/at-random";
+import { generatedWorkbooks } from "@zorvy/sheet-operations/testing";
 import { service } from "@zorvy/signals";
 import { openWorkbook } from "@zorvy/workbook/testing";
 import { documentPackage } from "@zorvy/zizove/testing";
@@ -49,6 +50,10 @@ const KINDS: Readonly<Record<string, () => Promise<Share>>> = {
     const model = await openWorkbook({ sheets: { A: "<sheetData/>", B: "<sheetData/>" } });
     return (seed) => shareWorkbookAtRandom(model, seed);
   },
+  async "sheet-tables"() {
+    const model = await openWorkbook(generatedWorkbooks["generated-budget.xlsx"]!());
+    return (seed) => shareWorkbookAtRandom(model, seed);
+  },
 };
 
 /**
@@ -56,7 +61,8 @@ const KINDS: Readonly<Record<string, () => Promise<Share>>> = {
  * "commands" or as "events", with all that users can do. With "command-words" and "event-words" they only write, delete and format
  * words, of which none may be lost or come back. With odd seeds they undo nothing, and with every other two they track their changes, and
  * accept and reject them. With "command-tables" and "event-tables" they change rows and columns, hear of each other late, and all rows have
- * to be as long as each other. Of a series that fails, only the edits are named that lead there.
+ * to be as long as each other. Workbooks are empty in the beginning with "sheets", and have a table, a filtered list and names with
+ * "sheet-tables". Of a series that fails, only the edits are named that lead there.
  */
 export default async function shares([kind = "", ...numbers]: string[]): Promise<void> {
   const begin = KINDS[kind];

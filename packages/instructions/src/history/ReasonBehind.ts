@@ -1,5 +1,6 @@
 import type { SpreadsheetModel } from "@zorvy/workbook";
 import type { AppliedBundle } from "../execution/applyBundle.ts";
+import { movesCells } from "../instruction/cellsAfterStep.ts";
 import type { EditInstruction, UpdateElement, Withheld } from "../instruction/EditInstruction.ts";
 import { SheetOp } from "../instruction/SheetOp.ts";
 import { withCellsBack, withFollowers } from "../rebasing/cellMoves.ts";
@@ -7,6 +8,7 @@ import { isCutting, lineMovesIn, returnsMerges, withLinesBack, withLinesMarked }
 import { withFormerNames } from "../rebasing/formerName.ts";
 import { givesStyle, linesFirst } from "../rebasing/lineFormats.ts";
 import { changesIn, isNewer, withChanged } from "../rebasing/newerCells.ts";
+import { withGrowth } from "../rebasing/newRows.ts";
 import { isWithin } from "../rebasing/overElements.ts";
 import { withRowPlaces } from "../rebasing/overSorting.ts";
 import type { Reason } from "../rebasing/Reason.ts";
@@ -26,6 +28,8 @@ export interface ReasonBehind extends Reason {
   readonly isRefused: boolean;
   /** The edit, if nothing is done of it, since it can't be had with what others have done. */
   readonly refused: RefusedEdit | undefined;
+  /** What the edit does then. */
+  readonly made: readonly KeptInstruction[];
   /** What the edit has withheld because of others. */
   readonly withheld: readonly Withheld[];
   /** The same for the one that it takes back. Whoever brings that back has to withhold it again. */
@@ -46,8 +50,11 @@ export function wayBackOf(
     ? withFollowers(withLinesBack(bundle, cmd.bundle), [...lineMoves.values()], model)
     : withCellsBack(bundle, model);
   const isAlone = wayBack.some(isCutting) ? returnsMerges : () => false;
+  const isMoving = [...bundle, ...wayBack].some((step) => movesCells(step) || isCutting(step));
   const steps = withRowPlaces(wayBack).flatMap((step) => {
     if (isAlone(step)) return [];
+    // Redo adds rows to a list once more.
+    if (step.t === SheetOp.UpdateElement) return keep(isMoving ? step : withGrowth(step, model), [before, model]);
     const changed = changesOf(step);
     // Others may have changed what the user has cut, and that is what lies there.
     const isPartly = givesStyle(step) || (step.t === SheetOp.UpdateCells && !isNewer(step) && !step.cutBack);
@@ -85,6 +92,8 @@ interface WayBack {
   readonly areRefused: boolean;
   /** One of them of which nothing is done. */
   readonly refused: RefusedEdit | undefined;
+  /** What they do now. */
+  readonly made: readonly KeptInstruction[];
   /** What the newest of them has withheld, and the one that this takes back. */
   readonly withheld: readonly Withheld[];
   readonly undone: readonly Withheld[];
@@ -101,6 +110,7 @@ export function goBack(edits: readonly string[], reason: Reason): WayBack | unde
   let isEditGone = false;
   let areRefused = true;
   let refused: RefusedEdit | undefined;
+  const made: KeptInstruction[] = [];
   for (const edit of edits) {
     while (isBehind(reason) && reason.edit !== edit) reason = reason.before;
     if (!isBehind(reason)) return undefined;
@@ -109,11 +119,12 @@ export function goBack(edits: readonly string[], reason: Reason): WayBack | unde
     isEditGone ||= reason.isEditGone;
     areRefused &&= reason.isRefused;
     refused ??= reason.refused;
+    made.push(...reason.made);
     reason = reason.before;
   }
   if (!behind) return undefined;
   const { withheld, undone } = behind;
-  return { steps, isEditGone, areRefused, refused, withheld, undone, behind, before: reason };
+  return { steps, isEditGone, areRefused, refused, made, withheld, undone, behind, before: reason };
 }
 
 /** Whether own edits of these ids were made again on top of what others have done. */

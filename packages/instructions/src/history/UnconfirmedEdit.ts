@@ -19,7 +19,7 @@ import { applyKept, type MendWorkbook } from "./applyKept.ts";
 import { partBy, released, writesCells } from "./Covers.ts";
 import { cutBeforeDeletion, cutInTime, type DoAgain, mayMeetCut } from "./cutInTime.ts";
 import { withDeletedTwice } from "./doneAgain.ts";
-import { idOf, keepSent, withMark, withoutMark } from "./editMark.ts";
+import { idOf, keepSent, sentSteps, withMark, withoutMark } from "./editMark.ts";
 import type { PathStep } from "./FormerStates.ts";
 import type { FilterAgain } from "./filterBehind.ts";
 import { inFull } from "./inFull.ts";
@@ -144,7 +144,7 @@ export class UnconfirmedEdit {
       const behindNothing = this.#asBehind(
         reasons,
         reasonsWithout,
-        { isEditGone: true, isRefused: true, refused, withheld: [], undone },
+        { isEditGone: true, isRefused: true, refused, made: [], withheld: [], undone },
         () => [],
       );
       return { applied: undefined, edit: undefined, reasons: behindNothing, refused, lost: isVain ? [] : this.bundle };
@@ -154,11 +154,13 @@ export class UnconfirmedEdit {
     const isGone = !!whole && !waiting.withheld.length && !applied.cmd.bundle.length;
     const isRefused = !!(whole ?? refused) && applied.cmd.bundle.every((step) => step.sideEffect);
     const { withheld } = waiting;
-    const state = { isEditGone: isGone, isRefused, refused: whole, withheld, undone };
+    const edit = isGone ? undefined : new UnconfirmedEdit(model, applied, this.id);
+    const made = sentSteps(applied.rollback);
+    const state = { isEditGone: isGone, isRefused, refused: whole, made, withheld, undone };
     let wayBack: readonly KeptInstruction[] | undefined;
     return {
       applied,
-      edit: isGone ? undefined : new UnconfirmedEdit(model, applied, this.id),
+      edit,
       reasons: this.#asBehind(reasons, behind, state, () => (wayBack ??= wayBackOf(model, applied))),
       refused: whole && !this.#waiting.refused ? whole : refused,
       lost,
@@ -233,7 +235,7 @@ export class UnconfirmedEdit {
   #asBehind(
     before: readonly Reason[],
     behind: readonly Reason[],
-    state: Pick<ReasonBehind, "isEditGone" | "isRefused" | "refused" | "withheld" | "undone">,
+    state: Pick<ReasonBehind, "isEditGone" | "isRefused" | "refused" | "made" | "withheld" | "undone">,
     getWayBack: () => readonly KeptInstruction[],
   ): readonly ReasonBehind[] {
     return behind.map(({ bundle, names, mark, getMade }, at) => ({

@@ -64,6 +64,8 @@ export class WorkbookEdit implements HistoryEntry<Reason> {
   #gone: ContentChange | undefined;
   /** What it has replaced. */
   #replaced: readonly KeptInstruction[];
+  /** What it has done when it was last made again behind others' edits. A new column may have got another name there. */
+  #madeAgain: readonly KeptInstruction[] | undefined;
   /** What undo or redo has written last. */
   #left: readonly KeptInstruction[] = [];
   /** What it takes back, if others have made that impossible. */
@@ -102,6 +104,7 @@ export class WorkbookEdit implements HistoryEntry<Reason> {
   }
 
   absorb(next: this): void {
+    if (this.#madeAgain ?? next.#madeAgain) this.#madeAgain = [...this.#written, ...next.#written];
     const [{ steps, edits }, own] = [next.#wayBack, this.#wayBack];
     this.#wayBack = WaitingSteps.takingBack("undo", [...steps, ...own.steps], [...edits, ...own.edits]);
     this.#rollbacks = [...this.#rollbacks, ...next.#rollbacks];
@@ -222,7 +225,7 @@ export class WorkbookEdit implements HistoryEntry<Reason> {
     // Inserted rows and columns go with nothing but what their user has put there, wherever others' edits have brought them since.
     const { way, steps } = this.#wayBack;
     const isInsertion = way === "undo" && this.#isShared && steps.some(({ t }) => t === SheetOp.DeleteCells);
-    if (isInsertion && come && !takesOnlyFrom(come, this.#sentSteps)) return false;
+    if (isInsertion && come && !takesOnlyFrom(come, this.#written)) return false;
     // Others' edits take care of themselves where rows or sheets are to go, but not what this user has left there.
     const isMet = this.#isBelowLasting || (this.#isShared && steps.some(coversCells));
     const isKnown = this.#come !== undefined || (this.#isBelowLasting && !this.#isUndone);
@@ -262,12 +265,17 @@ export class WorkbookEdit implements HistoryEntry<Reason> {
     return this.#rollbacks.flatMap(sentSteps);
   }
 
+  get #written(): readonly KeptInstruction[] {
+    return this.#madeAgain ?? this.#sentSteps;
+  }
+
   /** Returns what others have done as it is in front of the edit, and whether that has taken anything from the way back. */
   #moveWayBack(remote: Reason, isBelow: boolean): { before: Reason; isHurt: boolean } {
     const back = this.#isMoved ? undefined : goBack(this.#wayBack.edits, remote);
     if (back) {
       const { steps, behind, isEditGone, areRefused, refused } = back;
       this.#refusedEdit = refused;
+      if (!this.#isUndone) this.#madeAgain = back.made;
       // Until all of what others have done has come, the steps below are told of it as it is in front of this one.
       this.isGone ||= !!steps && areRefused && !this.#isUndone;
       // Cells that were cut before their place was gone can't go back there.

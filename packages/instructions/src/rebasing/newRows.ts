@@ -86,13 +86,10 @@ export function withGrowth<Step extends EditInstruction>(step: Step, before: Spr
  * he had inserted them there. Where too few rows are blank below for that, nothing is left of the own edit, nor of what its user goes on to
  * write into its rows.
  */
-export function withRowsInFront(
-  own: Bundle,
-  { bundle, mark }: Reason,
-): readonly [own: Bundle | undefined, reason: Bundle] {
+export function withRowsInFront(own: Bundle, { bundle }: Reason): readonly [own: Bundle | undefined, reason: Bundle] {
   const reason = bundle.map((step) => (isMakingRoom(step) ? besideNew(step, own) : step));
   const mine = own.find(isGrowing);
-  const theirs = mine && !mark?.takesBack && reason.filter(isGrowing).find((step) => isSameEnd(step, mine));
+  const theirs = mine && reason.filter(isGrowing).find((step) => isSameEnd(step, mine));
   if (!mine || !theirs) return [own, reason];
   const [count, more] = [mine.grown.count, theirs.grown.count];
   const [blank, blankLines] = (["blank", "blankLines"] as const).map((field) =>

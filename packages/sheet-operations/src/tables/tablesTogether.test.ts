@@ -45,7 +45,7 @@ function listIn(model: SpreadsheetModel): string {
   const { autoFilter, tableParts } = model.worksheet[0]!;
   const [table] = tableParts.tablePart;
   const ref = table?.table?.ref ?? autoFilter.ref!;
-  const read = /:(\w+)\)|#REF!/.exec(contentsOf(model, "A18:C22").join()) ?? [];
+  const read = /:(\w+)\)|#REF!/.exec(contentsOf(model, "A18:D22").join()) ?? [];
   const missed = table && !ref.endsWith(`:${read[1]}`) ? [read[1] ?? read[0]] : [];
   return [ref, ...contentsOf(model, ref), ...missed, ...findFaults(model)].join(", ");
 }
@@ -173,34 +173,86 @@ test.each<[string, Operation[], ...Case]>([
     [(context) => deleteColumns(context, 0, 0), type("A4", "9")],
     "A1:A3, Cost, 7, 9",
   ],
+  [
+    "insert a column, and a row",
+    [(context) => insertColumns(context, 0, 1)],
+    [(context) => insertRows(context, 0, 2)],
+    "A1:C4, Item Column1 Cost, Rent . 5, . . ., Food . 7",
+  ],
+  [
+    "delete a row, and a column",
+    [(context) => deleteRows(context, 0, 1)],
+    [(context) => deleteColumns(context, 0, 0)],
+    "A1:A2, Cost, 7",
+  ],
+  [
+    "name a column, and insert one before it",
+    [type("B1", "Sum")],
+    [(context) => insertColumns(context, 0, 1)],
+    "A1:C3, Item Column1 Sum, Rent . 5, Food . 7",
+  ],
+  [
+    "each insert a column there",
+    [(context) => insertColumns(context, 0, 1)],
+    [(context) => insertColumns(context, 0, 1)],
+    "A1:D3, Item Column1 Column12 Cost, Rent . . 5, Food . . 7",
+  ],
+  [
+    "each delete the same column",
+    [(context) => deleteColumns(context, 0, 0)],
+    [(context) => deleteColumns(context, 0, 0)],
+    "A1:A3, Cost, 5, 7",
+  ],
 ])("a table agrees with its cells when two users %s", async (_, own, ...other) => {
   editTogether(await openList(true), own, other);
 });
 
+const startAlone = (start: SpreadsheetModel) =>
+  new SharingUser(start, undefined, undefined, (...change) => mendWorkbook(testHost, ...change));
+
 test.each([0, 1])(
-  "a table loses one column and gets another when two users do that at once (user %i is first)",
+  "a table loses one column and gets another when two users do that at once, and has both once the first is back (user %i is first)",
   async (first) => {
     const start = edit(await openList(true), type("A21", "=SUM(Costs[Cost])"), (context) =>
       insertColumns(context, 0, 2),
     );
-    const edits: Operation[] = [(context) => insertColumns(context, 0, 1), (context) => deleteColumns(context, 0, 0)];
+    const edits: Operation[] = [(context) => insertColumns(context, 0, 1), (context) => deleteColumns(context, 0, 1)];
     const users = edits.map((operate) => {
-      const user = new SharingUser(start, undefined, undefined, (...change) => mendWorkbook(testHost, ...change));
+      const user = startAlone(start);
       user.edit(runOperation(start, operate)!.cmd.bundle);
       return user;
     });
+    const lists = () => users.map(({ model }) => listIn(model));
     for (const user of [first, 1 - first]) users[user]!.sendTo([users[1 - user]!]);
-    const lists = users.map(({ model }) => [listIn(model), ...findFaults(model)].join());
-    expect(lists).toEqual([lists[0], lists[0]]);
-    expect(lists[0]).toBe("A1:B3, Column1 Cost, . 5, . 7");
-    // Who deletes first may have to wait for the other one to undo his new column.
-    for (const user of [1, 0, 1]) {
+    expect(lists()).toEqual(Array(2).fill("A1:B3, Item Column1, Rent ., Food ., #REF!"));
+    const seen = [1, 0].map((user) => {
       users[user]!.replay("undo");
       users[user]!.sendTo([users[1 - user]!]);
-    }
-    expect(users.map(({ model }) => listIn(model))).toEqual([listIn(start), listIn(start)]);
+      return lists();
+    });
+    const both = "A1:C3, Item Column1 Cost, Rent . 5, Food . 7";
+    expect(seen).toEqual([both, listIn(start)].map((list) => [list, list]));
   },
 );
+
+test("a row that is typed below a table, undone and redone comes beside the one that another user has typed there meanwhile", async () => {
+  const users = Array(2)
+    .fill(await openList(true))
+    .map(startAlone);
+  const [anna, boris] = users as [SharingUser, SharingUser];
+  const write = (user: SharingUser, ...operations: Operation[]) => {
+    for (const operate of operations) user.edit(runOperation(user.model, operate)!.cmd.bundle);
+  };
+  write(anna, type("A4", "Gym"));
+  anna.replay("undo");
+  anna.sendTo([boris]);
+  write(boris, type("B4", "9"));
+  boris.sendTo([anna]);
+  anna.replay("redo");
+  anna.sendTo([boris]);
+  const list = "A1:B5, Item Cost, Rent 5, Food 7, . 9, Gym .";
+  expect(users.map(({ model }) => listIn(model))).toEqual([list, list]);
+});
 
 test("formulas that read only data of a table read its blank row once all of that is deleted", async () => {
   const start = edit(await openList(true), type("A20", "=$B$3+C3"));
@@ -210,4 +262,22 @@ test("formulas that read only data of a table read its blank row once all of tha
       "A19:B19",
     ),
   ).toEqual(["=$B$2+#REF! =SUM(B2:B2)"]);
+});
+
+test("formulas in rows of a table read these again once all of them are back, though another user has undone a text there", async () => {
+  const start = edit(await openList(true), type("D2", "=B2*2"), type("D3", "=B3*2"));
+  const users = [type("B3", "8"), (context: InstructionContext) => deleteRows(context, 0, 1, 2)].map((operate) => ({
+    user: startAlone(start),
+    operate,
+  }));
+  const [anna, boris] = users.map(({ user }) => user) as [SharingUser, SharingUser];
+  for (const { user, operate } of users) {
+    user.edit(runOperation(user.model, operate)!.cmd.bundle);
+    user.sendTo([user === anna ? boris : anna]);
+  }
+  for (const { user } of users) {
+    user.replay("undo");
+    user.sendTo([user === anna ? boris : anna]);
+  }
+  expect(contentsOf(boris.model, "B2:D3")).toEqual(["5 . =B2*2", "7 . =B3*2"]);
 });
