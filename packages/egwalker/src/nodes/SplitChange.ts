@@ -48,9 +48,9 @@ export class SplitChange extends CutChange {
     if (!this.node.mergedInto && this.#hasEmptied(holder)) editor.journal.write(holder, "mergedInto", this.node);
   }
 
-  /** Whether others have begun a node at the same place that can't be without children, as a section can't. */
+  /** Whether nothing is left in front of the cut in a node that can't be without children, as others have begun a section there, too. */
   #hasEmptied({ first }: ReplicaNode): boolean {
-    if (!this.next?.meta.isNeeded) return false;
+    if (!this.previous || !this.next?.meta.isNeeded) return false;
     for (let child = first; child; child = child.next) if (child.isPlaced) return false;
     return true;
   }
