@@ -1,11 +1,20 @@
-import { firstColumnOf, type ModelTreeNode, nodesBetween, TableIdentity, type TableNode } from "@zorvy/zizove";
+import {
+  firstColumnOf,
+  type ModelTreeNode,
+  nodesBetween,
+  SectionIdentity,
+  TableIdentity,
+  type TableNode,
+} from "@zorvy/zizove";
 
 /**
  * Returns what is wrong with tables: some rows have more columns than others, or none, merged cells hide words or continue
- * nothing, or no paragraph follows.
+ * nothing, or no paragraph follows. Nor may a section have nothing in it.
  */
 export function findTableFaults({ head, tail }: ModelTreeNode): string[] {
-  const tables = [...nodesBetween(head!, tail!)].filter(TableIdentity.is) as TableNode[];
+  const nodes = [...nodesBetween(head!, tail!)];
+  const tables = nodes.filter(TableIdentity.is) as TableNode[];
+  const empty = nodes.filter((node) => SectionIdentity.is(node) && !node.childrenCount);
   const uneven = tables
     .map(({ meta }) =>
       Array.from(meta.rowIndexByRow, ([row, index]) => {
@@ -24,5 +33,10 @@ export function findTableFaults({ head, tail }: ModelTreeNode): string[] {
       return fault ? [`Cell ${colIndex + 1} in row ${rowIndex + 1} ${fault}`] : [];
     }).flat(),
   );
-  return [...uneven, ...merged, ...last.map(() => "A text ends with a table")];
+  return [
+    ...uneven,
+    ...merged,
+    ...last.map(() => "A text ends with a table"),
+    ...empty.map(() => "A section has no paragraph"),
+  ];
 }

@@ -80,6 +80,7 @@ export const edits: Readonly<Record<string, Edit>> = {
   "makes a part of it bold": ["gh[ij]kl", running("toggleFontStyle")],
   "aligns it": ["gh|ij", running("formatParagraphs")],
   "makes it a list": ["gh|ij", running("toggleList")],
+  "gives it columns of its own": ["[ghijkl]", running("setSectionColumns")],
   "types in a table": ["s|t", typing("")],
   "begins a paragraph in a table": ["s|t", typing("\n")],
   "deletes a row": ["s|t", () => removeSelectedTableRows()],

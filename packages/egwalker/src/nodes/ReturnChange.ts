@@ -35,4 +35,6 @@ export class ReturnChange extends KeepChange {
     editor.unlink(node);
     editor.put([node], place, this, [parent, previous]);
   }
+
+  override performUndone(): void {}
 }

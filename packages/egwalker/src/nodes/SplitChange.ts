@@ -1,4 +1,4 @@
-import { CutChange, type CutProperties } from "./CutChange.ts";
+import { CutChange, type CutProperties, restoreCut } from "./CutChange.ts";
 import { isUnknownTo, lastJoined } from "./joinedNodes.ts";
 import { type EndMarks, holderOf, type ReplicaNode, staying } from "./ReplicaNode.ts";
 import { Effect, type TreeChange } from "./TreeChange.ts";
@@ -45,6 +45,14 @@ export class SplitChange extends CutChange {
     // What others have said of the end meanwhile doesn't hold for the new one.
     const made = this.node.mergedInto ? this.#sameEnd(editor) : holder;
     if (made) editor.properties.giveEnd(made, { name: made.end, marks: this.endMarks, proposed: [] });
+    if (!this.node.mergedInto && this.#hasEmptied(holder)) editor.journal.write(holder, "mergedInto", this.node);
+  }
+
+  /** Whether nothing is left in front of the cut in a node that can't be without children, as others have begun a section there, too. */
+  #hasEmptied({ first }: ReplicaNode): boolean {
+    if (!this.previous || !this.next?.meta.isNeeded) return false;
+    for (let child = first; child; child = child.next) if (child.isPlaced) return false;
+    return true;
   }
 
   /** The node with the end that others have made at once. If they have only proposed it, it is there for good now. */
@@ -74,9 +82,15 @@ export class SplitChange extends CutChange {
     const [holder, first] = this.#findCut(editor);
     editor.journal.write(node, "end", holder.end);
     editor.journal.write(holder, "end", node.head!.id);
-    // Another user may have joined it with the text in front of the cut.
-    if (first && first === this.next) editor.partTexts(first, this);
+    if (first && first === this.next) this.#partFromPrevious(first, editor);
     editor.moveRest(first, node);
+  }
+
+  /** Another user may have joined it with what stands in front of the cut, or undone what had cut it off there. */
+  #partFromPrevious(first: ReplicaNode, editor: TreeEditor): void {
+    if (first.isText) editor.partTexts(first, this);
+    else if (!first.joinedBy) restoreCut(first, editor);
+    else if (!this.knows(first.joinedBy)) editor.partNode(first, this);
   }
 
   /** The node to cut, and the first child of the second half. Others may have moved the children meanwhile. */
