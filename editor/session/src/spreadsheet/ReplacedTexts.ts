@@ -1,14 +1,6 @@
 import { getLocale } from "@zorvy/i18n";
 import type { UnconfirmedEdit } from "@zorvy/instructions";
-import {
-  cellContentAt,
-  cellsOf,
-  type EditInstruction,
-  formulaTextAt,
-  movesCells,
-  type Reason,
-  SheetOp,
-} from "@zorvy/instructions";
+import { cellsOf, type EditInstruction, formulaTextAt, movesCells, type Reason, SheetOp } from "@zorvy/instructions";
 import {
   type CellPath,
   fromSqref,
@@ -26,13 +18,6 @@ import { rearranges } from "./writtenText.ts";
 
 type Made = ReturnType<UnconfirmedEdit["makeBehind"]>;
 type Steps = readonly EditInstruction[];
-
-/** A text that merged cells have come to cover. */
-export interface CoveredText {
-  readonly text: string;
-  /** What its cell holds. */
-  readonly content: string | number;
-}
 
 /** A cell that another user has written, and the id of the edit in which he did. */
 interface Written {
@@ -66,7 +51,6 @@ interface MadeAgain extends Pick<Made, "applied" | "edit"> {
  * from knows what its author had not seen: it tells the others with the edit.
  */
 export class ReplacedTexts {
-  readonly #covered = new WeakMap<UnconfirmedEdit, readonly CoveredText[]>();
   readonly #replaced = new WeakMap<UnconfirmedEdit, readonly Written[]>();
   /** What an edit and those in front of it have taken from others, by the places behind it. */
   readonly #gone = new WeakMap<UnconfirmedEdit, ReadonlyMap<string, Gone>>();
@@ -89,21 +73,15 @@ export class ReplacedTexts {
     this.#replaced.set(edit, taken.filter(isTakenAgain));
   }
 
-  /**
-   * Is told of an own edit that is made again on a workbook, behind the `former` one. Returns what it has written below merged cells
-   * and wasn't there before.
-   */
+  /** Is told of an own edit that is made again on a workbook, behind the `former` one. */
   follow(
     old: UnconfirmedEdit,
     { edit, applied }: Made,
     before: SpreadsheetModel,
     others: readonly Reason[],
     former: UnconfirmedEdit | undefined,
-  ): CoveredText[] {
-    if (!edit || !applied) return [];
-    const known = this.#covered.get(old) ?? [];
-    const covered = edit.bundle.flatMap((step) => textsBelowMerges(step, applied.model));
-    this.#covered.set(edit, covered);
+  ): void {
+    if (!edit || !applied) return;
     const written = writtenBy(others, areasOf(edit.bundle, before, applied.model), this.#replaced.get(old));
     const gone = (former && this.#gone.get(former)) ?? new Map<string, Gone>();
     const replaced = written.filter(({ cell }) => {
@@ -116,7 +94,6 @@ export class ReplacedTexts {
     const id = edit.bundle[0]?.mark?.id;
     if (id && taken.length) this.#takenWith.set(id, taken);
     this.#gone.set(edit, goneAfter(gone, taken, edit.bundle));
-    return covered.filter(({ text }) => !known.some((other) => other.text === text));
   }
 
   /** An edit as the others get it. It tells them what it has taken from them. */
@@ -299,25 +276,4 @@ function contentAt(model: SpreadsheetModel, cell: CellPath): string {
 function isBelowMerge({ worksheet }: SpreadsheetModel, [sheet, row, col]: CellPath): boolean {
   const merge = mergeIndexOf(worksheet[sheet]!).at(row, col);
   return !!merge && (merge.range[0] !== row || merge.range[1] !== col);
-}
-
-/** What stands in those cells of a step that merged ranges cover. */
-function textsBelowMerges(step: EditInstruction, model: SpreadsheetModel): CoveredText[] {
-  const isWritten = step.t === SheetOp.UpdateCells && !step.sideEffect && !rearranges(step);
-  const worksheet = isWritten && model.worksheet[step.path[0]];
-  if (!worksheet) return [];
-  const range = limitRangeToGrid(rangeOf(step.path));
-  return mergeIndexOf(worksheet)
-    .search(range)
-    .flatMap((merge) => {
-      const cells = cellsOf(step.rows);
-      const texts: CoveredText[] = [];
-      cells.walk(intersectRanges(merge.range, range)!, (row, col) => {
-        const cell: CellPath = [step.path[0], row, col];
-        const content = cellContentAt(cells, row, col, (index) => model.sst.si.at(index));
-        const text = content !== undefined && isBelowMerge(model, cell) && getCellEditText(model, cell, getLocale());
-        if (text) texts.push({ content, text });
-      });
-      return texts;
-    });
 }

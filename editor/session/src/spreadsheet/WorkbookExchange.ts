@@ -3,12 +3,10 @@ import { appStore, DeadlockReason, runInSlices } from "@zorvy/editor-shared";
 import {
   type AppliedBundle,
   applyBundle,
-  changesMerges,
   type EditInstruction,
   type EditSummary,
   editsIn,
   isEditInstruction,
-  movesCells,
   type PathStep,
   type Reason,
   type RefusedEdit,
@@ -29,7 +27,7 @@ import { type Task, unwrap } from "@zorvy/utils";
 import { type SpreadsheetModel, UnsoundValueError } from "@zorvy/workbook";
 import { offerLostText } from "../offline/offerLostText.ts";
 import type { ImportedRanges } from "./ImportedRanges.ts";
-import { type CoveredText, ReplacedTexts, type Taken, takenBackBy, textOfTaken } from "./ReplacedTexts.ts";
+import { ReplacedTexts, type Taken, takenBackBy, textOfTaken } from "./ReplacedTexts.ts";
 import { StandingTexts } from "./StandingTexts.ts";
 import { tellOfHeldStep } from "./tellOfHeldStep.ts";
 import { tellOfNewNames } from "./tellOfNewNames.ts";
@@ -63,8 +61,6 @@ interface MadeAgain {
   readonly reasons: readonly Reason[];
   readonly refused: RefusedEdit | undefined;
   readonly lost: Bundle;
-  /** What others' merges have come to cover of it. */
-  readonly covered: readonly CoveredText[];
 }
 
 /** Text that others have left no place for, or replaced. */
@@ -266,13 +262,8 @@ export class WorkbookExchange extends NumberedExchange<OwnEdits> {
     let known = this.#made.get(old);
     if (known?.before !== before) {
       const made = old.makeBehind(others, before, doAgainHere, filterAgainHere, mendWorkbookHere);
-      known = {
-        ...made,
-        old,
-        before,
-        inFront: others,
-        covered: this.#replaced.follow(old, made, before, others, former),
-      };
+      this.#replaced.follow(old, made, before, others, former);
+      known = { ...made, old, before, inFront: others };
       this.#made.set(old, known);
     }
     return known;
@@ -329,7 +320,6 @@ export class WorkbookExchange extends NumberedExchange<OwnEdits> {
   #findLosses(others: readonly Bundle[], below: readonly AppliedBelow[], own: readonly MadeAgain[]) {
     const all = others.flat();
     const theirs = others.flatMap(editsIn);
-    const merges = theirs.flatMap((edit) => (edit.some(isMerge) ? (edit[0]?.mark?.id ?? FOR_GOOD) : []));
     const takenBack = takenBackIn(others);
     const losses: FoundLoss[] = [];
     const ownFrom = (at: number) => own.slice(at).flatMap(({ applied }) => applied?.cmd.bundle ?? []);
@@ -337,7 +327,7 @@ export class WorkbookExchange extends NumberedExchange<OwnEdits> {
     const edits = own.map(({ old }) => old);
     const standing = new StandingTexts(edits, model);
     const undone = takenBackBy(edits.map(({ bundle }) => ({ mark: bundle[0]?.mark })));
-    for (const [at, { old, edit, applied, lost, covered, refused, inFront }] of own.entries()) {
+    for (const [at, { old, edit, applied, lost, refused, inFront }] of own.entries()) {
       if (undone.has(old.bundle[0]?.mark?.id ?? "")) continue;
       if (lost.length && theirs.some((other) => writesSame(lost, other, model))) continue;
       // The texts of lost cells are named by the numbers that they got with the edit.
@@ -352,8 +342,6 @@ export class WorkbookExchange extends NumberedExchange<OwnEdits> {
         refused: refused && !isCalculation ? { ...refused, since: [...refused.since, ...ownFrom(at + 1)] } : undefined,
         typed: text ? typedIn(old.bundle, [...inFront.flatMap(({ bundle }) => bundle), ...ownFrom(at + 1)]) : undefined,
       });
-      const hidden = covered.filter(({ content }) => standing.take(old, content));
-      if (merges.length) losses.push({ text: hidden.map(({ text }) => text).join("\n"), causes: new Set(merges) });
     }
     for (const taken of below.flatMap((step) => step.taken)) {
       const id = taken.taker.mark!.id;
@@ -400,10 +388,6 @@ function takenBackIn(others: readonly Bundle[]): readonly string[] {
 function appliedIn(path: readonly PathStep[], model: SpreadsheetModel): AppliedBundle {
   const rollback = path.toReversed().flatMap((step) => step.rollback.bundle);
   return { model, cmd: { bundle: path.flatMap(({ cmd }) => cmd.bundle) }, rollback: { bundle: rollback } };
-}
-
-function isMerge(step: EditInstruction): boolean {
-  return changesMerges(step) && !movesCells(step);
 }
 
 function ownEdits(before: SpreadsheetModel, after: SpreadsheetModel, edits: readonly UnconfirmedEdit[]): OwnEdits {

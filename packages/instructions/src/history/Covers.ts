@@ -6,6 +6,7 @@ import { SheetOp } from "../instruction/SheetOp.ts";
 import { ALL_PARTS } from "../rebasing/CellFormats.ts";
 import { isCellMove } from "../rebasing/cellMoves.ts";
 import { isCutting, movesOf } from "../rebasing/cutCells.ts";
+import { areHidden } from "../rebasing/hiddenCells.ts";
 import { changesLeft, hold, isYielding, release, withChanged } from "../rebasing/newerCells.ts";
 import { commonCells, isMergesOnly, withSeparateMerges } from "../rebasing/overCells.ts";
 import { isSorting } from "../rebasing/overSorting.ts";
@@ -138,7 +139,8 @@ export function partBy(steps: Steps, cells: readonly UpdateCells[]): Parts<EditI
   let hidden: EditInstruction[] = [];
   let above: EditInstruction[] = [...cells];
   for (const step of steps.flatMap(withSeparateMerges)) {
-    if (writesCells(step)) {
+    if (areHidden(step)) open.push(step);
+    else if (writesCells(step)) {
       let pieces: EditInstruction[] = [step];
       for (const cover of above as UpdateCells[]) {
         hidden.push(...(pieces as UpdateCells[]).flatMap((piece) => cellsBelow(piece, cover)));

@@ -7,8 +7,9 @@ import { ALL_PARTS, VALUE } from "../rebasing/CellFormats.ts";
 import { isCellMove, withCellsBack } from "../rebasing/cellMoves.ts";
 import { asCutting, isCutting, withLinesMarked } from "../rebasing/cutCells.ts";
 import { withFormerNames } from "../rebasing/formerName.ts";
+import { hiddenBy, isBelowMerge } from "../rebasing/hiddenCells.ts";
 import { givesStyle } from "../rebasing/lineFormats.ts";
-import { asResults, changesIn, isNewer } from "../rebasing/newerCells.ts";
+import { asResults, changesIn, hold, isNewer } from "../rebasing/newerCells.ts";
 import { withOtherNames } from "../rebasing/newNames.ts";
 import { makesPlace, withGrowth } from "../rebasing/newRows.ts";
 import { withRowPlaces } from "../rebasing/overSorting.ts";
@@ -23,7 +24,7 @@ import { idOf, keepSent, sentSteps, withMark, withoutMark } from "./editMark.ts"
 import type { PathStep } from "./FormerStates.ts";
 import type { FilterAgain } from "./filterBehind.ts";
 import { inFull } from "./inFull.ts";
-import { mergesInVain } from "./mergedBy.ts";
+import { mergedBy, mergesInVain } from "./mergedBy.ts";
 import { type KeptInstruction, keep } from "./namedItems.ts";
 import { goBack, type ReasonBehind, wayBackOf } from "./ReasonBehind.ts";
 import { lostNames, type RefusedEdit, refusedEdit } from "./RefusedEdit.ts";
@@ -93,7 +94,8 @@ export class UnconfirmedEdit {
       const cut = asCutting(step, rollback.bundle);
       return keep({ ...cut, [field]: isLeaving(step) ? ALL_PARTS : changes }, [model, before]);
     });
-    const steps = shiftsFirst(withLinesMarked(kept));
+    const hidden = waited.edits.length ? [] : bundle.flatMap(hiddenBy).map(hold);
+    const steps = shiftsFirst(withLinesMarked([...kept, ...hidden]));
     this.#waiting = waited.withSteps(steps);
     if (waited.edits.length && steps.some(coversCells)) this.#gone = contentBetween(model, before);
     keepSent(applied, steps);
@@ -135,8 +137,16 @@ export class UnconfirmedEdit {
       refused,
       undone = [],
     } = this.#takeBackBehind(reasons) ?? this.#rebase(reasons, doAgain);
-    const isVain = waiting.way === "new" && mergesInVain(model, waiting.steps);
-    const result = applyKept(model, isVain ? [] : waiting.steps, true, { filterAgain, mendWorkbook, reasons });
+    const merged = waiting.way === "new" ? mergedBy(waiting.steps) : [];
+    let isVain = mergesInVain(model, waiting.steps, merged);
+    const result = applyKept(model, isVain ? [] : waiting.steps, true, {
+      filterAgain,
+      mendWorkbook,
+      reasons,
+      onHidden: () => {
+        isVain ||= merged.length > 0;
+      },
+    });
     if (isVain || !result.ok || !this.#keepsContent(reasons, model, result.payload.model)) {
       const [first, ...rest] = reasons;
       const reasonsWithout = first ? [reasonWithout(this.#waiting.steps, first), ...rest] : [];
@@ -163,8 +173,15 @@ export class UnconfirmedEdit {
       edit,
       reasons: this.#asBehind(reasons, behind, state, () => (wayBack ??= wayBackOf(model, applied))),
       refused: whole && !this.#waiting.refused ? whole : refused,
-      lost,
+      lost: [...lost, ...this.#hiddenAgain(waiting, model)],
     };
+  }
+
+  /** What undo or redo has brought below cells that others have just merged. */
+  #hiddenAgain({ way, withheld }: WaitingSteps, model: SpreadsheetModel): readonly EditInstruction[] {
+    const known = new Set(this.#waiting.withheld.map(({ by }) => by));
+    const added = way === "new" ? [] : withheld.filter(({ by }) => !known.has(by));
+    return added.flatMap(({ steps }) => steps.filter((step) => isBelowMerge(model, step)));
   }
 
   /** Whether undo or redo loses nothing that its user hasn't seen. What others have just typed is offered to them instead. */

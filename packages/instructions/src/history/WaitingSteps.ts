@@ -6,6 +6,7 @@ import { isCellMove } from "../rebasing/cellMoves.ts";
 import { onlyFollows } from "../rebasing/followedFields.ts";
 import { renamingsBetween } from "../rebasing/freeSheetNames.ts";
 import { asGivingBack } from "../rebasing/givenBack.ts";
+import { areHidden } from "../rebasing/hiddenCells.ts";
 import { makesPlace, placesMade } from "../rebasing/newRows.ts";
 import {
   atPlace,
@@ -328,7 +329,7 @@ export class WaitingSteps {
     const { met, first = this.state } = this.state;
     if (met.length === REMEMBERED) return new WaitingSteps({ ...next, first: undefined, renewed: undefined, met: [] });
     const isMoving = [...(taker ?? inFrontOf(reason)).bundle, ...reason.bundle].some(
-      (step) => changesPlaces(step) || isSorting(step) || isCellMove(step),
+      (step) => changesPlaces(step) || isSorting(step) || isCellMove(step) || areHidden(step),
     );
     return new WaitingSteps({
       ...next,

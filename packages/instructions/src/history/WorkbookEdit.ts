@@ -6,6 +6,7 @@ import { movesCells } from "../instruction/cellsAfterStep.ts";
 import type { InstructionCommand } from "../instruction/EditInstruction.ts";
 import { SheetOp } from "../instruction/SheetOp.ts";
 import { isCutting } from "../rebasing/cutCells.ts";
+import { isBelowMerge } from "../rebasing/hiddenCells.ts";
 import { isSorting } from "../rebasing/overSorting.ts";
 import { type Reason, reasonOf } from "../rebasing/Reason.ts";
 import { reasonWithout } from "../rebasing/rebaseEdits.ts";
@@ -150,7 +151,8 @@ export class WorkbookEdit implements HistoryEntry<Reason> {
 
   /** Undoes the step, or redoes it if it is undone. It stays as it is where another user's change has made that impossible. */
   takeBack(model: SpreadsheetModel, former?: FormerStates): Result<AppliedEdit, Error> {
-    const { way, steps: kept } = this.#wayBack;
+    const { way, steps: kept, withheld } = this.#wayBack;
+    let isHidden = false;
     const result = applyKept(
       model,
       kept,
@@ -159,6 +161,9 @@ export class WorkbookEdit implements HistoryEntry<Reason> {
         filterAgain: this.filterAgain,
         mendWorkbook: this.mendWorkbook,
         getFormer: () => former?.without(this.edits, model),
+        onHidden: () => {
+          isHidden = true;
+        },
       },
     );
     if (!result.ok) return result;
@@ -166,13 +171,21 @@ export class WorkbookEdit implements HistoryEntry<Reason> {
     const isWatched = kept.some(coversCells) || (this.#isShared && kept.some(movesCells));
     const come = isWatched ? contentBetween(model, result.payload.model) : undefined;
     const seen = this.#seenBy(kept);
-    const refused = isNothing
-      ? (this.#refusedEdit ?? this.#wayBack.refused)
-      : this.#keepsContent(model, result.payload.model, come, seen)
-        ? undefined
-        : refusedEdit(way, kept, []);
+    // Nobody would see what comes below cells that others have merged since.
+    const hidden = isNothing
+      ? withheld.flatMap(({ steps }) => steps.filter((step) => isBelowMerge(model, step)))
+      : isHidden && !kept.some(coversCells)
+        ? kept
+        : [];
+    const refused = hidden.length
+      ? refusedEdit(way, hidden, [])
+      : isNothing
+        ? (this.#refusedEdit ?? this.#wayBack.refused)
+        : this.#keepsContent(model, result.payload.model, come, seen)
+          ? undefined
+          : refusedEdit(way, kept, []);
     // Steps that have followed what others have done may have lost the way to a workbook that is known.
-    const state = refused || this.#isShared ? this.#leadBack(model, former) : undefined;
+    const state = !hidden.length && (refused || this.#isShared) ? this.#leadBack(model, former) : undefined;
     const known = state && (refused || !hasSameCells(state.model, result.payload.model)) ? state : undefined;
     if (refused && !known) {
       const nothing = applyBundle(model, { bundle: [] });

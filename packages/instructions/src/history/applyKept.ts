@@ -14,6 +14,7 @@ import { EmptiedCells, isCutting, mergesAlong, mergesIn, mergesLeft } from "../r
 import { fitFormulas, fitReturningFormulas, restoresFormulas } from "../rebasing/fitFormulas.ts";
 import { withoutFormerName } from "../rebasing/formerName.ts";
 import { withoutGathering } from "../rebasing/gathering.ts";
+import { areFilled, areHidden } from "../rebasing/hiddenCells.ts";
 import { fitLines, givesStyle, isLines, LineFormats } from "../rebasing/lineFormats.ts";
 import { fitCells, fitResults, isCalculated, isNewer, isYielding } from "../rebasing/newerCells.ts";
 import { withSeparateMerges } from "../rebasing/overCells.ts";
@@ -28,6 +29,7 @@ import { partRanges } from "./partRanges.ts";
 import { placesAsIn } from "./placesAsIn.ts";
 import { removeSecondNames } from "./removeSecondNames.ts";
 import { isFiltering, showDeletedRows } from "./sheetsToFilter.ts";
+import { showHidden } from "./showHidden.ts";
 
 /**
  * What lets formulas and tables agree with the names and cells that they read, once steps that others have changed have led from one
@@ -48,6 +50,8 @@ interface KeptOptions {
   readonly reasons?: readonly Reason[];
   /** The workbook as it was when the same edits stood. */
   readonly getFormer?: () => SpreadsheetModel | undefined;
+  /** Is told that something comes where others' merged cells would hide it, and that these are taken apart. */
+  readonly onHidden?: () => void;
 }
 
 /** Applies a bundle that has waited, and may have been rebased meanwhile over what other users have done. */
@@ -55,7 +59,7 @@ export function applyKept(
   model: SpreadsheetModel,
   bundle: readonly KeptInstruction[],
   isRebased: boolean,
-  { filterAgain, mendWorkbook, reasons = [], getFormer }: KeptOptions = {},
+  { filterAgain, mendWorkbook, reasons = [], getFormer, onHidden }: KeptOptions = {},
 ): Result<AppliedBundle, Error> {
   return applyInTurn(model, { bundle }, function* (draft) {
     const finder = new ItemFinder(draft);
@@ -82,6 +86,7 @@ export function applyKept(
       if (isRebased && filterAgain && isFiltering(kept)) continue;
       if (isRebased && returned.length && followsCut(kept)) continue;
       if (isRebased && changesNothing(draft, kept)) continue;
+      if (areHidden(kept) && !(isRebased && areFilled(draft, kept))) continue;
       for (const step of finder.fit(
         isRebased && kept.t === SheetOp.UpdateCells ? withoutOverlaps(draft, mergesLeft(kept, merged, moves)) : kept,
       )) {
@@ -127,6 +132,7 @@ export function applyKept(
     yield* fitTableFilters(model, draft);
     if (filterAgain) yield* filterBehind(reasons, model, draft, steps, filterAgain);
     const former = getFormer?.();
+    yield* showHidden([model, ...(former ? [former] : [])], draft, steps, onHidden);
     if (former) yield* placesAsIn(former, draft.model);
   });
 }

@@ -17,9 +17,12 @@ export function mergedBy(bundle: readonly EditInstruction[]): readonly RangePath
   return isMerging ? merged : [];
 }
 
-/** Whether an edit is there to merge cells, some of which others have merged with different ones. */
-export function mergesInVain({ worksheet }: SpreadsheetModel, bundle: readonly EditInstruction[]): boolean {
-  const merged = mergedBy(bundle);
+/** Whether others have merged some of the cells that an edit is there to merge with different ones. */
+export function mergesInVain(
+  { worksheet }: SpreadsheetModel,
+  bundle: readonly EditInstruction[],
+  merged: readonly RangePath[],
+): boolean {
   if (!merged.length) return false;
   const split = bundle.flatMap(withSeparateMerges).flatMap((step) => mergesIn(step, "mergedCellsToDelete"));
   const [wanted, gone] = [merged, split].map((paths) => new Set(paths.map(String)));

@@ -24,6 +24,7 @@ import { asLineMove, lineMovesIn, reverseCut } from "./cutCells.ts";
 import { onlyFollows, withPlaceOf } from "./followedFields.ts";
 import { isNaming, reverseNaming, withFormerNames } from "./formerName.ts";
 import { asGivingBack, givesBack, saysMore } from "./givenBack.ts";
+import { areHidden, hiddenBy, shownBy } from "./hiddenCells.ts";
 import { givesStyle } from "./lineFormats.ts";
 import { changesIn, withChanged } from "./newerCells.ts";
 import { withOtherNames } from "./newNames.ts";
@@ -117,7 +118,7 @@ export function reasonOf(model: SpreadsheetModel, { bundle }: InstructionCommand
   const mark = bundle[0]?.mark;
   const getMade = () => ({ before: model, ...unwrap(applyBundle(model, { bundle }), (error) => error) });
   return {
-    bundle: shiftsFirst([...steps, ...landed].filter(concernsOthers)).map(withoutId),
+    bundle: shiftsFirst([...steps, ...landed, ...bundle.flatMap(hiddenBy)].filter(concernsOthers)).map(withoutId),
     names: SheetNames.of(model).names,
     ...(mark && { mark }),
     getMade,
@@ -172,8 +173,10 @@ export function namesAfter(names: readonly string[], step: EditInstruction): rea
 
 /** To the steps behind it, an instruction that is never going to run is as if another user had reversed it. */
 export function reasonToSkip(step: EditInstruction, names: readonly string[]): EditInstruction[] {
-  if (!concernsOthers(step) || givesBack(step)) return [];
-  return [...(isCellMove(step) ? returningWith(step) : []), reverseOf(step, names)];
+  // The merged range that it would have taken apart stays.
+  const hidden = shownBy(step);
+  if (!concernsOthers(step) || givesBack(step) || areHidden(step)) return [...hidden];
+  return [...hidden, ...(isCellMove(step) ? returningWith(step) : []), reverseOf(step, names)];
 }
 
 function reverseOf(step: EditInstruction, names: readonly string[]): EditInstruction {

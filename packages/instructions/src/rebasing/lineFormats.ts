@@ -27,6 +27,7 @@ import { executeInstruction } from "../execution/executeInstruction.ts";
 import { movesCells } from "../instruction/cellsAfterStep.ts";
 import { cellsOf } from "../instruction/cellsOf.ts";
 import type { EditInstruction, Properties, UpdateCells, UpdateLines } from "../instruction/EditInstruction.ts";
+import { indexedListAt } from "../instruction/indexedLists.ts";
 import { SheetOp } from "../instruction/SheetOp.ts";
 import { ALL_PARTS, CellFormats, type CellParts, NO_PART } from "./CellFormats.ts";
 
@@ -58,10 +59,12 @@ export function onLines<Step extends Lines>(target: Step, ranges: readonly Range
   return props.length ? ranges.map((range) => ({ ...target, path: [target.path[0], ...openRange(range)], props })) : [];
 }
 
-/** Lets rows and columns have their formats before the cells that may show these. */
+/** Lets rows and columns have their formats before the cells that may show these, and behind what they name by its number. */
 export function linesFirst(bundle: readonly EditInstruction[]): readonly EditInstruction[] {
   if (!bundle.some(givesStyle) || bundle.some(movesCells)) return bundle;
-  return [...bundle.filter(givesStyle), ...bundle.filter((step) => !givesStyle(step))];
+  const rankOf = (step: EditInstruction) =>
+    givesStyle(step) ? 1 : step.t === SheetOp.InsertElement && indexedListAt(step.path) ? 0 : 2;
+  return bundle.toSorted((one, other) => rankOf(one) - rankOf(other));
 }
 
 /** New attributes without those that the other instruction has set on the same lines. */

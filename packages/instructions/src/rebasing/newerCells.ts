@@ -74,14 +74,18 @@ export function isReturning(step: EditInstruction): step is ReturningCells {
 
 /** Lets cells lose nothing to others' for now, since something else tells what these have written above them. */
 export function hold<Step extends EditInstruction>(step: Step): Step {
-  if (step.t !== SheetOp.UpdateCells || step.movedRows || isNewer(step)) return step;
-  return { ...step, changes: isYielding(step) ? step.changed : ALL_PARTS };
+  if (step.t !== SheetOp.UpdateCells || step.movedRows) return step;
+  return { ...step, changes: isNewer(step) ? step.changes : isYielding(step) ? step.changed : ALL_PARTS, isHeld: true };
+}
+
+export function isHeld(step: EditInstruction): boolean {
+  return "isHeld" in step;
 }
 
 /** Lets newer cells, and those that were held, leave alone what others have written into them. */
 export function release<Step extends EditInstruction>(step: Step): Step {
   if (!isNewer(step)) return step;
-  const { changes, ...cells } = step;
+  const { changes, isHeld: _, ...cells } = step as NewerCells & { readonly isHeld?: true };
   return withChanged(cells, changes) as EditInstruction as Step;
 }
 
@@ -194,8 +198,9 @@ export function* fitCells(
   isRebased: boolean,
   lines?: LineFormats,
 ): Generator<EditInstruction, UpdateCells> {
-  type Kept = UpdateCells & Partial<NewerCells & YieldingCells & OfLines>;
-  const { changed, changes = changed ?? ALL_PARTS, movesLines: _, ...step } = kept as Kept;
+  type Kept = UpdateCells &
+    Partial<NewerCells & YieldingCells & OfLines> & { readonly isHeld?: true; readonly areHidden?: true };
+  const { changed, changes = changed ?? ALL_PARTS, movesLines: _, isHeld: __, areHidden: ___, ...step } = kept as Kept;
   const sheet = draft.model.worksheet[step.path[0]];
   if (!isRebased || !sheet) return step;
   const formats = new CellFormats(draft.model);

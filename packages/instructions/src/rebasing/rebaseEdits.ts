@@ -13,6 +13,7 @@ import { withFreeDefinedNames } from "./freeDefinedNames.ts";
 import { renamingsBetween, withFreeSheetNames } from "./freeSheetNames.ts";
 import { withGatherings } from "./gathering.ts";
 import { type GivingBack, givesBack, withGivenBack } from "./givenBack.ts";
+import { areHidden } from "./hiddenCells.ts";
 import { comesSecond, placedInList } from "./listPlaces.ts";
 import { hold, isNewer, isReturning, release } from "./newerCells.ts";
 import { asGrown, isGrowing, withRowsInFront } from "./newRows.ts";
@@ -313,7 +314,7 @@ function besideGivenBack(own: EditInstruction, reason: GivingBack, names: Names,
 
 /** The cells that a step has deleted, or put others on. */
 function goneBehind(reason: EditInstruction): readonly RangePath[] {
-  if (reason.t === SheetOp.DeleteCells) return [reason.path];
+  if (reason.t === SheetOp.DeleteCells || areHidden(reason)) return [reason.path];
   if (isReturning(reason))
     return runsOf(cellsOf(reason.rows), rangeOf(reason.path)).map((range) => [reason.path[0], ...range]);
   return reason.t === SheetOp.UpdateCells && isCellMove(reason) ? writtenBy(reason).map(({ path }) => path) : [];

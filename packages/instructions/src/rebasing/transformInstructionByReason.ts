@@ -15,8 +15,9 @@ import {
 } from "./cutCells.ts";
 import { cutOverSorting } from "./cutOverSorting.ts";
 import { gatheringOverShift, sortingBesideGathered } from "./gathering.ts";
+import { areHidden } from "./hiddenCells.ts";
 import { overLines } from "./lineFormats.ts";
-import { changesLeft, isNewer, isReturning, isYielding } from "./newerCells.ts";
+import { changesLeft, isHeld, isNewer, isReturning, isYielding } from "./newerCells.ts";
 import { commonCells, isMergesOnly, overCells, overShift } from "./overCells.ts";
 import { isElementInstruction, overElement } from "./overElements.ts";
 import { overSheetChange } from "./overSheetChange.ts";
@@ -116,7 +117,9 @@ function transform(target: EditInstruction, reason: EditInstruction, yields: boo
       }
       if (isSorting(target)) return sortingOverCells(target, reason);
       if (isSorting(reason)) return cutOverSorting(target, reason);
-      if (isReturning(reason)) return besideCells(target, reason).filter(writesAny);
+      if (areHidden(target) || isMergesOnly(target)) return [target];
+      if (isReturning(reason) || (areHidden(reason) && !isHeld(target) && !isCutting(target)))
+        return besideCells(target, reason).filter(writesAny);
       if (!yields || isNewer(target)) return [target];
       // Cut cells may go to a place that meets their old one. What others have written there is theirs, and goes along.
       const others = isCutting(target)

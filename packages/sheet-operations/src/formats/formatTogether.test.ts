@@ -125,3 +125,14 @@ test.each(["B:B", "2:2"])(
     }
   },
 );
+
+test.each(["1:2", "A:B"])("%s get their font back when it is redone before others' typing is known", async (range) => {
+  const model = await openSheet("");
+  const [own, other] = [new SharingUser(model), new SharingUser(model)];
+  own.edit(runOperation(model, (context) => bold(context, [at(range)]))!.cmd.bundle);
+  own.replay("undo");
+  own.replay("redo");
+  other.edit(runOperation(model, (context) => writeCellText(context, [0, 5, 5], "5"))!.cmd.bundle);
+  other.sendTo([own]);
+  expect(cellFormatAt(own.model, [0, 1, 1]).font.b).toBe(true);
+});

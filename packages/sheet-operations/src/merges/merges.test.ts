@@ -118,3 +118,62 @@ test("merging cells leaves alone what another user types into the first one, and
   merging.replay("undo");
   expect([contentsOf(merging.model, "A1:B1"), refsOf(merging.model)]).toEqual([["9 2"], []]);
 });
+
+type Act = ((context: InstructionContext) => unknown) | "undo" | "redo";
+
+const write =
+  (cell: string, text: string): Act =>
+  (context) =>
+    writeCellText(context, cellAt(cell), text);
+
+/** Two users of a sheet with 1 in A1, the first of whom merges cells. Each turn is one of theirs, after which both hear of it. */
+async function share(turns: readonly (readonly [user: 0 | 1, act: Act])[], areTogether = false) {
+  const model = await openSheet(`<row><c><v>1</v></c></row>`);
+  const users = [new SharingUser(model), new SharingUser(model)] as const;
+  const send = (user: 0 | 1) => users[user].sendTo([users[1 - user]!]);
+  const take = ([user, act]: (typeof turns)[number]) => {
+    if (typeof act === "string") users[user].replay(act);
+    else users[user].edit(runOperation(users[user].model, act)!.cmd.bundle);
+    if (!areTogether) send(user);
+  };
+  turns.forEach(take);
+  if (areTogether) for (const [user] of turns) send(user);
+  const [shown, other] = users.map(({ model }) => [contentsOf(model, "A1:C2"), refsOf(model)]);
+  expect(other).toEqual(shown);
+  return { users, send, shown, refused: users.map(({ isRefused }) => isRefused) };
+}
+
+test.each([0, 1] as const)(
+  "what one types while another merges the cell counts only once that is undone (user %i is first)",
+  async (first) => {
+    const turns = [
+      [0, merge("A1:C2")],
+      [1, write("C2", "77")],
+    ] as const;
+    const { users, send, shown } = await share(first ? turns.toReversed() : turns, true);
+    expect(shown).toEqual([["1 . .", ". . ."], ["A1:C2"]]);
+    users[0].replay("undo");
+    send(0);
+    expect(users.map(({ model }) => contentsOf(model, "A1:C2"))).toEqual([
+      ["1 . .", ". . 77"],
+      ["1 . .", ". . 77"],
+    ]);
+    users[1].replay("undo");
+    expect(contentsOf(users[1].model, "A1:C2")).toEqual(["1 . .", ". . ."]);
+  },
+);
+
+test.each<[string, Act[]]>([
+  ["redoes", [write("C2", "77"), "undo"]],
+  ["gets back by undo", [write("C2", "77"), write("C2", "")]],
+])("what one %s in cells that another has merged since is refused until these are parted", async (_, acts) => {
+  const back = acts.at(-1) === "undo" ? "redo" : "undo";
+  const turns = acts.map((act) => [1, act] as const);
+  const before = await share([...turns, [0, merge("A1:C2")], [1, back]]);
+  expect([before.shown, before.refused]).toEqual([
+    [["1 . .", ". . ."], ["A1:C2"]],
+    [false, true],
+  ]);
+  const { shown } = await share([...turns, [0, merge("A1:C2")], [1, back], [0, "undo"], [1, back]]);
+  expect(shown).toEqual([["1 . .", ". . 77"], []]);
+});

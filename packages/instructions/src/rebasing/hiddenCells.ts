@@ -1,0 +1,64 @@
+import { fromSqref, limitRangeToGrid, type Range, rangeOf, subtractRanges } from "@zorvy/ranges";
+import type { SpreadsheetModel, WorkbookDraft } from "@zorvy/workbook";
+import { cellsOf } from "../instruction/cellsOf.ts";
+import type { EditInstruction, UpdateCells } from "../instruction/EditInstruction.ts";
+import { SheetOp } from "../instruction/SheetOp.ts";
+import { VALUE } from "./CellFormats.ts";
+import { hasContent, isMergesOnly, withSeparateMerges } from "./overCells.ts";
+
+/**
+ * The cells that somebody hides by merging them with the one in front. They hold nothing from then on, and what others write there at the
+ * same moment is lost to him, whoever comes first.
+ */
+export type HiddenCells = UpdateCells & { readonly areHidden: true };
+
+export function areHidden(step: EditInstruction): step is HiddenCells {
+  return "areHidden" in step;
+}
+
+/** The cells that a step hides. */
+export function hiddenBy(step: EditInstruction): readonly HiddenCells[] {
+  return belowMerges(step, "mergedCellsToInsert");
+}
+
+/** Those that it shows again, as it takes merged cells apart. */
+export function shownBy(step: EditInstruction): readonly HiddenCells[] {
+  return belowMerges(step, "mergedCellsToDelete");
+}
+
+function belowMerges(
+  step: EditInstruction,
+  list: "mergedCellsToInsert" | "mergedCellsToDelete",
+): readonly HiddenCells[] {
+  if (step.t === SheetOp.InsertCells || step.t === SheetOp.DeleteCells) return [];
+  return withSeparateMerges(step).flatMap((part) => {
+    if (part.t !== SheetOp.UpdateCells) return [];
+    const { t, path, [list]: merges = [] } = part;
+    return fromSqref(merges.map(({ ref }) => ref))
+      .flatMap(belowFirst)
+      .map((range) => ({ t, path: [path[0], ...range], rows: [], changed: VALUE, areHidden: true }) as const);
+  });
+}
+
+/** Whether such cells still have to be emptied. Others may have left no place for the merged range. */
+export function areFilled({ model }: WorkbookDraft, { path }: HiddenCells): boolean {
+  const sheet = model.worksheet[path[0]];
+  const range = limitRangeToGrid(rangeOf(path));
+  if (!sheet || !hasContent(sheet.sheetData, range)) return false;
+  const hidden = sheet.mergeCells.mergeCell.flatMap(({ ref }) => fromSqref(ref).flatMap(belowFirst));
+  return !subtractRanges([range], hidden).length;
+}
+
+/** Whether a step would put something where merged cells hide it. */
+export function isBelowMerge({ worksheet }: SpreadsheetModel, step: EditInstruction): boolean {
+  if (step.t !== SheetOp.UpdateCells || isMergesOnly(step)) return false;
+  const merges = worksheet[step.path[0]]?.mergeCells.mergeCell ?? [];
+  const hidden = merges.flatMap(({ ref }) => fromSqref(ref).flatMap(belowFirst));
+  return hidden.some((range) => hasContent(cellsOf(step.rows), range));
+}
+
+/** All cells of a merged range but the first one. */
+export function belowFirst(merge: Range): Range[] {
+  const [top, left] = limitRangeToGrid(merge);
+  return subtractRanges([limitRangeToGrid(merge)], [[top, left, top, left]]);
+}
