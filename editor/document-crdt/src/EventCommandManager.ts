@@ -12,6 +12,7 @@ import {
   type InstructionPatch,
   isTreeInstruction,
   type NodeRef,
+  type PositionRange,
   rangesOf,
   type StepWork,
   stableCursors,
@@ -25,10 +26,12 @@ import { type EditEvent, EventManager } from "@zorvy/egwalker";
 import { compareStructural, event, flowScheduler, logger, runInAction } from "@zorvy/signals";
 import { type Flow, isPlainObject, type Task, VError } from "@zorvy/utils";
 import { type ModelTreeNode, modelNodeRegistry, ParagraphIdentity, TextIdentity, valueAt } from "@zorvy/zizove";
+import { ClosedSteps } from "./ClosedSteps.ts";
 import type { MixedFields } from "./FieldUpdates.ts";
 import { type Fitting, Fittings } from "./Fittings.ts";
+import type { MisplacedWords } from "./MovedWords.ts";
 import { changesBetween } from "./replica/changesBetween.ts";
-import { DocumentReplica, type KeptSelection } from "./replica/DocumentReplica.ts";
+import { DocumentReplica } from "./replica/DocumentReplica.ts";
 import { TableColumns } from "./replica/TableColumns.ts";
 import { findOpenTexts } from "./replica/TextEnds.ts";
 import { UserEdits } from "./UserEdits.ts";
@@ -45,17 +48,6 @@ const SLICE_MS = 12;
 /** Files have smaller numbers of their own. Readers know those up to twice the largest one, so that there is room to count on. */
 const LEAST_NUMBER = 1e6;
 const NUMBERS = 1e9;
-
-/** A step of undo that is complete. */
-interface ClosedStep {
-  /** The events that undo or redo takes back, in their order. */
-  events: string[];
-  /** What is selected when it is undone, and when it is done again. */
-  readonly undo: KeptSelection;
-  readonly redo: KeptSelection;
-  /** The step that it takes back, to put elsewhere what that has deleted. */
-  readonly takesBack?: HistoryCommand;
-}
 
 /** The document as a replica, and what watches over that. */
 interface ReplicaCore {
@@ -84,6 +76,8 @@ export class EventCommandManager extends CommandManager {
   readonly replacedTogether = event();
   /** Others have deleted all around words of the user without knowing them. `takeLoneWords` tells which are still alone. */
   readonly leftAlone = event();
+  /** Others have deleted words that the user has moved, or put them elsewhere, without knowing that. `takeMovedWords` tells which. */
+  readonly misplaced = event();
   /** Others have accepted tracked changes that the user has rejected. */
   readonly overruled = event();
 
@@ -100,7 +94,7 @@ export class EventCommandManager extends CommandManager {
   #releaseAt = RELEASE_STEP;
   /** The merge that is under way. */
   #merging: Flow | undefined;
-  readonly #closed = new Map<HistoryCommand, ClosedStep>();
+  readonly #closed = new ClosedSteps();
 
   override init(): void {
     super.init();
@@ -159,7 +153,7 @@ export class EventCommandManager extends CommandManager {
 
   /** To be called when others' edits are there, and the page can answer them with its own. */
   finishReceiving(): void {
-    this.fitTables();
+    this.putRight();
     for (const mixed of this.core.userEdits.fieldUpdates.findMixed()) this.mixedFields.fire(mixed);
   }
 
@@ -189,12 +183,12 @@ export class EventCommandManager extends CommandManager {
     this.finishEvent();
     const found = this.core.userEdits.replacedWords.take();
     const ops = appStore.isReadonly ? [] : found.toReversed().flatMap(({ uniting }) => uniting);
-    if (ops.length && this.#fit({ ops })) this.fitTables();
+    if (ops.length && this.#fit({ ops })) this.putRight();
     return found.filter(({ range }) => range);
   }
 
   /** Selects words, and brings them into sight. */
-  showReplacement(words: WordsBeside): void {
+  showWords(words: { readonly range: PositionRange | undefined }): void {
     this.finishEvent();
     const { range } = words;
     const [op, userId] = currentSelection();
@@ -207,13 +201,27 @@ export class EventCommandManager extends CommandManager {
     return this.core.userEdits.loneWords.take();
   }
 
+  /** Returns what has become of the words that the user has moved, where others have done something else with them since the last call. */
+  takeMovedWords(): MisplacedWords[] {
+    this.finishEvent();
+    return this.core.userEdits.movedWords.take();
+  }
+
   /** To be called when others' events have been merged, and the user's selection has followed. It says what that was before. */
   protected offerLostTexts(received: readonly string[], selection: UpdateSelection): void {
     const { comments } = this.document;
-    const { comments: commentEdits, links, loneWords, rejectedChanges, replacedWords } = this.core.userEdits;
+    const {
+      comments: commentEdits,
+      links,
+      loneWords,
+      movedWords,
+      rejectedChanges,
+      replacedWords,
+    } = this.core.userEdits;
     if (replacedWords.meet(received)) this.replacedTogether.fire();
     if (isCaret(currentSelection()) && !isCaret(selection)) replacedWords.loseSelection(received);
     if (loneWords.meet(received)) this.leftAlone.fire();
+    if (movedWords.meet(received)) this.misplaced.fire();
     if (rejectedChanges.takeAccepted(received)) this.overruled.fire();
     const isThere = (id: string) => comments.getComment(id) !== undefined;
     for (const text of commentEdits.takeLost(isThere)) this.lostText.fire({ thing: "comment", text });
@@ -282,14 +290,14 @@ export class EventCommandManager extends CommandManager {
     this.finishGrouping();
     const gone = this.core.events.setCriticalFrontier(frontier);
     this.history.forgetOldest((step) => this.#closed.get(step)?.events.some((id) => gone.has(id)) ?? false);
-    this.#forgetSteps();
+    this.#closed.keepOnly(this.history.entries);
   }
 
   /** How many steps the user can undo. Others may make permanent what is older. */
   setUndoStackSize(size: number): void {
     this.finishGrouping();
     this.history.setLimit(size);
-    this.#forgetSteps();
+    this.#closed.keepOnly(this.history.entries);
   }
 
   override finishGrouping(): void {
@@ -303,7 +311,7 @@ export class EventCommandManager extends CommandManager {
     this.#isShared = true;
     const open = this.#open;
     this.#close();
-    if (open && this.#closed.has(open.step)) this.#open = open;
+    if (open && this.#closed.get(open.step)) this.#open = open;
   }
 
   /**
@@ -357,7 +365,7 @@ export class EventCommandManager extends CommandManager {
     if (appStore.isReadonly) return;
     this.finishEvent();
     const open = this.#open;
-    const step = [...this.#closed].find(([, { events }]) => events.includes(event))?.[0];
+    const step = this.#closed.findStepOf(event);
     if (step && this.history.entriesTo("redo").includes(step)) return;
     this.#completed = step ?? new HistoryCommand({ bundle: [] }, { bundle: [] });
     try {
@@ -401,7 +409,7 @@ export class EventCommandManager extends CommandManager {
       this.#completed = undefined;
       this.finishGrouping();
     }
-    this.fitTables();
+    this.putRight();
     return this.history.lastEntry === made;
   }
 
@@ -430,7 +438,7 @@ export class EventCommandManager extends CommandManager {
     if (!undoing || !needless) return;
     applySelectionInstruction(closed[origin].get());
     closed.events = [...undoing, ...needless];
-    this.fitTables();
+    this.putRight();
   }
 
   /** Returns the events that do so, unless the model can't follow. */
@@ -453,15 +461,15 @@ export class EventCommandManager extends CommandManager {
    * what others have written in it. Every page does the same, as nobody knows who is still there, and that has its effect once. It belongs to
    * no step of undo.
    */
-  fitTables(): void {
+  putRight(): void {
     const fields = appStore.isReadonly ? undefined : this.core.fittings.findNext();
-    if (fields && this.#fit(fields)) this.fitTables();
+    if (fields && this.#fit(fields)) this.putRight();
   }
 
   /** Makes an event that belongs to no step of undo. Returns whether it could be done. */
   #fit(fields: Fitting): boolean {
     const { events } = this.core;
-    const { id, ...event } = events.createEvent({ ...fields, undoable: false, actionName: "fitTables" });
+    const { id, ...event } = events.createEvent({ ...fields, undoable: false, actionName: "putRight" });
     const fitting = { ...event, id: TableColumns.nameEvent(id) };
     // Other nodes may show no longer because of it, so the model follows the replica.
     const done = this.#withSelection(() => events.add(fitting) && this.#follow("local") !== undefined);
@@ -564,21 +572,11 @@ export class EventCommandManager extends CommandManager {
     const { events } = this.core;
     const stored = events.events;
     if (stored.length < this.#releaseAt) return;
-    this.#forgetSteps();
-    const needed = new Set([...this.#closed.values()].flatMap((step) => step.events));
+    this.#closed.keepOnly(this.history.entries);
+    const needed = this.#closed.events;
     const oldest = stored.find(({ id }) => needed.has(id));
     if (oldest) events.setCriticalFrontier(oldest.frontier);
     this.#releaseAt = events.events.length + RELEASE_STEP;
-  }
-
-  /** Lets go of the steps that have left the history. */
-  #forgetSteps(): void {
-    const steps = new Set(this.history.entries);
-    for (const [step, { undo, redo }] of this.#closed) {
-      if (steps.has(step)) continue;
-      for (const selection of [undo, redo]) selection.release();
-      this.#closed.delete(step);
-    }
   }
 
   /** Made with the first edit. Whoever only reads a document needs no replica. */

@@ -4,6 +4,7 @@ import { CommentEdits } from "./CommentEdits.ts";
 import { FieldUpdates } from "./FieldUpdates.ts";
 import { LinkEdits } from "./LinkEdits.ts";
 import { LoneWords } from "./LoneWords.ts";
+import { MovedWords } from "./MovedWords.ts";
 import { RejectedChanges } from "./RejectedChanges.ts";
 import { ReplacedWords } from "./ReplacedWords.ts";
 import type { DocumentReplica } from "./replica/DocumentReplica.ts";
@@ -15,6 +16,7 @@ export class UserEdits {
   readonly rejectedChanges: RejectedChanges;
   readonly replacedWords: ReplacedWords;
   readonly loneWords: LoneWords;
+  readonly movedWords: MovedWords;
   readonly fieldUpdates: FieldUpdates;
 
   constructor(events: EventManager<TreeInstruction, never>, replica: DocumentReplica) {
@@ -23,6 +25,7 @@ export class UserEdits {
     this.rejectedChanges = new RejectedChanges(events);
     this.replacedWords = new ReplacedWords(events, replica);
     this.loneWords = new LoneWords(events, replica);
+    this.movedWords = new MovedWords(events, replica);
     this.fieldUpdates = new FieldUpdates(events);
   }
 
@@ -33,6 +36,7 @@ export class UserEdits {
     this.rejectedChanges.note(event);
     this.replacedWords.note(event);
     this.loneWords.note(event);
+    this.movedWords.note(event);
     this.fieldUpdates.note(event);
   }
 
@@ -40,6 +44,7 @@ export class UserEdits {
   notePlaces(): void {
     this.links.notePlaces();
     this.loneWords.notePlaces();
+    this.movedWords.notePlaces();
   }
 
   /** The server has stored these events. What comes from others now is later. */

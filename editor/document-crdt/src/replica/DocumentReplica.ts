@@ -16,6 +16,7 @@ import {
 import {
   type Control,
   DocumentTree,
+  eventOf,
   holderOf,
   type Replica,
   type ReplicaNode,
@@ -344,6 +345,26 @@ export class DocumentReplica implements Replica<TreeInstruction, never>, MergedD
       },
       release: () => cursor.release(),
     };
+  }
+
+  /** Holds on to the letters of a text through all that is merged. Tells the place in front of them, and nothing once none is left. */
+  keepText(id: NodeRef): { get(): Position | undefined; release(): void } {
+    this.#know(id);
+    const ends = [this.#tree.keepCursor(id, 0, true), this.#tree.keepCursor(id, this.textOf(id).length)];
+    return {
+      get: () => {
+        const [start, end] = ends.map((cursor) => cursor.getPlace());
+        const isEmpty = start!.id === end!.id && start!.index === end!.index;
+        return isEmpty || !start!.exists ? undefined : [start!.id, start!.index, CursorDirection.LEFT];
+      },
+      release: () => ends.forEach((cursor) => cursor.release()),
+    };
+  }
+
+  /** The event that has put a node where it is, unless that was there from the start. */
+  placedBy(id: NodeRef): string | undefined {
+    const change = this.#tree.getNode(id)?.placedBy;
+    return change && eventOf(change.opId);
   }
 
   /** The model may say something else than the replica where these instructions have changed it. */

@@ -26,6 +26,8 @@ export class FieldResults {
   readonly #taken = new Map<string, Set<NodeRef>>();
   /** What was moved, as is the start of a field of which somebody deletes the first line. */
   readonly #moved = new Set<NodeRef>();
+  /** What users have put elsewhere themselves, which can be a line of a field that is no part of that any more. */
+  readonly #takenOut = new Set<NodeRef>();
   /** By events: the field that they have put in front of its results again. */
   readonly #returned = new Map<string, NodeRef>();
 
@@ -40,6 +42,7 @@ export class FieldResults {
     this.#updated = undefined;
     const [op, id] = instruction;
     if (op === TreeOp.Move || op === TreeOp.Insert) this.#noteMove(op === TreeOp.Move ? id : instruction[2]._id, opId);
+    if (op === TreeOp.Move && !TableColumns.isFitting(opId)) this.#takenOut.add(id);
     if (op === TreeOp.Empty) {
       if (!isStep(instruction) && "resultOf" in instruction[1]) this.#updated = instruction[1].resultOf;
     } else if (updated && op === TreeOp.Insert) this.#fields.set(instruction[2]._id, updated);
@@ -100,18 +103,25 @@ export class FieldResults {
     });
   }
 
-  /** The end may be left in a paragraph that was deleted by somebody who saw it in another one. */
+  /**
+   * The end may be left in a paragraph that was deleted by somebody who saw it in another one, or in front of lines that two have written at the
+   * same time.
+   */
   #returnEnds(results: readonly ModelTreeNode[]): TreeInstruction[] {
     const lasts = new Map<NodeRef, ModelTreeNode>();
     for (const node of results) {
       const field = this.#fields.get(node._id)!;
-      if (!node.isLeaf || node.isSentinel || !liveNode(field) || liveNode(idGenerator.end(field))) continue;
+      if (!node.isLeaf || node.isSentinel || !liveNode(field)) continue;
+      const isTakenOut = [node, node.parent!].some(({ _id }) => this.#takenOut.has(_id));
+      if (isTakenOut && liveNode(idGenerator.end(field))) continue;
       const last = lasts.get(field);
       if (!last || compareNodes(last, node) < 0) lasts.set(field, node);
     }
-    return [...lasts].flatMap(([id, { _id: last }]): TreeInstruction[] => {
+    return [...lasts].flatMap(([id, last]): TreeInstruction[] => {
       const end = idGenerator.end(id);
-      return this.tree.getNode(end)?.isKept ? [[TreeOp.Insert, last, this.places.snapshotOf(end)]] : [];
+      const present = liveNode(end);
+      if (present) return compareNodes(last, present) < 0 ? [] : [[TreeOp.Move, end, last._id]];
+      return this.tree.getNode(end)?.isKept ? [[TreeOp.Insert, last._id, this.places.snapshotOf(end)]] : [];
     });
   }
 

@@ -7,6 +7,8 @@ import {
   CommentRangeEndIdentity,
   CommentRangeIdentity,
   type DocumentNode,
+  isCovered,
+  modelNodeRegistry,
   ParagraphIdentity,
   RevisionCommentIdentity,
   type Snapshot,
@@ -158,9 +160,11 @@ export class ThreadPlaces {
     return index < this.tree.textOf(id).length ? { node: id, offset: index } : { node: id };
   }
 
-  /** The first one in an order. */
+  /** The first one in an order that a reader sees. */
   #paragraphIn(node: ReplicaNode, order: (nodes: ReplicaNode[]) => ReplicaNode[]): ReplicaNode | undefined {
-    if (!node.exists || isParagraph(node)) return node.exists ? node : undefined;
+    const shown = node.exists && modelNodeRegistry.get(node.id);
+    if (!shown || isCovered(shown)) return undefined;
+    if (isParagraph(node)) return node;
     for (const child of order(this.#childrenOf(node))) {
       const paragraph = this.#paragraphIn(child, order);
       if (paragraph) return paragraph;

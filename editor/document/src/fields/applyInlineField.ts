@@ -7,7 +7,7 @@ import { deleteRange } from "../typing/deleteRange.ts";
 import { runPropsOf } from "../typing/insertion.ts";
 import { withRunProps } from "../typing/typeText.ts";
 import { createPageFieldContext, type FieldPages } from "./createPageFieldContext.ts";
-import { contentOfField } from "./fieldsAround.ts";
+import { contentOfField, fieldsAround } from "./fieldsAround.ts";
 
 /**
  * Works out a field that stands in a line and writes its result, within a command. The new result looks like the old one. A field
@@ -28,7 +28,8 @@ function writeResult(field: ComputedField, text: string): void {
   if (text) {
     const result = withRunProps(TextNode.new({ value: text }), runPropsOf(first ?? field.parent!.tail!));
     commandManager.makeAlike(field._id, (first ?? field)._id, () => {
-      commandManager.handle([TreeOp.Empty, { resultOf: field._id }]);
+      // A page number is a part of what contents show, too.
+      for (const { _id } of fieldsAround(field).reverse()) commandManager.handle([TreeOp.Empty, { resultOf: _id }]);
       edit().addToElement(last ?? field, result);
     });
     if (first && last) deleteRange(new Range(before(first), behind(last)));

@@ -20,6 +20,7 @@ import { fillEmptySections } from "./fillEmptySections.ts";
 import { readSnapshotMetadata } from "./readSnapshotMetadata.ts";
 import { tellOfAcceptance } from "./tellOfAcceptance.ts";
 import { tellOfLoneWords } from "./tellOfLoneWords.ts";
+import { tellOfMovedWords } from "./tellOfMovedWords.ts";
 import { tellOfReplacements } from "./tellOfReplacements.ts";
 
 /** Opens text documents that a session's server keeps. */
@@ -39,6 +40,7 @@ export class DocumentSessionHost extends SessionHost {
     this.onDestroy(manager.lostText(({ thing, text }) => offerLostText(text, { edits: [{ thing, act: "changed" }] })));
     this.onDestroy(tellOfReplacements(manager));
     this.onDestroy(tellOfLoneWords(manager));
+    this.onDestroy(tellOfMovedWords(manager));
     this.onDestroy(manager.overruled(tellOfAcceptance));
     this.onDestroy(
       when(

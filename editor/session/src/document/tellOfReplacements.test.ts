@@ -14,9 +14,9 @@ it("tells of all places in one notice, which grows while it is shown, and leads 
   const replacedTogether = event();
   const change = event<{ origin: string }>();
   const takeReplacements = vi.fn<() => WordsBeside[]>();
-  const showReplacement = vi.fn();
+  const showWords = vi.fn();
   const emitter = { subscribe: (_: string, listen: (change: { origin: string }) => void) => change(listen) };
-  const manager = { replacedTogether, takeReplacements, showReplacement, emitter };
+  const manager = { replacedTogether, takeReplacements, showWords, emitter };
   const stop = tellOfReplacements(manager as unknown as EventCommandManager);
   const notices = () => toastStore.toasts.map(({ children }) => String(children).replace(/^.*?: /, ""));
   const places = (...texts: string[]) => texts.map((text) => ({ text, range: [] }) as unknown as WordsBeside);
@@ -35,7 +35,7 @@ it("tells of all places in one notice, which grows while it is shown, and leads 
   const [{ actions, id }] = toastStore.toasts as [(typeof toastStore.toasts)[0]];
   toastStore.close(id);
   actions![0]!.onClick();
-  expect(showReplacement).toHaveBeenCalledExactlyOnceWith(first[0]);
+  expect(showWords).toHaveBeenCalledExactlyOnceWith(first[0]);
   expect(notices()).toEqual([`«${"x".repeat(40)}…», «150», «a»… Таких мест: 4.`]);
   toastStore.close(id);
   const undone = places("c");

@@ -48,7 +48,7 @@ export function tellOfReplacements(manager: EventCommandManager): () => void {
   };
   const showFirst = () => {
     const [first, ...others] = told;
-    manager.showReplacement(first!);
+    manager.showWords(first!);
     tell(others);
   };
   const unsubscribe = [
@@ -70,7 +70,7 @@ export function tellOfReplacements(manager: EventCommandManager): () => void {
 /** Whoever was away while it came has to look at it, too, so it stays for as long as there is something to see. */
 function show(places: readonly WordsBeside[], onShow: () => void): void {
   const all = [...new Set(places.map(({ text }) => text))];
-  const shown = all.slice(0, SHOWN_TEXTS).map((text) => t("quoted", { text: shortened(text) }));
+  const shown = all.slice(0, SHOWN_TEXTS).map(quoted);
   const both = `${t("both", { texts: shown.join(", ") })}${all.length > shown.length ? "…" : "."}`;
   toastStore.create({
     id: NOTICE,
@@ -80,6 +80,10 @@ function show(places: readonly WordsBeside[], onShow: () => void): void {
     timeout: Infinity,
     actions: [{ text: t("show"), testId: "show-replacement", onClick: onShow }],
   });
+}
+
+export function quoted(text: string): string {
+  return t("quoted", { text: shortened(text) });
 }
 
 export function shortened(text: string): string {

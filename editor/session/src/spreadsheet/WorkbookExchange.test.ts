@@ -7,6 +7,7 @@ import { fromA1Text, openRange, type Range, ShiftAxis, toA1Text } from "@zorvy/r
 import { NumberedExchange, type OfflineQueue } from "@zorvy/session-client";
 import {
   addCommentFromAuthor,
+  addDefinedName,
   addSheet,
   buildClipboardRange,
   clearComments,
@@ -789,6 +790,23 @@ it.each<[string, Operation]>([
     }),
   );
   expect(seen).toEqual(["1", "2"]);
+});
+
+it("tells the author of a name once how it is called, since another user has just given the same one to other cells", async () => {
+  service.override(fontRuler, FileRuler);
+  const model = await openWorkbook({ sheets: { A: "<sheetData/>" } });
+  const [anna, boris] = [enter(model), enter(model)];
+  const told = (user: typeof anna) => user.run(() => toastStore.toasts.map(({ title }) => title));
+  for (const [column, user] of [anna, boris].entries()) {
+    const ref = `A!$${"AB"[column]}$1`;
+    user.change((context) => addDefinedName(context, { name: "Rate", ref }));
+    user.change((context) => addDefinedName(context, { name: "Both", ref: "A!$C$1" }));
+  }
+  boris.receive(anna.send());
+  anna.change(write([0, 0, 0], "5"));
+  boris.receive(anna.send());
+  anna.receive(boris.send());
+  expect([told(anna), told(boris)]).toEqual([[], ["Имя «Rate» теперь «Rate_2»"]]);
 });
 
 it("gives a column the width for a date that another user makes bold at the same moment", async () => {

@@ -32,6 +32,7 @@ import type { ImportedRanges } from "./ImportedRanges.ts";
 import { type CoveredText, ReplacedTexts, type Taken, takenBackBy, textOfTaken } from "./ReplacedTexts.ts";
 import { StandingTexts } from "./StandingTexts.ts";
 import { tellOfHeldStep } from "./tellOfHeldStep.ts";
+import { tellOfNewNames } from "./tellOfNewNames.ts";
 import { repliesToNothing, writesSame, writtenText } from "./writtenText.ts";
 
 type Bundle = readonly EditInstruction[];
@@ -309,6 +310,7 @@ export class WorkbookExchange extends NumberedExchange<OwnEdits> {
     const losses = this.#findLosses(others, below, again);
     const givenUp = losses.flatMap(({ refused }) => refused ?? []);
     commandManager.follow({ applied: appliedIn(path, model), path, reasons, isOurs, givenUp });
+    for (const { old, edit } of again) if (edit) tellOfNewNames(old.bundle, edit.bundle);
     // What others have done leaves no place for them.
     const told = losses.map(({ refused, typed, ...loss }) => {
       const edit = refused ?? typed;

@@ -1,5 +1,7 @@
 import { type EditInstruction, SheetOp } from "@zorvy/instructions";
+import { isEqual } from "@zorvy/utils";
 import type { SpreadsheetModel } from "@zorvy/workbook";
+import { definedNamesIn } from "./tellOfNewNames.ts";
 
 type Steps = readonly EditInstruction[];
 
@@ -75,8 +77,10 @@ export function saidIn(model: SpreadsheetModel): string {
   return writtenText(steps, model);
 }
 
-/** Whether another user's edit has written the same comments and links on the same cells as instructions that have come too late. */
+/** Whether another user's edit has given the same cells the same names, comments and links as instructions that have come too late. */
 export function writesSame(steps: Steps, edit: Steps, model: SpreadsheetModel): boolean {
+  const names = definedNamesIn(steps);
+  if (names.length) return isEqual(names, definedNamesIn(edit));
   const placesIn = (all: Steps) =>
     all.flatMap((step) => {
       if (step.t !== SheetOp.UpdateCells && !writtenText([step], model)) return [];

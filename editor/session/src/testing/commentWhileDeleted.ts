@@ -4,7 +4,11 @@ import {
   answerComment,
   commentStore,
   deleteBackward,
+  mergeCells,
   randomCommands,
+  removeSelectedTableRows,
+  selectedRect,
+  selectRect,
   TestEditor,
   textToComment,
 } from "@zorvy/document-editor/testing";
@@ -49,6 +53,26 @@ export async function commentWhileDeleted(text: SharedText, [kind, commented, de
   await look();
   anna.run(() => commandManager.undo());
   await look();
+  for (const user of users) user.close();
+  text.forget();
+  return seen;
+}
+
+/** Where both save a comment that one answers while the other deletes its row. The cells of the row above are merged. */
+export async function answerInDeletedRow(text: SharedText): Promise<string[]> {
+  const users = [text.open(), text.open()] as const;
+  const [anna, boris] = users;
+  const mergeRow = () => {
+    selectRect({ table: selectedRect()!.table, rows: [0, 0], columns: [0, 1] });
+    mergeCells();
+  };
+  anna.edit("s|t", mergeRow, false);
+  anna.edit("[wx]", () => addComment(textToComment(), "X"), false);
+  await text.meet(...users);
+  boris.edit("", () => answerComment(commentStore.threads[0]!, "Y"), false);
+  anna.edit("w|x", removeSelectedTableRows, false);
+  await text.meet(...users);
+  const seen = users.map(savedIn);
   for (const user of users) user.close();
   text.forget();
   return seen;

@@ -120,7 +120,7 @@ function tell(user: TextUser): string[] {
   return user.run(() => {
     const manager = commandManager.as(EventCommandManager);
     const found = manager.takeReplacements();
-    if (found[0]) manager.showReplacement(found[0]);
+    if (found[0]) manager.showWords(found[0]);
     return [...new Set(found.map(({ text }) => text))];
   });
 }

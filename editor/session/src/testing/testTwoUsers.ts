@@ -1,7 +1,8 @@
 import { expect, it } from "vitest";
 import { answerWhileMoved } from "./answerWhileMoved.ts";
-import { commentedTexts, commentWhileDeleted } from "./commentWhileDeleted.ts";
+import { answerInDeletedRow, commentedTexts, commentWhileDeleted } from "./commentWhileDeleted.ts";
 import { editTablesAtRandom } from "./editTablesAtRandom.ts";
+import { editsOfMoved, editWhileMoved } from "./editWhileMoved.ts";
 import { findCaretFaults, findUndoneCaretFaults } from "./findCaretFaults.ts";
 import { findCommentFaults } from "./findCommentFaults.ts";
 import { findDeletedWords } from "./findDeletedWords.ts";
@@ -37,10 +38,12 @@ import {
   findUpdateFaults,
   listings,
   listTogether,
+  secondUpdates,
   shortenings,
   shortenUpdatedContents,
   undoUpdatedContents,
   updates,
+  updateTwice,
 } from "./updateTogether.ts";
 import { writeBetweenJoined } from "./writeBetweenJoined.ts";
 import { writeOn } from "./writeOn.ts";
@@ -113,6 +116,11 @@ export function testTwoUsers(text: SharedText, tracked: SharedText): void {
     expect(await listTogether(first, second)).toEqual([all, all, own, own, all, all, all, all]);
   });
 
+  it.each(secondUpdates)("find whole lines in contents that each has updated twice: %j, %j", async (...course) => {
+    const [first, second, lines] = course;
+    expect(await updateTwice(first, second)).toEqual([lines, lines]);
+  });
+
   it.each(updates)("have whole fields when %s", async (_, first, second, isHeadingChanged) => {
     expect(await findUpdateFaults(first, second, isHeadingChanged)).toEqual([]);
   });
@@ -127,6 +135,10 @@ export function testTwoUsers(text: SharedText, tracked: SharedText): void {
 
   it.each(leftAlone)("are told when all around their words is deleted: %j, %j", async (written, deleted, told) => {
     expect(await leaveAlone(text, written, deleted)).toEqual([told, told]);
+  });
+
+  it.each(editsOfMoved)("are told what became of a moved paragraph: %j, %j", async (selection, pasted, told) => {
+    expect(await editWhileMoved(text, selection, pasted)).toEqual(told);
   });
 
   it.each(verdicts)("are told whose verdict doesn't count when %s", async (_, settlements, told) => {
@@ -202,6 +214,10 @@ export function testTwoUsers(text: SharedText, tracked: SharedText): void {
   it.each(commentedTexts)("keep a place for a new %s on %j while the other deletes %j: %j", async (...course) => {
     const [, , , gone, back] = course;
     expect(await commentWhileDeleted(text, course)).toEqual([gone, gone, back, back]);
+  });
+
+  it("see in a merged cell the comment that one answers while the other deletes the row below", async () => {
+    expect(await answerInDeletedRow(text)).toEqual(Array(2).fill("abcdef¶ghijkl¶mnopqr¶st¶uv{}"));
   });
 
   it.each([

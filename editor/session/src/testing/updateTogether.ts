@@ -177,6 +177,38 @@ export async function listTogether(first: string, second: string): Promise<strin
   return seen;
 }
 
+/** What each writes before updating contents once more, and what both read then. Who writes no heading only gives the entries other numbers. */
+export const secondUpdates: readonly (readonly [first: string, second: string, text: string])[] = [
+  ["", "", "One\t1¶Two\t1¶Three\t1¶One¶Two¶Three¶¶"],
+  ["Two|¶Three¶¶", "|Two¶Three¶¶", "One\t1¶B\t1¶TwoA\t1¶Three\t1¶One¶B¶TwoA¶Three¶¶"],
+];
+
+/** Returns what both read, with all page numbers as 1, once each has updated contents in which the file has an empty line, and then once more. */
+export async function updateTwice(first: string, second: string): Promise<string[]> {
+  const draft = new SharedText(await documentPackage(`${["One", "Two", "Three"].map(heading).join("")}<w:p/>`));
+  const author = draft.open();
+  author.edit("|One", () => randomCommands.insertContents!.run(new Dice(1)), false);
+  author.edit("|Two\t", () => typeText("\n"), false);
+  const text = new SharedText(author.run(() => author.editor.save()));
+  author.close();
+  const users = [text.open(), text.open()] as const;
+  const [anna, boris] = users;
+  const dice = new Dice(2);
+  const update = (user: TextUser) => user.edit("Tw|o\t", () => randomCommands.updateFields!.run(dice), false);
+  for (const user of users) update(user);
+  if (first) {
+    anna.edit(first, () => typeText("A"), false);
+    update(anna);
+  }
+  if (second) boris.edit(second, () => typeText("B\n"), false);
+  else await boris.synchronize();
+  update(boris);
+  await text.meet(...users);
+  const seen = users.map((user) => user.text.replace(/\d+/g, "1"));
+  for (const user of users) user.close();
+  return seen;
+}
+
 function linesOfContents({ editor }: TextUser): string {
   const { head, tail } = editor.document;
   const contents = [...nodesBetween(head!, tail!)].find(TocIdentity.is);

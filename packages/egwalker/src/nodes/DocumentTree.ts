@@ -70,7 +70,7 @@ export class DocumentTree {
   readonly #log: ChangeLog;
   /** What the holders said at the last commit that have changed since. */
   readonly #committed = new Map<PropertyHolder, unknown>();
-  /** The ids of nodes that several users have made at the same time: since the last commit, another one of these may have it. */
+  /** The ids of nodes that several users have made at the same time: since the last commit, another one may have it, with all that is in that. */
   readonly #renamed = new Set<string>();
   /** The nodes that only show because nothing else is left beside them. */
   readonly #last = new Set<string>();
@@ -425,10 +425,14 @@ export class DocumentTree {
     }
     for (const id of this.#renamed) {
       const node = this.#nodes.get(id);
-      if (!node?.deepExists) continue;
-      this.#nodes.knowProperties(node);
-      for (const holder of holdersOf(node)) yield [holder.id, undefined, holder.values];
+      if (node?.deepExists) yield* this.#propertiesIn(node);
     }
+  }
+
+  *#propertiesIn(node: ReplicaNode): IterableIterator<PropertyChange> {
+    this.#nodes.knowProperties(node);
+    for (const holder of holdersOf(node)) yield [holder.id, undefined, holder.values];
+    for (const child of node.children()) yield* this.#propertiesIn(child);
   }
 
   /** Works out the tree after events were taken out of effect or put back. Whoever reads it has that done at once. */

@@ -28,9 +28,4 @@ export class KeepChange extends TreeChange {
     if (this.#wasUndone) journal.write(node, "isUndone", false);
     if (node.isLent) journal.write(node, "isLent", false);
   }
-
-  /** Later events know the node as one that stays. */
-  override performUndone(editor: TreeEditor): void {
-    this.perform(editor);
-  }
 }

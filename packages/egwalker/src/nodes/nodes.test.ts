@@ -623,6 +623,19 @@ describe("a document that follows", () => {
     expect(changed()).toBe("-");
   });
 
+  it("hears what is said in a node that another has made, too, and that shows in place of its own", () => {
+    const tree = open();
+    const make = (opId: string, own: unknown) =>
+      tree.insert(opId, "qix:b", paragraph("qix:c", { ...text("v", ""), own }));
+    const [own] = make("4.boris/0", { bold: true });
+    tree.commit();
+    own!.retreat();
+    make("3.anna/0", { thin: true });
+    own!.advance();
+    const said = Array.from(tree.changedProperties(), ([id, , now]) => [id, now] as const);
+    expect(new Map(said).get("v")).toEqual({ thin: true });
+  });
+
   it("is asked for each part once, when that is needed", () => {
     const asked: string[] = [];
     const note = <Answer>(id: string, answer: Answer): Answer => {
@@ -744,6 +757,19 @@ it("leaves a text cut where somebody has written something behind a mark that is
   tree.insert("2.boris/0", "m", text("v", "X"));
   for (const control of marked.reverse()) control.undo();
   expect(show(tree)).toBe("abc|X|def / gh");
+});
+
+it("leaves nothing of an undone paragraph once all undo what they have written there, though others have worked on meanwhile", () => {
+  const tree = open();
+  const undo = (controls: Control[]) => controls.reverse().map((control) => control.undo()!);
+  const made = tree.insert("1.anna/0", "qix:b", paragraph("qix:c", text("v", "")));
+  const written = tree.insertText("2.boris/0", "v", 0, "X");
+  undo(made);
+  const worked = [...tree.keepShown("4.anna/0"), ...tree.insertText("4.anna/0", "x", 6, "Y")];
+  expect(show(tree)).toBe("abcdefY / gh / X");
+  undo(worked);
+  undo(written);
+  expect(show(tree)).toBe("abcdef / gh");
 });
 
 it("leaves in its place what stands behind a text that is undone, though others have joined the next one with that behind it", () => {

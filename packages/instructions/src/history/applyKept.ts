@@ -1,3 +1,4 @@
+import type { RangePath } from "@zorvy/ranges";
 import type { Result } from "@zorvy/utils";
 import { type SpreadsheetModel, valueAt, type WorkbookDraft } from "@zorvy/workbook";
 import { type AppliedBundle, applyInTurn } from "../execution/applyBundle.ts";
@@ -5,7 +6,7 @@ import { renameFilters } from "../execution/filterNames.ts";
 import { withoutOverlaps } from "../execution/merges.ts";
 import { showActiveSheet } from "../execution/worksheets.ts";
 import { followCellsBack } from "../formulas/followCut.ts";
-import { movesCells } from "../instruction/cellsAfterStep.ts";
+import { cellsAfterStep, movesCells } from "../instruction/cellsAfterStep.ts";
 import type { EditInstruction, UpdateCells } from "../instruction/EditInstruction.ts";
 import { SheetOp } from "../instruction/SheetOp.ts";
 import { followsCut } from "../rebasing/cellMoves.ts";
@@ -69,6 +70,7 @@ export function applyKept(
     let isBehindSorting = false;
     /** Formulas that others have changed as well before cut cells come back. */
     let widened: ReadonlyMap<EditInstruction, UpdateCells> = new Map();
+    let broughtBack: RangePath[] = [];
     let merged = mergesIn(model);
     let lineFormats: LineFormats | undefined;
     for (const waiting of steps) {
@@ -92,7 +94,9 @@ export function applyKept(
           yield* fitLines(draft, step, isRebased);
         } else {
           const restored =
-            bringsBackLines && restoresFormulas(step) ? fitFormulas(draft, step) : (widened.get(waiting) ?? step);
+            bringsBackLines && restoresFormulas(step)
+              ? fitFormulas(draft, step, broughtBack)
+              : (widened.get(waiting) ?? step);
           const fitted =
             isNewer(restored) || isYielding(restored)
               ? yield* fitCells(draft, restored, isRebased, lineFormats)
@@ -106,6 +110,8 @@ export function applyKept(
           emptied?.note(draft, step);
           if (isRebased && isCutting(fitted)) yield* mergesAlong(draft.model, fitted.taken.moves);
           yield isCutting(fitted) ? emptied!.fit(draft, fitted, isRebased) : fitted;
+          broughtBack = broughtBack.map((path) => cellsAfterStep(path, fitted)).filter((path) => path !== null);
+          if (fitted.t === SheetOp.InsertCells) broughtBack.push(fitted.path);
           // Cells may go to a place that has just been made for them.
           if (moves.length && movesCells(fitted)) merged = mergesIn(draft.model);
         }

@@ -10,6 +10,7 @@ import type { OfLines } from "../rebasing/acrossLines.ts";
 import { writtenBy } from "../rebasing/cellMoves.ts";
 import { type Cutting, isCutting } from "../rebasing/cutCells.ts";
 import { onlyFollows } from "../rebasing/followedFields.ts";
+import { isNaming } from "../rebasing/formerName.ts";
 import { withoutGathering } from "../rebasing/gathering.ts";
 import { commonCells, hasContent, isMergesOnly, withSeparateMerges } from "../rebasing/overCells.ts";
 import {
@@ -25,6 +26,7 @@ import {
 import { isSorting, placesInRow, sortedAgain } from "../rebasing/overSorting.ts";
 import { concernsOthers, namesAfter, type Reason } from "../rebasing/Reason.ts";
 import { rebaseEdits, reversalOf } from "../rebasing/rebaseEdits.ts";
+import { rebaseFormulas } from "../rebasing/rebaseFormulas.ts";
 import { followsList, resizesList } from "../rebasing/resizedLists.ts";
 import { thenDeleting } from "../rebasing/shiftOverShift.ts";
 import { takeAlong } from "../rebasing/takeAlong.ts";
@@ -246,7 +248,11 @@ export function withGiven(
     return !!updates;
   });
   const thenWriting = (all: readonly KeptInstruction[]) =>
-    writing.reduce((before, step) => thenTaking(before, step, reason.names), all);
+    writing.reduce((before, step) => {
+      // Formulas that come back call a thing by the name that it gets now.
+      const named = isNaming(step) ? before.map((other) => rebaseFormulas(other, step, names)) : before;
+      return thenTaking(named, step, reason.names);
+    }, all);
   if (!deletions.length) return thenWriting(steps);
   const placed = steps.slice(start).flatMap((step) => {
     const { bundle } = rebaseEdits([step], { bundle: deletions, names });

@@ -274,8 +274,7 @@ function mistakesColumns(step: EditInstruction, other: EditInstruction): boolean
 function tearsTable(own: EditInstruction, reason: EditInstruction, withTables: boolean): boolean {
   if (own.t === SheetOp.UpdateCells && reason.t === SheetOp.UpdateCells)
     return withTables && !own.sideEffect && !isSorting(own) && !isSorting(reason) && overCells(own, reason)[0] !== own;
-  if (leavesColumnName(own, reason) || leavesColumnName(reason, own)) return false;
-  if (resizesTable(own) && resizesTable(reason)) return false;
+  if (agreeOnTable(own, reason)) return false;
   const isTable = (step: EditInstruction) => changesTable(step) || mistakesColumns(step, step === own ? reason : own);
   if (!isTable(own) && !isTable(reason)) return false;
   const sheetOf = (step: EditInstruction) =>
@@ -292,29 +291,27 @@ function tearsTable(own: EditInstruction, reason: EditInstruction, withTables: b
   return !isCarried && sheetOf(own) === sheetOf(reason);
 }
 
-/** Whether a step is nothing to another one that names a column of a table: it adds or deletes rows, or names another column otherwise. */
-function leavesColumnName(step: EditInstruction, naming: EditInstruction): boolean {
-  if (!namesColumn(naming)) return false;
-  if (namesColumn(step)) return !isWithin(step.path, naming.path) && !isSameName(`${step.v}`, `${naming.v}`);
-  const isShift = step.t === SheetOp.InsertCells || step.t === SheetOp.DeleteCells;
-  return resizesList(step) || (isShift && step.md === ShiftAxis.Y && movesWholeLines(step));
+/**
+ * Whether a table agrees with its cells once both are done: whole rows and columns come and go with what a table says of them, and each column
+ * keeps what somebody says of that alone.
+ */
+function agreeOnTable(one: EditInstruction, other: EditInstruction): boolean {
+  if (changesColumn(one) && changesColumn(other)) {
+    const isSameField = isWithin(placeOf(one), placeOf(other));
+    return !isSameField && !(givesName(one) && givesName(other) && isSameName(`${one.v}`, `${other.v}`));
+  }
+  return [one, other].every((step) => changesColumn(step) || resizesTable(step));
 }
 
-/**
- * Whether a step adds whole columns to a table or deletes some, or says what that makes of it. Undo brings back more than that: the formulas
- * that have read a column.
- */
 function resizesTable(step: EditInstruction): boolean {
-  if (step.rollback) return false;
-  if (step.t === SheetOp.InsertCells || step.t === SheetOp.DeleteCells)
-    return step.md === ShiftAxis.X && movesWholeLines(step);
+  if (step.t === SheetOp.InsertCells || step.t === SheetOp.DeleteCells) return movesWholeLines(step);
   const isColumn =
     (step.t === SheetOp.InsertElement || step.t === SheetOp.DeleteElement) && step.path.at(-2) === "tableColumn";
   return isColumn || resizesList(step) || onlyFollows(step);
 }
 
-function namesColumn(step: EditInstruction): step is UpdateElement {
-  return givesName(step) && step.path.at(-2) === "tableColumn";
+function changesColumn(step: EditInstruction): step is UpdateElement {
+  return step.t === SheetOp.UpdateElement && step.path.at(-2) === "tableColumn";
 }
 
 /** Whether a sheet would come back with pivot tables, though the other user has taken caches out of the workbook. */

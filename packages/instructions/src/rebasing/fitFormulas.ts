@@ -1,10 +1,13 @@
 import { LOST_REFERENCE, mapFormulaReferences, type RangeReference, withPath } from "@zorvy/formulas";
 import {
   boundingRange,
+  containsCell,
   type Move,
   openRange,
   type Range,
+  type RangePath,
   type RangeTransform,
+  rangeOf,
   transformRangeForCut,
 } from "@zorvy/ranges";
 import { CellStore, type SpreadsheetModel, type WorkbookDraft } from "@zorvy/workbook";
@@ -26,14 +29,19 @@ export function restoresFormulas(step: EditInstruction): step is UpdateCells {
 
 /**
  * The instruction that gives formulas back what a deletion has taken from their ranges. Others may have brought back cells of the
- * same ranges before, which are in the formulas that stand there now.
+ * same ranges before, which are in the formulas that stand there now. Those that have just `returned` themselves tell nothing of that.
  */
-export function fitFormulas<Step extends UpdateCells>(draft: WorkbookDraft, step: Step): Step {
+export function fitFormulas<Step extends UpdateCells>(
+  draft: WorkbookDraft,
+  step: Step,
+  returned: readonly RangePath[],
+): Step {
   const present = draft.model.worksheet[step.path[0]]?.sheetData;
   if (!present) return step;
   const own = looseCellsOf(cellsOf(step.rows));
   let rows: CellStore | undefined;
   own.walkFormulas((row, col, formula) => {
+    if (returned.some((path) => path[0] === step.path[0] && containsCell(rangeOf(path), row, col))) return;
     const v_ = withRangesOf(formula.v_, formulaTextAt(present, row, col) ?? "");
     if (v_ !== formula.v_) (rows ??= CellStore.fork(own)).setFormula(row, col, { ...formula, v_ });
   });
@@ -101,7 +109,10 @@ export function hasSeveralCells([top, left, bottom, right]: Range): boolean {
   return bottom > top || right > left;
 }
 
-/** Whether two formulas differ in nothing but the cells that they name. */
+/** Whether two formulas differ in nothing but the cells and the columns of tables that they name. */
 export function isAlikeButForRanges(formula: string, other: string): boolean {
-  return inRanges(formula).frame === inRanges(other).frame;
+  const [own, there] = [formula, other].map((text) =>
+    mapFormulaReferences(text, (reference) => (reference.kind === "name" ? reference : null)),
+  );
+  return own === there;
 }

@@ -11,7 +11,8 @@ import {
   spanOf,
   withSpan,
 } from "@zorvy/ranges";
-import { CellStore, type SpreadsheetModel } from "@zorvy/workbook";
+import { isEqual } from "@zorvy/utils";
+import { CellStore, type PartNode, type SpreadsheetModel } from "@zorvy/workbook";
 import type { TableNode } from "../areas/tablesAndPivotTablesOf.ts";
 import { InstructionContext } from "../context/InstructionContext.ts";
 import { writeCells } from "../context/writeCells.ts";
@@ -22,6 +23,7 @@ import { storedTextAt } from "../values/storedTextAt.ts";
 import { deleteCells, insertCells } from "./shiftCells.ts";
 
 type Steps = readonly EditInstruction[];
+type TableColumn = PartNode<"s:CT_TableColumn">;
 
 interface PlacedTable {
   readonly path: RangePath;
@@ -43,7 +45,7 @@ export function mendTables(context: InstructionContext, before: SpreadsheetModel
     // A file may come with one that doesn't agree.
     if (isSame || isSound(after, placed) || (old && !isSound(before, old))) continue;
     const carried = steps.reduce((at: RangePath | null, step) => at && cellsAfterStep(at, step), old?.path ?? null);
-    isEmptied = mendTable(context, placed, carried, steps) || isEmptied;
+    isEmptied = mendTable(context, placed, old?.table, carried, steps) || isEmptied;
   }
   if (isEmptied) readBlankRows(context, before, steps);
 }
@@ -66,10 +68,11 @@ function readBlankRows(context: InstructionContext, before: SpreadsheetModel, st
   }
 }
 
-/** `carried` is where the cells are in which the table was before. Returns whether it has got a blank row, as it had none left. */
+/** `carried` is where the cells are in which the `old` table was. Returns whether it has got a blank row, as it had none left. */
 function mendTable(
   context: InstructionContext,
   { path, table, index }: PlacedTable,
+  old: TableNode | undefined,
   carried: RangePath | null,
   steps: Steps,
 ): boolean {
@@ -77,9 +80,8 @@ function mendTable(
   const [sheet] = path;
   const edited = new EditedField<TableNode>(context, ["worksheet", sheet, "tableParts", "tablePart", index, "table"]);
   const places = carried?.[0] === sheet ? [path, ...placesAround(withRowsOf(carried, path), table)] : [path];
-  const named = places.map((place) => columnsNamedAt(context.model, place, table));
-  const most = Math.max(...named);
-  const place = most < 0 ? places.at(-1)! : places[named.indexOf(most)]!;
+  const fits = places.map((place) => fitOf(context.model, place, table));
+  const place = places[fits.indexOf(Math.max(...fits))]!;
   const [, top, left, bottom, right] = place;
 
   const rows = headerRowCount + totalsRowCount;
@@ -89,7 +91,7 @@ function mendTable(
     insertBlankRow(context, withSpan(place, ShiftAxis.Y, [top + headerRowCount, top + headerRowCount]), steps);
   const next: RangePath = [sheet, top, left, Math.max(bottom, top + rows), right];
   edited.at("ref").setRange(next);
-  matchColumns(edited, next);
+  matchColumns(edited, next, old?.tableColumns?.tableColumn ?? []);
   followHeaders(context, withSpan(next, ShiftAxis.Y, [top, top]));
   return isEmptied;
 }
@@ -105,19 +107,28 @@ function insertBlankRow(context: InstructionContext, path: RangePath, steps: Ste
   if (!isDone) insertCells(context, [sheet, row, -1, row, -1], ShiftAxis.Y, "after");
 }
 
-/** Gives a table as many columns as it has cells in a row. */
-function matchColumns(edited: EditedField<TableNode>, path: RangePath): void {
-  const columns = edited.at("tableColumns", "tableColumn");
-  const names = () => columns.value.map(({ name }: { name: string }) => name);
-  const width = lengthOf(spanOf(path, ShiftAxis.X));
-  const texts = Array.from({ length: width }, (_, at) => headerAt(edited.context.model, path, at));
-  while (names().length > width) {
-    const surplus = names().findLastIndex((name: string) => !texts.includes(name));
-    columns.at(surplus < 0 ? width : surplus).remove();
-  }
-  while (names().length < width) {
-    const missing = texts.findIndex((text, at) => text !== names()[at]);
-    addTableColumn(edited, missing);
+/**
+ * Gives a table the columns that its header cells name, in their order. Others may have taken one in place of another, which is among the
+ * `former` ones.
+ */
+function matchColumns(edited: EditedField<TableNode>, path: RangePath, former: readonly TableColumn[]): void {
+  const columns = edited.at<readonly TableColumn[]>("tableColumns", "tableColumn");
+  const left = [...columns.value, ...former];
+  const take = (at: number) => (at < 0 ? undefined : left.splice(at, 1)[0]);
+  const texts = Array.from({ length: lengthOf(spanOf(path, ShiftAxis.X)) }, (_, at) =>
+    edited.value.headerRowCount === 0 ? columns.value[at]?.name : headerAt(edited.context.model, path, at),
+  );
+  const named = texts.map((text) => take(left.findIndex(({ name }) => name === text)));
+  // A column whose cell has another name gets that.
+  const wanted = named.map((column) => column ?? take(left.findIndex((other) => columns.value.includes(other))));
+  for (let at = columns.value.length - 1; at >= 0; at--)
+    if (!wanted.some((column) => isEqual(column, columns.value[at]))) columns.at(at).remove();
+  for (const [at, column] of wanted.entries()) {
+    if (column && isEqual(columns.value[at], column)) continue;
+    const present = columns.value.findIndex((other) => isEqual(other, column));
+    if (present >= 0) columns.at(present).remove();
+    if (column) edited.context.add({ t: SheetOp.InsertElement, path: [...columns.path, at], content: column });
+    else addTableColumn(edited, at);
   }
 }
 
@@ -162,6 +173,15 @@ function columnsNamedAt(model: SpreadsheetModel, path: RangePath, { tableColumns
   return headerRowCount === 0
     ? columns.length
     : columns.filter(({ name }, at) => headerAt(model, path, at) === name).length;
+}
+
+/** How well a table lies on a range: it has the columns that the cells of the first row name, and no others. */
+function fitOf(model: SpreadsheetModel, path: RangePath, { tableColumns, headerRowCount }: TableNode): number {
+  const names = tableColumns?.tableColumn.map(({ name }) => name) ?? [];
+  const width = lengthOf(spanOf(path, ShiftAxis.X));
+  if (headerRowCount === 0) return -Math.abs(names.length - width);
+  const named = names.filter((_, at) => at < width && names.includes(headerAt(model, path, at))).length;
+  return 2 * named - width;
 }
 
 function headerAt(model: SpreadsheetModel, [sheet, top, left]: RangePath, column: number): string {

@@ -171,8 +171,7 @@ test.each<[string, Operation[], ...Case]>([
     "delete a row, and a column before they type below it",
     [(context) => deleteRows(context, 0, 1)],
     [(context) => deleteColumns(context, 0, 0), type("A4", "9")],
-    "A1:B3, Item Cost, Food 7, . 9",
-    "A1:A4, Cost, 5, 7, 9",
+    "A1:A3, Cost, 7, 9",
   ],
 ])("a table agrees with its cells when two users %s", async (_, own, ...other) => {
   editTogether(await openList(true), own, other);

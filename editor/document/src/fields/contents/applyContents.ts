@@ -47,12 +47,10 @@ export function applyContents(
 }
 
 function listsAlready(contents: TocNode, entries: readonly ResultParagraph[]): boolean {
-  const shown = paragraphsOf(contents)
-    .map((paragraph) => ({
-      paragraph,
-      reading: [...paragraph.children].map((node) => readShown(node, contents)).join(""),
-    }))
-    .filter(({ reading }) => reading);
+  const shown = paragraphsOf(contents).map((paragraph) => ({
+    paragraph,
+    reading: [...paragraph.children].map((node) => readShown(node, contents)).join(""),
+  }));
   const width = availableWidth(contents);
   const isSame = ({ paragraphStyle, children }: ResultParagraph, index: number) => {
     const { paragraph, reading } = shown[index]!;

@@ -134,12 +134,15 @@ describe("updating", () => {
     expect(editor.plainText).toMatch(/^Preface\tiii¶Body\t6¶7\. Annex\t7\.1¶start/);
   });
 
-  test("changes nothing that is right, and lists a changed heading anew", async () => {
+  test("changes nothing that is right, lists a changed heading anew, and leaves no empty line among the entries", async () => {
     const editor = await openPages(p("text") + heading("One") + heading("Two", 2) + heading("Deep", 4));
     await insertAt(editor, "|text");
     const point = commandManager.currentPoint;
     await updateAt(editor, "O|ne");
     expect(commandManager.currentPoint).toBe(point);
+    editor.select("|Two\t").run(() => typeText("\n"));
+    await updateAt(editor, "O|ne");
+    expect(editor.text).toMatch(/^\|One\t1¶Two\t1¶text/);
     editor.select("Two|¶Deep").run(() => typeText("\tmore"));
     await updateAt(editor, "O|ne");
     expect(editor.text).toMatch(/^\|One\t1¶Two\tmore\t1¶text/);

@@ -1,0 +1,111 @@
+import { type NodeRef, type PositionRange, type TreeInstruction, TreeOp } from "@zorvy/document-editor/editing";
+import type { EditEvent, EventManager } from "@zorvy/egwalker";
+import { type ModelTreeNode, modelNodeRegistry, nodesBetween, TextIdentity, type TextNode } from "@zorvy/zizove";
+import type { DocumentReplica } from "./replica/DocumentReplica.ts";
+
+/** What has become of words that the user has moved. */
+export interface MisplacedWords {
+  readonly text: string;
+  /** Where others have left them. Nothing if they are gone. */
+  readonly range: PositionRange | undefined;
+}
+
+interface Move {
+  readonly event: string;
+  readonly node: NodeRef;
+}
+
+/** Words that stand where the user has moved them, before others' events are merged. */
+interface Place extends Move {
+  readonly previous: NodeRef;
+  readonly text: string;
+  readonly letters: readonly ReturnType<DocumentReplica["keepText"]>[];
+}
+
+/**
+ * Knows what the user has moved while others, who didn't know of that, deleted it, joined it with the paragraph before or moved it, too. Theirs
+ * counts, and he would look for his words where he has put them.
+ */
+export class MovedWords {
+  #moves: readonly Move[] = [];
+  #places: readonly Place[] = [];
+  /** What was misplaced since the user was told of it. */
+  #misplaced: readonly Place[] = [];
+
+  constructor(
+    private readonly events: EventManager<TreeInstruction, never>,
+    private readonly replica: DocumentReplica,
+  ) {}
+
+  /** Has to be told of each event of the user. */
+  note({ id: event, ops = [] }: EditEvent<TreeInstruction>): void {
+    const nodes = new Set(ops.flatMap((op) => (op[0] === TreeOp.Move ? op[1] : [])));
+    if (nodes.size) this.#moves = [...this.#moves, ...Array.from(nodes, (node) => ({ event, node }))];
+  }
+
+  /** To be called before others' events are merged. */
+  notePlaces(): void {
+    this.#moves = this.#moves.filter(({ event }) => this.events.get(event));
+    this.#places = this.#moves.flatMap((move) => {
+      const node = liveNode(move.node);
+      // Words that were dragged within a line have become a part of the text around them.
+      if (!node?.head || this.replica.placedBy(move.node) !== move.event) return [];
+      const texts = textsIn(node);
+      const text = texts.map(({ value }) => value).join("");
+      const letters = text ? texts.filter(({ length }) => length).map(({ _id }) => this.replica.keepText(_id)) : [];
+      return text ? { ...move, previous: node.prevSibling!._id, text, letters } : [];
+    });
+  }
+
+  /** To be called when they have been merged. Returns whether they are the first ones that misplace something. */
+  meet(received: readonly string[]): boolean {
+    const wasMisplaced = this.#misplaced.length > 0;
+    const isUnknown = ({ event }: Move) => received.some((id) => id !== event && !this.events.isKnownTo(event, id));
+    const misplaced = this.#places.filter((place) => isUnknown(place) && !this.#isInPlace(place));
+    for (const place of this.#places) if (!misplaced.includes(place)) release(place);
+    this.#places = [];
+    this.#misplaced = [...this.#misplaced, ...misplaced];
+    return !wasMisplaced && misplaced.length > 0;
+  }
+
+  /** Returns what is still misplaced since the user was told the last time. */
+  take(): MisplacedWords[] {
+    const misplaced = this.#misplaced;
+    this.#misplaced = [];
+    return misplaced.flatMap((place) => {
+      const words = this.#isInPlace(place) ? [] : { text: place.text, range: rangeOf(place) };
+      release(place);
+      return words;
+    });
+  }
+
+  #isInPlace(place: Place): boolean {
+    // Others may have joined it with what was moved together with it.
+    const id = this.replica.holderOf(place.node) ?? place.node;
+    const node = liveNode(id);
+    if (!node || !rangeOf(place)) return false;
+    return this.replica.placedBy(id) === place.event || (id === place.node && node.prevSibling!._id === place.previous);
+  }
+}
+
+/** The place in front of the first letter that is left. */
+function rangeOf({ letters }: Place): PositionRange | undefined {
+  for (const text of letters) {
+    const place = text.get();
+    if (place) return [place, place];
+  }
+  return undefined;
+}
+
+function release({ letters }: Place): void {
+  for (const text of letters) text.release();
+}
+
+function liveNode(id: NodeRef): ModelTreeNode | undefined {
+  const node = modelNodeRegistry.get(id);
+  return node?.hasRoot ? node : undefined;
+}
+
+function textsIn({ head, tail }: ModelTreeNode): TextNode[] {
+  return [...nodesBetween(head!, tail!)].filter(TextIdentity.is);
+}

@@ -1,0 +1,85 @@
+import { toastStore } from "@zorvy/design-system/core";
+import type { EventCommandManager, MisplacedWords } from "@zorvy/document-crdt";
+import { createMessages } from "@zorvy/i18n";
+import { service } from "@zorvy/signals";
+import { startTimer } from "@zorvy/utils";
+import { GrowingNotice } from "../offline/GrowingNotice.ts";
+import { quoted } from "./tellOfReplacements.ts";
+
+const { t } = createMessages({
+  gone: {
+    ru: "Другой пользователь удалил текст, который вы переместили",
+    en: "Another user deleted the text you moved",
+    tr: "Başka bir kullanıcı, taşıdığınız metni sildi",
+    kk: "Басқа пайдаланушы сіз жылжытқан мәтінді жойды",
+  },
+  elsewhere: {
+    ru: "Текст, который вы переместили, стоит в другом месте",
+    en: "The text you moved is in another place",
+    tr: "Taşıdığınız metin başka bir yerde",
+    kk: "Сіз жылжытқан мәтін басқа жерде тұр",
+  },
+  reason: {
+    ru: "В то же время его правил другой пользователь: {text}",
+    en: "Another user edited it at the same time: {text}",
+    tr: "Başka bir kullanıcı onu aynı anda düzenledi: {text}",
+    kk: "Оны сол сәтте басқа пайдаланушы да өңдеді: {text}",
+  },
+  show: { ru: "Показать", en: "Show", tr: "Göster", kk: "Көрсету" },
+});
+
+/** By then whoever has cut it out, too, has pasted it. */
+const DELAY = 3000;
+
+class DeletedMoveNotice extends GrowingNotice {
+  readonly id = "moved-words-deleted";
+}
+
+const deletedMoveNotice = service(DeletedMoveNotice);
+
+/** From now on, tells the user where others have deleted what he has moved, or put it elsewhere. Returns what ends that. */
+export function tellOfMovedWords(manager: EventCommandManager): () => void {
+  let stopTimer = () => {};
+  const unsubscribe = manager.misplaced(() => {
+    stopTimer = startTimer(() => {
+      const words = manager.takeMovedWords();
+      tellOfDeleted(words.flatMap(({ text, range }) => (range ? [] : text)));
+      leadTo(
+        words.filter(({ range }) => range),
+        manager,
+      );
+    }, DELAY);
+  });
+  return () => {
+    unsubscribe();
+    stopTimer();
+  };
+}
+
+function tellOfDeleted(texts: readonly string[]): void {
+  if (!texts.length) return;
+  toastStore.create({
+    id: deletedMoveNotice.id,
+    feedback: "warning",
+    title: t("gone"),
+    children: quoted(deletedMoveNotice.add(texts).join(" … ")),
+    timeout: Infinity,
+  });
+}
+
+/** Shows one place after the other. */
+function leadTo([first, ...others]: readonly MisplacedWords[], manager: EventCommandManager): void {
+  if (!first) return;
+  const onClick = () => {
+    manager.showWords(first);
+    leadTo(others, manager);
+  };
+  toastStore.create({
+    id: "moved-words-elsewhere",
+    feedback: "warning",
+    title: t("elsewhere"),
+    children: t("reason", { text: quoted(first.text) }),
+    timeout: Infinity,
+    actions: [{ text: t("show"), testId: "show-moved-words", onClick }],
+  });
+}

@@ -1,0 +1,44 @@
+import { EventCommandManager } from "@zorvy/document-crdt";
+import { commandManager, editorSelection } from "@zorvy/document-editor/editing";
+import { cutToMove, deleteBackward, pasteMoved } from "@zorvy/document-editor/testing";
+import type { SharedText, TextUser } from "./SharedText.ts";
+
+/**
+ * What one deletes, or where he pastes it, while the other moves the same paragraph to the top, and what is told to both: words that are gone, or
+ * behind the caret those to which the notice leads. It doesn't matter whose paste wins.
+ */
+export const editsOfMoved: readonly (readonly [selection: string, pasted: string, told: readonly string[]])[] = [
+  ["[ghijkl¶]", "", ["ghijkl"]],
+  ["[ghijkl]", "", ["ghijkl"]],
+  ["g[hi]j", "", []],
+  ["|ghi", "", ["|ghijkl"]],
+  ["[ghijkl¶]", "yz¶|¶", ["|ghijkl"]],
+  ["[ghijkl¶]", "|abcdef", []],
+];
+
+export async function editWhileMoved(text: SharedText, selection: string, pasted: string): Promise<string[]> {
+  const users = [text.open(), text.open()] as const;
+  const [anna, boris] = users;
+  move(anna, "[ghijkl¶]", "|abcdef");
+  if (pasted) move(boris, selection, pasted);
+  else boris.edit(selection, deleteBackward, false);
+  await text.meet(...users);
+  const told = users.flatMap((user) =>
+    user.run(() => {
+      const manager = commandManager.as(EventCommandManager);
+      return manager.takeMovedWords().map((words) => {
+        manager.showWords(words);
+        return words.range ? /\|\w+/.exec(user.editor.text)![0] : words.text;
+      });
+    }),
+  );
+  for (const user of users) user.close();
+  text.forget();
+  return told;
+}
+
+function move(user: TextUser, selection: string, place: string): void {
+  let bringBack!: ReturnType<typeof cutToMove>;
+  user.edit(selection, () => (bringBack = cutToMove(editorSelection.ranges)), false);
+  user.edit(place, () => pasteMoved(bringBack), false);
+}
