@@ -27,7 +27,7 @@ import { type TextMarks, TextSpan } from "./TextSpan.ts";
 import { type StrayLetters, TextStore } from "./TextStore.ts";
 import type { TreeChange } from "./TreeChange.ts";
 import { TreeEditor, type TreePlace } from "./TreeEditor.ts";
-import { pathOfRecords, strikesIn, UpdateChange } from "./UpdateChange.ts";
+import { pathOfRecords, UpdateChange } from "./UpdateChange.ts";
 import { WriteChange } from "./WriteChange.ts";
 
 export interface DocumentTreeOptions extends NodeRegistryOptions {
@@ -76,6 +76,8 @@ export class DocumentTree {
   readonly #last = new Set<string>();
   /** Those that children have left. */
   readonly #left = new Set<ReplicaNode>();
+  /** By nodes and ends: what proposes to remove them. */
+  readonly #strikes = new Map<string, readonly UpdateChange[]>();
   /** Nodes and letters that have changed since the last event. */
   readonly #touched = new Set<ReplicaNode | TextSpan>();
 
@@ -232,7 +234,7 @@ export class DocumentTree {
     const inner = [...content, ...[node, ...content].flatMap((part) => this.#nodes.madeAlike(part))];
     const rejected = verdict === "reject" ? [node, ...node.children()] : [];
     // A text shows by itself where letters of it are back.
-    const proposals = verdict === "accept" && !node.isText ? strikesIn(node.own) : [];
+    const proposals = verdict === "accept" && !node.isText ? this.#proposalsOf(node.id) : [];
     const change = new DeleteChange(opId, node, inner, rejected, this.#cutFrom(node));
     const letters = inner.flatMap((leaf) =>
       leaf.isText ? this.#texts.delete(leaf, 0, Number.POSITIVE_INFINITY, verdict) : [],
@@ -371,7 +373,7 @@ export class DocumentTree {
     }
     const texts = [node, ...textsBetween(node, next), next].flatMap((half) => this.#textsIn(half));
     const rejected = verdict === "reject" && node.isTree ? [node] : [];
-    const proposals = verdict === "accept" && node.tail ? strikesIn(node.tail) : [];
+    const proposals = verdict === "accept" && node.end !== undefined ? this.#proposalsOf(node.end) : [];
     return [this.#do(new JoinChange(opId, node, next, rejected, texts), [node], proposals)];
   }
 
@@ -396,8 +398,15 @@ export class DocumentTree {
     const control = this.#do(change, [node]);
     const { strike } = this.#marksOf(node, part);
     if (strike === before) return [control];
-    change.isStriking = strike !== undefined;
-    return [control, ...(change.isStriking ? this.#texts.strike(node, change) : this.#texts.unstrike(node))];
+    if (strike === undefined) return [control, ...this.#texts.unstrike(node)];
+    const struck = end ?? id;
+    this.#strikes.set(struck, [...(this.#strikes.get(struck) ?? []), change]);
+    return [control, ...this.#texts.strike(node, change)];
+  }
+
+  /** What proposes to remove a node or an end, and was not undone. */
+  #proposalsOf(id: string): UpdateChange[] {
+    return this.#strikes.get(id)?.filter(({ exists }) => exists) ?? [];
   }
 
   /** What has made an end, if the same event says now that this is only proposed. */

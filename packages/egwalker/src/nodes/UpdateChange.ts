@@ -2,7 +2,6 @@ import type { CounterKey } from "../controls/ControlledValue.ts";
 import type { DeltaControl, Reason } from "../controls/DeltaControl.ts";
 import { type CutChange, originsOf, restoreCut } from "./CutChange.ts";
 import type { JoinChange } from "./JoinChange.ts";
-import type { PropertyHolder } from "./PropertyHolder.ts";
 import { type PropertyUpdate, recordsOn } from "./properties.ts";
 import type { ProposalUpdate } from "./proposals.ts";
 import { type ReplicaNode, staying } from "./ReplicaNode.ts";
@@ -20,9 +19,7 @@ export class UpdateChange extends TreeChange implements Reason {
   /** The joins of these texts that were not in effect for its author, or that others have made meanwhile. */
   readonly #joins = new Set<JoinChange>();
 
-  /** Whether it proposes to remove the node, or its end. */
-  isStriking = false;
-  /** What has done so. */
+  /** If it proposes to remove the node: what has done so. */
   readonly carriedOutBy = new Set<DeltaControl>();
 
   /** What was cut off from other texts for its author, before it was joined with this one. It stays a part of this if the cut is undone. */
@@ -100,11 +97,6 @@ export class UpdateChange extends TreeChange implements Reason {
     for (const join of this.#joins) join.log?.invalidate(join);
     for (const control of this.carriedOutBy) control.update();
   }
-}
-
-/** What proposes to remove a node, or its end. */
-export function strikesIn({ proposed }: PropertyHolder): UpdateChange[] {
-  return proposed.flatMap(({ by }) => (by instanceof UpdateChange && by.isStriking ? by : []));
 }
 
 /** The path on which an update needs the records that its author saw. A proposal can be made again where others have taken it back. */
