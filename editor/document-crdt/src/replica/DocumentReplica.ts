@@ -109,7 +109,7 @@ export class DocumentReplica implements Replica<TreeInstruction, never>, MergedD
       ],
       marksIn: (properties) => {
         const { ins, del } = properties as Snapshot;
-        return { proposal: ins ?? undefined, isStruck: Boolean(del) };
+        return { proposal: ins ?? undefined, strike: del ?? undefined };
       },
     });
     this.#columns = new TableColumns(this.#tree, stored, this);

@@ -1,5 +1,6 @@
 import { commandManager } from "@zorvy/document-editor/editing";
 import { deleteBackward, randomCommands, settleSelection, typeText } from "@zorvy/document-editor/testing";
+import { localSession } from "@zorvy/editor-shared";
 import { Dice } from "@zorvy/utils/testing";
 import { marksOf } from "./MarkAccount.ts";
 import type { SharedText } from "./SharedText.ts";
@@ -13,15 +14,15 @@ const acts = {
   undo: () => commandManager.undo(),
 };
 
-/** What one of two users does, and where. With nothing in its place, they hear of each other. */
-type Turn = readonly [user: 0 | 1, act: keyof typeof acts, selection?: string] | undefined;
+/** What one of three users does, and where. With nothing in its place, they hear of each other. */
+type Turn = readonly [user: 0 | 1 | 2, act: keyof typeof acts, selection?: string] | undefined;
 
-/** What they do, and which letters of "mnopqr" bear a tracked change then. */
-export const trackedTurns: readonly (readonly [name: string, turns: readonly Turn[], marked: string])[] = [
+/** What they do, and what the line "mnopqr" says then, with those of its letters that bear a tracked change. */
+export const trackedTurns: readonly (readonly [name: string, turns: readonly Turn[], line: string])[] = [
   [
     "a format that one gives to more letters while the other rejects it for some",
     [[0, "format", "[mn]o"], undefined, [0, "reject", "[mn]o"], [1, "reject", "[mn]o"], [0, "format", "[mnopqr]"]],
-    "mnopqr",
+    "mnopqr: mnopqr",
   ],
   [
     "no change where both reject what has none",
@@ -29,7 +30,7 @@ export const trackedTurns: readonly (readonly [name: string, turns: readonly Tur
       [0, "reject", "m[no]p"],
       [1, "reject", "n[op]q"],
     ],
-    "",
+    "mnopqr: ",
   ],
   [
     "no change of what stands behind words that one types, and undoes once the other has accepted what was left of them",
@@ -42,7 +43,50 @@ export const trackedTurns: readonly (readonly [name: string, turns: readonly Tur
       [0, "undo"],
       [0, "undo"],
     ],
-    "",
+    "mnopqr: ",
+  ],
+  [
+    "a letter struck out of which the typing was accepted by one and rejected by another",
+    [[0, "type", "mno|pqr"], undefined, [0, "accept", "Y[Z]p"], [1, "strike", "Y[Z]p"], [2, "reject", "o[XYZ]p"]],
+    "mnoZpqr: Z",
+  ],
+  [
+    "no change of a letter that is back, though what was typed in its place is struck out since",
+    [[0, "type", "n[o]p"], undefined, [1, "accept", "n[oXYZ]p"], [1, "strike", "n[XYZ]p"], [0, "undo"]],
+    "mnopqr: ",
+  ],
+  [
+    "a deletion that is proposed again while another rejects what was proposed first",
+    [[0, "strike", "n[o]p"], undefined, [1, "reject", "n[o]p"], [0, "undo"], [0, "strike", "n[o]p"]],
+    "mnopqr: o",
+  ],
+  [
+    "no letter of which the deletion is accepted once more, after that was undone and proposed again at once",
+    [
+      [0, "strike", "n[o]p"],
+      undefined,
+      [1, "accept", "n[o]p"],
+      [0, "undo"],
+      undefined,
+      [0, "strike", "m[no]p"],
+      [1, "undo"],
+      undefined,
+      [1, "accept", "m[no]p"],
+    ],
+    "mpqr: ",
+  ],
+  [
+    "a letter again when its second deletion is undone, of which the first was rejected",
+    [
+      [0, "strike", "n[o]p"],
+      [0, "reject", "n[o]p"],
+      [0, "strike", "n[o]p"],
+      undefined,
+      [1, "accept", "n[o]p"],
+      undefined,
+      [0, "undo"],
+    ],
+    "mnopqr: ",
   ],
   // All pages put edits that are made at once into one order. Whoever has done more is the later one.
   ...([0, 1] as const).map((later): (typeof trackedTurns)[number] => [
@@ -59,13 +103,18 @@ export const trackedTurns: readonly (readonly [name: string, turns: readonly Tur
       undefined,
       [0, "undo"],
     ],
-    "or",
+    "mnopqr: or",
   ]),
 ];
 
-/** Returns what both read then, and which letters bear a tracked change. */
+/** Returns what each reads in that line. */
 export async function markTogether(text: SharedText, turns: readonly Turn[]): Promise<string[]> {
-  const users = [text.open(), text.open()] as const;
+  const users = [text.open(), text.open(), text.open()] as const;
+  for (const [index, user] of users.entries()) {
+    user.run(() => {
+      localSession.userName = `User ${index}`;
+    });
+  }
   for (const turn of turns) {
     if (!turn) {
       await text.meet(...users);

@@ -90,8 +90,8 @@ export function testTwoUsers(text: SharedText, tracked: SharedText): void {
     expect(await undoRejectedStruck()).toEqual(Array(3).fill("ghijkl[A]{[B]}[C]¶"));
   });
 
-  it.each(trackedTurns)("see %s", async (_, turns, marked) => {
-    expect(await markTogether(text, turns)).toEqual(Array(2).fill(`mnopqr: ${marked}`));
+  it.each(trackedTurns)("see %s", async (_, turns, line) => {
+    expect(await markTogether(text, turns)).toEqual(Array(3).fill(line));
   });
 
   it.each(markedEnds)("see the mark of a paragraph %s", async (_, first, second, marks) => {

@@ -1,15 +1,7 @@
-import { DeltaControl } from "./DeltaControl.ts";
+import { DeltaControl, type Reason } from "./DeltaControl.ts";
 
 export type CounterKey =
-  | "counter"
-  | "incCounter"
-  | "decCounter"
-  | "acceptCounter"
-  | "rejectCounter"
-  | "strikeCounter"
-  | "proposeCounter"
-  | "settleCounter"
-  | "holdCounter";
+  "counter" | "incCounter" | "decCounter" | "acceptCounter" | "rejectCounter" | "strikeCounter" | "holdCounter";
 
 const NONE: readonly never[] = [];
 
@@ -35,11 +27,16 @@ export abstract class ControlledValue {
   }
 
   /** Changes a counter, or undoes such a change, and returns the control of that. */
-  change(key: CounterKey, delta: number, undoes?: DeltaControl): DeltaControl {
-    const control = new DeltaControl(this, key, delta, undoes);
+  change(key: CounterKey, delta: number, undoes?: DeltaControl, reasons?: readonly Reason[]): DeltaControl {
+    const control = new DeltaControl(this, key, delta, undoes, reasons);
     this.#controls = [...this.#controls, control];
     control.advance();
     return control;
+  }
+
+  /** What has changed a counter, unless that is undone or permanent. */
+  protected inEffect(key: CounterKey): DeltaControl[] {
+    return this.#controls.filter((control) => control.key === key && control.amount);
   }
 
   /** Takes back for good all that events have done to it. */

@@ -2,6 +2,12 @@ import { VError } from "@zorvy/utils";
 import type { Control } from "./Control.ts";
 import type { ControlledValue, CounterKey } from "./ControlledValue.ts";
 
+/** Something that others carry out. What they have done for that has its effect only while it exists. */
+export interface Reason {
+  readonly exists: boolean;
+  readonly carriedOutBy: Set<DeltaControl>;
+}
+
 enum State {
   Advanced,
   Retreated,
@@ -9,12 +15,15 @@ enum State {
   Discarded,
 }
 
+const NONE: readonly never[] = [];
+
 /** An amount that one counter of a value has more while the control is in effect. Values make their controls themselves. */
 export class DeltaControl implements Control {
   #state = State.Retreated;
   #set: Set<Control> | undefined;
   /** How many controls undo this one. Several users may do so at once, and that has its effect once. */
   #undone = 0;
+  #isInEffect = false;
 
   constructor(
     readonly target: ControlledValue,
@@ -22,7 +31,11 @@ export class DeltaControl implements Control {
     private readonly delta: number,
     /** The control that it takes out of effect, if it does that in place of an amount of its own. */
     private readonly undoes?: DeltaControl,
-  ) {}
+    /** If there are any, one of them has to exist. */
+    readonly reasons: readonly Reason[] = NONE,
+  ) {
+    for (const { carriedOutBy } of reasons) carriedOutBy.add(this);
+  }
 
   get isAdvanced(): boolean {
     return this.#state === State.Advanced;
@@ -33,8 +46,15 @@ export class DeltaControl implements Control {
     return this.#isInEffect && !this.undoes ? this.delta : 0;
   }
 
-  get #isInEffect(): boolean {
-    return (this.isAdvanced || this.#state === State.Released) && !this.#undone;
+  /** To be called when one of its reasons may have come or gone. */
+  update(): void {
+    const isMeant = (this.isAdvanced || this.#state === State.Released) && !this.#undone;
+    const isInEffect = isMeant && (!this.reasons.length || this.reasons.some(({ exists }) => exists));
+    if (isInEffect === this.#isInEffect) return;
+    this.#isInEffect = isInEffect;
+    const sign = isInEffect ? 1 : -1;
+    if (this.undoes) this.undoes.#become(this.undoes.#state, this.undoes.#undone + sign);
+    else this.target.addDelta(this.key, sign * this.delta);
   }
 
   retreat(): void {
@@ -71,22 +91,19 @@ export class DeltaControl implements Control {
   cloneTo(target: ControlledValue, copies: Map<DeltaControl, DeltaControl>): DeltaControl {
     const known = copies.get(this);
     if (known) return known;
-    const clone = new DeltaControl(target, this.key, this.delta, this.undoes?.cloneTo(target, copies));
+    const clone = new DeltaControl(target, this.key, this.delta, this.undoes?.cloneTo(target, copies), this.reasons);
     copies.set(this, clone);
     clone.#state = this.#state;
     clone.#undone = this.#undone;
+    clone.#isInEffect = this.#isInEffect;
     if (this.#set) clone.collectToSet(this.#set);
     return clone;
   }
 
   #become(state: State, undone = this.#undone): void {
-    const wasInEffect = this.#isInEffect;
     this.#state = state;
     this.#undone = undone;
-    if (this.#isInEffect === wasInEffect) return;
-    const sign = wasInEffect ? -1 : 1;
-    if (this.undoes) this.undoes.#become(this.undoes.#state, this.undoes.#undone + sign);
-    else this.target.addDelta(this.key, sign * this.delta);
+    this.update();
   }
 
   #end(isChange: boolean): void {

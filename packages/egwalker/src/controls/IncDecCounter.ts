@@ -1,5 +1,5 @@
 import { ControlledValue, type CounterKey } from "./ControlledValue.ts";
-import type { DeltaControl } from "./DeltaControl.ts";
+import type { DeltaControl, Reason } from "./DeltaControl.ts";
 
 /** Counts what has made something and what has removed it, so that something removed differs from something never made. */
 export class IncDecCounter extends ControlledValue {
@@ -7,18 +7,13 @@ export class IncDecCounter extends ControlledValue {
   decCounter = 0;
   acceptCounter = 0;
   rejectCounter = 0;
-  /** How many propose to remove it, and knew it when they did. */
+  /** How many propose to remove it who know it, as far as nobody has rejected that who knew of it. */
   strikeCounter = 0;
-  /** How many propose to remove it and haven't undone that, whatever others make of it. */
-  proposeCounter = 0;
-  /** How many have carried out such a proposal. That holds for as long as somebody proposes it. */
-  settleCounter = 0;
   /** How many events need it for something that they have done to others like it. */
   holdCounter = 0;
 
   get exists(): boolean {
-    const isKept = !this.rejectCounter || this.acceptCounter > 0;
-    return this.incCounter > this.decCounter && isKept && !(this.settleCounter > 0 && this.proposeCounter > 0);
+    return this.incCounter > this.decCounter && (!this.rejectCounter || this.acceptCounter > 0);
   }
 
   /** Makes it exist, however often it was removed. */
@@ -38,23 +33,22 @@ export class IncDecCounter extends ControlledValue {
 
   /** Removes it as others propose. It is there again once they have undone that. */
   settle(): DeltaControl {
-    return this.proposeCounter > 0 ? this.change("settleCounter", 1) : this.decrement();
+    const proposals = this.inEffect("strikeCounter").flatMap(({ reasons }) => reasons);
+    return this.change("decCounter", this.#decrementDelta, undefined, proposals);
   }
 
   accept(): DeltaControl {
     return this.change("acceptCounter", 1);
   }
 
-  /** Notes that somebody proposes to remove it, or takes all such proposals back. */
-  strike(isStruck: boolean): DeltaControl {
-    return this.change("strikeCounter", isStruck ? Math.max(1, 1 - this.strikeCounter) : -this.strikeCounter);
+  /** Notes that somebody proposes to remove it. */
+  strike(proposal: Reason): DeltaControl {
+    return this.change("strikeCounter", 1, undefined, [proposal]);
   }
 
-  /** Notes that somebody proposes to remove it. What others have made of an earlier proposal says nothing of this one. */
-  propose(): DeltaControl[] {
-    const isSettled = this.settleCounter > 0;
-    const settled = isSettled ? [this.change("settleCounter", -this.settleCounter)] : [];
-    return [...settled, this.change("proposeCounter", 1)];
+  /** Takes back all such proposals. */
+  unstrike(): DeltaControl[] {
+    return this.inEffect("strikeCounter").map((control) => control.undo()!);
   }
 
   /** Changes nothing, but that an event needs it. */
@@ -77,7 +71,7 @@ export class IncDecCounter extends ControlledValue {
   override clearControl(control: DeltaControl, isChange: boolean): void {
     super.clearControl(control, isChange);
     // Whoever rejects it from here on knows that it was accepted.
-    if (this.stable && this.exists) this.acceptCounter = this.rejectCounter = this.settleCounter = this.holdCounter = 0;
+    if (this.stable && this.exists) this.acceptCounter = this.rejectCounter = this.holdCounter = 0;
   }
 
   protected override copy(): this {
@@ -87,9 +81,7 @@ export class IncDecCounter extends ControlledValue {
   }
 
   protected takeCounters(other: IncDecCounter): void {
-    const { incCounter, decCounter, acceptCounter, rejectCounter, strikeCounter } = other;
-    const { proposeCounter, settleCounter, holdCounter } = other;
-    Object.assign(this, { incCounter, decCounter, acceptCounter, rejectCounter, strikeCounter });
-    Object.assign(this, { proposeCounter, settleCounter, holdCounter });
+    const { incCounter, decCounter, acceptCounter, rejectCounter, strikeCounter, holdCounter } = other;
+    Object.assign(this, { incCounter, decCounter, acceptCounter, rejectCounter, strikeCounter, holdCounter });
   }
 }

@@ -2,7 +2,6 @@ import { restoreCut } from "./CutChange.ts";
 import { RemovalChange } from "./RemovalChange.ts";
 import type { ReplicaNode } from "./ReplicaNode.ts";
 import type { TreeEditor } from "./TreeEditor.ts";
-import type { UpdateChange } from "./UpdateChange.ts";
 
 /** Deletes a node. Its letters go beside this change, each by itself. */
 export class DeleteChange extends RemovalChange {
@@ -12,11 +11,10 @@ export class DeleteChange extends RemovalChange {
     /** The rows and paragraphs in it and what these hold. All structure only shows around what others have written there meanwhile. */
     private readonly inner: readonly ReplicaNode[],
     rejected: readonly ReplicaNode[],
-    proposals: readonly UpdateChange[],
     /** What was cut off from a text. If that is undone, its author still hasn't deleted it. */
     private readonly cutOff: readonly ReplicaNode[],
   ) {
-    super(opId, rejected, proposals);
+    super(opId, rejected);
   }
 
   override get nodes(): ReplicaNode[] {

@@ -235,11 +235,11 @@ export class DocumentTree {
     const rejected = verdict === "reject" ? [node, ...node.children()] : [];
     // A text shows by itself where letters of it are back.
     const proposals = verdict === "accept" && !node.isText ? this.#proposalsOf(node.id) : [];
-    const change = new DeleteChange(opId, node, inner, rejected, proposals, this.#cutFrom(node));
+    const change = new DeleteChange(opId, node, inner, rejected, this.#cutFrom(node));
     const letters = inner.flatMap((leaf) =>
       leaf.isText ? this.#texts.delete(leaf, 0, Number.POSITIVE_INFINITY, verdict) : [],
     );
-    return [...letters, this.#do(change, [node, ...inner])];
+    return [...letters, this.#do(change, [node, ...inner], proposals)];
   }
 
   /** Keeps a node with all in it, or the end that a tail stands for, though others reject that meanwhile. */
@@ -371,10 +371,10 @@ export class DocumentTree {
       this.#nodes.knowContent(half);
       if (half.isText) this.#nodes.knowProperties(half);
     }
-    const texts = [node, next].flatMap((half) => this.#textsIn(half));
+    const texts = [node, ...textsBetween(node, next), next].flatMap((half) => this.#textsIn(half));
     const rejected = verdict === "reject" && node.isTree ? [node] : [];
     const proposals = verdict === "accept" && node.end !== undefined ? this.#proposalsOf(node.end) : [];
-    return [this.#do(new JoinChange(opId, node, next, rejected, proposals, texts), [node])];
+    return [this.#do(new JoinChange(opId, node, next, rejected, texts), [node], proposals)];
   }
 
   update(opId: string, id: string, path: readonly string[], value: unknown, merge = false): Control[] {
@@ -394,13 +394,14 @@ export class DocumentTree {
     const gone = this.#texts.goneIn(node);
     const proposed = end === undefined ? undefined : this.#proposedCut(opId, end, withUpdate(values, update));
     const change = new UpdateChange(opId, node, part, update, records, texts, cutOff, gone, end, proposal, proposed);
-    const wasStruck = this.#marksOf(node, part).isStruck;
+    const before = this.#marksOf(node, part).strike;
     const control = this.#do(change, [node]);
-    const { isStruck } = this.#marksOf(node, part);
-    if (isStruck === wasStruck) return [control];
+    const { strike } = this.#marksOf(node, part);
+    if (strike === before) return [control];
+    if (strike === undefined) return [control, ...this.#texts.unstrike(node)];
     const struck = end ?? id;
-    if (isStruck) this.#strikes.set(struck, [...(this.#strikes.get(struck) ?? []), change]);
-    return [control, ...this.#texts.strike(node, isStruck)];
+    this.#strikes.set(struck, [...(this.#strikes.get(struck) ?? []), change]);
+    return [control, ...this.#texts.strike(node, change)];
   }
 
   /** What proposes to remove a node or an end, and was not undone. */
@@ -485,7 +486,7 @@ export class DocumentTree {
 
   #marksOf(node: ReplicaNode, part: "own" | "head" | "tail" = "own"): TextMarks {
     this.#nodes.knowProperties(node);
-    return this.options.marksIn?.(node[part]!.values) ?? { isStruck: false };
+    return this.options.marksIn?.(node[part]!.values) ?? {};
   }
 
   /** Also of a text that is gone. */
@@ -571,8 +572,12 @@ export class DocumentTree {
     return parted;
   }
 
-  /** The change names these nodes as its author sees them now. */
-  #do(change: TreeChange, named: readonly (ReplicaNode | undefined)[] = []): Control {
+  /** The change names these nodes as its author sees them now. If it carries out proposals, it has no effect once these are undone. */
+  #do(
+    change: TreeChange,
+    named: readonly (ReplicaNode | undefined)[] = [],
+    proposals?: readonly UpdateChange[],
+  ): Control {
     const joined = new Map<ReplicaNode, readonly ReplicaNode[]>();
     for (const node of named) {
       const others = node ? this.#joinedWith(node) : [];
@@ -583,7 +588,7 @@ export class DocumentTree {
     for (const text of texts) this.#nodes.knowContent(text);
     if (texts.length) change.texts = new Map(texts.map((text) => [text, this.#texts.rangesOf(text)]));
     this.#log.add(change);
-    const control = change.increment();
+    const control = change.increment(proposals);
     this.#log.update();
     return control;
   }
@@ -733,6 +738,13 @@ function previousLeft({ previous }: ReplicaNode): ReplicaNode | undefined {
   let node = previous;
   while (node && !node.isLeft) node = node.previous;
   return node;
+}
+
+/** The deleted texts between two. */
+function textsBetween(first: ReplicaNode, last: ReplicaNode): ReplicaNode[] {
+  const texts: ReplicaNode[] = [];
+  for (let { next } = first; next && next !== last; { next } = next) if (next.isText && next.isPlaced) texts.push(next);
+  return texts;
 }
 
 function lastChildOf({ last }: ReplicaNode): ReplicaNode | undefined {

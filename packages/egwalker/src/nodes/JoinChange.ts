@@ -26,11 +26,10 @@ export class JoinChange extends RemovalChange {
     private readonly node: ReplicaNode,
     private readonly next: ReplicaNode,
     rejected: readonly ReplicaNode[],
-    proposals: readonly UpdateChange[],
     /** Both, if they are texts, and those that were joined with them. */
     texts: readonly ReplicaNode[],
   ) {
-    super(opId, rejected, proposals);
+    super(opId, rejected);
     if (texts.length) this.#difference = differenceOf(node, next);
     this.origins = originsOf(texts);
     for (const text of new Set(this.origins.map(([origin]) => origin))) (text.joins ??= []).push(this);

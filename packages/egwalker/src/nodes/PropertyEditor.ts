@@ -19,7 +19,7 @@ export class PropertyEditor {
     private readonly ofPiece: OfPiece = (properties) => properties,
     /** What tails say of the end itself. */
     private readonly ofEnds: readonly string[] = [],
-    private readonly marksIn: (properties: unknown) => TextMarks = () => ({ isStruck: false }),
+    private readonly marksIn: (properties: unknown) => TextMarks = () => ({}),
   ) {}
 
   /** Whether somebody has put a node there, or made its end, as a proposal that others can reject. */

@@ -1,5 +1,5 @@
 import type { CounterKey } from "../controls/ControlledValue.ts";
-import type { DeltaControl } from "../controls/DeltaControl.ts";
+import type { DeltaControl, Reason } from "../controls/DeltaControl.ts";
 import { IncDecCounter } from "../controls/IncDecCounter.ts";
 import { type CollectionType, createSequenceItem } from "../sequences/createSequence.ts";
 import { compareEntries, type TextEntry, type TextItem, TextRank } from "./TextEntry.ts";
@@ -19,8 +19,8 @@ export interface TextOwner {
 export interface TextMarks {
   /** The proposal that they are a part of, if they are. */
   readonly proposal?: unknown;
-  /** Whether somebody proposes to remove them. */
-  readonly isStruck: boolean;
+  /** What somebody says who proposes to remove them. */
+  readonly strike?: unknown;
 }
 
 /** What the spans share that were typed as one. */
@@ -28,7 +28,7 @@ interface Insertion {
   readonly opId: string;
   isSettled: boolean;
   /** What the text said into which they were written. */
-  readonly marks?: TextMarks;
+  readonly marks: TextMarks;
 }
 
 /** Letters that came together. They are divided where something happens to some of them only. */
@@ -50,8 +50,8 @@ export class TextSpan extends IncDecCounter implements TextEntry {
   }
 
   /** Letters that are there from the start. */
-  static stored(owner: TextOwner, text: string, opId: string): TextSpan {
-    const span = new TextSpan(owner, text, { opId, isSettled: true });
+  static stored(owner: TextOwner, text: string, opId: string, marks: TextMarks): TextSpan {
+    const span = new TextSpan(owner, text, { opId, isSettled: true, marks });
     span.incCounter = 1;
     return span;
   }
@@ -66,12 +66,12 @@ export class TextSpan extends IncDecCounter implements TextEntry {
 
   /** The proposal that the letters were written into, if somebody can still settle that without knowing them, and nobody has accepted them. */
   get openProposal(): unknown {
-    return this.settled || this.acceptCounter ? undefined : this.insertion.marks?.proposal;
+    return this.settled || this.acceptCounter ? undefined : this.insertion.marks.proposal;
   }
 
-  /** Whether somebody can have proposed to remove the text without knowing these letters, and nobody has who knew them. */
+  /** Whether nobody proposes to remove these letters who knew them. They may have been gone when somebody proposed that for their text. */
   get isUnstruck(): boolean {
-    return !this.settled && this.strikeCounter <= 0 && !this.insertion.marks?.isStruck;
+    return this.strikeCounter <= 0 && this.insertion.marks.strike === undefined;
   }
 
   get settled(): boolean {
@@ -95,9 +95,9 @@ export class TextSpan extends IncDecCounter implements TextEntry {
     return rest;
   }
 
-  override change(key: CounterKey, delta: number, undoes?: DeltaControl): DeltaControl {
+  override change(key: CounterKey, delta: number, undoes?: DeltaControl, reasons?: readonly Reason[]): DeltaControl {
     const wasThere = this.exists;
-    const control = super.change(key, delta, undoes);
+    const control = super.change(key, delta, undoes, reasons);
     if (undoes && this.exists && !wasThere) this.owner.onSpanReturn(this);
     return control;
   }

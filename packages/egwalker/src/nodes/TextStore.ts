@@ -1,4 +1,5 @@
 import type { Control } from "../controls/Control.ts";
+import type { Reason } from "../controls/DeltaControl.ts";
 import type { NodeRegistry } from "../registry/NodeRegistry.ts";
 import type { CollectionType } from "../sequences/createSequence.ts";
 import type { CutChange } from "./CutChange.ts";
@@ -60,7 +61,9 @@ export class TextStore implements TextOwner {
   load(node: ReplicaNode, text = node.meta.text ?? ""): void {
     const root = new TextRoot(node, this.collectionType);
     node.texts = [root];
-    if (text) root.item.sequence!.addAfter(root.item, TextSpan.stored(this, text, this.registry.nextInternalId()).item);
+    if (!text) return;
+    const span = TextSpan.stored(this, text, this.registry.nextInternalId(), this.marksOf(node));
+    root.item.sequence!.addAfter(root.item, span.item);
   }
 
   /** Makes the text of a node that an event brings. Taking the event out takes out its letters, and leaves those of others. */
@@ -111,7 +114,7 @@ export class TextStore implements TextOwner {
         if (!(item.value instanceof TextSpan && item.exists)) continue;
         const { text, openProposal } = item.value;
         const proposal = marks.proposal === undefined ? openProposal : undefined;
-        const isUnstruck = marks.isStruck && item.value.isUnstruck;
+        const isUnstruck = marks.strike !== undefined && item.value.isUnstruck;
         if (proposal !== undefined || isUnstruck) letters.push({ index, length: text.length, proposal, isUnstruck });
         index += text.length;
       }
@@ -227,12 +230,14 @@ export class TextStore implements TextOwner {
     return this.#spansIn(node).map((span) => span.accept());
   }
 
-  /** Notes that somebody proposes to remove the text, or no longer. Everybody knows settled letters. */
-  strike(node: ReplicaNode, isStruck: boolean): Control[] {
-    return this.#spansIn(node).flatMap((span) => [
-      ...(isStruck ? span.propose() : []),
-      ...(span.settled ? [] : [span.strike(isStruck)]),
-    ]);
+  /** Notes that somebody proposes to remove the text. */
+  strike(node: ReplicaNode, proposal: Reason): Control[] {
+    return this.#spansIn(node).map((span) => span.strike(proposal));
+  }
+
+  /** Notes that somebody has taken back all such proposals. */
+  unstrike(node: ReplicaNode): Control[] {
+    return this.#spansIn(node).flatMap((span) => span.unstrike());
   }
 
   /** Marks the place where a change will cut the text of a node. */
@@ -401,6 +406,7 @@ export class TextStore implements TextOwner {
     const { value: span, next } = item;
     const rest = next?.value;
     if (!isPermanent(span) || !isPermanent(rest) || span.text.length + rest.text.length > LONGEST_SPAN) return;
+    if (span.isUnstruck !== rest.isUnstruck) return;
     const { length } = span.text;
     this.#moveCursors(rest.item, item, (cursor) => {
       cursor.offset += length;

@@ -1,9 +1,9 @@
 import type { CounterKey } from "../controls/ControlledValue.ts";
+import type { DeltaControl, Reason } from "../controls/DeltaControl.ts";
 import { type CutChange, originsOf, restoreCut } from "./CutChange.ts";
 import type { JoinChange } from "./JoinChange.ts";
 import { type PropertyUpdate, recordsOn } from "./properties.ts";
 import type { ProposalUpdate } from "./proposals.ts";
-import type { RemovalChange } from "./RemovalChange.ts";
 import { type ReplicaNode, staying } from "./ReplicaNode.ts";
 import type { SplitChange } from "./SplitChange.ts";
 import { Effect, TreeChange } from "./TreeChange.ts";
@@ -13,14 +13,14 @@ import type { TreeEditor } from "./TreeEditor.ts";
  * Changes the properties of a node, or of one of its sentinels. It does nothing where the record that its author changed is gone,
  * or has become one of another kind: what is left of the change would mean nothing there.
  */
-export class UpdateChange extends TreeChange {
+export class UpdateChange extends TreeChange implements Reason {
   /** The texts, and those from which they were cut, with these cuts. */
   readonly #origins = new Map<ReplicaNode, (CutChange | undefined)[]>();
   /** The joins of these texts that were not in effect for its author, or that others have made meanwhile. */
   readonly #joins = new Set<JoinChange>();
 
   /** If it proposes to remove the node: what has done so. */
-  readonly carriedOutBy = new Set<RemovalChange>();
+  readonly carriedOutBy = new Set<DeltaControl>();
 
   /** What was cut off from other texts for its author, before it was joined with this one. It stays a part of this if the cut is undone. */
   readonly #cut: readonly ReplicaNode[];
@@ -94,7 +94,8 @@ export class UpdateChange extends TreeChange {
 
   override addDelta(key: CounterKey, delta: number): void {
     super.addDelta(key, delta);
-    for (const change of [...this.#joins, ...this.carriedOutBy]) change.log?.invalidate(change);
+    for (const join of this.#joins) join.log?.invalidate(join);
+    for (const control of this.carriedOutBy) control.update();
   }
 }
 

@@ -37,7 +37,7 @@ export function typedLetters(controls: Iterable<Control>, texts: TextStore): Typ
 
 /** What an event has deleted, or proposes to delete. Two events that have done so with the same letters have some of these in common. */
 export function removedLetters(controls: Iterable<Control>): object[] {
-  return spansOf(controls, ["decCounter", "rejectCounter", "settleCounter", "proposeCounter"]);
+  return spansOf(controls, ["decCounter", "rejectCounter", "strikeCounter"]);
 }
 
 /** Where letters were that are gone. Of a text that went with them, the places beside it. */
