@@ -22,7 +22,7 @@ export async function leaveAlone(text: SharedText, written: string, deleted: str
     const [anna, boris] = [text.open(), text.open()];
     const manager = () => commandManager.as(EventCommandManager);
     let isTold = false;
-    anna.run(() => manager().leftAlone(() => (isTold = true)));
+    anna.run(() => manager().news.leftAlone(() => (isTold = true)));
     // He knows that these are her words, too.
     for (const typed of ["ghijkl", "uv"]) anna.edit(`[${typed}]`, () => typeText(typed), false);
     await text.meet(anna, boris);

@@ -99,7 +99,7 @@ async function play(
 ): Promise<Users> {
   const users = { Anna: text.open(), Boris: text.open() };
   const listen = (name: keyof Users) =>
-    users[name].run(() => commandManager.as(EventCommandManager).replacedTogether(() => onMeeting(name)));
+    users[name].run(() => commandManager.as(EventCommandManager).news.replacedTogether(() => onMeeting(name)));
   listen("Anna");
   listen("Boris");
   for (const turn of [...turns, "meet"]) {
