@@ -139,16 +139,17 @@ export class UnconfirmedEdit {
       undone = [],
     } = this.#takeBackBehind(reasons) ?? this.#rebase(reasons, doAgain);
     const merged = waiting.way === "new" ? mergedBy(waiting.steps) : [];
-    let isVain = mergesInVain(model, waiting.steps, merged);
+    const isVain = mergesInVain(model, waiting.steps, merged);
+    let isHidden = false;
     const result = applyKept(model, isVain ? [] : waiting.steps, true, {
       filterAgain,
       mendWorkbook,
       reasons,
       onHidden: () => {
-        isVain ||= merged.length > 0;
+        isHidden = true;
       },
     });
-    if (isVain || !result.ok || !this.#keepsContent(reasons, model, result.payload.model)) {
+    if (isVain || isHidden || !result.ok || !this.#keepsContent(reasons, model, result.payload.model)) {
       const [first, ...rest] = reasons;
       const reasonsWithout = first ? [reasonWithout(this.#waiting.steps, first), ...rest] : [];
       const refused = refusedEdit(this.#waiting.way, this.#waiting.steps, reasons);
@@ -158,7 +159,7 @@ export class UnconfirmedEdit {
         { isEditGone: true, isRefused: true, refused, made: [], withheld: [], undone },
         () => [],
       );
-      return { applied: undefined, edit: undefined, reasons: behindNothing, refused, lost: isVain ? [] : this.bundle };
+      return { applied: undefined, edit: undefined, reasons: behindNothing, refused, lost: merged.length ? [] : this.bundle };
     }
     const applied = { ...result.payload, waited: waiting, ...(this.#seen && { seen: this.#seen }) };
     const whole = waiting.refused;

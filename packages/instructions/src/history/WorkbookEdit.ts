@@ -174,7 +174,7 @@ export class WorkbookEdit implements HistoryEntry<Reason> {
     // Nobody would see what comes below cells that others have merged since.
     const hidden = isNothing
       ? withheld.flatMap(({ steps }) => steps.filter((step) => isBelowMerge(model, step)))
-      : isHidden && !kept.some(coversCells)
+      : isHidden
         ? kept
         : [];
     const refused = hidden.length
