@@ -187,6 +187,6 @@ test("a copied sheet keeps the merged cells below which its file has something, 
   copying.edit(runOperation(model, (context) => copySheet(context, 0))!.cmd.bundle);
   typing.edit(runOperation(model, (context) => writeCellText(context, cellAt("C2"), "77"))!.cmd.bundle);
   typing.sendTo([copying]);
-  const refs = copying.model.worksheet.map(({ mergeCells }) => mergeCells.mergeCell.map(({ ref }) => ref));
+  const refs = copying.model.worksheet.map((sheet) => sheet!.mergeCells.mergeCell.map(({ ref }) => ref));
   expect(refs).toEqual([["A1:B1"], ["A1:B1"]]);
 });
