@@ -43,7 +43,7 @@ export function emptiesInVain(
   before: SpreadsheetModel,
   after: SpreadsheetModel,
 ): boolean {
-  const areMoved = reasons.some(({ bundle }) => bundle.some((step) => isCellMove(step) || isSorting(step)));
+  const areMoved = reasons.some(({ bundle }) => bundle.some((step) => isSorting(step) || takesCells(step)));
   return areMoved && mergedBy(left!).length < mergedBy(wanted!).length && !takesOnly(contentBetween(before, after));
 }
 
@@ -55,6 +55,10 @@ export function tearsMerge({ worksheet }: SpreadsheetModel, step: EditInstructio
     const merges = worksheet[sheet] ? mergeIndexOf(worksheet[sheet]).search(area) : [];
     return merges.some(({ range }) => (sorted.length ? range[0] !== range[2] : !containsRange(area, range)));
   });
+}
+
+function takesCells(step: EditInstruction): boolean {
+  return isCellMove(step) || (step.t === SheetOp.UpdateCells && !!(step.cutOptions ?? step.cutBack));
 }
 
 function mergesIn(step: EditInstruction, list: "mergedCellsToInsert" | "mergedCellsToDelete"): RangePath[] {
