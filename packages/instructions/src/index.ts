@@ -1,6 +1,7 @@
 export { type AppliedBundle, applyBundle } from "./execution/applyBundle.ts";
 export { executeInstruction } from "./execution/executeInstruction.ts";
 export { FILTER_NAME, filterReference } from "./execution/filterNames.ts";
+export { type Merge, mergeIndexOf } from "./execution/mergeIndexOf.ts";
 export { pushesCellsOff } from "./execution/runShiftCells.ts";
 export { withSectionIds } from "./execution/securedRanges.ts";
 export { copyToRow } from "./formulas/copyToRow.ts";

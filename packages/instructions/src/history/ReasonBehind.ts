@@ -6,6 +6,7 @@ import { SheetOp } from "../instruction/SheetOp.ts";
 import { withCellsBack, withFollowers } from "../rebasing/cellMoves.ts";
 import { isCutting, lineMovesIn, returnsMerges, withLinesBack, withLinesMarked } from "../rebasing/cutCells.ts";
 import { withFormerNames } from "../rebasing/formerName.ts";
+import { withLentFormats } from "../rebasing/lentFormats.ts";
 import { givesStyle, linesFirst } from "../rebasing/lineFormats.ts";
 import { changesIn, isNewer, withChanged } from "../rebasing/newerCells.ts";
 import { withGrowth } from "../rebasing/newRows.ts";
@@ -58,7 +59,8 @@ export function wayBackOf(
     const changed = changesOf(step);
     // Others may have changed what the user has cut, and that is what lies there.
     const isPartly = givesStyle(step) || (step.t === SheetOp.UpdateCells && !isNewer(step) && !step.cutBack);
-    return keep(isPartly ? withChanged(step, changed) : step, [before, model]);
+    if (!isPartly) return keep(step, [before, model]);
+    return keep(withChanged(isMoving ? step : withLentFormats(step, before, changed), changed), [before, model]);
   });
   return shiftsFirst(withLinesMarked(steps));
 }

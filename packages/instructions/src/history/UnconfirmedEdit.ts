@@ -8,6 +8,7 @@ import { isCellMove, withCellsBack } from "../rebasing/cellMoves.ts";
 import { asCutting, isCutting, withLinesMarked } from "../rebasing/cutCells.ts";
 import { withFormerNames } from "../rebasing/formerName.ts";
 import { hiddenBy, isBelowMerge } from "../rebasing/hiddenCells.ts";
+import { withLentFormats } from "../rebasing/lentFormats.ts";
 import { givesStyle } from "../rebasing/lineFormats.ts";
 import { asResults, changesIn, hold, isNewer } from "../rebasing/newerCells.ts";
 import { withOtherNames } from "../rebasing/newNames.ts";
@@ -91,7 +92,7 @@ export class UnconfirmedEdit {
       if (step.t === SheetOp.InsertElement) return keep(withOtherNames(step, before), [model, before]);
       if (givesStyle(step)) return keep({ ...step, [field]: changes }, [model, before]);
       if (step.t !== SheetOp.UpdateCells || changes === undefined) return keep(step, [model, before]);
-      const cut = asCutting(step, rollback.bundle);
+      const cut = asCutting(isMoving ? step : withLentFormats(step, model, changes), rollback.bundle);
       return keep({ ...cut, [field]: isLeaving(step) ? ALL_PARTS : changes }, [model, before]);
     });
     const hidden = waited.edits.length ? [] : bundle.flatMap(hiddenBy).map(hold);

@@ -15,6 +15,7 @@ import { fitFormulas, fitReturningFormulas, restoresFormulas } from "../rebasing
 import { withoutFormerName } from "../rebasing/formerName.ts";
 import { withoutGathering } from "../rebasing/gathering.ts";
 import { areFilled, areHidden } from "../rebasing/hiddenCells.ts";
+import { withoutLentFormats } from "../rebasing/lentFormats.ts";
 import { fitLines, givesStyle, isLines, LineFormats } from "../rebasing/lineFormats.ts";
 import { fitCells, fitResults, isCalculated, isNewer, isYielding } from "../rebasing/newerCells.ts";
 import { withSeparateMerges } from "../rebasing/overCells.ts";
@@ -70,7 +71,9 @@ export function applyKept(
     );
     const moves = bundle.flatMap((step) => (isRebased && isCutting(step) ? step.taken.moves : []));
     // Others may have left the merged ranges in another order, or taken some away.
-    const steps: readonly KeptInstruction[] = isRebased ? bundle.flatMap(withSeparateMerges) : bundle;
+    const steps: readonly KeptInstruction[] = isRebased
+      ? bundle.flatMap(withSeparateMerges)
+      : bundle.map(withoutLentFormats);
     let isBehindSorting = false;
     /** Formulas that others have changed as well before cut cells come back. */
     let widened: ReadonlyMap<EditInstruction, UpdateCells> = new Map();

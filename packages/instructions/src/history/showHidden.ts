@@ -1,18 +1,13 @@
-import {
-  fromSqref,
-  intersectRanges,
-  limitRangeToGrid,
-  type Range,
-  type RangePath,
-  rangeOf,
-  WHOLE_SHEET,
-} from "@zorvy/ranges";
+import { type Range, type RangePath, rangeOf, WHOLE_SHEET } from "@zorvy/ranges";
 import type { SpreadsheetModel, WorkbookDraft, WorksheetNode } from "@zorvy/workbook";
+import { type Merge, mergeIndexOf } from "../execution/mergeIndexOf.ts";
 import { cellsAfterStep, movesCells } from "../instruction/cellsAfterStep.ts";
+import { cellsOf } from "../instruction/cellsOf.ts";
 import type { EditInstruction } from "../instruction/EditInstruction.ts";
 import { SheetOp } from "../instruction/SheetOp.ts";
 import { belowFirst, hiddenBy } from "../rebasing/hiddenCells.ts";
-import { hasContent } from "../rebasing/overCells.ts";
+import { hasContent, isMergesOnly } from "../rebasing/overCells.ts";
+import { writesCells } from "./Covers.ts";
 import { sheetsBehind } from "./joinNotes.ts";
 
 /**
@@ -25,16 +20,14 @@ export function* showHidden(
   steps: readonly EditInstruction[],
   onHidden?: () => void,
 ): Generator<EditInstruction> {
-  const written = steps.some(movesCells) ? undefined : steps.flatMap(writtenBy);
+  const written = steps.reduce(writtenAfter, []);
   for (const [at, now, old] of sheetsBehind(before!, draft)) {
     if (!now.mergeCells.mergeCell.length || (now.sheetData === old?.sheetData && now.mergeCells === old.mergeCells))
       continue;
-    const hiding = hidingIn(
-      now,
-      written?.filter(([sheet]) => sheet === at),
-    );
+    const areas = written.flatMap((path) => (path[0] === at ? [rangeOf(path)] : []));
+    const hiding = areas.length ? hidingIn(now, areas) : [];
     if (!hiding.length) continue;
-    const follow = ({ range }: Hiding) => {
+    const follow = ({ range }: Merge) => {
       const path: RangePath = [before!.worksheet.indexOf(old), ...range];
       return `${steps.reduce((place: RangePath | null, step) => place && cellsAfterStep(place, step), path)}`;
     };
@@ -47,23 +40,24 @@ export function* showHidden(
   }
 }
 
-interface Hiding {
-  readonly ref: string;
-  readonly range: Range;
-}
-
 /** The merged ranges of a sheet that hide anything, of those that meet the given cells. */
-function hidingIn({ mergeCells, sheetData }: WorksheetNode, cells?: readonly RangePath[]): Hiding[] {
-  return mergeCells.mergeCell.flatMap(({ ref }) =>
-    fromSqref(ref).flatMap((range) => {
-      const isMet = !cells || cells.some((path) => intersectRanges(limitRangeToGrid(rangeOf(path)), range));
-      return isMet && belowFirst(range).some((hidden) => hasContent(sheetData, hidden)) ? { ref: ref!, range } : [];
-    }),
-  );
+function hidingIn(sheet: WorksheetNode, areas: readonly Range[] = [WHOLE_SHEET]): readonly Merge[] {
+  const merges = new Set(areas.flatMap((area) => mergeIndexOf(sheet).search(area)));
+  return [...merges].filter(({ range }) => belowFirst(range).some((hidden) => hasContent(sheet.sheetData, hidden)));
 }
 
-/** Where a step puts anything into cells, or hides some. */
+/** Where steps have put anything into cells, or hidden some, behind the next one. What this moves stays below its merged range. */
+function writtenAfter(written: readonly RangePath[], step: EditInstruction): readonly RangePath[] {
+  const moved = movesCells(step)
+    ? written.map((path) => cellsAfterStep(path, step)).filter((path) => path !== null)
+    : written;
+  return [...moved, ...writtenBy(step)];
+}
+
 function writtenBy(step: EditInstruction): readonly RangePath[] {
-  const hidden = hiddenBy(step).map(({ path }) => path);
-  return step.t === SheetOp.UpdateCells && !step.sideEffect && !hidden.length ? [step.path] : hidden;
+  if (step.t === SheetOp.InsertCells) return step.rows ? [step.path] : [];
+  if (step.t !== SheetOp.UpdateCells) return [];
+  if (isMergesOnly(step)) return hiddenBy(step).map(({ path }) => path);
+  const areEmptied = writesCells(step) && !hasContent(cellsOf(step.rows), rangeOf(step.path));
+  return step.sideEffect || areEmptied ? [] : [step.path];
 }

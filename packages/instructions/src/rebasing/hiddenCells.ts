@@ -1,5 +1,6 @@
 import { fromSqref, limitRangeToGrid, type Range, rangeOf, subtractRanges } from "@zorvy/ranges";
-import type { SpreadsheetModel, WorkbookDraft } from "@zorvy/workbook";
+import type { SpreadsheetModel, WorkbookDraft, WorksheetNode } from "@zorvy/workbook";
+import { mergeIndexOf } from "../execution/mergeIndexOf.ts";
 import { cellsOf } from "../instruction/cellsOf.ts";
 import type { EditInstruction, UpdateCells } from "../instruction/EditInstruction.ts";
 import { SheetOp } from "../instruction/SheetOp.ts";
@@ -45,16 +46,22 @@ export function areFilled({ model }: WorkbookDraft, { path }: HiddenCells): bool
   const sheet = model.worksheet[path[0]];
   const range = limitRangeToGrid(rangeOf(path));
   if (!sheet || !hasContent(sheet.sheetData, range)) return false;
-  const hidden = sheet.mergeCells.mergeCell.flatMap(({ ref }) => fromSqref(ref).flatMap(belowFirst));
-  return !subtractRanges([range], hidden).length;
+  return !subtractRanges([range], hiddenIn(sheet, range)).length;
 }
 
 /** Whether a step would put something where merged cells hide it. */
 export function isBelowMerge({ worksheet }: SpreadsheetModel, step: EditInstruction): boolean {
   if (step.t !== SheetOp.UpdateCells || isMergesOnly(step)) return false;
-  const merges = worksheet[step.path[0]]?.mergeCells.mergeCell ?? [];
-  const hidden = merges.flatMap(({ ref }) => fromSqref(ref).flatMap(belowFirst));
+  const sheet = worksheet[step.path[0]];
+  const hidden = sheet ? hiddenIn(sheet, rangeOf(step.path)) : [];
   return hidden.some((range) => hasContent(cellsOf(step.rows), range));
+}
+
+/** What the merged ranges hide that meet a range. */
+function hiddenIn(sheet: WorksheetNode, range: Range): Range[] {
+  return mergeIndexOf(sheet)
+    .search(range)
+    .flatMap((merge) => belowFirst(merge.range));
 }
 
 /** All cells of a merged range but the first one. */

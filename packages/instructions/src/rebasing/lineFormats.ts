@@ -15,7 +15,6 @@ import {
 } from "@zorvy/ranges";
 import {
   CellKind,
-  CellStore,
   columnAt,
   rowStyleOf,
   type SpreadsheetModel,
@@ -128,11 +127,9 @@ export class LineFormats {
     executeInstruction(this.#alone, { t, path, props });
   }
 
-  /** The sheet of a range as it was before, and as the bundle alone makes it. Columns that are `newer` than the rows have their formats there. */
-  around(path: RangePath, areNewer = false): readonly [before: WorksheetNode, alone: WorksheetNode] {
-    const [before, alone] = [this.before, this.#alone.model].map(({ worksheet }) => worksheet[path[0]]!);
-    const hidesRows = areNewer && isWholeColumns(rangeOf(path));
-    return [before!, hidesRows ? { ...alone!, sheetData: new CellStore() } : alone!];
+  /** The sheet of a range as it was before, and as the bundle alone makes it. */
+  around([sheet]: RangePath): readonly [before: WorksheetNode, alone: WorksheetNode] {
+    return [this.before.worksheet[sheet]!, this.#alone.model.worksheet[sheet]!];
   }
 
   /** Takes notice of cells that the bundle writes. From then on they show the new formats where they have none of their own. */

@@ -24,6 +24,7 @@ import type { EditInstruction, UpdateCells } from "../instruction/EditInstructio
 import { SheetOp } from "../instruction/SheetOp.ts";
 import type { OfLines } from "./acrossLines.ts";
 import { ALL_PARTS, CellFormats, type CellParts, NO_PART, VALUE } from "./CellFormats.ts";
+import { type CellsAboveRows, hasNoContent } from "./lentFormats.ts";
 import { crossingsIn, givesStyle, LineFormats, type Lines, partsOfLines } from "./lineFormats.ts";
 
 /**
@@ -184,10 +185,6 @@ function styleIn(cells: Cells, sheet: WorksheetNode, row: number, col: number): 
   return cells.styleAt(row, col) ?? (hasNoContent(cells, row, col) ? inheritedStyleAt(sheet, row, col) : 0);
 }
 
-function hasNoContent(cells: Cells, row: number, col: number): boolean {
-  return cells.kindAt(row, col) === CellKind.None || cells.isBareAt(row, col);
-}
-
 /**
  * Returns the instruction that does this to a draft, behind those that add the formats that it needs. `lines` tell what the same bundle has
  * just made of the formats of rows and columns.
@@ -199,12 +196,23 @@ export function* fitCells(
   lines?: LineFormats,
 ): Generator<EditInstruction, UpdateCells> {
   type Kept = UpdateCells &
-    Partial<NewerCells & YieldingCells & OfLines> & { readonly isHeld?: true; readonly areHidden?: true };
-  const { changed, changes = changed ?? ALL_PARTS, movesLines: _, isHeld: __, areHidden: ___, ...step } = kept as Kept;
+    Partial<NewerCells & YieldingCells & OfLines & CellsAboveRows> & {
+      readonly isHeld?: true;
+      readonly areHidden?: true;
+    };
+  const {
+    changed,
+    changes = changed ?? ALL_PARTS,
+    areAboveRows,
+    movesLines: _,
+    isHeld: __,
+    areHidden: ___,
+    ...step
+  } = kept as Kept;
   const sheet = draft.model.worksheet[step.path[0]];
   if (!isRebased || !sheet) return step;
   const formats = new CellFormats(draft.model);
-  const fitted = changes === ALL_PARTS ? step : besidePresent(step, changes, sheet, formats, lines, isNewer(kept));
+  const fitted = changes === ALL_PARTS ? step : besidePresent(step, changes, sheet, formats, { lines, areAboveRows });
   lines?.write(fitted);
   const isClear = changesOf(fitted, sheet, formats) === changes;
   yield* formats.added;
@@ -217,10 +225,10 @@ function besidePresent(
   changes: CellParts,
   sheet: WorksheetNode,
   formats: CellFormats,
-  lines: LineFormats | undefined,
-  areNewer: boolean,
+  { lines, areAboveRows }: { lines: LineFormats | undefined; areAboveRows: true | undefined },
 ): UpdateCells {
-  const [before, alone] = lines?.around(step.path, areNewer) ?? [sheet, sheet];
+  const [before, alone] = lines?.around(step.path) ?? [sheet, sheet];
+  const lending = areAboveRows ? { ...alone, sheetData: new CellStore() } : alone;
   const isWritten = lines?.writtenIn(step.path);
   const range = limitRangeToGrid(rangeOf(step.path));
   const own = looseCellsOf(cellsOf(step.rows));
@@ -228,11 +236,13 @@ function besidePresent(
   const merged = CellStore.fork(changes & VALUE ? own : listed(looseCellsOf(present.slice(range)), step, own));
   const restyle = (row: number, col: number) => {
     const shown = styleIn(present, isWritten?.(row, col) ? sheet : before, row, col);
-    const style = formats.join(styleIn(own, alone, row, col), shown, changes);
-    if (style === styleIn(merged, sheet, row, col)) return;
+    const style = formats.join(styleIn(own, lending, row, col), shown, changes);
     const isBare = hasNoContent(merged, row, col);
     const isShown = style === (isBare ? inheritedStyleAt(sheet, row, col) : 0);
-    if (isShown && isBare && !step.sparse) merged.setCell(row, col, undefined);
+    const isNothing = isShown && isBare && !step.sparse;
+    // Own cells may say what their row or column lends them.
+    if (style === styleIn(merged, sheet, row, col) && !(isNothing && changes & VALUE)) return;
+    if (isNothing) merged.setCell(row, col, undefined);
     else merged.setStyle(row, col, isShown ? undefined : style);
   };
   own.walk(range, restyle);

@@ -136,3 +136,35 @@ test.each(["1:2", "A:B"])("%s get their font back when it is redone before other
   other.sendTo([own]);
   expect(cellFormatAt(own.model, [0, 1, 1]).font.b).toBe(true);
 });
+
+test.each([
+  ["C:C", "just before", "1:1", { b: true }, "bi bi b bi bi"],
+  ["C:C", "before", "1:1", { b: true }, "bi bi b bi bi"],
+  ["1:1", "just before", "C:C", { b: true }, "bi bi b bi bi"],
+  ["1:1", "before", "C:C", { b: true }, "bi bi b bi bi"],
+  ["C:C", "before", "C:C", { i: false }, "i - - - i"],
+] as const)(
+  "a cell is italic with its neighbours, as %s was made %s another user gives %s the font %j",
+  async (line, time, others, font, expected) => {
+    const start = await openSheet("");
+    const [own, other] = [new SharingUser(start), new SharingUser(start)];
+    const edit = (user: SharingUser, range: string, font: Parameters<typeof setFont>[2]) =>
+      user.edit(runOperation(user.model, (context) => setFont(context, [at(range)], font))!.cmd.bundle);
+    edit(own, line, { i: true });
+    if (time === "before") own.sendTo([other]);
+    edit(other, others, font);
+    edit(own, "B1:C2", { i: true });
+    other.sendTo([own]);
+    const fonts = ([undefined, "undo", "undo", "redo", "redo"] as const).map((way) => {
+      if (way) own.replay(way);
+      own.sendTo([other]);
+      const [seen, theirs] = [own, other].map(({ model }) => {
+        const { b, i } = cellFormatAt(model, [0, 0, 2]).font;
+        return `${b ? "b" : ""}${i ? "i" : ""}` || "-";
+      });
+      expect(theirs).toBe(seen);
+      return seen;
+    });
+    expect(fonts.join(" ")).toBe(expected);
+  },
+);

@@ -7,6 +7,7 @@ import { mergeIndexOf } from "../areas/mergeIndexOf.ts";
 import { applyBorders } from "../borders/applyBorders.ts";
 import type { InstructionContext } from "../context/InstructionContext.ts";
 import { setFont } from "../formats/setFont.ts";
+import { copySheet } from "../sheets/copySheet.ts";
 import { cellFormatAt } from "../styles/cellFormat.ts";
 import { describeBorders } from "../testing/describeBorders.ts";
 import { runOperation } from "../testing/runOperation.ts";
@@ -176,4 +177,16 @@ test.each<[string, Act[]]>([
   ]);
   const { shown } = await share([...turns, [0, merge("A1:C2")], [1, back], [0, "undo"], [1, back]]);
   expect(shown).toEqual([["1 . .", ". . 77"], []]);
+});
+
+test("a copied sheet keeps the merged cells below which its file has something, also while another user types", async () => {
+  const model = await openSheet(`<row><c><v>1</v></c><c><v>2</v></c></row>`, {
+    after: `<mergeCells><mergeCell ref="A1:B1"/></mergeCells>`,
+  });
+  const [copying, typing] = [new SharingUser(model), new SharingUser(model)];
+  copying.edit(runOperation(model, (context) => copySheet(context, 0))!.cmd.bundle);
+  typing.edit(runOperation(model, (context) => writeCellText(context, cellAt("C2"), "77"))!.cmd.bundle);
+  typing.sendTo([copying]);
+  const refs = copying.model.worksheet.map((sheet) => sheet!.mergeCells.mergeCell.map(({ ref }) => ref));
+  expect(refs).toEqual([["A1:B1"], ["A1:B1"]]);
 });
