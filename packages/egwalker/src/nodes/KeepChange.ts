@@ -4,7 +4,8 @@ import type { TreeEditor } from "./TreeEditor.ts";
 
 /**
  * Keeps a node that somebody has deleted, and that still shows with what others have written there. Whoever goes on working in it
- * wants it to stay, also when nothing of that is left. It takes back no deletion that its author didn't know.
+ * wants it to stay, also when nothing of that is left. So do the authors of later events, who know it as one that stays: it only goes once
+ * all of them are undone. It takes back no deletion that its author didn't know.
  */
 export class KeepChange extends TreeChange {
   readonly #wasUndone: boolean;
@@ -27,10 +28,5 @@ export class KeepChange extends TreeChange {
     if (unknown.length < node.deletedBy.length) journal.write(node, "deletedBy", unknown);
     if (this.#wasUndone) journal.write(node, "isUndone", false);
     if (node.isLent) journal.write(node, "isLent", false);
-  }
-
-  /** Later events know the node as one that stays. */
-  override performUndone(editor: TreeEditor): void {
-    this.perform(editor);
   }
 }

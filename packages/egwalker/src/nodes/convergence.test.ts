@@ -256,6 +256,20 @@ it.each<[string, Step[], string]>([
     ],
     "cdef\u4e01\u4e00ab",
   ],
+  [
+    "typed into a deleted paragraph, on which others have worked since somebody did who takes that back",
+    [
+      step(StepKind.Type),
+      step(StepKind.DeleteNode, 1),
+      step(StepKind.InsertNode, 0, { length: 1 }),
+      step(StepKind.Meet),
+      step(StepKind.Type),
+      step(StepKind.Load, 1),
+      step(StepKind.JoinTexts, 1),
+      step(StepKind.Undo),
+    ],
+    "\u4e01\u4e02\u4e00cdef",
+  ],
 ])("whoever opens a document later finds in the same place what was %s", (_, steps, text) => {
   for (const type of ["fugue-tree", "fugue-array", "yata"] as const) {
     const writers = new Writers(3, type);
