@@ -803,6 +803,13 @@ it("brings a deleted paragraph back with its texts in their order", () => {
   expect(show(tree)).toBe("ab|cd|ef / gh");
 });
 
+it("brings an empty paragraph back that was deleted for good", () => {
+  const tree = open();
+  for (const control of tree.delete("1.anna/0", "qix:b")) control.release();
+  tree.insert("2.anna/0", "qix:a", paragraph("qix:b", text("y", "")));
+  expect(show(tree)).toBe("abcdef / ");
+});
+
 it("keeps what somebody types in place of a word apart from that, though some letters are the same", () => {
   const tree = new DocumentTree({ isRecognizing: true });
   tree.addRoot({ id: "qix:root", meta: {}, children: [paragraph("qix:a", text("x", "at 100 each"))] });
