@@ -1,8 +1,8 @@
 import { countLeading, runToEnd, type Task } from "@zorvy/utils";
 import { restoreCut } from "./CutChange.ts";
 import type { Journal } from "./Journal.ts";
-import { KeepChange } from "./KeepChange.ts";
 import type { ReplicaNode } from "./ReplicaNode.ts";
+import { ReturnChange } from "./ReturnChange.ts";
 import { Effect, type TreeChange } from "./TreeChange.ts";
 import type { TreeEditor } from "./TreeEditor.ts";
 
@@ -97,12 +97,11 @@ export class ChangeLog {
 
   #forgetNodes(): void {
     this.#putBack(0);
-    const kept = new Set(this.#changes.flatMap((change) => (change instanceof KeepChange ? change.nodes : [])));
+    const returned = new Set(this.#changes.flatMap((change) => (change instanceof ReturnChange ? change.nodes : [])));
     for (const node of this.#settled) {
       // Letters that somebody can bring back bring the node back, too.
       if (node.isKept || !node.parent || this.editor.mayReturn(node) || node.parent.lastChild === node) continue;
-      // So does whoever works on in it.
-      if (kept.has(node)) continue;
+      if (returned.has(node)) continue;
       this.editor.unlink(node);
       this.onGone(node);
     }

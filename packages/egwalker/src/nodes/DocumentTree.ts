@@ -132,11 +132,11 @@ export class DocumentTree {
       }
     }
     this.#touched.clear();
-    this.#keeps = this.#keeps.filter(({ log, isPermanent }) => log && !isPermanent);
+    this.#keeps = this.#keeps.filter(({ log }) => log);
     const known = this.#keeps.filter(({ exists }) => exists);
     const made = Array.from(shown, (node) => new KeepChange(opId, node));
     this.#keeps.push(...made);
-    return [...known.map((change) => change.increment()), ...made.map((change) => this.#do(change))];
+    return [...known.map((change) => change.keepOn()), ...made.map((change) => this.#do(change))];
   }
 
   /** To be called once an event has undone another one. What that brings back counts as written by its author. */
