@@ -27,7 +27,7 @@ import { compareStructural, event, flowScheduler, logger, runInAction } from "@z
 import { type Flow, isPlainObject, type Task, VError } from "@zorvy/utils";
 import { type ModelTreeNode, modelNodeRegistry, ParagraphIdentity, TextIdentity, valueAt } from "@zorvy/zizove";
 import { ClosedSteps } from "./ClosedSteps.ts";
-import type { MixedFields } from "./FieldUpdates.ts";
+import { EditNews } from "./EditNews.ts";
 import { type Fitting, Fittings } from "./Fittings.ts";
 import type { MisplacedWords } from "./MovedWords.ts";
 import { changesBetween } from "./replica/changesBetween.ts";
@@ -65,21 +65,7 @@ export class EventCommandManager extends CommandManager {
   override readonly isEGWalkerCommandManager: boolean = true;
   /** An event of this page is complete, and can go to others. */
   readonly onEvent = event<DocumentEvent>();
-  /** Others have deleted a comment or a link without knowing what the user has written there: these words, or the address. */
-  readonly lostText = event<{ readonly thing: "comment" | "link"; readonly text: string }>();
-  /** Others have updated fields at the same moment as the user. This page has to do it once more, within `complete`. */
-  readonly mixedFields = event<MixedFields>();
-  /**
-   * Others have replaced words that the user has replaced, too, and his edit came later, or one of them goes on writing since.
-   * `takeReplacements` tells what there is now.
-   */
-  readonly replacedTogether = event();
-  /** Others have deleted all around words of the user without knowing them. `takeLoneWords` tells which are still alone. */
-  readonly leftAlone = event();
-  /** Others have deleted words that the user has moved, or put them elsewhere, without knowing that. `takeMovedWords` tells which. */
-  readonly misplaced = event();
-  /** Others have accepted tracked changes that the user has rejected. */
-  readonly overruled = event();
+  readonly news = new EditNews();
 
   #core: ReplicaCore | undefined;
   /** The step that still grows. The replica doesn't have it yet. */
@@ -145,7 +131,7 @@ export class EventCommandManager extends CommandManager {
     if (!isMoved && !compareStructural(currentSelection(), followed)) followSelection(followed);
     followPlaces();
     this.finishReceiving();
-    this.offerLostTexts(
+    this.tellNews(
       values.map((value) => String((value as Partial<DocumentEvent> | null)?.id)),
       selection,
     );
@@ -154,7 +140,7 @@ export class EventCommandManager extends CommandManager {
   /** To be called when others' edits are there, and the page can answer them with its own. */
   finishReceiving(): void {
     this.putRight();
-    for (const mixed of this.core.userEdits.fieldUpdates.findMixed()) this.mixedFields.fire(mixed);
+    for (const mixed of this.core.userEdits.fieldUpdates.findMixed()) this.news.mixedFields.fire(mixed);
   }
 
   /** Takes up events that the user has made in a page that was closed. */
@@ -167,7 +153,7 @@ export class EventCommandManager extends CommandManager {
   protected noteWords(event: DocumentEvent): void {
     const { userEdits } = this.core;
     userEdits.note(event);
-    if (userEdits.replacedWords.hasMet) this.replacedTogether.fire();
+    if (userEdits.replacedWords.hasMet) this.news.replacedTogether.fire();
   }
 
   /** The server has stored these events. */
@@ -208,24 +194,9 @@ export class EventCommandManager extends CommandManager {
   }
 
   /** To be called when others' events have been merged, and the user's selection has followed. It says what that was before. */
-  protected offerLostTexts(received: readonly string[], selection: UpdateSelection): void {
-    const { comments } = this.document;
-    const {
-      comments: commentEdits,
-      links,
-      loneWords,
-      movedWords,
-      rejectedChanges,
-      replacedWords,
-    } = this.core.userEdits;
-    if (replacedWords.meet(received)) this.replacedTogether.fire();
-    if (isCaret(currentSelection()) && !isCaret(selection)) replacedWords.loseSelection(received);
-    if (loneWords.meet(received)) this.leftAlone.fire();
-    if (movedWords.meet(received)) this.misplaced.fire();
-    if (rejectedChanges.takeAccepted(received)) this.overruled.fire();
-    const isThere = (id: string) => comments.getComment(id) !== undefined;
-    for (const text of commentEdits.takeLost(isThere)) this.lostText.fire({ thing: "comment", text });
-    for (const text of links.takeLost()) this.lostText.fire({ thing: "link", text });
+  protected tellNews(received: readonly string[], selection: UpdateSelection): void {
+    const isSelectionGone = isCaret(currentSelection()) && !isCaret(selection);
+    this.news.tell(this.core.userEdits, received, this.document, isSelectionGone);
   }
 
   /** Notes where the places are that the page keeps. What it returns lets them follow their characters, if texts had to be made anew. */
@@ -430,14 +401,16 @@ export class EventCommandManager extends CommandManager {
     this.#close();
     const closed = this.#closed.get(step);
     if (!closed) return;
-    const { fittings } = this.core;
+    const { fittings, userEdits } = this.core;
     const others = fittings.findNeedless();
+    const isMeeting = origin === "undo" && userEdits.undo(closed.events);
     const undoing = this.#undoEvents([...closed.events].reverse(), origin);
     const emptied = origin === "undo" ? fittings.findNeedless().filter((id) => !others.includes(id)) : [];
     const needless = undoing && this.#undoEvents(emptied, origin);
     if (!undoing || !needless) return;
     applySelectionInstruction(closed[origin].get());
     closed.events = [...undoing, ...needless];
+    if (isMeeting) this.news.tellOfReturned();
     this.putRight();
   }
 

@@ -201,7 +201,7 @@ export class SharedCommandManager extends EventCommandManager {
     if (!compareStructural(currentSelection(), followed)) followSelection(followed);
     followPlaces();
     this.emitter.emit("afterModelChange", { origin: "remote", ...done });
-    this.offerLostTexts(bundles[0]!, selection);
+    this.tellNews(bundles[0]!, selection);
     const edits = done.command.bundle.filter(isTreeInstruction);
     const rollbacks = done.rollback.bundle.filter(isTreeInstruction).reverse();
     return bundles.map((ids, index) => {

@@ -37,11 +37,13 @@ export class DocumentSessionHost extends SessionHost {
     const exchange = createExchange(() => editingSession.sync?.scheduleSending());
     this.onDestroy(exchange);
     const manager = commandManager.as(EventCommandManager);
-    this.onDestroy(manager.lostText(({ thing, text }) => offerLostText(text, { edits: [{ thing, act: "changed" }] })));
+    this.onDestroy(
+      manager.news.lostText(({ thing, text }) => offerLostText(text, { edits: [{ thing, act: "changed" }] })),
+    );
     this.onDestroy(tellOfReplacements(manager));
     this.onDestroy(tellOfLoneWords(manager));
     this.onDestroy(tellOfMovedWords(manager));
-    this.onDestroy(manager.overruled(tellOfAcceptance));
+    this.onDestroy(manager.news.overruled(tellOfAcceptance));
     this.onDestroy(
       when(
         () => !sessionAppStore.isInitializing && !sessionAppStore.isReadonly,

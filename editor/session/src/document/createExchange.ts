@@ -8,7 +8,7 @@ export function createExchange(onChange: () => void): EventExchange | CommandExc
   const exchange = manager.isEGWalkerCommandManager
     ? new EventExchange(manager, onChange)
     : new CommandExchange(onChange);
-  const stop = manager.mixedFields(({ event, fields }) => {
+  const stop = manager.news.mixedFields(({ event, fields }) => {
     void updateMixedFields(fields, (change) => manager.complete(event, change));
   });
   exchange.onDestroy(stop);

@@ -33,7 +33,7 @@ const loneWordsNotice = service(LoneWordsNotice);
 /** From now on, tells the user where others have deleted all around what he was writing. Returns what ends that. */
 export function tellOfLoneWords(manager: EventCommandManager): () => void {
   let stopTimer = () => {};
-  const unsubscribe = manager.leftAlone(() => {
+  const unsubscribe = manager.news.leftAlone(() => {
     stopTimer = startTimer(() => tell(manager.takeLoneWords()), DELAY);
   });
   return () => {

@@ -40,7 +40,7 @@ const deletedMoveNotice = service(DeletedMoveNotice);
 /** From now on, tells the user where others have deleted what he has moved, or put it elsewhere. Returns what ends that. */
 export function tellOfMovedWords(manager: EventCommandManager): () => void {
   let stopTimer = () => {};
-  const unsubscribe = manager.misplaced(() => {
+  const unsubscribe = manager.news.misplaced(() => {
     stopTimer = startTimer(() => {
       const words = manager.takeMovedWords();
       tellOfDeleted(words.flatMap(({ text, range }) => (range ? [] : text)));

@@ -16,7 +16,7 @@ it("tells of all places in one notice, which grows while it is shown, and leads 
   const takeReplacements = vi.fn<() => WordsBeside[]>();
   const showWords = vi.fn();
   const emitter = { subscribe: (_: string, listen: (change: { origin: string }) => void) => change(listen) };
-  const manager = { replacedTogether, takeReplacements, showWords, emitter };
+  const manager = { news: { replacedTogether }, takeReplacements, showWords, emitter };
   const stop = tellOfReplacements(manager as unknown as EventCommandManager);
   const notices = () => toastStore.toasts.map(({ children }) => String(children).replace(/^.*?: /, ""));
   const places = (...texts: string[]) => texts.map((text) => ({ text, range: [] }) as unknown as WordsBeside);

@@ -52,7 +52,7 @@ export function tellOfReplacements(manager: EventCommandManager): () => void {
     tell(others);
   };
   const unsubscribe = [
-    manager.replacedTogether(() => {
+    manager.news.replacedTogether(() => {
       stopTimer();
       stopTimer = startTimer(() => tell(manager.takeReplacements()), DELAY);
     }),

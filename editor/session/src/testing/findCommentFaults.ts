@@ -37,7 +37,7 @@ async function editDeletedComment(text: SharedText, steps: Course["steps"]) {
     });
   const offered: string[] = [];
   const listen = () =>
-    users.anna.run(() => commandManager.as(EventCommandManager).lostText(({ text }) => offered.push(text)));
+    users.anna.run(() => commandManager.as(EventCommandManager).news.lostText(({ text }) => offered.push(text)));
   listen();
   users.anna.run(() => users.anna.editor.select("gh|i"));
   act(users.anna, "addComment", 1);

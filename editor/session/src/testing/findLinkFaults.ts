@@ -51,7 +51,7 @@ const steps = {
 };
 
 function listen({ anna, offered }: Users): void {
-  anna.run(() => commandManager.as(EventCommandManager).lostText(({ text }) => offered.push(text)));
+  anna.run(() => commandManager.as(EventCommandManager).news.lostText(({ text }) => offered.push(text)));
 }
 
 /** Whether a link is left of which the text is gone. */

@@ -22,7 +22,7 @@ export async function leaveAlone(text: SharedText, written: string, deleted: str
     const [anna, boris] = [text.open(), text.open()];
     const manager = () => commandManager.as(EventCommandManager);
     let isTold = false;
-    anna.run(() => manager().leftAlone(() => (isTold = true)));
+    anna.run(() => manager().news.leftAlone(() => (isTold = true)));
     // He knows that these are her words, too.
     for (const typed of ["ghijkl", "uv"]) anna.edit(`[${typed}]`, () => typeText(typed), false);
     await text.meet(anna, boris);
@@ -35,5 +35,21 @@ export async function leaveAlone(text: SharedText, written: string, deleted: str
     for (const user of [anna, boris]) user.close();
     text.forget();
   }
+  return told;
+}
+
+/** Returns what Anna is told when she undoes her correction of a word, after Boris has deleted all around it. */
+export async function undoAlone(text: SharedText): Promise<string> {
+  const [anna, boris] = [text.open(), text.open()];
+  anna.edit("g[hij]k", () => typeText("X"), false);
+  await text.meet(anna, boris);
+  boris.edit("[gXkl¶]", deleteBackward, false);
+  await text.meet(anna, boris);
+  const told = anna.run(() => {
+    commandManager.undo();
+    return commandManager.as(EventCommandManager).takeLoneWords().join();
+  });
+  for (const user of [anna, boris]) user.close();
+  text.forget();
   return told;
 }

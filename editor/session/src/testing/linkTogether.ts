@@ -18,7 +18,7 @@ export async function linkTogether(text: SharedText, first: string, second: stri
   const users = [text.open(), text.open()] as const;
   const [anna, boris] = users;
   const seen: string[] = [];
-  anna.run(() => commandManager.as(EventCommandManager).lostText(({ text }) => seen.push(`lost ${text}`)));
+  anna.run(() => commandManager.as(EventCommandManager).news.lostText(({ text }) => seen.push(`lost ${text}`)));
   // Of edits that are made at once, those are later whose author has done more.
   boris.edit("[ab]c", () => insertLink({ url: "C" }), false);
   boris.run(() => commandManager.undo());

@@ -26,7 +26,7 @@ export async function settleTogether(text: SharedText, settlements: (typeof verd
     const hearing: string[] = [];
     const users = names.map((name) => {
       const user = text.open();
-      user.run(() => commandManager.as(EventCommandManager).overruled(() => hearing.push(name)));
+      user.run(() => commandManager.as(EventCommandManager).news.overruled(() => hearing.push(name)));
       for (const [verdict, selection = ""] of settlements[name]) {
         if (verdict === "undo") user.run(() => commandManager.undo());
         else user.edit(selection, () => (selection ? settleSelection(verdict) : settleAllRevisions(verdict)));
