@@ -37,7 +37,8 @@ export class ChangeLog {
     const index = this.#indexOf(change);
     this.#putBack(index);
     this.#changes.splice(index, 0, change);
-    // To look for nodes that are gone, all later changes are done again, so it waits until it is worth it.
+    // To look for nodes that are gone, all later changes are done again, so it waits until it is worth it. By now it is noted which of them
+    // the author has seen.
     if (this.#settled.length >= this.#changes.length) this.#forgetNodes();
   }
 
