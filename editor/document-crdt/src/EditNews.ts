@@ -33,4 +33,10 @@ export class EditNews {
     for (const text of comments.takeLost(isThere)) this.lostText.fire({ thing: "comment", text });
     for (const text of links.takeLost()) this.lostText.fire({ thing: "link", text });
   }
+
+  /** To be called when the user has brought words back where others have removed what he had put in their place. */
+  tellOfReturned(): void {
+    this.replacedTogether.fire();
+    this.leftAlone.fire();
+  }
 }

@@ -401,14 +401,16 @@ export class EventCommandManager extends CommandManager {
     this.#close();
     const closed = this.#closed.get(step);
     if (!closed) return;
-    const { fittings } = this.core;
+    const { fittings, userEdits } = this.core;
     const others = fittings.findNeedless();
+    const isMeeting = origin === "undo" && userEdits.undo(closed.events);
     const undoing = this.#undoEvents([...closed.events].reverse(), origin);
     const emptied = origin === "undo" ? fittings.findNeedless().filter((id) => !others.includes(id)) : [];
     const needless = undoing && this.#undoEvents(emptied, origin);
     if (!undoing || !needless) return;
     applySelectionInstruction(closed[origin].get());
     closed.events = [...undoing, ...needless];
+    if (isMeeting) this.news.tellOfReturned();
     this.putRight();
   }
 

@@ -1,5 +1,5 @@
 import type { NodeRef, TreeInstruction } from "@zorvy/document-editor/editing";
-import type { EditEvent, EventManager, TypedLetters } from "@zorvy/egwalker";
+import { type EditEvent, type EventManager, removedLetters, type TypedLetters } from "@zorvy/egwalker";
 import {
   findAncestor,
   type ModelTreeNode,
@@ -33,6 +33,8 @@ export class LoneWords {
   #places: readonly Place[] = [];
   /** What was left alone since the user was told of it: the kind of holder by the event. */
   readonly #left = new Map<string, number>();
+  /** What undo has brought back since then, where others have deleted what had taken its place. */
+  #returned: readonly object[] = [];
 
   constructor(
     private readonly events: EventManager<TreeInstruction, never>,
@@ -61,6 +63,12 @@ export class LoneWords {
     return !wasLeft && this.#left.size > 0;
   }
 
+  /** To be called before the user undoes events that have removed words. These may come back where all else is gone. */
+  bringBack(ids: readonly string[]): void {
+    const letters = ids.flatMap((id) => removedLetters(this.events.controlsOf(id)));
+    this.#returned = [...this.#returned, ...letters];
+  }
+
   /** Returns the words that are still alone since the user was told the last time, for each paragraph. */
   take(): string[] {
     const places = this.#findPlaces();
@@ -74,9 +82,23 @@ export class LoneWords {
         if (paragraph) paragraphs.add(paragraph);
       }
     }
+    for (const paragraph of this.#findReturned()) paragraphs.add(paragraph);
     this.#left.clear();
+    this.#returned = [];
     const wordsIn = (paragraph: ModelTreeNode) => textsIn(paragraph).map(({ value }) => value);
     return Array.from(paragraphs, (paragraph) => wordsIn(paragraph).join(""));
+  }
+
+  /** The paragraphs that have nothing but words that came back. */
+  #findReturned(): ModelTreeNode[] {
+    const letters = this.replica.presentLetters(this.#returned);
+    const lengths = new Map<ModelTreeNode, number>();
+    for (const { id, text } of letters) {
+      const paragraph = modelNodeRegistry.get(id)?.parent;
+      if (paragraph) lengths.set(paragraph, (lengths.get(paragraph) ?? 0) + text.length);
+    }
+    const lengthOf = (paragraph: ModelTreeNode) => textsIn(paragraph).reduce((sum, { length }) => sum + length, 0);
+    return [...lengths].flatMap(([paragraph, length]) => (length === lengthOf(paragraph) ? paragraph : []));
   }
 
   #findLeft(known: number): void {

@@ -1,5 +1,13 @@
 import type { TreeInstruction } from "@zorvy/document-editor/editing";
-import { type EditEvent, type EventManager, pageOf, removedLetters } from "@zorvy/egwalker";
+import {
+  type EditEvent,
+  type EventManager,
+  eventOf,
+  lostLetters,
+  pageOf,
+  removedLetters,
+  type TypedLetters,
+} from "@zorvy/egwalker";
 import type { DocumentReplica } from "./replica/DocumentReplica.ts";
 import { findLettersBeside } from "./replica/findLettersBeside.ts";
 import { WordsBeside } from "./WordsBeside.ts";
@@ -12,6 +20,8 @@ interface Meeting {
   readonly pages: ReadonlySet<string>;
   /** The letters that both have removed. */
   readonly removed: ReadonlySet<object>;
+  /** Those that the user has brought back by undo. */
+  readonly returned: ReadonlySet<object>;
 }
 
 /**
@@ -80,8 +90,31 @@ export class ReplacedWords {
     return this.hasMet;
   }
 
+  /**
+   * To be called before the user undoes events. Returns whether that may bring back words beside those by which others have replaced what he had
+   * put in their place.
+   */
+  undo(ids: readonly string[]): boolean {
+    const lost = new Set(ids.flatMap((id) => lostLetters(this.events.controlsOf(id))));
+    if (!lost.size) return false;
+    const { events } = this.events;
+    const own = new Set(ids.map(pageOf));
+    const first = events.findIndex(
+      ({ id }) => !own.has(pageOf(id)) && this.#removedBy([id]).some((letters) => lost.has(letters)),
+    );
+    if (first < 0) return false;
+    const others = events.slice(first).flatMap(({ id }) => (own.has(pageOf(id)) ? [] : id));
+    this.#begin([], others, (letters) => letters.filter((removed) => lost.has(removed)), this.#removedBy(ids));
+    return true;
+  }
+
   /** Nothing has met unless the others have removed some of the letters that are meant. */
-  #begin(own: Iterable<string>, others: readonly string[], meant: (letters: object[]) => object[]): void {
+  #begin(
+    own: Iterable<string>,
+    others: readonly string[],
+    meant: (letters: object[]) => object[],
+    returned: readonly object[] = [],
+  ): void {
     const removals = others.map((id) => [id, meant(this.#removedBy([id]))] as const).filter(([, { length }]) => length);
     if (!removals.length) return;
     this.#meeting = {
@@ -89,23 +122,32 @@ export class ReplacedWords {
       others: new Set([...(this.#meeting?.others ?? []), ...others]),
       pages: new Set([...(this.#meeting?.pages ?? []), ...removals.map(([id]) => pageOf(id))]),
       removed: new Set([...(this.#meeting?.removed ?? []), ...removals.flatMap(([, letters]) => letters)]),
+      returned: new Set([...(this.#meeting?.returned ?? []), ...returned]),
     };
   }
 
   /** Returns what the user and others have put side by side since the last call. */
   take(): WordsBeside[] {
     if (!this.#meeting) return [];
+    const { own: ownEvents, others, removed, returned } = this.#meeting;
+    this.#meeting = undefined;
     const typedBy = (ids: Iterable<string>) =>
       Array.from(ids).flatMap((id) => this.replica.typedBy(this.events.controlsOf(id)));
-    const own = new Set(typedBy(this.#meeting.own));
-    const places = this.replica.placesOfRemoved(this.#meeting.removed);
-    const found = findLettersBeside([...own], typedBy(this.#meeting.others));
-    this.#meeting = undefined;
-    return found.map((letters) => {
+    const back = this.replica.presentLetters(returned);
+    const own = new Set([...typedBy(ownEvents), ...back]);
+    const places = this.replica.placesOfRemoved(removed);
+    const present = (letters: readonly TypedLetters[]) => {
+      const ops = new Set(letters.map(({ opId }) => opId));
+      const typed = typedBy(new Set(Array.from(ops, eventOf))).filter(({ opId }) => ops.has(opId));
+      return letters.some((some) => back.includes(some)) ? this.replica.presentLetters(returned) : typed;
+    };
+    return findLettersBeside([...own], typedBy(others)).flatMap((letters) => {
       const areReplacing = letters.some(({ id, index, text }) =>
         places.some((place) => place.id === id && place.index >= index && place.index <= index + text.length),
       );
-      return new WordsBeside(letters, own, areReplacing, typedBy);
+      // What others have written beside words that come back has nothing to do with them.
+      const isChance = !areReplacing && letters.some((some) => back.includes(some));
+      return isChance ? [] : new WordsBeside(letters, own, areReplacing, present);
     });
   }
 

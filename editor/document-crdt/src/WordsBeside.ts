@@ -1,5 +1,5 @@
 import type { PositionRange, TreeInstruction } from "@zorvy/document-editor/editing";
-import { eventOf, type TypedLetters } from "@zorvy/egwalker";
+import type { TypedLetters } from "@zorvy/egwalker";
 import { CursorDirection } from "@zorvy/zizove";
 import { uniteWords } from "./replica/CommonWords.ts";
 import { findLettersBeside } from "./replica/findLettersBeside.ts";
@@ -11,7 +11,8 @@ export class WordsBeside {
     private readonly own: ReadonlySet<TypedLetters>,
     /** Whether they stand in the place of words that all of them have removed. */
     private readonly areReplacing: boolean,
-    private readonly typedBy: (events: Iterable<string>) => TypedLetters[],
+    /** Returns what is left of some of them, where it is now. */
+    private readonly present: (letters: readonly TypedLetters[]) => TypedLetters[],
   ) {}
 
   /** What the others have typed. */
@@ -26,10 +27,9 @@ export class WordsBeside {
 
   /** Where they are now. Nothing once they don't stand side by side any more, as when somebody has undone his. */
   get range(): PositionRange | undefined {
-    const [own, others] = [true, false].map((isOwn) => {
-      const ops = new Set(this.letters.flatMap((typed) => (this.own.has(typed) === isOwn ? typed.opId : [])));
-      return this.typedBy(new Set(Array.from(ops, eventOf))).filter(({ opId }) => ops.has(opId));
-    });
+    const [own, others] = [true, false].map((isOwn) =>
+      this.present(this.letters.filter((typed) => this.own.has(typed) === isOwn)),
+    );
     const [found] = findLettersBeside(own!, others!);
     if (!found) return undefined;
     const [first, last] = [found[0]!, found.at(-1)!];

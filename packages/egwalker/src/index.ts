@@ -15,7 +15,13 @@ export { EventManager } from "./manager/EventManager.ts";
 
 // The copy of a document that several users change.
 
-export { heldLetters, removedLetters, type TextPosition, type TypedLetters } from "./nodes/changedLetters.ts";
+export {
+  heldLetters,
+  lostLetters,
+  removedLetters,
+  type TextPosition,
+  type TypedLetters,
+} from "./nodes/changedLetters.ts";
 export { DocumentTree } from "./nodes/DocumentTree.ts";
 export { holderOf, type ReplicaNode } from "./nodes/ReplicaNode.ts";
 export { TextRank } from "./nodes/TextEntry.ts";

@@ -467,6 +467,10 @@ export class DocumentReplica implements Replica<TreeInstruction, never>, MergedD
     return this.#tree.typedBy(controls);
   }
 
+  presentLetters(letters: Iterable<object>): TypedLetters[] {
+    return this.#tree.presentLetters(letters);
+  }
+
   placesOfRemoved(letters: Iterable<object>): TextPosition[] {
     return this.#tree.placesOfRemoved(letters);
   }

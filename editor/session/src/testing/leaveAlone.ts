@@ -37,3 +37,19 @@ export async function leaveAlone(text: SharedText, written: string, deleted: str
   }
   return told;
 }
+
+/** Returns what Anna is told when she undoes her correction of a word, after Boris has deleted all around it. */
+export async function undoAlone(text: SharedText): Promise<string> {
+  const [anna, boris] = [text.open(), text.open()];
+  anna.edit("g[hij]k", () => typeText("X"), false);
+  await text.meet(anna, boris);
+  boris.edit("[gXkl¶]", deleteBackward, false);
+  await text.meet(anna, boris);
+  const told = anna.run(() => {
+    commandManager.undo();
+    return commandManager.as(EventCommandManager).takeLoneWords().join();
+  });
+  for (const user of [anna, boris]) user.close();
+  text.forget();
+  return told;
+}

@@ -5,6 +5,8 @@ import type { SharedText, TextUser } from "./SharedText.ts";
 
 type Users = Record<"Anna" | "Boris", TextUser>;
 
+const replacedAgain = ["Anna g[hij]k X", "meet", "Boris [X] Y", "meet"];
+
 /**
  * What Anna and Boris type in place of what, and who is told of which words then. Her edits are the first at the server. They hear of each other
  * when they "meet", and at the end. What only one of them sees as tracked is told only where changes aren't.
@@ -32,6 +34,9 @@ export const replacements: readonly (readonly [name: string, turns: readonly str
   ["one only deletes what the other replaces", ["Anna g[hij]k X", "Boris g[hij]k"], ""],
   ["both replace words that touch", ["Anna g[hi]j X", "Boris i[jk]l Y"], ""],
   ["one writes beside a word that the other replaces", ["Anna g[hij]k X", "Boris g|h Y"], ""],
+  ["one undoes what the other has replaced since", [...replacedAgain, "Anna undo"], "Anna: Y"],
+  ["one undoes that, and does it again", [...replacedAgain, "Anna undo", "Anna redo"], ""],
+  ["one undoes what the other has deleted since", ["Anna g[hij]k X", "meet", "Boris [X]", "meet", "Anna undo"], ""],
   ["one replaces what the other has written", ["Anna g[hij]k X", "meet", "Boris [X] Y"], ""],
 ];
 
@@ -60,6 +65,11 @@ export const corrections: readonly (readonly [name: string, turns: readonly stri
   ["both undo it at once", [...corrected, "meet", "Boris undo", "Anna undo"], /¶ghijkl¶/],
   ["undo it and do it again", [...corrected, "meet", "Boris undo", "meet", "Boris redo"], /¶g160kl¶/],
   ["write over what they are shown", ["Anna g[hij]k X", "Boris g[hij]k Y", "meet", "tell", "Boris  Z"], /¶gZkl¶/],
+  [
+    "undo what the other has put back by hand",
+    ["Anna g[hij]k X", "meet", "Boris [X] hij", "meet", "Anna undo", "tell"],
+    /¶ghijkl¶/,
+  ],
   ["delete one of the two", [...corrected, "Anna g160[160]k"], /¶g160kl¶/],
   ["delete the word then", [...corrected, "meet", "Anna g[160]k"], /¶gkl¶/],
   ["write different numbers", [...begun, "Anna  0", "Boris  5", "meet", "tell"], /¶g(1015|1510)kl¶/],

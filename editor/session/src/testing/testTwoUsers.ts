@@ -12,7 +12,7 @@ import { findJumpedWords } from "./findJumpedWords.ts";
 import { findLinkFaults } from "./findLinkFaults.ts";
 import { findMergeFaults, writeBesideDeletedHalf } from "./findMergeFaults.ts";
 import { findMixedLines } from "./findMixedLines.ts";
-import { leaveAlone, leftAlone } from "./leaveAlone.ts";
+import { leaveAlone, leftAlone, undoAlone } from "./leaveAlone.ts";
 import { linkedTexts, linkTogether } from "./linkTogether.ts";
 import { markEnds, markedEnds } from "./markEnds.ts";
 import { markTogether, trackedTurns } from "./markTogether.ts";
@@ -141,6 +141,10 @@ export function testTwoUsers(text: SharedText, tracked: SharedText): void {
 
   it.each(leftAlone)("are told when all around their words is deleted: %j, %j", async (written, deleted, told) => {
     expect(await leaveAlone(text, written, deleted)).toEqual([told, told]);
+  });
+
+  it("are told when undo brings back a word where the other has deleted all", async () => {
+    expect(await undoAlone(text)).toBe("hij");
   });
 
   it.each(editsOfMoved)("are told what became of a moved paragraph: %j, %j", async (selection, pasted, told) => {

@@ -5,7 +5,13 @@ import { type NodeMeta, NodeRegistry, type NodeRegistryOptions } from "../regist
 import { AcceptChange } from "./AcceptChange.ts";
 import { ChangeLog } from "./ChangeLog.ts";
 import type { CutProperties } from "./CutChange.ts";
-import { placesOfRemoved, type TextPosition, type TypedLetters, typedLetters } from "./changedLetters.ts";
+import {
+  placesOfRemoved,
+  presentLetters,
+  type TextPosition,
+  type TypedLetters,
+  typedLetters,
+} from "./changedLetters.ts";
 import { DeleteChange } from "./DeleteChange.ts";
 import { InsertChange } from "./InsertChange.ts";
 import { JoinChange } from "./JoinChange.ts";
@@ -501,6 +507,12 @@ export class DocumentTree {
   typedBy(controls: Iterable<Control>): TypedLetters[] {
     this.#log.update();
     return typedLetters(controls, this.#texts);
+  }
+
+  /** Those letters that are there, of some that an event has typed or removed. */
+  presentLetters(letters: Iterable<object>): TypedLetters[] {
+    this.#log.update();
+    return presentLetters(letters, this.#texts);
   }
 
   /** Where letters were that are gone. */

@@ -28,8 +28,18 @@ export interface HeldLetters {
 
 /** What an event has typed, as far as it is there. */
 export function typedLetters(controls: Iterable<Control>, texts: TextStore): TypedLetters[] {
-  return spansOf(controls, ["incCounter"]).flatMap((span) => {
-    if (!span.exists || !span.item.sequence) return [];
+  return presentLetters(spansOf(controls, ["incCounter"]), texts);
+}
+
+/** What an event has typed and somebody has removed. */
+export function lostLetters(controls: Iterable<Control>): object[] {
+  return spansOf(controls, ["incCounter"]).filter(({ exists }) => !exists);
+}
+
+/** Those letters that are there. */
+export function presentLetters(letters: Iterable<object>, texts: TextStore): TypedLetters[] {
+  return Array.from(letters).flatMap((span) => {
+    if (!(span instanceof TextSpan && span.exists && span.item.sequence)) return [];
     const { node, index } = texts.placeOf({ item: span.item, offset: 0 });
     return node.deepExists ? { id: node.id, index, text: span.text, opId: span.opId } : [];
   });
