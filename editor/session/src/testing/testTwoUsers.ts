@@ -123,7 +123,7 @@ export function testTwoUsers(text: SharedText, tracked: SharedText): void {
     expect(await updateTwice(first, second)).toEqual([lines, lines]);
   });
 
-  it.each(undoneUpdates)("see one set of lines in contents when they update them and undo that: %s", async (turns, lists) => {
+  it.each(undoneUpdates)("see one set of lines in contents whose updates they undo: %s", async (turns, lists) => {
     expect(await undoUpdates(turns)).toEqual(lists.map((list) => [list, list]));
   });
 
