@@ -2,6 +2,7 @@ import { countLeading, runToEnd, type Task } from "@zorvy/utils";
 import { restoreCut } from "./CutChange.ts";
 import type { Journal } from "./Journal.ts";
 import type { ReplicaNode } from "./ReplicaNode.ts";
+import { ReturnChange } from "./ReturnChange.ts";
 import { Effect, type TreeChange } from "./TreeChange.ts";
 import type { TreeEditor } from "./TreeEditor.ts";
 
@@ -30,14 +31,15 @@ export class ChangeLog {
   ) {}
 
   add(change: TreeChange): void {
-    // To look for nodes that are gone, all later changes are done again, so it waits until it is worth it.
-    if (this.#settled.length > this.#changes.length) this.#forgetNodes();
     change.log = this;
     change.arrival = ++this.#arrivals;
     change.unknown = this.#unknown ??= new Set(this.#changes.filter(({ isSeen }) => !isSeen));
     const index = this.#indexOf(change);
     this.#putBack(index);
     this.#changes.splice(index, 0, change);
+    // To look for nodes that are gone, all later changes are done again, so it waits until it is worth it. By now it is noted which of them
+    // the author has seen.
+    if (this.#settled.length >= this.#changes.length) this.#forgetNodes();
   }
 
   /** Whether others have put words into a node, unknown to the author of a change that comes later. */
@@ -96,9 +98,11 @@ export class ChangeLog {
 
   #forgetNodes(): void {
     this.#putBack(0);
+    const returned = new Set(this.#changes.flatMap((change) => (change instanceof ReturnChange ? change.nodes : [])));
     for (const node of this.#settled) {
       // Letters that somebody can bring back bring the node back, too.
       if (node.isKept || !node.parent || this.editor.mayReturn(node) || node.parent.lastChild === node) continue;
+      if (returned.has(node)) continue;
       this.editor.unlink(node);
       this.onGone(node);
     }

@@ -84,6 +84,8 @@ export class DocumentTree {
   readonly #left = new Set<ReplicaNode>();
   /** By nodes and ends: what proposes to remove them. */
   readonly #strikes = new Map<string, readonly UpdateChange[]>();
+  /** What lets deleted nodes stay, and may still be undone. */
+  #keeps: KeepChange[] = [];
   /** Nodes and letters that have changed since the last event. */
   readonly #touched = new Set<ReplicaNode | TextSpan>();
 
@@ -107,7 +109,8 @@ export class DocumentTree {
 
   /**
    * To be called before the first operation of each event. Nodes that others have deleted can still show, as there is something in
-   * them or nothing else beside them. From here on they are like all others, as they are for whoever loads the document now.
+   * them or nothing else beside them. From here on they are like all others, as they are for whoever loads the document now. They stay so
+   * for as long as any event is in effect that knows them like that.
    */
   keepShown(opId: string): Control[] {
     this.#log.update();
@@ -135,7 +138,11 @@ export class DocumentTree {
       }
     }
     this.#touched.clear();
-    return Array.from(shown, (node) => this.#do(new KeepChange(opId, node)));
+    this.#keeps = this.#keeps.filter(({ log }) => log);
+    const known = this.#keeps.filter(({ exists }) => exists);
+    const made = Array.from(shown, (node) => new KeepChange(opId, node));
+    this.#keeps.push(...made);
+    return [...known.map((change) => change.keepOn()), ...made.map((change) => this.#do(change))];
   }
 
   /** To be called once an event has undone another one. What that brings back counts as written by its author. */

@@ -35,6 +35,4 @@ export class ReturnChange extends KeepChange {
     editor.unlink(node);
     editor.put([node], place, this, [parent, previous]);
   }
-
-  override performUndone(): void {}
 }

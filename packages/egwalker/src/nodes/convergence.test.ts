@@ -256,6 +256,34 @@ it.each<[string, Step[], string]>([
     ],
     "cdef\u4e01\u4e00ab",
   ],
+  [
+    "typed into a deleted paragraph, on which others have worked since somebody did who takes that back",
+    [
+      step(StepKind.Type),
+      step(StepKind.DeleteNode, 1),
+      step(StepKind.InsertNode, 0, { length: 1 }),
+      step(StepKind.Meet),
+      step(StepKind.Type),
+      step(StepKind.Load, 1),
+      step(StepKind.JoinTexts, 1),
+      step(StepKind.Undo),
+    ],
+    "\u4e01\u4e02\u4e00cdef",
+  ],
+  [
+    "joined before a new paragraph begins there, on a page that forgets at that moment what is gone",
+    [
+      step(StepKind.Format, 1),
+      step(StepKind.Enter, 0, { index: 1 }),
+      step(StepKind.InsertParagraph),
+      step(StepKind.Meet),
+      step(StepKind.JoinTexts, 0, { at: 3 }),
+      step(StepKind.Compact),
+      step(StepKind.Enter, 0, { at: 7 }),
+      step(StepKind.JoinTexts, 1),
+    ],
+    "\u4e00abcdef",
+  ],
 ])("whoever opens a document later finds in the same place what was %s", (_, steps, text) => {
   for (const type of ["fugue-tree", "fugue-array", "yata"] as const) {
     const writers = new Writers(3, type);

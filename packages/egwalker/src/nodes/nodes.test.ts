@@ -759,6 +759,19 @@ it("leaves a text cut where somebody has written something behind a mark that is
   expect(show(tree)).toBe("abc|X|def / gh");
 });
 
+it("leaves nothing of an undone paragraph once all undo what they have written there, though others have worked on meanwhile", () => {
+  const tree = open();
+  const undo = (controls: Control[]) => controls.reverse().map((control) => control.undo()!);
+  const made = tree.insert("1.anna/0", "qix:b", paragraph("qix:c", text("v", "")));
+  const written = tree.insertText("2.boris/0", "v", 0, "X");
+  undo(made);
+  const worked = [...tree.keepShown("4.anna/0"), ...tree.insertText("4.anna/0", "x", 6, "Y")];
+  expect(show(tree)).toBe("abcdefY / gh / X");
+  undo(worked);
+  undo(written);
+  expect(show(tree)).toBe("abcdef / gh");
+});
+
 it("leaves in its place what stands behind a text that is undone, though others have joined the next one with that behind it", () => {
   const tree = open();
   const written = [...tree.splitText("1.anna/0", "x", 2, "w"), ...tree.insert("1.anna/1", "x", text("v", "X"))];
@@ -788,6 +801,13 @@ it("brings a deleted paragraph back with its texts in their order", () => {
   tree.delete("1.a/0", "qix:a");
   tree.insert("2.a/0", "qix:h/root", paragraph("qix:a", text("x", "ab"), text("v", "cd"), text("w", "ef")));
   expect(show(tree)).toBe("ab|cd|ef / gh");
+});
+
+it("brings an empty paragraph back that was deleted for good", () => {
+  const tree = open();
+  for (const control of tree.delete("1.anna/0", "qix:b")) control.release();
+  tree.insert("2.anna/0", "qix:a", paragraph("qix:b", text("y", "")));
+  expect(show(tree)).toBe("abcdef / ");
 });
 
 it("keeps what somebody types in place of a word apart from that, though some letters are the same", () => {
