@@ -52,7 +52,7 @@ interface KeptOptions {
   readonly reasons?: readonly Reason[];
   /** The workbook as it was when the same edits stood. */
   readonly getFormer?: () => SpreadsheetModel | undefined;
-  /** Is told that something comes where others' merged cells would hide it, and that these are taken apart. */
+  /** Is told that merged cells would hide something, or be torn apart. Then nothing of the bundle may stay. */
   readonly onHidden?: () => void;
 }
 
