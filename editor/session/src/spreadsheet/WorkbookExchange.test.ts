@@ -547,7 +547,12 @@ it.each<[string, Operation, Operation, [first: string, second: string]]>([
   ["cut others and write there", cut([2, 2, 2, 2], [0, 0, 0, 0]), write([0, 2, 2], "Plan"), ["", ""]],
   ["sort others and write there", sort, write([0, 2, 2], "Plan"), ["", ""]],
   ["delete a row and sort others into it", (context) => deleteRows(context, 0, 0, 0), sort, ["", ""]],
-  ["merge cells and cut others there", merge(0, 0, 1, 0), cut([2, 2, 2, 2], [1, 0, 1, 0]), ["", ""]],
+  [
+    "merge cells and cut others there",
+    merge(0, 0, 1, 0),
+    cut([2, 2, 2, 2], [1, 0, 1, 0]),
+    ["", "Ячейка C3 не перемещена"],
+  ],
   [
     "cut others there and merge cells",
     cut([2, 2, 2, 2], [1, 0, 1, 0]),

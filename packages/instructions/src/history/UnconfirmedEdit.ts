@@ -25,7 +25,7 @@ import { idOf, keepSent, sentSteps, withMark, withoutMark } from "./editMark.ts"
 import type { PathStep } from "./FormerStates.ts";
 import type { FilterAgain } from "./filterBehind.ts";
 import { inFull } from "./inFull.ts";
-import { mergedBy, mergesInVain } from "./mergedBy.ts";
+import { emptiesInVain, mergedBy, mergesInVain } from "./mergedBy.ts";
 import { type KeptInstruction, keep } from "./namedItems.ts";
 import { goBack, type ReasonBehind, wayBackOf } from "./ReasonBehind.ts";
 import { lostNames, type RefusedEdit, refusedEdit } from "./RefusedEdit.ts";
@@ -138,17 +138,23 @@ export class UnconfirmedEdit {
       refused,
       undone = [],
     } = this.#takeBackBehind(reasons) ?? this.#rebase(reasons, doAgain);
-    const merged = waiting.way === "new" ? mergedBy(waiting.steps) : [];
-    let isVain = mergesInVain(model, waiting.steps, merged);
+    const isVain = waiting.way !== "undo" && mergesInVain(model, waiting.steps);
+    let isHidden = false;
     const result = applyKept(model, isVain ? [] : waiting.steps, true, {
       filterAgain,
       mendWorkbook,
       reasons,
       onHidden: () => {
-        isVain ||= merged.length > 0;
+        isHidden = true;
       },
     });
-    if (isVain || !result.ok || !this.#keepsContent(reasons, model, result.payload.model)) {
+    if (
+      isVain ||
+      isHidden ||
+      !result.ok ||
+      emptiesInVain([this.#waiting.steps, waiting.steps], reasons, model, result.payload.model) ||
+      !this.#keepsContent(reasons, model, result.payload.model)
+    ) {
       const [first, ...rest] = reasons;
       const reasonsWithout = first ? [reasonWithout(this.#waiting.steps, first), ...rest] : [];
       const refused = refusedEdit(this.#waiting.way, this.#waiting.steps, reasons);
@@ -158,7 +164,8 @@ export class UnconfirmedEdit {
         { isEditGone: true, isRefused: true, refused, made: [], withheld: [], undone },
         () => [],
       );
-      return { applied: undefined, edit: undefined, reasons: behindNothing, refused, lost: isVain ? [] : this.bundle };
+      const lost = mergedBy(this.#waiting.steps).length ? [] : this.bundle;
+      return { applied: undefined, edit: undefined, reasons: behindNothing, refused, lost };
     }
     const applied = { ...result.payload, waited: waiting, ...(this.#seen && { seen: this.#seen }) };
     const whole = waiting.refused;

@@ -15,6 +15,7 @@ import { cutBeforeDeletion, type DoAgain, deletionAfterCut, deletionsIn } from "
 import { idOf, sentSteps } from "./editMark.ts";
 import type { FormerStates } from "./FormerStates.ts";
 import type { FilterAgain } from "./filterBehind.ts";
+import { mergesInVain } from "./mergedBy.ts";
 import type { KeptInstruction } from "./namedItems.ts";
 import { hasSameCells } from "./placesAsIn.ts";
 import { goBack, isMadeBehind, wayBackOf } from "./ReasonBehind.ts";
@@ -152,7 +153,7 @@ export class WorkbookEdit implements HistoryEntry<Reason> {
   /** Undoes the step, or redoes it if it is undone. It stays as it is where another user's change has made that impossible. */
   takeBack(model: SpreadsheetModel, former?: FormerStates): Result<AppliedEdit, Error> {
     const { way, steps: kept, withheld } = this.#wayBack;
-    let isHidden = false;
+    let isHidden = way === "redo" && mergesInVain(model, kept);
     const result = applyKept(
       model,
       kept,
@@ -174,7 +175,7 @@ export class WorkbookEdit implements HistoryEntry<Reason> {
     // Nobody would see what comes below cells that others have merged since.
     const hidden = isNothing
       ? withheld.flatMap(({ steps }) => steps.filter((step) => isBelowMerge(model, step)))
-      : isHidden && !kept.some(coversCells)
+      : isHidden
         ? kept
         : [];
     const refused = hidden.length

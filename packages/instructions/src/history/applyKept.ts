@@ -25,6 +25,7 @@ import type { Reason } from "../rebasing/Reason.ts";
 import { type FilterAgain, filterBehind } from "./filterBehind.ts";
 import { fitTableFilters } from "./fitTableFilters.ts";
 import { joinNotes } from "./joinNotes.ts";
+import { tearsMerge } from "./mergedBy.ts";
 import { ItemFinder, type KeptInstruction } from "./namedItems.ts";
 import { partRanges } from "./partRanges.ts";
 import { placesAsIn } from "./placesAsIn.ts";
@@ -51,7 +52,7 @@ interface KeptOptions {
   readonly reasons?: readonly Reason[];
   /** The workbook as it was when the same edits stood. */
   readonly getFormer?: () => SpreadsheetModel | undefined;
-  /** Is told that something comes where others' merged cells would hide it, and that these are taken apart. */
+  /** Is told that merged cells would hide something, or be torn apart. Then nothing of the bundle may stay. */
   readonly onHidden?: () => void;
 }
 
@@ -94,6 +95,7 @@ export function applyKept(
         isRebased && kept.t === SheetOp.UpdateCells ? withoutOverlaps(draft, mergesLeft(kept, merged, moves)) : kept,
       )) {
         if (takesAlong && isSorting(step)) {
+          if (onHidden && tearsMerge(draft.model, step)) onHidden();
           yield withoutGathering(isSortingAnew(step) ? fitSorting(draft, step) : step);
           yield* elementsBehindSorting(draft.model, step);
         } else if (isCalculated(step)) yield fitResults(draft, step);
@@ -116,6 +118,7 @@ export function applyKept(
           }
           if (isRebased && filterAgain) yield* showDeletedRows(draft.model, fitted);
           emptied?.note(draft, step);
+          if (isRebased && onHidden && tearsMerge(draft.model, fitted)) onHidden();
           if (isRebased && isCutting(fitted)) yield* mergesAlong(draft.model, fitted.taken.moves);
           yield isCutting(fitted) ? emptied!.fit(draft, fitted, isRebased) : fitted;
           broughtBack = broughtBack.map((path) => cellsAfterStep(path, fitted)).filter((path) => path !== null);

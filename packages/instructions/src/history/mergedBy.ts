@@ -1,9 +1,15 @@
 import { containsRange, fromSqref, limitRangeToGrid, RangeIndex, type RangePath, rangeOf } from "@zorvy/ranges";
 import type { SpreadsheetModel } from "@zorvy/workbook";
+import { mergeIndexOf } from "../execution/mergeIndexOf.ts";
 import type { EditInstruction } from "../instruction/EditInstruction.ts";
 import { SheetOp } from "../instruction/SheetOp.ts";
+import { isCellMove } from "../rebasing/cellMoves.ts";
+import { isCutting } from "../rebasing/cutCells.ts";
 import { isMergesOnly, withSeparateMerges } from "../rebasing/overCells.ts";
 import { isElementInstruction } from "../rebasing/overElements.ts";
+import { isSorting } from "../rebasing/overSorting.ts";
+import type { Reason } from "../rebasing/Reason.ts";
+import { contentBetween, takesOnly } from "./shownContent.ts";
 
 /** The ranges that an edit is there to merge. Nothing of one that also writes beside them, as who pastes merged cells does. */
 export function mergedBy(bundle: readonly EditInstruction[]): readonly RangePath[] {
@@ -18,22 +24,41 @@ export function mergedBy(bundle: readonly EditInstruction[]): readonly RangePath
 }
 
 /** Whether others have merged some of the cells that an edit is there to merge with different ones. */
-export function mergesInVain(
-  { worksheet }: SpreadsheetModel,
-  bundle: readonly EditInstruction[],
-  merged: readonly RangePath[],
-): boolean {
+export function mergesInVain({ worksheet }: SpreadsheetModel, bundle: readonly EditInstruction[]): boolean {
+  const merged = mergedBy(bundle);
   if (!merged.length) return false;
   const split = bundle.flatMap(withSeparateMerges).flatMap((step) => mergesIn(step, "mergedCellsToDelete"));
-  const [wanted, gone] = [merged, split].map((paths) => new Set(paths.map(String)));
+  const known = new Set([...merged, ...split].map(String));
   return merged.some(([sheet, ...range]) => {
     const present = worksheet[sheet]?.mergeCells.mergeCell.flatMap(({ ref }) => fromSqref(ref)) ?? [];
-    const staying = present.filter((other) => {
-      const path = `${[sheet, ...other]}`;
-      return !gone!.has(path) && !wanted!.has(path);
-    });
+    const staying = present.filter((other) => !known.has(`${[sheet, ...other]}`));
     return new RangeIndex(staying.map((other) => [other, other])).meets(range);
   });
+}
+
+/** Whether an edit that was there to merge cells would empty some and leave them apart, since others have moved their neighbours. */
+export function emptiesInVain(
+  [wanted, left]: readonly (readonly EditInstruction[])[],
+  reasons: readonly Reason[],
+  before: SpreadsheetModel,
+  after: SpreadsheetModel,
+): boolean {
+  const areMoved = reasons.some(({ bundle }) => bundle.some((step) => isSorting(step) || takesCells(step)));
+  return areMoved && mergedBy(left!).length < mergedBy(wanted!).length && !takesOnly(contentBetween(before, after));
+}
+
+/** Whether cells that are to go elsewhere, or rows that are to be sorted, would leave a part of a merged range behind. */
+export function tearsMerge({ worksheet }: SpreadsheetModel, step: EditInstruction): boolean {
+  const sorted = isSorting(step) ? [step.path] : [];
+  const leaving = isCutting(step) ? step.taken.moves.map(({ srcPath }) => srcPath) : sorted;
+  return leaving.some(([sheet, ...area]) => {
+    const merges = worksheet[sheet] ? mergeIndexOf(worksheet[sheet]).search(area) : [];
+    return merges.some(({ range }) => (sorted.length ? range[0] !== range[2] : !containsRange(area, range)));
+  });
+}
+
+function takesCells(step: EditInstruction): boolean {
+  return isCellMove(step) || (step.t === SheetOp.UpdateCells && !!(step.cutOptions ?? step.cutBack));
 }
 
 function mergesIn(step: EditInstruction, list: "mergedCellsToInsert" | "mergedCellsToDelete"): RangePath[] {

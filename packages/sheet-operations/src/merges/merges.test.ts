@@ -5,9 +5,12 @@ import { expect, test } from "vitest";
 import { expandRangeOverMergedCells, normalizeMergedCellPath } from "../areas/expandRangeOverMergedCells.ts";
 import { mergeIndexOf } from "../areas/mergeIndexOf.ts";
 import { applyBorders } from "../borders/applyBorders.ts";
+import { moveLines } from "../clipboard/moveLines.ts";
 import type { InstructionContext } from "../context/InstructionContext.ts";
 import { setFont } from "../formats/setFont.ts";
 import { copySheet } from "../sheets/copySheet.ts";
+import { insertRows } from "../shifts/shiftCells.ts";
+import { sortRows } from "../sorting/sortRows.ts";
 import { cellFormatAt } from "../styles/cellFormat.ts";
 import { describeBorders } from "../testing/describeBorders.ts";
 import { runOperation } from "../testing/runOperation.ts";
@@ -127,9 +130,11 @@ const write =
   (context) =>
     writeCellText(context, cellAt(cell), text);
 
+type Turns = readonly (readonly [user: 0 | 1, act: Act])[];
+
 /** Two users of a sheet with 1 in A1, the first of whom merges cells. Each turn is one of theirs, after which both hear of it. */
-async function share(turns: readonly (readonly [user: 0 | 1, act: Act])[], areTogether = false) {
-  const model = await openSheet(`<row><c><v>1</v></c></row>`);
+async function share(turns: Turns, areTogether = false, rows = `<row><c><v>1</v></c></row>`) {
+  const model = await openSheet(rows);
   const users = [new SharingUser(model), new SharingUser(model)] as const;
   const send = (user: 0 | 1) => users[user].sendTo([users[1 - user]!]);
   const take = ([user, act]: (typeof turns)[number]) => {
@@ -189,4 +194,99 @@ test("a copied sheet keeps the merged cells below which its file has something, 
   typing.sendTo([copying]);
   const refs = copying.model.worksheet.map((sheet) => sheet!.mergeCells.mergeCell.map(({ ref }) => ref));
   expect(refs).toEqual([["A1:B1"], ["A1:B1"]]);
+});
+
+const SIX = ["123", "456"].map((row) => `<row>${[...row].map((v) => `<c><v>${v}</v></c>`).join("")}</row>`).join("");
+const insertRow: Act = (context) => insertRows(context, 0, 1, 1);
+const moveRow: Act = (context) => moveLines(context, [0, 0, -1, 0, -1], 2);
+const sort: Act = (context) => sortRows(context, { area: [0, 0, 0, 1, 2], column: 0, order: { descending: true } });
+
+test.each<[string, boolean, Turns, shown: string[], refs: string[], refused: 0 | 1]>([
+  [
+    "redoes that over what another has typed",
+    false,
+    [
+      [0, merge("A1:C2")],
+      [0, "undo"],
+      [1, write("B2", "77")],
+      [0, "redo"],
+      [1, "undo"],
+    ],
+    ["1 2 3", "4 5 6"],
+    [],
+    0,
+  ],
+  [
+    "redoes that over other merged cells",
+    false,
+    [
+      [0, merge("A1:A2")],
+      [0, "undo"],
+      [1, merge("A2:B2")],
+      [0, "redo"],
+      [1, "undo"],
+    ],
+    ["1 2 3", "4 5 6"],
+    [],
+    0,
+  ],
+  [
+    "does so before another types into a new row",
+    true,
+    [
+      [0, merge("A1:C2")],
+      [1, insertRow],
+      [1, write("A2", "77")],
+    ],
+    ["1 . .", ". . ."],
+    ["A1:C3"],
+    1,
+  ],
+  [
+    "does so before another sorts",
+    true,
+    [
+      [0, merge("A1:C2")],
+      [1, sort],
+    ],
+    ["1 . .", ". . ."],
+    ["A1:C2"],
+    1,
+  ],
+  [
+    "does so after another has sorted",
+    true,
+    [
+      [1, sort],
+      [0, merge("A1:C2")],
+    ],
+    ["4 5 6", "1 2 3"],
+    [],
+    0,
+  ],
+  [
+    "does so before another moves a row",
+    true,
+    [
+      [0, merge("A1:A2")],
+      [1, moveRow],
+    ],
+    ["1 2 3", ". 5 6"],
+    ["A1:A2"],
+    1,
+  ],
+  [
+    "does so after another has moved a row",
+    true,
+    [
+      [1, moveRow],
+      [0, merge("A1:A2")],
+    ],
+    ["4 5 6", "1 2 3"],
+    [],
+    0,
+  ],
+])("who merges cells and %s gets all of that or nothing", async (_, areTogether, turns, contents, refs, refused) => {
+  const result = await share(turns, areTogether, SIX);
+  expect([result.shown, result.refused.indexOf(true)]).toEqual([[contents, refs], refused]);
 });
