@@ -1,6 +1,7 @@
-import { isStep, type NodeRef, type TreeInstruction, TreeOp } from "@zorvy/document-editor/editing";
+import type { NodeRef, TreeInstruction } from "@zorvy/document-editor/editing";
 import type { EditEvent, EventManager } from "@zorvy/egwalker";
 import { groupBy } from "@zorvy/utils";
+import { updatedFields } from "./replica/FieldRenewals.ts";
 
 /** Fields that have to be updated once more, and the user's event that has updated them. */
 export interface MixedFields {
@@ -44,6 +45,6 @@ export class FieldUpdates {
   #updatedBy(event: EditEvent<TreeInstruction> | undefined): NodeRef[] {
     const { undoOf, ops = [] } = event ?? {};
     if (undoOf !== undefined) return this.#updatedBy(this.events.get(undoOf));
-    return ops.flatMap((op) => (op[0] === TreeOp.Empty && !isStep(op) && "resultOf" in op[1] ? op[1].resultOf : []));
+    return updatedFields(ops);
   }
 }

@@ -32,6 +32,7 @@ import { CoveredCells } from "./CoveredCells.ts";
 import { checkInstruction, type Places } from "./checkInstruction.ts";
 import type { NodeKind } from "./classifySnapshot.ts";
 import { EmptiedRanges } from "./EmptiedRanges.ts";
+import { FieldRenewals } from "./FieldRenewals.ts";
 import { FieldResults } from "./FieldResults.ts";
 import { findCutRanks } from "./findCutRanks.ts";
 import { findEmptyTexts } from "./findEmptyTexts.ts";
@@ -65,6 +66,7 @@ export class DocumentReplica implements Replica<TreeInstruction, never>, MergedD
   readonly threads: ThreadPlaces;
   readonly results: FieldResults;
   readonly common = new CommonWords();
+  readonly #renewals = new FieldRenewals();
   readonly #tree: DocumentTree;
   /** Whether the latest event puts nothing in the place of what it deletes. */
   #onlyTakes = false;
@@ -184,6 +186,10 @@ export class DocumentReplica implements Replica<TreeInstruction, never>, MergedD
     this.#cutRanks = findCutRanks(instructions, TableColumns.isFitting(opId));
     // Nobody works on in what is there.
     return this.#isAdopting || TableColumns.isFitting(opId) ? [] : this.#tree.keepShown(opId);
+  }
+
+  findRenewed(eventId: string, instructions: readonly TreeInstruction[]): Iterable<string> {
+    return this.#renewals.findRenewed(eventId, instructions);
   }
 
   finishUndo(opId: string): readonly Control[] {

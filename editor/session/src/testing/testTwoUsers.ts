@@ -41,7 +41,9 @@ import {
   secondUpdates,
   shortenings,
   shortenUpdatedContents,
+  undoneUpdates,
   undoUpdatedContents,
+  undoUpdates,
   updates,
   updateTwice,
 } from "./updateTogether.ts";
@@ -119,6 +121,10 @@ export function testTwoUsers(text: SharedText, tracked: SharedText): void {
   it.each(secondUpdates)("find whole lines in contents that each has updated twice: %j, %j", async (...course) => {
     const [first, second, lines] = course;
     expect(await updateTwice(first, second)).toEqual([lines, lines]);
+  });
+
+  it.each(undoneUpdates)("see one set of lines in contents whose updates they undo: %s", async (turns, lists) => {
+    expect(await undoUpdates(turns)).toEqual(lists.map((list) => [list, list]));
   });
 
   it.each(updates)("have whole fields when %s", async (_, first, second, isHeadingChanged) => {

@@ -209,6 +209,43 @@ export async function updateTwice(first: string, second: string): Promise<string
   return seen;
 }
 
+/**
+ * What two do one after the other, or at the same moment: each adds his letter to a heading of his own and updates the contents (a, b), or only
+ * their page numbers (A, B), undoes that update (-a) or does it again (+a). Then the lines of the contents after each turn.
+ */
+export const undoneUpdates: readonly (readonly [turns: string, lists: readonly string[]])[] = [
+  ["a b -a +a -a -b", ["One Twoa Three ", ...Array(4).fill("One Twoa Threeb "), "One Two Three "]],
+  ["a -a b +a -b", ["One Twoa Three ", "One Two Three ", ...Array(2).fill("One Twoa Threeb "), "One Twoa Three "]],
+  ["a b-a -b", ["One Twoa Three ", "One Twoa Threeb ", "One Two Three "]],
+  ["A B -A -B", Array(4).fill("One Two Three ")],
+];
+
+/** Returns the lines of the contents that both see after each turn. */
+export async function undoUpdates(turns: string): Promise<string[][]> {
+  const text = new SharedText(await documentPackage(`${["One", "Two", "Three"].map(heading).join("")}<w:p/>`));
+  const users = { a: text.open(), b: text.open() };
+  const { a: anna, b: boris } = users;
+  anna.edit("|One", () => randomCommands.insertContents!.run(new Dice(1)), false);
+  await text.meet(anna, boris);
+  const dice = new Dice(2);
+  const seen: string[][] = [];
+  for (const turn of turns.split(" ")) {
+    for (const [, way, name] of turn.matchAll(/([+-]?)([ab])/gi)) {
+      const user = users[name!.toLowerCase() as "a" | "b"];
+      if (way) user.run(() => commandManager[way === "-" ? "undo" : "redo"]());
+      else {
+        const place = { a: "Two|¶Three", b: "Three|¶¶" }[name!];
+        if (place) user.edit(place, () => typeText(name!), false);
+        user.edit("On|e\t", () => randomCommands.updateFields!.run(dice), false);
+      }
+    }
+    await text.meet(anna, boris);
+    seen.push([anna, boris].map(linesOfContents));
+  }
+  for (const user of [anna, boris]) user.close();
+  return seen;
+}
+
 function linesOfContents({ editor }: TextUser): string {
   const { head, tail } = editor.document;
   const contents = [...nodesBetween(head!, tail!)].find(TocIdentity.is);

@@ -1,3 +1,5 @@
+import type { Reason } from "./DeltaControl.ts";
+
 /** Something that an event has done, which can be taken out of effect and put back. */
 export interface Control {
   /** Takes it out of effect while events are merged that don't know of it. */
@@ -7,8 +9,11 @@ export interface Control {
   discard(): void;
   /** Makes it permanent. */
   release(): void;
-  /** Does the opposite, for an event that undoes this one. Nothing when the control has ended; throws while it is out. */
-  undo(): Control | undefined;
+  /**
+   * Does the opposite, for an event that undoes this one, while one of the reasons exists, if there are any. Nothing when the control has ended;
+   * throws while it is out.
+   */
+  undo(reasons?: readonly Reason[]): Control | undefined;
   /** Puts it into the set of its event. What is made of it later, when its target is divided, joins it there. */
   collectToSet(set: Set<Control>): void;
 }

@@ -77,9 +77,9 @@ export class DeltaControl implements Control {
     this.#end(false);
   }
 
-  undo(): DeltaControl | undefined {
+  undo(reasons?: readonly Reason[]): DeltaControl | undefined {
     if (this.#state === State.Retreated) throw new VError("What is undone isn't in effect");
-    return this.isAdvanced ? this.target.change(this.key, 0, this) : undefined;
+    return this.isAdvanced ? this.target.change(this.key, 0, this, reasons) : undefined;
   }
 
   collectToSet(set: Set<Control>): void {

@@ -1,8 +1,9 @@
 import { measured } from "@zorvy/signals";
 import { runToEnd, type Task } from "@zorvy/utils";
 import type { Control } from "../controls/Control.ts";
+import { UndoPermission } from "../controls/UndoPermission.ts";
 import type { EditEvent, Op } from "../events/EditEvent.ts";
-import { opIdOf } from "../events/eventIds.ts";
+import { eventOf, opIdOf } from "../events/eventIds.ts";
 import { ApplyError, type ApplyErrorName } from "./ApplyError.ts";
 
 /** The copy of a document that events change. */
@@ -11,6 +12,11 @@ export interface Replica<EventOp extends Op = Op, Change extends Op = Op> {
   apply(op: EventOp, opId: string): readonly Control[];
   /** Is asked before the ops of an event. Returns controls of what that does, which belong to the event. */
   begin?(opId: string, ops: readonly EventOp[]): readonly Control[];
+  /**
+   * Is asked before the ops of an event. Names other events whose work these do anew. Undoing one that their author knew has its effect only
+   * once this event is undone, too.
+   */
+  findRenewed?(eventId: string, ops: readonly EventOp[]): Iterable<string>;
   /** Is asked once an event has undone another one. Returns controls of what that does, which belong to the event. */
   finishUndo?(opId: string): readonly Control[];
   /** Does what is left to do after events were taken out of effect or put back, as far as that can wait. */
@@ -30,6 +36,11 @@ export class CommandExecutor<EventOp extends Op = Op, Change extends Op = Op> {
   readonly #replica: Replica<EventOp, Change>;
   readonly #onError: (error: ApplyError) => void;
   readonly #controls = new Map<string, Set<Control>>();
+  /** By events: those that undo them. */
+  readonly #undoing = new Map<string, string[]>();
+  readonly #permissions = new Map<string, UndoPermission>();
+  /** The events that are out of effect, as the author of the next one doesn't know them. */
+  readonly #out = new Set<string>();
 
   constructor({ replica, onError }: CommandExecutorOptions<EventOp, Change>) {
     this.#replica = replica;
@@ -51,7 +62,7 @@ export class CommandExecutor<EventOp extends Op = Op, Change extends Op = Op> {
       step = "CRDTError";
       const ops = event.ops ?? [];
       const begun = (ops.length && this.#replica.begin?.(opIdOf(event.id, 0), ops)) || [];
-      for (const control of begun) control.collectToSet(controls);
+      for (const control of [...begun, ...this.#renew(event.id, ops)]) control.collectToSet(controls);
       for (const [index, op] of ops.entries()) {
         yield;
         for (const control of this.#replica.apply(op, opIdOf(event.id, index))) control.collectToSet(controls);
@@ -65,13 +76,35 @@ export class CommandExecutor<EventOp extends Op = Op, Change extends Op = Op> {
     return true;
   }
 
+  /** Lets the events whose work is done anew stay as the author sees them. */
+  #renew(eventId: string, ops: readonly EventOp[]): Control[] {
+    const renewed = this.#replica.findRenewed?.(eventId, ops) ?? [];
+    return Array.from(renewed).flatMap((id) => this.#lastOf(id).map((last) => this.#permissionOf(last).withdraw()));
+  }
+
+  /** An event that the author of the next one knows, or in its place what has undone it, or has done it again after that. */
+  #lastOf(id: string): string[] {
+    if (!this.#controls.has(id) || this.#out.has(id)) return [];
+    const undoing = this.#permissionOf(id).exists ? (this.#undoing.get(id) ?? []) : [];
+    const last = undoing.flatMap((other) => this.#lastOf(other));
+    return last.length ? last : [id];
+  }
+
+  #permissionOf(id: string): UndoPermission {
+    const permission = this.#permissions.get(id) ?? new UndoPermission();
+    this.#permissions.set(id, permission);
+    return permission;
+  }
+
   *#undo(eventId: string, opId: string, controls: Set<Control>): Task<void> {
     const undone = this.#controls.get(eventId);
     if (!undone) throw new Error("Undo control not found");
+    const reasons = [this.#permissionOf(eventId)];
     for (const control of undone) {
       yield;
-      control.undo()?.collectToSet(controls);
+      control.undo(reasons)?.collectToSet(controls);
     }
+    this.#undoing.set(eventId, [...(this.#undoing.get(eventId) ?? []), eventOf(opId)]);
     if (this.#replica.updateDeferred) yield* this.#replica.updateDeferred();
     for (const control of this.#replica.finishUndo?.(opId) ?? []) control.collectToSet(controls);
   }
@@ -82,11 +115,13 @@ export class CommandExecutor<EventOp extends Op = Op, Change extends Op = Op> {
 
   @measured("crdt-retreat")
   retreat({ id }: EditEvent): void {
+    this.#out.add(id);
     this.#moveAll(id, "retreat", "RetreatError");
   }
 
   @measured("crdt-advance")
   advance({ id }: EditEvent): void {
+    this.#out.delete(id);
     this.#moveAll(id, "advance", "AdvanceError");
   }
 
@@ -94,7 +129,7 @@ export class CommandExecutor<EventOp extends Op = Op, Change extends Op = Op> {
   @measured("crdt-release")
   release({ id }: EditEvent): void {
     this.#endAll(this.#controls.get(id), "release", "ReleaseError");
-    this.#controls.delete(id);
+    for (const known of [this.#controls, this.#undoing, this.#permissions]) known.delete(id);
   }
 
   /** What the events since the last commit have changed. Commits. */
