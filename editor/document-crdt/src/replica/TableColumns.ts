@@ -133,9 +133,11 @@ export class TableColumns {
         const cell = cells.get(column);
         if (cell) previous = cell._id;
         else {
-          const insertion = this.#cellFor(node, previous, column, cellsOf(column)[0]!);
+          const early = this.#findEarly(node, cells, staying, column);
+          const insertion = this.#cellFor(node, early.at(-1) ?? previous, column, cellsOf(column)[0]!);
           added.push(insertion);
           previous = (insertion[2] as Snapshot)._id;
+          for (const [index, id] of early.entries()) added.push([TreeOp.Move, id, early[index - 1] ?? previous]);
         }
       }
       const gaps = { gridBefore: first, gridAfter: staying.length - end };
@@ -193,9 +195,33 @@ export class TableColumns {
     return this.#short.has(row) || (model !== undefined && this.#isShort(model));
   }
 
+  /** The cell that a row has had in a column. */
+  #ownCell(row: TableRowNode, column: string): NodeRef | undefined {
+    return this.#cells.get(column)!.find((id) => this.tree.getNode(id)?.parent?.id === row._id);
+  }
+
+  /**
+   * The cells that were made to fit a row while its own one in a column was gone, and stand in front of that though they belong behind it. They
+   * have to make way when it comes back: moved itself, it would pass others that are gone, and stand on their wrong side once these are back.
+   */
+  #findEarly(row: TableRowNode, cells: Row["cells"], columns: readonly string[], column: string): NodeRef[] {
+    const early: NodeRef[] = [];
+    const own = this.#ownCell(row, column);
+    let cell = own && this.tree.getNode(own)!.previousSibling;
+    for (; cell; cell = cell.previousSibling) {
+      const { id, isLeft } = cell;
+      const index = columns.findIndex((other) => cells.get(other)?._id === id);
+      if (index < 0 || !isLeft) continue;
+      if (index < columns.indexOf(column)) break;
+      if (!this.#fitted.has(id)) return [];
+      early.unshift(id);
+    }
+    return early;
+  }
+
   /** A row has its own cell back, if it had one. What others write there stays in it when the deletion is undone. */
   #cellFor(row: TableRowNode, previous: NodeRef, column: string, model: TableCellNode): TreeInstruction {
-    const own = this.#cells.get(column)!.find((id) => this.tree.getNode(id)?.parent?.id === row._id);
+    const own = this.#ownCell(row, column);
     if (own) {
       const cell = this.places.snapshotOf(own);
       const { _typeName } = ParagraphIdentity;

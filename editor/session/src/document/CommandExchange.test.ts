@@ -95,6 +95,27 @@ describe("two users", async () => {
     for (const seed of [1700149, 1705227]) await editTablesAtRandom(text, seed);
   });
 
+  it("find the cells of a row in their order once the columns are back that one has removed", async () => {
+    const users = [text.open(), text.open(), text.open()] as const;
+    const [anna, boris, clara] = users;
+    boris.edit("w|x", () => insertTableRowsAction("next"), false);
+    boris.edit("yz¶|¶", () => typeText("A"), false);
+    boris.edit("A¶|¶", () => typeText("B"), false);
+    boris.edit("u|v", () => removeSelectedTableColumns(), false);
+    // The new row gets a cell for it while its second one is gone.
+    anna.edit("u|v", () => insertTableColumns("next", selectedRect()!), false);
+    await text.meet(anna, boris);
+    boris.edit("s|t", () => removeSelectedTableColumns(), false);
+    // The second column stays for it, while the first is gone.
+    clara.edit("uv|", () => typeText("X"), false);
+    await text.meet(...users);
+    for (const _ of ["first", "second"]) boris.run(() => commandManager.undo());
+    await text.meet(...users);
+    expect(users.map((user) => user.text)).toEqual(Array(3).fill("abcdef¶ghijkl¶mnopqr¶st¶uvX¶¶wx¶yz¶¶A¶B¶¶¶"));
+    for (const user of users) user.close();
+    text.forget();
+  });
+
   it("have a row without the column that is undone after it was added to the row's table", async () => {
     const [anna, boris] = [text.open(), text.open()];
     const act = (user: TextUser, edit: () => unknown) =>
