@@ -2,7 +2,7 @@ import { toastStore } from "@zorvy/design-system/core";
 import type { EventCommandManager } from "@zorvy/document-crdt";
 import { createMessages } from "@zorvy/i18n";
 import { service } from "@zorvy/signals";
-import { startTimer } from "@zorvy/utils";
+import { debounce } from "@zorvy/utils";
 import { GrowingNotice } from "../offline/GrowingNotice.ts";
 import { shortened } from "./tellOfReplacements.ts";
 
@@ -32,13 +32,11 @@ const loneWordsNotice = service(LoneWordsNotice);
 
 /** From now on, tells the user where others have deleted all around what he was writing. Returns what ends that. */
 export function tellOfLoneWords(manager: EventCommandManager): () => void {
-  let stopTimer = () => {};
-  const unsubscribe = manager.news.leftAlone(() => {
-    stopTimer = startTimer(() => tell(manager.takeLoneWords()), DELAY);
-  });
+  const tellSoon = debounce(() => tell(manager.takeLoneWords()), DELAY);
+  const unsubscribe = manager.news.leftAlone(tellSoon);
   return () => {
     unsubscribe();
-    stopTimer();
+    tellSoon.cancel();
   };
 }
 

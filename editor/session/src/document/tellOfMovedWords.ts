@@ -2,7 +2,7 @@ import { toastStore } from "@zorvy/design-system/core";
 import type { EventCommandManager, MisplacedWords } from "@zorvy/document-crdt";
 import { createMessages } from "@zorvy/i18n";
 import { service } from "@zorvy/signals";
-import { startTimer } from "@zorvy/utils";
+import { debounce } from "@zorvy/utils";
 import { GrowingNotice } from "../offline/GrowingNotice.ts";
 import { quoted } from "./tellOfReplacements.ts";
 
@@ -39,20 +39,18 @@ const deletedMoveNotice = service(DeletedMoveNotice);
 
 /** From now on, tells the user where others have deleted what he has moved, or put it elsewhere. Returns what ends that. */
 export function tellOfMovedWords(manager: EventCommandManager): () => void {
-  let stopTimer = () => {};
-  const unsubscribe = manager.news.misplaced(() => {
-    stopTimer = startTimer(() => {
-      const words = manager.takeMovedWords();
-      tellOfDeleted(words.flatMap(({ text, range }) => (range ? [] : text)));
-      leadTo(
-        words.filter(({ range }) => range),
-        manager,
-      );
-    }, DELAY);
-  });
+  const tellSoon = debounce(() => {
+    const words = manager.takeMovedWords();
+    tellOfDeleted(words.flatMap(({ text, range }) => (range ? [] : text)));
+    leadTo(
+      words.filter(({ range }) => range),
+      manager,
+    );
+  }, DELAY);
+  const unsubscribe = manager.news.misplaced(tellSoon);
   return () => {
     unsubscribe();
-    stopTimer();
+    tellSoon.cancel();
   };
 }
 

@@ -9,7 +9,7 @@ afterEach(() => {
   service.destroy();
 });
 
-it("tells of all places in one notice, which grows while it is shown, and leads to them", () => {
+it("tells of all places in one notice, which grows while it is shown, and leads to them", async () => {
   vi.useFakeTimers();
   const replacedTogether = event();
   const change = event<{ origin: string }>();
@@ -20,18 +20,20 @@ it("tells of all places in one notice, which grows while it is shown, and leads 
   const stop = tellOfReplacements(manager as unknown as EventCommandManager);
   const notices = () => toastStore.toasts.map(({ children }) => String(children).replace(/^.*?: /, ""));
   const places = (...texts: string[]) => texts.map((text) => ({ text, range: [] }) as unknown as WordsBeside);
-  const meet = (found: WordsBeside[]) => {
+  const meet = async (found: WordsBeside[]) => {
     takeReplacements.mockReturnValueOnce(found);
     replacedTogether.fire();
     replacedTogether.fire();
-    vi.runAllTimers();
+    await vi.runAllTimersAsync();
     return notices();
   };
   // The words may have gone by then.
-  expect(meet([])).toEqual([]);
+  expect(await meet([])).toEqual([]);
   const first = places("150");
-  expect(meet(first)).toEqual(["«150»."]);
-  expect(meet(places("x".repeat(50), "150", "a", "b"))).toEqual([`«150», «${"x".repeat(40)}…», «a»… Таких мест: 5.`]);
+  expect(await meet(first)).toEqual(["«150»."]);
+  expect(await meet(places("x".repeat(50), "150", "a", "b"))).toEqual([
+    `«150», «${"x".repeat(40)}…», «a»… Таких мест: 5.`,
+  ]);
   const [{ actions, id }] = toastStore.toasts as [(typeof toastStore.toasts)[0]];
   toastStore.close(id);
   actions![0]!.onClick();
@@ -39,7 +41,7 @@ it("tells of all places in one notice, which grows while it is shown, and leads 
   expect(notices()).toEqual([`«${"x".repeat(40)}…», «150», «a»… Таких мест: 4.`]);
   toastStore.close(id);
   const undone = places("c");
-  expect(meet(undone)).toEqual(["«c»."]);
+  expect(await meet(undone)).toEqual(["«c»."]);
   Object.assign(undone[0]!, { range: undefined });
   change.fire({ origin: "remote" });
   expect(notices()).toEqual([]);

@@ -1,7 +1,7 @@
 import { toastStore } from "@zorvy/design-system/core";
 import type { EventCommandManager, WordsBeside } from "@zorvy/document-crdt";
 import { createMessages } from "@zorvy/i18n";
-import { startTimer } from "@zorvy/utils";
+import { debounce } from "@zorvy/utils";
 
 const { t } = createMessages({
   title: {
@@ -38,7 +38,6 @@ const NOTICE = "replaced-together";
  * ends that.
  */
 export function tellOfReplacements(manager: EventCommandManager): () => void {
-  let stopTimer = () => {};
   let told: readonly WordsBeside[] = [];
   const tell = (places: readonly WordsBeside[]) => {
     const known = toastStore.has(NOTICE) ? told : [];
@@ -51,11 +50,9 @@ export function tellOfReplacements(manager: EventCommandManager): () => void {
     manager.showWords(first!);
     tell(others);
   };
+  const tellSoon = debounce(() => tell(manager.takeReplacements()), DELAY);
   const unsubscribe = [
-    manager.news.replacedTogether(() => {
-      stopTimer();
-      stopTimer = startTimer(() => tell(manager.takeReplacements()), DELAY);
-    }),
+    manager.news.replacedTogether(tellSoon),
     // Somebody may have undone his.
     manager.emitter.subscribe("afterModelChange", ({ origin }) => {
       if (origin !== "local" && toastStore.has(NOTICE)) tell([]);
@@ -63,7 +60,7 @@ export function tellOfReplacements(manager: EventCommandManager): () => void {
   ];
   return () => {
     for (const stop of unsubscribe) stop();
-    stopTimer();
+    tellSoon.cancel();
   };
 }
 

@@ -24,6 +24,7 @@ import { elementsBehindSorting, fitSorting, isSorting, isSortingAnew, placesInRo
 import type { Reason } from "../rebasing/Reason.ts";
 import { type FilterAgain, filterBehind } from "./filterBehind.ts";
 import { fitTableFilters } from "./fitTableFilters.ts";
+import { hidesMore } from "./hidesMore.ts";
 import { joinNotes } from "./joinNotes.ts";
 import { tearsMerge } from "./mergedBy.ts";
 import { ItemFinder, type KeptInstruction } from "./namedItems.ts";
@@ -31,7 +32,6 @@ import { partRanges } from "./partRanges.ts";
 import { placesAsIn } from "./placesAsIn.ts";
 import { removeSecondNames } from "./removeSecondNames.ts";
 import { isFiltering, showDeletedRows } from "./sheetsToFilter.ts";
-import { showHidden } from "./showHidden.ts";
 
 /**
  * What lets formulas and tables agree with the names and cells that they read, once steps that others have changed have led from one
@@ -138,7 +138,7 @@ export function applyKept(
     yield* fitTableFilters(model, draft);
     if (filterAgain) yield* filterBehind(reasons, model, draft, steps, filterAgain);
     const former = getFormer?.();
-    yield* showHidden([model, ...(former ? [former] : [])], draft, steps, onHidden);
+    if (onHidden && hidesMore(model, draft, steps, former)) onHidden();
     if (former) yield* placesAsIn(former, draft.model);
   });
 }

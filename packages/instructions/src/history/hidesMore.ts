@@ -11,33 +11,30 @@ import { writesCells } from "./Covers.ts";
 import { sheetsBehind } from "./joinNotes.ts";
 
 /**
- * Takes apart merged ranges below which the edits of several users have brought something, since it would count in formulas where nobody can
- * see it. What a file has hidden there stays.
+ * Whether steps have brought something below merged ranges, where it would count in formulas though nobody can see it. What a file has hidden
+ * there stays, and what was hidden in the `former` workbook.
  */
-export function* showHidden(
-  [before, former]: readonly SpreadsheetModel[],
+export function hidesMore(
+  before: SpreadsheetModel,
   draft: WorkbookDraft,
   steps: readonly EditInstruction[],
-  onHidden?: () => void,
-): Generator<EditInstruction> {
+  former: SpreadsheetModel | undefined,
+): boolean {
   const written = steps.reduce(writtenAfter, []);
-  for (const [at, now, old] of sheetsBehind(before!, draft)) {
+  return [...sheetsBehind(before, draft)].some(([at, now, old]) => {
     if (!now.mergeCells.mergeCell.length || (now.sheetData === old?.sheetData && now.mergeCells === old.mergeCells))
-      continue;
+      return false;
     const areas = written.flatMap((path) => (path[0] === at ? [rangeOf(path)] : []));
     const hiding = areas.length ? hidingIn(now, areas) : [];
-    if (!hiding.length) continue;
+    if (!hiding.length) return false;
     const follow = ({ range }: Merge) => {
-      const path: RangePath = [before!.worksheet.indexOf(old), ...range];
+      const path: RangePath = [before.worksheet.indexOf(old), ...range];
       return `${steps.reduce((place: RangePath | null, step) => place && cellsAfterStep(place, step), path)}`;
     };
     const known = new Set((old ? hidingIn(old) : []).map(follow));
     for (const { range } of former?.worksheet[at] ? hidingIn(former.worksheet[at]) : []) known.add(`${[at, ...range]}`);
-    const mergedCellsToDelete = hiding.flatMap(({ ref, range }) => (known.has(`${[at, ...range]}`) ? [] : { ref }));
-    if (!mergedCellsToDelete.length) continue;
-    onHidden?.();
-    yield { t: SheetOp.UpdateCells, path: [at, ...WHOLE_SHEET], rows: [], sparse: true, mergedCellsToDelete };
-  }
+    return hiding.some(({ range }) => !known.has(`${[at, ...range]}`));
+  });
 }
 
 /** The merged ranges of a sheet that hide anything, of those that meet the given cells. */
