@@ -36,6 +36,7 @@ import { FieldRenewals } from "./FieldRenewals.ts";
 import { FieldResults } from "./FieldResults.ts";
 import { findCutRanks } from "./findCutRanks.ts";
 import { findEmptyTexts } from "./findEmptyTexts.ts";
+import { findParted } from "./findParted.ts";
 import { KeptStories } from "./KeptStories.ts";
 import { KeptTableParts } from "./KeptTableParts.ts";
 import { type MergedDocument, ModelUpdate } from "./ModelUpdate.ts";
@@ -192,6 +193,11 @@ export class DocumentReplica implements Replica<TreeInstruction, never>, MergedD
     return this.#renewals.findRenewed(eventId, instructions);
   }
 
+  /** Returns what lets new paragraphs of others stay apart in which a page has written with these instructions. */
+  findParted(instructions: readonly TreeInstruction[], page: string): TreeInstruction[] {
+    return findParted(this.#tree, instructions, page);
+  }
+
   finishUndo(opId: string): readonly Control[] {
     return this.#tree.keepReturned(opId);
   }
@@ -255,6 +261,7 @@ export class DocumentReplica implements Replica<TreeInstruction, never>, MergedD
       case TreeOp.Empty:
         if (isStep(instruction)) return [];
         if ("verdict" in instruction[1]) this.#verdict = instruction[1].verdict;
+        if ("parted" in instruction[1]) return tree.keepCut(instruction[1].parted);
         if (!("common" in instruction[1])) return [];
         this.#know(instruction[1].common);
         return tree.holdText(instruction[1].common, instruction[1].offset, instruction[1].length);

@@ -94,6 +94,12 @@ export type Uniting = readonly [
   { readonly common: NodeRef; readonly offset: number; readonly length: number },
 ];
 
+/**
+ * Changes nothing. It says that the paragraph stays apart from the one before, also when the user undoes that who has parted them: somebody else
+ * has written there.
+ */
+export type Parting = readonly [TreeOp.Empty, { readonly parted: NodeRef }];
+
 export type TreeInstruction =
   | Insert
   | Delete
@@ -112,6 +118,7 @@ export type TreeInstruction =
   | Computing
   | Continuing
   | Uniting
+  | Parting
   | readonly [TreeOp.Panic];
 
 export type UpdateSelection = readonly [SelectionOp.UpdateSelection, userId: number, ranges: readonly PositionRange[]];
