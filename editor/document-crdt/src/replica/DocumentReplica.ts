@@ -261,7 +261,7 @@ export class DocumentReplica implements Replica<TreeInstruction, never>, MergedD
       case TreeOp.Empty:
         if (isStep(instruction)) return [];
         if ("verdict" in instruction[1]) this.#verdict = instruction[1].verdict;
-        if ("parted" in instruction[1]) return tree.keepCut(instruction[1].parted);
+        if ("parted" in instruction[1]) return tree.keepCut(opId, instruction[1].parted);
         if (!("common" in instruction[1])) return [];
         this.#know(instruction[1].common);
         return tree.holdText(instruction[1].common, instruction[1].offset, instruction[1].length);

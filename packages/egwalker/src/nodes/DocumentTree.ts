@@ -372,7 +372,7 @@ export class DocumentTree {
   }
 
   /** Lets a node stay cut off for an event that writes there, though its author undoes the cut. */
-  keepCut(id: string): Control[] {
+  keepCut(_opId: string, id: string): Control[] {
     const cut = this.getNode(id)?.cutBy;
     return cut && !cut.isPermanent ? [cut.keepOn()] : [];
   }
