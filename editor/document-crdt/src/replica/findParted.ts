@@ -1,5 +1,5 @@
 import { type NodeRef, type TreeInstruction, TreeOp } from "@zorvy/document-editor/editing";
-import { compareOpIds, type DocumentTree, pageOf, type ReplicaNode } from "@zorvy/egwalker";
+import { compareOpIds, type DocumentTree, holderOf, pageOf, type ReplicaNode } from "@zorvy/egwalker";
 import { ParagraphIdentity } from "@zorvy/zizove";
 import type { NodeKind } from "./classifySnapshot.ts";
 import { updatedFields } from "./FieldRenewals.ts";
@@ -20,7 +20,11 @@ export function findParted(
     if (updatedFields(instructions.slice(Math.max(0, index - 1), index)).length) continue;
     const written = op === TreeOp.InsertText ? id : op === TreeOp.Insert ? String(instruction[2]._id) : undefined;
     const node = written === undefined ? undefined : tree.getNode(written);
-    if (node?.deepExists && isParagraph(node.parent)) paragraphs.add(node.parent);
+    if (!node) continue;
+    // Texts that look the same are one by now, and so is what was pasted with the paragraph around it.
+    const holder = holderOf(node);
+    const paragraph = holder !== node && isParagraph(holder) ? holder : holder.parent;
+    if (holder.deepExists && isParagraph(paragraph)) paragraphs.add(paragraph);
   }
   const parted = new Set(Array.from(paragraphs).flatMap((paragraph) => findCutOff(tree, paragraph, page) ?? []));
   return Array.from(parted, (id) => [TreeOp.Empty, { parted: id }]);
