@@ -520,15 +520,15 @@ export class EventCommandManager extends CommandManager {
     for (const way of ["command", "rollback"] as const) step[way] = { bundle: [] };
     this.#releaseOld();
     this.onEvent.fire(event);
-    this.#keepParted(event, made);
+    this.#keepParagraphs(event, made);
   }
 
-  /** Lets new paragraphs of others stay apart in which an event has written, until its step is undone. */
-  #keepParted({ id, ops = [] }: DocumentEvent, made: string[]): void {
+  /** Lets new paragraphs of others stay in which an event has written, until its step is undone. */
+  #keepParagraphs({ id, ops = [] }: DocumentEvent, made: string[]): void {
     const { events, replica } = this.core;
-    const parted = replica.findParted(ops, pageOf(id));
-    if (!parted.length) return;
-    const event = events.createEvent({ ops: parted, actionName: "putRight" });
+    const written = replica.paragraphs.findWritten(ops, pageOf(id));
+    if (!written.length) return;
+    const event = events.createEvent({ ops: written, actionName: "putRight" });
     const fitting = { ...event, id: TableColumns.nameEvent(event.id) };
     if (!events.add(fitting)) return;
     made.push(fitting.id);

@@ -36,7 +36,7 @@ import { FieldRenewals } from "./FieldRenewals.ts";
 import { FieldResults } from "./FieldResults.ts";
 import { findCutRanks } from "./findCutRanks.ts";
 import { findEmptyTexts } from "./findEmptyTexts.ts";
-import { findParted } from "./findParted.ts";
+import { KeptParagraphs } from "./KeptParagraphs.ts";
 import { KeptStories } from "./KeptStories.ts";
 import { KeptTableParts } from "./KeptTableParts.ts";
 import { type MergedDocument, ModelUpdate } from "./ModelUpdate.ts";
@@ -63,6 +63,7 @@ export class DocumentReplica implements Replica<TreeInstruction, never>, MergedD
   readonly #ends: TextEnds;
   readonly #kept: KeptTableParts;
   readonly #stories = new KeptStories();
+  readonly paragraphs: KeptParagraphs;
   readonly ranges: EmptiedRanges;
   readonly threads: ThreadPlaces;
   readonly results: FieldResults;
@@ -118,6 +119,7 @@ export class DocumentReplica implements Replica<TreeInstruction, never>, MergedD
     this.#columns = new TableColumns(this.#tree, stored, this);
     this.#ends = new TextEnds(this.#tree, this);
     this.#kept = new KeptTableParts(this.#tree);
+    this.paragraphs = new KeptParagraphs(this.#tree);
     this.ranges = new EmptiedRanges(this.#tree);
     this.threads = new ThreadPlaces(this.#tree, document);
     this.results = new FieldResults(this.#tree, this);
@@ -193,11 +195,6 @@ export class DocumentReplica implements Replica<TreeInstruction, never>, MergedD
     return this.#renewals.findRenewed(eventId, instructions);
   }
 
-  /** Returns what lets new paragraphs of others stay apart in which a page has written with these instructions. */
-  findParted(instructions: readonly TreeInstruction[], page: string): TreeInstruction[] {
-    return findParted(this.#tree, instructions, page);
-  }
-
   finishUndo(opId: string): readonly Control[] {
     return this.#tree.keepReturned(opId);
   }
@@ -217,6 +214,7 @@ export class DocumentReplica implements Replica<TreeInstruction, never>, MergedD
     checkInstruction(instruction, this.#places);
     this.#columns.note(instruction, opId);
     this.#ends.note(instruction, opId);
+    this.paragraphs.note(instruction, opId);
     this.ranges.note(instruction, opId);
     this.threads.note(instruction, opId);
     this.#covered.note(instruction);

@@ -95,10 +95,10 @@ export type Uniting = readonly [
 ];
 
 /**
- * Changes nothing. It says that the paragraph stays apart from the one before, also when the user undoes that who has parted them: somebody else
- * has written there.
+ * Changes nothing. It says that somebody has written into a paragraph that another user has just put beside others. So the one that was parted from
+ * those before stays apart, also when that user undoes it.
  */
-export type Parting = readonly [TreeOp.Empty, { readonly parted: NodeRef }];
+export type Parting = readonly [TreeOp.Empty, { readonly parted: NodeRef; readonly written: NodeRef }];
 
 export type TreeInstruction =
   | Insert

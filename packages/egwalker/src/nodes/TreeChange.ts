@@ -45,6 +45,11 @@ export abstract class TreeChange extends ExistenceCounter {
     return super.exists || this.#later?.exists === true;
   }
 
+  /** Whether its own event is undone, and later ones keep it in effect. */
+  get isOnlyKept(): boolean {
+    return !super.exists && this.exists;
+  }
+
   /** Lets it stay in effect for a later event, also when its own is undone. */
   keepOn(): DeltaControl {
     this.#later ??= new LaterEvents(this);
