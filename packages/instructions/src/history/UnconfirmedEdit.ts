@@ -152,7 +152,7 @@ export class UnconfirmedEdit {
       isVain ||
       isHidden ||
       !result.ok ||
-      emptiesInVain([this.#waiting.steps, waiting.steps], reasons, model, result.payload.model) ||
+      emptiesInVain([this.#waiting.steps, waiting.steps], model, result.payload.model) ||
       !this.#keepsContent(reasons, model, result.payload.model)
     ) {
       const [first, ...rest] = reasons;

@@ -15,7 +15,7 @@ import { cutBeforeDeletion, type DoAgain, deletionAfterCut, deletionsIn } from "
 import { idOf, sentSteps } from "./editMark.ts";
 import type { FormerStates } from "./FormerStates.ts";
 import type { FilterAgain } from "./filterBehind.ts";
-import { mergesInVain } from "./mergedBy.ts";
+import { emptiesInVain, mergesInVain } from "./mergedBy.ts";
 import type { KeptInstruction } from "./namedItems.ts";
 import { hasSameCells } from "./placesAsIn.ts";
 import { goBack, isMadeBehind, wayBackOf } from "./ReasonBehind.ts";
@@ -168,6 +168,7 @@ export class WorkbookEdit implements HistoryEntry<Reason> {
       },
     );
     if (!result.ok) return result;
+    isHidden ||= way === "redo" && emptiesInVain([this.#sentSteps, kept], model, result.payload.model);
     const isNothing = !result.payload.cmd.bundle.length;
     const isWatched = kept.some(coversCells) || (this.#isShared && kept.some(movesCells));
     const come = isWatched ? contentBetween(model, result.payload.model) : undefined;

@@ -3,12 +3,10 @@ import type { SpreadsheetModel } from "@zorvy/workbook";
 import { mergeIndexOf } from "../execution/mergeIndexOf.ts";
 import type { EditInstruction } from "../instruction/EditInstruction.ts";
 import { SheetOp } from "../instruction/SheetOp.ts";
-import { isCellMove } from "../rebasing/cellMoves.ts";
 import { isCutting } from "../rebasing/cutCells.ts";
 import { isMergesOnly, withSeparateMerges } from "../rebasing/overCells.ts";
 import { isElementInstruction } from "../rebasing/overElements.ts";
 import { isSorting } from "../rebasing/overSorting.ts";
-import type { Reason } from "../rebasing/Reason.ts";
 import { contentBetween, takesOnly } from "./shownContent.ts";
 
 /** The ranges that an edit is there to merge. Nothing of one that also writes beside them, as who pastes merged cells does. */
@@ -39,12 +37,10 @@ export function mergesInVain({ worksheet }: SpreadsheetModel, bundle: readonly E
 /** Whether an edit that was there to merge cells would empty some and leave them apart, since others have moved their neighbours. */
 export function emptiesInVain(
   [wanted, left]: readonly (readonly EditInstruction[])[],
-  reasons: readonly Reason[],
   before: SpreadsheetModel,
   after: SpreadsheetModel,
 ): boolean {
-  const areMoved = reasons.some(({ bundle }) => bundle.some((step) => isSorting(step) || takesCells(step)));
-  return areMoved && mergedBy(left!).length < mergedBy(wanted!).length && !takesOnly(contentBetween(before, after));
+  return mergedBy(left!).length < mergedBy(wanted!).length && !takesOnly(contentBetween(before, after));
 }
 
 /** Whether cells that are to go elsewhere, or rows that are to be sorted, would leave a part of a merged range behind. */
@@ -55,10 +51,6 @@ export function tearsMerge({ worksheet }: SpreadsheetModel, step: EditInstructio
     const merges = worksheet[sheet] ? mergeIndexOf(worksheet[sheet]).search(area) : [];
     return merges.some(({ range }) => (sorted.length ? range[0] !== range[2] : !containsRange(area, range)));
   });
-}
-
-function takesCells(step: EditInstruction): boolean {
-  return isCellMove(step) || (step.t === SheetOp.UpdateCells && !!(step.cutOptions ?? step.cutBack));
 }
 
 function mergesIn(step: EditInstruction, list: "mergedCellsToInsert" | "mergedCellsToDelete"): RangePath[] {

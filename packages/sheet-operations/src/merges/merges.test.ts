@@ -235,6 +235,32 @@ test.each<[string, boolean, Turns, shown: string[], refs: string[], refused: 0 |
     0,
   ],
   [
+    "redoes that after another has moved a row",
+    false,
+    [
+      [0, merge("A1:A2")],
+      [0, "undo"],
+      [1, moveRow],
+      [0, "redo"],
+    ],
+    ["4 5 6", "1 2 3"],
+    [],
+    0,
+  ],
+  [
+    "redoes that after another has cut one of them",
+    false,
+    [
+      [0, merge("A1:A2")],
+      [0, "undo"],
+      [1, (context) => buildClipboardRange(context, cellRange("A2"), cellRange("C2"), { cut: true })],
+      [0, "redo"],
+    ],
+    ["1 2 3", ". 5 4"],
+    [],
+    0,
+  ],
+  [
     "does so before another sorts",
     true,
     [
