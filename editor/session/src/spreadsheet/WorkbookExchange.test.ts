@@ -714,7 +714,9 @@ it("offers all lost text in one notice, but none that is back, or that its autho
   anna.change((context) => insertRows(context, 0, 0));
   anna.receive(boris.send());
   expect(told()).toBe("Anna 2");
-  expect(anna.run(() => toastStore.toasts[0]!.title)).toBe("Ячейка A4 не изменена");
+  expect(anna.run(() => toastStore.toasts[0]!.title)).toBe(
+    "Ячейка A4 не изменена: в неё одновременно писал другой пользователь",
+  );
   anna.run(() => commandManager.undo());
 
   anna.change(write([0, 4, 0], "More"));

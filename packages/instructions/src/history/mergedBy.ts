@@ -3,10 +3,12 @@ import type { SpreadsheetModel } from "@zorvy/workbook";
 import { mergeIndexOf } from "../execution/mergeIndexOf.ts";
 import type { EditInstruction } from "../instruction/EditInstruction.ts";
 import { SheetOp } from "../instruction/SheetOp.ts";
+import { isCellMove } from "../rebasing/cellMoves.ts";
 import { isCutting } from "../rebasing/cutCells.ts";
 import { isMergesOnly, withSeparateMerges } from "../rebasing/overCells.ts";
 import { isElementInstruction } from "../rebasing/overElements.ts";
 import { isSorting } from "../rebasing/overSorting.ts";
+import type { Reason } from "../rebasing/Reason.ts";
 import { contentBetween, takesOnly } from "./shownContent.ts";
 
 /** The ranges that an edit is there to merge. Nothing of one that also writes beside them, as who pastes merged cells does. */
@@ -34,13 +36,21 @@ export function mergesInVain({ worksheet }: SpreadsheetModel, bundle: readonly E
   });
 }
 
-/** Whether an edit that was there to merge cells would empty some and leave them apart, since others have moved their neighbours. */
+/** Whether an edit that was there to merge cells would empty some and leave them apart, once others have parted them. */
 export function emptiesInVain(
   [wanted, left]: readonly (readonly EditInstruction[])[],
   before: SpreadsheetModel,
   after: SpreadsheetModel,
 ): boolean {
   return mergedBy(left!).length < mergedBy(wanted!).length && !takesOnly(contentBetween(before, after));
+}
+
+/** Whether an edit takes cells away from their neighbours. */
+export function partsNeighbours({ bundle }: Reason): boolean {
+  return bundle.some(
+    (step) =>
+      isSorting(step) || isCellMove(step) || (step.t === SheetOp.UpdateCells && !!(step.cutOptions ?? step.cutBack)),
+  );
 }
 
 /** Whether cells that are to go elsewhere, or rows that are to be sorted, would leave a part of a merged range behind. */

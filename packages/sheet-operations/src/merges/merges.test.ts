@@ -5,6 +5,7 @@ import { expect, test } from "vitest";
 import { expandRangeOverMergedCells, normalizeMergedCellPath } from "../areas/expandRangeOverMergedCells.ts";
 import { mergeIndexOf } from "../areas/mergeIndexOf.ts";
 import { applyBorders } from "../borders/applyBorders.ts";
+import { buildClipboardRange } from "../clipboard/buildClipboardRange.ts";
 import { moveLines } from "../clipboard/moveLines.ts";
 import type { InstructionContext } from "../context/InstructionContext.ts";
 import { setFont } from "../formats/setFont.ts";
@@ -253,7 +254,7 @@ test.each<[string, boolean, Turns, shown: string[], refs: string[], refused: 0 |
     [
       [0, merge("A1:A2")],
       [0, "undo"],
-      [1, (context) => buildClipboardRange(context, cellRange("A2"), cellRange("C2"), { cut: true })],
+      [1, (context) => buildClipboardRange(context, at("A2"), at("C2"), { cut: true })],
       [0, "redo"],
     ],
     ["1 2 3", ". 5 4"],
