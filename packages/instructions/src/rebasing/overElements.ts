@@ -55,6 +55,11 @@ export function placeInFilter(step: EditInstruction): ModelPath | undefined {
   return place[0] === "worksheet" && place[2] === "autoFilter" ? place.slice(3) : undefined;
 }
 
+/** Whether a step says what a filter lets through in one column. */
+export function isCondition(step: EditInstruction): boolean {
+  return isElementInstruction(step) && placeOf(step).at(-2) === "filterColumn";
+}
+
 /** Whether a sheet gets a filter. */
 export function bringsFilter(step: EditInstruction): boolean {
   return step.t === SheetOp.UpdateElement && placeInFilter(step)?.length === 0 && !!(step.v as { ref?: string })?.ref;
@@ -101,7 +106,7 @@ const WORDS = /^worksheet\.\d+\.(comments|threadedComments)\b|\btxBody\b/;
  */
 export function sparesChange(removal: EditInstruction, change: EditInstruction): boolean {
   const isWritten = isElementInstruction(change) && WORDS.test(placeOf(change).join("."));
-  return (!!removal.rollback || isWritten) && !goesWithCells(change) && !isSecondary(change);
+  return (!!removal.rollback || isWritten) && !goesWithCells(change) && !isSecondary(change) && !isRemoval(change);
 }
 
 /** Whether it leaves its place to the other step, whoever comes first. */
