@@ -111,7 +111,9 @@ export function sparesChange(removal: EditInstruction, change: EditInstruction):
 
 /** Whether it leaves its place to the other step, whoever comes first. */
 function leavesPlace(step: ElementInstruction, other: ElementInstruction): boolean {
-  return isSecondary(step) || (isRemovedBy(step, other) && !sparesChange(other, step));
+  // Who takes something out of what another one replaces has taken out as much of that.
+  const isTakenAnyway = isRemoval(step) && isWithin(step.path, placeOf(other));
+  return isSecondary(step) || isTakenAnyway || (isRemovedBy(step, other) && !sparesChange(other, step));
 }
 
 export function atPlace<Step extends ElementInstruction>(step: Step, place: ModelPath): Step {
