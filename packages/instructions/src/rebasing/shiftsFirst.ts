@@ -11,9 +11,15 @@ export function shiftsFirst<Step extends EditInstruction>(steps: readonly Step[]
   const ordered: Step[] = [];
   for (const step of steps) {
     const isShift = step.t === SheetOp.InsertCells || step.t === SheetOp.DeleteCells || isSorting(step);
-    ordered.splice(isShift ? startOfPlaces(ordered) : ordered.length, 0, step);
+    const before = isShift ? ordered.splice(startOfPlaces(ordered)) : [];
+    ordered.push(...before.filter(movesFormulas), step, ...before.filter((other) => !movesFormulas(other)));
   }
   return ordered;
+}
+
+/** Whether a step lets formulas of cells follow a change. It comes before the shift, and they go along with that. */
+function movesFormulas(step: EditInstruction): boolean {
+  return step.t === SheetOp.UpdateCells && !!step.sideEffect && !!step.sparse;
 }
 
 /** Where the elements at the end begin of which each is placed once. What is placed again was where it says before the shift. */
@@ -22,6 +28,7 @@ function startOfPlaces(steps: readonly EditInstruction[]): number {
   let start = steps.length;
   for (; start > 0; start--) {
     const step = steps[start - 1]!;
+    if (movesFormulas(step)) continue;
     const place = isElementInstruction(step) ? placeOf(step) : undefined;
     if (!place || placed.has(place.join())) break;
     for (const [at] of place.entries()) placed.add(place.slice(0, at + 1).join());
