@@ -11,29 +11,35 @@ export function shiftsFirst<Step extends EditInstruction>(steps: readonly Step[]
   const ordered: Step[] = [];
   for (const step of steps) {
     const isShift = step.t === SheetOp.InsertCells || step.t === SheetOp.DeleteCells || isSorting(step);
-    const before = isShift ? ordered.splice(startOfPlaces(ordered)) : [];
-    ordered.push(...before.filter(movesFormulas), step, ...before.filter((other) => !movesFormulas(other)));
+    const { formulas, places } = isShift ? takeFollowing(ordered) : { formulas: [], places: [] };
+    ordered.push(...formulas, step, ...places);
   }
   return ordered;
 }
 
-/** Whether a step lets formulas of cells follow a change. It comes before the shift, and they go along with that. */
+/** Takes from the end what lets formulas of cells follow a shift, which go along with that, and what says where elements are after it. */
+function takeFollowing<Step extends EditInstruction>(steps: Step[]): Record<"formulas" | "places", Step[]> {
+  const [formulas, places]: [Step[], Step[]] = [[], []];
+  const placed = new Set<string>();
+  for (let step = steps.at(-1); step; step = steps.at(-1)) {
+    const place = isElementInstruction(step) ? placeOf(step) : undefined;
+    // Where several shifts follow, the same may have been placed for each of them.
+    const isPassed = places.some((other) => step!.t === SheetOp.UpdateElement && isSamePlace(step!, other));
+    if (!isPassed && place ? placed.has(place.join()) : !isPassed && !movesFormulas(step)) break;
+    steps.pop();
+    if (isPassed) continue;
+    (place ? places : formulas).unshift(step);
+    for (const [at] of place?.entries() ?? []) placed.add(place!.slice(0, at + 1).join());
+  }
+  // What is removed has no place to be found.
+  while (places[0]?.t === SheetOp.DeleteElement) steps.push(places.shift()!);
+  return { formulas, places };
+}
+
 function movesFormulas(step: EditInstruction): boolean {
   return step.t === SheetOp.UpdateCells && !!step.sideEffect && !!step.sparse;
 }
 
-/** Where the elements at the end begin of which each is placed once. What is placed again was where it says before the shift. */
-function startOfPlaces(steps: readonly EditInstruction[]): number {
-  const placed = new Set<string>();
-  let start = steps.length;
-  for (; start > 0; start--) {
-    const step = steps[start - 1]!;
-    if (movesFormulas(step)) continue;
-    const place = isElementInstruction(step) ? placeOf(step) : undefined;
-    if (!place || placed.has(place.join())) break;
-    for (const [at] of place.entries()) placed.add(place.slice(0, at + 1).join());
-  }
-  // What is removed has no place to be found.
-  while (steps[start]?.t === SheetOp.DeleteElement) start++;
-  return start;
+function isSamePlace(one: EditInstruction, other: EditInstruction): boolean {
+  return one.t === SheetOp.UpdateElement && other.t === one.t && placeOf(one).join() === placeOf(other).join();
 }

@@ -19,17 +19,13 @@ import { writeCells } from "../context/writeCells.ts";
 import { EditedField } from "../following/EditedField.ts";
 import { addTableColumn } from "../following/followTable.ts";
 import { followHeaders } from "../values/followHeaders.ts";
+import { followTotals } from "../values/followTotals.ts";
 import { storedTextAt } from "../values/storedTextAt.ts";
+import { mendColumnFormulas, type PlacedTable } from "./mendColumnFormulas.ts";
 import { deleteCells, insertCells } from "./shiftCells.ts";
 
 type Steps = readonly EditInstruction[];
 type TableColumn = PartNode<"s:CT_TableColumn">;
-
-interface PlacedTable {
-  readonly path: RangePath;
-  readonly table: TableNode;
-  readonly index: number;
-}
 
 /**
  * What lets tables agree with their cells again where an edit has met what others have done: a table lies below its header cells, has the
@@ -42,8 +38,12 @@ export function mendTables(context: InstructionContext, before: SpreadsheetModel
   for (const placed of tablesIn(after)) {
     const old = former.get(placed.table.id);
     const isSame = old?.table === placed.table && before.worksheet[old.path[0]] === after.worksheet[placed.path[0]];
+    if (isSame) continue;
+    mendColumnFormulas(context, placed, old);
+    if (placed.table.totalsRowCount)
+      followTotals(context, withSpan(placed.path, ShiftAxis.Y, [placed.path[3], placed.path[3]]));
     // A file may come with one that doesn't agree.
-    if (isSame || isSound(after, placed) || (old && !isSound(before, old))) continue;
+    if (isSound(after, placed) || (old && !isSound(before, old))) continue;
     const carried = steps.reduce((at: RangePath | null, step) => at && cellsAfterStep(at, step), old?.path ?? null);
     isEmptied = mendTable(context, placed, old?.table, carried, steps) || isEmptied;
   }
