@@ -25,7 +25,8 @@ function takeFollowing<Step extends EditInstruction>(steps: Step[]): Record<"for
     const place = isElementInstruction(step) ? placeOf(step) : undefined;
     // Where several shifts follow, the same may have been placed for each of them.
     const isPassed = places.some((other) => step!.t === SheetOp.UpdateElement && isSamePlace(step!, other));
-    if (!isPassed && place ? placed.has(place.join()) : !isPassed && !movesFormulas(step)) break;
+    const staysBefore = place ? placed.has(place.join()) : !movesFormulas(step);
+    if (staysBefore && !isPassed) break;
     steps.pop();
     if (isPassed) continue;
     (place ? places : formulas).unshift(step);
