@@ -5,6 +5,7 @@ import type { EditInstruction, UpdateElement, Withheld } from "../instruction/Ed
 import { SheetOp } from "../instruction/SheetOp.ts";
 import { withCellsBack, withFollowers } from "../rebasing/cellMoves.ts";
 import { isCutting, lineMovesIn, returnsMerges, withLinesBack, withLinesMarked } from "../rebasing/cutCells.ts";
+import { withHeaders } from "../rebasing/filteredColumns.ts";
 import { withFormerNames } from "../rebasing/formerName.ts";
 import { withLentFormats } from "../rebasing/lentFormats.ts";
 import { givesStyle, linesFirst } from "../rebasing/lineFormats.ts";
@@ -45,7 +46,8 @@ export function wayBackOf(
   { model, cmd, rollback }: AppliedBundle,
 ): readonly KeptInstruction[] {
   const changesOf = changesIn(model);
-  const bundle = withFormerNames(model, withArrivalsFirst(linesFirst(rollback.bundle)));
+  const named = withFormerNames(model, withArrivalsFirst(linesFirst(rollback.bundle)));
+  const bundle = named.map((step) => withHeaders(step, () => before));
   const lineMoves = lineMovesIn(bundle);
   const wayBack = lineMoves.size
     ? withFollowers(withLinesBack(bundle, cmd.bundle), [...lineMoves.values()], model)

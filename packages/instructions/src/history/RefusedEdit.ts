@@ -1,5 +1,6 @@
 import type { EditInstruction } from "../instruction/EditInstruction.ts";
 import { SheetOp } from "../instruction/SheetOp.ts";
+import { isCondition, isRemoval } from "../rebasing/overElements.ts";
 import type { Reason } from "../rebasing/Reason.ts";
 
 /** Whether steps are a new edit, or undo one, or redo one that is undone. */
@@ -19,15 +20,23 @@ export function refusedEdit(way: Way, steps: readonly EditInstruction[], reasons
   return { way, steps, names: reasons[0]?.names ?? [], since: reasons.flatMap(({ bundle }) => bundle) };
 }
 
-/** Of what another user has left no place for, the names that have lost against another one of his. Nobody else would tell of them. */
-export function lostNames(lost: readonly EditInstruction[], { bundle }: Reason): readonly EditInstruction[] {
+/**
+ * Of what another user has left no place for, what his edit doesn't explain: a name that has lost against another one of his, and what a filter
+ * was to let through in a column that he has deleted.
+ */
+export function lostToTell(lost: readonly EditInstruction[], { bundle }: Reason): readonly EditInstruction[] {
   return lost.filter((step) => {
     const name = nameIn(step);
-    return name !== undefined && !bundle.some((other) => nameIn(other) === name);
+    return isToldWhenLost(step) && !(name !== undefined && bundle.some((other) => nameIn(other) === name));
   });
 }
 
+/** Whether the user hears that others have left no place for a step. He may do it again then, and it doesn't come back by itself. */
+export function isToldWhenLost(step: EditInstruction): boolean {
+  return nameIn(step) !== undefined || (isCondition(step) && !isRemoval(step));
+}
+
 /** The name that a step gives to something, unless that only has to follow from an edit. */
-export function nameIn(step: EditInstruction): unknown {
+function nameIn(step: EditInstruction): unknown {
   return step.t === SheetOp.UpdateElement && step.prop === "name" && !step.sideEffect ? step.v : undefined;
 }

@@ -6,6 +6,7 @@ import { SheetOp } from "../instruction/SheetOp.ts";
 import { ALL_PARTS, VALUE } from "../rebasing/CellFormats.ts";
 import { isCellMove, withCellsBack } from "../rebasing/cellMoves.ts";
 import { asCutting, isCutting, withLinesMarked } from "../rebasing/cutCells.ts";
+import { withHeaders } from "../rebasing/filteredColumns.ts";
 import { withFormerNames } from "../rebasing/formerName.ts";
 import { hiddenBy, isBelowMerge } from "../rebasing/hiddenCells.ts";
 import { withLentFormats } from "../rebasing/lentFormats.ts";
@@ -28,7 +29,7 @@ import { inFull } from "./inFull.ts";
 import { emptiesInVain, mergedBy, mergesInVain, partsNeighbours } from "./mergedBy.ts";
 import { type KeptInstruction, keep } from "./namedItems.ts";
 import { goBack, type ReasonBehind, wayBackOf } from "./ReasonBehind.ts";
-import { lostNames, type RefusedEdit, refusedEdit } from "./RefusedEdit.ts";
+import { lostToTell, type RefusedEdit, refusedEdit } from "./RefusedEdit.ts";
 import { type ContentChange, contentBetween, coversCells, replacesOnly, takesOnly } from "./shownContent.ts";
 import { WaitingSteps } from "./WaitingSteps.ts";
 import type { AppliedEdit } from "./WorkbookEdit.ts";
@@ -82,7 +83,7 @@ export class UnconfirmedEdit {
     // Cells leave their place with all that others put there meanwhile.
     const left = bundle.flatMap((step) => (step.t === SheetOp.UpdateCells && step.cutOptions ? [step.cutOptions] : []));
     const isLeaving = (step: EditInstruction) => left.some(({ srcPath }) => isEqual(srcPath, step.path));
-    const named = withFormerNames(before, inFull(before, bundle));
+    const named = withFormerNames(before, inFull(before, bundle)).map((step) => withHeaders(step, () => model));
     const isMoving = bundle.some(movesCells) || left.length > 0;
     const kept = withRowPlaces(withCellsBack(named, before)).map((step) => {
       if (isNewer(step) || isCutting(step)) return keep(step, [model, before]);
@@ -236,8 +237,8 @@ export class UnconfirmedEdit {
         ? waiting.with(remote, met)
         : waiting.moveBehind(withDeletedTwice(remote, waiting.steps, this.id));
       waiting = moved.waiting;
-      const names = lostNames(moved.lost, remote);
-      if (names.length) refused ??= refusedEdit(waiting.way, names, reasons.slice(at));
+      const told = lostToTell(moved.lost, remote);
+      if (told.length) refused ??= refusedEdit(waiting.way, told, reasons.slice(at));
       // Who has coloured a cell has not written what stands in it.
       if (!isCut && !takenBack.has(remote.mark?.id ?? ""))
         lost.push(...moved.lost.filter((step) => !isNewer(step) || (step.changes & VALUE) > 0));

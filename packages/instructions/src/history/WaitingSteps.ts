@@ -23,7 +23,7 @@ import { Covers, held, partBy, released, writesCells } from "./Covers.ts";
 import { doneAgain, isWriting, thenTaking, withGiven } from "./doneAgain.ts";
 import { type KeptInstruction, keptFromJson } from "./namedItems.ts";
 import { inFrontOf, isMadeBehind } from "./ReasonBehind.ts";
-import { nameIn, type RefusedEdit, refusedEdit, type Way } from "./RefusedEdit.ts";
+import { isToldWhenLost, type RefusedEdit, refusedEdit, type Way } from "./RefusedEdit.ts";
 
 type Steps = readonly KeptInstruction[];
 
@@ -161,12 +161,12 @@ export class WaitingSteps {
     const isMoved = bundle !== state.steps && reason.bundle.some(isCellMove);
     if (!state.met.length && !isHurt && !isMoved && !given.length && !taker)
       return { waiting: new WaitingSteps({ ...next, left }), reason: whole, lost, isHurt };
-    const isNew = state.way === "new";
+    const isTold = state.way === "new" && lost.some(isToldWhenLost);
     const again = isHurt && !isGivenUp ? doneAgain(this.steps, reason) : [];
-    const hurt = isNew ? again.filter((step) => nameIn(step) === undefined) : again;
+    const hurt = isTold ? again.filter((step) => !isToldWhenLost(step)) : again;
     const back = hurt.length ? this.#backBehind(reason, bundle) : [];
     const refused = isGivenUp ? state.steps : undefined;
-    const isFinal = isNew && (isGivenUp || lost.some((step) => nameIn(step) !== undefined));
+    const isFinal = isTold || (isGivenUp && state.way === "new");
     const meeting = { reason, behind: whole, back, hurt, isBelow, refused, isFinal, hasGiven: given.length > 0 };
     const front = taker && plain(inFrontOf(taker));
     return { waiting: this.#remember({ ...next, left }, { ...meeting, taker: front }), reason: whole, lost, isHurt };

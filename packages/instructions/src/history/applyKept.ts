@@ -11,6 +11,7 @@ import type { EditInstruction, UpdateCells } from "../instruction/EditInstructio
 import { SheetOp } from "../instruction/SheetOp.ts";
 import { followsCut } from "../rebasing/cellMoves.ts";
 import { EmptiedCells, isCutting, mergesAlong, mergesIn, mergesLeft } from "../rebasing/cutCells.ts";
+import { withColumnNumbers } from "../rebasing/filteredColumns.ts";
 import { fitFormulas, fitReturningFormulas, restoresFormulas } from "../rebasing/fitFormulas.ts";
 import { withoutFormerName } from "../rebasing/formerName.ts";
 import { withoutGathering } from "../rebasing/gathering.ts";
@@ -86,7 +87,7 @@ export function applyKept(
       const takesAlong = isSorting(waiting) && (isRebased || isSortingAnew(waiting));
       isBehindSorting = takesAlong || (isBehindSorting && isElementInstruction(waiting));
       if (isBehindSorting && placesInRow(waiting)) continue;
-      const kept = withoutFormerName(isRebased ? withinList(draft, waiting) : waiting);
+      const kept = withColumnNumbers(withoutFormerName(isRebased ? withinList(draft, waiting) : waiting));
       if (isRebased && filterAgain && isFiltering(kept)) continue;
       if (isRebased && returned.length && followsCut(kept)) continue;
       if (isRebased && changesNothing(draft, kept)) continue;

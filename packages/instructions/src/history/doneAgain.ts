@@ -106,7 +106,8 @@ function againBehind(step: KeptInstruction, reason: Reason): readonly KeptInstru
   const back = reversalOf(reason.bundle, reason.names);
   const names = reason.bundle.reduce(namesAfter, reason.names);
   if (step.t === SheetOp.InsertElement) {
-    const [there] = rebaseEdits(back, { bundle, names }).reason.bundle.filter(({ t }) => t === step.t);
+    const takers = reason.mark ? [reason.mark.id] : [];
+    const [there] = rebaseEdits(back, { bundle, names }, [], takers).reason.bundle.filter(({ t }) => t === step.t);
     const { content, path: _, ...kept } = step;
     const [list, index] = [there?.path.slice(0, -1), there?.path.at(-1)];
     return list

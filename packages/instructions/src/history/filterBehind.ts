@@ -8,13 +8,14 @@ import type { Reason } from "../rebasing/Reason.ts";
 import { sheetsToFilter } from "./sheetsToFilter.ts";
 
 /**
- * What hides and shows the rows of a sheet as its filters want it now, since steps have led there from the workbook `before`. Rows that
+ * What hides and shows the rows of a sheet as its filters want it now, since `steps` have led there from the workbook `before`. Rows that
  * a former filter has hidden are shown. With `written` it only shows rows of these cells, where they pass.
  */
 export type FilterAgain = (
   sheet: number,
   before: SpreadsheetModel,
   after: SpreadsheetModel,
+  steps: readonly EditInstruction[],
   written?: readonly RangePath[],
 ) => readonly EditInstruction[];
 
@@ -27,11 +28,11 @@ export function* filterBehind(
   filterAgain: FilterAgain,
 ): Generator<EditInstruction> {
   const filtered = sheetsToFilter(steps);
-  for (const sheet of filtered) yield* filterAgain(sheet, model, draft.model);
+  for (const sheet of filtered) yield* filterAgain(sheet, model, draft.model, steps);
   yield* showInsertedRows(model, reasons, steps, filtered);
   const written = cellsWritten(steps).filter(([sheet]) => !filtered.has(sheet));
   for (const [sheet, cells] of groupBy(written, ([sheet]) => sheet))
-    yield* filterAgain(sheet, model, draft.model, cells);
+    yield* filterAgain(sheet, model, draft.model, steps, cells);
 }
 
 /**

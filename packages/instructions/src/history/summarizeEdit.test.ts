@@ -17,6 +17,7 @@ const setSheet = (prop: string, v?: unknown): EditInstruction => ({
   v,
 });
 const unnamed: EditInstruction = { t: SheetOp.DeleteElement, path: ["workbook", "definedNames", "definedName", 0] };
+const CONDITIONS = ["worksheet", 0, "tableParts", "tablePart", 0, "table", "autoFilter", "filterColumn", 0];
 const merge: EditInstruction = {
   t: SheetOp.InsertElement,
   path: ["worksheet", 0, "mergeCells", "mergeCell", 0],
@@ -54,6 +55,12 @@ test.each<[string, "new" | "undo" | "redo", EditInstruction[], object]>([
     "new",
     [setSheet("autoFilter"), unnamed],
     { thing: "filter", act: "deleted" },
+  ],
+  [
+    "what a table's filter was to let through",
+    "new",
+    [{ t: SheetOp.InsertElement, path: CONDITIONS, content: { colId: 1 } }],
+    { thing: "filter", act: "changed" },
   ],
   ["a filter that was asked again", "undo", [{ ...hidden, byFilter: true }], { thing: "filter", act: "changed" }],
   ["rows that the user has hidden", "redo", [hidden], { thing: "cells", act: "changed", range: [0, ...ROW] }],

@@ -48,8 +48,8 @@ const ELEMENTS = {
   link: /^worksheet\.\d+\.hyperlinks\b/,
   validation: /^worksheet\.\d+\.dataValidations\b/,
   rule: /^worksheet\.\d+\.conditionalFormatting\b/,
+  filter: /^worksheet\.\d+\.(autoFilter\b|tableParts\.tablePart\.\d+\.table\.autoFilter(\.filterColumn\b|$))/,
   table: /^worksheet\.\d+\.tableParts\b/,
-  filter: /^worksheet\.\d+\.autoFilter\b/,
   drawing: /^worksheet\.\d+\.drawing\b/,
   name: /^workbook\.definedNames\b/,
 } as const;

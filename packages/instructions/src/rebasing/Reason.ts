@@ -21,6 +21,7 @@ import { isSheetChange } from "../instruction/sheetIndexAfter.ts";
 import { ALL_PARTS } from "./CellFormats.ts";
 import { cellMovesIn, isCellMove, returningWith, reverseMove } from "./cellMoves.ts";
 import { asLineMove, lineMovesIn, reverseCut } from "./cutCells.ts";
+import { withHeaders } from "./filteredColumns.ts";
 import { onlyFollows, withPlaceOf } from "./followedFields.ts";
 import { isNaming, reverseNaming, withFormerNames } from "./formerName.ts";
 import { asGivingBack, givesBack, saysMore } from "./givenBack.ts";
@@ -73,7 +74,9 @@ export function reasonOf(model: SpreadsheetModel, { bundle }: InstructionCommand
     [...lineMoves.values()].some(({ srcPath, dstPath }) => isEqual(path, srcPath) || isEqual(path, dstPath));
   // What reads cut cells may have come to others that another user moves at that moment.
   const landed: EditInstruction[] = [];
-  const spelled = withFormerNames(model, spelledOut(model, bundle));
+  const getMade = () => ({ before: model, ...unwrap(applyBundle(model, { bundle }), (error) => error) });
+  const named = withFormerNames(model, spelledOut(model, bundle));
+  const spelled = named.map((step) => withHeaders(step, () => getMade().model));
   const steps = spelled.flatMap((step): EditInstruction | EditInstruction[] => {
     const changed = step.sideEffect ? ALL_PARTS : changesOf(step);
     const lineMove = lineMoves.get(step);
@@ -116,7 +119,6 @@ export function reasonOf(model: SpreadsheetModel, { bundle }: InstructionCommand
     return movesReferences ? step : withGrowth(step, model);
   });
   const mark = bundle[0]?.mark;
-  const getMade = () => ({ before: model, ...unwrap(applyBundle(model, { bundle }), (error) => error) });
   return {
     bundle: shiftsFirst([...steps, ...landed, ...bundle.flatMap(hiddenBy)].filter(concernsOthers)).map(withoutId),
     names: SheetNames.of(model).names,

@@ -6,13 +6,12 @@ import {
   type Move,
   type RangePath,
   rangeOf,
-  ShiftAxis,
   subtractRanges,
   tearsRange,
   WHOLE_SHEET,
 } from "@zorvy/ranges";
 import { isEqual, isPlainObject } from "@zorvy/utils";
-import type { ModelPath, PartNode } from "@zorvy/workbook";
+import type { ModelPath } from "@zorvy/workbook";
 import { movesWholeLines } from "../execution/runShiftCells.ts";
 import { cellsOf } from "../instruction/cellsOf.ts";
 import type { EditInstruction, UpdateCells, UpdateElement } from "../instruction/EditInstruction.ts";
@@ -259,14 +258,6 @@ function filtersTable(step: EditInstruction): boolean {
   return step.path[2] === "tableParts" && isElementInstruction(step) && placeOf(step).includes("autoFilter");
 }
 
-/** Whether it says what a table's filter lets through while others move columns. It names these by their numbers. */
-function mistakesColumns(step: EditInstruction, other: EditInstruction): boolean {
-  const movesColumns = (other.t === SheetOp.InsertCells || other.t === SheetOp.DeleteCells) && other.md === ShiftAxis.X;
-  if (!movesColumns || !filtersTable(step)) return false;
-  const filter = (step as UpdateElement).v as Partial<PartNode<"s:CT_AutoFilter">> | undefined;
-  return placeOf(step as UpdateElement).includes("filterColumn") || !!filter?.filterColumn?.length;
-}
-
 /**
  * A table has to agree with its cells, so a step that changes one is taken back whole or not at all. `withTables` says that the
  * own instruction belongs to such a step.
@@ -275,10 +266,9 @@ function tearsTable(own: EditInstruction, reason: EditInstruction, withTables: b
   if (own.t === SheetOp.UpdateCells && reason.t === SheetOp.UpdateCells)
     return withTables && !own.sideEffect && !isSorting(own) && !isSorting(reason) && overCells(own, reason)[0] !== own;
   if (agreeOnTable(own, reason)) return false;
-  const isTable = (step: EditInstruction) => changesTable(step) || mistakesColumns(step, step === own ? reason : own);
-  if (!isTable(own) && !isTable(reason)) return false;
+  if (!changesTable(own) && !changesTable(reason)) return false;
   const sheetOf = (step: EditInstruction) =>
-    isTable(step)
+    changesTable(step)
       ? Number(step.path[1])
       : step.t === SheetOp.InsertCells || step.t === SheetOp.DeleteCells
         ? step.path[0]

@@ -330,7 +330,7 @@ export function elementOverCut(target: ElementInstruction, moves: readonly Move[
     const ranges = rangesIn(name, value, trail);
     const next = ranges.map(rangeAfter);
     if (next.some((range, at) => range !== ranges[at]))
-      return Array.isArray(value) ? toSqref(uniteRanges(next)) : toSqref(next)[0];
+      return Array.isArray(value) ? toSqref(uniteRanges(next)) : toSqref(next).join(" ");
     return Array.isArray(value) ? (partsAfter(ranges) ?? value) : value;
   });
 }

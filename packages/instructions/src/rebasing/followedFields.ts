@@ -14,7 +14,7 @@ const LINES = {
   [ShiftAxis.X]: /((from|to|clientData)\.|:)col(umn)?$|\.(Column|colBreaks\.brk\.id)$/,
 };
 /** What lies on one cell, and doesn't call it its `ref`. */
-const CELLS = /\.((inputCells|cellWatch|singleXmlCell|cellSmartTags)\.r|activeCell)$/;
+const CELLS = /\.((inputCells|cellWatch|singleXmlCell|cellSmartTags)\.r|activeCell|filterColumn\.colId)$/;
 /** Nodes that name a sheet beside their range. */
 const SOURCE = /\.(worksheetSource|dataRef|rangeSet)$/;
 
@@ -25,6 +25,11 @@ export function isFormulaField(trail: string, value: unknown): value is string {
 /** Whether a number, or the text of one, is that of a row for `Y`, or of a column for `X`. */
 export function isLineField(trail: string, value: unknown, axis: ShiftAxis): value is number | string {
   return (typeof value === "number" || typeof value === "string") && LINES[axis].test(trail);
+}
+
+/** Whether it is the field by which a filter's condition finds its column. */
+export function isFilteredColumn(trail: string): boolean {
+  return trail.endsWith(".filterColumn.colId");
 }
 
 /** Whether the line is that of the cell that a note belongs to. Other shapes stay when it is deleted. */
@@ -99,6 +104,7 @@ function refersToCells(trail: string, value: unknown): boolean {
 function liesOnCells(name: string, value: unknown, trail: string): boolean {
   return (
     isShapeAnchor(trail, value) ||
+    isFilteredColumn(trail) ||
     [ShiftAxis.X, ShiftAxis.Y].some((axis) => isLineField(trail, value, axis)) ||
     rangesIn(name, value, trail).length > 0
   );

@@ -11,8 +11,9 @@ import { type SpreadsheetModel, valueAt } from "@zorvy/workbook";
 import { moveReferences, SheetNames } from "../formulas/moveReferences.ts";
 import type { EditInstruction, UpdateElement } from "../instruction/EditInstruction.ts";
 import { mapContent } from "../instruction/mapFields.ts";
+import { withHeaders } from "./filteredColumns.ts";
 import { hasSeveralCells, withRangesOf } from "./fitFormulas.ts";
-import { followsCells, isFormulaField, isSource, onlyFollows, rangesIn } from "./followedFields.ts";
+import { followsCells, isFilteredColumn, isFormulaField, isSource, onlyFollows, rangesIn } from "./followedFields.ts";
 import { overShift } from "./overCells.ts";
 import { placeOf } from "./overElements.ts";
 
@@ -34,7 +35,7 @@ export function asGivingBack<Step extends EditInstruction>(step: Step): Step {
 export function saysMore(model: SpreadsheetModel, step: UpdateElement, shifts: readonly CellShift[]): boolean {
   const sheets = SheetNames.of(model);
   const own = step.path[0] === "worksheet" ? Number(step.path[1]) : -1;
-  let followed: EditInstruction | undefined = { ...step, v: valueAt(model, placeOf(step)) };
+  let followed: EditInstruction | undefined = withHeaders({ ...step, v: valueAt(model, placeOf(step)) }, () => model);
   for (const shift of shifts) {
     const follow = (path: RangePath) => transformRangeForCellShift(path, shift);
     const moved = mapContent(followed, (_, value, trail) =>
@@ -66,6 +67,7 @@ function together(name: string, own: unknown, given: unknown, trail: string): un
   if (isFormulaField(trail, own)) return typeof given === "string" ? withRangesOf(own, given) : own;
   if (isSource(trail, own) && isSource(trail, given))
     return { ...own, ref: together("ref", own.ref, given.ref, "ref") };
+  if (isFilteredColumn(trail)) return given;
   const ranges = [own, given].flatMap((value) => rangesIn(name, value, trail));
   if (!ranges.some(hasSeveralCells)) return given;
   return Array.isArray(own) ? toSqref(uniteRanges(ranges)) : toSqref([boundingRange(ranges)!])[0];

@@ -36,6 +36,7 @@ import {
   type PiecesOf,
   withCellsPlaced,
 } from "./cutCells.ts";
+import { withoutDeletedColumns } from "./filteredColumns.ts";
 import {
   isLineField,
   isNoteData,
@@ -258,7 +259,7 @@ function partsIn(range: Range, shift: CellShift): [staying: Range[], moving: Ran
  */
 function withMovedRanges(target: EditInstruction, shift: CellShift): EditInstruction[] | undefined {
   let isGone = false;
-  const moved = mapContent(target, (name, value, trail) => {
+  const moved = mapContent(withoutDeletedColumns(target, shift), (name, value, trail) => {
     if (isNoteData(value)) {
       const data = noteDataAfter(value, shift);
       isGone ||= !data;
@@ -276,8 +277,8 @@ function withMovedRanges(target: EditInstruction, shift: CellShift): EditInstruc
     );
     if (!paths.length) return value;
     const texts = toSqref(paths.flatMap((path) => (path ? [rangeOf(path)] : [])));
-    isGone ||= texts.length === 0;
-    return Array.isArray(value) ? texts : texts[0];
+    isGone ||= texts.length < (Array.isArray(value) ? 1 : paths.length);
+    return Array.isArray(value) ? texts : texts.join(" ");
   });
   if (isGone && target.t === SheetOp.UpdateElement) {
     const { v: _, ...removal } = target;

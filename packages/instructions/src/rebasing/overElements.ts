@@ -55,6 +55,11 @@ export function placeInFilter(step: EditInstruction): ModelPath | undefined {
   return place[0] === "worksheet" && place[2] === "autoFilter" ? place.slice(3) : undefined;
 }
 
+/** Whether a step says what a filter lets through in one column. */
+export function isCondition(step: EditInstruction): boolean {
+  return isElementInstruction(step) && placeOf(step).at(-2) === "filterColumn";
+}
+
 /** Whether a sheet gets a filter. */
 export function bringsFilter(step: EditInstruction): boolean {
   return step.t === SheetOp.UpdateElement && placeInFilter(step)?.length === 0 && !!(step.v as { ref?: string })?.ref;
@@ -101,12 +106,14 @@ const WORDS = /^worksheet\.\d+\.(comments|threadedComments)\b|\btxBody\b/;
  */
 export function sparesChange(removal: EditInstruction, change: EditInstruction): boolean {
   const isWritten = isElementInstruction(change) && WORDS.test(placeOf(change).join("."));
-  return (!!removal.rollback || isWritten) && !goesWithCells(change) && !isSecondary(change);
+  return (!!removal.rollback || isWritten) && !goesWithCells(change) && !isSecondary(change) && !isRemoval(change);
 }
 
 /** Whether it leaves its place to the other step, whoever comes first. */
 function leavesPlace(step: ElementInstruction, other: ElementInstruction): boolean {
-  return isSecondary(step) || (isRemovedBy(step, other) && !sparesChange(other, step));
+  // Who takes something out of what another one replaces has taken out as much of that.
+  const isTakenAnyway = isRemoval(step) && isWithin(step.path, placeOf(other));
+  return isSecondary(step) || isTakenAnyway || (isRemovedBy(step, other) && !sparesChange(other, step));
 }
 
 export function atPlace<Step extends ElementInstruction>(step: Step, place: ModelPath): Step {

@@ -20,6 +20,7 @@ import { asGrown, isGrowing, withRowsInFront } from "./newRows.ts";
 import { runsOf, withSeparateMerges } from "./overCells.ts";
 import {
   bringsFilter,
+  isCondition,
   isElementInstruction,
   isRemovedBy,
   isWithin,
@@ -226,6 +227,11 @@ function rebasePair(
     const along = takeAlong(own, reason, names);
     // What is said of a row is deleted with it, wherever others have sorted it to.
     if (!along && goesWithRow(reason)) return [[own], []];
+    // A column goes with what others let through there. The own bundle removes the conditions that it has known.
+    if (!along && isCondition(reason))
+      return reason.t === SheetOp.InsertElement
+        ? [[own, { t: SheetOp.DeleteElement, path: reason.path, content: reason.content }], []]
+        : [[own], [reason]];
     for (const update of along?.updates ?? []) context.following.add(update);
     return along && [[own, ...along.updates], [along.reason]];
   }

@@ -11,22 +11,36 @@ export function shiftsFirst<Step extends EditInstruction>(steps: readonly Step[]
   const ordered: Step[] = [];
   for (const step of steps) {
     const isShift = step.t === SheetOp.InsertCells || step.t === SheetOp.DeleteCells || isSorting(step);
-    ordered.splice(isShift ? startOfPlaces(ordered) : ordered.length, 0, step);
+    const { formulas, places } = isShift ? takeFollowing(ordered) : { formulas: [], places: [] };
+    ordered.push(...formulas, step, ...places);
   }
   return ordered;
 }
 
-/** Where the elements at the end begin of which each is placed once. What is placed again was where it says before the shift. */
-function startOfPlaces(steps: readonly EditInstruction[]): number {
+/** Takes from the end what lets formulas of cells follow a shift, which go along with that, and what says where elements are after it. */
+function takeFollowing<Step extends EditInstruction>(steps: Step[]): Record<"formulas" | "places", Step[]> {
+  const [formulas, places]: [Step[], Step[]] = [[], []];
   const placed = new Set<string>();
-  let start = steps.length;
-  for (; start > 0; start--) {
-    const step = steps[start - 1]!;
+  for (let step = steps.at(-1); step; step = steps.at(-1)) {
     const place = isElementInstruction(step) ? placeOf(step) : undefined;
-    if (!place || placed.has(place.join())) break;
-    for (const [at] of place.entries()) placed.add(place.slice(0, at + 1).join());
+    // Where several shifts follow, the same may have been placed for each of them.
+    const isPassed = places.some((other) => step!.t === SheetOp.UpdateElement && isSamePlace(step!, other));
+    const staysBefore = place ? placed.has(place.join()) : !movesFormulas(step);
+    if (staysBefore && !isPassed) break;
+    steps.pop();
+    if (isPassed) continue;
+    (place ? places : formulas).unshift(step);
+    for (const [at] of place?.entries() ?? []) placed.add(place!.slice(0, at + 1).join());
   }
   // What is removed has no place to be found.
-  while (steps[start]?.t === SheetOp.DeleteElement) start++;
-  return start;
+  while (places[0]?.t === SheetOp.DeleteElement) steps.push(places.shift()!);
+  return { formulas, places };
+}
+
+function movesFormulas(step: EditInstruction): boolean {
+  return step.t === SheetOp.UpdateCells && !!step.sideEffect && !!step.sparse;
+}
+
+function isSamePlace(one: EditInstruction, other: EditInstruction): boolean {
+  return one.t === SheetOp.UpdateElement && other.t === one.t && placeOf(one).join() === placeOf(other).join();
 }

@@ -1,4 +1,4 @@
-import type { EditInstruction } from "@zorvy/instructions";
+import { cellsAfterStep, type EditInstruction } from "@zorvy/instructions";
 import { type CellPath, fromA1Text, limitRangeToGrid, type Range, type RangePath, rangeOf } from "@zorvy/ranges";
 import type { PartNode, SpreadsheetModel, WorksheetNode } from "@zorvy/workbook";
 import { InstructionContext } from "../context/InstructionContext.ts";
@@ -10,7 +10,7 @@ import { setVisibleRows } from "./setVisibleRows.ts";
 
 /**
  * What hides and shows the rows of a sheet as its filters want it, once an edit has met what others have done. In the workbook
- * `before` they did. Rows that the user has hidden himself stay so, unless a filter has had a condition on them. With `written` it only
+ * `before` they did, from where the `steps` have led here. Rows that the user has hidden himself stay so, unless a filter has had a condition on them. With `written` it only
  * shows rows in which these cells are, and hides none.
  */
 export function filterAgain(
@@ -18,10 +18,12 @@ export function filterAgain(
   sheet: number,
   before: SpreadsheetModel,
   after: SpreadsheetModel,
+  steps: readonly EditInstruction[],
   written?: readonly RangePath[],
 ): readonly EditInstruction[] {
   const id = after.workbook.sheets.sheet[sheet]?.sheetId;
-  const former = before.worksheet[before.workbook.sheets.sheet.findIndex(({ sheetId }) => sheetId === id)];
+  const index = before.workbook.sheets.sheet.findIndex(({ sheetId }) => sheetId === id);
+  const former = before.worksheet[index];
   const worksheet = after.worksheet[sheet];
   if (!former || !worksheet) return [];
   const context = new InstructionContext(after, host);
@@ -33,8 +35,11 @@ export function filterAgain(
     setVisibleRows(context, sheet, range, columns, (passes, isHidden, row) =>
       !hidden || hidden.has(row) ? mayBeSeen(passes, isHidden) : !isHidden,
     );
-  for (const [place, filter] of old)
-    if (!present.has(place)) setRows(filter, (passes, isHidden) => !passes || !isHidden);
+  for (const [place, filter] of old) {
+    const columns = present.has(place) ? undefined : columnsAfter(filter, index, steps);
+    // Without one of its columns, nobody knows which rows a filter has hidden.
+    if (columns) setRows({ ...filter, columns }, (passes, isHidden) => !passes || !isHidden || !columns.length);
+  }
   for (const [place, filter] of present) if (old.has(place)) setRows(filter, (passes, isHidden) => passes || !isHidden);
   // A row may lie below the filters of two tables, and has to pass both.
   for (const filter of present.values()) setRows(filter, (passes, isHidden) => passes && !isHidden);
@@ -44,7 +49,7 @@ export function filterAgain(
 /** Shows the row of a cell that has just been typed, if others have filtered it away meanwhile and it passes now. */
 export function showTypedRow(context: InstructionContext, [sheet, row, col]: CellPath): void {
   const { host, model } = context;
-  for (const step of filterAgain(host, sheet, model, model, [[sheet, row, col, row, col]])) context.add(step);
+  for (const step of filterAgain(host, sheet, model, model, [], [[sheet, row, col, row, col]])) context.add(step);
 }
 
 /** The rows of some cells that are hidden under a filter. */
@@ -61,6 +66,20 @@ function rowsHiddenFrom(worksheet: WorksheetNode, written: readonly RangePath[])
 interface Conditions {
   readonly range: Range;
   readonly columns: readonly FilterColumnNode[];
+}
+
+/** What a former filter has asked for, with the numbers that its columns would have now. Nothing if one of them is gone. */
+function columnsAfter({ range, columns }: Conditions, sheet: number, steps: readonly EditInstruction[]) {
+  const [top, left] = range;
+  const next = columns.map((column) => {
+    const col = left + (column.colId ?? 0);
+    const cell = steps.reduce(
+      (at: RangePath | null, step) => at && cellsAfterStep(at, step),
+      [sheet, top, col, top, col],
+    );
+    return cell && { ...column, colId: cell[2] - left };
+  });
+  return next.every((column) => column !== null) ? next : [];
 }
 
 /** The filters that ask for something, that of a table by its id. */

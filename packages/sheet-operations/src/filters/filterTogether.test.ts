@@ -1,11 +1,12 @@
 import { SharedWorkbook, SharingUser } from "@zorvy/instructions/testing";
+import type { SpreadsheetModel } from "@zorvy/workbook";
 import { expect, test } from "vitest";
 import { buildClipboardRange } from "../clipboard/buildClipboardRange.ts";
 import type { InstructionContext } from "../context/InstructionContext.ts";
-import { deleteColumns, deleteRows, insertRows } from "../shifts/shiftCells.ts";
+import { deleteColumns, deleteRows, insertColumns, insertRows } from "../shifts/shiftCells.ts";
 import { findFaults } from "../testing/findFaults.ts";
 import { runOperation, testHost } from "../testing/runOperation.ts";
-import { at, cellAt, contentsOf, openSheet } from "../testing/sheetFixtures.ts";
+import { at, cellAt, contentsOf, edit, openSheet } from "../testing/sheetFixtures.ts";
 import { setCellValues } from "../values/setCellValues.ts";
 import { applyFilterColumn, clearAutoFilter, createAutoFilter } from "./autoFilter.ts";
 import { filterAgain } from "./filterAgain.ts";
@@ -62,6 +63,66 @@ test("a filter that somebody has removed doesn't come along with its cells to an
     expect([shared.model.worksheet[to]!.sheetData.numberAt(0, 0), filters()]).toEqual([1, [undefined, undefined]]);
     shared.replay(1, "undo");
     expect(filters()[to]).toBe("A1:A2");
+  }
+});
+
+const TABLE = `<table id="1" displayName="Costs" ref="A1:C3"><autoFilter ref="A1:C3"/><tableColumns>
+  <tableColumn id="1" name="Item"/><tableColumn id="2" name="Cost"/><tableColumn id="3" name="Count"/></tableColumns></table>`;
+
+/** A list with a filter, how that is asked for some costs, and which columns it asks then, with the rows that it hides. */
+async function openList(isTable: boolean) {
+  const rows = ["Item Cost Count", "Rent 5 1", "Food 7 2"].map(
+    (row) => `<row>${row.replace(/\w+ ?/g, (text) => `<c t="${+text ? "n" : "str"}"><v>${text.trim()}</v></c>`)}</row>`,
+  );
+  const part = { content: TABLE, type: "table", from: "xl/worksheets/sheet1.xml", id: "rId1" } as const;
+  const list = isTable
+    ? { after: `<tableParts><tablePart r:id="rId1"/></tableParts>`, parts: { "xl/tables/table1.xml": part } }
+    : { after: `<autoFilter ref="A1:C3"/>` };
+  const place = isTable ? { sheet: 0, tableIndex: 0 } : { sheet: 0 };
+  return {
+    start: await openSheet(rows.join(""), list),
+    askFor:
+      (...costs: string[]): Operation =>
+      (context) =>
+        applyFilterColumn(context, place, { column: 1, matchFilter: { textValues: new Set(costs) } }),
+    asked({ worksheet: [sheet] }: SpreadsheetModel, headers: readonly string[]): string {
+      const { filterColumn = [] } = (isTable ? sheet!.tableParts.tablePart[0]!.table!.autoFilter : sheet!.autoFilter)!;
+      const hidden = [1, 2].filter((row) => sheet!.sheetData.rowProperties(row)?.hidden);
+      return [...filterColumn.map(({ colId }) => headers[colId!]), ...hidden].join(" ");
+    },
+  };
+}
+
+test.each([
+  ["inserts a column before it", (context: InstructionContext) => insertColumns(context, 0, 1), "Cost 2"],
+  ["deletes the column before it", (context: InstructionContext) => deleteColumns(context, 0, 0), "Cost 2"],
+  ["deletes it", (context: InstructionContext) => deleteColumns(context, 0, 1), ""],
+])("a filter asks what a user wants of the column that he means while another one %s", async (_, change, both) => {
+  for (const isTable of [false, true]) {
+    const { start, askFor, asked } = await openList(isTable);
+    for (const before of [start, edit(start, askFor("7"))])
+      for (const first of [0, 1]) {
+        const users = [askFor("5", "6"), change].map((operate) => {
+          const user = new SharingUser(before, undefined, (...steps) => filterAgain(testHost, ...steps));
+          user.edit(runOperation(before, operate)!.cmd.bundle);
+          return user;
+        });
+        const expectAsked = (wanted: string) => {
+          const seen = users.map(({ model }) => asked(model, contentsOf(model, "A1:D1")[0]!.split(" ")));
+          expect(seen, `table: ${isTable}, first: ${first}`).toEqual([wanted, wanted]);
+        };
+        for (const user of [first, 1 - first]) users[user]!.sendTo([users[1 - user]!]);
+        expectAsked(both);
+        // Who hears of the deletion too late is told that nothing has come of it.
+        const isTold = !both && first === 1;
+        expect(users.map(({ isRefused }) => isRefused)).toEqual([isTold, false]);
+        users[1]!.replay("undo");
+        users[1]!.sendTo([users[0]!]);
+        expectAsked(isTold ? asked(before, ["Item", "Cost"]) : "Cost 2");
+        users[1]!.replay("redo");
+        users[1]!.sendTo([users[0]!]);
+        expectAsked(both);
+      }
   }
 });
 

@@ -13,23 +13,20 @@ import {
 } from "@zorvy/ranges";
 import { isEqual } from "@zorvy/utils";
 import { CellStore, type PartNode, type SpreadsheetModel } from "@zorvy/workbook";
+import { hasData } from "../areas/growToData.ts";
 import type { TableNode } from "../areas/tablesAndPivotTablesOf.ts";
 import { InstructionContext } from "../context/InstructionContext.ts";
 import { writeCells } from "../context/writeCells.ts";
 import { EditedField } from "../following/EditedField.ts";
 import { addTableColumn } from "../following/followTable.ts";
 import { followHeaders } from "../values/followHeaders.ts";
+import { followTotals } from "../values/followTotals.ts";
 import { storedTextAt } from "../values/storedTextAt.ts";
+import { mendColumnFormulas, type PlacedTable } from "./mendColumnFormulas.ts";
 import { deleteCells, insertCells } from "./shiftCells.ts";
 
 type Steps = readonly EditInstruction[];
 type TableColumn = PartNode<"s:CT_TableColumn">;
-
-interface PlacedTable {
-  readonly path: RangePath;
-  readonly table: TableNode;
-  readonly index: number;
-}
 
 /**
  * What lets tables agree with their cells again where an edit has met what others have done: a table lies below its header cells, has the
@@ -42,12 +39,28 @@ export function mendTables(context: InstructionContext, before: SpreadsheetModel
   for (const placed of tablesIn(after)) {
     const old = former.get(placed.table.id);
     const isSame = old?.table === placed.table && before.worksheet[old.path[0]] === after.worksheet[placed.path[0]];
+    if (isSame) continue;
+    mendColumnFormulas(context, placed, old);
+    mendTotals(context, placed);
     // A file may come with one that doesn't agree.
-    if (isSame || isSound(after, placed) || (old && !isSound(before, old))) continue;
+    if (isSound(after, placed) || (old && !isSound(before, old))) continue;
     const carried = steps.reduce((at: RangePath | null, step) => at && cellsAfterStep(at, step), old?.path ?? null);
     isEmptied = mendTable(context, placed, old?.table, carried, steps) || isEmptied;
   }
   if (isEmptied) readBlankRows(context, before, steps);
+}
+
+/**
+ * Who writes over a total may have lost its column until another user has brought that back, and with it what it says of the total. A table
+ * whose last row is blank has yet to find its place.
+ */
+function mendTotals(context: InstructionContext, { path, table }: PlacedTable): void {
+  const [sheet, , left, row, right] = path;
+  const { sheetData } = context.worksheet(sheet);
+  if (!table.totalsRowCount || !hasData(sheetData, [row, left, row, right])) return;
+  for (const [at, { totalsRowFunction = "none" }] of table.tableColumns?.tableColumn.entries() ?? [])
+    if (totalsRowFunction !== "none" && !sheetData.formulaAt(row, left + at))
+      followTotals(context, [sheet, row, left + at, row, left + at]);
 }
 
 /** Formulas that have lost the last rows of a table read its blank one instead, as if a single user had deleted all of them. */

@@ -254,6 +254,73 @@ test("a row that is typed below a table, undone and redone comes beside the one 
   expect(users.map(({ model }) => listIn(model))).toEqual([list, list]);
 });
 
+/** A table with the formula of a column, and with totals. */
+function openTotals(): Promise<SpreadsheetModel> {
+  const rows = [
+    "Item Cost Count Sum",
+    "Rent 5 1 =B2*C2",
+    "Food 7 2 =B3*C3",
+    "Total =SUBTOTAL(109,Costs[Cost]) . .",
+  ].map((row) => {
+    const cells = row.split(" ").map((text) => {
+      if (text === ".") return "<c/>";
+      return text.startsWith("=")
+        ? `<c><f>${text.slice(1)}</f></c>`
+        : `<c t="${+text ? "n" : "str"}"><v>${text}</v></c>`;
+    });
+    return `<row>${cells.join("")}</row>`;
+  });
+  const content = `<table id="1" name="Costs" displayName="Costs" ref="A1:D4" totalsRowCount="1"><autoFilter ref="A1:D3"/><tableColumns>
+    <tableColumn id="1" name="Item" totalsRowLabel="Total"/><tableColumn id="2" name="Cost" totalsRowFunction="sum"/><tableColumn id="3" name="Count"/>
+    <tableColumn id="4" name="Sum"><calculatedColumnFormula>B2*C2</calculatedColumnFormula></tableColumn></tableColumns></table>`;
+  return openSheet(rows.join(""), {
+    after: `<tableParts><tablePart r:id="rId1"/></tableParts>`,
+    parts: { "xl/tables/table1.xml": { content, type: "table", from: "xl/worksheets/sheet1.xml", id: "rId1" } },
+  });
+}
+
+test.each<[string, Operation, Operation]>([
+  [
+    "a row that one inserts and the other deletes with all the others",
+    (context) => insertRows(context, 0, 1),
+    (context) => deleteRows(context, 0, 1, 3),
+  ],
+  ["the last columns", (context) => deleteColumns(context, 0, 3), (context) => deleteColumns(context, 0, 2)],
+  [
+    "the column of a formula and its first row",
+    (context) => deleteColumns(context, 0, 3),
+    (context) => deleteRows(context, 0, 1),
+  ],
+])(
+  "a table keeps its totals and formulas when two users take back and redo what they did to %s",
+  async (_, ...edits) => {
+    const start = await openTotals();
+    const tableOf = ({ worksheet }: SpreadsheetModel) => worksheet[0]!.tableParts.tablePart[0]!.table!;
+    for (const first of [0, 1]) {
+      const users = edits.map(() => startAlone(start));
+      const send = (user: number) => {
+        users[user]!.sendTo([users[1 - user]!]);
+        for (const { model } of users) {
+          expect([...findFaults(model)]).toEqual([]);
+          const formulas = tableOf(model).tableColumns!.tableColumn.map((column) => column.calculatedColumnFormula?.v_);
+          if (formulas.length === 4) expect(formulas[3]).toBe("B2*C2");
+        }
+      };
+      for (const [user, operate] of edits.entries()) {
+        users[user]!.edit(runOperation(users[user]!.model, operate)!.cmd.bundle);
+        send(user);
+      }
+      for (const way of ["undo", "redo", "undo"] as const) {
+        for (const user of [first, 1 - first]) {
+          users[user]!.replay(way);
+          send(user);
+        }
+        if (way === "undo") expect(tableOf(users[0]!.model)).toEqual(tableOf(start));
+      }
+    }
+  },
+);
+
 test("formulas that read only data of a table read its blank row once all of that is deleted", async () => {
   const start = edit(await openList(true), type("A20", "=$B$3+C3"));
   expect(
