@@ -10,7 +10,8 @@ export class EditNews {
   /** Others have updated fields at the same moment as the user. His page has to do it once more, within `complete`. */
   readonly mixedFields = event<MixedFields>();
   /**
-   * Others have replaced words that the user has replaced, too, and his edit came later, or one of them goes on writing since.
+   * Others have replaced words that the user has replaced, too, and his edit came later, or one of them goes on writing since. Or somebody has
+   * brought words back by undo in the place of which another has written.
    * `takeReplacements` tells what there is now.
    */
   readonly replacedTogether = event();
