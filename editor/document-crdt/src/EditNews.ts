@@ -7,10 +7,14 @@ import type { UserEdits } from "./UserEdits.ts";
 export class EditNews {
   /** Others have deleted a comment or a link without knowing what the user has written there: these words, or the address. */
   readonly lostText = event<{ readonly thing: "comment" | "link"; readonly text: string }>();
-  /** Others have updated fields at the same moment as the user. His page has to do it once more, within `complete`. */
+  /**
+   * Others have updated fields at the same moment as the user, or since he changed what he undoes now. His page has to do it once more, within
+   * `complete`.
+   */
   readonly mixedFields = event<MixedFields>();
   /**
-   * Others have replaced words that the user has replaced, too, and his edit came later, or one of them goes on writing since.
+   * Others have replaced words that the user has replaced, too, and his edit came later, or one of them goes on writing since. Or somebody has
+   * brought words back by undo in the place of which another has written.
    * `takeReplacements` tells what there is now.
    */
   readonly replacedTogether = event();

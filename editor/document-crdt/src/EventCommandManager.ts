@@ -329,16 +329,14 @@ export class EventCommandManager extends CommandManager {
   }
 
   /**
-   * Runs changes that complete what the user has done in an event, unless he has undone that. They are undone with it, whatever he has done
+   * Runs changes that complete what the user has done in an event, such as one that undoes another. They are undone with it, whatever he has done
    * since, and never if he can't undo it any more.
    */
   complete(event: string, work: () => void): void {
     if (appStore.isReadonly) return;
     this.finishEvent();
     const open = this.#open;
-    const step = this.#closed.findStepOf(event);
-    if (step && this.history.entriesTo("redo").includes(step)) return;
-    this.#completed = step ?? new HistoryCommand({ bundle: [] }, { bundle: [] });
+    this.#completed = this.#closed.findStepOf(event) ?? new HistoryCommand({ bundle: [] }, { bundle: [] });
     try {
       work();
     } finally {
@@ -409,20 +407,23 @@ export class EventCommandManager extends CommandManager {
     const needless = undoing && this.#undoEvents(emptied, origin);
     if (!undoing || !needless) return;
     applySelectionInstruction(closed[origin].get());
+    const outdated = userEdits.fieldUpdates.findOutdated(closed.events);
     closed.events = [...undoing, ...needless];
     if (isMeeting) this.news.tellOfReturned();
     this.putRight();
+    if (outdated.length) this.news.mixedFields.fire({ event: undoing[0]!, fields: outdated });
   }
 
   /** Returns the events that do so, unless the model can't follow. */
   #undoEvents(ids: readonly string[], origin: "undo" | "redo"): string[] | undefined {
-    const { events } = this.core;
+    const { events, userEdits } = this.core;
     const undoing: string[] = [];
     for (const undoOf of ids) {
       const event = events.createEvent({ undoOf, actionName: origin });
       events.merge([event]);
       if (!this.#follow(origin)) return undefined;
       undoing.push(event.id);
+      userEdits.fieldUpdates.note(event);
       this.onEvent.fire(event);
     }
     return undoing;

@@ -1,7 +1,7 @@
-import type { NodeRef, TreeInstruction } from "@zorvy/document-editor/editing";
-import type { EditEvent, EventManager } from "@zorvy/egwalker";
+import { type NodeRef, type TreeInstruction, TreeOp } from "@zorvy/document-editor/editing";
+import { type EditEvent, type EventManager, pageOf } from "@zorvy/egwalker";
 import { groupBy } from "@zorvy/utils";
-import { updatedFields } from "./replica/FieldRenewals.ts";
+import { findFieldUpdates } from "./replica/findFieldUpdates.ts";
 
 /** Fields that have to be updated once more, and the user's event that has updated them. */
 export interface MixedFields {
@@ -38,13 +38,41 @@ export class FieldUpdates {
     return Array.from(mixed, ([event, own]) => ({ event, fields: own.map(([field]) => field) }));
   }
 
+  /**
+   * Returns the fields of which these events have changed what they are to show, as far as others have updated them since. What these have written
+   * stays when the user undoes that, or does it again, and has to follow.
+   */
+  findOutdated(ids: readonly string[]): NodeRef[] {
+    const isUpdatedAfter = (own: string, field: NodeRef) =>
+      this.events.events.some(
+        ({ id, ops = [] }) =>
+          pageOf(id) !== pageOf(own) &&
+          [...findFieldUpdates(ops).values()].includes(field) &&
+          this.events.isKnownTo(own, id) &&
+          !this.#isUndone(id),
+      );
+    return ids.flatMap((own) => {
+      const ops = this.#opsOf(this.events.get(own));
+      const changed = new Set(ops.flatMap(([op, id]) => (op === TreeOp.Update ? id : [])));
+      return [...findFieldUpdates(ops).values()].filter((field) => changed.has(field) && isUpdatedAfter(own, field));
+    });
+  }
+
   #areInOrder(first: string, second: string): boolean {
     return this.events.isKnownTo(first, second) || this.events.isKnownTo(second, first);
   }
 
-  #updatedBy(event: EditEvent<TreeInstruction> | undefined): NodeRef[] {
+  #isUndone(event: string): boolean {
+    return this.events.events.some(({ id, undoOf }) => undoOf === event && !this.#isUndone(id));
+  }
+
+  #updatedBy(event: EditEvent<TreeInstruction>): NodeRef[] {
+    return [...findFieldUpdates(this.#opsOf(event)).values()];
+  }
+
+  /** What an event does, or what it undoes. */
+  #opsOf(event: EditEvent<TreeInstruction> | undefined): readonly TreeInstruction[] {
     const { undoOf, ops = [] } = event ?? {};
-    if (undoOf !== undefined) return this.#updatedBy(this.events.get(undoOf));
-    return updatedFields(ops);
+    return undoOf === undefined ? ops : this.#opsOf(this.events.get(undoOf));
   }
 }

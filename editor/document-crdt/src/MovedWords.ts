@@ -6,7 +6,7 @@ import type { DocumentReplica } from "./replica/DocumentReplica.ts";
 /** What has become of words that the user has moved. */
 export interface MisplacedWords {
   readonly text: string;
-  /** Where others have left them. Nothing if they are gone. */
+  /** Where they are now. Nothing while they are gone. */
   readonly range: PositionRange | undefined;
 }
 
@@ -76,15 +76,17 @@ export class MovedWords {
     return !wasMisplaced && misplaced.length > 0;
   }
 
-  /** Returns what is still misplaced since the user was told the last time. */
+  /** Returns what is still misplaced since the user was told the last time. It is followed from then on, as he may be told of it for long. */
   take(): MisplacedWords[] {
-    const misplaced = this.#misplaced;
+    const misplaced = this.#misplaced.filter((place) => !this.#isInPlace(place));
+    for (const place of this.#misplaced) if (!misplaced.includes(place)) release(place);
     this.#misplaced = [];
-    return misplaced.flatMap((place) => {
-      const words = this.#isInPlace(place) ? [] : { text: place.text, range: rangeOf(place) };
-      release(place);
-      return words;
-    });
+    return misplaced.map((place) => ({
+      text: place.text,
+      get range() {
+        return rangeOf(place);
+      },
+    }));
   }
 
   #isInPlace(place: Place): boolean {

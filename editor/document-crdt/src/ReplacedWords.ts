@@ -3,10 +3,10 @@ import {
   type EditEvent,
   type EventManager,
   eventOf,
-  lostLetters,
   pageOf,
   removedLetters,
   type TypedLetters,
+  undoneLetters,
 } from "@zorvy/egwalker";
 import type { DocumentReplica } from "./replica/DocumentReplica.ts";
 import { findLettersBeside } from "./replica/findLettersBeside.ts";
@@ -20,17 +20,21 @@ interface Meeting {
   readonly pages: ReadonlySet<string>;
   /** The letters that both have removed. */
   readonly removed: ReadonlySet<object>;
-  /** Those that the user has brought back by undo. */
+  /** Those that the user has brought back by undo, and those that others have. */
   readonly returned: ReadonlySet<object>;
+  readonly returnedByOthers: ReadonlySet<object>;
 }
 
 /**
  * Knows which words the user has replaced while others did the same, so that both new ones stand side by side. That is told to whose edit came
- * later at the server, and to nobody else: he gets the others' edits before his own one is stored.
+ * later at the server, and to nobody else: he gets the others' edits before his own one is stored. Where somebody undoes what another has replaced
+ * since, both are told.
  */
 export class ReplacedWords {
   /** The user's events that the server has yet to store. */
   readonly #unstored = new Set<string>();
+  /** He may have made events in pages that are closed by now. */
+  readonly #ownPages = new Set<string>();
   #meeting: Meeting | undefined;
   /** What others have done since they removed all that the user had selected. */
   #emptying: Set<string> | undefined;
@@ -49,6 +53,7 @@ export class ReplacedWords {
 
   /** Has to be told of each event of the user. */
   note({ id }: EditEvent<TreeInstruction>): void {
+    this.#ownPages.add(pageOf(id));
     this.#unstored.add(id);
     this.#meeting?.own.add(id);
     if (!this.#isReplacing) return;
@@ -87,6 +92,10 @@ export class ReplacedWords {
     }
     const own = new Set(this.#removedBy(this.#unstored));
     if (own.size) this.#begin(this.#unstored, others, (letters) => letters.filter((removed) => own.has(removed)));
+    this.#meetReturned(
+      others.flatMap((id) => this.events.get(id)?.undoOf ?? []),
+      false,
+    );
     return this.hasMet;
   }
 
@@ -95,16 +104,26 @@ export class ReplacedWords {
    * put in their place.
    */
   undo(ids: readonly string[]): boolean {
-    const lost = new Set(ids.flatMap((id) => lostLetters(this.events.controlsOf(id))));
+    return this.#meetReturned(ids, true);
+  }
+
+  /** What somebody brings back as he undoes events meets what the other side has written in the place of what these had put there. */
+  #meetReturned(undone: readonly string[], isOwn: boolean): boolean {
+    const letters = undone.map((id) => undoneLetters(this.events.controlsOf(id)));
+    const lost = new Set(letters.flatMap(({ typed }) => typed));
     if (!lost.size) return false;
     const { events } = this.events;
-    const own = new Set(ids.map(pageOf));
-    const first = events.findIndex(
-      ({ id }) => !own.has(pageOf(id)) && this.#removedBy([id]).some((letters) => lost.has(letters)),
-    );
+    const isMeant = (removed: object[]) => removed.filter((some) => lost.has(some));
+    const isReplacing = (id: string) => this.#ownPages.has(pageOf(id)) !== isOwn;
+    const first = events.findIndex(({ id }) => isReplacing(id) && isMeant(this.#removedBy([id])).length);
     if (first < 0) return false;
-    const others = events.slice(first).flatMap(({ id }) => (own.has(pageOf(id)) ? [] : id));
-    this.#begin([], others, (letters) => letters.filter((removed) => lost.has(removed)), this.#removedBy(ids));
+    const replacing = events.slice(first).flatMap(({ id }) => (isReplacing(id) ? id : []));
+    const returned = letters.flatMap(({ removed }) => removed);
+    if (isOwn) this.#begin([], replacing, isMeant, returned);
+    else {
+      const removed = isMeant(this.#removedBy(replacing));
+      this.#add({ own: replacing, pages: undone.map(pageOf), removed, returnedByOthers: returned });
+    }
     return true;
   }
 
@@ -117,37 +136,51 @@ export class ReplacedWords {
   ): void {
     const removals = others.map((id) => [id, meant(this.#removedBy([id]))] as const).filter(([, { length }]) => length);
     if (!removals.length) return;
+    const pages = removals.map(([id]) => pageOf(id));
+    this.#add({ own, others, pages, removed: removals.flatMap(([, letters]) => letters), returned });
+  }
+
+  #add(
+    met: Partial<Record<"own" | "others" | "pages", Iterable<string>>> &
+      Partial<Record<"removed" | "returned" | "returnedByOthers", Iterable<object>>>,
+  ): void {
+    const known = this.#meeting;
     this.#meeting = {
-      own: new Set([...(this.#meeting?.own ?? []), ...own]),
-      others: new Set([...(this.#meeting?.others ?? []), ...others]),
-      pages: new Set([...(this.#meeting?.pages ?? []), ...removals.map(([id]) => pageOf(id))]),
-      removed: new Set([...(this.#meeting?.removed ?? []), ...removals.flatMap(([, letters]) => letters)]),
-      returned: new Set([...(this.#meeting?.returned ?? []), ...returned]),
+      own: join(known?.own, met.own),
+      others: join(known?.others, met.others),
+      pages: join(known?.pages, met.pages),
+      removed: join(known?.removed, met.removed),
+      returned: join(known?.returned, met.returned),
+      returnedByOthers: join(known?.returnedByOthers, met.returnedByOthers),
     };
   }
 
   /** Returns what the user and others have put side by side since the last call. */
   take(): WordsBeside[] {
     if (!this.#meeting) return [];
-    const { own: ownEvents, others, removed, returned } = this.#meeting;
+    const { own: ownEvents, others: othersEvents, removed, returned, returnedByOthers } = this.#meeting;
     this.#meeting = undefined;
     const typedBy = (ids: Iterable<string>) =>
       Array.from(ids).flatMap((id) => this.replica.typedBy(this.events.controlsOf(id)));
-    const back = this.replica.presentLetters(returned);
-    const own = new Set([...typedBy(ownEvents), ...back]);
+    const [back, othersBack] = [returned, returnedByOthers].map((letters) => this.replica.presentLetters(letters));
+    const own = new Set([...typedBy(ownEvents), ...back!]);
+    const others = [...typedBy(othersEvents), ...othersBack!];
     const places = this.replica.placesOfRemoved(removed);
     const present = (letters: readonly TypedLetters[]) => {
+      if (letters.some((some) => back!.includes(some))) return this.replica.presentLetters(returned);
+      if (letters.some((some) => othersBack!.includes(some))) return this.replica.presentLetters(returnedByOthers);
       const ops = new Set(letters.map(({ opId }) => opId));
-      const typed = typedBy(new Set(Array.from(ops, eventOf))).filter(({ opId }) => ops.has(opId));
-      return letters.some((some) => back.includes(some)) ? this.replica.presentLetters(returned) : typed;
+      return typedBy(new Set(Array.from(ops, eventOf))).filter(({ opId }) => ops.has(opId));
     };
-    return findLettersBeside([...own], typedBy(others)).flatMap((letters) => {
+    return findLettersBeside([...own], others).flatMap((letters) => {
       const areReplacing = letters.some(({ id, index, text }) =>
         places.some((place) => place.id === id && place.index >= index && place.index <= index + text.length),
       );
-      // What others have written beside words that come back has nothing to do with them.
-      const isChance = !areReplacing && letters.some((some) => back.includes(some));
-      return isChance ? [] : new WordsBeside(letters, own, areReplacing, present);
+      const isAmong = (returned: readonly TypedLetters[]) => letters.some((some) => returned.includes(some));
+      // What somebody has written beside words that come back has nothing to do with them.
+      const isChance = !areReplacing && (isAmong(back!) || isAmong(othersBack!));
+      // Whoever has brought them back unites them with the same ones.
+      return isChance ? [] : new WordsBeside(letters, own, areReplacing && !isAmong(othersBack!), present);
     });
   }
 
@@ -158,4 +191,8 @@ export class ReplacedWords {
   #removedBy(ids: Iterable<string>): object[] {
     return Array.from(ids).flatMap((id) => removedLetters(this.events.controlsOf(id)));
   }
+}
+
+function join<Item>(known: Iterable<Item> = [], more: Iterable<Item> = []): Set<Item> {
+  return new Set([...known, ...more]);
 }

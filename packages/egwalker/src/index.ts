@@ -17,10 +17,10 @@ export { EventManager } from "./manager/EventManager.ts";
 
 export {
   heldLetters,
-  lostLetters,
   removedLetters,
   type TextPosition,
   type TypedLetters,
+  undoneLetters,
 } from "./nodes/changedLetters.ts";
 export { DocumentTree } from "./nodes/DocumentTree.ts";
 export { holderOf, type ReplicaNode } from "./nodes/ReplicaNode.ts";

@@ -32,10 +32,10 @@ import { CoveredCells } from "./CoveredCells.ts";
 import { checkInstruction, type Places } from "./checkInstruction.ts";
 import type { NodeKind } from "./classifySnapshot.ts";
 import { EmptiedRanges } from "./EmptiedRanges.ts";
-import { FieldRenewals } from "./FieldRenewals.ts";
 import { FieldResults } from "./FieldResults.ts";
 import { findCutRanks } from "./findCutRanks.ts";
 import { findEmptyTexts } from "./findEmptyTexts.ts";
+import { findFieldUpdates } from "./findFieldUpdates.ts";
 import { KeptParagraphs } from "./KeptParagraphs.ts";
 import { KeptStories } from "./KeptStories.ts";
 import { KeptTableParts } from "./KeptTableParts.ts";
@@ -68,7 +68,6 @@ export class DocumentReplica implements Replica<TreeInstruction, never>, MergedD
   readonly threads: ThreadPlaces;
   readonly results: FieldResults;
   readonly common = new CommonWords();
-  readonly #renewals = new FieldRenewals();
   readonly #tree: DocumentTree;
   /** Whether the latest event puts nothing in the place of what it deletes. */
   #onlyTakes = false;
@@ -191,8 +190,8 @@ export class DocumentReplica implements Replica<TreeInstruction, never>, MergedD
     return this.#isAdopting || TableColumns.isFitting(opId) ? [] : this.#tree.keepShown(opId);
   }
 
-  findRenewed(eventId: string, instructions: readonly TreeInstruction[]): Iterable<string> {
-    return this.#renewals.findRenewed(eventId, instructions);
+  findRenewals(instructions: readonly TreeInstruction[]): ReadonlyMap<number, NodeRef> {
+    return findFieldUpdates(instructions);
   }
 
   finishUndo(opId: string): readonly Control[] {

@@ -2,7 +2,6 @@ import { isStep, type NodeRef, type Parting, type TreeInstruction, TreeOp } from
 import { compareOpIds, type DocumentTree, eventOf, holderOf, pageOf, type ReplicaNode } from "@zorvy/egwalker";
 import { ParagraphIdentity } from "@zorvy/zizove";
 import type { NodeKind } from "./classifySnapshot.ts";
-import { updatedFields } from "./FieldRenewals.ts";
 
 /**
  * Sees to it that a new paragraph stays for the words that others have written there when whoever has put it beside the others undoes that. The
@@ -35,7 +34,7 @@ export class KeptParagraphs {
     for (const [index, instruction] of instructions.entries()) {
       const [op, id] = instruction;
       // What a field shows is nobody's words.
-      if (updatedFields(instructions.slice(Math.max(0, index - 1), index)).length) continue;
+      if (isComputing(instructions[index - 1])) continue;
       const written = op === TreeOp.InsertText ? id : op === TreeOp.Insert ? String(instruction[2]._id) : undefined;
       const node = written === undefined ? undefined : this.tree.getNode(written);
       if (!node) continue;
@@ -70,6 +69,10 @@ export class KeptParagraphs {
     if (isBeforeOld) return isBehindOld ? undefined : next!.id;
     return isCutOff(paragraph) ? paragraph.id : undefined;
   }
+}
+
+function isComputing(instruction: TreeInstruction | undefined): boolean {
+  return instruction?.[0] === TreeOp.Empty && !isStep(instruction) && "resultOf" in instruction[1];
 }
 
 /** What has cut a node off from the one before, if its author can still undo that. */

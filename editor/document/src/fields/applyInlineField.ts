@@ -1,4 +1,4 @@
-import { type ComputedField, type FieldEvaluation, Range, TextIdentity, TextNode } from "@zorvy/zizove";
+import { type ComputedField, type FieldEvaluation, Range, TextIdentity, TextNode, TocIdentity } from "@zorvy/zizove";
 import { commandManager } from "../editing/CommandManager.ts";
 import { edit } from "../editing/TrackingSwitch.ts";
 import { TreeOp } from "../instructions/Instruction.ts";
@@ -25,11 +25,13 @@ function writeResult(field: ComputedField, text: string): void {
   const content = contentOfField(field);
   if (content.every(TextIdentity.is) && content.map(({ value }) => value).join("") === text) return;
   const [first, last] = [content[0], content.at(-1)];
+  // A page number is a part of what contents show.
+  const { _id: updated } = fieldsAround(field).find(TocIdentity.is) ?? field;
+  commandManager.handle([TreeOp.Empty, { updated }]);
   if (text) {
     const result = withRunProps(TextNode.new({ value: text }), runPropsOf(first ?? field.parent!.tail!));
     commandManager.makeAlike(field._id, (first ?? field)._id, () => {
-      // A page number is a part of what contents show, too.
-      for (const { _id } of fieldsAround(field).reverse()) commandManager.handle([TreeOp.Empty, { resultOf: _id }]);
+      commandManager.handle([TreeOp.Empty, { resultOf: field._id }]);
       edit().addToElement(last ?? field, result);
     });
     if (first && last) deleteRange(new Range(before(first), behind(last)));

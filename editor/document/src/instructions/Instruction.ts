@@ -76,6 +76,9 @@ export type Step = readonly [
  */
 export type Settling = readonly [TreeOp.Empty, { readonly verdict: "accept" | "reject" }];
 
+/** Changes nothing. It says that what follows in its event, up to the next one of its kind, brings a field up to date. */
+export type Updating = readonly [TreeOp.Empty, { readonly updated: NodeRef }];
+
 /**
  * Changes nothing. It says that what the next instruction inserts, or the end that it makes, is a part of what a field shows since its
  * update: nobody's words, which go with the field.
@@ -115,6 +118,7 @@ export type TreeInstruction =
   | readonly [TreeOp.RemoveNode, node: NodeRef]
   | Step
   | Settling
+  | Updating
   | Computing
   | Continuing
   | Uniting

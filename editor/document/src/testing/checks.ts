@@ -10,6 +10,7 @@ export { textToComment } from "../comments/CommentDraft.ts";
 export { commentStore } from "../comments/CommentStore.ts";
 export { addComment, answerComment } from "../comments/commentCommands.ts";
 export { KeptPlace } from "../editing/KeptPlace.ts";
+export { applyTocSettings } from "../fields/contents/settings/applyTocSettings.ts";
 export { toggleFontStyle } from "../formatting/formatText.ts";
 export { ensureStory } from "../headers/headerFooterParts.ts";
 export { insertPageNumbers } from "../headers/insertPageNumbers.ts";

@@ -1,9 +1,8 @@
 import { toastStore } from "@zorvy/design-system/core";
 import type { EventCommandManager, MisplacedWords } from "@zorvy/document-crdt";
 import { createMessages } from "@zorvy/i18n";
-import { service } from "@zorvy/signals";
 import { debounce } from "@zorvy/utils";
-import { GrowingNotice } from "../offline/GrowingNotice.ts";
+import { PlacesNotice } from "./PlacesNotice.ts";
 import { quoted } from "./tellOfReplacements.ts";
 
 const { t } = createMessages({
@@ -31,36 +30,32 @@ const { t } = createMessages({
 /** By then whoever has cut it out, too, has pasted it. */
 const DELAY = 3000;
 
-class DeletedMoveNotice extends GrowingNotice {
-  readonly id = "moved-words-deleted";
-}
-
-const deletedMoveNotice = service(DeletedMoveNotice);
+const DELETED = "moved-words-deleted";
 
 /** From now on, tells the user where others have deleted what he has moved, or put it elsewhere. Returns what ends that. */
 export function tellOfMovedWords(manager: EventCommandManager): () => void {
+  const notice = new PlacesNotice<MisplacedWords>(DELETED, ({ range }) => !range, showDeleted);
   const tellSoon = debounce(() => {
     const words = manager.takeMovedWords();
-    tellOfDeleted(words.flatMap(({ text, range }) => (range ? [] : text)));
+    notice.tell(words.filter(({ range }) => !range));
     leadTo(
       words.filter(({ range }) => range),
       manager,
     );
   }, DELAY);
-  const unsubscribe = manager.news.misplaced(tellSoon);
+  const unsubscribe = [manager.news.misplaced(tellSoon), notice.follow(manager)];
   return () => {
-    unsubscribe();
+    for (const stop of unsubscribe) stop();
     tellSoon.cancel();
   };
 }
 
-function tellOfDeleted(texts: readonly string[]): void {
-  if (!texts.length) return;
+function showDeleted(words: readonly MisplacedWords[]): void {
   toastStore.create({
-    id: deletedMoveNotice.id,
+    id: DELETED,
     feedback: "warning",
     title: t("gone"),
-    children: quoted(deletedMoveNotice.add(texts).join(" … ")),
+    children: quoted([...new Set(words.map(({ text }) => text))].join(" … ")),
     timeout: Infinity,
   });
 }

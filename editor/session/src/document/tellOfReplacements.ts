@@ -2,6 +2,7 @@ import { toastStore } from "@zorvy/design-system/core";
 import type { EventCommandManager, WordsBeside } from "@zorvy/document-crdt";
 import { createMessages } from "@zorvy/i18n";
 import { debounce } from "@zorvy/utils";
+import { PlacesNotice } from "./PlacesNotice.ts";
 
 const { t } = createMessages({
   title: {
@@ -38,26 +39,19 @@ const NOTICE = "replaced-together";
  * ends that.
  */
 export function tellOfReplacements(manager: EventCommandManager): () => void {
-  let told: readonly WordsBeside[] = [];
-  const tell = (places: readonly WordsBeside[]) => {
-    const known = toastStore.has(NOTICE) ? told : [];
-    told = [...known, ...places].filter(({ range }) => range);
-    if (!told.length) toastStore.close(NOTICE);
-    else if (places.length || told.length < known.length) show(told, showFirst);
-  };
-  const showFirst = () => {
-    const [first, ...others] = told;
-    manager.showWords(first!);
-    tell(others);
-  };
-  const tellSoon = debounce(() => tell(manager.takeReplacements()), DELAY);
-  const unsubscribe = [
-    manager.news.replacedTogether(tellSoon),
-    // Somebody may have undone his.
-    manager.emitter.subscribe("afterModelChange", ({ origin }) => {
-      if (origin !== "local" && toastStore.has(NOTICE)) tell([]);
-    }),
-  ];
+  const notice = new PlacesNotice<WordsBeside>(
+    NOTICE,
+    ({ range }) => range !== undefined,
+    (told) => {
+      show(told, () => {
+        const [first, ...others] = told;
+        manager.showWords(first!);
+        notice.tell(others);
+      });
+    },
+  );
+  const tellSoon = debounce(() => notice.tell(manager.takeReplacements()), DELAY);
+  const unsubscribe = [manager.news.replacedTogether(tellSoon), notice.follow(manager)];
   return () => {
     for (const stop of unsubscribe) stop();
     tellSoon.cancel();

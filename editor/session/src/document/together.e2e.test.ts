@@ -128,6 +128,14 @@ describe.skipIf(whyNoWindows())("a text document that several users edit", () =>
         expect(Math.abs((await placeOf(line)) - before)).toBeLessThan(2);
         await anna.clickAt("Пункт 1|25.");
       }
+      // The first line in sight may go, with some below it.
+      await anna.clickAt("Пункт 3|0.");
+      const before = await placeOf("Пункт 1[5]0.");
+      const lines = Array.from({ length: 45 }, (_, index) => `Пункт ${100 + index}.¶`).join("");
+      await boris.select(`[${lines}]`);
+      await boris.press("Delete");
+      await expect.poll(() => textOf(anna)).not.toContain("Пункт 140.");
+      await expect.poll(async () => Math.abs((await placeOf("Пункт 1[5]0.")) - before)).toBeLessThan(2);
       await anna.select("Номер 3|.");
       await anna.type("!");
       expect(await anna.text()).toContain("Номер 3!|.");

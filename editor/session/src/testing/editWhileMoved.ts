@@ -5,11 +5,12 @@ import type { SharedText, TextUser } from "./SharedText.ts";
 
 /**
  * What one deletes, or where he pastes it, while the other moves the same paragraph to the top, and what is told to both: words that are gone, or
- * behind the caret those to which the notice leads. It doesn't matter whose paste wins.
+ * behind the caret those to which the notice leads. Words that are gone are there again once their deletion is undone. It doesn't matter whose paste
+ * wins.
  */
 export const editsOfMoved: readonly (readonly [selection: string, pasted: string, told: readonly string[]])[] = [
-  ["[ghijkl¶]", "", ["ghijkl"]],
-  ["[ghijkl]", "", ["ghijkl"]],
+  ["[ghijkl¶]", "", ["ghijkl", "|ghijkl"]],
+  ["[ghijkl]", "", ["ghijkl", "|ghijkl"]],
   ["g[hi]j", "", []],
   ["|ghi", "", ["|ghijkl"]],
   ["[ghijkl¶]", "yz¶|¶", ["|ghijkl"]],
@@ -23,15 +24,22 @@ export async function editWhileMoved(text: SharedText, selection: string, pasted
   if (pasted) move(boris, selection, pasted);
   else boris.edit(selection, deleteBackward, false);
   await text.meet(...users);
-  const told = users.flatMap((user) =>
-    user.run(() => {
-      const manager = commandManager.as(EventCommandManager);
-      return manager.takeMovedWords().map((words) => {
-        manager.showWords(words);
-        return words.range ? /\|\w+/.exec(user.editor.text)![0] : words.text;
-      });
-    }),
+  const misplaced = users.flatMap((user) =>
+    user.run(() => commandManager.as(EventCommandManager).takeMovedWords()).map((words) => [user, words] as const),
   );
+  const look = () =>
+    misplaced.map(([user, words]) =>
+      user.run(() => {
+        commandManager.as(EventCommandManager).showWords(words);
+        return words.range ? /\|\w+/.exec(user.editor.text)![0] : words.text;
+      }),
+    );
+  const told = look();
+  if (misplaced.some(([, { range }]) => !range)) {
+    boris.run(() => commandManager.undo());
+    await text.meet(...users);
+    told.push(...look());
+  }
   for (const user of users) user.close();
   text.forget();
   return told;

@@ -34,7 +34,12 @@ export const replacements: readonly (readonly [name: string, turns: readonly str
   ["one only deletes what the other replaces", ["Anna g[hij]k X", "Boris g[hij]k"], ""],
   ["both replace words that touch", ["Anna g[hi]j X", "Boris i[jk]l Y"], ""],
   ["one writes beside a word that the other replaces", ["Anna g[hij]k X", "Boris g|h Y"], ""],
-  ["one undoes what the other has replaced since", [...replacedAgain, "Anna undo"], "Anna: Y"],
+  ["one undoes what the other has replaced since", [...replacedAgain, "Anna undo"], "Anna: Y,Boris: hij"],
+  [
+    "one undoes what the other replaces at that moment",
+    ["Anna g[hij]k X", "meet", "Boris [X] Y", "Anna undo"],
+    "Boris: hij",
+  ],
   ["one undoes that, and does it again", [...replacedAgain, "Anna undo", "Anna redo"], ""],
   ["one undoes what the other has deleted since", ["Anna g[hij]k X", "meet", "Boris [X]", "meet", "Anna undo"], ""],
   ["one replaces what the other has written", ["Anna g[hij]k X", "meet", "Boris [X] Y"], ""],

@@ -43,6 +43,7 @@ import {
   shortenUpdatedContents,
   undoneUpdates,
   undoUpdatedContents,
+  undoUpdateOfBoth,
   undoUpdates,
   updates,
   updateTwice,
@@ -125,6 +126,10 @@ export function testTwoUsers(text: SharedText, tracked: SharedText): void {
 
   it.each(undoneUpdates)("see one set of lines in contents whose updates they undo: %s", async (turns, lists) => {
     expect(await undoUpdates(turns)).toEqual(lists.map((list) => [list, list]));
+  });
+
+  it("see older lines only in those contents that nobody has updated since", async () => {
+    expect(await undoUpdateOfBoth()).toEqual(Array(2).fill("AOne\t1¶BTwo\t1¶AOne¶BTwo¶One\t1¶Two\t1¶¶"));
   });
 
   it.each(updates)("have whole fields when %s", async (_, first, second, isHeadingChanged) => {

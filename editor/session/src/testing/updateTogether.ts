@@ -1,5 +1,6 @@
 import { commandManager } from "@zorvy/document-editor/editing";
 import {
+  applyTocSettings,
   deleteBackward,
   ensureStory,
   insertPageNumbers,
@@ -211,18 +212,28 @@ export async function updateTwice(first: string, second: string): Promise<string
 
 /**
  * What two do one after the other, or at the same moment: each adds his letter to a heading of his own and updates the contents (a, b), or only
- * their page numbers (A, B), undoes that update (-a) or does it again (+a). Then the lines of the contents after each turn.
+ * their page numbers (A, B), or has them list only the first level of headings (b1), undoes that (-a) or does it again (+a). Then the lines of the
+ * contents after each turn.
  */
 export const undoneUpdates: readonly (readonly [turns: string, lists: readonly string[]])[] = [
   ["a b -a +a -a -b", ["One Twoa Three ", ...Array(4).fill("One Twoa Threeb "), "One Two Three "]],
   ["a -a b +a -b", ["One Twoa Three ", "One Two Three ", ...Array(2).fill("One Twoa Threeb "), "One Twoa Three "]],
   ["a b-a -b", ["One Twoa Three ", "One Twoa Threeb ", "One Two Three "]],
+  ["b1 a -b +b -a", ["One Two ", "One Twoa ", "One Twoa Three ", "One Twoa ", "One Two "]],
+  ["b1 a -a -b", ["One Two ", "One Twoa ", "One Two ", "One Two Three "]],
+  ["b1 -b a +b", ["One Two ", "One Two Three ", "One Twoa Three ", "One Twoa "]],
+  ["b1a -b -a", ["One Twoa ", "One Twoa Three ", "One Two Three "]],
+  ["b1 a-b", ["One Two ", "One Twoa Three "]],
   ["A B -A -B", Array(4).fill("One Two Three ")],
 ];
 
 /** Returns the lines of the contents that both see after each turn. */
 export async function undoUpdates(turns: string): Promise<string[][]> {
-  const text = new SharedText(await documentPackage(`${["One", "Two", "Three"].map(heading).join("")}<w:p/>`));
+  const text = new SharedText(
+    await documentPackage(
+      `${heading("One")}${heading("Two")}${heading("Three").replace("Heading1", "Heading2")}<w:p/>`,
+    ),
+  );
   const users = { a: text.open(), b: text.open() };
   const { a: anna, b: boris } = users;
   anna.edit("|One", () => randomCommands.insertContents!.run(new Dice(1)), false);
@@ -230,9 +241,12 @@ export async function undoUpdates(turns: string): Promise<string[][]> {
   const dice = new Dice(2);
   const seen: string[][] = [];
   for (const turn of turns.split(" ")) {
-    for (const [, way, name] of turn.matchAll(/([+-]?)([ab])/gi)) {
+    for (const [, way, name, isSetting] of turn.matchAll(/([+-]?)([ab])(1?)/gi)) {
       const user = users[name!.toLowerCase() as "a" | "b"];
-      if (way) user.run(() => commandManager[way === "-" ? "undo" : "redo"]());
+      if (isSetting) {
+        const contents = [...user.editor.document.tocs].find(TocIdentity.is);
+        user.edit("", () => applyTocSettings(contents!, { headingLevels: [1, 1] }), false);
+      } else if (way) user.run(() => commandManager[way === "-" ? "undo" : "redo"]());
       else {
         const place = { a: "Two|¶Three", b: "Three|¶¶" }[name!];
         if (place) user.edit(place, () => typeText(name!), false);
@@ -243,6 +257,29 @@ export async function undoUpdates(turns: string): Promise<string[][]> {
     seen.push([anna, boris].map(linesOfContents));
   }
   for (const user of [anna, boris]) user.close();
+  return seen;
+}
+
+/** Returns what both read once one has undone an update of two tables of contents, of which the other has updated the first since. */
+export async function undoUpdateOfBoth(): Promise<string[]> {
+  const text = new SharedText(await documentPackage(`${heading("One")}${heading("Two")}<w:p/>`));
+  const users = [text.open(), text.open()] as const;
+  const [anna, boris] = users;
+  for (const place of ["Two|¶¶", "|One"])
+    anna.edit(place, () => randomCommands.insertContents!.run(new Dice(1)), false);
+  for (const [user, place, fields] of [
+    [anna, "|One¶", "[One\t1¶Two\t1¶AOne¶Two¶One\t1]"],
+    [boris, "|Two¶", "AO|ne\t"],
+  ] as const) {
+    await text.meet(...users);
+    user.edit(place, () => typeText(user === anna ? "A" : "B"), false);
+    user.edit(fields, () => randomCommands.updateFields!.run(new Dice(2)), false);
+  }
+  await text.meet(...users);
+  anna.run(() => commandManager.undo());
+  await text.meet(...users);
+  const seen = users.map((user) => user.text.replace(/\d+/g, "1"));
+  for (const user of users) user.close();
   return seen;
 }
 

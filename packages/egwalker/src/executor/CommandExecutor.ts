@@ -1,10 +1,10 @@
 import { measured } from "@zorvy/signals";
 import { runToEnd, type Task } from "@zorvy/utils";
 import type { Control } from "../controls/Control.ts";
-import { UndoPermission } from "../controls/UndoPermission.ts";
 import type { EditEvent, Op } from "../events/EditEvent.ts";
-import { eventOf, opIdOf } from "../events/eventIds.ts";
+import { opIdOf } from "../events/eventIds.ts";
 import { ApplyError, type ApplyErrorName } from "./ApplyError.ts";
+import { EventPart } from "./EventPart.ts";
 
 /** The copy of a document that events change. */
 export interface Replica<EventOp extends Op = Op, Change extends Op = Op> {
@@ -13,10 +13,10 @@ export interface Replica<EventOp extends Op = Op, Change extends Op = Op> {
   /** Is asked before the ops of an event. Returns controls of what that does, which belong to the event. */
   begin?(opId: string, ops: readonly EventOp[]): readonly Control[];
   /**
-   * Is asked before the ops of an event. Names other events whose work these do anew. Undoing one that their author knew has its effect only
-   * once this event is undone, too.
+   * Is asked before the ops of an event. Names what these do anew, by the index of the op with which that begins. Undoing what others have done to
+   * the same, if the author knew it, has its effect only once this is undone, too.
    */
-  findRenewed?(eventId: string, ops: readonly EventOp[]): Iterable<string>;
+  findRenewals?(ops: readonly EventOp[]): ReadonlyMap<number, string>;
   /** Is asked once an event has undone another one. Returns controls of what that does, which belong to the event. */
   finishUndo?(opId: string): readonly Control[];
   /** Does what is left to do after events were taken out of effect or put back, as far as that can wait. */
@@ -35,10 +35,10 @@ export interface CommandExecutorOptions<EventOp extends Op, Change extends Op> {
 export class CommandExecutor<EventOp extends Op = Op, Change extends Op = Op> {
   readonly #replica: Replica<EventOp, Change>;
   readonly #onError: (error: ApplyError) => void;
-  readonly #controls = new Map<string, Set<Control>>();
-  /** By events: those that undo them. */
-  readonly #undoing = new Map<string, string[]>();
-  readonly #permissions = new Map<string, UndoPermission>();
+  /** By events. The first part is what can't be done anew. */
+  readonly #parts = new Map<string, readonly EventPart[]>();
+  /** By what events have done anew: the parts that did so. */
+  readonly #renewals = new Map<string, readonly EventPart[]>();
   /** The events that are out of effect, as the author of the next one doesn't know them. */
   readonly #out = new Set<string>();
 
@@ -54,63 +54,71 @@ export class CommandExecutor<EventOp extends Op = Op, Change extends Op = Op> {
   }
 
   *applyDeferred(event: EditEvent<EventOp>): Task<boolean> {
-    const controls = new Set<Control>();
+    const parts = [new EventPart(event.id)];
     let step: ApplyErrorName = "UndoError";
     try {
       if (this.#replica.updateDeferred) yield* this.#replica.updateDeferred();
-      if (event.undoOf !== undefined) yield* this.#undo(event.undoOf, opIdOf(event.id, 0), controls);
+      if (event.undoOf !== undefined) yield* this.#undo(event.undoOf, parts);
       step = "CRDTError";
       const ops = event.ops ?? [];
-      const begun = (ops.length && this.#replica.begin?.(opIdOf(event.id, 0), ops)) || [];
-      for (const control of [...begun, ...this.#renew(event.id, ops)]) control.collectToSet(controls);
+      let [part] = parts as [EventPart];
+      part.add((ops.length && this.#replica.begin?.(opIdOf(event.id, 0), ops)) || []);
+      const renewals = this.#replica.findRenewals?.(ops);
       for (const [index, op] of ops.entries()) {
         yield;
-        for (const control of this.#replica.apply(op, opIdOf(event.id, index))) control.collectToSet(controls);
+        const renewed = renewals?.get(index);
+        if (renewed !== undefined) part = this.#renew(renewed, parts);
+        part.add(this.#replica.apply(op, opIdOf(event.id, index)));
       }
     } catch (error) {
       this.#report(step, error, event);
-      this.#endAll(controls, "discard", "DiscardError");
+      this.#endAll(parts, "discard", "DiscardError");
       return false;
     }
-    this.#controls.set(event.id, controls);
+    this.#parts.set(event.id, parts);
     return true;
   }
 
-  /** Lets the events whose work is done anew stay as the author sees them. */
-  #renew(eventId: string, ops: readonly EventOp[]): Control[] {
-    const renewed = this.#replica.findRenewed?.(eventId, ops) ?? [];
-    return Array.from(renewed).flatMap((id) => this.#lastOf(id).map((last) => this.#permissionOf(last).withdraw()));
+  /** Returns the part of an event that does something anew. What others have done to the same stays as the author sees it. */
+  #renew(renewed: string, parts: EventPart[]): EventPart {
+    const known = this.#renewals.get(renewed) ?? [];
+    const begun = parts.find((part) => known.includes(part));
+    if (begun) return begun;
+    const part = new EventPart(parts[0]!.event);
+    const others = known.filter(({ event }) => this.#parts.has(event));
+    part.add(others.flatMap((other) => this.#lastOf(other).map(({ permission }) => permission.withdraw())));
+    this.#renewals.set(renewed, [...others, part]);
+    parts.push(part);
+    return part;
   }
 
-  /** An event that the author of the next one knows, or in its place what has undone it, or has done it again after that. */
-  #lastOf(id: string): string[] {
-    if (!this.#controls.has(id) || this.#out.has(id)) return [];
-    const undoing = this.#permissionOf(id).exists ? (this.#undoing.get(id) ?? []) : [];
+  /** What the author of the next event knows of a part, or in its place what has undone it, or has done it again after that. */
+  #lastOf(part: EventPart): EventPart[] {
+    if (!this.#parts.has(part.event) || this.#out.has(part.event)) return [];
+    const undoing = part.permission.exists ? part.undoneBy : [];
     const last = undoing.flatMap((other) => this.#lastOf(other));
-    return last.length ? last : [id];
+    return last.length ? last : [part];
   }
 
-  #permissionOf(id: string): UndoPermission {
-    const permission = this.#permissions.get(id) ?? new UndoPermission();
-    this.#permissions.set(id, permission);
-    return permission;
-  }
-
-  *#undo(eventId: string, opId: string, controls: Set<Control>): Task<void> {
-    const undone = this.#controls.get(eventId);
+  *#undo(eventId: string, parts: EventPart[]): Task<void> {
+    const undone = this.#parts.get(eventId);
     if (!undone) throw new Error("Undo control not found");
-    const reasons = [this.#permissionOf(eventId)];
-    for (const control of undone) {
-      yield;
-      control.undo(reasons)?.collectToSet(controls);
+    const [{ event }] = parts as [EventPart];
+    for (const [index, { controls, permission, undoneBy }] of undone.entries()) {
+      const part = (parts[index] ??= new EventPart(event));
+      const reasons = [permission];
+      for (const control of controls) {
+        yield;
+        control.undo(reasons)?.collectToSet(part.controls);
+      }
+      undoneBy.push(part);
     }
-    this.#undoing.set(eventId, [...(this.#undoing.get(eventId) ?? []), eventOf(opId)]);
     if (this.#replica.updateDeferred) yield* this.#replica.updateDeferred();
-    for (const control of this.#replica.finishUndo?.(opId) ?? []) control.collectToSet(controls);
+    parts[0]!.add(this.#replica.finishUndo?.(opIdOf(event, 0)) ?? []);
   }
 
-  controlsOf(eventId: string): Iterable<Control> {
-    return this.#controls.get(eventId) ?? [];
+  *controlsOf(eventId: string): Iterable<Control> {
+    for (const { controls } of this.#parts.get(eventId) ?? []) yield* controls;
   }
 
   @measured("crdt-retreat")
@@ -128,8 +136,8 @@ export class CommandExecutor<EventOp extends Op = Op, Change extends Op = Op> {
   /** Makes an event permanent. It can't be undone any more. */
   @measured("crdt-release")
   release({ id }: EditEvent): void {
-    this.#endAll(this.#controls.get(id), "release", "ReleaseError");
-    for (const known of [this.#controls, this.#undoing, this.#permissions]) known.delete(id);
+    this.#endAll(this.#parts.get(id) ?? [], "release", "ReleaseError");
+    this.#parts.delete(id);
   }
 
   /** What the events since the last commit have changed. Commits. */
@@ -171,15 +179,15 @@ export class CommandExecutor<EventOp extends Op = Op, Change extends Op = Op> {
 
   #moveAll(eventId: string, move: "retreat" | "advance", name: ApplyErrorName): void {
     try {
-      for (const control of this.#controls.get(eventId) ?? []) control[move]();
+      for (const control of this.controlsOf(eventId)) control[move]();
     } catch (error) {
       this.#report(name, error);
     }
   }
 
-  #endAll(controls: Iterable<Control> | undefined, end: "discard" | "release", name: ApplyErrorName): void {
-    // A control that ends leaves the set.
-    for (const control of [...(controls ?? [])].reverse()) {
+  #endAll(parts: readonly EventPart[], end: "discard" | "release", name: ApplyErrorName): void {
+    // A control that ends leaves its set.
+    for (const control of parts.flatMap(({ controls }) => [...controls]).reverse()) {
       try {
         control[end]();
       } catch (error) {

@@ -16,7 +16,6 @@ import { DeleteChange } from "./DeleteChange.ts";
 import { InsertChange } from "./InsertChange.ts";
 import { JoinChange } from "./JoinChange.ts";
 import { Journal } from "./Journal.ts";
-import { KeepChange } from "./KeepChange.ts";
 import { MoveChange } from "./MoveChange.ts";
 import { type NewNode, NodeStore, type StoredProperties } from "./NodeStore.ts";
 import { type OfPiece, PropertyEditor } from "./PropertyEditor.ts";
@@ -26,10 +25,11 @@ import { type ProposalPlace, proposalUpdateOf } from "./proposals.ts";
 import type { Verdict } from "./RemovalChange.ts";
 import { holderOf, placedNamesakeOf, ReplicaNode } from "./ReplicaNode.ts";
 import { ReturnChange } from "./ReturnChange.ts";
+import { ShownNodes } from "./ShownNodes.ts";
 import { SplitChange } from "./SplitChange.ts";
 import { SplitTextChange } from "./SplitTextChange.ts";
 import { TextRank } from "./TextEntry.ts";
-import { type TextMarks, TextSpan } from "./TextSpan.ts";
+import type { TextMarks, TextSpan } from "./TextSpan.ts";
 import { type StrayLetters, TextStore } from "./TextStore.ts";
 import type { TreeChange } from "./TreeChange.ts";
 import { TreeEditor, type TreePlace } from "./TreeEditor.ts";
@@ -84,14 +84,11 @@ export class DocumentTree {
   readonly #left = new Set<ReplicaNode>();
   /** By nodes and ends: what proposes to remove them. */
   readonly #strikes = new Map<string, readonly UpdateChange[]>();
-  /** What lets deleted nodes stay, and may still be undone. */
-  #keeps: KeepChange[] = [];
-  /** Nodes and letters that have changed since the last event. */
-  readonly #touched = new Set<ReplicaNode | TextSpan>();
+  readonly #shown = new ShownNodes((letters) => this.#texts.ownerOf(letters));
 
   constructor(private readonly options: DocumentTreeOptions = {}) {
     this.registry = new NodeRegistry(options);
-    const onChange = (span: TextSpan) => this.#touched.add(span);
+    const onChange = (letters: TextSpan) => this.#shown.touch(letters);
     this.#texts = new TextStore(this.registry, onChange, (node) => this.#marksOf(node));
     this.#nodes = new NodeStore(this.registry, this.#texts, options.properties);
     const journal = new Journal((target, key) => this.#noteWrite(target, key));
@@ -114,34 +111,7 @@ export class DocumentTree {
    */
   keepShown(opId: string): Control[] {
     this.#log.update();
-    const shown = new Set<ReplicaNode>();
-    const showsDeleted = (node: ReplicaNode) => (!node.isKept || node.isLent) && node.exists;
-    const addIn = (holder: ReplicaNode) => {
-      for (const child of holder.children()) {
-        if (showsDeleted(child)) shown.add(child);
-        addIn(child);
-      }
-    };
-    for (const touched of this.#touched) {
-      const above: ReplicaNode[] = [];
-      let node = touched instanceof TextSpan ? this.#texts.ownerOf(touched) : touched;
-      for (; node; node = node.parent) above.push(node);
-      // What is gone shows nothing of what is left in it, and all of that once it's back.
-      for (const holder of above.reverse()) {
-        if (!holder.exists) break;
-        if (showsDeleted(holder) && !shown.has(holder)) {
-          shown.add(holder);
-          addIn(holder);
-        }
-        const last = holder.lastChild;
-        if (last) shown.add(last);
-      }
-    }
-    this.#touched.clear();
-    this.#keeps = this.#keeps.filter(({ log }) => log);
-    const known = this.#keeps.filter(({ exists }) => exists);
-    const made = Array.from(shown, (node) => new KeepChange(opId, node));
-    this.#keeps.push(...made);
+    const { known, made } = this.#shown.keep(opId);
     return [...known.map((change) => change.keepOn()), ...made.map((change) => this.#do(change))];
   }
 
@@ -704,10 +674,10 @@ export class DocumentTree {
   }
 
   #noteNode(node: ReplicaNode, key: PropertyKey): void {
-    this.#touched.add(node);
+    this.#shown.touch(node);
     if (key === "isNameless") this.#renamed.add(node.id);
     if (key !== "parent" || !node.parent) return;
-    this.#touched.add(node.parent);
+    this.#shown.touch(node.parent);
     this.#left.add(node.parent);
   }
 

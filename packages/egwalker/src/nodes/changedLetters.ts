@@ -4,6 +4,8 @@ import { DeltaControl } from "../controls/DeltaControl.ts";
 import { TextSpan } from "./TextSpan.ts";
 import type { TextStore } from "./TextStore.ts";
 
+const REMOVALS: readonly CounterKey[] = ["decCounter", "rejectCounter", "strikeCounter"];
+
 /** A place in a text that the document shows. */
 export interface TextPosition {
   readonly id: string;
@@ -31,9 +33,10 @@ export function typedLetters(controls: Iterable<Control>, texts: TextStore): Typ
   return presentLetters(spansOf(controls, ["incCounter"]), texts);
 }
 
-/** What an event has typed and somebody has removed. */
-export function lostLetters(controls: Iterable<Control>): object[] {
-  return spansOf(controls, ["incCounter"]).filter(({ exists }) => !exists);
+/** What an event has typed, and what it has removed, also if somebody has undone that. */
+export function undoneLetters(controls: Iterable<Control>): { typed: object[]; removed: object[] } {
+  const all = [...controls];
+  return { typed: spansOf(all, ["incCounter"], true), removed: spansOf(all, REMOVALS, true) };
 }
 
 /** Those letters that are there. */
@@ -47,7 +50,7 @@ export function presentLetters(letters: Iterable<object>, texts: TextStore): Typ
 
 /** What an event has deleted, or proposes to delete. Two events that have done so with the same letters have some of these in common. */
 export function removedLetters(controls: Iterable<Control>): object[] {
-  return spansOf(controls, ["decCounter", "rejectCounter", "strikeCounter"]);
+  return spansOf(controls, REMOVALS);
 }
 
 /** Where letters were that are gone. Of a text that went with them, the places beside it. */
@@ -86,9 +89,10 @@ export function heldLetters(controls: Iterable<Control>): HeldLetters | undefine
 }
 
 /** The letters of which the event has more of a counter, unless that was undone. */
-function spansOf(controls: Iterable<Control>, keys: readonly CounterKey[]): TextSpan[] {
+function spansOf(controls: Iterable<Control>, keys: readonly CounterKey[], isUndoneToo = false): TextSpan[] {
   return Array.from(controls).flatMap((control) => {
-    const isMeant = control instanceof DeltaControl && control.amount > 0 && keys.includes(control.key);
+    const isMeant =
+      control instanceof DeltaControl && (isUndoneToo || control.amount > 0) && keys.includes(control.key);
     return isMeant && control.target instanceof TextSpan ? control.target : [];
   });
 }

@@ -56,6 +56,7 @@ export function writeEntries(contents: TocNode, { nodes: entries, isEmpty }: Blo
   const edgeStop = edgeTabStop(contents, oldStop ? oldStop.leader : "dot");
   const { end } = contents;
   const { _id: oldest } = contents.nextSibling!;
+  commandManager.handle([TreeOp.Empty, { updated: contents._id }]);
   commandManager.makeAlike(contents._id, oldest, () => prepareBoundaries(contents));
   // The old entries stay until the new ones are there: a field that is emptied goes.
   const old = contents.nextSibling!;

@@ -1,7 +1,7 @@
 import { viewport } from "@zorvy/graphics";
 import { firstLineOn, getCursorByOffset, type PlacedLine, placesOn, projectCursor } from "@zorvy/mapper";
 import { Initable, service, when } from "@zorvy/signals";
-import type { CursorLike } from "@zorvy/zizove";
+import type { CursorLike, ModelTreeNode } from "@zorvy/zizove";
 import { commandManager } from "../../editing/CommandManager.ts";
 import { type StableCursor, stableCursors } from "../../instructions/StableCursors.ts";
 import { documentView } from "../../view/DocumentView.ts";
@@ -14,6 +14,8 @@ import { findOnPages, isInSight, isSettled, paneBoxOf, type ShownCursor } from "
  */
 export class ReadingPlace extends Initable {
   #held: StableCursor | undefined;
+  /** In which it was then. Others may have put new ones in its place, as in contents, and it would go to the last of them. */
+  #paragraph: ModelTreeNode | undefined;
   /** How far down the pages it was in the last frame, at zoom 1. */
   #top = 0;
   /** The pages are being laid out anew around it. */
@@ -25,7 +27,13 @@ export class ReadingPlace extends Initable {
     super.init();
     commandManager.emitter.subscribe("beforeReceiving", () => this.#holdLine());
     commandManager.emitter.subscribe("afterModelChange", ({ origin }) => {
-      if (origin === "remote" && this.#held) this.#move();
+      if (origin !== "remote" || !this.#held) return;
+      // The pages still show all lines where they were.
+      if (this.#paragraph?.destroyed) {
+        this.#release();
+        this.#holdLine();
+      }
+      if (this.#held) this.#move();
     });
     when(
       () => documentView.pages !== undefined,
@@ -57,6 +65,7 @@ export class ReadingPlace extends Initable {
   #hold(place: CursorLike, shown: ShownCursor): void {
     this.#release();
     this.#held = stableCursors.keep(place);
+    this.#paragraph = shown.line?.paragraph;
     this.#top = paneBoxOf(shown).y / viewport.zoom.value;
   }
 
