@@ -44,7 +44,7 @@ function standsBehind(node: ReplicaNode, { next }: ReplicaNode): boolean {
 /**
  * The last of the nodes joined with another one, and of its halves that are a part of it again, that begin in front of what a change cuts off
  * from that. The one that the author has cut does so in any case. One that begins where this does stands in front of the cut, too, if the author
- * of that doesn't know it. None else counts that stands behind a deleted node, as not every copy still has it.
+ * of that doesn't know it. No other one counts that stands behind a deleted node, as not every copy still has it.
  */
 export function lastJoined(
   holder: ReplicaNode,
