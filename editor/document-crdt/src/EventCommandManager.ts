@@ -22,7 +22,7 @@ import {
   type UpdateSelection,
 } from "@zorvy/document-editor/editing";
 import { appStore, DeadlockReason } from "@zorvy/editor-shared";
-import { type EditEvent, EventManager } from "@zorvy/egwalker";
+import { type EditEvent, EventManager, pageOf } from "@zorvy/egwalker";
 import { compareStructural, event, flowScheduler, logger, runInAction } from "@zorvy/signals";
 import { type Flow, isPlainObject, type Task, VError } from "@zorvy/utils";
 import { type ModelTreeNode, modelNodeRegistry, ParagraphIdentity, TextIdentity, valueAt } from "@zorvy/zizove";
@@ -520,6 +520,19 @@ export class EventCommandManager extends CommandManager {
     for (const way of ["command", "rollback"] as const) step[way] = { bundle: [] };
     this.#releaseOld();
     this.onEvent.fire(event);
+    this.#keepParagraphs(event, made);
+  }
+
+  /** Lets new paragraphs of others stay in which an event has written, until its step is undone. */
+  #keepParagraphs({ id, ops = [] }: DocumentEvent, made: string[]): void {
+    const { events, replica } = this.core;
+    const written = replica.paragraphs.findWritten(ops, pageOf(id));
+    if (!written.length) return;
+    const event = events.createEvent({ ops: written, actionName: "putRight" });
+    const fitting = { ...event, id: TableColumns.nameEvent(event.id) };
+    if (!events.add(fitting)) return;
+    made.push(fitting.id);
+    this.onEvent.fire(fitting);
   }
 
   /** Takes back a step that the replica refuses, and what was done since. Nobody else may get it. */

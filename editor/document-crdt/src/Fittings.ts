@@ -37,13 +37,14 @@ export class Fittings {
   }
 
   /**
-   * Returns the events that have kept a header or a comment, which its author had undone, for what the user has undone now, or put away words
+   * Returns the events that have kept a paragraph, a header or a comment, which its author had undone, for what the user has undone now, or put away words
    * for the sake of his.
    */
   findNeedless(): string[] {
     const { events, replica, userEdits } = this;
     const needless = [
       ...replica.findNeedlessStories(),
+      ...replica.paragraphs.findNeedless(),
       ...userEdits.comments.findNeedlessThreads(this.document),
       ...replica.common.findNeedless(events),
     ];

@@ -25,6 +25,7 @@ export {
   isStep,
   isTreeInstruction,
   type NodeRef,
+  type Parting,
   type Position,
   type PositionRange,
   REMOVED,

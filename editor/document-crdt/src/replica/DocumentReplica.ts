@@ -36,6 +36,7 @@ import { FieldRenewals } from "./FieldRenewals.ts";
 import { FieldResults } from "./FieldResults.ts";
 import { findCutRanks } from "./findCutRanks.ts";
 import { findEmptyTexts } from "./findEmptyTexts.ts";
+import { KeptParagraphs } from "./KeptParagraphs.ts";
 import { KeptStories } from "./KeptStories.ts";
 import { KeptTableParts } from "./KeptTableParts.ts";
 import { type MergedDocument, ModelUpdate } from "./ModelUpdate.ts";
@@ -62,6 +63,7 @@ export class DocumentReplica implements Replica<TreeInstruction, never>, MergedD
   readonly #ends: TextEnds;
   readonly #kept: KeptTableParts;
   readonly #stories = new KeptStories();
+  readonly paragraphs: KeptParagraphs;
   readonly ranges: EmptiedRanges;
   readonly threads: ThreadPlaces;
   readonly results: FieldResults;
@@ -117,6 +119,7 @@ export class DocumentReplica implements Replica<TreeInstruction, never>, MergedD
     this.#columns = new TableColumns(this.#tree, stored, this);
     this.#ends = new TextEnds(this.#tree, this);
     this.#kept = new KeptTableParts(this.#tree);
+    this.paragraphs = new KeptParagraphs(this.#tree);
     this.ranges = new EmptiedRanges(this.#tree);
     this.threads = new ThreadPlaces(this.#tree, document);
     this.results = new FieldResults(this.#tree, this);
@@ -211,6 +214,7 @@ export class DocumentReplica implements Replica<TreeInstruction, never>, MergedD
     checkInstruction(instruction, this.#places);
     this.#columns.note(instruction, opId);
     this.#ends.note(instruction, opId);
+    this.paragraphs.note(instruction, opId);
     this.ranges.note(instruction, opId);
     this.threads.note(instruction, opId);
     this.#covered.note(instruction);
@@ -255,6 +259,7 @@ export class DocumentReplica implements Replica<TreeInstruction, never>, MergedD
       case TreeOp.Empty:
         if (isStep(instruction)) return [];
         if ("verdict" in instruction[1]) this.#verdict = instruction[1].verdict;
+        if ("parted" in instruction[1]) return tree.keepCut(opId, instruction[1].parted);
         if (!("common" in instruction[1])) return [];
         this.#know(instruction[1].common);
         return tree.holdText(instruction[1].common, instruction[1].offset, instruction[1].length);

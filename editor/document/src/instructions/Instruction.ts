@@ -94,6 +94,12 @@ export type Uniting = readonly [
   { readonly common: NodeRef; readonly offset: number; readonly length: number },
 ];
 
+/**
+ * Changes nothing. It says that somebody has written into a paragraph that another user has just put beside others. So the one that was parted from
+ * those before stays apart, also when that user undoes it.
+ */
+export type Parting = readonly [TreeOp.Empty, { readonly parted: NodeRef; readonly written: NodeRef }];
+
 export type TreeInstruction =
   | Insert
   | Delete
@@ -112,6 +118,7 @@ export type TreeInstruction =
   | Computing
   | Continuing
   | Uniting
+  | Parting
   | readonly [TreeOp.Panic];
 
 export type UpdateSelection = readonly [SelectionOp.UpdateSelection, userId: number, ranges: readonly PositionRange[]];

@@ -38,7 +38,9 @@ export class DocumentSessionHost extends SessionHost {
     this.onDestroy(exchange);
     const manager = commandManager.as(EventCommandManager);
     this.onDestroy(
-      manager.news.lostText(({ thing, text }) => offerLostText(text, { edits: [{ thing, act: "changed" }] })),
+      manager.news.lostText(({ thing, text }) =>
+        offerLostText(text, { edits: [{ thing, act: "changed", cause: "deleted" }] }),
+      ),
     );
     this.onDestroy(tellOfReplacements(manager));
     this.onDestroy(tellOfLoneWords(manager));

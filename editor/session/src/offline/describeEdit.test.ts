@@ -19,6 +19,24 @@ test.each<[EditSummary, readonly string[]]>([
     ["Ячейка B2 не изменена", "Cell B2 wasn’t changed", "B2 hücresi değiştirilmedi", "B2 ұяшығы өзгертілмеді"],
   ],
   [
+    { thing: "cells", act: "changed", range: [0, 1, 1, 1, 1], cause: "merged" },
+    [
+      "Ячейка B2 не изменена: другой пользователь объединил её с соседними",
+      "Cell B2 wasn’t changed: another user merged it with others",
+      "B2 hücresi değiştirilmedi: başka bir kullanıcı diğerleriyle birleştirdi",
+      "B2 ұяшығы өзгертілмеді: басқа пайдаланушы көршілерімен біріктірді",
+    ],
+  ],
+  [
+    { thing: "cells", act: "changed", cause: "deleted" },
+    [
+      "Другой пользователь удалил ячейку, в которую вы писали",
+      "Another user deleted the cell you were writing in",
+      "Başka bir kullanıcı, yazdığınız hücreyi sildi",
+      "Басқа пайдаланушы сіз жазып жатқан ұяшықты жойды",
+    ],
+  ],
+  [
     { thing: "cells", act: "merged", range: [0, 1, 1, 2, 2] },
     [
       "Ячейки B2:C3 не объединены",

@@ -24,10 +24,22 @@ const TURKISH =
 const KAZAKH =
   "{act, select, added {қосылмады} deleted {жойылмады} moved {жылжытылмады} sorted {сұрыпталмады} merged {біріктірілмеді} other {өзгертілмеді}}";
 
+/** What others have done to a thing, said after a colon. The Russian pronoun agrees with it. */
+function causes(ending: Ending): Record<Locale, string> {
+  const [his, it] = [{ "": "его", а: "её", о: "его", ы: "их" }[ending], ending === "ы" ? "them" : "it"];
+  return {
+    ru: `{cause, select, none {} deleted {: другой пользователь удалил ${his}} merged {: другой пользователь объединил ${his} с соседними} replaced {: в неё одновременно писал другой пользователь} other {: мешают изменения другого пользователя}}`,
+    en: `{cause, select, none {} deleted {: another user deleted ${it}} merged {: another user merged ${it} with others} replaced {: another user wrote there at the same moment} other {: another user’s changes are in the way}}`,
+    tr: "{cause, select, none {} deleted {: başka bir kullanıcı sildi} merged {: başka bir kullanıcı diğerleriyle birleştirdi} replaced {: aynı anda başka bir kullanıcı da oraya yazdı} other {: başka bir kullanıcının değişiklikleri engel oluyor}}",
+    kk: "{cause, select, none {} deleted {: басқа пайдаланушы жойды} merged {: басқа пайдаланушы көршілерімен біріктірді} replaced {: сол сәтте оған басқа пайдаланушы да жазды} other {: басқа пайдаланушының өзгерістері кедергі келтіреді}}",
+  };
+}
+
 /** Says of a thing that nothing was done to it, or that this couldn't be undone or redone. The Russian participle agrees with it. */
 function refused(ending: Ending, things: Record<Locale, string>): Record<Locale, string> {
+  const why = causes(ending);
   const say = (locale: Locale, isNotDone: string) =>
-    `${things[locale]}{way, select, new { ${isNotDone}} other {: ${STAYS[locale]}}}`;
+    `${things[locale]}{way, select, new { ${isNotDone}} other {: ${STAYS[locale]}}}${why[locale]}`;
   return {
     ru: say("ru", russian(ending)),
     en: say("en", `${ending === "ы" ? "weren’t" : "wasn’t"} {act}`),
@@ -55,6 +67,12 @@ const { t } = createMessages({
   }),
   cell: refused("а", { ru: "Ячейка {place}", en: "Cell {place}", tr: "{place} hücresi", kk: "{place} ұяшығы" }),
   cells: refused("ы", { ru: "Ячейки {place}", en: "Cells {place}", tr: "{place} hücreleri", kk: "{place} ұяшықтары" }),
+  gone: {
+    ru: "Другой пользователь удалил ячейку, в которую вы писали",
+    en: "Another user deleted the cell you were writing in",
+    tr: "Başka bir kullanıcı, yazdığınız hücreyi sildi",
+    kk: "Басқа пайдаланушы сіз жазып жатқан ұяшықты жойды",
+  },
   pasted: {
     ru: "Ячейки не вставлены",
     en: "The cells weren’t pasted",
@@ -81,14 +99,15 @@ const { t } = createMessages({
  * redone. Nothing of what has neither a name nor a place.
  */
 export function describeEdit({ thing, name = "", newName, range, ...edit }: EditSummary): string | undefined {
-  const said = { act: edit.act, way: edit.way ?? "new" };
+  const said = { act: edit.act, way: edit.way ?? "new", cause: edit.cause ?? "none" };
   if (thing === "other") return undefined;
   if (newName !== undefined && !edit.way) return t("renamed", { name, newName });
   if (thing !== "cells") return t(thing, { ...said, name });
-  return range ? t(...placeIn(rangeOf(range), said)) : edit.act === "added" ? t("pasted") : undefined;
+  if (range) return t(...placeIn(rangeOf(range), said));
+  return edit.act === "added" ? t("pasted") : edit.cause === "deleted" ? t("gone") : undefined;
 }
 
-function placeIn(range: Range, said: { readonly act: string; readonly way: string }): Parameters<typeof t> {
+function placeIn(range: Range, said: Record<"act" | "way" | "cause", string>): Parameters<typeof t> {
   const [top, left, bottom, right] = range;
   if (isWholeRows(range) && !isWholeColumns(range))
     return top === bottom

@@ -56,7 +56,9 @@ export function offerLostText(text: string, { edits = [], onDone = () => {}, id 
     { text: t("copy"), testId: "copy-lost-text", onClick: () => void copy() },
     { text: t("discard"), onClick: onDone },
   ];
-  const described = [...new Set(edits.flatMap((edit) => describeEdit(edit) ?? []))];
+  // Where there is no text, the notice says below why that is.
+  const told = text ? edits.map((edit): EditSummary => ({ cause: "other", ...edit })) : edits;
+  const described = [...new Set(told.flatMap((edit) => describeEdit(edit) ?? []))];
   const lost = text ? described : refusalNotice.add(described);
   const title = lost.length === 1 ? lost[0]! : t("title");
   const content = text || [...(lost.length > 1 ? lost.map((edit) => `${edit}.`) : []), t("conflict")].join(" ");

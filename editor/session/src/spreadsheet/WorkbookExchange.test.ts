@@ -668,6 +668,13 @@ it.each<[did: string, theirs: string, expected: string, Act[], Operation]>([
   ["types, undoes and redoes", "merges the cell", "A", [typeBeside, "undo", "redo"], merge(0, 0, 0, 1)],
   ["types twice", "merges the cell", "B", [typeBeside, typeBesideAgain], merge(0, 0, 0, 1)],
   ["types twice and undoes once", "merges the cell", "A", [typeBeside, typeBesideAgain, "undo"], merge(0, 0, 0, 1)],
+  [
+    "types into a new row",
+    "merges it with others",
+    "A",
+    [(c) => insertRows(c, 0, 1, 1), write([0, 1, 0], "A")],
+    merge(0, 0, 1, 0),
+  ],
   ["types and undoes that", "cuts others there", "", [typeA, "undo"], cutOld],
   ["types twice", "cuts others there", "B", [typeA, typeB], cutOld],
   [
@@ -707,7 +714,9 @@ it("offers all lost text in one notice, but none that is back, or that its autho
   anna.change((context) => insertRows(context, 0, 0));
   anna.receive(boris.send());
   expect(told()).toBe("Anna 2");
-  expect(anna.run(() => toastStore.toasts[0]!.title)).toBe("Ячейка A4 не изменена");
+  expect(anna.run(() => toastStore.toasts[0]!.title)).toBe(
+    "Ячейка A4 не изменена: в неё одновременно писал другой пользователь",
+  );
   anna.run(() => commandManager.undo());
 
   anna.change(write([0, 4, 0], "More"));

@@ -5,14 +5,33 @@ import type { SharedText } from "./SharedText.ts";
 type User = 0 | 1 | 2;
 
 /**
- * What a user does, and where: types these letters, deletes with none, or undoes. Or else two of them hear of each other, and with nothing in its
+ * What a user does, and where: types these letters, deletes with none, or undoes, or does again what was undone. Or else two of them hear of each other, and with nothing in its
  * place, all do. Of edits that are made at once, those of who has done more come later.
  */
 type Turn =
   | readonly [user: User, selection: string, letters: string]
-  | readonly [user: User, act: "undo"]
+  | readonly [user: User, act: "undo" | "redo"]
   | readonly [first: User, second: User]
   | undefined;
+
+const times = (count: number, turn: Turn): Turn[] => Array<Turn>(count).fill(turn);
+
+/** One puts paragraphs beside others, and cuts one in two. Another writes into all of them, and the first undoes them. */
+const undoneParagraphs: readonly Turn[] = [
+  [0, "|ghi", "AB"],
+  [0, "AB|", "\n"],
+  [0, "pqr|", "\nCD"],
+  [0, "|uv", "EF\nGH\n"],
+  [0, "y|z", "\n"],
+  undefined,
+  [1, "A|B", "1"],
+  [1, "C|D", "2"],
+  [1, "G|H", "3"],
+  [1, "|z", "4"],
+  undefined,
+  ...times(5, [0, "undo"]),
+  undefined,
+];
 
 /** What they do, and what all read then. */
 export const writtenTurns: readonly (readonly [name: string, turns: readonly Turn[], expected: string])[] = [
@@ -70,6 +89,31 @@ export const writtenTurns: readonly (readonly [name: string, turns: readonly Tur
     ],
     "ab12cdef¶gh34ijkl¶mn5opqr¶Z¶¶YX¶",
   ],
+  ["typed into new paragraphs that are undone", undoneParagraphs, "abcdef¶1¶ghijkl¶mnopqr¶2¶st¶3¶uv¶wx¶y4z¶¶"],
+  [
+    "typed into new paragraphs that are undone and done again",
+    [...undoneParagraphs, ...times(5, [0, "redo"])],
+    "abcdef¶A1B¶ghijkl¶mnopqr¶C2D¶st¶EF¶G3H¶uv¶wx¶y¶4z¶¶",
+  ],
+  [
+    "left of new paragraphs once all who have written there undo that",
+    [...undoneParagraphs, ...times(4, [1, "undo"])],
+    "abcdef¶ghijkl¶mnopqr¶st¶uv¶wx¶yz¶¶",
+  ],
+  [
+    "typed into a new paragraph while its author undoes that, with another one from which words were deleted before",
+    [
+      [0, "|ghi", "AB\n"],
+      [0, "pqr|", "\nCD"],
+      undefined,
+      [1, "C|D", "Y"],
+      [1, "C[Y]D", ""],
+      undefined,
+      [1, "A|B", "X"],
+      ...times(2, [0, "undo"]),
+    ],
+    "abcdef¶X¶ghijkl¶mnopqr¶st¶uv¶wx¶yz¶¶",
+  ],
 ];
 
 /** Returns what they read in the end. */
@@ -78,8 +122,10 @@ export async function writeTogether(text: SharedText, turns: readonly Turn[]): P
   for (const turn of turns) {
     if (!turn) await text.meet(...users);
     else if (typeof turn[1] === "number") await text.meet(users[turn[0]], users[turn[1]]);
-    else if (turn[1] === "undo") users[turn[0]].run(() => commandManager.undo());
-    else {
+    else if (turn[1] === "undo" || turn[1] === "redo") {
+      const [index, way] = turn;
+      users[index].run(() => commandManager[way]());
+    } else {
       const [index, selection, letters = ""] = turn;
       users[index].edit(selection, () => (letters ? typeText(letters) : deleteBackward()), false);
     }

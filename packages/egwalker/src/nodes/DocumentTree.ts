@@ -371,6 +371,12 @@ export class DocumentTree {
     return [this.#do(new ReturnChange(opId, deleted, withDifference(holder, difference), place), [holder])];
   }
 
+  /** Lets a node stay cut off for an event that writes there, though its author undoes the cut. */
+  keepCut(_opId: string, id: string): Control[] {
+    const cut = this.getNode(id)?.cutBy;
+    return cut && !cut.isPermanent ? [cut.keepOn()] : [];
+  }
+
   /** Joins a node with the next one. Where that settles the end between them, it can stay as it does when a node is deleted. */
   union(opId: string, id: string, nextId?: string, verdict?: Verdict): Control[] {
     const node = this.#findChild(id);
@@ -500,6 +506,15 @@ export class DocumentTree {
   #marksOf(node: ReplicaNode, part: "own" | "head" | "tail" = "own"): TextMarks {
     this.#nodes.knowProperties(node);
     return this.options.marksIn?.(node[part]!.values) ?? {};
+  }
+
+  /** The ops that have written what is in a node. Nothing stands for what nobody can undo any more. */
+  writersIn(id: string): (string | undefined)[] {
+    const node = this.knowContent(id);
+    if (node.isText) return this.#texts.writersOf(node);
+    if (node.isTree) return Array.from(node.children()).flatMap((child) => this.writersIn(child.id));
+    const { insertedBy, meta } = node;
+    return meta.isMark ? [] : [insertedBy?.isPermanent === false ? insertedBy.opId : undefined];
   }
 
   /** Also of a text that is gone. */

@@ -1,6 +1,3 @@
-import type { Control } from "../controls/Control.ts";
-import type { CounterKey } from "../controls/ControlledValue.ts";
-import { ExistenceCounter } from "../controls/ExistenceCounter.ts";
 import type { ReplicaNode } from "./ReplicaNode.ts";
 import { TreeChange } from "./TreeChange.ts";
 import type { TreeEditor } from "./TreeEditor.ts";
@@ -12,7 +9,6 @@ import type { TreeEditor } from "./TreeEditor.ts";
  */
 export class KeepChange extends TreeChange {
   readonly #wasUndone: boolean;
-  readonly #later = new LaterEvents(this);
 
   constructor(
     opId: string,
@@ -22,17 +18,8 @@ export class KeepChange extends TreeChange {
     this.#wasUndone = node.isUndone;
   }
 
-  override get exists(): boolean {
-    return super.exists || this.#later.exists;
-  }
-
   override get nodes(): ReplicaNode[] {
     return [this.node];
-  }
-
-  /** To be called for each later event that knows it. */
-  keepOn(): Control {
-    return this.#later.increment();
   }
 
   override perform({ journal }: TreeEditor): void {
@@ -41,18 +28,5 @@ export class KeepChange extends TreeChange {
     if (unknown.length < node.deletedBy.length) journal.write(node, "deletedBy", unknown);
     if (this.#wasUndone) journal.write(node, "isUndone", false);
     if (node.isLent) journal.write(node, "isLent", false);
-  }
-}
-
-/** Counts those that know the node as one that stays. The change can become permanent before they do. */
-class LaterEvents extends ExistenceCounter {
-  constructor(private readonly keep: KeepChange) {
-    super();
-  }
-
-  override addDelta(key: CounterKey, delta: number): void {
-    const { exists } = this.keep;
-    super.addDelta(key, delta);
-    if (this.keep.exists !== exists) this.keep.log?.invalidate(this.keep);
   }
 }

@@ -104,6 +104,11 @@ export class TextStore implements TextOwner {
     return text;
   }
 
+  /** The ops that have typed the letters. Nothing stands for those that are permanent. */
+  writersOf(node: ReplicaNode): (string | undefined)[] {
+    return this.#spansIn(node).map(({ opId, settled }) => (settled ? undefined : opId));
+  }
+
   /** The letters that say something else of themselves than their text does. */
   strayIn(node: ReplicaNode): StrayLetters[] {
     const marks = this.marksOf(node);

@@ -3,6 +3,7 @@ import type { DeltaControl } from "../controls/DeltaControl.ts";
 import { ExistenceCounter } from "../controls/ExistenceCounter.ts";
 import { compareOpIds } from "../events/eventIds.ts";
 import type { ChangeLog } from "./ChangeLog.ts";
+import { LaterEvents } from "./LaterEvents.ts";
 import type { ReplicaNode } from "./ReplicaNode.ts";
 import type { TextRange } from "./TextStart.ts";
 import type { TreeEditor } from "./TreeEditor.ts";
@@ -34,9 +35,25 @@ export abstract class TreeChange extends ExistenceCounter {
   writes: readonly unknown[] | undefined;
   /** Whether all replicas know it. */
   isPermanent = false;
+  #later: LaterEvents | undefined;
 
   constructor(readonly opId: string) {
     super();
+  }
+
+  override get exists(): boolean {
+    return super.exists || this.#later?.exists === true;
+  }
+
+  /** Whether its own event is undone, and later ones keep it in effect. */
+  get isOnlyKept(): boolean {
+    return !super.exists && this.exists;
+  }
+
+  /** Lets it stay in effect for a later event, also when its own is undone. */
+  keepOn(): DeltaControl {
+    this.#later ??= new LaterEvents(this);
+    return this.#later.increment();
   }
 
   /** What it should have done in the version that the replica is in. */

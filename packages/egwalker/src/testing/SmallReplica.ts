@@ -17,6 +17,7 @@ const operations = [
   "deleteAllText",
   "splitText",
   "split",
+  "keepCut",
   "union",
   "update",
 ] as const;

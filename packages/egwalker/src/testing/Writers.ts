@@ -38,6 +38,7 @@ export enum StepKind {
   Meet,
   Compact,
   Load,
+  KeepCut,
 }
 
 const ROOT = "qix:root";
@@ -231,6 +232,10 @@ export class Writers {
         const [places, moved] = length % 2 ? [paragraphs, paragraphs] : [content, content];
         const [node, place] = [pick(moved), pick(places, index)];
         return node && place && node !== place ? [["move", node.id, place.id]] : undefined;
+      }
+      case StepKind.KeepCut: {
+        const half = pick(paragraphs.filter(({ cutBy }) => cutBy));
+        return half && [["keepCut", half.id]];
       }
       default:
         return undefined;

@@ -12,6 +12,8 @@ import type { EditInstruction, Properties, UpdateLines } from "../instruction/Ed
 import { SheetOp } from "../instruction/SheetOp.ts";
 import { changeProperties } from "./changeProperties.ts";
 
+const FORMAT = ["s", "customFormat"] as const;
+
 export function runUpdateRows(
   draft: WorkbookDraft,
   { path, props }: UpdateLines<typeof SheetOp.UpdateRows>,
@@ -61,11 +63,19 @@ class RowChanges {
 
   set(row: number, props: Properties): void {
     const cells = (this.#cells ??= this.draft.cells(this.sheet)!);
-    const { changed, previous } = changeProperties<RowProperties>(cells.rowProperties(row) ?? {}, props);
-    if (!previous.length) return;
+    const before = cells.rowProperties(row) ?? {};
+    const { changed, previous: different } = changeProperties<RowProperties>(before, props);
+    if (!different.length) return;
+    const previous = withWholeFormat(different, before);
     cells.setRowProperties(row, Object.keys(changed).length ? changed : undefined);
     const last = this.rollback.at(-1);
     const first = last?.path[3] === row - 1 && isEqual(last.props, previous) ? this.rollback.pop()!.path[1] : row;
     this.rollback.push({ t: SheetOp.UpdateRows, path: [this.sheet, first, -1, row, -1], props: previous });
   }
+}
+
+/** A row has its format by two attributes. Others may have changed the one that stayed by the time when the other one comes back. */
+function withWholeFormat(props: Properties, row: RowProperties): Properties {
+  const missing = FORMAT.filter((name) => !props.some(([changed]) => changed === name));
+  return missing.length === 1 ? [...props, [missing[0]!, row[missing[0]!] ?? null]] : props;
 }

@@ -25,7 +25,7 @@ import { idOf, keepSent, sentSteps, withMark, withoutMark } from "./editMark.ts"
 import type { PathStep } from "./FormerStates.ts";
 import type { FilterAgain } from "./filterBehind.ts";
 import { inFull } from "./inFull.ts";
-import { emptiesInVain, mergedBy, mergesInVain } from "./mergedBy.ts";
+import { emptiesInVain, mergedBy, mergesInVain, partsNeighbours } from "./mergedBy.ts";
 import { type KeptInstruction, keep } from "./namedItems.ts";
 import { goBack, type ReasonBehind, wayBackOf } from "./ReasonBehind.ts";
 import { lostNames, type RefusedEdit, refusedEdit } from "./RefusedEdit.ts";
@@ -152,7 +152,8 @@ export class UnconfirmedEdit {
       isVain ||
       isHidden ||
       !result.ok ||
-      emptiesInVain([this.#waiting.steps, waiting.steps], reasons, model, result.payload.model) ||
+      (reasons.some(partsNeighbours) &&
+        emptiesInVain([this.#waiting.steps, waiting.steps], model, result.payload.model)) ||
       !this.#keepsContent(reasons, model, result.payload.model)
     ) {
       const [first, ...rest] = reasons;

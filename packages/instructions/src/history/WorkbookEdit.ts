@@ -15,7 +15,7 @@ import { cutBeforeDeletion, type DoAgain, deletionAfterCut, deletionsIn } from "
 import { idOf, sentSteps } from "./editMark.ts";
 import type { FormerStates } from "./FormerStates.ts";
 import type { FilterAgain } from "./filterBehind.ts";
-import { mergesInVain } from "./mergedBy.ts";
+import { emptiesInVain, mergesInVain, partsNeighbours } from "./mergedBy.ts";
 import type { KeptInstruction } from "./namedItems.ts";
 import { hasSameCells } from "./placesAsIn.ts";
 import { goBack, isMadeBehind, wayBackOf } from "./ReasonBehind.ts";
@@ -56,6 +56,8 @@ export class WorkbookEdit implements HistoryEntry<Reason> {
   #isOverOthers = false;
   /** Whether others have sorted rows since. */
   #isSorted = false;
+  /** Whether others have taken cells away from their neighbours since. */
+  #areParted = false;
   /** Whether own steps that lay below it have been undone or redone since, so that its edit was made for another workbook. */
   #isMoved = false;
   /** Whether a step that came next stays as it is, and may have left cells where this one would delete them. */
@@ -116,6 +118,7 @@ export class WorkbookEdit implements HistoryEntry<Reason> {
   transformBy(remote: Reason): Reason {
     this.#isShared = true;
     this.#isSorted ||= remote.bundle.some(isSorting);
+    this.#areParted ||= partsNeighbours(remote);
     const { made, edits } = this.#wayBack;
     const wayForth = this.#wayForth ?? WaitingSteps.takingBack("redo", this.#sentSteps, made, []).whileDone(edits);
     const isBelow = isMadeBehind(remote, made);
@@ -143,10 +146,12 @@ export class WorkbookEdit implements HistoryEntry<Reason> {
   /** Returns what puts the step back as it is now, should what it meets from here on turn out not to count. */
   remember(): () => void {
     const waiting = [this.#wayBack, this.#wayForth, this.#refusedEdit, this.isGone] as const;
-    const met = [this.#isRebased, this.#isShared, this.#isOverOthers, this.#isSorted, this.#isBelowLasting] as const;
+    const met = [this.#isRebased, this.#isShared, this.#isOverOthers, this.#isBelowLasting] as const;
+    const moved = [this.#isSorted, this.#areParted] as const;
     return () => {
       [this.#wayBack, this.#wayForth, this.#refusedEdit, this.isGone] = waiting;
-      [this.#isRebased, this.#isShared, this.#isOverOthers, this.#isSorted, this.#isBelowLasting] = met;
+      [this.#isRebased, this.#isShared, this.#isOverOthers, this.#isBelowLasting] = met;
+      [this.#isSorted, this.#areParted] = moved;
     };
   }
 
@@ -168,6 +173,8 @@ export class WorkbookEdit implements HistoryEntry<Reason> {
       },
     );
     if (!result.ok) return result;
+    if (way === "redo" && this.#areParted)
+      isHidden ||= emptiesInVain([this.#sentSteps, kept], model, result.payload.model);
     const isNothing = !result.payload.cmd.bundle.length;
     const isWatched = kept.some(coversCells) || (this.#isShared && kept.some(movesCells));
     const come = isWatched ? contentBetween(model, result.payload.model) : undefined;

@@ -36,15 +36,21 @@ export function mergesInVain({ worksheet }: SpreadsheetModel, bundle: readonly E
   });
 }
 
-/** Whether an edit that was there to merge cells would empty some and leave them apart, since others have moved their neighbours. */
+/** Whether an edit that was there to merge cells would empty some and leave them apart, once others have parted them. */
 export function emptiesInVain(
   [wanted, left]: readonly (readonly EditInstruction[])[],
-  reasons: readonly Reason[],
   before: SpreadsheetModel,
   after: SpreadsheetModel,
 ): boolean {
-  const areMoved = reasons.some(({ bundle }) => bundle.some((step) => isSorting(step) || takesCells(step)));
-  return areMoved && mergedBy(left!).length < mergedBy(wanted!).length && !takesOnly(contentBetween(before, after));
+  return mergedBy(left!).length < mergedBy(wanted!).length && !takesOnly(contentBetween(before, after));
+}
+
+/** Whether an edit takes cells away from their neighbours. */
+export function partsNeighbours({ bundle }: Reason): boolean {
+  return bundle.some(
+    (step) =>
+      isSorting(step) || isCellMove(step) || (step.t === SheetOp.UpdateCells && !!(step.cutOptions ?? step.cutBack)),
+  );
 }
 
 /** Whether cells that are to go elsewhere, or rows that are to be sorted, would leave a part of a merged range behind. */
@@ -55,10 +61,6 @@ export function tearsMerge({ worksheet }: SpreadsheetModel, step: EditInstructio
     const merges = worksheet[sheet] ? mergeIndexOf(worksheet[sheet]).search(area) : [];
     return merges.some(({ range }) => (sorted.length ? range[0] !== range[2] : !containsRange(area, range)));
   });
-}
-
-function takesCells(step: EditInstruction): boolean {
-  return isCellMove(step) || (step.t === SheetOp.UpdateCells && !!(step.cutOptions ?? step.cutBack));
 }
 
 function mergesIn(step: EditInstruction, list: "mergedCellsToInsert" | "mergedCellsToDelete"): RangePath[] {

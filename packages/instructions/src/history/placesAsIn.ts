@@ -1,4 +1,3 @@
-import { WHOLE_SHEET } from "@zorvy/ranges";
 import { CellStore, type SpreadsheetModel, type WorksheetNode, walkChanges } from "@zorvy/workbook";
 import { SheetNames } from "../formulas/moveReferences.ts";
 import { formulaTextAt, looseCellsOf } from "../formulas/sharedFormulas.ts";
@@ -8,6 +7,7 @@ import { changesBetween } from "../rebasing/changesBetween.ts";
 import { isAlikeButForRanges } from "../rebasing/fitFormulas.ts";
 import { renamingsBetween } from "../rebasing/freeSheetNames.ts";
 import { cellContentAt } from "./shownContent.ts";
+import { mergesBetween } from "./stepsBetween.ts";
 
 /** What each user has of his own, or what the cells tell. */
 const NOT_PLACED: readonly string[] = ["sheetData", "mergeCells", "cols", "dimension", "sheetViews"];
@@ -24,7 +24,7 @@ export function* placesAsIn(former: SpreadsheetModel, model: SpreadsheetModel): 
   for (const [sheet, now] of model.worksheet.entries()) {
     const then = former.worksheet[sheet];
     if (!then || !now || then === now) continue;
-    yield* mergesAsIn(then, now, sheet);
+    for (const merges of mergesBetween(now, then, sheet)) yield { ...merges, sideEffect: true };
     yield* formulasAsIn(then, now, sheet);
     for (const name of Object.keys({ ...now, ...then }) as (keyof WorksheetNode)[])
       if (!NOT_PLACED.includes(name)) yield* elementsAsIn(then[name], now[name], ["worksheet", sheet, name]);
@@ -54,15 +54,6 @@ export function hasSameCells(former: SpreadsheetModel, model: SpreadsheetModel):
 function* elementsAsIn(then: unknown, now: unknown, path: readonly (string | number)[]): Generator<EditInstruction> {
   const steps = changesBetween(now, then, path);
   if (steps.every((step) => step.t === SheetOp.UpdateElement && step.v !== undefined)) yield* steps;
-}
-
-function* mergesAsIn(then: WorksheetNode, now: WorksheetNode, sheet: number): Generator<EditInstruction> {
-  const [old, own] = [then, now].map(({ mergeCells }) => mergeCells.mergeCell.map(({ ref }) => `${ref}`));
-  const refsBeside = (refs: readonly string[], others: readonly string[]) =>
-    refs.filter((ref) => !others.includes(ref)).map((ref) => ({ ref }));
-  const lists = { mergedCellsToInsert: refsBeside(old!, own!), mergedCellsToDelete: refsBeside(own!, old!) };
-  if (Object.values(lists).some(({ length }) => length))
-    yield { t: SheetOp.UpdateCells, path: [sheet, ...WHOLE_SHEET], rows: [], sparse: true, sideEffect: true, ...lists };
 }
 
 function* formulasAsIn(

@@ -1,12 +1,13 @@
+import { WHOLE_SHEET } from "@zorvy/ranges";
 import { CellStore, type SpreadsheetModel, type WorksheetNode, walkChanges } from "@zorvy/workbook";
 import { formulaTextAt, looseCellsOf } from "../formulas/sharedFormulas.ts";
-import type { EditInstruction } from "../instruction/EditInstruction.ts";
+import type { EditInstruction, UpdateCells } from "../instruction/EditInstruction.ts";
 import { SheetOp } from "../instruction/SheetOp.ts";
 import { changesBetween } from "../rebasing/changesBetween.ts";
 import { type KeptInstruction, keep } from "./namedItems.ts";
 
-/** What each user has of his own, or what the cells tell. */
-const NO_CONTENT: readonly string[] = ["sheetData", "sheetViews", "dimension"];
+/** What each user has of his own, what the cells tell, and what is said in another way. */
+const NO_CONTENT: readonly string[] = ["sheetData", "mergeCells", "sheetViews", "dimension"];
 
 /** What makes one workbook of another that has the same sheets. Formulas that only read from elsewhere follow from an edit. */
 export function stepsBetween(before: SpreadsheetModel, after: SpreadsheetModel): readonly KeptInstruction[] {
@@ -18,12 +19,24 @@ export function stepsBetween(before: SpreadsheetModel, after: SpreadsheetModel):
     ) as (keyof WorksheetNode)[];
     return [
       ...cellsBetween(old, next, sheet),
+      ...mergesBetween(old, next, sheet),
       ...parts.flatMap((name) => changesBetween(old[name], next[name], ["worksheet", sheet, name])),
     ];
   });
   const names = changesBetween(before.workbook.definedNames, after.workbook.definedNames, ["workbook", "definedNames"]);
   const persons = changesBetween(before.persons, after.persons, ["persons"]);
   return [...persons, ...names, ...steps].map((step) => keep(step, [after, before]));
+}
+
+/** Merged ranges are named by their cells, so that they can follow these. */
+export function mergesBetween(before: WorksheetNode, after: WorksheetNode, sheet: number): UpdateCells[] {
+  const [old, next] = [before, after].map(({ mergeCells }) => mergeCells.mergeCell.map(({ ref }) => `${ref}`));
+  const refsBeside = (refs: readonly string[], others: readonly string[]) =>
+    refs.filter((ref) => !others.includes(ref)).map((ref) => ({ ref }));
+  const lists = { mergedCellsToInsert: refsBeside(next!, old!), mergedCellsToDelete: refsBeside(old!, next!) };
+  return Object.values(lists).some(({ length }) => length)
+    ? [{ t: SheetOp.UpdateCells, path: [sheet, ...WHOLE_SHEET], rows: [], sparse: true, ...lists }]
+    : [];
 }
 
 function cellsBetween({ sheetData: old }: WorksheetNode, { sheetData: next }: WorksheetNode, sheet: number) {

@@ -69,12 +69,17 @@ test.each<[string, "new" | "undo" | "redo", EditInstruction[], object]>([
   expect(summarizeEdit(edit, workbookOf({ Plan: {} }))).toMatchObject(summary);
 });
 
-test.each([
-  ["moved it up", 0, [0, 2, 1, 2, 1]],
-  ["deleted it", 3, undefined],
-])("names a cell where it is, or not at all, once others have %s", (_, row, range) => {
-  const typed: EditInstruction = { t: SheetOp.UpdateCells, path: [0, 3, 1, 3, 1], rows: [] };
-  const since: EditInstruction[] = [{ ...deletion, path: [0, row, -1, row, -1] } as EditInstruction];
-  const edit = { way: "new", steps: [typed], names: ["Plan"], since } as const;
-  expect(summarizeEdit(edit, workbookOf({ Plan: {} })).range).toEqual(range);
-});
+test.each<[string, EditInstruction, object]>([
+  ["moved it up", { ...deletion, path: [0, 0, -1, 0, -1] }, { range: [0, 2, 1, 2, 1] }],
+  ["deleted it", deletion, { range: undefined, cause: "deleted" }],
+  ["written there", { t: SheetOp.UpdateCells, path: [0, 0, 0, 4, 4], rows: [] }, { cause: "replaced" }],
+  ["merged it", merge, { cause: "merged" }],
+])(
+  "names a cell where it is, if it is anywhere, and why it isn't changed, once others have %s",
+  (what, step, expected) => {
+    const typed: EditInstruction = { t: SheetOp.UpdateCells, path: [0, 3, 1, 3, 1], rows: [] };
+    const edit = { way: "new", steps: [typed], names: ["Plan"], since: [step] } as const;
+    const mergeCells = { mergeCell: what === "merged it" ? [{ ref: "A1:B4" }] : [] };
+    expect(summarizeEdit(edit, workbookOf({ Plan: { mergeCells } }))).toMatchObject(expected);
+  },
+);

@@ -1,6 +1,7 @@
 import {
   type CellShift,
   fromA1Text,
+  intersectRanges,
   isWholeColumns,
   type RangePath,
   rangeOf,
@@ -9,8 +10,9 @@ import {
   spanOf,
   withSpan,
 } from "@zorvy/ranges";
-import { isPlainObject } from "@zorvy/utils";
+import { isEqual, isPlainObject } from "@zorvy/utils";
 import type { SpreadsheetModel } from "@zorvy/workbook";
+import { mergeIndexOf } from "../execution/mergeIndexOf.ts";
 import { cellsAfterStep } from "../instruction/cellsAfterStep.ts";
 import type { EditInstruction } from "../instruction/EditInstruction.ts";
 import { reverseMoves } from "../instruction/reverseMoves.ts";
@@ -21,6 +23,7 @@ import { isMergesOnly, withSeparateMerges } from "../rebasing/overCells.ts";
 import { type ElementInstruction, isElementInstruction, placeOf } from "../rebasing/overElements.ts";
 import { isSorting } from "../rebasing/overSorting.ts";
 import { renamingOf } from "../rebasing/Reason.ts";
+import { writesCells } from "./Covers.ts";
 import { mergedBy } from "./mergedBy.ts";
 import type { RefusedEdit } from "./RefusedEdit.ts";
 import { isFiltering } from "./sheetsToFilter.ts";
@@ -35,6 +38,8 @@ export interface EditSummary {
   readonly name?: string | undefined;
   readonly newName?: string;
   readonly range?: RangePath | undefined;
+  /** What others have done to the only cell that he wanted to change. */
+  readonly cause?: "deleted" | "merged" | "replaced" | "other";
 }
 
 /** Where in a workbook things are that users know, each in a list of its own. Those that others bring along come last. */
@@ -53,9 +58,31 @@ const ELEMENTS = {
 export function summarizeEdit(edit: RefusedEdit, model: SpreadsheetModel): EditSummary {
   const { way } = edit;
   const summary = summarizeSteps(edit, model);
-  if (way === "new") return summary;
+  if (way === "new") return { ...summary, ...(isOfChange(summary) && causeOf(edit, model)) };
   const { act } = summary;
   return { ...summary, way, act: (way === "undo" && OPPOSITES[act]) || act };
+}
+
+function isOfChange({ thing, act }: EditSummary): boolean {
+  return thing === "cells" && act === "changed";
+}
+
+function causeOf({ steps, since }: RefusedEdit, { worksheet }: SpreadsheetModel): Pick<EditSummary, "cause"> {
+  const written = steps.filter((step) => step.t === SheetOp.UpdateCells && !step.sideEffect);
+  let place = written.length === 1 ? (written[0]!.path as RangePath) : undefined;
+  if (!place || !isEqual(place.slice(1, 3), place.slice(3))) return {};
+  let isReplaced = false;
+  for (const step of since) {
+    const next = cellsAfterStep(place, step);
+    if (!next) return { cause: "deleted" };
+    isReplaced ||=
+      writesCells(step) && step.path[0] === place[0] && !!intersectRanges(rangeOf(step.path), rangeOf(place));
+    place = next;
+  }
+  const [sheet, row, col] = place;
+  const merge = worksheet[sheet] && mergeIndexOf(worksheet[sheet]).at(row, col);
+  if (merge && !isEqual(merge.range.slice(0, 2), [row, col])) return { cause: "merged" };
+  return isReplaced ? { cause: "replaced" } : {};
 }
 
 /** Each row that is followed by itself costs time. */

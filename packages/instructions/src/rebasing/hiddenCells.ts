@@ -1,4 +1,16 @@
-import { fromSqref, limitRangeToGrid, type Range, rangeOf, subtractRanges } from "@zorvy/ranges";
+import {
+  type CellShift,
+  fromSqref,
+  limitRangeToGrid,
+  type Range,
+  rangeOf,
+  ShiftAxis,
+  spanOf,
+  subtractRanges,
+  tearsRange,
+  transformRangeForCellShift,
+  withSpan,
+} from "@zorvy/ranges";
 import type { SpreadsheetModel, WorkbookDraft, WorksheetNode } from "@zorvy/workbook";
 import { mergeIndexOf } from "../execution/mergeIndexOf.ts";
 import { cellsOf } from "../instruction/cellsOf.ts";
@@ -11,7 +23,10 @@ import { hasContent, isMergesOnly, withSeparateMerges } from "./overCells.ts";
  * The cells that somebody hides by merging them with the one in front. They hold nothing from then on, and what others write there at the
  * same moment is lost to him, whoever comes first.
  */
-export type HiddenCells = UpdateCells & { readonly areHidden: true };
+export type HiddenCells = UpdateCells & {
+  /** On which axis the cells that stay in sight lie in front of them. */
+  readonly areHidden: ShiftAxis;
+};
 
 export function areHidden(step: EditInstruction): step is HiddenCells {
   return "areHidden" in step;
@@ -35,10 +50,25 @@ function belowMerges(
   return withSeparateMerges(step).flatMap((part) => {
     if (part.t !== SheetOp.UpdateCells) return [];
     const { t, path, [list]: merges = [] } = part;
-    return fromSqref(merges.map(({ ref }) => ref))
-      .flatMap(belowFirst)
-      .map((range) => ({ t, path: [path[0], ...range], rows: [], changed: VALUE, areHidden: true }) as const);
+    return fromSqref(merges.map(({ ref }) => ref)).flatMap((merge) => {
+      const [top] = limitRangeToGrid(merge);
+      return belowFirst(merge).map((range) => {
+        const areHidden = range[0] === top ? ShiftAxis.X : ShiftAxis.Y;
+        return { t, path: [path[0], ...range], rows: [], changed: VALUE, areHidden } as const;
+      });
+    });
   });
+}
+
+/** Merged cells take in what others insert among them, and hide that, too. */
+export function hiddenOverShift(target: HiddenCells, shift: CellShift): HiddenCells[] {
+  const { path, areHidden: axis } = target;
+  const [first, last] = spanOf(path, axis);
+  const whole = withSpan(path, axis, [first - 1, last]);
+  const moved = tearsRange(whole, shift) ? null : transformRangeForCellShift(whole, shift);
+  if (!moved) return [];
+  const [start, end] = spanOf(moved, axis);
+  return start < end ? [{ ...target, path: withSpan(moved, axis, [start + 1, end]) }] : [];
 }
 
 /** Whether such cells still have to be emptied. Others may have left no place for the merged range. */

@@ -5,6 +5,7 @@ import {
   type Range,
   type RangePath,
   rangeOf,
+  type ShiftAxis,
   WHOLE_SHEET,
 } from "@zorvy/ranges";
 import { isEqual } from "@zorvy/utils";
@@ -198,7 +199,7 @@ export function* fitCells(
   type Kept = UpdateCells &
     Partial<NewerCells & YieldingCells & OfLines & CellsAboveRows> & {
       readonly isHeld?: true;
-      readonly areHidden?: true;
+      readonly areHidden?: ShiftAxis;
     };
   const {
     changed,

@@ -15,7 +15,7 @@ import {
 } from "./cutCells.ts";
 import { cutOverSorting } from "./cutOverSorting.ts";
 import { gatheringOverShift, sortingBesideGathered } from "./gathering.ts";
-import { areHidden } from "./hiddenCells.ts";
+import { areHidden, hiddenOverShift } from "./hiddenCells.ts";
 import { overLines } from "./lineFormats.ts";
 import { changesLeft, isHeld, isNewer, isReturning, isYielding } from "./newerCells.ts";
 import { commonCells, isMergesOnly, overCells, overShift } from "./overCells.ts";
@@ -84,6 +84,7 @@ function transform(target: EditInstruction, reason: EditInstruction, yields: boo
       return overSheetChange(target, reason, yields);
     case SheetOp.InsertCells:
     case SheetOp.DeleteCells:
+      if (areHidden(target)) return hiddenOverShift(target, reason);
       return isSorting(target)
         ? sortingOverShift(target, reason, yields)?.map((sorting) => gatheringOverShift(sorting, reason))
         : overShift(target, reason, yields);

@@ -801,6 +801,19 @@ function shareApart(model: SpreadsheetModel) {
   };
 }
 
+test("merged cells that a user cuts stay apart where another one deletes rows, and does so again after undo", async () => {
+  const { users, run, send } = shareApart(await openNumbers());
+  for (const range of ["D1:E1", "D2:E2"]) run(0, mergeAt(range));
+  send(0);
+  run(0, cut("D1:E2", "D4"));
+  for (const _ of [1, 2]) run(1, (context) => deleteRows(context, 0, 0));
+  users[1].replay("undo");
+  users[1].replay("redo");
+  send(0);
+  for (const { model } of users)
+    expect(model.worksheet[0]!.mergeCells.mergeCell.map(({ ref }) => ref)).toEqual(["D2:E2", "D3:E3"]);
+});
+
 test.each<["undo" | "redo", string, string, Operation[], Operation]>([
   ["undo", "a cut", "typed into the old place of the cells", [CUT], type("A2", 9)],
   ["redo", "a cut", "typed where the cells go", [CUT], type("C2", 9)],

@@ -126,16 +126,36 @@ test.each(["B:B", "2:2"])(
   },
 );
 
-test.each(["1:2", "A:B"])("%s get their font back when it is redone before others' typing is known", async (range) => {
-  const model = await openSheet("");
-  const [own, other] = [new SharingUser(model), new SharingUser(model)];
-  own.edit(runOperation(model, (context) => bold(context, [at(range)]))!.cmd.bundle);
-  own.replay("undo");
-  own.replay("redo");
-  other.edit(runOperation(model, (context) => writeCellText(context, [0, 5, 5], "5"))!.cmd.bundle);
-  other.sendTo([own]);
-  expect(cellFormatAt(own.model, [0, 1, 1]).font.b).toBe(true);
-});
+const typing: Operation = (context) => writeCellText(context, [0, 5, 5], "5");
+const italic: Operation = (context, range) => setFont(context, range, { i: true });
+
+test.each([
+  ["1:2", "typing", typing, false],
+  ["A:B", "typing", typing, false],
+  ["1:2", "undo of a font", italic, true],
+  ["A:B", "undo of a font", italic, true],
+] as const)(
+  "%s get their font back when it is redone before others' %s is known",
+  async (range, _, others, isUndone) => {
+    const model = await openSheet("");
+    const [own, other] = [new SharingUser(model), new SharingUser(model)];
+    const run = (user: SharingUser, operate: Operation) =>
+      user.edit(runOperation(user.model, (context) => operate(context, [at(range)]))!.cmd.bundle);
+    if (isUndone) {
+      run(other, others);
+      other.sendTo([own]);
+    }
+    run(own, bold);
+    own.replay("undo");
+    if (isUndone) other.replay("undo");
+    else run(other, others);
+    own.sendTo([other]);
+    own.replay("redo");
+    other.sendTo([own]);
+    const { font } = cellFormatAt(own.model, [0, 1, 1]);
+    expect([font.b, font.i]).toEqual([true, undefined]);
+  },
+);
 
 test.each([
   ["C:C", "just before", "1:1", { b: true }, "bi bi b bi bi"],

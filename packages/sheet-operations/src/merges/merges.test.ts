@@ -5,6 +5,7 @@ import { expect, test } from "vitest";
 import { expandRangeOverMergedCells, normalizeMergedCellPath } from "../areas/expandRangeOverMergedCells.ts";
 import { mergeIndexOf } from "../areas/mergeIndexOf.ts";
 import { applyBorders } from "../borders/applyBorders.ts";
+import { buildClipboardRange } from "../clipboard/buildClipboardRange.ts";
 import { moveLines } from "../clipboard/moveLines.ts";
 import type { InstructionContext } from "../context/InstructionContext.ts";
 import { setFont } from "../formats/setFont.ts";
@@ -149,15 +150,20 @@ async function share(turns: Turns, areTogether = false, rows = `<row><c><v>1</v>
   return { users, send, shown, refused: users.map(({ isRefused }) => isRefused) };
 }
 
-test.each([0, 1] as const)(
-  "what one types while another merges the cell counts only once that is undone (user %i is first)",
-  async (first) => {
-    const turns = [
-      [0, merge("A1:C2")],
-      [1, write("C2", "77")],
-    ] as const;
-    const { users, send, shown } = await share(first ? turns.toReversed() : turns, true);
-    expect(shown).toEqual([["1 . .", ". . ."], ["A1:C2"]]);
+const insertRow: Act = (context) => insertRows(context, 0, 1, 1);
+
+test.each<[string, first: 0 | 1, ref: string, Act[]]>([
+  ["after", 0, "A1:C2", [write("C2", "77")]],
+  ["before", 1, "A1:C2", [write("C2", "77")]],
+  ["with its row after", 0, "A1:C3", [insertRow, write("C2", "77")]],
+  ["with its row before", 1, "A1:C3", [insertRow, write("C2", "77")]],
+])(
+  "what one types while another merges the cell counts only once that is undone (it is there %s that)",
+  async (_, first, ref, acts) => {
+    const merging: Turns = [[0, merge("A1:C2")]];
+    const typing = acts.map((act) => [1, act] as const);
+    const { users, send, shown } = await share(first ? [...typing, ...merging] : [...merging, ...typing], true);
+    expect(shown).toEqual([["1 . .", ". . ."], [ref]]);
     users[0].replay("undo");
     send(0);
     expect(users.map(({ model }) => contentsOf(model, "A1:C2"))).toEqual([
@@ -197,7 +203,6 @@ test("a copied sheet keeps the merged cells below which its file has something, 
 });
 
 const SIX = ["123", "456"].map((row) => `<row>${[...row].map((v) => `<c><v>${v}</v></c>`).join("")}</row>`).join("");
-const insertRow: Act = (context) => insertRows(context, 0, 1, 1);
 const moveRow: Act = (context) => moveLines(context, [0, 0, -1, 0, -1], 2);
 const sort: Act = (context) => sortRows(context, { area: [0, 0, 0, 1, 2], column: 0, order: { descending: true } });
 
@@ -231,16 +236,30 @@ test.each<[string, boolean, Turns, shown: string[], refs: string[], refused: 0 |
     0,
   ],
   [
-    "does so before another types into a new row",
-    true,
+    "redoes that after another has moved a row",
+    false,
     [
-      [0, merge("A1:C2")],
-      [1, insertRow],
-      [1, write("A2", "77")],
+      [0, merge("A1:A2")],
+      [0, "undo"],
+      [1, moveRow],
+      [0, "redo"],
     ],
-    ["1 . .", ". . ."],
-    ["A1:C3"],
-    1,
+    ["4 5 6", "1 2 3"],
+    [],
+    0,
+  ],
+  [
+    "redoes that after another has cut one of them",
+    false,
+    [
+      [0, merge("A1:A2")],
+      [0, "undo"],
+      [1, (context) => buildClipboardRange(context, at("A2"), at("C2"), { cut: true })],
+      [0, "redo"],
+    ],
+    ["1 2 3", ". 5 4"],
+    [],
+    0,
   ],
   [
     "does so before another sorts",

@@ -1,0 +1,83 @@
+import { isStep, type NodeRef, type Parting, type TreeInstruction, TreeOp } from "@zorvy/document-editor/editing";
+import { compareOpIds, type DocumentTree, eventOf, holderOf, pageOf, type ReplicaNode } from "@zorvy/egwalker";
+import { ParagraphIdentity } from "@zorvy/zizove";
+import type { NodeKind } from "./classifySnapshot.ts";
+import { updatedFields } from "./FieldRenewals.ts";
+
+/**
+ * Sees to it that a new paragraph stays for the words that others have written there when whoever has put it beside the others undoes that. The
+ * words would stand in one of these, as if they belonged to it.
+ */
+export class KeptParagraphs {
+  /** By events: the paragraphs that they keep. */
+  readonly #kept = new Map<string, Parting[1][]>();
+
+  constructor(private readonly tree: DocumentTree) {}
+
+  /** Has to be told of each instruction. */
+  note(instruction: TreeInstruction, opId: string): void {
+    if (instruction[0] !== TreeOp.Empty || isStep(instruction) || !("parted" in instruction[1])) return;
+    const event = eventOf(opId);
+    this.#kept.set(event, [...(this.#kept.get(event) ?? []), instruction[1]]);
+  }
+
+  /** Returns the events that keep paragraphs whose authors have undone them, and of which no words are left. */
+  findNeedless(): string[] {
+    const hasWords = (paragraph: ReplicaNode | undefined) => paragraph && holderOf(paragraph).hasContent;
+    const isNeedless = ({ parted, written }: Parting[1]) =>
+      this.tree.getNode(parted)?.cutBy?.isOnlyKept === true && !hasWords(this.tree.getNode(written));
+    return [...this.#kept].flatMap(([event, kept]) => (kept.every(isNeedless) ? event : []));
+  }
+
+  /** Returns what keeps the new paragraphs of others in which a page has written with these instructions. */
+  findWritten(instructions: readonly TreeInstruction[], page: string): Parting[] {
+    const paragraphs = new Set<ReplicaNode>();
+    for (const [index, instruction] of instructions.entries()) {
+      const [op, id] = instruction;
+      // What a field shows is nobody's words.
+      if (updatedFields(instructions.slice(Math.max(0, index - 1), index)).length) continue;
+      const written = op === TreeOp.InsertText ? id : op === TreeOp.Insert ? String(instruction[2]._id) : undefined;
+      const node = written === undefined ? undefined : this.tree.getNode(written);
+      if (!node) continue;
+      // Texts that look the same are one by now, and so is what was pasted with the paragraph around it.
+      const holder = holderOf(node);
+      const paragraph = holder !== node && isParagraph(holder) ? holder : holder.parent;
+      if (holder.deepExists && isParagraph(paragraph)) paragraphs.add(paragraph);
+    }
+    return Array.from(paragraphs).flatMap((paragraph): Parting[] => {
+      const parted = this.#findCutOff(paragraph, page);
+      return parted === undefined ? [] : [[TreeOp.Empty, { parted, written: paragraph.id }]];
+    });
+  }
+
+  /**
+   * Returns the paragraph that was cut off when somebody else has put a new one beside what was there before: it is that one, or the next.
+   * Nothing where the two stand in the middle of what was one paragraph, as its halves belong together.
+   */
+  #findCutOff(paragraph: ReplicaNode, page: string): NodeRef | undefined {
+    const { nextSibling: next } = paragraph;
+    const cut = [paragraph, next].map(openCutOf).find((other) => other && pageOf(other.opId) !== page);
+    if (!cut) return undefined;
+    const author = pageOf(cut.opId);
+    const isCutOff = (node: ReplicaNode | undefined) => pageOf(openCutOf(node)?.opId ?? "") === author;
+    const isOld = (node: ReplicaNode) =>
+      this.tree.writersIn(node.id).some((op) => !op || (pageOf(op) !== author && compareOpIds(op, cut.opId) < 0));
+    if (isOld(paragraph)) return undefined;
+    let [isBehindOld, isBeforeOld] = [false, false];
+    for (let node = paragraph; isCutOff(node) && node.previousSibling; node = node.previousSibling)
+      isBehindOld ||= isOld(node.previousSibling);
+    for (let node = next; node && isCutOff(node); node = node.nextSibling) isBeforeOld ||= isOld(node);
+    if (isBeforeOld) return isBehindOld ? undefined : next!.id;
+    return isCutOff(paragraph) ? paragraph.id : undefined;
+  }
+}
+
+/** What has cut a node off from the one before, if its author can still undo that. */
+function openCutOf(node: ReplicaNode | undefined) {
+  const cut = node?.cutBy;
+  return cut?.exists && !cut.isPermanent ? cut : undefined;
+}
+
+function isParagraph(node: ReplicaNode | undefined): node is ReplicaNode {
+  return (node?.meta as NodeKind | undefined)?.typeName === ParagraphIdentity._typeName;
+}
