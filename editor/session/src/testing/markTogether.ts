@@ -88,6 +88,11 @@ export const trackedTurns: readonly (readonly [name: string, turns: readonly Tur
     ],
     "mnopqr: ",
   ],
+  [
+    "a letter struck out of which the accepted deletion is undone, while another rejects that of those beside it",
+    [[0, "strike", "o[pqr]"], undefined, [0, "accept", "p[q]r"], undefined, [1, "reject", "o[pr]"], [0, "undo"]],
+    "mnopqr: q",
+  ],
   // All pages put edits that are made at once into one order. Whoever has done more is the later one.
   ...([0, 1] as const).map((later): (typeof trackedTurns)[number] => [
     `a deletion of both that one accepts and the other undoes, once the accepting is undone (user ${later} is later)`,

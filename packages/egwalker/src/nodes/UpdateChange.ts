@@ -76,7 +76,7 @@ export class UpdateChange extends TreeChange implements Reason {
     const node = staying(this.node);
     // Also what is a part of the text for now: it may come apart again.
     const wholes = node.isText ? [node, ...(this.joined?.get(node) ?? [])] : [node];
-    if (node.isText) for (const text of [node, ...this.#cut, ...this.cutOff]) restoreCut(text, editor);
+    if (node.isText) for (const text of [node, ...this.#cut, ...this.cutOff, ...this.gone]) restoreCut(text, editor);
     const pieces =
       this.end === undefined
         ? [...wholes, ...editor.piecesOf(node, this)]

@@ -1,3 +1,4 @@
+import type { CutChange } from "./CutChange.ts";
 import { holderOf, type ReplicaNode } from "./ReplicaNode.ts";
 import type { TreeChange } from "./TreeChange.ts";
 import type { TreeEditor } from "./TreeEditor.ts";
@@ -42,16 +43,17 @@ function standsBehind(node: ReplicaNode, { next }: ReplicaNode): boolean {
 
 /**
  * The last of the nodes joined with another one, and of its halves that are a part of it again, that begin in front of what a change cuts off
- * from that. One that begins where this does stands in front of the cut, too, if the author of that doesn't know it. None counts that stands
- * behind a deleted node, as not every copy still has it.
+ * from that. The one that the author has cut does so in any case. One that begins where this does stands in front of the cut, too, if the author
+ * of that doesn't know it. No other one counts that stands behind a deleted node, as not every copy still has it.
  */
 export function lastJoined(
   holder: ReplicaNode,
   editor: TreeEditor,
-  cut: TreeChange,
+  cut: CutChange,
   cutOff: ReplicaNode | undefined,
 ): ReplicaNode {
   const isBefore = (node: ReplicaNode) =>
+    node === cut.whole ||
     firstLeft(node)?.parent === holder ||
     (isUnknownTo(cut, node) && contentOf(node).find(({ isWanted }) => isWanted) === cutOff);
   let last = holder;

@@ -212,6 +212,17 @@ describe("what two users do at once", () => {
       enter(2),
     ],
     [
+      "also where that user deletes the first words of the paragraph with the end before them",
+      [(tree, opId) => tree.delete(opId, "z"), (tree, opId) => tree.union(opId, "qix:a")],
+      [
+        ...[type(2, "Y", "z"), ...enter(2, "z", "u", "qix:d")],
+        (tree, opId) => tree.delete(opId, "z"),
+        (tree, opId) => tree.insert(opId, "qix:h/c", text("v", "X")),
+      ],
+      "ab|X / Y|ef / gh",
+      [...enter(2), (tree, opId) => tree.splitText(opId, "z", 2, "w")],
+    ],
+    [
       "paragraphs that begin at both sides of an end which the other user removes",
       [(tree, opId) => tree.union(opId, "qix:a"), (tree, opId) => tree.union(opId, "x")],
       [...enterAtEnd, ...beginAbove("y", "qix:b", "w", "Y")],
