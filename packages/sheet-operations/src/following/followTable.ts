@@ -1,4 +1,4 @@
-import { type RangeReference, shiftRuleFormula } from "@zorvy/formulas";
+import { shiftRuleFormula } from "@zorvy/formulas";
 import { SheetOp } from "@zorvy/instructions";
 import { boundingRange, lengthOf, type RangePath, ShiftAxis, spanOf, withSpan } from "@zorvy/ranges";
 import { isEqual, nextFreeNumberedName } from "@zorvy/utils";

@@ -40,12 +40,14 @@ export function mendTables(context: InstructionContext, before: SpreadsheetModel
     const old = former.get(placed.table.id);
     const isSame = old?.table === placed.table && before.worksheet[old.path[0]] === after.worksheet[placed.path[0]];
     if (isSame) continue;
-    mendColumnFormulas(context, placed, old);
     mendTotals(context, placed);
     // A file may come with one that doesn't agree.
-    if (isSound(after, placed) || (old && !isSound(before, old))) continue;
-    const carried = steps.reduce((at: RangePath | null, step) => at && cellsAfterStep(at, step), old?.path ?? null);
-    isEmptied = mendTable(context, placed, old?.table, carried, steps) || isEmptied;
+    if (!isSound(after, placed) && !(old && !isSound(before, old))) {
+      const carried = steps.reduce((at: RangePath | null, step) => at && cellsAfterStep(at, step), old?.path ?? null);
+      isEmptied = mendTable(context, placed, old?.table, carried, steps) || isEmptied;
+    }
+    const now = tablesIn(context.model).find(({ table }) => table.id === placed.table.id);
+    if (now) mendColumnFormulas(context, now, old);
   }
   if (isEmptied) readBlankRows(context, before, steps);
 }
@@ -92,7 +94,10 @@ function mendTable(
   const { headerRowCount = 1, totalsRowCount = 0 } = table;
   const [sheet] = path;
   const edited = new EditedField<TableNode>(context, ["worksheet", sheet, "tableParts", "tablePart", index, "table"]);
-  const places = carried?.[0] === sheet ? [path, ...placesAround(withRowsOf(carried, path), table)] : [path];
+  const hasRows = ([, top, , bottom]: RangePath) => bottom - top >= headerRowCount + totalsRowCount;
+  const near = carried?.[0] === sheet ? placesAround(hasRows(path) ? withRowsOf(carried, path) : carried, table) : [];
+  // The edit may have taken the last row that it knew of, while others have brought back more.
+  const places = !hasRows(path) && near.some(hasRows) ? near : [path, ...near];
   const fits = places.map((place) => fitOf(context.model, place, table));
   const place = places[fits.indexOf(Math.max(...fits))]!;
   const [, top, left, bottom, right] = place;

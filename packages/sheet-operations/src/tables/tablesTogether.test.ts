@@ -291,12 +291,18 @@ test.each<[string, Operation, Operation]>([
     (context) => deleteColumns(context, 0, 3),
     (context) => deleteRows(context, 0, 1),
   ],
+  [
+    "a column that one inserts where the other deletes all rows",
+    (context) => deleteRows(context, 0, 1, 2),
+    (context) => insertColumns(context, 0, 1),
+  ],
 ])(
-  "a table keeps its totals and formulas when two users take back and redo what they did to %s",
+  "a table keeps its rows, totals and formulas when two users take back and redo what they did to %s",
   async (_, ...edits) => {
-    const start = await openTotals();
+    const totals = await openTotals();
+    const plain = edit(totals, (context) => deleteRows(context, 0, 3));
     const tableOf = ({ worksheet }: SpreadsheetModel) => worksheet[0]!.tableParts.tablePart[0]!.table!;
-    for (const first of [0, 1]) {
+    for (const [start, first] of [totals, plain].flatMap((start) => [[start, 0] as const, [start, 1] as const])) {
       const users = edits.map(() => startAlone(start));
       const send = (user: number) => {
         users[user]!.sendTo([users[1 - user]!]);
@@ -310,11 +316,14 @@ test.each<[string, Operation, Operation]>([
         users[user]!.edit(runOperation(users[user]!.model, operate)!.cmd.bundle);
         send(user);
       }
+      const stateOf = (model: SpreadsheetModel) => [tableOf(model).ref, ...contentsOf(model, "A1:F6")];
+      const edited = stateOf(users[0]!.model);
       for (const way of ["undo", "redo", "undo"] as const) {
         for (const user of [first, 1 - first]) {
           users[user]!.replay(way);
           send(user);
         }
+        expect(stateOf(users[0]!.model)).toEqual(way === "undo" ? stateOf(start) : edited);
         if (way === "undo") expect(tableOf(users[0]!.model)).toEqual(tableOf(start));
       }
     }
