@@ -291,6 +291,7 @@ test.each<[string, Operation, Operation]>([
     (context) => deleteColumns(context, 0, 3),
     (context) => deleteRows(context, 0, 1),
   ],
+  ["all rows, and a new one", (context) => deleteRows(context, 0, 1, 2), (context) => insertRows(context, 0, 1)],
   [
     "a column that one inserts where the other deletes all rows",
     (context) => deleteRows(context, 0, 1, 2),
@@ -302,7 +303,10 @@ test.each<[string, Operation, Operation]>([
     const totals = await openTotals();
     const plain = edit(totals, (context) => deleteRows(context, 0, 3));
     const tableOf = ({ worksheet }: SpreadsheetModel) => worksheet[0]!.tableParts.tablePart[0]!.table!;
-    for (const [start, first] of [totals, plain].flatMap((start) => [[start, 0] as const, [start, 1] as const])) {
+    const orders = [0, 1].flatMap((first) => [true, false].map((areAtOnce) => [first, areAtOnce] as const));
+    for (const [start, [first, areAtOnce]] of [totals, plain].flatMap((start) =>
+      orders.map((order) => [start, order] as const),
+    )) {
       const users = edits.map(() => startAlone(start));
       const send = (user: number) => {
         users[user]!.sendTo([users[1 - user]!]);
@@ -310,12 +314,15 @@ test.each<[string, Operation, Operation]>([
           expect([...findFaults(model)]).toEqual([]);
           const formulas = tableOf(model).tableColumns!.tableColumn.map((column) => column.calculatedColumnFormula?.v_);
           if (formulas.length === 4) expect(formulas[3]).toBe("B2*C2");
+          const below = Number(tableOf(model).ref!.split(/\D+/).at(-1)) + 1;
+          expect(contentsOf(model, `A${below}:D${below}`)).toEqual([". . . ."]);
         }
       };
       for (const [user, operate] of edits.entries()) {
         users[user]!.edit(runOperation(users[user]!.model, operate)!.cmd.bundle);
-        send(user);
+        if (!areAtOnce) send(user);
       }
+      if (areAtOnce) for (const user of [0, 1]) send(user);
       const stateOf = (model: SpreadsheetModel) => [tableOf(model).ref, ...contentsOf(model, "A1:F6")];
       const edited = stateOf(users[0]!.model);
       for (const way of ["undo", "redo", "undo"] as const) {
