@@ -3,6 +3,7 @@ import { ShiftAxis } from "@zorvy/ranges";
 import type { SpreadsheetModel } from "@zorvy/workbook";
 import { expect, test } from "vitest";
 import { buildClipboardRange } from "../clipboard/buildClipboardRange.ts";
+import { moveLines } from "../clipboard/moveLines.ts";
 import { pasteCells } from "../clipboard/pasteCells.ts";
 import type { InstructionContext } from "../context/InstructionContext.ts";
 import { createAutoFilter } from "../filters/autoFilter.ts";
@@ -336,6 +337,38 @@ test.each<[string, Operation, Operation]>([
     }
   },
 );
+
+test.each<[string, Operation, Operation, undoes: boolean, ref: string]>([
+  [
+    "deletes a blank row that the other has moved into it",
+    (context) => deleteRows(context, 0, 6),
+    (context) => moveLines(context, at("6:7"), 1),
+    false,
+    "A1:D5",
+  ],
+  [
+    "takes back a text that the other has moved to its totals",
+    type("B2", "Rest"),
+    (context) => buildClipboardRange(context, at("A1:D3"), at("A3"), { cut: true }),
+    true,
+    "A1:D4",
+  ],
+])("the totals of a table are those of its last row when one user %s", async (_, own, other, undoes, ref) => {
+  const start = await openTotals();
+  const [anna, boris] = [startAlone(start), startAlone(start)];
+  const send = (user: SharingUser) => user.sendTo([user === anna ? boris : anna]);
+  anna.edit(runOperation(start, own)!.cmd.bundle);
+  if (undoes) {
+    send(anna);
+    anna.replay("undo");
+  }
+  boris.edit(runOperation(boris.model, other)!.cmd.bundle);
+  for (const user of [boris, anna]) send(user);
+  for (const { model } of [anna, boris]) {
+    expect([...findFaults(model)]).toEqual([]);
+    expect(model.worksheet[0]!.tableParts.tablePart[0]!.table!.ref).toBe(ref);
+  }
+});
 
 test("formulas that read only data of a table read its blank row once all of that is deleted", async () => {
   const start = edit(await openList(true), type("A20", "=$B$3+C3"));
