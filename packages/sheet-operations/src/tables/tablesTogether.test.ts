@@ -1,4 +1,4 @@
-import { SharingUser } from "@zorvy/instructions/testing";
+import { SharedWorkbook, SharingUser } from "@zorvy/instructions/testing";
 import { ShiftAxis } from "@zorvy/ranges";
 import type { SpreadsheetModel } from "@zorvy/workbook";
 import { expect, test } from "vitest";
@@ -10,6 +10,7 @@ import { createAutoFilter } from "../filters/autoFilter.ts";
 import { doAgain } from "../sheets/doAgain.ts";
 import { mendWorkbook } from "../sheets/mendWorkbook.ts";
 import { deleteCells, deleteColumns, deleteRows, insertColumns, insertRows } from "../shifts/shiftCells.ts";
+import { sortRows } from "../sorting/sortRows.ts";
 import { findFaults } from "../testing/findFaults.ts";
 import { runOperation, testHost } from "../testing/runOperation.ts";
 import { at, cellAt, contentsOf, edit, openSheet } from "../testing/sheetFixtures.ts";
@@ -368,6 +369,17 @@ test.each<[string, Operation, Operation, undoes: boolean, ref: string]>([
     expect([...findFaults(model)]).toEqual([]);
     expect(model.worksheet[0]!.tableParts.tablePart[0]!.table!.ref).toBe(ref);
   }
+});
+
+test("a column by which another user has sorted a table goes once more after both have taken back what they did", async () => {
+  const [start, place] = [await openTotals(), { sheet: 0, tableIndex: 0 }];
+  const sort = { area: at("A2:D3"), column: 1, order: { descending: true }, place };
+  const shared = new SharedWorkbook(start, (model, steps) => doAgain(model, testHost, steps));
+  shared.commit(0, runOperation(start, (context) => sortRows(context, sort))!);
+  shared.commit(1, runOperation(shared.model, (context) => deleteColumns(context, 0, 1))!);
+  for (const user of [0, 1]) shared.replay(user, "undo");
+  shared.replay(1, "redo");
+  expect(contentsOf(shared.model, "A1:B3")).toEqual(["Item Count", "Rent 1", "Food 2"]);
 });
 
 test("formulas that read only data of a table read its blank row once all of that is deleted", async () => {
