@@ -47,6 +47,7 @@ import {
   undoUpdates,
   updates,
   updateTwice,
+  updateUntold,
 } from "./updateTogether.ts";
 import { writeBetweenJoined } from "./writeBetweenJoined.ts";
 import { writeOn } from "./writeOn.ts";
@@ -142,6 +143,10 @@ export function testTwoUsers(text: SharedText, tracked: SharedText): void {
 
   it.each(corrections)("have what both have typed in the same place when they %s", async (_, turns, expected) => {
     expect(await correctTogether(text, turns)).toEqual(Array(2).fill(expect.stringMatching(expected)));
+  });
+
+  it("are told nothing of their words when both update contents that list these", async () => {
+    expect(await updateUntold()).toEqual([]);
   });
 
   it.each(leftAlone)("are told when all around their words is deleted: %j, %j", async (written, deleted, told) => {
