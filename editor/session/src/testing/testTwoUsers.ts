@@ -29,6 +29,7 @@ import {
   writeBesideChange,
 } from "./pairsOfVerdicts.ts";
 import { proposals, proposeTogether } from "./proposeTogether.ts";
+import { rejectKeptParagraph } from "./rejectKeptParagraph.ts";
 import { rejectOneLink } from "./rejectOneLink.ts";
 import { corrections, correctTogether, replacements, replaceTogether } from "./replaceTogether.ts";
 import type { SharedText } from "./SharedText.ts";
@@ -100,6 +101,11 @@ export function testTwoUsers(text: SharedText, tracked: SharedText): void {
 
   it.each(markedEnds)("see the mark of a paragraph %s", async (_, first, second, marks) => {
     expect(await markEnds(text, first, second)).toEqual(Array(4).fill(marks));
+  });
+
+  it("have the old text when all is rejected, though one took a paragraph back in which the other had written", async () => {
+    const read = ["ghijkl¶B", "ghijkl¶B", "ghijkl", "ghijkl"];
+    expect(await rejectKeptParagraph(text)).toEqual([...read, ...read]);
   });
 
   it.each(proposals)("each have what they propose for the same words: %s", async (_, turns, expected) => {
