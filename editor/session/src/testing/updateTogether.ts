@@ -261,7 +261,7 @@ export async function undoUpdates(turns: string): Promise<string[][]> {
   return seen;
 }
 
-/** Returns of which words each is told that they stand beside the other's, or alone, once both have written behind a heading and updated the contents. */
+/** Returns which words each is told of, as standing beside the other's or alone, once both have written in a heading and updated the contents. */
 export async function updateUntold(): Promise<string[]> {
   const text = new SharedText(await documentPackage(`${heading("One")}${heading("Two")}<w:p/>`));
   const users = [text.open(), text.open()] as const;
