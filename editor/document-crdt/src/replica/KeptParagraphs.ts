@@ -1,7 +1,17 @@
 import { isStep, type NodeRef, type Parting, type TreeInstruction, TreeOp } from "@zorvy/document-editor/editing";
-import { compareOpIds, type DocumentTree, eventOf, holderOf, pageOf, type ReplicaNode } from "@zorvy/egwalker";
+import {
+  compareOpIds,
+  type DocumentTree,
+  type EditEvent,
+  type EventManager,
+  eventOf,
+  holderOf,
+  pageOf,
+  type ReplicaNode,
+} from "@zorvy/egwalker";
 import { ParagraphIdentity } from "@zorvy/zizove";
 import type { NodeKind } from "./classifySnapshot.ts";
+import { TableColumns } from "./TableColumns.ts";
 
 /**
  * Sees to it that a new paragraph stays for the words that others have written there when whoever has put it beside the others undoes that. The
@@ -26,6 +36,23 @@ export class KeptParagraphs {
     const isNeedless = ({ parted, written }: Parting[1]) =>
       this.tree.getNode(parted)?.cutBy?.isOnlyKept === true && !hasWords(this.tree.getNode(written));
     return [...this.#kept].flatMap(([event, kept]) => (kept.every(isNeedless) ? event : []));
+  }
+
+  /** Returns an event that has let go of a paragraph as there were no words, though some are back since, and stand in the one beside it. */
+  findReturned(events: EventManager<TreeInstruction, never>): string | undefined {
+    const isReturned = ({ id, undoOf = "" }: EditEvent<TreeInstruction>) =>
+      this.#kept.get(undoOf)?.some((parting) => this.#hasReturned(parting, undoOf, events)) && !events.isUndone(id);
+    return this.#kept.size ? events.events.find(isReturned)?.id : undefined;
+  }
+
+  #hasReturned({ parted, written }: Parting[1], keeping: string, events: EventManager<TreeInstruction, never>): boolean {
+    const paragraph = this.tree.getNode(written);
+    if (!paragraph || this.tree.getNode(parted)?.cutBy?.exists !== false) return false;
+    // What keeps a paragraph comes right after what its page has written there.
+    const isWriting = (id: string) => TableColumns.nameEvent(pageOf(id)) === pageOf(keeping);
+    const writing = events.get(keeping)?.frontier.findLast(isWriting);
+    const words = writing === undefined ? [] : this.tree.typedBy(events.controlsOf(writing));
+    return words.some(({ id }) => this.tree.getNode(id)?.parent === holderOf(paragraph));
   }
 
   /** Returns what keeps the new paragraphs of others in which a page has written with these instructions. */
