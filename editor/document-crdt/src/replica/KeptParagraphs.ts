@@ -6,6 +6,7 @@ import {
   type EventManager,
   eventOf,
   holderOf,
+  internalOpId,
   pageOf,
   type ReplicaNode,
 } from "@zorvy/egwalker";
@@ -20,14 +21,25 @@ import { TableColumns } from "./TableColumns.ts";
 export class KeptParagraphs {
   /** By events: the paragraphs that they keep. */
   readonly #kept = new Map<string, Parting[1][]>();
+  /** By the paragraphs in which the page has written last: what was cut off there. What anybody types after the cuts doesn't change that. */
+  readonly #cutOff = new Map<ReplicaNode, NodeRef | undefined>();
+  #lastCut = internalOpId(0);
 
   constructor(private readonly tree: DocumentTree) {}
 
   /** Has to be told of each instruction. */
   note(instruction: TreeInstruction, opId: string): void {
-    if (instruction[0] !== TreeOp.Empty || isStep(instruction) || !("parted" in instruction[1])) return;
+    const [op] = instruction;
+    const isLetter = op === TreeOp.InsertText && compareOpIds(opId, this.#lastCut) > 0;
+    if (this.#cutOff.size && !isLetter && op !== TreeOp.Empty) this.#cutOff.clear();
+    if (op !== TreeOp.Empty || isStep(instruction) || !("parted" in instruction[1])) return;
     const event = eventOf(opId);
     this.#kept.set(event, [...(this.#kept.get(event) ?? []), instruction[1]]);
+  }
+
+  /** To be called once an event has undone another one. */
+  noteUndone(): void {
+    this.#cutOff.clear();
   }
 
   /** Returns the events that keep paragraphs whose authors have undone them, and of which no words are left. */
@@ -71,7 +83,8 @@ export class KeptParagraphs {
       if (holder.deepExists && isParagraph(paragraph)) paragraphs.add(paragraph);
     }
     return Array.from(paragraphs).flatMap((paragraph): Parting[] => {
-      const parted = this.#findCutOff(paragraph, page);
+      if (!this.#cutOff.has(paragraph)) this.#cutOff.set(paragraph, this.#findCutOff(paragraph, page));
+      const parted = this.#cutOff.get(paragraph);
       return parted === undefined ? [] : [[TreeOp.Empty, { parted, written: paragraph.id }]];
     });
   }
@@ -84,17 +97,21 @@ export class KeptParagraphs {
     const { nextSibling: next } = paragraph;
     const cut = [paragraph, next].map(openCutOf).find((other) => other && pageOf(other.opId) !== page);
     if (!cut) return undefined;
+    if (compareOpIds(cut.opId, this.#lastCut) > 0) this.#lastCut = cut.opId;
     const author = pageOf(cut.opId);
-    const isCutOff = (node: ReplicaNode | undefined) => pageOf(openCutOf(node)?.opId ?? "") === author;
+    const isCutOff = (node: ReplicaNode | undefined): node is ReplicaNode =>
+      pageOf(openCutOf(node)?.opId ?? "") === author;
     const isOld = (node: ReplicaNode) =>
       this.tree.writersIn(node.id).some((op) => !op || (pageOf(op) !== author && compareOpIds(op, cut.opId) < 0));
     if (isOld(paragraph)) return undefined;
-    let [isBehindOld, isBeforeOld] = [false, false];
-    for (let node = paragraph; isCutOff(node) && node.previousSibling; node = node.previousSibling)
-      isBehindOld ||= isOld(node.previousSibling);
-    for (let node = next; node && isCutOff(node); node = node.nextSibling) isBeforeOld ||= isOld(node);
-    if (isBeforeOld) return isBehindOld ? undefined : next!.id;
-    return isCutOff(paragraph) ? paragraph.id : undefined;
+    let after = next;
+    while (isCutOff(after) && !isOld(after)) after = after.nextSibling;
+    if (!isCutOff(after)) return isCutOff(paragraph) ? paragraph.id : undefined;
+    for (let node = paragraph; isCutOff(node) && node.previousSibling; ) {
+      node = node.previousSibling;
+      if (isOld(node)) return undefined;
+    }
+    return next!.id;
   }
 }
 
