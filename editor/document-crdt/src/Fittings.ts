@@ -38,8 +38,8 @@ export class Fittings {
   }
 
   /**
-   * Returns the events that have kept a paragraph, a header or a comment, which its author had undone, for what the user has undone now, or put away words
-   * for the sake of his.
+   * Returns the events that have kept a paragraph, a header or a comment, which its author had undone, for what the user has undone now, or put away
+   * words for the sake of his.
    */
   findNeedless(): string[] {
     const { events, replica, userEdits } = this;

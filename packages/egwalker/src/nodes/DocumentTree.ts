@@ -1,8 +1,10 @@
 import { type Task, VError } from "@zorvy/utils";
 import type { Control } from "../controls/Control.ts";
 import { eventOf, pageOf } from "../events/eventIds.ts";
+import type { ChangedIds } from "../registry/ChangeTracker.ts";
 import { type NodeMeta, NodeRegistry, type NodeRegistryOptions } from "../registry/NodeRegistry.ts";
 import { AcceptChange } from "./AcceptChange.ts";
+import { ChangedParts, type PropertyChange } from "./ChangedParts.ts";
 import { ChangeLog } from "./ChangeLog.ts";
 import type { CutProperties } from "./CutChange.ts";
 import {
@@ -18,6 +20,7 @@ import { JoinChange } from "./JoinChange.ts";
 import { Journal } from "./Journal.ts";
 import { MoveChange } from "./MoveChange.ts";
 import { type NewNode, NodeStore, type StoredProperties } from "./NodeStore.ts";
+import { lastChildOf, lastLeafBefore, originOf, previousLeft, structuresAround, textsBetween } from "./nodesAround.ts";
 import { type OfPiece, PropertyEditor } from "./PropertyEditor.ts";
 import { PropertyHolder } from "./PropertyHolder.ts";
 import { checkUpdate, type PropertyUpdate, recordsOn, withUpdate } from "./properties.ts";
@@ -58,9 +61,6 @@ export interface KeptCursor {
   release(): void;
 }
 
-/** A property holder whose values have changed. Where what it said before isn't known, there is nothing. */
-export type PropertyChange = readonly [id: string, before: unknown, now: unknown];
-
 /**
  * A copy of a document that several users change at the same time. It is the same on all replicas that have the same events.
  *
@@ -74,23 +74,17 @@ export class DocumentTree {
   readonly #nodes: NodeStore;
   readonly #editor: TreeEditor;
   readonly #log: ChangeLog;
-  /** What the holders said at the last commit that have changed since. */
-  readonly #committed = new Map<PropertyHolder, unknown>();
-  /** The ids of nodes that several users have made at the same time: since the last commit, another one may have it, with all that is in that. */
-  readonly #renamed = new Set<string>();
-  /** The nodes that only show because nothing else is left beside them. */
-  readonly #last = new Set<string>();
-  /** Those that children have left. */
-  readonly #left = new Set<ReplicaNode>();
   /** By nodes and ends: what proposes to remove them. */
   readonly #strikes = new Map<string, readonly UpdateChange[]>();
   readonly #shown = new ShownNodes((letters) => this.#texts.ownerOf(letters));
+  readonly #changes: ChangedParts;
 
   constructor(private readonly options: DocumentTreeOptions = {}) {
     this.registry = new NodeRegistry(options);
     const onChange = (letters: TextSpan) => this.#shown.touch(letters);
     this.#texts = new TextStore(this.registry, onChange, (node) => this.#marksOf(node));
     this.#nodes = new NodeStore(this.registry, this.#texts, options.properties);
+    this.#changes = new ChangedParts(this.registry, this.#nodes, this.#texts);
     const journal = new Journal((target, key) => this.#noteWrite(target, key));
     const { ofPiece, ofEnds, marksIn } = options;
     const properties = new PropertyEditor(journal, this.#nodes, ofPiece, ofEnds, marksIn);
@@ -415,22 +409,9 @@ export class DocumentTree {
   }
 
   /** Nodes and sentinels that say something else than at the last commit. */
-  *changedProperties(): IterableIterator<PropertyChange> {
+  changedProperties(): Iterable<PropertyChange> {
     this.#log.update();
-    for (const [holder, before] of this.#committed) {
-      const node = this.#nodes.get(this.registry.identifier.parentOfHeadOrTail(holder.id));
-      if (holder.values !== before && holdersOf(node).includes(holder)) yield [holder.id, before, holder.values];
-    }
-    for (const id of this.#renamed) {
-      const node = this.#nodes.get(id);
-      if (node?.deepExists) yield* this.#propertiesIn(node);
-    }
-  }
-
-  *#propertiesIn(node: ReplicaNode): IterableIterator<PropertyChange> {
-    this.#nodes.knowProperties(node);
-    for (const holder of holdersOf(node)) yield [holder.id, undefined, holder.values];
-    for (const child of node.children()) yield* this.#propertiesIn(child);
+    return this.#changes.properties();
   }
 
   /** Works out the tree after events were taken out of effect or put back. Whoever reads it has that done at once. */
@@ -439,33 +420,15 @@ export class DocumentTree {
   }
 
   /** Nodes and texts that may have changed since the last call. */
-  takeChanges(): ReturnType<NodeRegistry["changes"]["take"]> {
+  takeChanges(): ChangedIds {
     this.#log.update();
-    for (const { id } of this.#texts.takeChanged()) this.registry.changes.registerText(id);
-    const changes = this.registry.changes.take();
-    const nodes = new Set([...changes.nodes, ...this.#last]);
-    this.#last.clear();
-    // A node that was deleted shows as long as there is something in it, or nothing else beside it.
-    const changed = Array.from([...nodes, ...changes.texts], (id) => this.#nodes.get(id));
-    const left = [...this.#left];
-    this.#left.clear();
-    for (const start of new Set([...changed, ...left])) {
-      for (let node = start; node; node = node.parent) {
-        if (!node.isKept) nodes.add(node.id);
-        const last = node.lastChild;
-        if (!last) continue;
-        nodes.add(last.id);
-        this.#last.add(last.id);
-      }
-    }
-    return { ...changes, nodes };
+    return this.#changes.take();
   }
 
   /** The document shows all that the replica has. */
   commit(): void {
-    this.takeChanges();
-    this.#committed.clear();
-    this.#renamed.clear();
+    this.#log.update();
+    this.#changes.commit();
   }
 
   strayLettersOf(id: string): StrayLetters[] {
@@ -673,29 +636,15 @@ export class DocumentTree {
     return joined;
   }
 
-  #noteNode(node: ReplicaNode, key: PropertyKey): void {
-    this.#shown.touch(node);
-    if (key === "isNameless") this.#renamed.add(node.id);
-    if (key !== "parent" || !node.parent) return;
-    this.#shown.touch(node.parent);
-    this.#left.add(node.parent);
-  }
-
   #noteWrite(target: object, key: PropertyKey): void {
-    const { changes } = this.registry;
-    // What it leaves may no longer show.
-    if (target instanceof ReplicaNode) this.#noteNode(target, key);
-    if (target instanceof PropertyHolder) {
-      if (!this.#committed.has(target)) this.#committed.set(target, target.values);
-    } else if (!(target instanceof ReplicaNode)) {
-      // A piece of text has another owner.
-      this.#texts.forgetPlace();
-    } else if (key === "texts") {
-      this.#texts.forgetPlace();
-      changes.registerText(target.id);
-    } else if (key !== "first" && key !== "last") {
-      changes.registerNode(target.id);
+    if (target instanceof ReplicaNode) {
+      this.#shown.touch(target);
+      if (key === "parent" && target.parent) this.#shown.touch(target.parent);
     }
+    // A piece of text has another owner.
+    if (key === "texts" || !(target instanceof ReplicaNode || target instanceof PropertyHolder))
+      this.#texts.forgetPlace();
+    this.#changes.note(target, key);
   }
 }
 
@@ -705,21 +654,8 @@ function withDifference(holder: ReplicaNode, difference: CutProperties): CutProp
   return { own: valuesOf("own"), head: valuesOf("head"), tail: valuesOf("tail") };
 }
 
-function holdersOf(node: ReplicaNode | undefined): PropertyHolder[] {
-  return node ? [node.own, node.head, node.tail].filter((holder) => holder !== undefined) : [];
-}
-
 function isSameKind(first: NodeMeta, second: NodeMeta): boolean {
   return Boolean(first.isText) === Boolean(second.isText) && Boolean(first.isLeaf) === Boolean(second.isLeaf);
-}
-
-/** The nodes around this one that can't be joined, such as a table. */
-function structuresAround(node: ReplicaNode): ReplicaNode[] {
-  const around: ReplicaNode[] = [];
-  for (let above: ReplicaNode | undefined = node; above && !above.isRoot; above = above.parent) {
-    if (above.isTree && !above.meta.isNeeded) around.push(above);
-  }
-  return around;
 }
 
 /** Whether others can have made the same node without knowing of this one. */
@@ -728,38 +664,6 @@ function isNew(node: ReplicaNode): boolean {
     if (above.insertedBy && !above.insertedBy.isPermanent) return true;
   }
   return false;
-}
-
-/** The node from which another one was cut off. */
-function originOf(node: ReplicaNode): ReplicaNode {
-  let origin = node;
-  while (origin.cutBy) origin = origin.cutBy.whole;
-  return origin;
-}
-
-/** The sibling in front, without one that only shows as long as there is no other. */
-function previousLeft({ previous }: ReplicaNode): ReplicaNode | undefined {
-  let node = previous;
-  while (node && !node.isLeft) node = node.previous;
-  return node;
-}
-
-/** The deleted texts between two. */
-function textsBetween(first: ReplicaNode, last: ReplicaNode): ReplicaNode[] {
-  const texts: ReplicaNode[] = [];
-  for (let { next } = first; next && next !== last; { next } = next) if (next.isText && next.isPlaced) texts.push(next);
-  return texts;
-}
-
-function lastChildOf({ last }: ReplicaNode): ReplicaNode | undefined {
-  return last?.exists ? last : last?.previousSibling;
-}
-
-/** What stands in front of all that is in a node. */
-function lastLeafBefore(node: ReplicaNode): ReplicaNode | undefined {
-  let last = node.previousSibling;
-  while (last?.isTree) last = lastChildOf(last);
-  return last;
 }
 
 function isLength(value: unknown): value is number {

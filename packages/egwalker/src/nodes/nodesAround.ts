@@ -1,0 +1,42 @@
+import type { ReplicaNode } from "./ReplicaNode.ts";
+
+/** The nodes around this one that can't be joined, such as a table. */
+export function structuresAround(node: ReplicaNode): ReplicaNode[] {
+  const around: ReplicaNode[] = [];
+  for (let above: ReplicaNode | undefined = node; above && !above.isRoot; above = above.parent) {
+    if (above.isTree && !above.meta.isNeeded) around.push(above);
+  }
+  return around;
+}
+
+/** The node from which another one was cut off. */
+export function originOf(node: ReplicaNode): ReplicaNode {
+  let origin = node;
+  while (origin.cutBy) origin = origin.cutBy.whole;
+  return origin;
+}
+
+/** The sibling in front, without one that only shows as long as there is no other. */
+export function previousLeft({ previous }: ReplicaNode): ReplicaNode | undefined {
+  let node = previous;
+  while (node && !node.isLeft) node = node.previous;
+  return node;
+}
+
+/** The deleted texts between two. */
+export function textsBetween(first: ReplicaNode, last: ReplicaNode): ReplicaNode[] {
+  const texts: ReplicaNode[] = [];
+  for (let { next } = first; next && next !== last; { next } = next) if (next.isText && next.isPlaced) texts.push(next);
+  return texts;
+}
+
+export function lastChildOf({ last }: ReplicaNode): ReplicaNode | undefined {
+  return last?.exists ? last : last?.previousSibling;
+}
+
+/** What stands in front of all that is in a node. */
+export function lastLeafBefore(node: ReplicaNode): ReplicaNode | undefined {
+  let last = node.previousSibling;
+  while (last?.isTree) last = lastChildOf(last);
+  return last;
+}
