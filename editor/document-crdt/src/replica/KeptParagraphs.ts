@@ -57,7 +57,11 @@ export class KeptParagraphs {
     return this.#kept.size ? events.events.find(isReturned)?.id : undefined;
   }
 
-  #hasReturned({ parted, written }: Parting[1], keeping: string, events: EventManager<TreeInstruction, never>): boolean {
+  #hasReturned(
+    { parted, written }: Parting[1],
+    keeping: string,
+    events: EventManager<TreeInstruction, never>,
+  ): boolean {
     const paragraph = this.tree.getNode(written);
     if (!paragraph || this.tree.getNode(parted)?.cutBy?.exists !== false) return false;
     // What keeps a paragraph comes right after what its page has written there.

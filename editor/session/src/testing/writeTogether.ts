@@ -116,16 +116,7 @@ export const writtenTurns: readonly (readonly [name: string, turns: readonly Tur
   ],
   [
     "deleted in a new paragraph, and brought back once its author has undone that",
-    [
-      [0, "|ghi", "AB\n"],
-      undefined,
-      [1, "A|B", "X"],
-      [1, "A[X]B", ""],
-      undefined,
-      [0, "undo"],
-      undefined,
-      [1, "undo"],
-    ],
+    [[0, "|ghi", "AB\n"], undefined, [1, "A|B", "X"], [1, "A[X]B", ""], undefined, [0, "undo"], undefined, [1, "undo"]],
     "abcdef¶X¶ghijkl¶mnopqr¶st¶uv¶wx¶yz¶¶",
   ],
   [
