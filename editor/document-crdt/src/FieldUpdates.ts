@@ -50,7 +50,7 @@ export class FieldUpdates {
           pageOf(id) !== pageOf(own) &&
           [...findFieldUpdates(ops).values()].includes(field) &&
           this.events.isKnownTo(own, id) &&
-          !this.#isUndone(id),
+          !this.events.isUndone(id),
       );
     return ids.flatMap((own) => {
       const ops = opsOf(this.events, this.events.get(own));
@@ -61,10 +61,6 @@ export class FieldUpdates {
 
   #areInOrder(first: string, second: string): boolean {
     return this.events.isKnownTo(first, second) || this.events.isKnownTo(second, first);
-  }
-
-  #isUndone(event: string): boolean {
-    return this.events.events.some(({ id, undoOf }) => undoOf === event && !this.#isUndone(id));
   }
 
   #updatedBy(event: EditEvent<TreeInstruction>): NodeRef[] {

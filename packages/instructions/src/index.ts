@@ -34,6 +34,7 @@ export { tagOf } from "./instruction/mapFields.ts";
 export { SheetOp } from "./instruction/SheetOp.ts";
 export { isSheetChange, sheetIndexAfter } from "./instruction/sheetIndexAfter.ts";
 export { CopiedReferences } from "./rebasing/CopiedReferences.ts";
+export { isAlikeButForRanges } from "./rebasing/fitFormulas.ts";
 export { followCell } from "./rebasing/followCell.ts";
 export { nameOfCopy, SHEET_NAME_LENGTH } from "./rebasing/freeSheetNames.ts";
 export { type Reason, reasonOf } from "./rebasing/Reason.ts";

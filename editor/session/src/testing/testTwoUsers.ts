@@ -261,7 +261,8 @@ export function testTwoUsers(text: SharedText, tracked: SharedText): void {
   it.each(writtenIntoMoved)(
     "find in its paragraph what one writes at %j while the other moves that: %j",
     async (place, typed, [moved, cut, back]) => {
-      const course = [moved, cut, back, cut, moved];
+      // Redo goes on where the cut takes nothing away.
+      const course = [moved, cut, back, cut === back ? moved : cut, moved];
       expect(await writeWhileMoved(text, place, typed)).toEqual(Array(6).fill(course));
     },
   );

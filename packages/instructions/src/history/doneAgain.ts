@@ -61,7 +61,7 @@ export function doneAgain(steps: readonly KeptInstruction[], reason: Reason): re
   const lacksRows = separate.some((step) => resizesList(step) && againBehind(step, reason).length > 0);
   return separate.flatMap((step, at) => {
     // What is said of rows that are sorted again has to be placed again, too. Inserted and deleted rows move what comes back by themselves.
-    const isMoved = !isSorted && isShifted && placesInRow(step);
+    const isMoved = !isSorted && isShifted && (placesInRow(step) || resizesList(step));
     const isWhole =
       (isSorted && onlyFollows(step)) || (lacksFilter && bringsFilter(step)) || (lacksRows && followsList(step));
     const again = isMoved ? [] : isWhole ? [step] : againBehind(step, met);

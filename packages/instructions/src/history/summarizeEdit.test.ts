@@ -49,6 +49,12 @@ test.each<[string, "new" | "undo" | "redo", EditInstruction[], object]>([
     [{ ...insertion, path: [0, 2, -1, 3, -1] }, deletion],
     { act: "deleted", range: [0, 2, -1, 3, -1] },
   ],
+  [
+    "rows that were deleted without those that a filter hides between them",
+    "new",
+    [deletion, { ...deletion, path: [0, 1, -1, 1, -1] }],
+    { act: "deleted", range: [0, 1, -1, 3, -1] },
+  ],
   ["sorted rows", "undo", [sorting], { thing: "cells", act: "sorted" }],
   [
     "a filter that was taken away with its name",

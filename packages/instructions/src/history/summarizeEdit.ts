@@ -1,8 +1,10 @@
 import {
+  boundingRange,
   type CellShift,
   fromA1Text,
   intersectRanges,
   isWholeColumns,
+  openRange,
   type RangePath,
   rangeOf,
   reverseShift,
@@ -124,13 +126,14 @@ function summarizeSteps({ way, steps, names, since }: RefusedEdit, { workbook }:
   const shifts = own.filter(isShift);
   const step = shifts.find(({ t }) => t === deletion) ?? shifts[0];
   if (step) {
-    // Rows that others have sorted may go back to their places before they are deleted.
-    const before = own.slice(0, own.indexOf(step)).filter((other) => isSorting(other) || isShift(other));
-    const back = before.map((other) =>
-      isSorting(other) ? { ...other, movedRows: reverseMoves(other.movedRows) } : reverseShift(other),
-    );
-    const range = linesAfter(step.path, [...back.reverse(), ...since]);
-    return { thing: "cells", act: step.t === SheetOp.DeleteCells ? "deleted" : "added", range };
+    // Where a filter hides rows, those in sight are deleted one by one.
+    const ranges = shifts.filter(({ t }) => t === step.t).map((shift) => linesNow(shift, own, since));
+    const range = ranges.includes(undefined) ? undefined : boundingRange(ranges.map((path) => rangeOf(path!)));
+    return {
+      thing: "cells",
+      act: step.t === SheetOp.DeleteCells ? "deleted" : "added",
+      range: range && [ranges[0]![0], ...openRange(range)],
+    };
   }
   const sorting = own.find(isSorting);
   if (sorting) return onCells("sorted", sorting.path);
@@ -162,6 +165,20 @@ function isShift(step: EditInstruction): step is EditInstruction & CellShift {
 
 function placeAfter(path: RangePath, steps: readonly EditInstruction[]): RangePath | null {
   return steps.reduce((at: RangePath | null, step) => at && cellsAfterStep(at, step), path);
+}
+
+/** Where the cells are now that one step of an edit was to insert or delete. */
+function linesNow(
+  shift: EditInstruction & CellShift,
+  own: readonly EditInstruction[],
+  since: readonly EditInstruction[],
+): RangePath | undefined {
+  // Rows that others have sorted may go back to their places before they are deleted.
+  const before = own.slice(0, own.indexOf(shift)).filter((other) => isSorting(other) || isShift(other));
+  const back = before.map((other) =>
+    isSorting(other) ? { ...other, movedRows: reverseMoves(other.movedRows) } : reverseShift(other),
+  );
+  return linesAfter(shift.path, [...back.reverse(), ...since]);
 }
 
 /** Where cells are that an edit was to delete. Nothing tells that of several rows which others have sorted among the rest. */

@@ -1,7 +1,7 @@
 import { shiftRuleFormula } from "@zorvy/formulas";
 import { SheetOp } from "@zorvy/instructions";
 import { boundingRange, lengthOf, type RangePath, ShiftAxis, spanOf, withSpan } from "@zorvy/ranges";
-import { nextFreeNumberedName } from "@zorvy/utils";
+import { isEqual, nextFreeNumberedName } from "@zorvy/utils";
 import type { PartNode } from "@zorvy/workbook";
 import type { TableNode } from "../areas/tablesAndPivotTablesOf.ts";
 import { type CellChange, type Change, type ChangeOfCells, formulaAfter } from "./Change.ts";
@@ -54,17 +54,16 @@ function followColumnFormulas(
   change: ChangeOfCells,
 ): void {
   const { headerRowCount = 1, totalsRowCount = 0 } = table.value;
+  /** Some of its cells may be cut, but not the table. */
+  const isPartly = !change.cells.shift && next === path;
   for (const formula of table.each<string>(`${COLUMNS}.calculatedColumnFormula.v_`)) {
     const col = path[2] + (formula.path.at(-3) as number);
     const top = Math.min(path[1] + headerRowCount, path[3]);
     const ranges = [[top, col, Math.max(path[3] - totalsRowCount, top), col]] as const;
-    const { cells } = change;
-    // Cells that are cut out of a table take their own formulas along, and leave that of the column.
-    const isPartly = !cells.shift && next === path;
     const [fragment] = isPartly
       ? []
       : fragmentRule({ sheet: path[0], ranges, formulas: [formula.value] }, change, true);
-    if (!fragment) formula.set(formulaAfter(change, formula.value, [path[0]]));
+    if (!fragment) formula.set(formulaAfter(ofColumn(change, [path[0], ...ranges[0]]), formula.value, [path[0]]));
     else {
       const [row, left] = boundingRange(fragment.ranges)!;
       formula.set(shiftRuleFormula(fragment.formulas[0]!, [row, left], [next[1] + headerRowCount, left]));
@@ -73,6 +72,25 @@ function followColumnFormulas(
   for (const formula of table.each<string>(`${COLUMNS}.totalsRowFormula.v_`)) {
     formula.set(formulaAfter(change, formula.value, [path[0]], next[0]));
   }
+}
+
+/**
+ * The change for a formula that fills these `cells`. Some may be cut out and take their own formulas along, so what each reads in its own
+ * row is followed only if it goes for all of them, and they stay.
+ */
+function ofColumn(change: ChangeOfCells, cells: RangePath): Change {
+  const areStaying = isEqual(change.cells.place(cells), cells);
+  const reference: Change["reference"] = (old, home) => {
+    if (old.kind !== "range" || old.path[0] < 0 || (old.absMap[0] && old.absMap[2])) return change.reference(old, home);
+    const [top, left, bottom, right] = old.path;
+    const end = old.absMap[2] ? bottom : bottom + cells[3] - cells[1];
+    const next = areStaying ? change.reference({ ...old, path: [top, left, end, right] }, home) : old;
+    if (next?.kind !== "range") return next;
+    const [rows, columns] = [next.path[0] - top, next.path[1] - left];
+    const isWhole = next.path[2] === end + rows && next.path[3] === right + columns;
+    return isWhole ? { ...next, path: [top + rows, left + columns, bottom + rows, right + columns] } : old;
+  };
+  return { ...change, reference };
 }
 
 function followColumns(table: EditedField<TableNode>, path: RangePath, next: RangePath, { shift }: CellChange): void {

@@ -1,5 +1,5 @@
 import { LOST_REFERENCE, shiftFormulaRelative } from "@zorvy/formulas";
-import { formulaTextAt } from "@zorvy/instructions";
+import { formulaTextAt, isAlikeButForRanges } from "@zorvy/instructions";
 import type { RangePath } from "@zorvy/ranges";
 import type { TableNode } from "../areas/tablesAndPivotTablesOf.ts";
 import type { InstructionContext } from "../context/InstructionContext.ts";
@@ -13,8 +13,8 @@ export interface PlacedTable {
 }
 
 /**
- * The formula of a table's column is the one of its first row. Others may have deleted that, and what it read there, so the next cell of the
- * column tells how it goes on, or the `old` table if no cell has it any more.
+ * The formula of a table's column is the one of its first row. Others may have inserted or deleted that, or what it reads there. Then it is
+ * what a cell of the column says, or the `old` table if none has it any more.
  */
 export function mendColumnFormulas(
   context: InstructionContext,
@@ -24,30 +24,24 @@ export function mendColumnFormulas(
   const [sheet, , left, bottom] = placed.path;
   const [first, last] = [firstRowOf(placed), bottom - (placed.table.totalsRowCount ?? 0)];
   const columns = columnsOf(placed);
+  const former = old && columnsOf(old).length === columns.length && old.path[2] === left ? old : undefined;
   const { sheetData } = context.worksheet(sheet);
   for (const [at, { calculatedColumnFormula }] of columns.entries()) {
-    if (!calculatedColumnFormula?.v_?.includes(LOST_REFERENCE)) continue;
-    const texts = Array.from({ length: last - first + 1 }, (_, row) =>
-      formulaTextAt(sheetData, first + row, left + at),
+    const text = calculatedColumnFormula?.v_;
+    if (!text) continue;
+    const inFirst = (other: string | undefined, row: number) =>
+      other && shiftFormulaRelative(other, [row, 0], [first, 0]);
+    const before = former && inFirst(columnsOf(former)[at]?.calculatedColumnFormula?.v_, firstRowOf(former));
+    if (text === before) continue;
+    const others: (string | undefined)[] = [];
+    for (let row = first; row <= last && !others.includes(text); row++)
+      others.push(inFirst(formulaTextAt(sheetData, row, left + at), row));
+    if (others.includes(text)) continue;
+    const next = [...others, before].find(
+      (other) => other && !other.includes(LOST_REFERENCE) && isAlikeButForRanges(other, text),
     );
-    const row = texts.findIndex((text) => text && !text.includes(LOST_REFERENCE));
-    const isSame = !!old && columnsOf(old).length === columns.length && old.path[2] === left;
-    const former = isSame && columnsOf(old)[at]?.calculatedColumnFormula?.v_;
-    const [text, from] = row < 0 ? [former, old && firstRowOf(old)] : [texts[row], first + row];
-    if (!text || from === undefined) continue;
-    const path = [
-      "worksheet",
-      sheet,
-      "tableParts",
-      "tablePart",
-      placed.index,
-      "table",
-      "tableColumns",
-      "tableColumn",
-      at,
-    ];
-    const formula = new EditedField(context, [...path, "calculatedColumnFormula", "v_"]);
-    formula.set(shiftFormulaRelative(text, [from, left + at], [first, left + at]));
+    const path = ["worksheet", sheet, "tableParts", "tablePart", placed.index, "table", "tableColumns", "tableColumn"];
+    if (next) new EditedField(context, [...path, at, "calculatedColumnFormula", "v_"]).set(next);
   }
 }
 

@@ -19,6 +19,7 @@ import { InstructionContext } from "../context/InstructionContext.ts";
 import { writeCells } from "../context/writeCells.ts";
 import { EditedField } from "../following/EditedField.ts";
 import { addTableColumn } from "../following/followTable.ts";
+import { fillTableColumns } from "../tables/fillTableColumns.ts";
 import { followHeaders } from "../values/followHeaders.ts";
 import { followTotals } from "../values/followTotals.ts";
 import { storedTextAt } from "../values/storedTextAt.ts";
@@ -36,18 +37,43 @@ export function mendTables(context: InstructionContext, before: SpreadsheetModel
   const after = context.before;
   const former = new Map(tablesIn(before).map((placed) => [placed.table.id, placed]));
   let isEmptied = false;
-  for (const placed of tablesIn(after)) {
-    const old = former.get(placed.table.id);
-    const isSame = old?.table === placed.table && before.worksheet[old.path[0]] === after.worksheet[placed.path[0]];
+  for (const found of tablesIn(after)) {
+    const old = former.get(found.table.id);
+    const isSame = old?.table === found.table && before.worksheet[old.path[0]] === after.worksheet[found.path[0]];
     if (isSame) continue;
-    mendColumnFormulas(context, placed, old);
+    const carried = steps.reduce((at: RangePath | null, step) => at && cellsAfterStep(at, step), old?.path ?? null);
+    const placed = withAllRows(context, found, carried, steps);
     mendTotals(context, placed);
     // A file may come with one that doesn't agree.
-    if (isSound(after, placed) || (old && !isSound(before, old))) continue;
-    const carried = steps.reduce((at: RangePath | null, step) => at && cellsAfterStep(at, step), old?.path ?? null);
-    isEmptied = mendTable(context, placed, old?.table, carried, steps) || isEmptied;
+    const isMended = !isSound(context.model, placed) && !(old && !isSound(before, old));
+    const isBlank = isMended && mendTable(context, placed, old?.table, carried, steps);
+    const now = tablesIn(context.model).find(({ table }) => table.id === placed.table.id);
+    if (now) mendColumnFormulas(context, now, old);
+    if (now && isBlank) fillTableColumns(context, now.path);
+    isEmptied ||= isBlank;
   }
   if (isEmptied) readBlankRows(context, before, steps);
+}
+
+/** Whoever deletes or inserts rows of a table says how many it has then, but others may have brought back some at its end. */
+function withAllRows(
+  context: InstructionContext,
+  placed: PlacedTable,
+  carried: RangePath | null,
+  steps: Steps,
+): PlacedTable {
+  const { path, index } = placed;
+  const [sheet, top, , bottom] = path;
+  const areShifted = steps.some((step) => isShiftOfRows(step) && step.path[0] === sheet);
+  if (!areShifted || carried?.[0] !== sheet || carried[1] !== top || carried[3] <= bottom) return placed;
+  const whole = withSpan(path, ShiftAxis.Y, [top, carried[3]]);
+  const table = ["worksheet", sheet, "tableParts", "tablePart", index, "table"];
+  new EditedField<string>(context, [...table, "ref"]).setRange(whole);
+  return { ...placed, path: whole };
+}
+
+function isShiftOfRows(step: EditInstruction): boolean {
+  return (step.t === SheetOp.InsertCells || step.t === SheetOp.DeleteCells) && step.md === ShiftAxis.Y;
 }
 
 /**
@@ -92,7 +118,10 @@ function mendTable(
   const { headerRowCount = 1, totalsRowCount = 0 } = table;
   const [sheet] = path;
   const edited = new EditedField<TableNode>(context, ["worksheet", sheet, "tableParts", "tablePart", index, "table"]);
-  const places = carried?.[0] === sheet ? [path, ...placesAround(withRowsOf(carried, path), table)] : [path];
+  const hasRows = ([, top, , bottom]: RangePath) => bottom - top >= headerRowCount + totalsRowCount;
+  const near = carried?.[0] === sheet ? placesAround(hasRows(path) ? withRowsOf(carried, path) : carried, table) : [];
+  // The edit may have taken the last row that it knew of, while others have brought back more.
+  const places = !hasRows(path) && near.some(hasRows) ? near : [path, ...near];
   const fits = places.map((place) => fitOf(context.model, place, table));
   const place = places[fits.indexOf(Math.max(...fits))]!;
   const [, top, left, bottom, right] = place;

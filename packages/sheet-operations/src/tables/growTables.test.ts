@@ -4,6 +4,7 @@ import type { SpreadsheetModel } from "@zorvy/workbook";
 import { expect, test } from "vitest";
 import { buildClipboardRange } from "../clipboard/buildClipboardRange.ts";
 import { fillRange } from "../clipboard/fillRange.ts";
+import { moveLines } from "../clipboard/moveLines.ts";
 import { pasteCells } from "../clipboard/pasteCells.ts";
 import type { InstructionContext } from "../context/InstructionContext.ts";
 import { mergeSelections } from "../merges/mergeSelections.ts";
@@ -23,6 +24,11 @@ const paste =
   (cell: string, ...rows: (string | number)[][]): Operation =>
   (context) =>
     pasteCells(context, at(cell), { rows: rows.map((row) => row.map((value) => ({ value }))) });
+
+const cut =
+  (from: string, to: string): Operation =>
+  (context) =>
+    buildClipboardRange(context, at(from), at(to), { cut: true });
 
 /** A table in A1:C3, in a column that has another format below it, with a share, a doubled and a running sum, and what reads it: whole, in part, and by a name. */
 function openList(): Promise<SpreadsheetModel> {
@@ -68,6 +74,18 @@ test.each<[string, string, ...Operation[]]>([
 ])("after %s, a table lies on %s", async (_, ref, ...operations) => {
   const { table } = edit(await openList(), ...operations).worksheet[0]!.tableParts.tablePart[0]!;
   expect([table!.ref, table!.autoFilter!.ref]).toEqual([ref, ref]);
+});
+
+test.each<[string, string, Operation]>([
+  ["its last row goes to the top", "B2*2", (context) => moveLines(context, at("3:3"), 1)],
+  ["its first row goes to the end", "B2*2", (context) => moveLines(context, at("2:2"), 3)],
+  ["its rows go elsewhere", "B2*2", (context) => moveLines(context, at("2:3"), 6)],
+  ["a row is cut and pasted over another", "B2*2", cut("A3:C3", "A2")],
+  ["one of the cells that it reads is cut", "B2*2", cut("B2", "H2")],
+  ["all cells that it reads are cut", "H7*2", cut("B2:B3", "H7")],
+])("when %s, the formula of a table's column is %s", async (_, formula, operation) => {
+  const { table } = edit(await openList(), operation).worksheet[0]!.tableParts.tablePart[0]!;
+  expect(table!.tableColumns!.tableColumn[2]!.calculatedColumnFormula!.v_).toBe(formula);
 });
 
 test("a typed row has what the last one had, and all that reads the whole table reads it", async () => {

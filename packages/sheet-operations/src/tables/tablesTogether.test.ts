@@ -291,12 +291,22 @@ test.each<[string, Operation, Operation]>([
     (context) => deleteColumns(context, 0, 3),
     (context) => deleteRows(context, 0, 1),
   ],
+  ["all rows, and a new one", (context) => deleteRows(context, 0, 1, 2), (context) => insertRows(context, 0, 1)],
+  [
+    "a column that one inserts where the other deletes all rows",
+    (context) => deleteRows(context, 0, 1, 2),
+    (context) => insertColumns(context, 0, 1),
+  ],
 ])(
-  "a table keeps its totals and formulas when two users take back and redo what they did to %s",
+  "a table keeps its rows, totals and formulas when two users take back and redo what they did to %s",
   async (_, ...edits) => {
-    const start = await openTotals();
+    const totals = await openTotals();
+    const plain = edit(totals, (context) => deleteRows(context, 0, 3));
     const tableOf = ({ worksheet }: SpreadsheetModel) => worksheet[0]!.tableParts.tablePart[0]!.table!;
-    for (const first of [0, 1]) {
+    const orders = [0, 1].flatMap((first) => [true, false].map((areAtOnce) => [first, areAtOnce] as const));
+    for (const [start, [first, areAtOnce]] of [totals, plain].flatMap((start) =>
+      orders.map((order) => [start, order] as const),
+    )) {
       const users = edits.map(() => startAlone(start));
       const send = (user: number) => {
         users[user]!.sendTo([users[1 - user]!]);
@@ -304,17 +314,23 @@ test.each<[string, Operation, Operation]>([
           expect([...findFaults(model)]).toEqual([]);
           const formulas = tableOf(model).tableColumns!.tableColumn.map((column) => column.calculatedColumnFormula?.v_);
           if (formulas.length === 4) expect(formulas[3]).toBe("B2*C2");
+          const below = Number(tableOf(model).ref!.split(/\D+/).at(-1)) + 1;
+          expect(contentsOf(model, `A${below}:D${below}`)).toEqual([". . . ."]);
         }
       };
       for (const [user, operate] of edits.entries()) {
         users[user]!.edit(runOperation(users[user]!.model, operate)!.cmd.bundle);
-        send(user);
+        if (!areAtOnce) send(user);
       }
+      if (areAtOnce) for (const user of [0, 1]) send(user);
+      const stateOf = (model: SpreadsheetModel) => [tableOf(model).ref, ...contentsOf(model, "A1:F6")];
+      const edited = stateOf(users[0]!.model);
       for (const way of ["undo", "redo", "undo"] as const) {
         for (const user of [first, 1 - first]) {
           users[user]!.replay(way);
           send(user);
         }
+        expect(stateOf(users[0]!.model)).toEqual(way === "undo" ? stateOf(start) : edited);
         if (way === "undo") expect(tableOf(users[0]!.model)).toEqual(tableOf(start));
       }
     }
