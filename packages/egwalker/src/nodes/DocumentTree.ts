@@ -339,7 +339,7 @@ export class DocumentTree {
   keepCut(_opId: string, id: string): Control[] {
     const cut = this.getNode(id)?.cutBy;
     if (!cut || cut.isPermanent) return [];
-    const { proposal } = cut as Partial<SplitChange>;
+    const proposal = cut instanceof SplitChange ? cut.proposal : undefined;
     return proposal ? [cut.keepOn(), proposal.keepOn()] : [cut.keepOn()];
   }
 
