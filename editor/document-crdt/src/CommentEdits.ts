@@ -31,7 +31,7 @@ export class CommentEdits {
       if (isThere(comment)) return [];
       this.#edits.delete(comment);
       const { events } = this.events;
-      const last = events.findLast(({ id }) => ids.includes(id) && !this.isUndone(id));
+      const last = events.findLast(({ id }) => ids.includes(id) && !this.events.isUndone(id));
       if (!last) return [];
       const isKnown = ({ id }: DocumentEvent) => this.events.isKnownTo(last.id, id);
       return events.some((event) => isKnown(event) && this.#hasPlaced(event, comment)) ? [] : writtenText(last.ops!);
@@ -65,10 +65,6 @@ export class CommentEdits {
     let [isUndone, made]: [boolean, DocumentEvent | undefined] = [false, event];
     for (; made?.undoOf !== undefined; made = this.events.get(made.undoOf)) isUndone = !isUndone;
     return isUndone ? commentBegunBy(made?.ops ?? []) : undefined;
-  }
-
-  isUndone(id: string): boolean {
-    return this.events.events.some((event) => event.undoOf === id && !this.isUndone(event.id));
   }
 
   /** Whether a user has put a comment into the document with an event, or taken it out. */

@@ -27,6 +27,7 @@ import { compareStructural, event, flowScheduler, logger, runInAction } from "@z
 import { type Flow, isPlainObject, type Task, VError } from "@zorvy/utils";
 import { type ModelTreeNode, modelNodeRegistry, ParagraphIdentity, TextIdentity, valueAt } from "@zorvy/zizove";
 import { ClosedSteps } from "./ClosedSteps.ts";
+import { isUpdatingFields } from "./controlsOfWords.ts";
 import { EditNews } from "./EditNews.ts";
 import { type Fitting, Fittings } from "./Fittings.ts";
 import type { MisplacedWords } from "./MovedWords.ts";
@@ -74,6 +75,10 @@ export class EventCommandManager extends CommandManager {
   /** The step to which all changes belong at the moment. */
   #completed: HistoryCommand | undefined;
   #isFollowing = false;
+  /** Whether the latest step of undo or redo has changed the document, or the user is told of it. */
+  #hasEffect = false;
+  /** The steps that were undone in vain, as others keep what they have changed. They are done again with the one before. */
+  readonly #passed = new WeakSet<HistoryCommand>();
   /** Others have the document too, so that only their server can say what is permanent. */
   #isShared = false;
   /** At how many events the next ones are let go. */
@@ -394,6 +399,26 @@ export class EventCommandManager extends CommandManager {
     this.#open = { step, actionName: this.#actionName };
   }
 
+  /** Goes on to the next step where others keep all that one has changed, so that the user sees something happen. */
+  override undo(): void {
+    for (let [step] = this.history.entriesTo("undo"); step && this.canUndo; [step] = this.history.entriesTo("undo")) {
+      this.#hasEffect = false;
+      super.undo();
+      if (this.#hasEffect) {
+        this.#passed.delete(step);
+        return;
+      }
+      this.#passed.add(step);
+    }
+  }
+
+  override redo(): void {
+    this.#hasEffect = false;
+    const isNext = ([step]: readonly HistoryCommand[]) => step && (!this.#hasEffect || this.#passed.has(step));
+    do super.redo();
+    while (this.canRedo && isNext(this.history.entriesTo("redo")));
+  }
+
   protected override replay(step: HistoryCommand, origin: "undo" | "redo"): void {
     this.#finishMerging();
     this.#close();
@@ -403,11 +428,13 @@ export class EventCommandManager extends CommandManager {
     const others = fittings.findNeedless();
     const isMeeting = origin === "undo" && userEdits.undo(closed.events);
     const undoing = this.#undoEvents([...closed.events].reverse(), origin);
-    const emptied = origin === "undo" ? fittings.findNeedless().filter((id) => !others.includes(id)) : [];
+    const emptied = fittings.findNeedless().filter((id) => !others.includes(id));
     const needless = undoing && this.#undoEvents(emptied, origin);
     if (!undoing || !needless) return;
     applySelectionInstruction(closed[origin].get());
     const outdated = userEdits.fieldUpdates.findOutdated(closed.events);
+    // Where others have updated the same fields since, they stay as they are, and so does what the user has done before.
+    this.#hasEffect ||= isMeeting || closed.events.some((id) => isUpdatingFields(this.core.events, id));
     closed.events = [...undoing, ...needless];
     if (isMeeting) this.news.tellOfReturned();
     this.putRight();
@@ -490,7 +517,10 @@ export class EventCommandManager extends CommandManager {
     const update = () => this.core.replica.updateModel((instruction) => this.handle(instruction));
     const done = this.transact(origin, () => this.following(update));
     if (!done) appStore.enterDeadlocked(DeadlockReason.INCONSISTENCY);
-    else if (done.command.bundle.length) this.emitter.emit("afterModelChange", { origin, ...done });
+    else if (done.command.bundle.length) {
+      this.#hasEffect = true;
+      this.emitter.emit("afterModelChange", { origin, ...done });
+    }
     return done;
   }
 

@@ -30,6 +30,7 @@ export class Fittings {
       replica.threads.findNeedless(document) ??
       replica.results.findNeedless() ??
       replica.common.findNeedless(events)[0] ??
+      replica.paragraphs.findReturned(events) ??
       this.userEdits.comments.findUndoneThread(document);
     if (undoOf) return { undoOf };
     const ops = this.#findMisfits();
@@ -48,7 +49,7 @@ export class Fittings {
       ...userEdits.comments.findNeedlessThreads(this.document),
       ...replica.common.findNeedless(events),
     ];
-    return needless.filter((id) => events.get(id) && !userEdits.comments.isUndone(id));
+    return needless.filter((id) => events.get(id) && !events.isUndone(id));
   }
 
   #findMisfits(): TreeInstruction[] {

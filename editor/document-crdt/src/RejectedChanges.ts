@@ -24,19 +24,15 @@ export class RejectedChanges {
     if (!this.#rejected.size) return false;
     const overruled = received.flatMap((id) => this.#overruledBy(id));
     for (const id of overruled) this.#rejected.delete(id);
-    return overruled.some((id) => this.events.get(id) && !this.#isUndone(id));
+    return overruled.some((id) => this.events.get(id) && !this.events.isUndone(id));
   }
 
   #overruledBy(id: string): string[] {
     const accepted = settledIn(this.events.get(id)?.ops ?? [], "accept");
-    if (!accepted.length || this.#isUndone(id)) return [];
+    if (!accepted.length || this.events.isUndone(id)) return [];
     return Array.from(this.#rejected).flatMap(([own, changes]) =>
       accepted.some((change) => changes.has(change)) && !this.events.isKnownTo(own, id) ? own : [],
     );
-  }
-
-  #isUndone(id: string): boolean {
-    return this.events.events.some(({ id: other, undoOf }) => undoOf === id && !this.#isUndone(other));
   }
 }
 

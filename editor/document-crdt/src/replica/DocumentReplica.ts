@@ -195,6 +195,7 @@ export class DocumentReplica implements Replica<TreeInstruction, never>, MergedD
   }
 
   finishUndo(opId: string): readonly Control[] {
+    this.paragraphs.noteUndone();
     return this.#tree.keepReturned(opId);
   }
 

@@ -1,7 +1,18 @@
 import { isStep, type NodeRef, type Parting, type TreeInstruction, TreeOp } from "@zorvy/document-editor/editing";
-import { compareOpIds, type DocumentTree, eventOf, holderOf, pageOf, type ReplicaNode } from "@zorvy/egwalker";
+import {
+  compareOpIds,
+  type DocumentTree,
+  type EditEvent,
+  type EventManager,
+  eventOf,
+  holderOf,
+  internalOpId,
+  pageOf,
+  type ReplicaNode,
+} from "@zorvy/egwalker";
 import { ParagraphIdentity } from "@zorvy/zizove";
 import type { NodeKind } from "./classifySnapshot.ts";
+import { TableColumns } from "./TableColumns.ts";
 
 /**
  * Sees to it that a new paragraph stays for the words that others have written there when whoever has put it beside the others undoes that. The
@@ -10,14 +21,25 @@ import type { NodeKind } from "./classifySnapshot.ts";
 export class KeptParagraphs {
   /** By events: the paragraphs that they keep. */
   readonly #kept = new Map<string, Parting[1][]>();
+  /** By the paragraphs in which the page has written last: what was cut off there. What anybody types after the cuts doesn't change that. */
+  readonly #cutOff = new Map<ReplicaNode, NodeRef | undefined>();
+  #lastCut = internalOpId(0);
 
   constructor(private readonly tree: DocumentTree) {}
 
   /** Has to be told of each instruction. */
   note(instruction: TreeInstruction, opId: string): void {
-    if (instruction[0] !== TreeOp.Empty || isStep(instruction) || !("parted" in instruction[1])) return;
+    const [op] = instruction;
+    const isLetter = op === TreeOp.InsertText && compareOpIds(opId, this.#lastCut) > 0;
+    if (this.#cutOff.size && !isLetter && op !== TreeOp.Empty) this.#cutOff.clear();
+    if (op !== TreeOp.Empty || isStep(instruction) || !("parted" in instruction[1])) return;
     const event = eventOf(opId);
     this.#kept.set(event, [...(this.#kept.get(event) ?? []), instruction[1]]);
+  }
+
+  /** To be called once an event has undone another one. */
+  noteUndone(): void {
+    this.#cutOff.clear();
   }
 
   /** Returns the events that keep paragraphs whose authors have undone them, and of which no words are left. */
@@ -26,6 +48,27 @@ export class KeptParagraphs {
     const isNeedless = ({ parted, written }: Parting[1]) =>
       this.tree.getNode(parted)?.cutBy?.isOnlyKept === true && !hasWords(this.tree.getNode(written));
     return [...this.#kept].flatMap(([event, kept]) => (kept.every(isNeedless) ? event : []));
+  }
+
+  /** Returns an event that has let go of a paragraph as there were no words, though some are back since, and stand in the one beside it. */
+  findReturned(events: EventManager<TreeInstruction, never>): string | undefined {
+    const isReturned = ({ id, undoOf = "" }: EditEvent<TreeInstruction>) =>
+      this.#kept.get(undoOf)?.some((parting) => this.#hasReturned(parting, undoOf, events)) && !events.isUndone(id);
+    return this.#kept.size ? events.events.find(isReturned)?.id : undefined;
+  }
+
+  #hasReturned(
+    { parted, written }: Parting[1],
+    keeping: string,
+    events: EventManager<TreeInstruction, never>,
+  ): boolean {
+    const paragraph = this.tree.getNode(written);
+    if (!paragraph || this.tree.getNode(parted)?.cutBy?.exists !== false) return false;
+    // What keeps a paragraph comes right after what its page has written there.
+    const isWriting = (id: string) => TableColumns.nameEvent(pageOf(id)) === pageOf(keeping);
+    const writing = events.get(keeping)?.frontier.findLast(isWriting);
+    const words = writing === undefined ? [] : this.tree.typedBy(events.controlsOf(writing));
+    return words.some(({ id }) => this.tree.getNode(id)?.parent === holderOf(paragraph));
   }
 
   /** Returns what keeps the new paragraphs of others in which a page has written with these instructions. */
@@ -44,7 +87,8 @@ export class KeptParagraphs {
       if (holder.deepExists && isParagraph(paragraph)) paragraphs.add(paragraph);
     }
     return Array.from(paragraphs).flatMap((paragraph): Parting[] => {
-      const parted = this.#findCutOff(paragraph, page);
+      if (!this.#cutOff.has(paragraph)) this.#cutOff.set(paragraph, this.#findCutOff(paragraph, page));
+      const parted = this.#cutOff.get(paragraph);
       return parted === undefined ? [] : [[TreeOp.Empty, { parted, written: paragraph.id }]];
     });
   }
@@ -57,17 +101,21 @@ export class KeptParagraphs {
     const { nextSibling: next } = paragraph;
     const cut = [paragraph, next].map(openCutOf).find((other) => other && pageOf(other.opId) !== page);
     if (!cut) return undefined;
+    if (compareOpIds(cut.opId, this.#lastCut) > 0) this.#lastCut = cut.opId;
     const author = pageOf(cut.opId);
-    const isCutOff = (node: ReplicaNode | undefined) => pageOf(openCutOf(node)?.opId ?? "") === author;
+    const isCutOff = (node: ReplicaNode | undefined): node is ReplicaNode =>
+      pageOf(openCutOf(node)?.opId ?? "") === author;
     const isOld = (node: ReplicaNode) =>
       this.tree.writersIn(node.id).some((op) => !op || (pageOf(op) !== author && compareOpIds(op, cut.opId) < 0));
     if (isOld(paragraph)) return undefined;
-    let [isBehindOld, isBeforeOld] = [false, false];
-    for (let node = paragraph; isCutOff(node) && node.previousSibling; node = node.previousSibling)
-      isBehindOld ||= isOld(node.previousSibling);
-    for (let node = next; node && isCutOff(node); node = node.nextSibling) isBeforeOld ||= isOld(node);
-    if (isBeforeOld) return isBehindOld ? undefined : next!.id;
-    return isCutOff(paragraph) ? paragraph.id : undefined;
+    let after = next;
+    while (isCutOff(after) && !isOld(after)) after = after.nextSibling;
+    if (!isCutOff(after)) return isCutOff(paragraph) ? paragraph.id : undefined;
+    for (let node = paragraph; isCutOff(node) && node.previousSibling; ) {
+      node = node.previousSibling;
+      if (isOld(node)) return undefined;
+    }
+    return next!.id;
   }
 }
 

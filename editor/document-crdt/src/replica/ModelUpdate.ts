@@ -57,6 +57,8 @@ export class ModelUpdate {
   readonly #placed = new Set<NodeRef>();
   /** Texts that were cut or joined here. */
   readonly #cut = new Set<NodeRef>();
+  /** New nodes that can't be cut off from others, as the model is now. */
+  readonly #uncut = new Set<NodeRef>();
 
   constructor(
     private readonly merged: MergedDocument,
@@ -105,12 +107,19 @@ export class ModelUpdate {
     if (previous.isLeaf) this.#cut.add(previous._id);
   }
 
-  /** Cuts a new node off the one in front of it, where that one holds the same now. */
+  /** Cuts a new node off the one in front of it, where that one holds the same now. Of several cuts the first comes first. */
   #cutFromPrevious(id: NodeRef): void {
-    if (liveNode(id)) return;
-    const before = this.#beforeCut(id);
-    // Of several cuts the first comes first.
-    if (before !== undefined && !liveNode(before) && this.changes.nodes.has(before)) this.#cutFromPrevious(before);
+    const waiting: (readonly [id: NodeRef, before: NodeRef | undefined])[] = [];
+    for (let next: NodeRef | undefined = id; next !== undefined && !liveNode(next) && !this.#uncut.has(next); ) {
+      const before = this.#beforeCut(next);
+      waiting.push([next, before]);
+      this.#uncut.add(next);
+      next = before !== undefined && this.changes.nodes.has(before) ? before : undefined;
+    }
+    for (const [next, before] of waiting.reverse()) this.#cutOff(next, before);
+  }
+
+  #cutOff(id: NodeRef, before: NodeRef | undefined): void {
     const previous = before === undefined ? undefined : liveNode(before);
     if (!previous || previous.isSentinel) return;
     if (previous._typeName !== this.merged.propertiesOf(id)._typeName) return;
@@ -127,6 +136,7 @@ export class ModelUpdate {
       this.#noteGone(first);
       this.handle([TreeOp.Split, first._id, id]);
     }
+    this.#uncut.clear();
     this.#new.add(id);
     for (const part of [id, ...endsOf(id)])
       this.#update(part, propertiesOf(liveNode(part)!), this.merged.propertiesOf(part));

@@ -9,7 +9,7 @@ import {
 } from "@zorvy/document-editor/testing";
 import { localSession } from "@zorvy/editor-shared";
 import { LetterAccount } from "@zorvy/egwalker/testing";
-import { service } from "@zorvy/signals";
+import { type HistoryPoint, service } from "@zorvy/signals";
 import type { Dice } from "@zorvy/utils/testing";
 import { MarkAccount, marksOf } from "./MarkAccount.ts";
 
@@ -65,9 +65,14 @@ export class SharedWriting {
   }
 }
 
+interface Step {
+  readonly name: string;
+  readonly point: HistoryPoint;
+}
+
 class Writer {
-  readonly #undoable: string[] = [];
-  #redoable: string[] = [];
+  readonly #undoable: Step[] = [];
+  #redoable: Step[] = [];
 
   constructor(
     private readonly writing: SharedWriting,
@@ -87,12 +92,16 @@ class Writer {
   #takeBack(way: "undo" | "redo", say: (what: string) => void): void {
     const [from, to] = way === "undo" ? [this.#undoable, this.#redoable] : [this.#redoable, this.#undoable];
     if (!(way === "undo" ? commandManager.canUndo : commandManager.canRedo)) return;
-    const step = from.pop()!;
-    say(`${way} ${step}`);
     commandManager[way]();
-    to.push(step);
-    this.writing.account.toggle(step);
-    this.writing.marks.toggle(step);
+    const { currentPoint } = commandManager;
+    // It goes on where others keep all that a step has changed.
+    do {
+      const step = from.pop()!;
+      say(`${way} ${step.name}`);
+      to.push(step);
+      this.writing.account.toggle(step.name);
+      this.writing.marks.toggle(step.name);
+    } while (from.length && this.#undoable.at(-1)?.point !== currentPoint);
   }
 
   #write(dice: Dice, say: (what: string) => void): void {
@@ -117,7 +126,7 @@ class Writer {
     say(`${step}: ${what} ${typed} at ${at}-${end} of ${before} → ${after}`);
     writing.account.note(step, before, after);
     writing.marks.note(step, before, marks, marksOf(editor.document));
-    this.#undoable.push(step);
+    this.#undoable.push({ name: step, point: commandManager.currentPoint });
     this.#redoable = [];
   }
 }

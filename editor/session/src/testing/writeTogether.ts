@@ -114,6 +114,49 @@ export const writtenTurns: readonly (readonly [name: string, turns: readonly Tur
     ],
     "abcdef¶X¶ghijkl¶mnopqr¶st¶uv¶wx¶yz¶¶",
   ],
+  [
+    "deleted in a new paragraph, and brought back once its author has undone that",
+    [[0, "|ghi", "AB\n"], undefined, [1, "A|B", "X"], [1, "A[X]B", ""], undefined, [0, "undo"], undefined, [1, "undo"]],
+    "abcdef¶X¶ghijkl¶mnopqr¶st¶uv¶wx¶yz¶¶",
+  ],
+  [
+    "deleted in a new paragraph, brought back, and deleted again, once its author has undone that",
+    [
+      [0, "|ghi", "AB\n"],
+      undefined,
+      [1, "A|B", "X"],
+      [1, "A[X]B", ""],
+      undefined,
+      [0, "undo"],
+      undefined,
+      [1, "undo"],
+      undefined,
+      [1, "redo"],
+    ],
+    "abcdef¶ghijkl¶mnopqr¶st¶uv¶wx¶yz¶¶",
+  ],
+  [
+    "brought back in a new paragraph at the moment in which its author undoes that",
+    [
+      [0, "pqr|", "\nAB"],
+      undefined,
+      [1, "A|B", "X"],
+      [1, "A[X]B", ""],
+      undefined,
+      [0, "undo"],
+      [1, "undo"],
+      undefined,
+      [0, "redo"],
+      undefined,
+      [0, "undo"],
+    ],
+    "abcdef¶ghijkl¶mnopqr¶X¶st¶uv¶wx¶yz¶¶",
+  ],
+  [
+    "typed into a new paragraph whose author undoes its end first, which stays",
+    [[0, "|ghi", "AB"], [0, "AB|", "\n"], undefined, [1, "A|B", "X"], undefined, [0, "undo"]],
+    "abcdef¶X¶ghijkl¶mnopqr¶st¶uv¶wx¶yz¶¶",
+  ],
 ];
 
 /** Returns what they read in the end. */

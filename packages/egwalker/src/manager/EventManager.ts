@@ -101,6 +101,11 @@ export class EventManager<EventOp extends Op = Op, Change extends Op = Op> {
     return this.#walker.graph.isReachable(first, second);
   }
 
+  /** Whether an event has been undone, and not been done again since. */
+  isUndone(id: string): boolean {
+    return this.events.some((event) => event.undoOf === id && !this.isUndone(event.id));
+  }
+
   /** Carries out events that the document doesn't show yet, such as one that undoes another. Returns what they have changed. */
   merge(events: readonly EditEvent<EventOp>[]): Change[] {
     return runToEnd(this.mergeDeferred(events));
