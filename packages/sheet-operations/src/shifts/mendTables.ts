@@ -92,10 +92,10 @@ function mendTotals(context: InstructionContext, { path, table }: PlacedTable): 
   if (!table.totalsRowCount || !hasData(sheetData, [row, left, row, right])) return;
   for (const [at, column] of table.tableColumns?.tableColumn.entries() ?? []) {
     const { totalsRowFunction = "none", totalsRowLabel: label } = column;
-    const total: RangePath = [sheet, row, left + at, row, left + at];
-    const hasOther = label && label !== storedTextAt(context.model, total);
-    if (hasOther || (totalsRowFunction !== "none" && !sheetData.formulaAt(row, left + at)))
-      followTotals(context, total);
+    const col = left + at;
+    const hasOther = label && label !== storedTextAt(context.model, [sheet, row, col]);
+    if (hasOther || (totalsRowFunction !== "none" && !sheetData.formulaAt(row, col)))
+      followTotals(context, [sheet, row, col, row, col]);
   }
 }
 
