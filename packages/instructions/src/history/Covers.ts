@@ -94,6 +94,12 @@ export class Covers {
     return new Covers(this.list.map((cover) => others.list.find(({ id }) => id === cover.id) ?? cover));
   }
 
+  /** The same with what only `others` know of. */
+  and(others: Covers): Covers {
+    const more = others.list.filter(({ id }) => !this.includes(id));
+    return more.length ? new Covers([...more, ...this.list]) : this;
+  }
+
   /** Parts what steps write below the lowest of them that isn't undone from the rest. */
   part(steps: Steps): Parts<Withheld> {
     let open = steps;

@@ -100,6 +100,14 @@ export class WaitingSteps {
     return this.state.edits;
   }
 
+  /**
+   * The same after `done`, which was the other way. Only that may have met what others have written above cells that follow the edit by
+   * themselves, as formulas do.
+   */
+  after(done: WaitingSteps, reason: Reason): WaitingSteps {
+    return new WaitingSteps({ ...this.state, covers: this.state.covers.and(done.state.covers.behind(reason)) });
+  }
+
   /** The same steps while those are done that take back what they do. */
   whileDone(takers: readonly string[]): WaitingSteps {
     return new WaitingSteps({ ...this.state, takers });

@@ -209,7 +209,8 @@ export class WorkbookEdit implements HistoryEntry<Reason> {
     const next =
       this.#wayForth?.withSteps(steps, edits) ??
       WaitingSteps.takingBack(this.#isUndone ? "undo" : "redo", steps, this.#wayBack.made, edits);
-    [this.#wayBack, this.#wayForth, this.#isMoved] = [next, this.#wayBack.whileDone(edits), false];
+    const covered = next.after(this.#wayBack, reasonOf(model, applied.cmd));
+    [this.#wayBack, this.#wayForth, this.#isMoved] = [covered, this.#wayBack.whileDone(edits), false];
     this.#left = kept;
     [this.#isUndone, this.#isRebased, this.#come] = [
       !this.#isUndone,

@@ -1,6 +1,7 @@
+import type { ModelPath } from "@zorvy/workbook";
 import type { EditInstruction } from "../instruction/EditInstruction.ts";
 import { SheetOp } from "../instruction/SheetOp.ts";
-import { isElementInstruction, placeOf } from "./overElements.ts";
+import { isElementInstruction, isWithin, placeOf } from "./overElements.ts";
 import { isSorting } from "./overSorting.ts";
 
 /**
@@ -23,8 +24,10 @@ function takeFollowing<Step extends EditInstruction>(steps: Step[]): Record<"for
   const placed = new Set<string>();
   for (let step = steps.at(-1); step; step = steps.at(-1)) {
     const place = isElementInstruction(step) ? placeOf(step) : undefined;
-    // Where several shifts follow, the same may have been placed for each of them.
-    const isPassed = places.some((other) => step!.t === SheetOp.UpdateElement && isSamePlace(step!, other));
+    // Where several shifts follow, the same may have been placed for each of them, with all that is inside.
+    const next = places.findIndex((other) => isSamePlace(step!, other));
+    const isPassed = next >= 0;
+    if (isPassed) places.splice(0, next, ...places.slice(0, next).filter((other) => !isInside(other, place!)));
     const staysBefore = place ? placed.has(place.join()) : !movesFormulas(step);
     if (staysBefore && !isPassed) break;
     steps.pop();
@@ -39,6 +42,10 @@ function takeFollowing<Step extends EditInstruction>(steps: Step[]): Record<"for
 
 function movesFormulas(step: EditInstruction): boolean {
   return step.t === SheetOp.UpdateCells && !!step.sideEffect && !!step.sparse;
+}
+
+function isInside(step: EditInstruction, place: ModelPath): boolean {
+  return isElementInstruction(step) && isWithin(placeOf(step), place);
 }
 
 function isSamePlace(one: EditInstruction, other: EditInstruction): boolean {

@@ -284,6 +284,14 @@ test("a formula reads the same again once its user has taken back its deletion, 
   }
 });
 
+test("a number that is typed over a formula stays there when another user deletes what that has read once more", async () => {
+  const shared = new SharedWorkbook(await openSheet(`<row><c><v>1</v></c><c><f>A1*2</f></c></row>`), again);
+  const edits = [(context: InstructionContext) => deleteColumns(context, 0, 0), type("A1", 70)];
+  for (const [user, operate] of edits.entries()) shared.commit(user, runOperation(shared.model, operate)!);
+  for (const way of ["undo", "redo"] as const) for (const user of [1, 0]) shared.replay(user, way);
+  expect(contentsOf(shared.model, "A1:B1")).toEqual(["70 ."]);
+});
+
 test.each<[string, string, Operation, Operation, string]>([
   [
     "moves its first row up",

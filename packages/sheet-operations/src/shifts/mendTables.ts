@@ -42,7 +42,7 @@ export function mendTables(context: InstructionContext, before: SpreadsheetModel
     const isSame = old?.table === found.table && before.worksheet[old.path[0]] === after.worksheet[found.path[0]];
     if (isSame) continue;
     const carried = steps.reduce((at: RangePath | null, step) => at && cellsAfterStep(at, step), old?.path ?? null);
-    const placed = withAllRows(context, found, carried, steps);
+    const placed = withAllRows(context, found, old, carried, steps);
     mendTotals(context, placed);
     // A file may come with one that doesn't agree.
     const isMended = !isSound(context.model, placed) && !(old && !isSound(before, old));
@@ -55,17 +55,23 @@ export function mendTables(context: InstructionContext, before: SpreadsheetModel
   if (isEmptied) readBlankRows(context, before, steps);
 }
 
-/** Whoever deletes or inserts rows of a table says how many it has then, but others may have brought back some at its end. */
+/**
+ * Whoever deletes or inserts rows of a table says how many it has then, but others may have brought back some at its end. Or they have moved
+ * rows into the table that somebody deletes without knowing that.
+ */
 function withAllRows(
   context: InstructionContext,
   placed: PlacedTable,
+  old: PlacedTable | undefined,
   carried: RangePath | null,
   steps: Steps,
 ): PlacedTable {
   const { path, index } = placed;
   const [sheet, top, , bottom] = path;
-  const areShifted = steps.some((step) => isShiftOfRows(step) && step.path[0] === sheet);
-  if (!areShifted || carried?.[0] !== sheet || carried[1] !== top || carried[3] <= bottom) return placed;
+  const shifts = steps.filter((step) => isShiftOfRows(step) && step.path[0] === sheet);
+  if (!shifts.length || carried?.[0] !== sheet || carried[1] !== top || carried[3] === bottom) return placed;
+  const isShorter = isEqual(path, old?.path) && shifts.every(({ t }) => t === SheetOp.DeleteCells);
+  if (carried[3] < bottom && !isShorter) return placed;
   const whole = withSpan(path, ShiftAxis.Y, [top, carried[3]]);
   const table = ["worksheet", sheet, "tableParts", "tablePart", index, "table"];
   new EditedField<string>(context, [...table, "ref"]).setRange(whole);
@@ -84,9 +90,13 @@ function mendTotals(context: InstructionContext, { path, table }: PlacedTable): 
   const [sheet, , left, row, right] = path;
   const { sheetData } = context.worksheet(sheet);
   if (!table.totalsRowCount || !hasData(sheetData, [row, left, row, right])) return;
-  for (const [at, { totalsRowFunction = "none" }] of table.tableColumns?.tableColumn.entries() ?? [])
-    if (totalsRowFunction !== "none" && !sheetData.formulaAt(row, left + at))
-      followTotals(context, [sheet, row, left + at, row, left + at]);
+  for (const [at, column] of table.tableColumns?.tableColumn.entries() ?? []) {
+    const { totalsRowFunction = "none", totalsRowLabel: label } = column;
+    const col = left + at;
+    const hasOther = label && label !== storedTextAt(context.model, [sheet, row, col]);
+    if (hasOther || (totalsRowFunction !== "none" && !sheetData.formulaAt(row, col)))
+      followTotals(context, [sheet, row, col, row, col]);
+  }
 }
 
 /** Formulas that have lost the last rows of a table read its blank one instead, as if a single user had deleted all of them. */

@@ -1,14 +1,16 @@
-import { SharingUser } from "@zorvy/instructions/testing";
+import { SharedWorkbook, SharingUser } from "@zorvy/instructions/testing";
 import { ShiftAxis } from "@zorvy/ranges";
 import type { SpreadsheetModel } from "@zorvy/workbook";
 import { expect, test } from "vitest";
 import { buildClipboardRange } from "../clipboard/buildClipboardRange.ts";
+import { moveLines } from "../clipboard/moveLines.ts";
 import { pasteCells } from "../clipboard/pasteCells.ts";
 import type { InstructionContext } from "../context/InstructionContext.ts";
 import { createAutoFilter } from "../filters/autoFilter.ts";
 import { doAgain } from "../sheets/doAgain.ts";
 import { mendWorkbook } from "../sheets/mendWorkbook.ts";
 import { deleteCells, deleteColumns, deleteRows, insertColumns, insertRows } from "../shifts/shiftCells.ts";
+import { sortRows } from "../sorting/sortRows.ts";
 import { findFaults } from "../testing/findFaults.ts";
 import { runOperation, testHost } from "../testing/runOperation.ts";
 import { at, cellAt, contentsOf, edit, openSheet } from "../testing/sheetFixtures.ts";
@@ -336,6 +338,49 @@ test.each<[string, Operation, Operation]>([
     }
   },
 );
+
+test.each<[string, Operation, Operation, undoes: boolean, ref: string]>([
+  [
+    "deletes a blank row that the other has moved into it",
+    (context) => deleteRows(context, 0, 6),
+    (context) => moveLines(context, at("6:7"), 1),
+    false,
+    "A1:D5",
+  ],
+  [
+    "takes back a text that the other has moved to its totals",
+    type("B2", "Rest"),
+    (context) => buildClipboardRange(context, at("A1:D3"), at("A3"), { cut: true }),
+    true,
+    "A1:D4",
+  ],
+])("the totals of a table are those of its last row when one user %s", async (_, own, other, undoes, ref) => {
+  const start = await openTotals();
+  const [anna, boris] = [startAlone(start), startAlone(start)];
+  const send = (user: SharingUser) => user.sendTo([user === anna ? boris : anna]);
+  anna.edit(runOperation(start, own)!.cmd.bundle);
+  if (undoes) {
+    send(anna);
+    anna.replay("undo");
+  }
+  boris.edit(runOperation(boris.model, other)!.cmd.bundle);
+  for (const user of [boris, anna]) send(user);
+  for (const { model } of [anna, boris]) {
+    expect([...findFaults(model)]).toEqual([]);
+    expect(model.worksheet[0]!.tableParts.tablePart[0]!.table!.ref).toBe(ref);
+  }
+});
+
+test("a column by which another user has sorted a table goes once more after both have taken back what they did", async () => {
+  const [start, place] = [await openTotals(), { sheet: 0, tableIndex: 0 }];
+  const sort = { area: at("A2:D3"), column: 1, order: { descending: true }, place };
+  const shared = new SharedWorkbook(start, (model, steps) => doAgain(model, testHost, steps));
+  shared.commit(0, runOperation(start, (context) => sortRows(context, sort))!);
+  shared.commit(1, runOperation(shared.model, (context) => deleteColumns(context, 0, 1))!);
+  for (const user of [0, 1]) shared.replay(user, "undo");
+  shared.replay(1, "redo");
+  expect(contentsOf(shared.model, "A1:B3")).toEqual(["Item Count", "Rent 1", "Food 2"]);
+});
 
 test("formulas that read only data of a table read its blank row once all of that is deleted", async () => {
   const start = edit(await openList(true), type("A20", "=$B$3+C3"));
