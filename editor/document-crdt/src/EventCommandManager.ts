@@ -28,6 +28,7 @@ import { compareStructural, event, flowScheduler, logger, runInAction } from "@z
 import { type Flow, isPlainObject, type Task, VError } from "@zorvy/utils";
 import { type ModelTreeNode, modelNodeRegistry, ParagraphIdentity, TextIdentity, valueAt } from "@zorvy/zizove";
 import { ClosedSteps } from "./ClosedSteps.ts";
+import { isUpdatingFields } from "./controlsOfWords.ts";
 import { EditNews } from "./EditNews.ts";
 import { type Fitting, Fittings } from "./Fittings.ts";
 import type { MisplacedWords } from "./MovedWords.ts";
@@ -433,8 +434,9 @@ export class EventCommandManager extends CommandManager {
     if (!undoing || !needless) return;
     applySelectionInstruction(closed[origin].get());
     const outdated = userEdits.fieldUpdates.findOutdated(closed.events);
+    // Where others have updated the same fields since, they stay as they are, and so does what the user has done before.
+    this.#hasEffect ||= isMeeting || closed.events.some((id) => isUpdatingFields(this.core.events, id));
     closed.events = [...undoing, ...needless, ...this.#keepParagraphs(replica.paragraphs.findBeside(emptied))];
-    this.#hasEffect ||= isMeeting || outdated.length > 0;
     if (isMeeting) this.news.tellOfReturned();
     this.putRight();
     if (outdated.length) this.news.mixedFields.fire({ event: undoing[0]!, fields: outdated });

@@ -1,6 +1,7 @@
 import { type NodeRef, type TreeInstruction, TreeOp } from "@zorvy/document-editor/editing";
 import { type EditEvent, type EventManager, pageOf } from "@zorvy/egwalker";
 import { groupBy } from "@zorvy/utils";
+import { opsOf } from "./opsOf.ts";
 import { findFieldUpdates } from "./replica/findFieldUpdates.ts";
 
 /** Fields that have to be updated once more, and the user's event that has updated them. */
@@ -52,7 +53,7 @@ export class FieldUpdates {
           !this.events.isUndone(id),
       );
     return ids.flatMap((own) => {
-      const ops = this.#opsOf(this.events.get(own));
+      const ops = opsOf(this.events, this.events.get(own));
       const changed = new Set(ops.flatMap(([op, id]) => (op === TreeOp.Update ? id : [])));
       return [...findFieldUpdates(ops).values()].filter((field) => changed.has(field) && isUpdatedAfter(own, field));
     });
@@ -63,12 +64,6 @@ export class FieldUpdates {
   }
 
   #updatedBy(event: EditEvent<TreeInstruction>): NodeRef[] {
-    return [...findFieldUpdates(this.#opsOf(event)).values()];
-  }
-
-  /** What an event does, or what it undoes. */
-  #opsOf(event: EditEvent<TreeInstruction> | undefined): readonly TreeInstruction[] {
-    const { undoOf, ops = [] } = event ?? {};
-    return undoOf === undefined ? ops : this.#opsOf(this.events.get(undoOf));
+    return [...findFieldUpdates(opsOf(this.events, event)).values()];
   }
 }

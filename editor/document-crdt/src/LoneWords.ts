@@ -10,6 +10,7 @@ import {
   TextIdentity,
   type TextNode,
 } from "@zorvy/zizove";
+import { controlsOfWords } from "./controlsOfWords.ts";
 import type { DocumentReplica } from "./replica/DocumentReplica.ts";
 
 /** What words can be left alone in. */
@@ -65,7 +66,7 @@ export class LoneWords {
 
   /** To be called before the user undoes events that have removed words. These may come back where all else is gone. */
   bringBack(ids: readonly string[]): void {
-    const letters = ids.flatMap((id) => removedLetters(this.events.controlsOf(id)));
+    const letters = ids.flatMap((id) => removedLetters(controlsOfWords(this.events, id)));
     this.#returned = [...this.#returned, ...letters];
   }
 
@@ -125,7 +126,7 @@ export class LoneWords {
       return lengths;
     };
     return this.#own.map((event) => {
-      const words = this.replica.typedBy(this.events.controlsOf(event));
+      const words = this.replica.typedBy(controlsOfWords(this.events, event));
       const texts = new Set(words.flatMap(({ id }) => modelNodeRegistry.get(id) ?? []));
       const holdersOf = (kind: (typeof HOLDERS)[number]) =>
         new Set(Array.from(texts).flatMap((text) => findAncestor(text, kind.is) ?? []));

@@ -8,6 +8,7 @@ import {
   type TypedLetters,
   undoneLetters,
 } from "@zorvy/egwalker";
+import { controlsOfWords } from "./controlsOfWords.ts";
 import type { DocumentReplica } from "./replica/DocumentReplica.ts";
 import { findLettersBeside } from "./replica/findLettersBeside.ts";
 import { WordsBeside } from "./WordsBeside.ts";
@@ -109,7 +110,7 @@ export class ReplacedWords {
 
   /** What somebody brings back as he undoes events meets what the other side has written in the place of what these had put there. */
   #meetReturned(undone: readonly string[], isOwn: boolean): boolean {
-    const letters = undone.map((id) => undoneLetters(this.events.controlsOf(id)));
+    const letters = undone.map((id) => undoneLetters(controlsOfWords(this.events, id)));
     const lost = new Set(letters.flatMap(({ typed }) => typed));
     if (!lost.size) return false;
     const { events } = this.events;
@@ -161,7 +162,7 @@ export class ReplacedWords {
     const { own: ownEvents, others: othersEvents, removed, returned, returnedByOthers } = this.#meeting;
     this.#meeting = undefined;
     const typedBy = (ids: Iterable<string>) =>
-      Array.from(ids).flatMap((id) => this.replica.typedBy(this.events.controlsOf(id)));
+      Array.from(ids).flatMap((id) => this.replica.typedBy(controlsOfWords(this.events, id)));
     const [back, othersBack] = [returned, returnedByOthers].map((letters) => this.replica.presentLetters(letters));
     const own = new Set([...typedBy(ownEvents), ...back!]);
     const others = [...typedBy(othersEvents), ...othersBack!];
@@ -189,7 +190,7 @@ export class ReplacedWords {
   }
 
   #removedBy(ids: Iterable<string>): object[] {
-    return Array.from(ids).flatMap((id) => removedLetters(this.events.controlsOf(id)));
+    return Array.from(ids).flatMap((id) => removedLetters(controlsOfWords(this.events, id)));
   }
 }
 

@@ -29,6 +29,7 @@ import {
   writeBesideChange,
 } from "./pairsOfVerdicts.ts";
 import { proposals, proposeTogether } from "./proposeTogether.ts";
+import { rejectKeptParagraph } from "./rejectKeptParagraph.ts";
 import { rejectOneLink } from "./rejectOneLink.ts";
 import { corrections, correctTogether, replacements, replaceTogether } from "./replaceTogether.ts";
 import type { SharedText } from "./SharedText.ts";
@@ -47,6 +48,7 @@ import {
   undoUpdates,
   updates,
   updateTwice,
+  updateUntold,
 } from "./updateTogether.ts";
 import { writeBetweenJoined } from "./writeBetweenJoined.ts";
 import { writeOn } from "./writeOn.ts";
@@ -101,6 +103,11 @@ export function testTwoUsers(text: SharedText, tracked: SharedText): void {
     expect(await markEnds(text, first, second)).toEqual(Array(4).fill(marks));
   });
 
+  it("have the old text when all is rejected, though one took a paragraph back in which the other had written", async () => {
+    const read = ["ghijkl¶B", "ghijkl¶B", "ghijkl", "ghijkl"];
+    expect(await rejectKeptParagraph(text)).toEqual([...read, ...read]);
+  });
+
   it.each(proposals)("each have what they propose for the same words: %s", async (_, turns, expected) => {
     expect(await proposeTogether(turns)).toEqual(expected);
   });
@@ -142,6 +149,10 @@ export function testTwoUsers(text: SharedText, tracked: SharedText): void {
 
   it.each(corrections)("have what both have typed in the same place when they %s", async (_, turns, expected) => {
     expect(await correctTogether(text, turns)).toEqual(Array(2).fill(expect.stringMatching(expected)));
+  });
+
+  it("are told nothing of their words when both update contents that list these", async () => {
+    expect(await updateUntold()).toEqual([]);
   });
 
   it.each(leftAlone)("are told when all around their words is deleted: %j, %j", async (written, deleted, told) => {

@@ -1,3 +1,4 @@
+import { EventCommandManager } from "@zorvy/document-crdt";
 import { commandManager } from "@zorvy/document-editor/editing";
 import {
   applyTocSettings,
@@ -258,6 +259,27 @@ export async function undoUpdates(turns: string): Promise<string[][]> {
   }
   for (const user of [anna, boris]) user.close();
   return seen;
+}
+
+/** Returns which words each is told of, as standing beside the other's or alone, once both have written in a heading and updated the contents. */
+export async function updateUntold(): Promise<string[]> {
+  const text = new SharedText(await documentPackage(`${heading("One")}${heading("Two")}<w:p/>`));
+  const users = [text.open(), text.open()] as const;
+  users[0].edit("|One", () => randomCommands.insertContents!.run(new Dice(1)), false);
+  await text.meet(...users);
+  for (const [index, user] of users.entries()) {
+    user.edit("Two|¶¶", () => typeText("AB"[index]!), false);
+    user.edit("On|e\t", () => randomCommands.updateFields!.run(new Dice(2)), false);
+  }
+  await text.meet(...users);
+  const told = users.flatMap((user) =>
+    user.run(() => {
+      const manager = commandManager.as(EventCommandManager);
+      return [...manager.takeReplacements().map((words) => words.text), ...manager.takeLoneWords()];
+    }),
+  );
+  for (const user of users) user.close();
+  return told;
 }
 
 /** Returns what both read once one has undone an update of two tables of contents, of which the other has updated the first since. */

@@ -335,10 +335,12 @@ export class DocumentTree {
     return [this.#do(new ReturnChange(opId, deleted, withDifference(holder, difference), place), [holder])];
   }
 
-  /** Lets a node stay cut off for an event that writes there, though its author undoes the cut. */
+  /** Lets a node stay cut off for an event that writes there, though its author undoes the cut. What he has only proposed stays a proposal. */
   keepCut(_opId: string, id: string): Control[] {
     const cut = this.getNode(id)?.cutBy;
-    return cut && !cut.isPermanent ? [cut.keepOn()] : [];
+    if (!cut || cut.isPermanent) return [];
+    const proposal = cut instanceof SplitChange ? cut.proposal : undefined;
+    return proposal ? [cut.keepOn(), proposal.keepOn()] : [cut.keepOn()];
   }
 
   /** Joins a node with the next one. Where that settles the end between them, it can stay as it does when a node is deleted. */
@@ -377,6 +379,7 @@ export class DocumentTree {
     const gone = this.#texts.goneIn(node);
     const proposed = end === undefined ? undefined : this.#proposedCut(opId, end, withUpdate(values, update));
     const change = new UpdateChange(opId, node, part, update, records, texts, cutOff, gone, end, proposal, proposed);
+    if (proposed) proposed.proposal = change;
     const before = this.#marksOf(node, part).strike;
     const control = this.#do(change, [node]);
     const { strike } = this.#marksOf(node, part);
@@ -396,9 +399,7 @@ export class DocumentTree {
   #proposedCut(opId: string, end: string, marks: unknown): SplitChange | undefined {
     if (this.options.marksIn?.(marks).proposal === undefined) return undefined;
     const cut = this.#nodes.get(this.registry.identifier.parentOfHeadOrTail(end))?.cutBy;
-    if (!(cut instanceof SplitChange) || eventOf(cut.opId) !== eventOf(opId)) return undefined;
-    cut.isProposed = true;
-    return cut;
+    return cut instanceof SplitChange && eventOf(cut.opId) === eventOf(opId) ? cut : undefined;
   }
 
   propertiesOf(id: string): unknown {

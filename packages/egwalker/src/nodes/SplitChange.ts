@@ -6,8 +6,8 @@ import type { TreeEditor } from "./TreeEditor.ts";
 
 /** Cuts a node between two children. */
 export class SplitChange extends CutChange {
-  /** Whether its author only proposes the end that it makes. */
-  isProposed = false;
+  /** What says that its author only proposes the end that it makes, if so. */
+  proposal: TreeChange | undefined;
 
   constructor(
     opId: string,
@@ -58,7 +58,7 @@ export class SplitChange extends CutChange {
   /** The node with the end that others have made at once. If they have only proposed it, it is there for good now. */
   #sameEnd(editor: TreeEditor): ReplicaNode | undefined {
     const { id } = this.node.head!;
-    const holder = this.isProposed ? undefined : editor.holderOfEnd(id, this.whole, this);
+    const holder = this.proposal ? undefined : editor.holderOfEnd(id, this.whole, this);
     return holder && editor.properties.isProposed(holder, "tail") ? holder : undefined;
   }
 
@@ -66,7 +66,7 @@ export class SplitChange extends CutChange {
   get isMadeForGood(): boolean {
     const { cutBy, alsoCutBy } = staying(this.node);
     const isForGood = (cut: TreeChange | undefined) =>
-      cut instanceof SplitChange && cut.effect === Effect.Done && !cut.isProposed && !this.knows(cut);
+      cut instanceof SplitChange && cut.effect === Effect.Done && !cut.proposal && !this.knows(cut);
     return [cutBy, ...alsoCutBy].some(isForGood);
   }
 

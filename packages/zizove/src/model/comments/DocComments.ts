@@ -45,8 +45,8 @@ export class DocComments extends BasedNode {
 
   addComment(comment: CommentNode): this {
     const previous = this.#comments.get(comment._id);
-    this.#comments.set(comment._id, comment);
-    comment.setBase(this);
+    // Whoever watches the comments asks them at once for their place in the text.
+    this.#comments.set(comment._id, comment.setBase(this));
     if (previous !== comment) previous?.destroy();
     if (RevisionCommentIdentity.is(comment) && comment.revisionId !== undefined) {
       this.#discussions.set(comment.revisionId, comment);

@@ -54,6 +54,18 @@ test("a thread keeps together when answers move and comments get other ids", () 
   expect([range.hasComment, [...document.commentRanges], root!.destroyed]).toEqual([false, [], true]);
 });
 
+test("whoever watches the comments sees where a thread stands, also if that comes after it", () => {
+  const { document, paragraph } = documentWith(text("a"));
+  const seen: unknown[] = [];
+  const stop = autorun(() => seen.push([...document.comments.collection].map(({ range }) => range)));
+  const comment = new CommentNode();
+  document.comments.addComment(comment);
+  const range = CommentRange.new({ commentId: comment._id });
+  paragraph.prepend(range).append(range.end);
+  stop();
+  expect(seen).toEqual([[], [undefined], [range]]);
+});
+
 test("comments go from one process to another", () => {
   const { document, paragraph } = documentWith(text("a"));
   const comment = CommentNode.new({ author: { name: "Анна" }, done: true }).append(

@@ -1,0 +1,17 @@
+import { isStep, type TreeInstruction, TreeOp } from "@zorvy/document-editor/editing";
+import type { Control, EventManager } from "@zorvy/egwalker";
+import { opsOf } from "./opsOf.ts";
+
+type Events = EventManager<TreeInstruction, never>;
+
+/** Returns what an event has done with words. Nothing where it brings fields up to date: what these show is nobody's words. */
+export function controlsOfWords(events: Events, id: string): Iterable<Control> {
+  return isUpdatingFields(events, id) ? [] : events.controlsOf(id);
+}
+
+/** Whether an event brings fields up to date, or undoes that. */
+export function isUpdatingFields(events: Events, id: string): boolean {
+  return opsOf(events, events.get(id)).some(
+    (instruction) => instruction[0] === TreeOp.Empty && !isStep(instruction) && "updated" in instruction[1],
+  );
+}
