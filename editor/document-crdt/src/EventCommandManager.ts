@@ -12,6 +12,7 @@ import {
   type InstructionPatch,
   isTreeInstruction,
   type NodeRef,
+  type Parting,
   type PositionRange,
   rangesOf,
   type StepWork,
@@ -424,7 +425,7 @@ export class EventCommandManager extends CommandManager {
     this.#close();
     const closed = this.#closed.get(step);
     if (!closed) return;
-    const { fittings, userEdits } = this.core;
+    const { fittings, replica, userEdits } = this.core;
     const others = fittings.findNeedless();
     const isMeeting = origin === "undo" && userEdits.undo(closed.events);
     const undoing = this.#undoEvents([...closed.events].reverse(), origin);
@@ -435,7 +436,7 @@ export class EventCommandManager extends CommandManager {
     const outdated = userEdits.fieldUpdates.findOutdated(closed.events);
     // Where others have updated the same fields since, they stay as they are, and so does what the user has done before.
     this.#hasEffect ||= isMeeting || closed.events.some((id) => isUpdatingFields(this.core.events, id));
-    closed.events = [...undoing, ...needless];
+    closed.events = [...undoing, ...needless, ...this.#keepParagraphs(replica.paragraphs.findBeside(emptied))];
     if (isMeeting) this.news.tellOfReturned();
     this.putRight();
     if (outdated.length) this.news.mixedFields.fire({ event: undoing[0]!, fields: outdated });
@@ -551,19 +552,19 @@ export class EventCommandManager extends CommandManager {
     for (const way of ["command", "rollback"] as const) step[way] = { bundle: [] };
     this.#releaseOld();
     this.onEvent.fire(event);
-    this.#keepParagraphs(event, made);
+    made.push(...this.#keepParagraphs(replica.paragraphs.findWritten(ops, pageOf(event.id))));
   }
 
-  /** Lets new paragraphs of others stay in which an event has written, until its step is undone. */
-  #keepParagraphs({ id, ops = [] }: DocumentEvent, made: string[]): void {
-    const { events, replica } = this.core;
-    const written = replica.paragraphs.findWritten(ops, pageOf(id));
-    if (!written.length) return;
-    const event = events.createEvent({ ops: written, actionName: "putRight" });
-    const fitting = { ...event, id: TableColumns.nameEvent(event.id) };
-    if (!events.add(fitting)) return;
-    made.push(fitting.id);
-    this.onEvent.fire(fitting);
+  /** Lets new paragraphs of others stay until the step is undone. Returns the events that do so. */
+  #keepParagraphs(partings: readonly (readonly Parting[])[]): string[] {
+    const { events } = this.core;
+    return partings.flatMap((ops) => {
+      const event = events.createEvent({ ops, actionName: "putRight" });
+      const fitting = { ...event, id: TableColumns.nameEvent(event.id) };
+      if (!events.add(fitting)) return [];
+      this.onEvent.fire(fitting);
+      return fitting.id;
+    });
   }
 
   /** Takes back a step that the replica refuses, and what was done since. Nobody else may get it. */

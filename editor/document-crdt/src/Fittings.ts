@@ -31,6 +31,7 @@ export class Fittings {
       replica.results.findNeedless() ??
       replica.common.findNeedless(events)[0] ??
       replica.paragraphs.findReturned(events) ??
+      replica.paragraphs.findEmptied(events) ??
       this.userEdits.comments.findUndoneThread(document);
     if (undoOf) return { undoOf };
     const ops = this.#findMisfits();

@@ -21,8 +21,8 @@ import { TableColumns } from "./TableColumns.ts";
 export class KeptParagraphs {
   /** By events: the paragraphs that they keep. */
   readonly #kept = new Map<string, Parting[1][]>();
-  /** By the paragraphs in which the page has written last: what was cut off there. What anybody types after the cuts doesn't change that. */
-  readonly #cutOff = new Map<ReplicaNode, NodeRef | undefined>();
+  /** By the paragraphs in which the page has written last: what keeps them. What anybody types after the cuts doesn't change that. */
+  readonly #written = new Map<ReplicaNode, readonly Parting[]>();
   #lastCut = internalOpId(0);
 
   constructor(private readonly tree: DocumentTree) {}
@@ -31,7 +31,7 @@ export class KeptParagraphs {
   note(instruction: TreeInstruction, opId: string): void {
     const [op] = instruction;
     const isLetter = op === TreeOp.InsertText && compareOpIds(opId, this.#lastCut) > 0;
-    if (this.#cutOff.size && !isLetter && op !== TreeOp.Empty) this.#cutOff.clear();
+    if (this.#written.size && !isLetter && op !== TreeOp.Empty) this.#written.clear();
     if (op !== TreeOp.Empty || isStep(instruction) || !("parted" in instruction[1])) return;
     const event = eventOf(opId);
     this.#kept.set(event, [...(this.#kept.get(event) ?? []), instruction[1]]);
@@ -39,15 +39,48 @@ export class KeptParagraphs {
 
   /** To be called once an event has undone another one. */
   noteUndone(): void {
-    this.#cutOff.clear();
+    this.#written.clear();
   }
 
-  /** Returns the events that keep paragraphs whose authors have undone them, and of which no words are left. */
+  /** Returns the events that keep paragraphs whose authors have undone them, and of which no words are left, or none beside them. */
   findNeedless(): string[] {
-    const hasWords = (paragraph: ReplicaNode | undefined) => paragraph && holderOf(paragraph).hasContent;
-    const isNeedless = ({ parted, written }: Parting[1]) =>
-      this.tree.getNode(parted)?.cutBy?.isOnlyKept === true && !hasWords(this.tree.getNode(written));
-    return [...this.#kept].flatMap(([event, kept]) => (kept.every(isNeedless) ? event : []));
+    return [...this.#kept].flatMap(([event, kept]) =>
+      kept.every((parting) => this.#isNeedless(parting)) ? event : [],
+    );
+  }
+
+  #isNeedless({ parted, written, from = written }: Parting[1]): boolean {
+    const hasWords = (id: NodeRef) => this.#holderOf(id)?.hasContent === true;
+    return this.tree.getNode(parted)?.cutBy?.isOnlyKept === true && !(hasWords(written) && hasWords(from));
+  }
+
+  /** Returns an event that keeps words apart from a paragraph whose author had undone all of that before he heard of them. */
+  findEmptied(events: EventManager<TreeInstruction, never>): string | undefined {
+    const isEmptied = (parting: Parting[1]) => {
+      const { parted, from } = parting;
+      const paragraph = from === undefined ? undefined : this.#holderOf(from);
+      if (!paragraph || !this.#isNeedless(parting)) return false;
+      const cut = openCutOf(from === parted ? paragraph.nextSibling : paragraph);
+      return !cut || cut.isOnlyKept || pageOf(cut.opId) !== pageOf(this.tree.getNode(parted)!.cutBy!.opId);
+    };
+    for (const [event, kept] of this.#kept)
+      if (kept.every(isEmptied) && events.get(event) && !events.isUndone(event)) return event;
+    return undefined;
+  }
+
+  /** Returns what keeps words apart from the next new paragraph, once these events have let go of one as nothing was left beside them. */
+  findBeside(needless: readonly string[]): Parting[][] {
+    const partings = needless.flatMap((event) => this.#kept.get(event) ?? []);
+    return partings.flatMap(({ parted, written, from }) => {
+      const [cut, paragraph] = [this.tree.getNode(parted)?.cutBy, this.#holderOf(written)];
+      if (from === undefined || !cut || !paragraph?.hasContent) return [];
+      return this.#findPartings(paragraph, cut.opId).flatMap((parting) => (isBeside(parting) ? [[parting]] : []));
+    });
+  }
+
+  #holderOf(id: NodeRef): ReplicaNode | undefined {
+    const node = this.tree.getNode(id);
+    return node && holderOf(node);
   }
 
   /** Returns an event that has let go of a paragraph as there were no words, though some are back since, and stand in the one beside it. */
@@ -58,21 +91,29 @@ export class KeptParagraphs {
   }
 
   #hasReturned(
-    { parted, written }: Parting[1],
+    { parted, written, from }: Parting[1],
     keeping: string,
     events: EventManager<TreeInstruction, never>,
   ): boolean {
-    const paragraph = this.tree.getNode(written);
-    if (!paragraph || this.tree.getNode(parted)?.cutBy?.exists !== false) return false;
-    // What keeps a paragraph comes right after what its page has written there.
+    const [paragraph, cut] = [this.#holderOf(written), this.tree.getNode(parted)?.cutBy];
+    // Another new paragraph is there again once its author has done that again.
+    if (!paragraph || !cut || cut.isOnlyKept || cut.exists !== (from !== undefined)) return false;
+    // What keeps a paragraph comes right after what its page has written there, or after what keeps it, too.
+    const before = (event: string) => events.get(event)?.frontier ?? [];
     const isWriting = (id: string) => TableColumns.nameEvent(pageOf(id)) === pageOf(keeping);
-    const writing = events.get(keeping)?.frontier.findLast(isWriting);
+    let first = keeping;
+    for (let other: string | undefined = first; other; other = before(first).find((id) => this.#kept.has(id)))
+      first = other;
+    const writing = before(first).findLast(isWriting);
     const words = writing === undefined ? [] : this.tree.typedBy(events.controlsOf(writing));
-    return words.some(({ id }) => this.tree.getNode(id)?.parent === holderOf(paragraph));
+    return words.some(({ id }) => this.tree.getNode(id)?.parent === paragraph);
   }
 
-  /** Returns what keeps the new paragraphs of others in which a page has written with these instructions. */
-  findWritten(instructions: readonly TreeInstruction[], page: string): Parting[] {
+  /**
+   * Returns what keeps the new paragraphs of others in which a page has written with these instructions. What keeps them apart from each other is let
+   * go of one by one.
+   */
+  findWritten(instructions: readonly TreeInstruction[], page: string): Parting[][] {
     const paragraphs = new Set<ReplicaNode>();
     for (const [index, instruction] of instructions.entries()) {
       const [op, id] = instruction;
@@ -86,37 +127,52 @@ export class KeptParagraphs {
       const paragraph = holder !== node && isParagraph(holder) ? holder : holder.parent;
       if (holder.deepExists && isParagraph(paragraph)) paragraphs.add(paragraph);
     }
-    return Array.from(paragraphs).flatMap((paragraph): Parting[] => {
-      if (!this.#cutOff.has(paragraph)) this.#cutOff.set(paragraph, this.#findCutOff(paragraph, page));
-      const parted = this.#cutOff.get(paragraph);
-      return parted === undefined ? [] : [[TreeOp.Empty, { parted, written: paragraph.id }]];
+    const partings = Array.from(paragraphs).flatMap((paragraph) => {
+      const known = this.#written.get(paragraph) ?? this.#findCutOff(paragraph, page);
+      this.#written.set(paragraph, known);
+      return known;
     });
+    const kept = partings.filter((parting) => !isBeside(parting));
+    return [...(kept.length ? [kept] : []), ...partings.filter(isBeside).map((parting) => [parting])];
+  }
+
+  #findCutOff(paragraph: ReplicaNode, page: string): Parting[] {
+    const cut = [paragraph, paragraph.nextSibling].map(openCutOf).find((other) => other && pageOf(other.opId) !== page);
+    if (!cut) return [];
+    if (compareOpIds(cut.opId, this.#lastCut) > 0) this.#lastCut = cut.opId;
+    return this.#findPartings(paragraph, cut.opId);
   }
 
   /**
-   * Returns the paragraph that was cut off when somebody else has put a new one beside what was there before: it is that one, or the next.
-   * Nothing where the two stand in the middle of what was one paragraph, as its halves belong together.
+   * Returns what keeps a paragraph apart from what was there before when somebody else has put it beside that with such a cut, and from other new
+   * ones. Nothing where they stand in the middle of what was one paragraph, as its halves belong together.
    */
-  #findCutOff(paragraph: ReplicaNode, page: string): NodeRef | undefined {
-    const { nextSibling: next } = paragraph;
-    const cut = [paragraph, next].map(openCutOf).find((other) => other && pageOf(other.opId) !== page);
-    if (!cut) return undefined;
-    if (compareOpIds(cut.opId, this.#lastCut) > 0) this.#lastCut = cut.opId;
-    const author = pageOf(cut.opId);
+  #findPartings(paragraph: ReplicaNode, cut: string): Parting[] {
+    const { previousSibling: previous, nextSibling: next } = paragraph;
+    const author = pageOf(cut);
     const isCutOff = (node: ReplicaNode | undefined): node is ReplicaNode =>
       pageOf(openCutOf(node)?.opId ?? "") === author;
     const isOld = (node: ReplicaNode) =>
-      this.tree.writersIn(node.id).some((op) => !op || (pageOf(op) !== author && compareOpIds(op, cut.opId) < 0));
-    if (isOld(paragraph)) return undefined;
+      this.tree.writersIn(node.id).some((op) => !op || (pageOf(op) !== author && compareOpIds(op, cut) < 0));
+    if (isOld(paragraph)) return [];
     let after = next;
     while (isCutOff(after) && !isOld(after)) after = after.nextSibling;
-    if (!isCutOff(after)) return isCutOff(paragraph) ? paragraph.id : undefined;
-    for (let node = paragraph; isCutOff(node) && node.previousSibling; ) {
+    const isBeforeOld = isCutOff(after);
+    for (let node = paragraph; isBeforeOld && isCutOff(node) && node.previousSibling; ) {
       node = node.previousSibling;
-      if (isOld(node)) return undefined;
+      if (isOld(node)) return [];
     }
-    return next!.id;
+    const keep = (parted: ReplicaNode | undefined, from?: ReplicaNode): Parting[] =>
+      isCutOff(parted)
+        ? [[TreeOp.Empty, { parted: parted.id, written: paragraph.id, ...(from && { from: from.id }) }]]
+        : [];
+    return isBeforeOld ? [...keep(next), ...keep(paragraph, previous)] : [...keep(paragraph), ...keep(next, next)];
   }
+}
+
+/** Whether it keeps a new paragraph apart from another new one. */
+function isBeside([, { from }]: Parting): boolean {
+  return from !== undefined;
 }
 
 function isComputing(instruction: TreeInstruction | undefined): boolean {

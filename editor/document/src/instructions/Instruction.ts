@@ -99,9 +99,12 @@ export type Uniting = readonly [
 
 /**
  * Changes nothing. It says that somebody has written into a paragraph that another user has just put beside others. So the one that was parted from
- * those before stays apart, also when that user undoes it.
+ * those before stays apart, also when that user undoes it. Where it stands beside another new one, `from`, that holds as long as there are words in that.
  */
-export type Parting = readonly [TreeOp.Empty, { readonly parted: NodeRef; readonly written: NodeRef }];
+export type Parting = readonly [
+  TreeOp.Empty,
+  { readonly parted: NodeRef; readonly written: NodeRef; readonly from?: NodeRef },
+];
 
 export type TreeInstruction =
   | Insert

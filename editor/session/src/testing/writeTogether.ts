@@ -33,6 +33,17 @@ const undoneParagraphs: readonly Turn[] = [
   undefined,
 ];
 
+/** One puts three paragraphs in front of another one, in their order. Another user writes into the last. */
+const writtenInOrder: readonly Turn[] = [
+  [0, "|mn", "AB"],
+  [0, "AB|", "\n"],
+  [0, "|mn", "CD"],
+  [0, "CD|", "\n"],
+  [0, "|mn", "EF\n"],
+  undefined,
+  [1, "E|F", "X"],
+];
+
 /** What they do, and what all read then. */
 export const writtenTurns: readonly (readonly [name: string, turns: readonly Turn[], expected: string])[] = [
   [
@@ -156,6 +167,26 @@ export const writtenTurns: readonly (readonly [name: string, turns: readonly Tur
     "typed into a new paragraph whose author undoes its end first, which stays",
     [[0, "|ghi", "AB"], [0, "AB|", "\n"], undefined, [1, "A|B", "X"], undefined, [0, "undo"]],
     "abcdef¶X¶ghijkl¶mnopqr¶st¶uv¶wx¶yz¶¶",
+  ],
+  [
+    "typed into a new paragraph between two others of its author, who undoes only that",
+    [[0, "|mn", "AB\nCD\n"], [0, "AB|", "\nEF"], undefined, [1, "E|F", "X"], undefined, [0, "undo"]],
+    "abcdef¶ghijkl¶AB¶X¶CD¶mnopqr¶st¶uv¶wx¶yz¶¶",
+  ],
+  [
+    "typed into the last of three new paragraphs, which their author undoes one by one",
+    [...writtenInOrder, undefined, ...times(3, [0, "undo"])],
+    "abcdef¶ghijkl¶X¶mnopqr¶st¶uv¶wx¶yz¶¶",
+  ],
+  [
+    "typed into the last of three new paragraphs while their author undoes all",
+    [...writtenInOrder, ...times(5, [0, "undo"])],
+    "abcdef¶ghijkl¶X¶mnopqr¶st¶uv¶wx¶yz¶¶",
+  ],
+  [
+    "typed into the last of three new paragraphs while their author undoes all, who does them again, and undoes one",
+    [...writtenInOrder, ...times(5, [0, "undo"]), undefined, ...times(5, [0, "redo"]), undefined, [0, "undo"]],
+    "abcdef¶ghijkl¶AB¶CD¶X¶mnopqr¶st¶uv¶wx¶yz¶¶",
   ],
 ];
 
