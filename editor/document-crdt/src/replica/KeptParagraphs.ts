@@ -63,8 +63,11 @@ export class KeptParagraphs {
       const cut = openCutOf(from === parted ? paragraph.nextSibling : paragraph);
       return !cut || cut.isOnlyKept || pageOf(cut.opId) !== pageOf(this.tree.getNode(parted)!.cutBy!.opId);
     };
-    for (const [event, kept] of this.#kept)
-      if (kept.every(isEmptied) && events.get(event) && !events.isUndone(event)) return event;
+    for (const [event, kept] of this.#kept) {
+      // What is permanent keeps its paragraphs for good.
+      if (!events.get(event)) this.#kept.delete(event);
+      else if (kept.every(isEmptied) && !events.isUndone(event)) return event;
+    }
     return undefined;
   }
 
