@@ -43,11 +43,11 @@ export function mendTables(context: InstructionContext, before: SpreadsheetModel
     if (isSame) continue;
     const carried = steps.reduce((at: RangePath | null, step) => at && cellsAfterStep(at, step), old?.path ?? null);
     const placed = withAllRows(context, found, old, carried, steps);
-    mendTotals(context, placed);
     // A file may come with one that doesn't agree.
     const isMended = !isSound(context.model, placed) && !(old && !isSound(before, old));
     const isBlank = isMended && mendTable(context, placed, old?.table, carried, steps);
     const now = tablesIn(context.model).find(({ table }) => table.id === placed.table.id);
+    if (now) mendTotals(context, now);
     if (now) mendColumnFormulas(context, now, old);
     if (now && isBlank) fillTableColumns(context, now.path);
     isEmptied ||= isBlank;

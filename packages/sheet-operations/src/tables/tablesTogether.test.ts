@@ -299,6 +299,7 @@ test.each<[string, Operation, Operation]>([
     (context) => deleteRows(context, 0, 1, 2),
     (context) => insertColumns(context, 0, 1),
   ],
+  ["its end, and a column that its formulas read", type("A4", "Gym"), (context) => deleteColumns(context, 0, 1)],
 ])(
   "a table keeps its rows, totals and formulas when two users take back and redo what they did to %s",
   async (_, ...edits) => {
