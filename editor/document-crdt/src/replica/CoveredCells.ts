@@ -34,7 +34,7 @@ export class CoveredCells {
 
   /**
    * Returns what has to be done so that no cell hides words. Rows have to be as long as each other. Of the nodes that merges have changed,
-   * rows may have lost those above them.
+   * rows may have lost those above them, and cells may be back without these.
    */
   findMisfits(changed: Iterable<NodeRef>): TreeInstruction[] {
     const tables = new Set<TableNode>();
@@ -42,9 +42,8 @@ export class CoveredCells {
       const cell = modelNodeRegistry.get(id);
       if (cell instanceof TableCellNode && cell.hasRoot && isWrong(cell)) tables.add(cell.table!);
     }
-    for (const id of changed) {
-      const row = modelNodeRegistry.get(id);
-      if (!(row instanceof TableRowNode) || !row.hasRoot) continue;
+    for (const row of new Set(Array.from(changed, rowOf))) {
+      if (!row?.hasRoot) continue;
       const cells = Array.from(row.children).filter((cell) => cell instanceof TableCellNode);
       if (cells.some(continuesNothing)) tables.add(row.table!);
     }
@@ -83,6 +82,13 @@ export class CoveredCells {
   #hasOwnWords(cell: TableCellNode): boolean {
     return this.#cells.has(cell._id) && cell.hasContent;
   }
+}
+
+/** The row that a node is, or of which it is a cell. */
+function rowOf(id: NodeRef): TableRowNode | undefined {
+  const node = modelNodeRegistry.get(id);
+  const row = node instanceof TableCellNode ? node.parent : node;
+  return row instanceof TableRowNode ? row : undefined;
 }
 
 /** Whether a cell is hidden with words in it, or says that it continues one that it doesn't fit. */

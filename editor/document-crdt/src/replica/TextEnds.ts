@@ -10,6 +10,8 @@ import {
   modelNodeRegistry,
   onlyMarksPlace,
   ParagraphIdentity,
+  SectionIdentity,
+  TableCellIdentity,
   TableIdentity,
 } from "@zorvy/zizove";
 import type { MergedDocument } from "./ModelUpdate.ts";
@@ -17,7 +19,8 @@ import { TableColumns } from "./TableColumns.ts";
 
 /**
  * Sees to it that texts end with a paragraph, where a caret can stand. One user may have deleted all from before a table to the end, and
- * another one have kept the table. All pages that have the same events come to the same.
+ * another one have kept the table, or one may have moved away all that another has made a section of. All pages that have the same events
+ * come to the same.
  */
 export class TextEnds {
   /** The sections, cells and the like that may have got another end. */
@@ -78,8 +81,8 @@ export class TextEnds {
 
   #endAnew(id: NodeRef): TreeInstruction[] {
     const text = liveNode(id);
-    const last = text?.lastChild;
-    if (!text || !last || !TableIdentity.is(blockBefore(text.tail!))) return [];
+    if (!text || !isOpen(text)) return [];
+    const last = text.tail!.prevSibling!;
     const { _typeName } = ParagraphIdentity;
     const _id = mixIds(id, last._id);
     // One that was there before comes back as it was: somebody may have changed it.
@@ -95,7 +98,7 @@ export class TextEnds {
   }
 }
 
-/** Returns the texts of a document that end with a table. */
+/** Returns the texts of a document that don't end with a paragraph. */
 export function findOpenTexts({ localRoots }: DocumentNode): NodeRef[] {
   return [...localRoots].filter((story) => !isReadOnlyStory(story)).flatMap(openTextsIn);
 }
@@ -103,7 +106,13 @@ export function findOpenTexts({ localRoots }: DocumentNode): NodeRef[] {
 function openTextsIn(node: ModelTreeNode): NodeRef[] {
   if (node.isLeaf || ParagraphIdentity.is(node)) return [];
   const inside = Array.from(node.children).flatMap(openTextsIn);
-  return TableIdentity.is(blockBefore(node.tail!)) ? [node._id, ...inside] : inside;
+  return isOpen(node) ? [node._id, ...inside] : inside;
+}
+
+/** Whether a text ends with a table, or has nothing left in it. Other nodes, such as those of formulas, can be empty. */
+function isOpen(text: ModelTreeNode): boolean {
+  const last = blockBefore(text.tail!);
+  return TableIdentity.is(last) || (last === text.head && (SectionIdentity.is(text) || TableCellIdentity.is(text)));
 }
 
 /** The sibling in front that takes a place of its own. */

@@ -1,6 +1,7 @@
 import { commandManager } from "@zorvy/document-editor/editing";
 import {
   mergeCells,
+  removeSelectedTableColumns,
   removeSelectedTableRows,
   selectedRect,
   selectRect,
@@ -112,11 +113,8 @@ export async function findMergeFaults(): Promise<string[]> {
   return faults;
 }
 
-/**
- * Lets one user delete two rows that a cell of the file joins, while another one writes in the lower of them. Returns the text that both
- * have then, and what is wrong with its table.
- */
-export async function writeBesideDeletedHalf(): Promise<string[]> {
+/** A table of three rows and two columns, of which a cell of the file joins the first two rows. */
+async function shareJoinedRows(): Promise<SharedText> {
   const cell = (content: string, merge = "") => `<w:tc><w:tcPr>${merge}</w:tcPr><w:p>${content}</w:p></w:tc>`;
   const word = (text: string) => cell(`<w:r><w:t>${text}</w:t></w:r>`);
   const rows = [
@@ -126,7 +124,19 @@ export async function writeBesideDeletedHalf(): Promise<string[]> {
   ];
   const grid = "<w:tblGrid><w:gridCol/><w:gridCol/></w:tblGrid>";
   const body = `<w:tbl>${grid}${rows.map((row) => `<w:tr>${row}</w:tr>`).join("")}</w:tbl><w:p/>`;
-  const text = new SharedText(await documentPackage(body));
+  return new SharedText(await documentPackage(body));
+}
+
+/** Returns the text that both users have, and what is wrong with its table. */
+function readBoth(one: TextUser, other: TextUser): string[] {
+  const seen = [one.text, other.text, ...one.run(() => findTableFaults(one.editor.document))];
+  for (const user of [one, other]) user.close();
+  return seen;
+}
+
+/** Lets one user delete two joined rows, while another one writes in the lower of them. */
+export async function writeBesideDeletedHalf(): Promise<string[]> {
+  const text = await shareJoinedRows();
   const [one, other] = [text.open(), text.open()];
   one.run(() => {
     one.editor.select("b|");
@@ -138,7 +148,18 @@ export async function writeBesideDeletedHalf(): Promise<string[]> {
     typeText("X");
   });
   await text.meet(one, other);
-  const seen = [one.text, other.text, ...one.run(() => findTableFaults(one.editor.document))];
-  for (const user of [one, other]) user.close();
-  return seen;
+  return readBoth(one, other);
+}
+
+/** Lets one user delete the column of the joined cell, another one the first of its rows, and the first user undo that. */
+export async function bringBackHalf(): Promise<string[]> {
+  const text = await shareJoinedRows();
+  const [one, other] = [text.open(), text.open()];
+  one.edit("e|", () => removeSelectedTableColumns(), false);
+  await text.meet(one, other);
+  other.edit("b|", () => removeSelectedTableRows(), false);
+  await text.meet(one, other);
+  one.undoAll();
+  await text.meet(one, other);
+  return readBoth(one, other);
 }

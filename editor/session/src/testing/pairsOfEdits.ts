@@ -1,12 +1,14 @@
 import type { PackageSnapshot } from "@zorvy/core-contracts";
-import { commandManager } from "@zorvy/document-editor/editing";
+import { commandManager, editorSelection } from "@zorvy/document-editor/editing";
 import {
+  cutToMove,
   deleteBackward,
   deleteTable,
   insertTableColumns,
   insertTableRowsAction,
   mergeCells,
   mixedParts,
+  pasteMoved,
   randomCommands,
   removeSelectedTableColumns,
   removeSelectedTableRows,
@@ -28,6 +30,14 @@ const typing =
   (letter) =>
     typeText(before + letter);
 const running = (name: string) => () => randomCommands[name]!.run(new Dice(1));
+
+/** Moves whole paragraphs behind all others, but for the last one. */
+function moveToEnd(): void {
+  const bringBack = cutToMove(editorSelection.ranges);
+  const text = editorSelection.caret!.node.parent!.parent!;
+  editorSelection.setCaret({ node: text.lastChild!.tail!, index: 0 });
+  pasteMoved(bringBack);
+}
 
 function typeBold(letter: string): void {
   running("toggleFontStyle")();
@@ -81,6 +91,7 @@ export const edits: Readonly<Record<string, Edit>> = {
   "aligns it": ["gh|ij", running("formatParagraphs")],
   "makes it a list": ["gh|ij", running("toggleList")],
   "gives it columns of its own": ["[ghijkl]", running("setSectionColumns")],
+  "moves it to the end": ["[ghijkl¶]", moveToEnd],
   "types in a table": ["s|t", typing("")],
   "begins a paragraph in a table": ["s|t", typing("\n")],
   "deletes a row": ["s|t", () => removeSelectedTableRows()],
@@ -164,7 +175,7 @@ async function* faultsOf(text: SharedText, names: readonly string[]): AsyncItera
   await text.meet(...users);
   yield* difference();
   // What is in merged cells moves together.
-  const isMoving = names.includes("merges the cells of a table");
+  const isMoving = ["merges the cells of a table", "moves it to the end"].some((name) => names.includes(name));
   const wrong = account.wrongOf(one.text) || (isMoving ? "" : account.swappedIn(one.text));
   if (wrong) yield `${wrong} is wrong in ${one.text}`;
   for (const user of users) {

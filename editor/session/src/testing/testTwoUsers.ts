@@ -10,7 +10,7 @@ import { findEmptiedFaults } from "./findEmptiedFaults.ts";
 import { findEmptyTextFaults } from "./findEmptyTextFaults.ts";
 import { findJumpedWords } from "./findJumpedWords.ts";
 import { findLinkFaults } from "./findLinkFaults.ts";
-import { findMergeFaults, writeBesideDeletedHalf } from "./findMergeFaults.ts";
+import { bringBackHalf, findMergeFaults, writeBesideDeletedHalf } from "./findMergeFaults.ts";
 import { findMixedLines } from "./findMixedLines.ts";
 import { leaveAlone, leftAlone, undoAlone } from "./leaveAlone.ts";
 import { linkedTexts, linkTogether } from "./linkTogether.ts";
@@ -235,6 +235,10 @@ export function testTwoUsers(text: SharedText, tracked: SharedText): void {
 
   it("see a cell of its own beside what one writes when the other deletes that row and the one above, which shared the cell", async () => {
     expect(await writeBesideDeletedHalf()).toEqual(Array(2).fill("¶X¶e¶f¶¶"));
+  });
+
+  it("see a cell of its own in a column that comes back without the row above, which shared the cell", async () => {
+    expect(await bringBackHalf()).toEqual(Array(2).fill("¶d¶e¶f¶¶"));
   });
 
   it.each(commentedTexts)("keep a place for a new %s on %j while the other deletes %j: %j", async (...course) => {
