@@ -7,7 +7,6 @@ import {
   currentSelection,
   deletionOf,
   editorSelection,
-  followSelection,
   HistoryCommand,
   type InstructionPatch,
   isTreeInstruction,
@@ -16,27 +15,25 @@ import {
   type PositionRange,
   rangesOf,
   type StepWork,
-  stableCursors,
   type TreeInstruction,
   TreeOp,
-  toData,
   type UpdateSelection,
 } from "@zorvy/document-editor/editing";
 import { appStore, DeadlockReason } from "@zorvy/editor-shared";
-import { type EditEvent, EventManager, pageOf } from "@zorvy/egwalker";
-import { compareStructural, event, flowScheduler, logger, runInAction } from "@zorvy/signals";
-import { type Flow, isPlainObject, type Task, VError } from "@zorvy/utils";
-import { type ModelTreeNode, modelNodeRegistry, ParagraphIdentity, TextIdentity, valueAt } from "@zorvy/zizove";
+import { type EditEvent, pageOf } from "@zorvy/egwalker";
+import { compareStructural, event, flowScheduler, runInAction } from "@zorvy/signals";
+import { type Flow, type Task, VError } from "@zorvy/utils";
+import { type ModelTreeNode, modelNodeRegistry, ParagraphIdentity, TextIdentity } from "@zorvy/zizove";
 import { ClosedSteps } from "./ClosedSteps.ts";
 import { isUpdatingFields } from "./controlsOfWords.ts";
 import { EditNews } from "./EditNews.ts";
-import { type Fitting, Fittings } from "./Fittings.ts";
+import type { Fitting } from "./Fittings.ts";
+import { keepPlaces } from "./keepPlaces.ts";
 import type { MisplacedWords } from "./MovedWords.ts";
-import { changesBetween } from "./replica/changesBetween.ts";
-import { DocumentReplica } from "./replica/DocumentReplica.ts";
+import { ReplicaCore } from "./ReplicaCore.ts";
 import { TableColumns } from "./replica/TableColumns.ts";
 import { findOpenTexts } from "./replica/TextEnds.ts";
-import { UserEdits } from "./UserEdits.ts";
+import { toMembers } from "./toMembers.ts";
 import type { WordsBeside } from "./WordsBeside.ts";
 
 type DocumentEvent = EditEvent<TreeInstruction>;
@@ -50,14 +47,6 @@ const SLICE_MS = 12;
 /** Files have smaller numbers of their own. Readers know those up to twice the largest one, so that there is room to count on. */
 const LEAST_NUMBER = 1e6;
 const NUMBERS = 1e9;
-
-/** The document as a replica, and what watches over that. */
-interface ReplicaCore {
-  readonly replica: DocumentReplica;
-  readonly events: EventManager<TreeInstruction, never>;
-  readonly userEdits: UserEdits;
-  readonly fittings: Fittings;
-}
 
 /**
  * Keeps a document as one of several replicas. Each step of undo is an event, which other replicas can merge with their own, and
@@ -124,18 +113,13 @@ export class EventCommandManager extends CommandManager {
     const { events, replica, userEdits } = this.core;
     this.emitter.emit("beforeReceiving");
     const selection = currentSelection();
-    const kept = replica.keepSelection(selection, true);
-    const followPlaces = this.keepPlaces();
+    const followPlaces = keepPlaces(replica);
     userEdits.notePlaces();
     yield* events.receiveDeferred(values);
     this.#merging = undefined;
     const isMoved = !compareStructural(currentSelection(), selection);
     runInAction(() => this.#follow("remote"));
-    const followed = kept.get();
-    kept.release();
-    // The model has lost the characters of the selection where texts had to be made anew.
-    if (!isMoved && !compareStructural(currentSelection(), followed)) followSelection(followed);
-    followPlaces();
+    followPlaces(isMoved);
     this.finishReceiving();
     this.tellNews(
       values.map((value) => String((value as Partial<DocumentEvent> | null)?.id)),
@@ -203,12 +187,6 @@ export class EventCommandManager extends CommandManager {
   protected tellNews(received: readonly string[], selection: UpdateSelection): void {
     const isSelectionGone = isCaret(currentSelection()) && !isCaret(selection);
     this.news.tell(this.core.userEdits, received, this.document, isSelectionGone);
-  }
-
-  /** Notes where the places are that the page keeps. What it returns lets them follow their characters, if texts had to be made anew. */
-  protected keepPlaces(): () => void {
-    const { replica } = this.core;
-    return stableCursors.keepThrough((position) => replica.keepPosition(position));
   }
 
   #finishMerging(): void {
@@ -481,13 +459,9 @@ export class EventCommandManager extends CommandManager {
 
   /** Lets the selection, and the places that the page keeps, follow what `work` brings into the model. It returns nothing where it fails. */
   #withSelection<Result>(work: () => Result): Result {
-    const kept = this.core.replica.keepSelection(currentSelection(), true);
-    const followPlaces = this.keepPlaces();
+    const followPlaces = keepPlaces(this.core.replica);
     const done = work();
-    const followed = kept.get();
-    if (done && !compareStructural(currentSelection(), followed)) followSelection(followed);
-    kept.release();
-    followPlaces();
+    followPlaces(!done);
     return done;
   }
 
@@ -599,28 +573,9 @@ export class EventCommandManager extends CommandManager {
 
   /** Made with the first edit. Whoever only reads a document needs no replica. */
   protected get core(): ReplicaCore {
-    this.#core ??= this.#makeCore();
+    this.#core ??= new ReplicaCore(this.document, !this.isEGWalkerCommandManager);
     return this.#core;
   }
-
-  #makeCore(): ReplicaCore {
-    const replica = new DocumentReplica(this.document, !this.isEGWalkerCommandManager);
-    const events = new EventManager<TreeInstruction, never>({
-      replica,
-      onError: (error) => logger.error(error.message, "command", { error, additional: error.additional }),
-    });
-    const userEdits = new UserEdits(events, replica);
-    return { replica, events, userEdits, fittings: new Fittings(this.document, events, replica, userEdits) };
-  }
-}
-
-/** An update of a whole record as updates of those members that it changes. */
-function toMembers(instruction: TreeInstruction): TreeInstruction[] {
-  if (instruction[0] !== TreeOp.Update) return [instruction];
-  const [op, id, path, value] = instruction;
-  const before = toData(valueAt(modelNodeRegistry.get(id)!, path));
-  if (!isPlainObject(before) || !isPlainObject(value)) return [instruction];
-  return Array.from(changesBetween(before, value, path), ([member, changed]) => [op, id, member, changed]);
 }
 
 function isCaret([, , ranges]: UpdateSelection): boolean {

@@ -1,6 +1,5 @@
 import {
   currentSelection,
-  followSelection,
   isStep,
   isTreeInstruction,
   type NodeRef,
@@ -13,6 +12,7 @@ import { action, compareStructural, idGenerator, logger } from "@zorvy/signals";
 import { assert } from "@zorvy/utils";
 import { type ModelTreeNode, modelNodeRegistry, type Snapshot } from "@zorvy/zizove";
 import { EventCommandManager } from "./EventCommandManager.ts";
+import { keepPlaces } from "./keepPlaces.ts";
 import { checkInstruction, type Places } from "./replica/checkInstruction.ts";
 import { classifySnapshot } from "./replica/classifySnapshot.ts";
 import { TableColumns } from "./replica/TableColumns.ts";
@@ -127,8 +127,7 @@ export class SharedCommandManager extends EventCommandManager {
     const { events, replica, userEdits } = this.core;
     this.emitter.emit("beforeReceiving");
     const selection = currentSelection();
-    const kept = replica.keepSelection(selection, true);
-    const followPlaces = this.keepPlaces();
+    const followPlaces = keepPlaces(replica);
     userEdits.notePlaces();
     const bundles: string[][] = [[], ...own.map(() => [])];
     const parts: Part[] = [];
@@ -196,9 +195,6 @@ export class SharedCommandManager extends EventCommandManager {
       }
     });
     if (!done) return undefined;
-    const followed = kept.get();
-    kept.release();
-    if (!compareStructural(currentSelection(), followed)) followSelection(followed);
     followPlaces();
     this.emitter.emit("afterModelChange", { origin: "remote", ...done });
     this.tellNews(bundles[0]!, selection);

@@ -18,6 +18,7 @@ export {
   followSelection,
   rangesOf,
 } from "./editing/selectionInstructions.ts";
+export { contentOfField } from "./fields/fieldsAround.ts";
 export { updateMixedFields } from "./fields/updateFields.ts";
 export { deletionOf, unionOf } from "./instructions/applyInstruction.ts";
 export {

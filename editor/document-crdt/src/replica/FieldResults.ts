@@ -1,4 +1,5 @@
 import {
+  contentOfField,
   deletionOf,
   isStep,
   type NodeRef,
@@ -7,9 +8,16 @@ import {
   toData,
   withRevisionsOf,
 } from "@zorvy/document-editor/editing";
-import { type DocumentTree, eventOf } from "@zorvy/egwalker";
+import { compareOpIds, type DocumentTree, eventOf, internalOpId } from "@zorvy/egwalker";
 import { idGenerator } from "@zorvy/signals";
-import { compareNodes, type ModelTreeNode, modelNodeRegistry, ParagraphIdentity } from "@zorvy/zizove";
+import {
+  ComputedField,
+  compareNodes,
+  type ModelTreeNode,
+  modelNodeRegistry,
+  ParagraphIdentity,
+  TocIdentity,
+} from "@zorvy/zizove";
 import type { MergedDocument } from "./ModelUpdate.ts";
 import { TableColumns } from "./TableColumns.ts";
 
@@ -30,6 +38,8 @@ export class FieldResults {
   readonly #takenOut = new Set<NodeRef>();
   /** By events: the field that they have put in front of its results again. */
   readonly #returned = new Map<string, NodeRef>();
+  /** By events: the fields of which they have taken away a result that stood beside a later one. */
+  readonly #united = new Map<string, Set<NodeRef>>();
 
   constructor(
     private readonly tree: DocumentTree,
@@ -52,7 +62,10 @@ export class FieldResults {
       if (first !== undefined) this.#fields.set(idGenerator.tail(first), updated);
       this.#fields.set(instruction[2], updated);
     } else if (op === TreeOp.InsertText) this.#fields.delete(id);
-    else if (TableColumns.isFitting(opId) && (op === TreeOp.Delete || op === TreeOp.Update)) {
+    else if (updated && op === TreeOp.Delete) {
+      const event = eventOf(opId);
+      this.#united.set(event, (this.#united.get(event) ?? new Set()).add(updated));
+    } else if (TableColumns.isFitting(opId) && (op === TreeOp.Delete || op === TreeOp.Update)) {
       const event = eventOf(opId);
       if (this.#fields.has(id)) this.#taken.set(event, (this.#taken.get(event) ?? new Set()).add(id));
     }
@@ -72,6 +85,8 @@ export class FieldResults {
     const left = Array.from(this.#fields.keys(), liveNode).filter((node) => node !== undefined);
     const returned = [...this.#returnFields(left), ...this.#returnEnds(left)];
     if (returned.length) return returned;
+    const doubled = [...new Set(this.#fields.values())].flatMap((field) => this.#uniteResults(field));
+    if (doubled.length) return doubled;
     // A deleted paragraph goes with the last of its text, and the marks have to go before.
     return left
       .toSorted((one, other) => Number(one.length > 0) - Number(other.length > 0))
@@ -84,6 +99,21 @@ export class FieldResults {
         if (!field.del || node.del || taken.has(node._id)) return [];
         return [[TreeOp.Update, node._id, ["del"], withRevisionsOf(node._id, { del: toData(field.del) })!.del]];
       });
+  }
+
+  /**
+   * Who updates a field twice takes away what he has written first, and not what others have written at the same moment. Who only proposes a result
+   * leaves the place to those who have put theirs there for good.
+   */
+  #uniteResults(field: NodeRef): TreeInstruction[] {
+    const results = contentInLine(field)?.filter((node) => this.#fields.has(node._id)) ?? [];
+    if (results.length < 2) return [];
+    const madeBy = ({ _id }: ModelTreeNode) => this.tree.getNode(_id)?.insertedBy?.opId ?? internalOpId(0);
+    const isProposed = ({ ins }: ModelTreeNode) => Number(Boolean(ins));
+    const [latest] = results.toSorted(
+      (one, other) => isProposed(one) - isProposed(other) || compareOpIds(madeBy(other), madeBy(one)),
+    );
+    return results.flatMap((node) => (node === latest ? [] : [[TreeOp.Empty, { resultOf: field }], deletionOf(node)]));
   }
 
   /** The paragraph into which a field was moved may be gone by now, or follow the results. */
@@ -125,13 +155,19 @@ export class FieldResults {
     });
   }
 
-  /** Returns an event that has taken along the result of a field that is back, or put a field where it is gone. Each is returned once. */
+  /**
+   * Returns an event that has taken along the result of a field that is back, or the only one that is left, or put a field where it is gone. Each is
+   * returned once.
+   */
   findNeedless(): string | undefined {
     for (const [event, field] of this.#returned) if (!liveNode(field) && this.#returned.delete(event)) return event;
     for (const [event, results] of this.#taken) {
       const fields = Array.from(results, (id) => liveNode(this.#fields.get(id)!));
       if (fields.some((field) => field && !field.del) && this.#taken.delete(event)) return event;
     }
+    const isEmpty = (field: NodeRef) => contentInLine(field)?.length === 0;
+    for (const [event, fields] of this.#united)
+      if ([...fields].some(isEmpty) && this.#united.delete(event)) return event;
     return undefined;
   }
 }
@@ -139,4 +175,10 @@ export class FieldResults {
 function liveNode(id: NodeRef): ModelTreeNode | undefined {
   const node = modelNodeRegistry.get(id);
   return node?.hasRoot ? node : undefined;
+}
+
+/** Returns what a field shows that stands in a line, as contents don't. */
+function contentInLine(id: NodeRef): ModelTreeNode[] | undefined {
+  const field = liveNode(id);
+  return field instanceof ComputedField && field.isAlive && !TocIdentity.is(field) ? contentOfField(field) : undefined;
 }

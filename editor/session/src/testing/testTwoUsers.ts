@@ -39,6 +39,7 @@ import {
   findUpdateFaults,
   listings,
   listTogether,
+  renumberTogether,
   secondUpdates,
   shortenings,
   shortenUpdatedContents,
@@ -129,6 +130,11 @@ export function testTwoUsers(text: SharedText, tracked: SharedText): void {
   it.each(secondUpdates)("find whole lines in contents that each has updated twice: %j, %j", async (...course) => {
     const [first, second, lines] = course;
     expect(await updateTwice(first, second)).toEqual([lines, lines]);
+  });
+
+  it.each([false, true])("find one number for each page in contents (new entries: %s)", async (isHeadingChanged) => {
+    const [seen, [first, second]] = await renumberTogether(isHeadingChanged);
+    expect(seen).toEqual([first, first, second, second]);
   });
 
   it.each(undoneUpdates)("see one set of lines in contents whose updates they undo: %s", async (turns, lists) => {

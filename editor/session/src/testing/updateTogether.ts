@@ -261,6 +261,32 @@ export async function undoUpdates(turns: string): Promise<string[][]> {
   return seen;
 }
 
+/**
+ * Returns what both read once one has brought the page numbers of contents up to date again and again, and the other only once; and the same when
+ * she has undone that. Then what each has read alone.
+ */
+export async function renumberTogether(isHeadingChanged: boolean): Promise<string[][]> {
+  const text = new SharedText(await documentPackage(`${heading("One")}${heading("Two")}<w:p/>`));
+  const users = [text.open(), text.open()] as const;
+  const [anna, boris] = users;
+  anna.edit("|One", () => randomCommands.insertContents!.run(new Dice(1)), false);
+  if (isHeadingChanged) anna.edit("Two|¶¶", () => typeText("!"), false);
+  await text.meet(...users);
+  const update = (user: TextUser, seed: number) =>
+    user.edit("On|e\t", () => randomCommands.updateFields!.run(new Dice(seed)), false);
+  const courses = [2, 4, 10];
+  for (const seed of courses) update(anna, seed);
+  update(boris, 5);
+  const alone = users.map((user) => user.text);
+  await text.meet(...users);
+  const seen = users.map((user) => user.text);
+  for (const _ of courses) anna.run(() => commandManager.undo());
+  await text.meet(...users);
+  seen.push(...users.map((user) => user.text));
+  for (const user of users) user.close();
+  return [seen, alone];
+}
+
 /** Returns which words each is told of, as standing beside the other's or alone, once both have written in a heading and updated the contents. */
 export async function updateUntold(): Promise<string[]> {
   const text = new SharedText(await documentPackage(`${heading("One")}${heading("Two")}<w:p/>`));

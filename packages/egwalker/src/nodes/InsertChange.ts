@@ -20,9 +20,10 @@ export class InsertChange extends TreeChange {
   }
 
   override perform(editor: TreeEditor): void {
-    const replaced = this.#replaceLeaf(editor);
+    const namesake = this.node.isTree ? undefined : editor.namesakeOf(this.node);
+    const replaced = namesake && this.#replace(namesake, editor);
     this.#giveWay(editor);
-    this.#put(editor, false);
+    this.#put(editor, false, namesake);
     if (replaced) editor.keepWritten(replaced);
   }
 
@@ -36,9 +37,7 @@ export class InsertChange extends TreeChange {
    * Of those who have made the same text or leaf at once, the last one is its author, as with all else that they say of a node. But who only
    * proposes it leaves it to those who have put it there for good.
    */
-  #replaceLeaf(editor: TreeEditor): ReplicaNode | undefined {
-    const namesake = this.node.isTree ? undefined : editor.namesakeOf(this.node);
-    if (!namesake) return undefined;
+  #replace(namesake: ReplicaNode, editor: TreeEditor): ReplicaNode | undefined {
     const isOnlyProposed =
       editor.properties.isProposed(this.node) && namesake.isWanted && !editor.properties.isProposed(namesake);
     if (isOnlyProposed) return undefined;
@@ -63,8 +62,10 @@ export class InsertChange extends TreeChange {
     for (let child = node.first; child; child = child.next) this.#joinNamesake(child, editor);
   }
 
-  #put(editor: TreeEditor, isUndone: boolean): void {
+  /** What others have put beside the same text or leaf stands beside this one, too. */
+  #put(editor: TreeEditor, isUndone: boolean, namesake?: ReplicaNode): void {
     for (const node of [this.node, ...this.leaves]) editor.journal.write(node, "isUndone", isUndone);
-    editor.put([this.node], this.place, this);
+    const at = namesake && !namesake.isUndone ? ([namesake.parent!, namesake] as const) : undefined;
+    editor.put([this.node], this.place, this, at);
   }
 }

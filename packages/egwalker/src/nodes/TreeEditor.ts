@@ -206,7 +206,12 @@ export class TreeEditor {
   }
 
   /** Puts nodes beside each other into a place. At the start of a node that was joined with another one, they are a part of that. */
-  put(nodes: readonly ReplicaNode[], place: TreePlace, change: TreeChange, at = this.findPlace(place, change)): void {
+  put(
+    nodes: readonly ReplicaNode[],
+    place: TreePlace,
+    change: TreeChange,
+    at: readonly [ReplicaNode, ReplicaNode | undefined] = this.findPlace(place, change),
+  ): void {
     const [parent, previous] = at;
     const { joinedContent } = place.parent;
     const isJoined = !place.previous && joinedContent !== undefined;

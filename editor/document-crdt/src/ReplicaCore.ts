@@ -1,0 +1,25 @@
+import type { TreeInstruction } from "@zorvy/document-editor/editing";
+import { EventManager } from "@zorvy/egwalker";
+import { logger } from "@zorvy/signals";
+import type { DocumentNode } from "@zorvy/zizove";
+import { Fittings } from "./Fittings.ts";
+import { DocumentReplica } from "./replica/DocumentReplica.ts";
+import { UserEdits } from "./UserEdits.ts";
+
+/** A document as a replica, and what watches over that. */
+export class ReplicaCore {
+  readonly replica: DocumentReplica;
+  readonly events: EventManager<TreeInstruction, never>;
+  readonly userEdits: UserEdits;
+  readonly fittings: Fittings;
+
+  constructor(document: DocumentNode, isRecognizing: boolean) {
+    this.replica = new DocumentReplica(document, isRecognizing);
+    this.events = new EventManager<TreeInstruction, never>({
+      replica: this.replica,
+      onError: (error) => logger.error(error.message, "command", { error, additional: error.additional }),
+    });
+    this.userEdits = new UserEdits(this.events, this.replica);
+    this.fittings = new Fittings(document, this.events, this.replica, this.userEdits);
+  }
+}

@@ -1,0 +1,18 @@
+import { currentSelection, followSelection, stableCursors } from "@zorvy/document-editor/editing";
+import { compareStructural } from "@zorvy/signals";
+import type { DocumentReplica } from "./replica/DocumentReplica.ts";
+
+/**
+ * Notes what is selected, and where the places are that the page keeps. What it returns lets them follow their characters, if texts had to be made
+ * anew, but for a selection that `staysThere`.
+ */
+export function keepPlaces(replica: DocumentReplica): (staysThere?: boolean) => void {
+  const selection = replica.keepSelection(currentSelection(), true);
+  const followPlaces = stableCursors.keepThrough((position) => replica.keepPosition(position));
+  return (staysThere = false) => {
+    const followed = selection.get();
+    selection.release();
+    if (!staysThere && !compareStructural(currentSelection(), followed)) followSelection(followed);
+    followPlaces();
+  };
+}
