@@ -805,6 +805,23 @@ it("cuts a text that was joined over something deleted in front of what stands b
   expect(show(tree)).toBe("abcde|f|X / gh");
 });
 
+it.each<[string, (tree: DocumentTree, entered: Control[]) => unknown]>([
+  ["another joins it with the one before", (tree) => tree.union("3.anna/0", "qix:a")],
+  ["its author undoes it", (_, entered) => entered.map((control) => control.undo())],
+])("leaves words in their order that two users put at the start of a paragraph at once, when %s", (_, join) => {
+  const tree = open();
+  tree.splitText("1.anna/0", "x", 2, "z");
+  const entered = tree.split("2.anna/0", "z", "qix:c");
+  const written = ["boris", "clara"].flatMap((page) => {
+    const controls = tree.insert(`3.${page}/0`, "qix:h/c", text(page, page));
+    for (const control of controls) control.retreat();
+    return controls;
+  });
+  join(tree, entered);
+  for (const control of written) control.advance();
+  expect(show(tree)).toBe("ab|clara|boris|cdef / gh");
+});
+
 it("brings a deleted paragraph back with its texts in their order", () => {
   const tree = new DocumentTree({ isRecognizing: true });
   const others = paragraph("qix:b", text("y", "gh"));
