@@ -759,14 +759,14 @@ it("parts what one types at the end of a text from what another puts behind that
   expect(show(merge(mark, [], [...mark, unmark]).tree)).toBe("abcdef|* / gh");
 });
 
-it("leaves a text cut where somebody has written something behind a mark that is undone", () => {
+it.each<[string, NewNode, string]>([
+  ["a mark", { id: "m", meta: { isLeaf: true, isMark: true } }, "1.anna/1"],
+  ["words that came there after the cut", text("m", "Y"), "2.anna/0"],
+])("leaves a text cut where somebody has written something behind %s, and that is undone", (_, node, opId) => {
   const tree = open();
-  const marked = [
-    ...tree.splitText("1.anna/0", "x", 3, "z"),
-    ...tree.insert("1.anna/1", "x", { id: "m", meta: { isLeaf: true, isMark: true } }),
-  ];
-  tree.insert("2.boris/0", "m", text("v", "X"));
-  for (const control of marked.reverse()) control.undo();
+  const made = [...tree.splitText("1.anna/0", "x", 3, "z"), ...tree.insert(opId, "x", node)];
+  tree.insert("3.boris/0", "m", text("v", "X"));
+  for (const control of made.reverse()) control.undo();
   expect(show(tree)).toBe("abc|X|def / gh");
 });
 
