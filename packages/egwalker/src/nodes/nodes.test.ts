@@ -805,21 +805,36 @@ it("cuts a text that was joined over something deleted in front of what stands b
   expect(show(tree)).toBe("abcde|f|X / gh");
 });
 
-it.each<[string, (tree: DocumentTree, entered: Control[]) => unknown]>([
+/** Lets several users change a document, none of whom knows what the others do. */
+function atOnce(...changes: (() => Control[])[]): void {
+  const controls = changes.flatMap((change) => {
+    const done = change();
+    for (const control of done) control.retreat();
+    return done;
+  });
+  for (const control of controls) control.advance();
+}
+
+it.each<[string, (tree: DocumentTree, entered: Control[]) => Control[]]>([
   ["another joins it with the one before", (tree) => tree.union("3.anna/0", "qix:a")],
-  ["its author undoes it", (_, entered) => entered.map((control) => control.undo())],
+  ["its author undoes it", (_, entered) => entered.map((control) => control.undo()!)],
 ])("leaves words in their order that two users put at the start of a paragraph at once, when %s", (_, join) => {
   const tree = open();
   tree.splitText("1.anna/0", "x", 2, "z");
   const entered = tree.split("2.anna/0", "z", "qix:c");
-  const written = ["boris", "clara"].flatMap((page) => {
-    const controls = tree.insert(`3.${page}/0`, "qix:h/c", text(page, page));
-    for (const control of controls) control.retreat();
-    return controls;
-  });
-  join(tree, entered);
-  for (const control of written) control.advance();
+  const write = (page: string) => () => tree.insert(`3.${page}/0`, "qix:h/c", text(page, page));
+  atOnce(() => join(tree, entered), write("boris"), write("clara"));
   expect(show(tree)).toBe("ab|clara|boris|cdef / gh");
+});
+
+it("puts a paragraph behind all of another one that others cut in two, and join with the one before it", () => {
+  const tree = open();
+  atOnce(
+    () => tree.union("1.anna/0", "qix:a"),
+    () => enter(1, "y").flatMap((operation) => operation(tree, "1.boris/0")),
+    () => tree.insert("1.clara/0", "qix:b", paragraph("qix:d", text("v", "X"))),
+  );
+  expect(show(tree)).toBe("abcdef|g / h / X");
 });
 
 it("brings a deleted paragraph back with its texts in their order", () => {
