@@ -523,19 +523,21 @@ export class DocumentTree {
   }
 
   /**
-   * What others have cut off to put a node there, or those in front of it. Whoever takes back a node of his own has taken back what he has
-   * put there since.
+   * What was cut off from the texts in front of nodes that others have put there: it stays cut off, also when they take all that back. Whoever
+   * takes back a node of his own has taken back what he has put there since.
    */
   #partedBeside(node: ReplicaNode, opId: string): ReplicaNode[] {
-    const events = new Set<string>();
-    for (let before: ReplicaNode | undefined = node; before; before = before.previousSibling) {
-      const { insertedBy } = originOf(before);
-      if (!insertedBy) break;
-      if (pageOf(insertedBy.opId) !== pageOf(opId)) events.add(eventOf(insertedBy.opId));
+    const before = new Set<ReplicaNode>();
+    let isOfOthers = false;
+    for (let sibling: ReplicaNode | undefined = node; sibling; sibling = sibling.previousSibling) {
+      const origin = originOf(sibling);
+      if (isOfOthers) before.add(origin);
+      if (!origin.insertedBy) break;
+      isOfOthers ||= pageOf(origin.insertedBy.opId) !== pageOf(opId);
     }
     const parted: ReplicaNode[] = [];
-    for (let next = events.size ? node.nextSibling : undefined; next; next = next.nextSibling) {
-      if (next.cutBy && events.has(eventOf(next.cutBy.opId))) parted.push(next);
+    for (let next = before.size ? node.nextSibling : undefined; next; next = next.nextSibling) {
+      if (next.cutBy?.stable === false && before.has(originOf(next))) parted.push(next);
     }
     return parted;
   }

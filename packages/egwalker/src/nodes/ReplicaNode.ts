@@ -59,6 +59,8 @@ export class ReplicaNode {
   joinedAt: TextStart | undefined;
   /** The children that it had when it was joined with the one before. */
   joinedContent: readonly ReplicaNode[] | undefined;
+  /** What was put at its start last, while it was a part of the node from which it had been cut off. */
+  beginsWith: ReplicaNode | undefined;
   /** The change that has put it where it is, unless that was in front of what a joined node had. */
   placedBy: TreeChange | undefined;
   /** The change that has put it into the document, if it wasn't there from the start. */

@@ -156,8 +156,10 @@ export class TreeEditor {
     const left = staying(parent);
     if (!left.mergedInto) return [left, next?.parent === left ? next.previous : left.last];
     if (next?.parent) {
-      this.partTexts(next, change);
-      return [next.parent, next.previous];
+      // What others have put there at once stands behind, as it does in a node of its own.
+      const first = [firstJoined(parent), parent.beginsWith].find((other) => other?.parent === next.parent) ?? next;
+      this.partTexts(first, change);
+      return [first.parent!, first.previous];
     }
     const holders = cutFrom(endBefore(parent), change).filter(({ isPlaced }) => isPlaced);
     // What others have put into an empty node, or joined behind it, still stands behind what belongs into that.
@@ -220,6 +222,7 @@ export class TreeEditor {
       this.journal.write(node, "placedBy", isJoined ? undefined : change);
     }
     if (isJoined) this.journal.write(place.parent, "joinedContent", [...nodes, ...joinedContent]);
+    else if (!place.previous && place.parent.mergedInto) this.journal.write(place.parent, "beginsWith", nodes[0]);
   }
 
   link(node: ReplicaNode, parent: ReplicaNode, previous: ReplicaNode | undefined): void {

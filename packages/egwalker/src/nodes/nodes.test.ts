@@ -759,14 +759,14 @@ it("parts what one types at the end of a text from what another puts behind that
   expect(show(merge(mark, [], [...mark, unmark]).tree)).toBe("abcdef|* / gh");
 });
 
-it("leaves a text cut where somebody has written something behind a mark that is undone", () => {
+it.each<[string, NewNode, string]>([
+  ["a mark", { id: "m", meta: { isLeaf: true, isMark: true } }, "1.anna/1"],
+  ["words that came there after the cut", text("m", "Y"), "2.anna/0"],
+])("leaves a text cut where somebody has written something behind %s, and that is undone", (_, node, opId) => {
   const tree = open();
-  const marked = [
-    ...tree.splitText("1.anna/0", "x", 3, "z"),
-    ...tree.insert("1.anna/1", "x", { id: "m", meta: { isLeaf: true, isMark: true } }),
-  ];
-  tree.insert("2.boris/0", "m", text("v", "X"));
-  for (const control of marked.reverse()) control.undo();
+  const made = [...tree.splitText("1.anna/0", "x", 3, "z"), ...tree.insert(opId, "x", node)];
+  tree.insert("3.boris/0", "m", text("v", "X"));
+  for (const control of made.reverse()) control.undo();
   expect(show(tree)).toBe("abc|X|def / gh");
 });
 
@@ -803,6 +803,38 @@ it("cuts a text that was joined over something deleted in front of what stands b
   tree.insert("5.anna/0", "x", text("v", "X"));
   tree.splitText("6.anna/0", "x", 5, "w");
   expect(show(tree)).toBe("abcde|f|X / gh");
+});
+
+/** Lets several users change a document, none of whom knows what the others do. */
+function atOnce(...changes: (() => Control[])[]): void {
+  const controls = changes.flatMap((change) => {
+    const done = change();
+    for (const control of done) control.retreat();
+    return done;
+  });
+  for (const control of controls) control.advance();
+}
+
+it.each<[string, (tree: DocumentTree, entered: Control[]) => Control[]]>([
+  ["another joins it with the one before", (tree) => tree.union("3.anna/0", "qix:a")],
+  ["its author undoes it", (_, entered) => entered.map((control) => control.undo()!)],
+])("leaves words in their order that two users put at the start of a paragraph at once, when %s", (_, join) => {
+  const tree = open();
+  tree.splitText("1.anna/0", "x", 2, "z");
+  const entered = tree.split("2.anna/0", "z", "qix:c");
+  const write = (page: string) => () => tree.insert(`3.${page}/0`, "qix:h/c", text(page, page));
+  atOnce(() => join(tree, entered), write("boris"), write("clara"));
+  expect(show(tree)).toBe("ab|clara|boris|cdef / gh");
+});
+
+it("puts a paragraph behind all of another one that others cut in two, and join with the one before it", () => {
+  const tree = open();
+  atOnce(
+    () => tree.union("1.anna/0", "qix:a"),
+    () => enter(1, "y").flatMap((operation) => operation(tree, "1.boris/0")),
+    () => tree.insert("1.clara/0", "qix:b", paragraph("qix:d", text("v", "X"))),
+  );
+  expect(show(tree)).toBe("abcdef|g / h / X");
 });
 
 it("brings a deleted paragraph back with its texts in their order", () => {
