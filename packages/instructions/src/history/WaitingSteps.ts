@@ -46,6 +46,8 @@ interface Meeting {
   readonly isBelow: boolean;
   /** Whether it has left to the steps what it couldn't do itself. */
   readonly hasGiven?: boolean;
+  /** Whether it has taken something from the edit that the steps take back. */
+  readonly hasTaken?: boolean;
   /** What the steps were, if it has made all of them impossible. */
   readonly refused?: Steps | undefined;
   /** Whether the user has been told that it has refused something new. That stays so, whoever takes back what. */
@@ -195,11 +197,16 @@ export class WaitingSteps {
   moveOnTop(
     reason: Reason,
     isBelow = isMadeBehind(reason, this.made),
-    { steps, before }: { readonly steps?: Steps | undefined; readonly before?: Reason } = {},
+    {
+      steps,
+      before,
+      withheld = [],
+    }: { readonly steps?: Steps | undefined; readonly before?: Reason; readonly withheld?: readonly Withheld[] } = {},
   ): WaitingSteps {
     const { bundle, reason: behind } = rebaseEdits(this.state.steps, reason);
     const next = this.#meet(reason, isBelow, bundle);
-    const meeting = { reason, behind: before ?? behind, back: [], hurt: [], isBelow };
+    const hasTaken = withheld.some(({ by }) => by === reason.mark?.id);
+    const meeting = { reason, behind: before ?? behind, back: [], hurt: [], isBelow, hasTaken };
     const moved = this.#without(reason) ?? this.#remember(next, meeting);
     return steps ? moved.withSteps(steps) : moved;
   }
@@ -457,8 +464,8 @@ function thenGiving(reason: Reason, given: Steps): Reason {
 }
 
 /** Whether an edit has done nothing to the steps but to hide some of their cells. */
-function isCover({ hurt, isMoving, refused, hasGiven }: Meeting): boolean {
-  return !hurt.length && !isMoving && !refused && !hasGiven;
+function isCover({ hurt, isMoving, refused, hasGiven, hasTaken }: Meeting): boolean {
+  return !hurt.length && !isMoving && !refused && !hasGiven && !hasTaken;
 }
 
 /**

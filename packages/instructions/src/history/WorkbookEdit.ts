@@ -309,7 +309,7 @@ export class WorkbookEdit implements HistoryEntry<Reason> {
       }
       if (steps && isEditGone) this.#wayBack = this.#wayBack.anew(steps);
       else {
-        const moved = this.#wayBack.moveOnTop(behind, isBelow, { before: back.before });
+        const moved = this.#wayBack.moveOnTop(behind, isBelow, { before: back.before, withheld: back.withheld });
         // To redo a cut is to cut what stands there then.
         const isCutAgain = this.#isUndone && moved.steps.some(isCutting);
         this.#wayBack = steps ? (isCutAgain ? moved : moved.withSteps(steps)).withholding(back.undone) : moved;
