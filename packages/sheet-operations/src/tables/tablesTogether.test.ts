@@ -287,6 +287,7 @@ test.each<[string, Operation, Operation]>([
     (context) => insertRows(context, 0, 1),
     (context) => deleteRows(context, 0, 1, 3),
   ],
+  ["one row each", (context) => deleteRows(context, 0, 2), (context) => deleteRows(context, 0, 1)],
   ["the last columns", (context) => deleteColumns(context, 0, 3), (context) => deleteColumns(context, 0, 2)],
   [
     "the column of a formula and its first row",
