@@ -383,6 +383,21 @@ test("a column by which another user has sorted a table goes once more after bot
   expect(contentsOf(shared.model, "A1:B3")).toEqual(["Item Count", "Rent 1", "Food 2"]);
 });
 
+test("a deleted row comes back to its table though another user has moved away what was below it there", async () => {
+  const start = edit(await openList(true), type("A4", "Gym"));
+  const [anna, boris] = [startAlone(start), startAlone(start)];
+  anna.edit(runOperation(start, (context) => deleteRows(context, 0, 2))!.cmd.bundle);
+  boris.edit(runOperation(start, (context) => moveLines(context, at("4:4"), 1))!.cmd.bundle);
+  anna.sendTo([boris]);
+  boris.sendTo([anna]);
+  anna.replay("undo");
+  anna.sendTo([boris]);
+  for (const { model } of [anna, boris]) {
+    expect(model.worksheet[0]!.tableParts.tablePart[0]!.table!.ref).toBe("A1:B4");
+    expect(contentsOf(model, "A1:B4")).toEqual(["Item Cost", "Gym .", "Rent 5", "Food 7"]);
+  }
+});
+
 test("formulas that read only data of a table read its blank row once all of that is deleted", async () => {
   const start = edit(await openList(true), type("A20", "=$B$3+C3"));
   expect(
