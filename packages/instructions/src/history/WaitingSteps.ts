@@ -23,7 +23,7 @@ import { Covers, held, partBy, released, writesCells } from "./Covers.ts";
 import { doneAgain, isWriting, thenTaking, withGiven } from "./doneAgain.ts";
 import { type KeptInstruction, keptFromJson } from "./namedItems.ts";
 import { inFrontOf, isMadeBehind } from "./ReasonBehind.ts";
-import { isToldWhenLost, type RefusedEdit, refusedEdit, type Way } from "./RefusedEdit.ts";
+import { isToldWhenLost, lostToTell, type RefusedEdit, refusedEdit, type Way } from "./RefusedEdit.ts";
 
 type Steps = readonly KeptInstruction[];
 
@@ -171,7 +171,7 @@ export class WaitingSteps {
     const isMoved = bundle !== state.steps && reason.bundle.some(isCellMove);
     if (!state.met.length && !isHurt && !isMoved && !given.length && !taker)
       return { waiting: new WaitingSteps({ ...next, left }), reason: whole, lost, isHurt };
-    const isTold = state.way === "new" && lost.some(isToldWhenLost);
+    const isTold = state.way === "new" && lostToTell(lost, reason).length > 0;
     const again = isHurt && !isGivenUp ? doneAgain(this.steps, reason) : [];
     const hurt = isTold ? again.filter((step) => !isToldWhenLost(step)) : again;
     const back = hurt.length ? this.#backBehind(reason, bundle) : [];

@@ -10,7 +10,7 @@ import { setNote } from "../comments/setNote.ts";
 import type { InstructionContext } from "../context/InstructionContext.ts";
 import { setFont } from "../formats/setFont.ts";
 import { doAgain } from "../sheets/doAgain.ts";
-import { deleteSheet } from "../sheets/sheets.ts";
+import { deleteSheet, renameSheet } from "../sheets/sheets.ts";
 import { deleteCells, deleteColumns, deleteRows, insertCells, insertRows } from "../shifts/shiftCells.ts";
 import { setRowHeight } from "../sizes/setSizes.ts";
 import { sortRows } from "../sorting/sortRows.ts";
@@ -220,14 +220,16 @@ test.each<[string, Operation]>([
   ["format", (context) => setFont(context, [at("A1")], { b: true })],
   ["new order", (context) => sortRows(context, { area: at("B1:B2"), column: 1, order: { descending: false } })],
   ["height", (context) => setRowHeight(context, 0, [0, 0], 40)],
+  ["name", (context) => renameSheet(context, 0, "Same")],
 ])(
-  "a %s that two users give cells at once stays until both have taken it back, and comes back with either",
+  "a %s that two users give cells or their sheet at once stays until both have taken it back, and comes back with either",
   async (_, operate) => {
     const model = await openSheet("<row><c/><c><v>2</v></c></row><row><c/><c><v>1</v></c></row>");
     const isThere = ({ model }: SharedWorkbook) =>
       ["Same 2", ". 1"].includes(contentsOf(model, "A1:B1")[0]!) ||
       !!cellFormatAt(model, cellAt("A1")).font?.b ||
-      model.worksheet[0]!.sheetData.rowProperties(0)?.ht === 40;
+      model.worksheet[0]!.sheetData.rowProperties(0)?.ht === 40 ||
+      model.workbook.sheets.sheet[0]!.name === "Same";
     for (const users of [
       [0, 1],
       [1, 0],
