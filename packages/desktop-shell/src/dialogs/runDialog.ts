@@ -71,12 +71,11 @@ export async function keepDialogsBefore(
   const isOpen = watch(pids, answer);
   let owner: string | undefined;
   while (isOpen()) {
-    const words = ["getactivewindow", "getwindowname", "getwindowpid", "getactivewindow"];
-    const active = await runProgram("xdotool", words).catch(() => undefined);
+    const active = await activeWindow();
     if (!active) return;
-    const [name, pid, id] = active.text.split("\n");
+    const { id, pid, name } = active;
     // Boxes have the title of their window, and so may another window.
-    if (name === title && !running.has(Number(pid))) owner ??= id;
+    if (name === title && !running.has(pid)) owner ??= id;
     if (owner && id === owner) await Promise.allSettled(pids.map((pid) => tellWindows(pid, commands)));
     await sleep(WATCH_MS);
   }
@@ -93,11 +92,10 @@ export async function leaveKeyboard(pids: readonly number[], answer: Promise<unk
   let owner: string | undefined;
   let isAboutToAppear = false;
   while (isOpen() && performance.now() < giveUpAt) {
-    const words = ["getactivewindow", "getwindowpid", "getactivewindow"];
-    const active = await runProgram("xdotool", words).catch(() => undefined);
+    const active = await activeWindow();
     if (!active) return;
-    const [pid, id] = active.text.split("\n");
-    if (id && !running.has(Number(pid))) owner = id;
+    const { id, pid } = active;
+    if (id && !running.has(pid)) owner = id;
     isAboutToAppear ||= (await Promise.all(pids.map(hasWindow))).includes(true);
     if (!isAboutToAppear) await sleep(STARTS_MS);
     if (!isAboutToAppear || !owner) continue;
@@ -113,6 +111,18 @@ function watch(pids: readonly number[], answer: Promise<unknown>): () => boolean
   const end = () => (isOpen = false);
   answer.then(end, end);
   return () => isOpen;
+}
+
+/**
+ * What has the keyboard, or nothing where the display can't be asked. It is asked only once which window that is: a dialog that
+ * appears between two such questions would be taken for the window it belongs to.
+ */
+async function activeWindow(): Promise<{ id?: string; pid: number; name?: string } | undefined> {
+  const words = ["getactivewindow", "getwindowgeometry", "--shell", "getwindowpid", "getwindowname"];
+  const answer = await runProgram("xdotool", words).catch(() => undefined);
+  if (!answer) return;
+  const [, id, pid, name] = /^WINDOW=(\d+)\n(?:\w+=.*\n)*(\d+)\n(.*)$/.exec(answer.text) ?? [];
+  return { id, pid: Number(pid), name };
 }
 
 /** Whether the process has any window, also a hidden one. */
