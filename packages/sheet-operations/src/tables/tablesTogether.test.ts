@@ -398,6 +398,20 @@ test("a deleted row comes back to its table though another user has moved away w
   }
 });
 
+test("all rows of a table are gone until both users who have deleted them at once take that back", async () => {
+  const start = await openList(true);
+  const users = [startAlone(start), startAlone(start)];
+  const send = (user: number) => users[user]!.sendTo([users[1 - user]!]);
+  for (const user of users) user.edit(runOperation(start, (context) => deleteRows(context, 0, 1, 2))!.cmd.bundle);
+  for (const user of [0, 1]) send(user);
+  const rows = [0, 1].map((user) => {
+    users[user]!.replay("undo");
+    send(user);
+    return contentsOf(users[0]!.model, "A2:B4").filter((row) => row !== ". .");
+  });
+  expect(rows).toEqual([[], ["Rent 5", "Food 7"]]);
+});
+
 test("formulas that read only data of a table read its blank row once all of that is deleted", async () => {
   const start = edit(await openList(true), type("A20", "=$B$3+C3"));
   expect(
