@@ -13,6 +13,7 @@ import {
   type ElementInstruction,
   isElementInstruction,
   isIndexStep,
+  listChangeOf,
   placeOf,
 } from "../rebasing/overElements.ts";
 import { isSorting } from "../rebasing/overSorting.ts";
@@ -286,9 +287,13 @@ export class WaitingSteps {
   #withPlacesOf(steps: Steps): WaitingSteps {
     const { state } = this;
     const others = steps.filter(isElementInstruction);
+    const gone: ElementInstruction[] = [];
     const placed = state.steps.map((step) => {
-      const at = isElementInstruction(step) ? others.findIndex((other) => isAlike(other, step)) : -1;
-      return at < 0 ? step : atPlace(step as ElementInstruction, placeOf(others.splice(0, at + 1).at(-1)!));
+      if (!isElementInstruction(step)) return step;
+      const passed = others.splice(0, others.findIndex((other) => isAlike(other, step)) + 1);
+      const found = passed.pop();
+      gone.push(...passed.filter(listChangeOf));
+      return found && !gone.some((other) => isOfSameList(other, step)) ? atPlace(step, placeOf(found)) : step;
     });
     // Without some of the steps, or in another order, they count otherwise.
     const isWhole = !state.steps.some((step, at) => isElementInstruction(step) && placed[at] === step);
@@ -492,9 +497,13 @@ function changesPlaces(step: EditInstruction): boolean {
 
 /** Whether two instructions do the same to an item of the same list. */
 function isAlike(one: ElementInstruction, other: ElementInstruction): boolean {
+  return one.t === other.t && isOfSameList(one, other);
+}
+
+function isOfSameList(one: ElementInstruction, other: ElementInstruction): boolean {
   const listOf = (step: ElementInstruction) =>
     placeOf(step).map((part, at) => (at > 1 && isIndexStep(part) ? "" : part));
-  return one.t === other.t && isEqual(listOf(one), listOf(other));
+  return isEqual(listOf(one), listOf(other));
 }
 
 /** What tells where others find their places behind such an instruction. */

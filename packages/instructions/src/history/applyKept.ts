@@ -12,7 +12,13 @@ import { SheetOp } from "../instruction/SheetOp.ts";
 import { followsCut } from "../rebasing/cellMoves.ts";
 import { EmptiedCells, isCutting, mergesAlong, mergesIn, mergesLeft } from "../rebasing/cutCells.ts";
 import { withColumnNumbers } from "../rebasing/filteredColumns.ts";
-import { fitFormulas, fitReturningFormulas, restoresFormulas } from "../rebasing/fitFormulas.ts";
+import {
+  fitFormulas,
+  fitReturningFormulas,
+  liftsFormulas,
+  restoresFormulas,
+  withoutGoneFormulas,
+} from "../rebasing/fitFormulas.ts";
 import { withoutFormerName } from "../rebasing/formerName.ts";
 import { withoutGathering } from "../rebasing/gathering.ts";
 import { areFilled, areHidden } from "../rebasing/hiddenCells.ts";
@@ -76,6 +82,8 @@ export function applyKept(
     const steps: readonly KeptInstruction[] = isRebased
       ? bundle.flatMap(withSeparateMerges)
       : bundle.map(withoutLentFormats);
+    // Formulas may be out of their cells while many rows go or come back, and find these blank.
+    const mayBeGone = isRebased && !moves.length && !steps.some(liftsFormulas);
     let isBehindSorting = false;
     /** Formulas that others have changed as well before cut cells come back. */
     let widened: ReadonlyMap<EditInstruction, UpdateCells> = new Map();
@@ -104,10 +112,11 @@ export function applyKept(
           if (isRebased && givesStyle(step)) (lineFormats ??= new LineFormats(model)).follow(step);
           yield* fitLines(draft, step, isRebased);
         } else {
+          const following = mayBeGone && restoresFormulas(step) ? withoutGoneFormulas(draft, step, broughtBack) : step;
           const restored =
-            bringsBackLines && restoresFormulas(step)
-              ? fitFormulas(draft, step, broughtBack)
-              : (widened.get(waiting) ?? step);
+            bringsBackLines && restoresFormulas(following)
+              ? fitFormulas(draft, following, broughtBack)
+              : (widened.get(waiting) ?? following);
           const fitted =
             isNewer(restored) || isYielding(restored)
               ? yield* fitCells(draft, restored, isRebased, lineFormats)

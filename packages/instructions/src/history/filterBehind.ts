@@ -1,10 +1,11 @@
-import { isWholeRows, type RangePath, rangeOf } from "@zorvy/ranges";
+import { fromA1Text, isWholeRows, type Range, type RangePath, rangeOf } from "@zorvy/ranges";
 import { groupBy } from "@zorvy/utils";
-import type { SpreadsheetModel, WorkbookDraft } from "@zorvy/workbook";
+import type { SpreadsheetModel, WorkbookDraft, WorksheetNode } from "@zorvy/workbook";
 import { cellsAfterStep, movesCells } from "../instruction/cellsAfterStep.ts";
 import type { EditInstruction } from "../instruction/EditInstruction.ts";
 import { SheetOp } from "../instruction/SheetOp.ts";
 import type { Reason } from "../rebasing/Reason.ts";
+import { sheetsBehind } from "./joinNotes.ts";
 import { sheetsToFilter } from "./sheetsToFilter.ts";
 
 /**
@@ -30,6 +31,7 @@ export function* filterBehind(
   const filtered = sheetsToFilter(steps);
   for (const sheet of filtered) yield* filterAgain(sheet, model, draft.model, steps);
   yield* showInsertedRows(model, reasons, steps, filtered);
+  yield* showLeftRows(model, draft, steps);
   const written = cellsWritten(steps).filter(([sheet]) => !filtered.has(sheet));
   for (const [sheet, cells] of groupBy(written, ([sheet]) => sheet))
     yield* filterAgain(sheet, model, draft.model, steps, cells);
@@ -58,6 +60,35 @@ function showInsertedRows(
     .reduce(cellsAfter, inserted.filter(isShown))
     .filter(([sheet]) => sheets.has(sheet))
     .map((path) => ({ t: SheetOp.UpdateRows, path, props: [["hidden", null]], byFilter: true }));
+}
+
+/** Shows the rows that a filter has hidden and doesn't have any more. Nothing else would ever show them again. */
+function* showLeftRows(
+  before: SpreadsheetModel,
+  draft: WorkbookDraft,
+  steps: readonly EditInstruction[],
+): Generator<EditInstruction> {
+  for (const [at, now, old] of sheetsBehind(before, draft)) {
+    if (!old) continue;
+    const present = filtersIn(now);
+    for (const [place, range] of filtersIn(old)) {
+      const [path] = steps.reduce(cellsAfter, [[before.worksheet.indexOf(old), ...range]]);
+      const first = (present.get(place)?.[2] ?? Infinity) + 1;
+      if (path?.[0] === at && first <= path[3])
+        yield { t: SheetOp.UpdateRows, path: [at, first, -1, path[3], -1], props: [["hidden", null]], byFilter: true };
+    }
+  }
+}
+
+/** The cells of the filters that ask for something, that of a table by its id. */
+function filtersIn({ autoFilter, tableParts }: WorksheetNode): ReadonlyMap<number | undefined, Range> {
+  const tables = tableParts.tablePart.map(({ table }) => [table?.id, table?.autoFilter] as const);
+  return new Map(
+    [[undefined, autoFilter] as const, ...tables].flatMap(([place, filter]) => {
+      const range = filter?.filterColumn.length ? fromA1Text(filter.ref ?? "") : undefined;
+      return range ? [[place, range] as const] : [];
+    }),
+  );
 }
 
 /** The cells, wherever they are by now, that these steps have written. Whoever types into a row that others hide wants to see it. */

@@ -263,8 +263,17 @@ function filtersTable(step: EditInstruction): boolean {
  * own instruction belongs to such a step.
  */
 function tearsTable(own: EditInstruction, reason: EditInstruction, withTables: boolean): boolean {
+  // Cells that are blank already may have to become so once more, which takes nothing from anybody.
+  const isIdle = isYielding(own) && !own.changed;
   if (own.t === SheetOp.UpdateCells && reason.t === SheetOp.UpdateCells)
-    return withTables && !own.sideEffect && !isSorting(own) && !isSorting(reason) && overCells(own, reason)[0] !== own;
+    return (
+      withTables &&
+      !isIdle &&
+      !own.sideEffect &&
+      !isSorting(own) &&
+      !isSorting(reason) &&
+      overCells(own, reason)[0] !== own
+    );
   if (agreeOnTable(own, reason)) return false;
   if (!changesTable(own) && !changesTable(reason)) return false;
   const sheetOf = (step: EditInstruction) =>

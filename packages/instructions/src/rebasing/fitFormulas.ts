@@ -10,7 +10,7 @@ import {
   rangeOf,
   transformRangeForCut,
 } from "@zorvy/ranges";
-import { CellStore, type SpreadsheetModel, type WorkbookDraft } from "@zorvy/workbook";
+import { CellKind, CellStore, type SpreadsheetModel, type WorkbookDraft } from "@zorvy/workbook";
 import { returning } from "../formulas/followCut.ts";
 import { moveReferences, SheetNames } from "../formulas/moveReferences.ts";
 import { formulaTextAt, looseCellsOf } from "../formulas/sharedFormulas.ts";
@@ -27,6 +27,16 @@ export function restoresFormulas(step: EditInstruction): step is UpdateCells {
   return step.t === SheetOp.UpdateCells && !!step.sparse && !!step.sideEffect && !!step.rollback;
 }
 
+/** Whether it only takes formulas out of their cells, for another one to put them back. */
+export function liftsFormulas(step: EditInstruction): boolean {
+  if (!restoresFormulas(step)) return false;
+  let has = false;
+  cellsOf(step.rows).walkFormulas(() => {
+    has = true;
+  });
+  return !has;
+}
+
 /**
  * The instruction that gives formulas back what a deletion has taken from their ranges. Others may have brought back cells of the
  * same ranges before, which are in the formulas that stand there now. Those that have just `returned` themselves tell nothing of that.
@@ -41,11 +51,36 @@ export function fitFormulas<Step extends UpdateCells>(
   const own = looseCellsOf(cellsOf(step.rows));
   let rows: CellStore | undefined;
   own.walkFormulas((row, col, formula) => {
-    if (returned.some((path) => path[0] === step.path[0] && containsCell(rangeOf(path), row, col))) return;
+    if (isAmong(returned, step.path[0], row, col)) return;
     const v_ = withRangesOf(formula.v_, formulaTextAt(present, row, col) ?? "");
     if (v_ !== formula.v_) (rows ??= CellStore.fork(own)).setFormula(row, col, { ...formula, v_ });
   });
   return rows ? { ...step, rows } : step;
+}
+
+/**
+ * The same without the formulas that others have taken back since: their cells are blank. Those that have just `returned` are still to get
+ * theirs.
+ */
+export function withoutGoneFormulas(
+  draft: WorkbookDraft,
+  step: UpdateCells,
+  returned: readonly RangePath[],
+): UpdateCells {
+  const present = draft.model.worksheet[step.path[0]]?.sheetData;
+  if (!present) return step;
+  const own = looseCellsOf(cellsOf(step.rows));
+  let rows: CellStore | undefined;
+  own.walkFormulas((row, col) => {
+    const isGone = present.kindAt(row, col) <= CellKind.Blank && !present.formulaAt(row, col);
+    if (isGone && !isAmong(returned, step.path[0], row, col))
+      (rows ??= CellStore.fork(own)).clear([row, col, row, col]);
+  });
+  return rows ? { ...step, rows } : step;
+}
+
+function isAmong(paths: readonly RangePath[], sheet: number, row: number, col: number): boolean {
+  return paths.some((path) => path[0] === sheet && containsCell(rangeOf(path), row, col));
 }
 
 /**

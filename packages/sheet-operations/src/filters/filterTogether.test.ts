@@ -7,6 +7,7 @@ import { deleteColumns, deleteRows, insertColumns, insertRows } from "../shifts/
 import { findFaults } from "../testing/findFaults.ts";
 import { runOperation, testHost } from "../testing/runOperation.ts";
 import { at, cellAt, contentsOf, edit, openSheet } from "../testing/sheetFixtures.ts";
+import { writeCellText } from "../typing/writeCellText.ts";
 import { setCellValues } from "../values/setCellValues.ts";
 import { applyFilterColumn, clearAutoFilter, createAutoFilter } from "./autoFilter.ts";
 import { filterAgain } from "./filterAgain.ts";
@@ -87,7 +88,7 @@ async function openList(isTable: boolean) {
         applyFilterColumn(context, place, { column: 1, matchFilter: { textValues: new Set(costs) } }),
     asked({ worksheet: [sheet] }: SpreadsheetModel, headers: readonly string[]): string {
       const { filterColumn = [] } = (isTable ? sheet!.tableParts.tablePart[0]!.table!.autoFilter : sheet!.autoFilter)!;
-      const hidden = [1, 2].filter((row) => sheet!.sheetData.rowProperties(row)?.hidden);
+      const hidden = [1, 2, 3].filter((row) => sheet!.sheetData.rowProperties(row)?.hidden);
       return [...filterColumn.map(({ colId }) => headers[colId!]), ...hidden].join(" ");
     },
   };
@@ -122,6 +123,30 @@ test.each([
         users[1]!.replay("redo");
         users[1]!.sendTo([users[0]!]);
         expectAsked(both);
+      }
+  }
+});
+
+test.each<[string, Operation?]>([
+  ["has added a row", (context) => writeCellText(context, cellAt("A4"), "Taxi")],
+  ["has set the same one"],
+])("no row stays hidden once a user has undone a filter, and another one, who %s, that", async (_, change) => {
+  for (const isTable of [false, true]) {
+    const { start, askFor, asked } = await openList(isTable);
+    for (const first of [0, 1])
+      for (const undone of [0, 1]) {
+        const users = [askFor("5"), change ?? askFor("5")].map((operate) => {
+          const user = new SharingUser(start, undefined, (...steps) => filterAgain(testHost, ...steps));
+          user.edit(runOperation(start, operate)!.cmd.bundle);
+          return user;
+        });
+        for (const user of [first, 1 - first]) users[user]!.sendTo([users[1 - user]!]);
+        for (const user of [undone, 1 - undone]) {
+          users[user]!.replay("undo");
+          users[user]!.sendTo([users[1 - user]!]);
+        }
+        const seen = users.map(({ model }) => asked(model, ["Item", "Cost"]));
+        expect(seen, `table: ${isTable}, first: ${first}, undone first: ${undone}`).toEqual(["", ""]);
       }
   }
 });

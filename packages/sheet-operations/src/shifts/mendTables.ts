@@ -20,6 +20,7 @@ import { writeCells } from "../context/writeCells.ts";
 import { EditedField } from "../following/EditedField.ts";
 import { addTableColumn } from "../following/followTable.ts";
 import { fillTableColumns } from "../tables/fillTableColumns.ts";
+import { growList } from "../tables/growTables.ts";
 import { followHeaders } from "../values/followHeaders.ts";
 import { followTotals } from "../values/followTotals.ts";
 import { storedTextAt } from "../values/storedTextAt.ts";
@@ -43,11 +44,11 @@ export function mendTables(context: InstructionContext, before: SpreadsheetModel
     if (isSame) continue;
     const carried = carriedBy(steps, old?.path ?? null);
     const placed = withAllRows(context, withReturningRows(context, found, steps), old, carried, steps);
-    mendTotals(context, placed);
     // A file may come with one that doesn't agree.
     const isMended = !isSound(context.model, placed) && !(old && !isSound(before, old));
     const isBlank = isMended && mendTable(context, placed, old?.table, carried, steps);
     const now = tablesIn(context.model).find(({ table }) => table.id === placed.table.id);
+    if (now) mendTotals(context, now);
     if (now) mendColumnFormulas(context, now, old);
     if (now && isBlank) fillTableColumns(context, now.path);
     isEmptied ||= isBlank;
@@ -89,7 +90,8 @@ function withAllRows(
   const { path } = placed;
   const [sheet, top, , bottom] = path;
   const shifts = steps.filter((step) => isShiftOfRows(step) && step.path[0] === sheet);
-  if (!shifts.length || carried?.[0] !== sheet || carried[1] !== top || carried[3] === bottom) return placed;
+  if (carried?.[0] !== sheet || carried[1] !== top || carried[3] === bottom) return placed;
+  if (!shifts.length) return withOthersRows(context, placed, carried[3]);
   const isShorter = isEqual(path, old?.path) && shifts.every(({ t }) => t === SheetOp.DeleteCells);
   if (carried[3] < bottom && !isShorter) return placed;
   return resized(context, placed, carried[3]);
@@ -98,6 +100,18 @@ function withAllRows(
 /** Where cells are once these steps are done. */
 function carriedBy(steps: Steps, path: RangePath | null): RangePath | null {
   return steps.reduce((at: RangePath | null, step) => at && cellsAfterStep(at, step), path);
+}
+
+/** A table has taken in blank rows. Once that is undone, those up to its former `end` that aren't blank are what others have put there. */
+function withOthersRows(context: InstructionContext, placed: PlacedTable, end: number): PlacedTable {
+  const { path, table } = placed;
+  const [sheet, top, left, bottom, right] = path;
+  const { sheetData } = context.worksheet(sheet);
+  let last = table.totalsRowCount ? bottom : end;
+  while (last > bottom && !hasData(sheetData, [last, left, last, right])) last--;
+  if (last <= bottom) return placed;
+  growList(context, placed, last - bottom);
+  return { ...placed, path: withSpan(path, ShiftAxis.Y, [top, last]) };
 }
 
 function isShiftOfRows(step: EditInstruction): boolean {

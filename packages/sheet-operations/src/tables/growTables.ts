@@ -125,7 +125,12 @@ function openLists({ model }: InstructionContext, path: RangePath, isWritten = f
   });
 }
 
-function growList(context: InstructionContext, { path, table }: OpenList, count: number): void {
+/** Gives a list so many of the rows below it, also where formulas read all that it has. */
+export function growList(
+  context: InstructionContext,
+  { path, table }: Pick<OpenList, "path" | "table">,
+  count: number,
+): void {
   const [sheet, top, , bottom] = path;
   const next = withSpan(path, ShiftAxis.Y, [top, bottom + count]);
   if (!table) {
