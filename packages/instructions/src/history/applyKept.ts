@@ -73,7 +73,8 @@ export function applyKept(
   return applyInTurn(model, { bundle }, function* (draft) {
     const finder = new ItemFinder(draft);
     const emptied = bundle.some(isCutting) ? new EmptiedCells() : undefined;
-    const bringsBackLines = isRebased && bundle.some(({ t }) => t === SheetOp.InsertCells) && !bundle.some(movesCut);
+    const mayLoseCells = isRebased && !bundle.some(movesCut);
+    const bringsBackLines = bundle.some(({ t }) => t === SheetOp.InsertCells);
     const returned = bundle.flatMap((step) =>
       isCutting(step) && step.taken.isBack && !step.taken.isSorted ? step.taken.moves : [],
     );
@@ -114,8 +115,8 @@ export function applyKept(
         } else {
           const following = mayBeGone && restoresFormulas(step) ? withoutGoneFormulas(draft, step, broughtBack) : step;
           const restored =
-            bringsBackLines && restoresFormulas(following)
-              ? fitFormulas(draft, following, broughtBack)
+            mayLoseCells && restoresFormulas(following)
+              ? fitFormulas(draft, following, broughtBack, bringsBackLines)
               : (widened.get(waiting) ?? following);
           const fitted =
             isNewer(restored) || isYielding(restored)

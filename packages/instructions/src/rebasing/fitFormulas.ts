@@ -40,11 +40,13 @@ export function liftsFormulas(step: EditInstruction): boolean {
 /**
  * The instruction that gives formulas back what a deletion has taken from their ranges. Others may have brought back cells of the
  * same ranges before, which are in the formulas that stand there now. Those that have just `returned` themselves tell nothing of that.
+ * Where no lines come back, a formula only keeps what it would lose.
  */
 export function fitFormulas<Step extends UpdateCells>(
   draft: WorkbookDraft,
   step: Step,
   returned: readonly RangePath[],
+  bringsBackLines: boolean,
 ): Step {
   const present = draft.model.worksheet[step.path[0]]?.sheetData;
   if (!present) return step;
@@ -52,6 +54,7 @@ export function fitFormulas<Step extends UpdateCells>(
   let rows: CellStore | undefined;
   own.walkFormulas((row, col, formula) => {
     if (isAmong(returned, step.path[0], row, col)) return;
+    if (!bringsBackLines && !formula.v_.includes(LOST_REFERENCE)) return;
     const v_ = withRangesOf(formula.v_, formulaTextAt(present, row, col) ?? "");
     if (v_ !== formula.v_) (rows ??= CellStore.fork(own)).setFormula(row, col, { ...formula, v_ });
   });

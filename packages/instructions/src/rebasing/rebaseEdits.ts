@@ -4,6 +4,7 @@ import { movesCells } from "../instruction/cellsAfterStep.ts";
 import { cellsOf } from "../instruction/cellsOf.ts";
 import type { EditInstruction, EditMark, UpdateElement, Withheld } from "../instruction/EditInstruction.ts";
 import { SheetOp } from "../instruction/SheetOp.ts";
+import { isOfLines } from "./acrossLines.ts";
 import { cellMovesIn, isCellMove, writtenBy } from "./cellMoves.ts";
 import { changesTable, conflicts, isPlaceTaken, losesName, strandsTable } from "./conflicts.ts";
 import { isCutting } from "./cutCells.ts";
@@ -73,7 +74,7 @@ export function rebaseEdits(
   const following = new Set<EditInstruction>();
   const context = {
     isMoving: own.some(movesCells),
-    isCut: own.some(isCutting),
+    isCut: own.some((step) => isCutting(step) && !isOfLines(step)),
     withTables: own.some(changesTable),
     areGrowing: !edits.length && !mark?.takesBack && [own, remote].every(growsLists),
     newNames,

@@ -412,18 +412,33 @@ test("a deleted row comes back to its table though another user has moved away w
   }
 });
 
-test("all rows of a table are gone until both users who have deleted them at once take that back", async () => {
+test.each([1, 2])(
+  "all rows of a table are gone until the users who have deleted them at once take that back, one of them from row %i on",
+  async (first) => {
+    const start = await openList(true);
+    const users = [startAlone(start), startAlone(start)];
+    const send = (user: number) => users[user]!.sendTo([users[1 - user]!]);
+    for (const [user, row] of [first, 1].entries())
+      users[user]!.edit(runOperation(start, (context) => deleteRows(context, 0, row, 2))!.cmd.bundle);
+    for (const user of [0, 1]) send(user);
+    const states = [0, 1].map((user) => {
+      users[user]!.replay("undo");
+      send(user);
+      return listIn(users[0]!.model);
+    });
+    expect(states).toEqual(["A1:B2, Item Cost, . .", listIn(start)]);
+  },
+);
+
+test("a row that was moved in a table goes back though another user has inserted a column there", async () => {
   const start = await openList(true);
-  const users = [startAlone(start), startAlone(start)];
-  const send = (user: number) => users[user]!.sendTo([users[1 - user]!]);
-  for (const user of users) user.edit(runOperation(start, (context) => deleteRows(context, 0, 1, 2))!.cmd.bundle);
-  for (const user of [0, 1]) send(user);
-  const rows = [0, 1].map((user) => {
-    users[user]!.replay("undo");
-    send(user);
-    return contentsOf(users[0]!.model, "A2:B4").filter((row) => row !== ". .");
-  });
-  expect(rows).toEqual([[], ["Rent 5", "Food 7"]]);
+  const [anna, boris] = [startAlone(start), startAlone(start)];
+  anna.edit(runOperation(start, (context) => moveLines(context, at("3:3"), 1))!.cmd.bundle);
+  boris.edit(runOperation(start, (context) => insertColumns(context, 0, 1))!.cmd.bundle);
+  anna.sendTo([boris]);
+  boris.sendTo([anna]);
+  anna.replay("undo");
+  expect(listIn(anna.model)).toBe("A1:C3, Item Column1 Cost, Rent . 5, Food . 7");
 });
 
 test("formulas that read only data of a table read its blank row once all of that is deleted", async () => {
