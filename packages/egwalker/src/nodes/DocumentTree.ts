@@ -335,10 +335,15 @@ export class DocumentTree {
     return [this.#do(new ReturnChange(opId, deleted, withDifference(holder, difference), place), [holder])];
   }
 
-  /** Lets a node stay cut off for an event that writes there, though its author undoes the cut. What he has only proposed stays a proposal. */
-  keepCut(_opId: string, id: string): Control[] {
-    const cut = this.getNode(id)?.cutBy;
+  /**
+   * Lets a node stay cut off for an event that writes there, though its author undoes the cut. What he has only proposed stays a proposal. Where he
+   * has undone it already, something else parts the two for now: the cut itself stays undone, as it does where it is permanent.
+   */
+  keepCut(opId: string, id: string): Control[] {
+    const half = this.getNode(id);
+    const cut = half?.cutBy;
     if (!cut || cut.isPermanent) return [];
+    if (!cut.exists) return [this.#do(new WriteChange(opId, [half], [], []))];
     const proposal = cut instanceof SplitChange ? cut.proposal : undefined;
     return proposal ? [cut.keepOn(), proposal.keepOn()] : [cut.keepOn()];
   }
