@@ -43,6 +43,7 @@ it.each<[string, string, Operation]>([
       old.update("1.anna/0", id, ["del"], { author: "Anna" });
       if (!last) old.update("2.anna/0", id, ["del"], null);
       for (const tree of [old, loaded]) {
+        tree.keepShown("3.boris/0");
         const proposal = new Set<Control>();
         for (const control of tree.update("3.boris/0", id, ["del"], { author: "Boris" }))
           control.collectToSet(proposal);
