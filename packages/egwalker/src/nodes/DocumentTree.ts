@@ -74,8 +74,8 @@ export class DocumentTree {
   readonly #nodes: NodeStore;
   readonly #editor: TreeEditor;
   readonly #log: ChangeLog;
-  /** By nodes and ends: what proposes to remove them. */
-  readonly #strikes = new Map<string, readonly UpdateChange[]>();
+  /** By nodes and ends: the proposals to remove them that the present event has taken back. Whoever accepts one does so first. */
+  readonly #settled = new Map<string, readonly UpdateChange[]>();
   readonly #shown = new ShownNodes((letters) => this.#texts.ownerOf(letters));
   readonly #changes: ChangedParts;
 
@@ -104,6 +104,7 @@ export class DocumentTree {
    * for as long as any event is in effect that knows them like that.
    */
   keepShown(opId: string): Control[] {
+    this.#settled.clear();
     this.#log.update();
     const { known, made } = this.#shown.keep(opId);
     return [...known.map((change) => change.keepOn()), ...made.map((change) => this.#do(change))];
@@ -211,7 +212,7 @@ export class DocumentTree {
     const inner = [...content, ...[node, ...content].flatMap((part) => this.#nodes.madeAlike(part))];
     const rejected = verdict === "reject" ? [node, ...node.children()] : [];
     // A text shows by itself where letters of it are back.
-    const proposals = verdict === "accept" && !node.isText ? this.#proposalsOf(node.id) : [];
+    const proposals = verdict === "accept" && !node.isText ? this.#strikesOf(node.id, node.own) : [];
     const change = new DeleteChange(opId, node, inner, rejected, this.#cutFrom(node));
     const letters = inner.flatMap((leaf) =>
       leaf.isText ? this.#texts.delete(leaf, 0, Number.POSITIVE_INFINITY, verdict) : [],
@@ -335,10 +336,15 @@ export class DocumentTree {
     return [this.#do(new ReturnChange(opId, deleted, withDifference(holder, difference), place), [holder])];
   }
 
-  /** Lets a node stay cut off for an event that writes there, though its author undoes the cut. What he has only proposed stays a proposal. */
-  keepCut(_opId: string, id: string): Control[] {
-    const cut = this.getNode(id)?.cutBy;
+  /**
+   * Lets a node stay cut off for an event that writes there, though its author undoes the cut. What he has only proposed stays a proposal. Where he
+   * has undone it already, something else parts the two for now: the cut itself stays undone, as it does where it is permanent.
+   */
+  keepCut(opId: string, id: string): Control[] {
+    const half = this.getNode(id);
+    const cut = half?.cutBy;
     if (!cut || cut.isPermanent) return [];
+    if (!cut.exists) return [this.#do(new WriteChange(opId, [half], [], []))];
     const proposal = cut instanceof SplitChange ? cut.proposal : undefined;
     return proposal ? [cut.keepOn(), proposal.keepOn()] : [cut.keepOn()];
   }
@@ -358,7 +364,7 @@ export class DocumentTree {
     }
     const texts = [node, ...textsBetween(node, next), next].flatMap((half) => this.#textsIn(half));
     const rejected = verdict === "reject" && node.isTree ? [node] : [];
-    const proposals = verdict === "accept" && node.end !== undefined ? this.#proposalsOf(node.end) : [];
+    const proposals = verdict === "accept" && node.end !== undefined ? this.#strikesOf(node.end, node.tail) : [];
     return [this.#do(new JoinChange(opId, node, next, rejected, texts), [node], proposals)];
   }
 
@@ -381,18 +387,21 @@ export class DocumentTree {
     const change = new UpdateChange(opId, node, part, update, records, texts, cutOff, gone, end, proposal, proposed);
     if (proposed) proposed.proposal = change;
     const before = this.#marksOf(node, part).strike;
+    const strikes = strikesIn(node[part]);
     const control = this.#do(change, [node]);
     const { strike } = this.#marksOf(node, part);
     if (strike === before) return [control];
-    if (strike === undefined) return [control, ...this.#texts.unstrike(node)];
-    const struck = end ?? id;
-    this.#strikes.set(struck, [...(this.#strikes.get(struck) ?? []), change]);
+    if (strike === undefined) {
+      this.#settled.set(end ?? id, strikes);
+      return [control, ...this.#texts.unstrike(node)];
+    }
+    change.isStrike = true;
     return [control, ...this.#texts.strike(node, change)];
   }
 
-  /** What proposes to remove a node or an end, and was not undone. */
-  #proposalsOf(id: string): UpdateChange[] {
-    return this.#strikes.get(id)?.filter(({ exists }) => exists) ?? [];
+  /** What proposes to remove a node or an end for who accepts that. */
+  #strikesOf(id: string, holder: PropertyHolder | undefined): UpdateChange[] {
+    return [...strikesIn(holder), ...(this.#settled.get(id) ?? [])];
   }
 
   /** What has made an end, if the same event says now that this is only proposed. */
@@ -659,6 +668,12 @@ function withDifference(holder: ReplicaNode, difference: CutProperties): CutProp
 
 function isSameKind(first: NodeMeta, second: NodeMeta): boolean {
   return Boolean(first.isText) === Boolean(second.isText) && Boolean(first.isLeaf) === Boolean(second.isLeaf);
+}
+
+/** The proposals to remove a node or an end that nobody has taken back, or made anew, who knew of them. */
+function strikesIn(holder: PropertyHolder | undefined): UpdateChange[] {
+  const proposed = holder?.proposed ?? [];
+  return [...new Set(proposed.flatMap(({ by }) => (by instanceof UpdateChange && by.isStrike ? by : [])))];
 }
 
 /** Whether others can have made the same node without knowing of this one. */

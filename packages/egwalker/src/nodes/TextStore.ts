@@ -235,9 +235,9 @@ export class TextStore implements TextOwner {
     return this.#spansIn(node).map((span) => span.accept());
   }
 
-  /** Notes that somebody proposes to remove the text. */
+  /** Notes that somebody proposes to remove the text, in place of all such proposals that he knows. */
   strike(node: ReplicaNode, proposal: Reason): Control[] {
-    return this.#spansIn(node).map((span) => span.strike(proposal));
+    return this.#spansIn(node).flatMap((span) => [...span.unstrike(), span.strike(proposal)]);
   }
 
   /** Notes that somebody has taken back all such proposals. */

@@ -19,7 +19,9 @@ export class UpdateChange extends TreeChange implements Reason {
   /** The joins of these texts that were not in effect for its author, or that others have made meanwhile. */
   readonly #joins = new Set<JoinChange>();
 
-  /** If it proposes to remove the node: what has done so. */
+  /** Whether it proposes to remove the node or its end. */
+  isStrike = false;
+  /** What has done so. */
   readonly carriedOutBy = new Set<DeltaControl>();
 
   /** What was cut off from other texts for its author, before it was joined with this one. It stays a part of this if the cut is undone. */

@@ -284,6 +284,20 @@ it.each<[string, Step[], string]>([
     ],
     "\u4e00abcdef",
   ],
+  [
+    "moved away at once with a cut in front of it, whose second half somebody keeps after that was taken back",
+    [
+      step(StepKind.Enter, 1, { at: 1 }),
+      step(StepKind.Move, 0, { at: 1 }),
+      step(StepKind.Receive, 0, { index: 8 }),
+      step(StepKind.InsertParagraph, 0, { at: 2 }),
+      step(StepKind.Undo, 1),
+      step(StepKind.Meet),
+      step(StepKind.KeepCut),
+      step(StepKind.Compact, 1),
+    ],
+    "abcd\u4e00ef",
+  ],
 ])("whoever opens a document later finds in the same place what was %s", (_, steps, text) => {
   for (const type of ["fugue-tree", "fugue-array", "yata"] as const) {
     const writers = new Writers(3, type);
