@@ -100,7 +100,7 @@ export class KeptParagraphs {
   ): boolean {
     const [paragraph, cut] = [this.#holderOf(written), this.tree.getNode(parted)?.cutBy];
     // Another new paragraph is there again once its author has done that again.
-    if (!paragraph || !cut || cut.isOnlyKept || cut.exists !== (from !== undefined)) return false;
+    if (!paragraph || !cut || cut.isOnlyKept || (cut.exists && from === undefined)) return false;
     // What keeps a paragraph comes right after what its page has written there, or after what keeps it, too.
     const before = (event: string) => events.get(event)?.frontier ?? [];
     const isWriting = (id: string) => TableColumns.nameEvent(pageOf(id)) === pageOf(keeping);
@@ -109,7 +109,9 @@ export class KeptParagraphs {
       first = other;
     const writing = before(first).findLast(isWriting);
     const words = writing === undefined ? [] : this.tree.typedBy(events.controlsOf(writing));
-    return words.some(({ id }) => this.tree.getNode(id)?.parent === paragraph);
+    const returned = words.map(({ id }) => this.tree.getNode(id)).filter((node) => node?.parent === paragraph);
+    const isAlone = () => [...paragraph.children()].every((node) => !node.hasContent || returned.includes(node));
+    return returned.length > 0 && (cut.exists || from === undefined || !isAlone());
   }
 
   /**

@@ -174,6 +174,21 @@ export const writtenTurns: readonly (readonly [name: string, turns: readonly Tur
     "abcdef¶ghijkl¶AB¶X¶CD¶mnopqr¶st¶uv¶wx¶yz¶¶",
   ],
   [
+    "deleted in a new paragraph between two others of its author, and brought back once that is undone",
+    [
+      [0, "|mn", "AB\nCD\n"],
+      [0, "AB|", "\nEF"],
+      undefined,
+      [1, "E|F", "X"],
+      [1, "E[X]F", ""],
+      undefined,
+      [0, "undo"],
+      undefined,
+      [1, "undo"],
+    ],
+    "abcdef¶ghijkl¶AB¶X¶CD¶mnopqr¶st¶uv¶wx¶yz¶¶",
+  ],
+  [
     "typed into the last of three new paragraphs, which their author undoes one by one",
     [...writtenInOrder, undefined, ...times(3, [0, "undo"])],
     "abcdef¶ghijkl¶X¶mnopqr¶st¶uv¶wx¶yz¶¶",
