@@ -9,6 +9,7 @@ import {
   internalOpId,
   pageOf,
   type ReplicaNode,
+  undoneLetters,
 } from "@zorvy/egwalker";
 import { ParagraphIdentity } from "@zorvy/zizove";
 import type { NodeKind } from "./classifySnapshot.ts";
@@ -88,19 +89,21 @@ export class KeptParagraphs {
 
   /** Returns an event that has let go of a paragraph as there were no words, though some are back since, and stand in the one beside it. */
   findReturned(events: EventManager<TreeInstruction, never>): string | undefined {
-    const isReturned = ({ id, undoOf = "" }: EditEvent<TreeInstruction>) =>
-      this.#kept.get(undoOf)?.some((parting) => this.#hasReturned(parting, undoOf, events)) && !events.isUndone(id);
+    const isReturned = (event: EditEvent<TreeInstruction>) =>
+      this.#kept.get(event.undoOf ?? "")?.some((parting) => this.#hasReturned(parting, event, events)) &&
+      !events.isUndone(event.id);
     return this.#kept.size ? events.events.find(isReturned)?.id : undefined;
   }
 
   #hasReturned(
     { parted, written, from }: Parting[1],
-    keeping: string,
+    { id: undoing, undoOf: keeping = "" }: EditEvent<TreeInstruction>,
     events: EventManager<TreeInstruction, never>,
   ): boolean {
     const [paragraph, cut] = [this.#holderOf(written), this.tree.getNode(parted)?.cutBy];
     // Another new paragraph is there again once its author has done that again.
-    if (!paragraph || !cut || cut.isOnlyKept || cut.exists !== (from !== undefined)) return false;
+    if (!paragraph || !cut || cut.isOnlyKept || (cut.exists && from === undefined)) return false;
+    if (!cut.exists && from !== undefined && !this.#bringsBack(paragraph, undoing, events)) return false;
     // What keeps a paragraph comes right after what its page has written there, or after what keeps it, too.
     const before = (event: string) => events.get(event)?.frontier ?? [];
     const isWriting = (id: string) => TableColumns.nameEvent(pageOf(id)) === pageOf(keeping);
@@ -110,6 +113,22 @@ export class KeptParagraphs {
     const writing = before(first).findLast(isWriting);
     const words = writing === undefined ? [] : this.tree.typedBy(events.controlsOf(writing));
     return words.some(({ id }) => this.tree.getNode(id)?.parent === paragraph);
+  }
+
+  /**
+   * Whether a user has undone something since that event, and brought words back into a paragraph. So each time is answered only once, also where
+   * nothing stands beside these words, and they are let go again.
+   */
+  #bringsBack(paragraph: ReplicaNode, since: string, events: EventManager<TreeInstruction, never>): boolean {
+    return events.events.some(({ id, undoOf }) => {
+      if (undoOf === undefined || TableColumns.isFitting(id) || events.isKnownTo(id, since)) return false;
+      let undone = undoOf;
+      for (let other = events.get(undone); other?.undoOf; other = events.get(undone)) undone = other.undoOf;
+      const { typed, removed } = undoneLetters(events.controlsOf(undone));
+      return this.tree
+        .presentLetters([...typed, ...removed])
+        .some(({ id: text }) => this.tree.getNode(text)?.parent === paragraph);
+    });
   }
 
   /**
