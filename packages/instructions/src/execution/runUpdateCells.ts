@@ -28,15 +28,16 @@ export function runUpdateCells(draft: WorkbookDraft, instruction: UpdateCells): 
   const write = sparse ? writeListed : replaceRange;
   const [restoreCells, ...rest] = write(draft.cells(sheet)!, path, content, range);
   const restoreMerges = updateMergedCells(draft, instruction);
-  const { movedRows } = instruction;
+  const { movedRows, meant } = instruction;
+  const intent = meant !== undefined && { meant };
   const cut = cutOptions ?? instruction.cutBack;
   const reversed = {
     ...(movedRows && { movedRows: reverseMoves(movedRows) }),
     ...(cut && { cutBack: { srcPath: cut.dstPath, dstPath: cut.srcPath } }),
   };
   return [
-    { ...restoreCells, ...restoreMerges, ...reversed },
-    ...rest,
+    { ...restoreCells, ...restoreMerges, ...reversed, ...intent },
+    ...rest.map((step) => ({ ...step, ...intent })),
     ...restoreFormulas,
     ...restoreShared,
     ...restoreRows,

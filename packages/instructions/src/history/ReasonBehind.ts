@@ -17,6 +17,7 @@ import type { Reason } from "../rebasing/Reason.ts";
 import { shiftsFirst } from "../rebasing/shiftsFirst.ts";
 import { type KeptInstruction, keep } from "./namedItems.ts";
 import type { RefusedEdit } from "./RefusedEdit.ts";
+import { withTables } from "./rowsOfTables.ts";
 
 /** What others have done, as it is behind an own edit that was made again on top of it. */
 export interface ReasonBehind extends Reason {
@@ -64,7 +65,7 @@ export function wayBackOf(
     if (!isPartly) return keep(step, [before, model]);
     return keep(withChanged(isMoving ? step : withLentFormats(step, before, changed), changed), [before, model]);
   });
-  return shiftsFirst(withLinesMarked(steps));
+  return withTables(shiftsFirst(withLinesMarked(steps)), before);
 }
 
 /**

@@ -24,7 +24,7 @@ import { Covers, held, partBy, released, writesCells } from "./Covers.ts";
 import { doneAgain, isWriting, thenTaking, withGiven } from "./doneAgain.ts";
 import { type KeptInstruction, keptFromJson } from "./namedItems.ts";
 import { inFrontOf, isMadeBehind } from "./ReasonBehind.ts";
-import { isToldWhenLost, type RefusedEdit, refusedEdit, type Way } from "./RefusedEdit.ts";
+import { isToldWhenLost, lostToTell, type RefusedEdit, refusedEdit, type Way } from "./RefusedEdit.ts";
 
 type Steps = readonly KeptInstruction[];
 
@@ -47,6 +47,8 @@ interface Meeting {
   readonly isBelow: boolean;
   /** Whether it has left to the steps what it couldn't do itself. */
   readonly hasGiven?: boolean;
+  /** Whether it has taken something from the edit that the steps take back. */
+  readonly hasTaken?: boolean;
   /** What the steps were, if it has made all of them impossible. */
   readonly refused?: Steps | undefined;
   /** Whether the user has been told that it has refused something new. That stays so, whoever takes back what. */
@@ -170,7 +172,7 @@ export class WaitingSteps {
     const isMoved = bundle !== state.steps && reason.bundle.some(isCellMove);
     if (!state.met.length && !isHurt && !isMoved && !given.length && !taker)
       return { waiting: new WaitingSteps({ ...next, left }), reason: whole, lost, isHurt };
-    const isTold = state.way === "new" && lost.some(isToldWhenLost);
+    const isTold = state.way === "new" && lostToTell(lost, reason).length > 0;
     const again = isHurt && !isGivenUp ? doneAgain(this.steps, reason) : [];
     const hurt = isTold ? again.filter((step) => !isToldWhenLost(step)) : again;
     const back = hurt.length ? this.#backBehind(reason, bundle) : [];
@@ -196,11 +198,16 @@ export class WaitingSteps {
   moveOnTop(
     reason: Reason,
     isBelow = isMadeBehind(reason, this.made),
-    { steps, before }: { readonly steps?: Steps | undefined; readonly before?: Reason } = {},
+    {
+      steps,
+      before,
+      withheld = [],
+    }: { readonly steps?: Steps | undefined; readonly before?: Reason; readonly withheld?: readonly Withheld[] } = {},
   ): WaitingSteps {
     const { bundle, reason: behind } = rebaseEdits(this.state.steps, reason);
     const next = this.#meet(reason, isBelow, bundle);
-    const meeting = { reason, behind: before ?? behind, back: [], hurt: [], isBelow };
+    const hasTaken = withheld.some(({ by }) => by === reason.mark?.id);
+    const meeting = { reason, behind: before ?? behind, back: [], hurt: [], isBelow, hasTaken };
     const moved = this.#without(reason) ?? this.#remember(next, meeting);
     return steps ? moved.withSteps(steps) : moved;
   }
@@ -462,8 +469,8 @@ function thenGiving(reason: Reason, given: Steps): Reason {
 }
 
 /** Whether an edit has done nothing to the steps but to hide some of their cells. */
-function isCover({ hurt, isMoving, refused, hasGiven }: Meeting): boolean {
-  return !hurt.length && !isMoving && !refused && !hasGiven;
+function isCover({ hurt, isMoving, refused, hasGiven, hasTaken }: Meeting): boolean {
+  return !hurt.length && !isMoving && !refused && !hasGiven && !hasTaken;
 }
 
 /**

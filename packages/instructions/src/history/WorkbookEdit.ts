@@ -205,7 +205,8 @@ export class WorkbookEdit implements HistoryEntry<Reason> {
     // To redo a cut is to cut what stands there then, or nothing where others have deleted its new place.
     const { steps: forth, refused: lost } = this.#wayForth ?? { steps: this.#sentSteps };
     const isCut = !this.#isUndone && (lost?.steps ?? forth).some(isCutting);
-    const steps = isCut ? forth : wayBackOf(model, applied);
+    // The way there may go over what others have undone since, and would do that again.
+    const steps = isCut || (known && this.#leadsFrom(known.model, model)) ? forth : wayBackOf(model, applied);
     const next =
       this.#wayForth?.withSteps(steps, edits) ??
       WaitingSteps.takingBack(this.#isUndone ? "undo" : "redo", steps, this.#wayBack.made, edits);
@@ -270,6 +271,14 @@ export class WorkbookEdit implements HistoryEntry<Reason> {
     return takesOwn ? { ...applied, change } : undefined;
   }
 
+  /** Whether the other way leads from one workbook to just what was typed into another one. */
+  #leadsFrom(now: SpreadsheetModel, then: SpreadsheetModel): boolean {
+    const again = applyKept(now, this.#wayForth?.steps ?? [], true, { mendWorkbook: this.mendWorkbook });
+    if (!again.ok) return false;
+    // A table that has no rows left has a blank one, in which there are only formulas.
+    return [...contentBetween(then, again.payload.model)].every(([content, count]) => !count || content === "=");
+  }
+
   /** What the user has seen where steps write, unless these do more than that. Others' undo may have brought back something else. */
   #seenBy(steps: readonly KeptInstruction[]): AppliedEdit["seen"] {
     const known = this.#isUndone ? this.#replaced : this.#sentSteps;
@@ -309,7 +318,7 @@ export class WorkbookEdit implements HistoryEntry<Reason> {
       }
       if (steps && isEditGone) this.#wayBack = this.#wayBack.anew(steps);
       else {
-        const moved = this.#wayBack.moveOnTop(behind, isBelow, { before: back.before });
+        const moved = this.#wayBack.moveOnTop(behind, isBelow, { before: back.before, withheld: back.withheld });
         // To redo a cut is to cut what stands there then.
         const isCutAgain = this.#isUndone && moved.steps.some(isCutting);
         this.#wayBack = steps ? (isCutAgain ? moved : moved.withSteps(steps)).withholding(back.undone) : moved;

@@ -3,6 +3,7 @@ import { isEqual } from "@zorvy/utils";
 import { CellStore, type ModelPath } from "@zorvy/workbook";
 import { shiftStore } from "../execution/runShiftCells.ts";
 import { looseCellsOf } from "../formulas/sharedFormulas.ts";
+import { cellsAfterStep } from "../instruction/cellsAfterStep.ts";
 import { cellsOf } from "../instruction/cellsOf.ts";
 import type { EditInstruction, Rows, ShiftCells, UpdateCells, UpdateElement } from "../instruction/EditInstruction.ts";
 import { SheetOp } from "../instruction/SheetOp.ts";
@@ -230,7 +231,12 @@ export function withGiven(
 ): readonly KeptInstruction[] {
   const writing = given.filter(({ t }) => t !== SheetOp.DeleteCells);
   const start = steps.findLastIndex((step) => isShift(step) || step.t === SheetOp.AddWorksheet) + 1;
-  const returned = steps.filter(({ t }) => t === SheetOp.InsertCells);
+  const returned = steps.flatMap((step, at) => {
+    if (step.t !== SheetOp.InsertCells) return [];
+    const later = steps.slice(at + 1, start);
+    const path = later.reduce<RangePath | null>((place, next) => place && cellsAfterStep(place, next), step.path);
+    return path ? { ...step, path } : [];
+  });
   const sheets = new Map(
     steps.flatMap((step) => {
       const content = step.t === SheetOp.AddWorksheet && step.rollbackData?.content;

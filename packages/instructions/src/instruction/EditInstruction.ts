@@ -107,6 +107,8 @@ export interface ShiftCells<Kind extends typeof SheetOp.InsertCells | typeof She
   readonly rows?: Rows;
   /** Set where it is between lines that other edits have deleted. */
   readonly within?: readonly PlaceAmong[];
+  /** The ids of the tables to which its rows come back, also where others have moved away all that was below them there. */
+  readonly ofTables?: readonly number[];
   /** Records that take the place of what their columns have after the shift. */
   readonly cols?: readonly ColumnNode[];
   readonly options?: {

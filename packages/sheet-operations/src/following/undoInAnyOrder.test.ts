@@ -10,8 +10,9 @@ import { setNote } from "../comments/setNote.ts";
 import type { InstructionContext } from "../context/InstructionContext.ts";
 import { setFont } from "../formats/setFont.ts";
 import { doAgain } from "../sheets/doAgain.ts";
-import { deleteSheet } from "../sheets/sheets.ts";
+import { deleteSheet, renameSheet } from "../sheets/sheets.ts";
 import { deleteCells, deleteColumns, deleteRows, insertCells, insertRows } from "../shifts/shiftCells.ts";
+import { setRowHeight } from "../sizes/setSizes.ts";
 import { sortRows } from "../sorting/sortRows.ts";
 import { cellFormatAt } from "../styles/cellFormat.ts";
 import { differenceOf } from "../testing/differenceOf.ts";
@@ -218,17 +219,30 @@ test.each<[string, Operation]>([
   ["word", (context) => setCellValues(context, [{ path: cellAt("A1"), value: "Same" }])],
   ["format", (context) => setFont(context, [at("A1")], { b: true })],
   ["new order", (context) => sortRows(context, { area: at("B1:B2"), column: 1, order: { descending: false } })],
-])("a %s that two users give cells at once stays until both have taken it back", async (_, operate) => {
-  const model = await openSheet("<row><c/><c><v>2</v></c></row><row><c/><c><v>1</v></c></row>");
-  const isThere = ({ model }: SharedWorkbook) =>
-    ["Same 2", ". 1"].includes(contentsOf(model, "A1:B1")[0]!) || !!cellFormatAt(model, cellAt("A1")).font?.b;
-  for (const first of [0, 1]) {
-    const shared = new SharedWorkbook(model, again);
-    shared.commitAtOnce(0, runOperation(model, operate)!, runOperation(model, operate)!);
-    const seen = [first, 1 - first].map((user) => shared.replay(user, "undo") && isThere(shared));
-    expect(seen, `${first} is the first to undo`).toEqual([true, false]);
-  }
-});
+  ["height", (context) => setRowHeight(context, 0, [0, 0], 40)],
+  ["name", (context) => renameSheet(context, 0, "Same")],
+])(
+  "a %s that two users give cells or their sheet at once stays until both have taken it back, and comes back with either",
+  async (_, operate) => {
+    const model = await openSheet("<row><c/><c><v>2</v></c></row><row><c/><c><v>1</v></c></row>");
+    const isThere = ({ model }: SharedWorkbook) =>
+      ["Same 2", ". 1"].includes(contentsOf(model, "A1:B1")[0]!) ||
+      !!cellFormatAt(model, cellAt("A1")).font?.b ||
+      model.worksheet[0]!.sheetData.rowProperties(0)?.ht === 40 ||
+      model.workbook.sheets.sheet[0]!.name === "Same";
+    for (const users of [
+      [0, 1],
+      [1, 0],
+    ]) {
+      const shared = new SharedWorkbook(model, again);
+      shared.commitAtOnce(0, runOperation(model, operate)!, runOperation(model, operate)!);
+      const seen = (["undo", "redo"] as const).flatMap((way) =>
+        users.map((user) => shared.replay(user, way) && isThere(shared)),
+      );
+      expect(seen, `${users[0]} is the first`).toEqual([true, false, true, true]);
+    }
+  },
+);
 
 test("deleted rows come back in their order when another user has deleted some of them at the same moment", async () => {
   const model = await openSheet([1, 2, 3, 4, 5, 6, 7].map((row) => `<row><c><v>${row}</v></c></row>`).join(""));

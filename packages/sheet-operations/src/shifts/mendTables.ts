@@ -42,8 +42,8 @@ export function mendTables(context: InstructionContext, before: SpreadsheetModel
     const old = former.get(found.table.id);
     const isSame = old?.table === found.table && before.worksheet[old.path[0]] === after.worksheet[found.path[0]];
     if (isSame) continue;
-    const carried = steps.reduce((at: RangePath | null, step) => at && cellsAfterStep(at, step), old?.path ?? null);
-    const placed = withAllRows(context, found, old, carried, steps);
+    const carried = carriedBy(steps, old?.path ?? null);
+    const placed = withAllRows(context, withReturningRows(context, found, steps), old, carried, steps);
     // A file may come with one that doesn't agree.
     const isMended = !isSound(context.model, placed) && !(old && !isSound(before, old));
     const isBlank = isMended && mendTable(context, placed, old?.table, carried, steps);
@@ -54,6 +54,26 @@ export function mendTables(context: InstructionContext, before: SpreadsheetModel
     isEmptied ||= isBlank;
   }
   if (isEmptied) readBlankRows(context, before, steps);
+}
+
+/** Rows of a table may come back right below it, since others have moved away what was below them there. */
+function withReturningRows(context: InstructionContext, placed: PlacedTable, steps: Steps): PlacedTable {
+  const { path, table } = placed;
+  if (table.totalsRowCount) return placed;
+  const returned = steps.map((step, at) => {
+    const isOwn = step.t === SheetOp.InsertCells && !!step.ofTables?.includes(table.id!);
+    return isOwn ? carriedBy(steps.slice(at + 1), step.path) : null;
+  });
+  const below = returned.find((place) => place?.[0] === path[0] && place[1] === path[3] + 1);
+  return below ? resized(context, placed, below[3]) : placed;
+}
+
+function resized(context: InstructionContext, placed: PlacedTable, bottom: number): PlacedTable {
+  const { path, index } = placed;
+  const whole = withSpan(path, ShiftAxis.Y, [path[1], bottom]);
+  const table = ["worksheet", path[0], "tableParts", "tablePart", index, "table"];
+  new EditedField<string>(context, [...table, "ref"]).setRange(whole);
+  return { ...placed, path: whole };
 }
 
 /**
@@ -67,17 +87,19 @@ function withAllRows(
   carried: RangePath | null,
   steps: Steps,
 ): PlacedTable {
-  const { path, index } = placed;
+  const { path } = placed;
   const [sheet, top, , bottom] = path;
   const shifts = steps.filter((step) => isShiftOfRows(step) && step.path[0] === sheet);
   if (carried?.[0] !== sheet || carried[1] !== top || carried[3] === bottom) return placed;
   if (!shifts.length) return withOthersRows(context, placed, carried[3]);
   const isShorter = isEqual(path, old?.path) && shifts.every(({ t }) => t === SheetOp.DeleteCells);
   if (carried[3] < bottom && !isShorter) return placed;
-  const whole = withSpan(path, ShiftAxis.Y, [top, carried[3]]);
-  const table = ["worksheet", sheet, "tableParts", "tablePart", index, "table"];
-  new EditedField<string>(context, [...table, "ref"]).setRange(whole);
-  return { ...placed, path: whole };
+  return resized(context, placed, carried[3]);
+}
+
+/** Where cells are once these steps are done. */
+function carriedBy(steps: Steps, path: RangePath | null): RangePath | null {
+  return steps.reduce((at: RangePath | null, step) => at && cellsAfterStep(at, step), path);
 }
 
 /** A table has taken in blank rows. Once that is undone, those up to its former `end` that aren't blank are what others have put there. */

@@ -300,6 +300,7 @@ test.each<[string, Operation, Operation]>([
     (context) => insertRows(context, 0, 1),
     (context) => deleteRows(context, 0, 1, 3),
   ],
+  ["one row each", (context) => deleteRows(context, 0, 2), (context) => deleteRows(context, 0, 1)],
   ["the last columns", (context) => deleteColumns(context, 0, 3), (context) => deleteColumns(context, 0, 2)],
   [
     "the column of a formula and its first row",
@@ -394,6 +395,35 @@ test("a column by which another user has sorted a table goes once more after bot
   for (const user of [0, 1]) shared.replay(user, "undo");
   shared.replay(1, "redo");
   expect(contentsOf(shared.model, "A1:B3")).toEqual(["Item Count", "Rent 1", "Food 2"]);
+});
+
+test("a deleted row comes back to its table though another user has moved away what was below it there", async () => {
+  const start = edit(await openList(true), type("A4", "Gym"));
+  const [anna, boris] = [startAlone(start), startAlone(start)];
+  anna.edit(runOperation(start, (context) => deleteRows(context, 0, 2))!.cmd.bundle);
+  boris.edit(runOperation(start, (context) => moveLines(context, at("4:4"), 1))!.cmd.bundle);
+  anna.sendTo([boris]);
+  boris.sendTo([anna]);
+  anna.replay("undo");
+  anna.sendTo([boris]);
+  for (const { model } of [anna, boris]) {
+    expect(model.worksheet[0]!.tableParts.tablePart[0]!.table!.ref).toBe("A1:B4");
+    expect(contentsOf(model, "A1:B4")).toEqual(["Item Cost", "Gym .", "Rent 5", "Food 7"]);
+  }
+});
+
+test("all rows of a table are gone until both users who have deleted them at once take that back", async () => {
+  const start = await openList(true);
+  const users = [startAlone(start), startAlone(start)];
+  const send = (user: number) => users[user]!.sendTo([users[1 - user]!]);
+  for (const user of users) user.edit(runOperation(start, (context) => deleteRows(context, 0, 1, 2))!.cmd.bundle);
+  for (const user of [0, 1]) send(user);
+  const rows = [0, 1].map((user) => {
+    users[user]!.replay("undo");
+    send(user);
+    return contentsOf(users[0]!.model, "A2:B4").filter((row) => row !== ". .");
+  });
+  expect(rows).toEqual([[], ["Rent 5", "Food 7"]]);
 });
 
 test("formulas that read only data of a table read its blank row once all of that is deleted", async () => {
