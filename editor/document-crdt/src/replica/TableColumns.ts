@@ -129,13 +129,17 @@ export class TableColumns {
       for (const [column, cell] of cells) if (gone.has(column)) removed.push([TreeOp.Delete, cell._id]);
       const [first, end] = this.#extentOf(node, cells, staying);
       let previous = idGenerator.head(node._id);
+      let isAdding = false;
       for (const column of staying.slice(first, end)) {
         const cell = cells.get(column);
+        // One that only shows as the last cell of its row is gone once there is another, and comes back next.
+        if (cell && isAdding && this.tree.getNode(cell._id)?.isLeft === false) break;
         if (cell) previous = cell._id;
         else {
           const early = this.#findEarly(node, cells, staying, column);
           const insertion = this.#cellFor(node, early.at(-1) ?? previous, column, cellsOf(column)[0]!);
           added.push(insertion);
+          isAdding = true;
           previous = (insertion[2] as Snapshot)._id;
           for (const [index, id] of early.entries()) added.push([TreeOp.Move, id, early[index - 1] ?? previous]);
         }

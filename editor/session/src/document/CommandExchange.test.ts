@@ -18,6 +18,7 @@ import {
   openEditor,
   randomCommands,
   removeSelectedTableColumns,
+  removeSelectedTableRows,
   reviewStore,
   revisionMode,
   selectedRect,
@@ -112,6 +113,26 @@ describe("two users", async () => {
     for (const _ of ["first", "second"]) boris.run(() => commandManager.undo());
     await text.meet(...users);
     expect(users.map((user) => user.text)).toEqual(Array(3).fill("abcdef¶ghijkl¶mnopqr¶st¶uvX¶¶wx¶yz¶¶A¶B¶¶¶"));
+    for (const user of users) user.close();
+    text.forget();
+  });
+
+  it("have a row back with all columns, though each of its cells was deleted, and there are new ones on both sides", async () => {
+    const users = [text.open(), text.open(), text.open()] as const;
+    const [anna, boris, clara] = users;
+    // Who has done more before has deleted later.
+    anna.edit("|a", () => typeText("A"), false);
+    anna.edit("u|v", () => removeSelectedTableColumns(), false);
+    boris.edit("s|t", () => removeSelectedTableColumns(), false);
+    boris.edit("u|v", () => removeSelectedTableRows(), false);
+    for (const user of [boris, clara, anna]) await user.synchronize();
+    anna.edit("mnopqr¶|¶", () => insertTableColumns("prev", selectedRect()!), false);
+    clara.edit("y|z", () => typeText("X"), false);
+    clara.edit("X|", () => insertTableColumns("next", selectedRect()!), false);
+    await text.meet(...users);
+    boris.run(() => commandManager.undo());
+    await text.meet(...users);
+    expect(users.map((user) => user.text)).toEqual(Array(3).fill("Aabcdef¶ghijkl¶mnopqr¶¶¶¶¶X¶¶¶"));
     for (const user of users) user.close();
     text.forget();
   });

@@ -192,7 +192,8 @@ export class DocumentTree {
       previous = this.getNode(child.id)!;
       others.delete(previous);
     }
-    for (const { id } of others) controls.push(...this.delete(opId, id));
+    // A deleted one that has only shown as the last one left is gone by now.
+    for (const { id, exists } of others) if (exists) controls.push(...this.delete(opId, id));
     return controls;
   }
 

@@ -853,6 +853,15 @@ it("brings an empty paragraph back that was deleted for good", () => {
   expect(show(tree)).toBe("abcdef / ");
 });
 
+it("brings a deleted cell back with another paragraph than the one that it always had", () => {
+  const tree = new DocumentTree();
+  const needed = (id: string, ...children: NewNode[]): NewNode => ({ id, meta: { isNeeded: true }, children });
+  tree.addRoot({ id: "qix:root", meta: {}, children: [needed("qix:a", needed("qix:b")), needed("qix:d")] });
+  tree.delete("1.a/0", "qix:a");
+  tree.insert("2.a/0", "qix:h/root", needed("qix:a", needed("qix:c")));
+  expect(Array.from(tree.getNode("qix:a")!.children(), ({ id }) => id)).toEqual(["qix:c"]);
+});
+
 it("keeps what somebody types in place of a word apart from that, though some letters are the same", () => {
   const tree = new DocumentTree({ isRecognizing: true });
   tree.addRoot({ id: "qix:root", meta: {}, children: [paragraph("qix:a", text("x", "at 100 each"))] });
