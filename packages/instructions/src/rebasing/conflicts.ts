@@ -251,7 +251,12 @@ export function changesTable(step: EditInstruction): boolean {
   const { path } = step;
   const isTable = path[0] === "worksheet" && (path[2] === "tableParts" || path[2] === "pivotTables");
   const isResized = resizesList(step) && !goesWithCells(step);
-  return isTable && !notesSorting(step) && !filtersTable(step) && !isResized;
+  return isTable && !notesSorting(step) && !filtersTable(step) && !isResized && !countsTotals(step);
+}
+
+/** Whether a step says that the last row of a table holds its totals, or does so no longer. This goes and comes with that row. */
+function countsTotals(step: EditInstruction): boolean {
+  return step.t === SheetOp.UpdateElement && step.prop === "totalsRowCount";
 }
 
 function filtersTable(step: EditInstruction): boolean {
@@ -306,7 +311,7 @@ function resizesTable(step: EditInstruction): boolean {
   if (step.t === SheetOp.InsertCells || step.t === SheetOp.DeleteCells) return movesWholeLines(step);
   const isColumn =
     (step.t === SheetOp.InsertElement || step.t === SheetOp.DeleteElement) && step.path.at(-2) === "tableColumn";
-  return isColumn || resizesList(step) || onlyFollows(step);
+  return isColumn || resizesList(step) || countsTotals(step) || onlyFollows(step);
 }
 
 function changesColumn(step: EditInstruction): step is UpdateElement {

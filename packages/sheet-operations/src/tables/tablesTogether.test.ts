@@ -47,8 +47,8 @@ function listIn(model: SpreadsheetModel): string {
   const { autoFilter, tableParts } = model.worksheet[0]!;
   const [table] = tableParts.tablePart;
   const ref = table?.table?.ref ?? autoFilter.ref!;
-  const read = /:(\w+)\)|#REF!/.exec(contentsOf(model, "A18:D22").join()) ?? [];
-  const missed = table && !ref.endsWith(`:${read[1]}`) ? [read[1] ?? read[0]] : [];
+  const read = /:(\w+)\)|#REF!/.exec(contentsOf(model, "A18:D22").join());
+  const missed = table && read && !ref.endsWith(`:${read[1]}`) ? [read[1] ?? read[0]] : [];
   return [ref, ...contentsOf(model, ref), ...missed, ...findFaults(model)].join(", ");
 }
 
@@ -293,6 +293,17 @@ function openTotals(): Promise<SpreadsheetModel> {
     parts: { "xl/tables/table1.xml": { content, type: "table", from: "xl/worksheets/sheet1.xml", id: "rId1" } },
   });
 }
+
+test.each([
+  ["above", 3, "A1:D4, Item Cost Count Sum, Rent 5 1 =B2*C2, Food 7 2 =B3*C3, Gym . . =B4*C4"],
+  ["below", 4, "A1:D3, Item Cost Count Sum, Rent 5 1 =B2*C2, Food 7 2 =B3*C3"],
+])(
+  "a row that one user inserts %s the totals of a table stays when another one deletes these",
+  async (_, row, list) => {
+    const fill = [(context: InstructionContext) => insertRows(context, 0, row), type(`A${row + 1}`, "Gym")];
+    editTogether(await openTotals(), [(context) => deleteRows(context, 0, 3)], [fill, list]);
+  },
+);
 
 test.each<[string, Operation, Operation]>([
   [
