@@ -163,6 +163,12 @@ test.each<[string, Operation[], ...Case]>([
   ],
   ["copy it and type where the copy's header comes", [put("E1", false)], [type("F1", "Gym")], LIST],
   [
+    "copy it, and insert a row",
+    [put("E1", false)],
+    [(context) => insertRows(context, 0, 1)],
+    "A1:B4, Item Cost, . ., Rent 5, Food 7",
+  ],
+  [
     "delete a column's cells and type below it",
     [(context) => deleteCells(context, at("A1:A3"), ShiftAxis.X)],
     [type("A4", "Gym")],
@@ -438,6 +444,26 @@ test.each([1, 2])(
       return listIn(users[0]!.model);
     });
     expect(states).toEqual(["A1:B2, Item Cost, . .", listIn(start)]);
+  },
+);
+
+test.each([0, 1])(
+  "a row that one user inserts into a table stays when another one deletes all of that (user %i is first)",
+  async (first) => {
+    const start = await openList(true);
+    const edits: Operation[][] = [
+      [(context) => deleteRows(context, 0, 0, 2)],
+      [(context) => insertRows(context, 0, 2), type("A3", "Gym")],
+    ];
+    const users = edits.map((operations) => {
+      const user = startAlone(start);
+      for (const operate of operations) user.edit(runOperation(user.model, operate)!.cmd.bundle);
+      return user;
+    });
+    for (const user of [first, 1 - first]) users[user]!.sendTo([users[1 - user]!]);
+    for (const { model } of users) expect(contentsOf(model, "A1:A2")).toEqual(["Gym", "."]);
+    users[0]!.replay("undo");
+    expect(listIn(users[0]!.model)).toBe("A1:B4, Item Cost, Rent 5, Gym ., Food 7");
   },
 );
 
