@@ -34,6 +34,7 @@ import { ReplicaCore } from "./ReplicaCore.ts";
 import { TableColumns } from "./replica/TableColumns.ts";
 import { findOpenTexts } from "./replica/TextEnds.ts";
 import { toMembers } from "./toMembers.ts";
+import type { WordsAlone } from "./WordsAlone.ts";
 import type { WordsBeside } from "./WordsBeside.ts";
 
 type DocumentEvent = EditEvent<TreeInstruction>;
@@ -171,8 +172,8 @@ export class EventCommandManager extends CommandManager {
     if (range) applySelectionInstruction([op, userId, [range]]);
   }
 
-  /** Returns the user's words that others have left alone since the last call, for each place. */
-  takeLoneWords(): string[] {
+  /** Returns the user's words that others have left alone since the last call, for each paragraph. */
+  takeLoneWords(): WordsAlone[] {
     this.finishEvent();
     return this.core.userEdits.loneWords.take();
   }
@@ -405,7 +406,8 @@ export class EventCommandManager extends CommandManager {
     if (!closed) return;
     const { fittings, replica, userEdits } = this.core;
     const others = fittings.findNeedless();
-    const isMeeting = origin === "undo" && userEdits.undo(closed.events);
+    const isMeeting = origin === "undo" && userEdits.replacedWords.undo(closed.events);
+    const mayBeAlone = userEdits.loneWords.followUndo(closed.events);
     const undoing = this.#undoEvents([...closed.events].reverse(), origin);
     const emptied = fittings.findNeedless().filter((id) => !others.includes(id));
     const needless = undoing && this.#undoEvents(emptied, origin);
@@ -415,7 +417,8 @@ export class EventCommandManager extends CommandManager {
     // Where others have updated the same fields since, they stay as they are, and so does what the user has done before.
     this.#hasEffect ||= isMeeting || closed.events.some((id) => isUpdatingFields(this.core.events, id));
     closed.events = [...undoing, ...needless, ...this.#keepParagraphs(replica.paragraphs.findBeside(emptied))];
-    if (isMeeting) this.news.tellOfReturned();
+    if (isMeeting) this.news.replacedTogether.fire();
+    if (mayBeAlone()) this.news.leftAlone.fire();
     this.putRight();
     if (outdated.length) this.news.mixedFields.fire({ event: undoing[0]!, fields: outdated });
   }

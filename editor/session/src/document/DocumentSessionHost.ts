@@ -45,7 +45,7 @@ export class DocumentSessionHost extends SessionHost {
     this.onDestroy(tellOfReplacements(manager));
     this.onDestroy(tellOfLoneWords(manager));
     this.onDestroy(tellOfMovedWords(manager));
-    this.onDestroy(manager.news.overruled(tellOfAcceptance));
+    this.onDestroy(tellOfAcceptance(manager));
     this.onDestroy(
       when(
         () => !sessionAppStore.isInitializing && !sessionAppStore.isReadonly,
