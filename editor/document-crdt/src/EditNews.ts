@@ -1,13 +1,14 @@
 import { event } from "@zorvy/signals";
 import type { DocumentNode } from "@zorvy/zizove";
 import type { MixedFields } from "./FieldUpdates.ts";
+import type { LostText } from "./LostText.ts";
 import type { Overruling } from "./RejectedChanges.ts";
 import type { UserEdits } from "./UserEdits.ts";
 
 /** What the user has to hear of others' edits that his own have met. */
 export class EditNews {
-  /** Others have deleted a comment or a link without knowing what the user has written there: these words, or the address. */
-  readonly lostText = event<{ readonly thing: "comment" | "link"; readonly text: string }>();
+  /** Others have deleted a comment or a link without knowing what the user has written there. */
+  readonly lostText = event<LostText>();
   /**
    * Others have updated fields at the same moment as the user, or since he changed what he undoes now. His page has to do it once more, within
    * `complete`.
@@ -40,9 +41,7 @@ export class EditNews {
     if (movedWords.meet(received)) this.misplaced.fire();
     const overruling = rejectedChanges.takeAccepted(received);
     if (overruling) this.overruled.fire(overruling);
-    const isThere = (id: string) => document.comments.getComment(id) !== undefined;
-    for (const text of comments.takeLost(isThere)) this.lostText.fire({ thing: "comment", text });
-    for (const text of links.takeLost()) this.lostText.fire({ thing: "link", text });
+    for (const lost of [...comments.takeLost(document), ...links.takeLost()]) this.lostText.fire(lost);
     this.merged.fire();
   }
 }

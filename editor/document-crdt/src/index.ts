@@ -5,6 +5,7 @@ import { SharedCommandManager } from "./SharedCommandManager.ts";
 
 export { EventCommandManager } from "./EventCommandManager.ts";
 export { EventExchange } from "./EventExchange.ts";
+export type { LostText } from "./LostText.ts";
 export type { MisplacedWords } from "./MovedWords.ts";
 export type { Overruling } from "./RejectedChanges.ts";
 export { type OwnEdits, SharedCommandManager } from "./SharedCommandManager.ts";

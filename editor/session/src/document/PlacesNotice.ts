@@ -1,6 +1,7 @@
 import { type ToastOptions, toastStore } from "@zorvy/design-system/core";
 import type { EventCommandManager } from "@zorvy/document-crdt";
 import { createMessages } from "@zorvy/i18n";
+import { followEdits } from "./followEdits.ts";
 
 const { t } = createMessages({
   show: { ru: "Показать", en: "Show", tr: "Göster", kk: "Көрсету" },
@@ -40,14 +41,9 @@ export class PlacesNotice<Place> {
 
   /** Looks at the places again whenever somebody has edited. Returns what ends that. */
   follow(): () => void {
-    const look = () => {
+    return followEdits(this.manager, () => {
       if (toastStore.has(this.notice.id)) this.tell([]);
-    };
-    const { news, onEvent } = this.manager;
-    const unsubscribe = [onEvent(look), news.merged(look)];
-    return () => {
-      for (const stop of unsubscribe) stop();
-    };
+    });
   }
 
   #show([first, ...others]: readonly Place[]): void {
