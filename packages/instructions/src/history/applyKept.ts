@@ -33,6 +33,7 @@ import { type FilterAgain, filterBehind } from "./filterBehind.ts";
 import { fitTableFilters } from "./fitTableFilters.ts";
 import { hidesMore } from "./hidesMore.ts";
 import { joinNotes } from "./joinNotes.ts";
+import { keepFilteredRows } from "./keepFilteredRows.ts";
 import { tearsMerge } from "./mergedBy.ts";
 import { ItemFinder, type KeptInstruction } from "./namedItems.ts";
 import { partRanges } from "./partRanges.ts";
@@ -142,6 +143,7 @@ export function applyKept(
     if (!isRebased || !bundle.length) return;
     yield* showActiveSheet(draft.model);
     yield* removeSecondNames(model, draft.model);
+    yield* keepFilteredRows(model, draft, steps);
     yield* renameFilters(draft.model);
     yield* joinNotes(model, draft);
     yield* partRanges(model, draft);

@@ -1,11 +1,13 @@
 import { isSameName } from "@zorvy/formulas";
 import {
+  containsCell,
   containsRange,
   fromA1Text,
   intersectRanges,
   type Move,
   type RangePath,
   rangeOf,
+  ShiftAxis,
   subtractRanges,
   tearsRange,
   WHOLE_SHEET,
@@ -251,7 +253,12 @@ export function changesTable(step: EditInstruction): boolean {
   const { path } = step;
   const isTable = path[0] === "worksheet" && (path[2] === "tableParts" || path[2] === "pivotTables");
   const isResized = resizesList(step) && !goesWithCells(step);
-  return isTable && !notesSorting(step) && !filtersTable(step) && !isResized;
+  return isTable && !notesSorting(step) && !filtersTable(step) && !isResized && !countsTotals(step);
+}
+
+/** Whether a step says that the last row of a table holds its totals, or does so no longer. This goes and comes with that row. */
+function countsTotals(step: EditInstruction): boolean {
+  return step.t === SheetOp.UpdateElement && step.prop === "totalsRowCount";
 }
 
 function filtersTable(step: EditInstruction): boolean {
@@ -299,14 +306,32 @@ function agreeOnTable(one: EditInstruction, other: EditInstruction): boolean {
     const isSameField = isWithin(placeOf(one), placeOf(other));
     return !isSameField && !(givesName(one) && givesName(other) && isSameName(`${one.v}`, `${other.v}`));
   }
+  if (partsTable(one, other) || partsTable(other, one)) return false;
   return [one, other].every((step) => changesColumn(step) || resizesTable(step));
+}
+
+/**
+ * Whether a table that one step adds or deletes whole might lose its header to the other one, or get other columns than it has. Two new ones
+ * may have the same name.
+ */
+function partsTable(step: EditInstruction, other: EditInstruction): boolean {
+  if (!isOfWhole(other, "tablePart")) return false;
+  const isNew = other.t === SheetOp.InsertElement;
+  if (step.t !== SheetOp.InsertCells && step.t !== SheetOp.DeleteCells) return isNew && step.t === other.t;
+  if (step.md === ShiftAxis.X) return true;
+  const headers = isNew && step.t === SheetOp.DeleteCells ? rangesIn("ref", claimOf(other)?.ref) : [];
+  return headers.some(([top, left]) => containsCell(rangeOf(step.path), top, left));
 }
 
 function resizesTable(step: EditInstruction): boolean {
   if (step.t === SheetOp.InsertCells || step.t === SheetOp.DeleteCells) return movesWholeLines(step);
-  const isColumn =
-    (step.t === SheetOp.InsertElement || step.t === SheetOp.DeleteElement) && step.path.at(-2) === "tableColumn";
-  return isColumn || resizesList(step) || onlyFollows(step);
+  const isWhole = isOfWhole(step, "tableColumn") || isOfWhole(step, "tablePart");
+  return isWhole || resizesList(step) || countsTotals(step) || onlyFollows(step);
+}
+
+/** Whether a step adds or deletes a whole item of such a list. */
+function isOfWhole(step: EditInstruction, list: string): boolean {
+  return (step.t === SheetOp.InsertElement || step.t === SheetOp.DeleteElement) && step.path.at(-2) === list;
 }
 
 function changesColumn(step: EditInstruction): step is UpdateElement {

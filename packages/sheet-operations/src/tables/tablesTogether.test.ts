@@ -47,8 +47,8 @@ function listIn(model: SpreadsheetModel): string {
   const { autoFilter, tableParts } = model.worksheet[0]!;
   const [table] = tableParts.tablePart;
   const ref = table?.table?.ref ?? autoFilter.ref!;
-  const read = /:(\w+)\)|#REF!/.exec(contentsOf(model, "A18:D22").join()) ?? [];
-  const missed = table && !ref.endsWith(`:${read[1]}`) ? [read[1] ?? read[0]] : [];
+  const read = /:(\w+)\)|#REF!/.exec(contentsOf(model, "A18:D22").join());
+  const missed = table && read && !ref.endsWith(`:${read[1]}`) ? [read[1] ?? read[0]] : [];
   return [ref, ...contentsOf(model, ref), ...missed, ...findFaults(model)].join(", ");
 }
 
@@ -128,6 +128,12 @@ test.each(
   editTogether(start, [type("A4", "Gym"), type("B4", "30")], besideNewRow[act!]!);
 });
 
+test("a filter keeps the row that one user inserts before its last one while another one deletes that", async () => {
+  const fill: Operation[] = [(context) => insertRows(context, 0, 2), type("A3", "Gym")];
+  const list = "A1:B3, Item Cost, Rent 5, Gym .";
+  editTogether(await openList(false), [(context) => deleteRows(context, 0, 2)], [fill, list]);
+});
+
 test("of two rows that are typed at once below a list, where only one is blank, the second has no place at all", async () => {
   const start = edit(await openList(true), type("A5", "Note"));
   const taxi: Case = [
@@ -162,6 +168,12 @@ test.each<[string, Operation[], ...Case]>([
     "A1:B2, Item Cost, . .",
   ],
   ["copy it and type where the copy's header comes", [put("E1", false)], [type("F1", "Gym")], LIST],
+  [
+    "copy it, and insert a row",
+    [put("E1", false)],
+    [(context) => insertRows(context, 0, 1)],
+    "A1:B4, Item Cost, . ., Rent 5, Food 7",
+  ],
   [
     "delete a column's cells and type below it",
     [(context) => deleteCells(context, at("A1:A3"), ShiftAxis.X)],
@@ -293,6 +305,17 @@ function openTotals(): Promise<SpreadsheetModel> {
     parts: { "xl/tables/table1.xml": { content, type: "table", from: "xl/worksheets/sheet1.xml", id: "rId1" } },
   });
 }
+
+test.each([
+  ["above", 3, "A1:D4, Item Cost Count Sum, Rent 5 1 =B2*C2, Food 7 2 =B3*C3, Gym . . =B4*C4"],
+  ["below", 4, "A1:D3, Item Cost Count Sum, Rent 5 1 =B2*C2, Food 7 2 =B3*C3"],
+])(
+  "a row that one user inserts %s the totals of a table stays when another one deletes these",
+  async (_, row, list) => {
+    const fill = [(context: InstructionContext) => insertRows(context, 0, row), type(`A${row + 1}`, "Gym")];
+    editTogether(await openTotals(), [(context) => deleteRows(context, 0, 3)], [fill, list]);
+  },
+);
 
 test.each<[string, Operation, Operation]>([
   [
@@ -427,6 +450,26 @@ test.each([1, 2])(
       return listIn(users[0]!.model);
     });
     expect(states).toEqual(["A1:B2, Item Cost, . .", listIn(start)]);
+  },
+);
+
+test.each([0, 1])(
+  "a row that one user inserts into a table stays when another one deletes all of that (user %i is first)",
+  async (first) => {
+    const start = await openList(true);
+    const edits: Operation[][] = [
+      [(context) => deleteRows(context, 0, 0, 2)],
+      [(context) => insertRows(context, 0, 2), type("A3", "Gym")],
+    ];
+    const users = edits.map((operations) => {
+      const user = startAlone(start);
+      for (const operate of operations) user.edit(runOperation(user.model, operate)!.cmd.bundle);
+      return user;
+    });
+    for (const user of [first, 1 - first]) users[user]!.sendTo([users[1 - user]!]);
+    for (const { model } of users) expect(contentsOf(model, "A1:A2")).toEqual(["Gym", "."]);
+    users[0]!.replay("undo");
+    expect(listIn(users[0]!.model)).toBe("A1:B4, Item Cost, Rent 5, Gym ., Food 7");
   },
 );
 
