@@ -366,7 +366,8 @@ export class DocumentTree {
     const texts = [node, ...textsBetween(node, next), next].flatMap((half) => this.#textsIn(half));
     const rejected = verdict === "reject" && node.isTree ? [node] : [];
     const proposals = verdict === "accept" && node.end !== undefined ? this.#strikesOf(node.end, node.tail) : [];
-    return [this.#do(new JoinChange(opId, node, next, rejected, texts), [node], proposals)];
+    const lastLetter = node.isText ? this.#texts.keepLastLetter(node) : undefined;
+    return [this.#do(new JoinChange(opId, node, next, rejected, texts, lastLetter), [node], proposals)];
   }
 
   update(opId: string, id: string, path: readonly string[], value: unknown, merge = false): Control[] {
