@@ -128,15 +128,10 @@ export function joinedAfter({ parent, next: following }: ReplicaNode): ReplicaNo
   let joined: ReplicaNode | undefined;
   for (const node of joinedBehind(parent!, parent!)) {
     const { joinedContent = [], joinedBy } = node;
+    const isMet = (other: ReplicaNode) =>
+      other.exists || hasSeen(joinedBy!, other) || (other.mergedInto && joinedContent.includes(other));
     let first = following;
-    while (
-      first &&
-      !first.exists &&
-      !(joinedContent.includes(first) && first.mergedInto) &&
-      !hasSeen(joinedBy!, first)
-    ) {
-      first = first.next;
-    }
+    while (first && !isMet(first)) first = first.next;
     if (first && !first.mergedInto && joinedContent.includes(first)) joined = node;
   }
   return joined;
