@@ -1,6 +1,7 @@
 import { type NodeRef, type TreeInstruction, TreeOp, writtenText } from "@zorvy/document-editor/editing";
 import type { EditEvent, EventManager } from "@zorvy/egwalker";
 import { CommentRangeIdentity, type DocumentNode } from "@zorvy/zizove";
+import type { LostText } from "./LostText.ts";
 import { TableColumns } from "./replica/TableColumns.ts";
 
 type DocumentEvent = EditEvent<TreeInstruction>;
@@ -26,15 +27,23 @@ export class CommentEdits {
   }
 
   /** Returns what the user has written last into each comment that is gone, unless somebody has deleted it who knew that. */
-  takeLost(isThere: (comment: NodeRef) => boolean): string[] {
+  takeLost({ comments }: DocumentNode): LostText[] {
     return [...this.#edits].flatMap(([comment, ids]) => {
-      if (isThere(comment)) return [];
+      if (comments.getComment(comment)) return [];
       this.#edits.delete(comment);
       const { events } = this.events;
       const last = events.findLast(({ id }) => ids.includes(id) && !this.events.isUndone(id));
       if (!last) return [];
       const isKnown = ({ id }: DocumentEvent) => this.events.isKnownTo(last.id, id);
-      return events.some((event) => isKnown(event) && this.#hasPlaced(event, comment)) ? [] : writtenText(last.ops!);
+      if (events.some((event) => isKnown(event) && this.#hasPlaced(event, comment))) return [];
+      const text = writtenText(last.ops!);
+      return {
+        thing: "comment",
+        text,
+        get isBack() {
+          return comments.getComment(comment)?.text.includes(text) ?? false;
+        },
+      };
     });
   }
 

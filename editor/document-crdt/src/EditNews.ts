@@ -1,12 +1,14 @@
 import { event } from "@zorvy/signals";
 import type { DocumentNode } from "@zorvy/zizove";
 import type { MixedFields } from "./FieldUpdates.ts";
+import type { LostText } from "./LostText.ts";
+import type { Overruling } from "./RejectedChanges.ts";
 import type { UserEdits } from "./UserEdits.ts";
 
 /** What the user has to hear of others' edits that his own have met. */
 export class EditNews {
-  /** Others have deleted a comment or a link without knowing what the user has written there: these words, or the address. */
-  readonly lostText = event<{ readonly thing: "comment" | "link"; readonly text: string }>();
+  /** Others have deleted a comment or a link without knowing what the user has written there. */
+  readonly lostText = event<LostText>();
   /**
    * Others have updated fields at the same moment as the user, or since he changed what he undoes now. His page has to do it once more, within
    * `complete`.
@@ -18,12 +20,17 @@ export class EditNews {
    * `takeReplacements` tells what there is now.
    */
   readonly replacedTogether = event();
-  /** Others have deleted all around words of the user without knowing them. `takeLoneWords` tells which are still alone. */
+  /**
+   * Others have deleted all around words of the user without knowing them, or he has brought words back where they may have. `takeLoneWords` tells
+   * which are still alone.
+   */
   readonly leftAlone = event();
   /** Others have deleted words that the user has moved, or put them elsewhere, without knowing that. `takeMovedWords` tells which. */
   readonly misplaced = event();
   /** Others have accepted tracked changes that the user has rejected. */
-  readonly overruled = event();
+  readonly overruled = event<Overruling>();
+  /** Others' events are there, and what was told of earlier ones may be settled. */
+  readonly merged = event();
 
   /** To be called when others' events have been merged, and the user's selection has followed. That may have gone with its words. */
   tell(userEdits: UserEdits, received: readonly string[], document: DocumentNode, isSelectionGone: boolean): void {
@@ -32,15 +39,9 @@ export class EditNews {
     if (isSelectionGone) replacedWords.loseSelection(received);
     if (loneWords.meet(received)) this.leftAlone.fire();
     if (movedWords.meet(received)) this.misplaced.fire();
-    if (rejectedChanges.takeAccepted(received)) this.overruled.fire();
-    const isThere = (id: string) => document.comments.getComment(id) !== undefined;
-    for (const text of comments.takeLost(isThere)) this.lostText.fire({ thing: "comment", text });
-    for (const text of links.takeLost()) this.lostText.fire({ thing: "link", text });
-  }
-
-  /** To be called when the user has brought words back where others have removed what he had put in their place. */
-  tellOfReturned(): void {
-    this.replacedTogether.fire();
-    this.leftAlone.fire();
+    const overruling = rejectedChanges.takeAccepted(received);
+    if (overruling) this.overruled.fire(overruling);
+    for (const lost of [...comments.takeLost(document), ...links.takeLost()]) this.lostText.fire(lost);
+    this.merged.fire();
   }
 }

@@ -3,14 +3,11 @@ import {
   applySelectionInstruction,
   type ChangeOptions,
   type Command,
-  CommandManager,
   currentSelection,
-  deletionOf,
   editorSelection,
   HistoryCommand,
   type InstructionPatch,
   isTreeInstruction,
-  type NodeRef,
   type Parting,
   type PositionRange,
   rangesOf,
@@ -23,17 +20,17 @@ import { appStore, DeadlockReason } from "@zorvy/editor-shared";
 import { type EditEvent, pageOf } from "@zorvy/egwalker";
 import { compareStructural, event, flowScheduler, runInAction } from "@zorvy/signals";
 import { type Flow, type Task, VError } from "@zorvy/utils";
-import { type ModelTreeNode, modelNodeRegistry, ParagraphIdentity, TextIdentity } from "@zorvy/zizove";
 import { ClosedSteps } from "./ClosedSteps.ts";
 import { isUpdatingFields } from "./controlsOfWords.ts";
 import { EditNews } from "./EditNews.ts";
 import type { Fitting } from "./Fittings.ts";
 import { keepPlaces } from "./keepPlaces.ts";
 import type { MisplacedWords } from "./MovedWords.ts";
-import { ReplicaCore } from "./ReplicaCore.ts";
+import { ReplicaCommandManager } from "./ReplicaCommandManager.ts";
 import { TableColumns } from "./replica/TableColumns.ts";
 import { findOpenTexts } from "./replica/TextEnds.ts";
 import { toMembers } from "./toMembers.ts";
+import type { WordsAlone } from "./WordsAlone.ts";
 import type { WordsBeside } from "./WordsBeside.ts";
 
 type DocumentEvent = EditEvent<TreeInstruction>;
@@ -44,27 +41,21 @@ const RELEASE_STEP = 100;
 /** How long a merge may hold the page before something else gets its turn. */
 const SLICE_MS = 12;
 
-/** Files have smaller numbers of their own. Readers know those up to twice the largest one, so that there is room to count on. */
-const LEAST_NUMBER = 1e6;
-const NUMBERS = 1e9;
-
 /**
  * Keeps a document as one of several replicas. Each step of undo is an event, which other replicas can merge with their own, and
  * undoing it takes back nothing that others have done.
  */
-export class EventCommandManager extends CommandManager {
+export class EventCommandManager extends ReplicaCommandManager {
   override readonly isEGWalkerCommandManager: boolean = true;
   /** An event of this page is complete, and can go to others. */
   readonly onEvent = event<DocumentEvent>();
   readonly news = new EditNews();
 
-  #core: ReplicaCore | undefined;
   /** The step that still grows. The replica doesn't have it yet. */
   #open: { readonly step: HistoryCommand; readonly actionName: string } | undefined;
   #actionName = "";
   /** The step to which all changes belong at the moment. */
   #completed: HistoryCommand | undefined;
-  #isFollowing = false;
   /** Whether the latest step of undo or redo has changed the document, or the user is told of it. */
   #hasEffect = false;
   /** The steps that were undone in vain, as others keep what they have changed. They are done again with the one before. */
@@ -80,13 +71,13 @@ export class EventCommandManager extends CommandManager {
   override init(): void {
     super.init();
     editorSelection.onSet(() => {
-      if (!this.isChanging) this.#core?.userEdits.replacedWords.leaveSelection();
+      if (!this.isChanging) this.knownCore?.userEdits.replacedWords.leaveSelection();
     });
   }
 
   /** Whether something that was received follows an event that isn't here. */
   get hasPendingEvents(): boolean {
-    return this.#core?.events.hasPendingEvents ?? false;
+    return this.knownCore?.events.hasPendingEvents ?? false;
   }
 
   /** Merges events of other replicas, known or not, in any order. */
@@ -171,8 +162,8 @@ export class EventCommandManager extends CommandManager {
     if (range) applySelectionInstruction([op, userId, [range]]);
   }
 
-  /** Returns the user's words that others have left alone since the last call, for each place. */
-  takeLoneWords(): string[] {
+  /** Returns the user's words that others have left alone since the last call, for each paragraph. */
+  takeLoneWords(): WordsAlone[] {
     this.finishEvent();
     return this.core.userEdits.loneWords.take();
   }
@@ -196,47 +187,8 @@ export class EventCommandManager extends CommandManager {
   override change<Result>(options: ChangeOptions, edit: () => Result): Result | undefined {
     this.#finishMerging();
     this.#actionName = options.actionName;
-    this.#core?.userEdits.replacedWords.replaceSelection();
+    this.knownCore?.userEdits.replacedWords.replaceSelection();
     return super.change(options, edit);
-  }
-
-  /**
-   * At its end, a paragraph is cut before an empty text, which has a place among the letters that others write there, and goes at once.
-   * So the lines of each user stay together.
-   */
-  override split(next: ModelTreeNode): void {
-    if (next !== next.parent!.tail || !ParagraphIdentity.is(next.parent)) {
-      super.split(next);
-      return;
-    }
-    const last = next.prevSibling!;
-    const id = modelNodeRegistry.getNextId();
-    if (TextIdentity.is(last)) this.handle([TreeOp.SplitText, last._id, id, last.length]);
-    else this.handle([TreeOp.Insert, last._id, { _typeName: TextIdentity._typeName, _id: id }]);
-    const end = last.nextSibling!;
-    super.split(end);
-    this.handle(deletionOf(end));
-  }
-
-  /** Others may be giving the next free one to something else at this moment. */
-  override chooseNumber(): number {
-    return LEAST_NUMBER + Math.floor(Math.random() * NUMBERS);
-  }
-
-  override isTaken(id: NodeRef): boolean {
-    return super.isTaken(id) || (this.#core?.replica.hasWords(id) ?? false);
-  }
-
-  protected override wasUsed(id: NodeRef): boolean {
-    return super.wasUsed(id) || (this.#core?.replica.knows(id) ?? false);
-  }
-
-  override isBrought(text: ModelTreeNode): boolean {
-    return this.#core?.replica.brought === text._id;
-  }
-
-  override isOpenBefore(node: ModelTreeNode): boolean {
-    return TextIdentity.is(node) && !TextIdentity.is(node.prevSibling);
   }
 
   /** Makes a version permanent, with all that it follows. No later event may know less than that, and none of it can be undone. */
@@ -291,25 +243,17 @@ export class EventCommandManager extends CommandManager {
   /** Begins anew with the document as it is. Nothing of what was done before can be undone. */
   protected forgetEvents(): void {
     this.history.resetState();
-    this.#open = this.#core = undefined;
+    this.forgetCore();
+    this.#open = undefined;
     this.#closed.clear();
   }
 
   protected override reset(): void {
     super.reset();
-    this.#open = this.#core = undefined;
+    this.#open = undefined;
     this.#closed.clear();
     this.#isShared = false;
     this.#releaseAt = RELEASE_STEP;
-  }
-
-  protected override applyToTree(instruction: TreeInstruction): TreeInstruction {
-    const { replica } = this.core;
-    if (this.#isFollowing) replica.keepJoined(instruction);
-    else replica.know(instruction);
-    const rollback = super.applyToTree(instruction);
-    replica.keepRemoved(rollback);
-    return rollback;
   }
 
   /**
@@ -405,7 +349,8 @@ export class EventCommandManager extends CommandManager {
     if (!closed) return;
     const { fittings, replica, userEdits } = this.core;
     const others = fittings.findNeedless();
-    const isMeeting = origin === "undo" && userEdits.undo(closed.events);
+    const isMeeting = origin === "undo" && userEdits.replacedWords.undo(closed.events);
+    const mayBeAlone = userEdits.loneWords.followUndo(closed.events);
     const undoing = this.#undoEvents([...closed.events].reverse(), origin);
     const emptied = fittings.findNeedless().filter((id) => !others.includes(id));
     const needless = undoing && this.#undoEvents(emptied, origin);
@@ -415,7 +360,8 @@ export class EventCommandManager extends CommandManager {
     // Where others have updated the same fields since, they stay as they are, and so does what the user has done before.
     this.#hasEffect ||= isMeeting || closed.events.some((id) => isUpdatingFields(this.core.events, id));
     closed.events = [...undoing, ...needless, ...this.#keepParagraphs(replica.paragraphs.findBeside(emptied))];
-    if (isMeeting) this.news.tellOfReturned();
+    if (isMeeting) this.news.replacedTogether.fire();
+    if (mayBeAlone()) this.news.leftAlone.fire();
     this.putRight();
     if (outdated.length) this.news.mixedFields.fire({ event: undoing[0]!, fields: outdated });
   }
@@ -474,17 +420,7 @@ export class EventCommandManager extends CommandManager {
     const open = findOpenTexts(this.document);
     if (open.length) this.core.replica.noteOpenTexts(open);
     // What came of the others before the page could edit may not fit either.
-    if (this.#core) this.finishReceiving();
-  }
-
-  /** Runs what changes the model only, as the replica knows it already. */
-  protected following(work: () => void): void {
-    this.#isFollowing = true;
-    try {
-      work();
-    } finally {
-      this.#isFollowing = false;
-    }
+    if (this.knownCore) this.finishReceiving();
   }
 
   /** Brings the model to where a merge has brought the replica. */
@@ -569,12 +505,6 @@ export class EventCommandManager extends CommandManager {
     const oldest = stored.find(({ id }) => needed.has(id));
     if (oldest) events.setCriticalFrontier(oldest.frontier);
     this.#releaseAt = events.events.length + RELEASE_STEP;
-  }
-
-  /** Made with the first edit. Whoever only reads a document needs no replica. */
-  protected get core(): ReplicaCore {
-    this.#core ??= new ReplicaCore(this.document, !this.isEGWalkerCommandManager);
-    return this.#core;
   }
 }
 

@@ -1,6 +1,7 @@
 import { type NodeRef, type TreeInstruction, TreeOp } from "@zorvy/document-editor/editing";
 import type { EditEvent, EventManager } from "@zorvy/egwalker";
 import { ComplexFieldHyperlinkIdentity, type ModelTreeNode, modelNodeRegistry } from "@zorvy/zizove";
+import type { LostText } from "./LostText.ts";
 import { TableColumns } from "./replica/TableColumns.ts";
 
 interface OwnLink {
@@ -36,7 +37,7 @@ export class LinkEdits {
   }
 
   /** Returns the addresses of the links that are gone, unless somebody has deleted them who knew these. */
-  takeLost(): string[] {
+  takeLost(): LostText[] {
     return [...this.#links].flatMap(([id, { event, address, place = [id] }]) => {
       if (placeOf(id)) return [];
       this.#links.delete(id);
@@ -45,7 +46,15 @@ export class LinkEdits {
         (!TableColumns.isFitting(other) &&
           this.events.isKnownTo(event, other) &&
           ops.some(([op, node]) => DELETIONS.has(op) && place.includes(String(node))));
-      return this.events.events.some(isMeant) ? [] : address;
+      if (this.events.events.some(isMeant)) return [];
+      return {
+        thing: "link",
+        text: address,
+        get isBack() {
+          const link = placeOf(id) && modelNodeRegistry.get(id);
+          return ComplexFieldHyperlinkIdentity.is(link) && link.link === address;
+        },
+      };
     });
   }
 }

@@ -1,41 +1,46 @@
 import type { NodeRef, TreeInstruction } from "@zorvy/document-editor/editing";
-import { type EditEvent, type EventManager, removedLetters, type TypedLetters } from "@zorvy/egwalker";
 import {
-  findAncestor,
-  type ModelTreeNode,
-  modelNodeRegistry,
-  nodesBetween,
-  ParagraphIdentity,
-  TableRowIdentity,
-  TextIdentity,
-  type TextNode,
-} from "@zorvy/zizove";
+  type EditEvent,
+  type EventManager,
+  eventOf,
+  removedLetters,
+  type TypedLetters,
+  undoneLetters,
+} from "@zorvy/egwalker";
+import { groupBy } from "@zorvy/utils";
+import { findAncestor, type ModelTreeNode, modelNodeRegistry, TextIdentity } from "@zorvy/zizove";
 import { controlsOfWords } from "./controlsOfWords.ts";
+import { textsIn } from "./KeptWords.ts";
 import type { DocumentReplica } from "./replica/DocumentReplica.ts";
+import { HOLDERS, WordsAlone } from "./WordsAlone.ts";
 
-/** What words can be left alone in. */
-const HOLDERS = [ParagraphIdentity, TableRowIdentity];
+type TextLength = readonly [text: NodeRef, length: number];
 
-/** Where the words of an event stand. */
+/** For each kind of holder, what is there. */
+type Around<Item> = readonly (readonly Item[])[];
+
+/** Where the words of an op stand. */
 interface Place {
   readonly words: readonly TypedLetters[];
-  /** For each kind of holder, how long all texts there are. */
-  readonly around: readonly (readonly (readonly [text: NodeRef, length: number])[])[];
+  readonly around: Around<TextLength>;
 }
 
 /**
- * Knows where the user has written while others, who didn't know of that, deleted all the rest of the paragraph or row. His words stay, and he
- * may not see why.
+ * Knows where others have deleted all the rest of a paragraph or row while the user, whose words they didn't know, was writing there, or before he
+ * brought back by undo what he had deleted. His words stay, and he may not see why, or not look there at all.
  */
 export class LoneWords {
   /** The user's events that others may not know yet, in their order, and those since he has words that were left alone. */
   readonly #own: string[] = [];
-  /** Where their words were before others' events came. */
-  #places: readonly Place[] = [];
-  /** What was left alone since the user was told of it: the kind of holder by the event. */
-  readonly #left = new Map<string, number>();
-  /** What undo has brought back since then, where others have deleted what had taken its place. */
-  #returned: readonly object[] = [];
+  /** Where their words were before others' events came, by the op. */
+  #places: ReadonlyMap<string, Place> = new Map();
+  /** What was left alone since the user was told of it: the texts that said more around it, by the op. */
+  readonly #left = new Map<string, Around<NodeRef>>();
+  /** The texts that said more around letters when the user took them away. */
+  readonly #taken = new WeakMap<object, Around<NodeRef>>();
+  /** Those that he has brought back since he was told. */
+  readonly #returned = new Set<object>();
+  #told: readonly WordsAlone[] = [];
 
   constructor(
     private readonly events: EventManager<TreeInstruction, never>,
@@ -45,104 +50,156 @@ export class LoneWords {
   /** Has to be told of each event of the user. */
   note({ id }: EditEvent<TreeInstruction>): void {
     this.#own.push(id);
+    this.#noteTaken([id], removedLetters(controlsOfWords(this.events, id)));
   }
 
   /** To be called before others' events are merged. */
   notePlaces(): void {
-    this.#places = this.#findPlaces();
+    for (const words of this.#told) words.notePlace();
+    const findAround = surveyTexts();
+    const typed = [...this.#typedBy(this.#own)];
+    this.#places = new Map(typed.map(([op, words]) => [op, { words, around: findAround(words) }]));
   }
 
   /** To be called when they have been merged. Returns whether they are the first ones that leave words alone. */
   meet(received: readonly string[]): boolean {
+    this.#told = this.#told.filter((words) => words.meet());
     const last = received.findLast((id) => !this.#own.includes(id));
     if (last === undefined) return false;
     const wasLeft = this.#left.size > 0;
     const known = this.#own.findLastIndex((id) => this.events.isKnownTo(id, last)) + 1;
-    if (known < this.#own.length) this.#findLeft(known);
-    const firstLeft = this.#own.findIndex((id) => this.#left.has(id));
+    if (known < this.#own.length) this.#findLeft(this.#own.slice(known));
+    const left = new Set(Array.from(this.#left.keys(), eventOf));
+    const firstLeft = this.#own.findIndex((id) => left.has(id));
     this.#own.splice(0, firstLeft < 0 ? known : Math.min(known, firstLeft));
     return !wasLeft && this.#left.size > 0;
   }
 
-  /** To be called before the user undoes events that have removed words. These may come back where all else is gone. */
-  bringBack(ids: readonly string[]): void {
-    const letters = ids.flatMap((id) => removedLetters(controlsOfWords(this.events, id)));
-    this.#returned = [...this.#returned, ...letters];
+  /**
+   * To be called before the user undoes events, or does them again. What it returns has to be called after that, and tells whether words came back
+   * that may be alone.
+   */
+  followUndo(ids: readonly string[]): () => boolean {
+    const letters = ids.flatMap((id) => Object.values(undoneLetters(controlsOfWords(this.events, id))).flat());
+    const gone = letters.filter((letter) => !this.#isPresent(letter));
+    return () => {
+      const returned = gone.filter((letter) => this.#taken.get(letter)?.some(isAny) && this.#isPresent(letter));
+      for (const letter of returned) this.#returned.add(letter);
+      this.#noteTaken(ids, letters);
+      return returned.length > 0;
+    };
   }
 
   /** Returns the words that are still alone since the user was told the last time, for each paragraph. */
-  take(): string[] {
-    const places = this.#findPlaces();
-    const beside = findBeside(places);
-    const paragraphs = new Set<ModelTreeNode>();
-    for (const [index, { words }] of places.entries()) {
-      const kind = this.#left.get(this.#own[index]!);
-      if (kind === undefined || beside[index]![kind]!.length) continue;
-      for (const { id } of words) {
-        const paragraph = modelNodeRegistry.get(id)?.parent;
-        if (paragraph) paragraphs.add(paragraph);
-      }
+  take(): WordsAlone[] {
+    const own = this.#typedBy(this.#own);
+    const returned = Array.from(this.#returned, (letter) => ({
+      words: this.replica.presentLetters([letter]),
+      around: this.#taken.get(letter) ?? [],
+    }));
+    const others = returned.flatMap(({ words }) => words.filter(({ opId }) => !own.has(opId)));
+    const saysMore = findMore([...own.values(), others].flat());
+    const left = Array.from(this.#left, ([op, around]) => ({ words: own.get(op) ?? [], around }));
+    const paragraphs = new Map<ModelTreeNode, WordsAlone>();
+    for (const { words, around } of [...left, ...returned]) {
+      const kind = findLeftBy(words, around, saysMore);
+      const paragraph = modelNodeRegistry.get(words[0]?.id ?? "")?.parent;
+      if (!kind || !paragraph || paragraphs.has(paragraph)) continue;
+      paragraphs.set(paragraph, new WordsAlone(paragraph, kind, this.replica));
     }
-    for (const paragraph of this.#findReturned()) paragraphs.add(paragraph);
     this.#left.clear();
-    this.#returned = [];
-    const wordsIn = (paragraph: ModelTreeNode) => textsIn(paragraph).map(({ value }) => value);
-    return Array.from(paragraphs, (paragraph) => wordsIn(paragraph).join(""));
+    this.#returned.clear();
+    const found = [...paragraphs.values()];
+    this.#told = [...this.#told, ...found];
+    return found;
   }
 
-  /** The paragraphs that have nothing but words that came back. */
-  #findReturned(): ModelTreeNode[] {
-    const letters = this.replica.presentLetters(this.#returned);
-    const lengths = new Map<ModelTreeNode, number>();
-    for (const { id, text } of letters) {
-      const paragraph = modelNodeRegistry.get(id)?.parent;
-      if (paragraph) lengths.set(paragraph, (lengths.get(paragraph) ?? 0) + text.length);
-    }
-    const lengthOf = (paragraph: ModelTreeNode) => textsIn(paragraph).reduce((sum, { length }) => sum + length, 0);
-    return [...lengths].flatMap(([paragraph, length]) => (length === lengthOf(paragraph) ? paragraph : []));
-  }
-
-  #findLeft(known: number): void {
-    const places = this.#findPlaces().slice(known);
-    const [before, after] = [findBeside(this.#places.slice(known)), findBeside(places)];
-    for (const [index, { words }] of places.entries()) {
-      // Who cuts a paragraph beside the words leaves the others where they are.
-      const isGone = (text: NodeRef) => !modelNodeRegistry.hasInModel(text) || words.some(({ id }) => id === text);
-      const isAlone = (kind: number) => {
-        const texts = before[index]?.[kind] ?? [];
-        return texts.length > 0 && !after[index]![kind]!.length && texts.every(isGone);
-      };
-      const kind = HOLDERS.findIndex((_, at) => isAlone(at));
-      if (words.length && kind >= 0) this.#left.set(this.#own[known + index]!, kind);
+  #findLeft(unknown: readonly string[]): void {
+    const ops = new Set(unknown);
+    const before = [...this.#places].filter(([op]) => ops.has(eventOf(op)));
+    const saidMore = findMore(before.flatMap(([, { words }]) => words));
+    const typed = this.#typedBy(unknown);
+    const saysMore = findMore([...typed.values()].flat());
+    for (const [op, place] of before) {
+      const around = place.around.map((texts) => texts.filter(saidMore).map(([text]) => text));
+      if (findLeftBy(typed.get(op) ?? [], around, saysMore)) this.#left.set(op, around);
     }
   }
 
-  /** For each of the user's events. */
-  #findPlaces(): Place[] {
-    const known = new Map<ModelTreeNode, (readonly [NodeRef, number])[]>();
-    const measure = (holder: ModelTreeNode) => {
-      const lengths = known.get(holder) ?? textsIn(holder).map(({ _id, length }) => [_id, length] as const);
-      known.set(holder, lengths);
-      return lengths;
-    };
-    return this.#own.map((event) => {
-      const words = this.replica.typedBy(controlsOfWords(this.events, event));
-      const texts = new Set(words.flatMap(({ id }) => modelNodeRegistry.get(id) ?? []));
-      const holdersOf = (kind: (typeof HOLDERS)[number]) =>
-        new Set(Array.from(texts).flatMap((text) => findAncestor(text, kind.is) ?? []));
-      return { words, around: HOLDERS.map((kind) => [...holdersOf(kind)].flatMap(measure)) };
-    });
+  /** Notes what is around those of the letters that these events have taken away. */
+  #noteTaken(ids: readonly string[], letters: readonly object[]): void {
+    const gone = letters.filter((letter) => !this.#isPresent(letter));
+    if (!gone.length) return;
+    const saysMore = findMore([...this.#typedBy(ids).values()].flat());
+    const findAround = surveyTexts();
+    for (const letter of gone) {
+      const id = this.replica.shownHolderOf(letter);
+      const around = findAround(id ? [{ id }] : []);
+      this.#taken.set(
+        letter,
+        around.map((texts) => texts.filter(saysMore).map(([text]) => text)),
+      );
+    }
+  }
+
+  #isPresent(letter: object): boolean {
+    return this.replica.presentLetters([letter]).length > 0;
+  }
+
+  /** By the op. */
+  #typedBy(ids: readonly string[]): ReadonlyMap<string, readonly TypedLetters[]> {
+    return groupBy(
+      ids.flatMap((id) => this.replica.typedBy(controlsOfWords(this.events, id))),
+      ({ opId }) => opId,
+    );
   }
 }
 
-/** Returns, for each place and kind of holder, the texts there that say more than what stands at these places. */
-function findBeside(places: readonly Place[]): NodeRef[][][] {
-  const own = new Map<NodeRef, number>();
-  for (const { id, text } of places.flatMap(({ words }) => words)) own.set(id, (own.get(id) ?? 0) + text.length);
-  const saysMore = ([text, length]: readonly [NodeRef, number]) => length > (own.get(text) ?? 0);
-  return places.map(({ around }) => around.map((texts) => texts.filter(saysMore).map(([text]) => text)));
+/** Returns what finds the texts around places in a document that stays as it is. */
+function surveyTexts(): (places: readonly { readonly id: NodeRef }[]) => Around<TextLength> {
+  const known = new Map<ModelTreeNode, readonly TextLength[]>();
+  const measure = (holder: ModelTreeNode) => {
+    const lengths = known.get(holder) ?? textsIn(holder).map(({ _id, length }) => [_id, length] as const);
+    known.set(holder, lengths);
+    return lengths;
+  };
+  return (places) => HOLDERS.map((kind) => holdersOf(places, kind).flatMap(measure));
 }
 
-function textsIn(holder: ModelTreeNode): TextNode[] {
-  return [...nodesBetween(holder.head!, holder.tail!)].filter(TextIdentity.is);
+function holdersOf(places: readonly { readonly id: NodeRef }[], kind: (typeof HOLDERS)[number]): ModelTreeNode[] {
+  const texts = new Set(
+    places.flatMap(({ id }) => (modelNodeRegistry.hasInModel(id) ? modelNodeRegistry.get(id)! : [])),
+  );
+  return [...new Set(Array.from(texts).flatMap((text) => findAncestor(text, kind.is) ?? []))];
+}
+
+/** Returns what tells whether a text says more than these words. */
+function findMore(words: readonly TypedLetters[]): (text: TextLength) => boolean {
+  const lengths = new Map<NodeRef, number>();
+  for (const { id, text } of words) lengths.set(id, (lengths.get(id) ?? 0) + text.length);
+  return ([text, length]) => length > (lengths.get(text) ?? 0);
+}
+
+/** Returns in what words are alone, if others have deleted what was around them there. Whoever cuts that off leaves it where it is. */
+function findLeftBy(
+  words: readonly TypedLetters[],
+  around: Around<NodeRef>,
+  saysMore: (text: TextLength) => boolean,
+): (typeof HOLDERS)[number] | undefined {
+  if (!words.length) return undefined;
+  const isThere = (id: NodeRef) => modelNodeRegistry.hasInModel(id) && saysMore([id, lengthOf(id)]);
+  return HOLDERS.find((kind, at) => {
+    const former = around[at] ?? [];
+    if (!former.length || former.some(isThere)) return false;
+    return !holdersOf(words, kind).some((holder) => textsIn(holder).some(({ _id, length }) => saysMore([_id, length])));
+  });
+}
+
+function lengthOf(id: NodeRef): number {
+  const text = modelNodeRegistry.get(id);
+  return TextIdentity.is(text) ? text.length : 0;
+}
+
+function isAny({ length }: readonly unknown[]): boolean {
+  return length > 0;
 }

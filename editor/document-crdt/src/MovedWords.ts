@@ -1,6 +1,7 @@
 import { type NodeRef, type PositionRange, type TreeInstruction, TreeOp } from "@zorvy/document-editor/editing";
-import type { EditEvent, EventManager } from "@zorvy/egwalker";
-import { type ModelTreeNode, modelNodeRegistry, nodesBetween, TextIdentity, type TextNode } from "@zorvy/zizove";
+import { type EditEvent, type EventManager, pageOf } from "@zorvy/egwalker";
+import { type ModelTreeNode, modelNodeRegistry } from "@zorvy/zizove";
+import { KeptWords } from "./KeptWords.ts";
 import type { DocumentReplica } from "./replica/DocumentReplica.ts";
 
 /** What has become of words that the user has moved. */
@@ -8,6 +9,8 @@ export interface MisplacedWords {
   readonly text: string;
   /** Where they are now. Nothing while they are gone. */
   readonly range: PositionRange | undefined;
+  /** Whether they are where the user wants them: others have undone what they did, or he has moved them again, or undone that. */
+  readonly isInPlace: boolean;
 }
 
 interface Move {
@@ -18,8 +21,7 @@ interface Move {
 /** Words that stand where the user has moved them, before others' events are merged. */
 interface Place extends Move {
   readonly previous: NodeRef;
-  readonly text: string;
-  readonly letters: readonly ReturnType<DocumentReplica["keepText"]>[];
+  readonly words: KeptWords;
 }
 
 /**
@@ -54,10 +56,8 @@ export class MovedWords {
       const node = liveNode(move.node);
       // Words that were dragged within a line have become a part of the text around them.
       if (!node?.head || this.replica.placedBy(move.node) !== move.event) return [];
-      const texts = textsIn(node);
-      const text = texts.map(({ value }) => value).join("");
-      const letters = text ? texts.filter(({ length }) => length).map(({ _id }) => this.replica.keepText(_id)) : [];
-      return text ? { ...move, previous: node.prevSibling!._id, text, letters } : [];
+      const words = new KeptWords(node, this.replica);
+      return words.text ? { ...move, previous: node.prevSibling!._id, words } : [];
     });
   }
 
@@ -67,7 +67,7 @@ export class MovedWords {
     const others = received.filter((id) => !this.#own.has(id));
     const isUnknown = ({ event }: Move) => others.some((id) => !this.events.isKnownTo(event, id));
     const misplaced = this.#places.filter((place) => isUnknown(place) && !this.#isInPlace(place));
-    for (const place of this.#places) if (!misplaced.includes(place)) release(place);
+    for (const place of this.#places) if (!misplaced.includes(place)) place.words.release();
     this.#places = [];
     this.#misplaced = [...this.#misplaced, ...misplaced];
     const last = others.at(-1);
@@ -79,12 +79,17 @@ export class MovedWords {
   /** Returns what is still misplaced since the user was told the last time. It is followed from then on, as he may be told of it for long. */
   take(): MisplacedWords[] {
     const misplaced = this.#misplaced.filter((place) => !this.#isInPlace(place));
-    for (const place of this.#misplaced) if (!misplaced.includes(place)) release(place);
+    for (const place of this.#misplaced) if (!misplaced.includes(place)) place.words.release();
     this.#misplaced = [];
+    const isInPlace = (place: Place) => this.#isInPlace(place);
+    const isUndone = ({ event }: Place) => this.events.get(event) !== undefined && this.events.isUndone(event);
     return misplaced.map((place) => ({
-      text: place.text,
+      text: place.words.text,
       get range() {
-        return rangeOf(place);
+        return place.words.range;
+      },
+      get isInPlace() {
+        return isUndone(place) || isInPlace(place);
       },
     }));
   }
@@ -93,29 +98,14 @@ export class MovedWords {
     // Others may have joined it with what was moved together with it.
     const id = this.replica.holderOf(place.node) ?? place.node;
     const node = liveNode(id);
-    if (!node || !rangeOf(place)) return false;
-    return this.replica.placedBy(id) === place.event || (id === place.node && node.prevSibling!._id === place.previous);
+    if (!node || !place.words.range) return false;
+    const placedBy = this.replica.placedBy(id);
+    if (placedBy && pageOf(placedBy) === pageOf(place.event)) return true;
+    return id === place.node && node.prevSibling!._id === place.previous;
   }
-}
-
-/** The place in front of the first letter that is left. */
-function rangeOf({ letters }: Place): PositionRange | undefined {
-  for (const text of letters) {
-    const place = text.get();
-    if (place) return [place, place];
-  }
-  return undefined;
-}
-
-function release({ letters }: Place): void {
-  for (const text of letters) text.release();
 }
 
 function liveNode(id: NodeRef): ModelTreeNode | undefined {
   const node = modelNodeRegistry.get(id);
   return node?.hasRoot ? node : undefined;
-}
-
-function textsIn({ head, tail }: ModelTreeNode): TextNode[] {
-  return [...nodesBetween(head!, tail!)].filter(TextIdentity.is);
 }

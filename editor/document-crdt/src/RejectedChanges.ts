@@ -3,6 +3,12 @@ import type { EditEvent, EventManager } from "@zorvy/egwalker";
 
 type Verdict = "accept" | "reject";
 
+/** Tracked changes that others have accepted, though the user has rejected them. */
+export interface Overruling {
+  /** Whether somebody has undone that, or he has undone his rejecting. */
+  readonly isSettled: boolean;
+}
+
 /** Where a node says that it is a tracked change, or has one. */
 const MARKS: ReadonlySet<unknown> = new Set(["ins", "del", "change"]);
 
@@ -20,11 +26,17 @@ export class RejectedChanges {
   }
 
   /** To be called when others' events have been merged. Returns whether they accept what the user has rejected. It says so once. */
-  takeAccepted(received: readonly string[]): boolean {
-    if (!this.#rejected.size) return false;
-    const overruled = received.flatMap((id) => this.#overruledBy(id));
-    for (const id of overruled) this.#rejected.delete(id);
-    return overruled.some((id) => this.events.get(id) && !this.events.isUndone(id));
+  takeAccepted(received: readonly string[]): Overruling | undefined {
+    if (!this.#rejected.size) return undefined;
+    const verdicts = received.flatMap((id) => this.#overruledBy(id).map((own) => [own, id]));
+    for (const [own] of verdicts) this.#rejected.delete(own!);
+    const isUndone = (id: string) => this.events.get(id) !== undefined && this.events.isUndone(id);
+    const overruling = {
+      get isSettled() {
+        return verdicts.every((both) => both.some(isUndone));
+      },
+    };
+    return overruling.isSettled ? undefined : overruling;
   }
 
   #overruledBy(id: string): string[] {

@@ -47,13 +47,6 @@ export class UserEdits {
     this.movedWords.notePlaces();
   }
 
-  /** To be called before the user undoes events. Returns whether others have removed what he had written there. */
-  undo(ids: readonly string[]): boolean {
-    const isMet = this.replacedWords.undo(ids);
-    if (isMet) this.loneWords.bringBack(ids);
-    return isMet;
-  }
-
   /** The server has stored these events. What comes from others now is later. */
   confirm(ids: readonly string[]): void {
     this.replacedWords.confirm(ids);

@@ -480,6 +480,10 @@ export class DocumentReplica implements Replica<TreeInstruction, never>, MergedD
     return this.#tree.placesOfRemoved(letters);
   }
 
+  shownHolderOf(letter: object): NodeRef | undefined {
+    return this.#tree.shownHolderOf(letter);
+  }
+
   propertiesOf(id: NodeRef): Snapshot {
     return this.#tree.propertiesOf(id) as Snapshot;
   }

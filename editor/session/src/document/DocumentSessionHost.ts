@@ -10,7 +10,6 @@ import type { Chunk } from "@zorvy/zizove";
 import { sessionAssets } from "../assets/SessionAssetManager.ts";
 import type { DocumentCopy } from "../export/uploadRecoveryCopy.ts";
 import { SessionHost, startOf } from "../host/SessionHost.ts";
-import { offerLostText } from "../offline/offerLostText.ts";
 import { editingSession } from "../session/EditingSession.ts";
 import { lockedService } from "../session/LockedService.ts";
 import { sessionAppStore } from "../session/SessionAppStore.ts";
@@ -20,6 +19,7 @@ import { fillEmptySections } from "./fillEmptySections.ts";
 import { readSnapshotMetadata } from "./readSnapshotMetadata.ts";
 import { tellOfAcceptance } from "./tellOfAcceptance.ts";
 import { tellOfLoneWords } from "./tellOfLoneWords.ts";
+import { tellOfLostText } from "./tellOfLostText.ts";
 import { tellOfMovedWords } from "./tellOfMovedWords.ts";
 import { tellOfReplacements } from "./tellOfReplacements.ts";
 
@@ -37,15 +37,11 @@ export class DocumentSessionHost extends SessionHost {
     const exchange = createExchange(() => editingSession.sync?.scheduleSending());
     this.onDestroy(exchange);
     const manager = commandManager.as(EventCommandManager);
-    this.onDestroy(
-      manager.news.lostText(({ thing, text }) =>
-        offerLostText(text, { edits: [{ thing, act: "changed", cause: "deleted" }] }),
-      ),
-    );
+    this.onDestroy(tellOfLostText(manager));
     this.onDestroy(tellOfReplacements(manager));
     this.onDestroy(tellOfLoneWords(manager));
     this.onDestroy(tellOfMovedWords(manager));
-    this.onDestroy(manager.news.overruled(tellOfAcceptance));
+    this.onDestroy(tellOfAcceptance(manager));
     this.onDestroy(
       when(
         () => !sessionAppStore.isInitializing && !sessionAppStore.isReadonly,

@@ -1,27 +1,71 @@
-import { toastStore } from "@zorvy/design-system/core";
+import { type ToastOptions, toastStore } from "@zorvy/design-system/core";
 import type { EventCommandManager } from "@zorvy/document-crdt";
+import { createMessages } from "@zorvy/i18n";
+import { followEdits } from "./followEdits.ts";
 
-/** A notice about places in the text, of which there is one at a time. It grows while it is shown, and goes once it holds for none of them. */
+const { t } = createMessages({
+  show: { ru: "Показать", en: "Show", tr: "Göster", kk: "Көрсету" },
+  quoted: { ru: "«{text}»", en: "“{text}”", tr: "“{text}”", kk: "«{text}»" },
+});
+
+const SHOWN_LENGTH = 40;
+
+interface Notice<Place> {
+  readonly id: string;
+  readonly describe: (places: readonly Place[]) => Pick<ToastOptions, "title" | "children">;
+  /** Whether there is still something to tell of a place. */
+  readonly holds: (place: Place) => boolean;
+  /** Leads the user there. */
+  readonly show?: (place: Place) => void;
+}
+
+/**
+ * A notice about places in the text, of which there is one at a time. Whoever was away while it came has to look at it, too, so it stays for as long
+ * as it holds for some of them. It grows while it is shown, and leads to one after the other.
+ */
 export class PlacesNotice<Place> {
   #told: readonly Place[] = [];
 
   constructor(
-    private readonly id: string,
-    private readonly holds: (place: Place) => boolean,
-    private readonly show: (places: readonly Place[]) => void,
+    private readonly manager: EventCommandManager,
+    private readonly notice: Notice<Place>,
   ) {}
 
   tell(places: readonly Place[]): void {
-    const known = toastStore.has(this.id) ? this.#told : [];
-    this.#told = [...known, ...places].filter(this.holds);
-    if (!this.#told.length) toastStore.close(this.id);
-    else if (places.length || this.#told.length < known.length) this.show(this.#told);
+    const { id, holds } = this.notice;
+    const known = toastStore.has(id) ? this.#told : [];
+    this.#told = [...known, ...places].filter(holds);
+    if (!this.#told.length) toastStore.close(id);
+    else if (places.length || this.#told.length < known.length) this.#show(this.#told);
   }
 
-  /** Looks at the places again whenever others have edited, or somebody has undone something. Returns what ends that. */
-  follow({ emitter }: EventCommandManager): () => void {
-    return emitter.subscribe("afterModelChange", ({ origin }) => {
-      if (origin !== "local" && toastStore.has(this.id)) this.tell([]);
+  /** Looks at the places again whenever somebody has edited. Returns what ends that. */
+  follow(): () => void {
+    return followEdits(this.manager, () => {
+      if (toastStore.has(this.notice.id)) this.tell([]);
     });
   }
+
+  #show([first, ...others]: readonly Place[]): void {
+    const { id, describe, show } = this.notice;
+    const onClick = () => {
+      show!(first!);
+      this.tell(others);
+    };
+    toastStore.create({
+      id,
+      feedback: "warning",
+      ...describe([first!, ...others]),
+      timeout: Infinity,
+      actions: show ? [{ text: t("show"), testId: `show-${id}`, onClick }] : [],
+    });
+  }
+}
+
+export function quoted(text: string): string {
+  return t("quoted", { text: text.length > SHOWN_LENGTH ? `${text.slice(0, SHOWN_LENGTH)}…` : text });
+}
+
+export function quotedAll(words: readonly { readonly text: string }[]): string {
+  return quoted([...new Set(words.map(({ text }) => text))].join(" … "));
 }

@@ -1,5 +1,6 @@
-import { toastStore } from "@zorvy/design-system/core";
+import type { EventCommandManager, Overruling } from "@zorvy/document-crdt";
 import { createMessages } from "@zorvy/i18n";
+import { PlacesNotice } from "./PlacesNotice.ts";
 
 const { t } = createMessages({
   accepted: {
@@ -10,7 +11,15 @@ const { t } = createMessages({
   },
 });
 
-/** Tells the user that tracked changes are accepted, though he has rejected them. */
-export function tellOfAcceptance(): void {
-  toastStore.create({ id: "accepted-changes", feedback: "warning", title: t("accepted"), timeout: Infinity });
+/** From now on, tells the user that tracked changes are accepted, though he has rejected them. Returns what ends that. */
+export function tellOfAcceptance(manager: EventCommandManager): () => void {
+  const notice = new PlacesNotice<Overruling>(manager, {
+    id: "accepted-changes",
+    describe: () => ({ title: t("accepted") }),
+    holds: ({ isSettled }) => !isSettled,
+  });
+  const unsubscribe = [manager.news.overruled((overruling) => notice.tell([overruling])), notice.follow()];
+  return () => {
+    for (const stop of unsubscribe) stop();
+  };
 }

@@ -1,9 +1,7 @@
-import { toastStore } from "@zorvy/design-system/core";
 import type { EventCommandManager, MisplacedWords } from "@zorvy/document-crdt";
 import { createMessages } from "@zorvy/i18n";
 import { debounce } from "@zorvy/utils";
-import { PlacesNotice } from "./PlacesNotice.ts";
-import { quoted } from "./tellOfReplacements.ts";
+import { PlacesNotice, quotedAll } from "./PlacesNotice.ts";
 
 const { t } = createMessages({
   gone: {
@@ -24,55 +22,32 @@ const { t } = createMessages({
     tr: "Başka bir kullanıcı onu aynı anda düzenledi: {text}",
     kk: "Оны сол сәтте басқа пайдаланушы да өңдеді: {text}",
   },
-  show: { ru: "Показать", en: "Show", tr: "Göster", kk: "Көрсету" },
 });
 
 /** By then whoever has cut it out, too, has pasted it. */
 const DELAY = 3000;
 
-const DELETED = "moved-words-deleted";
-
 /** From now on, tells the user where others have deleted what he has moved, or put it elsewhere. Returns what ends that. */
 export function tellOfMovedWords(manager: EventCommandManager): () => void {
-  const notice = new PlacesNotice<MisplacedWords>(DELETED, ({ range }) => !range, showDeleted);
+  const deleted = new PlacesNotice<MisplacedWords>(manager, {
+    id: "moved-words-deleted",
+    describe: (words) => ({ title: t("gone"), children: quotedAll(words) }),
+    holds: ({ range }) => !range,
+  });
+  const elsewhere = new PlacesNotice<MisplacedWords>(manager, {
+    id: "moved-words-elsewhere",
+    describe: (words) => ({ title: t("elsewhere"), children: t("reason", { text: quotedAll(words) }) }),
+    holds: ({ range, isInPlace }) => range !== undefined && !isInPlace,
+    show: (words) => manager.showWords(words),
+  });
+  const notices = [deleted, elsewhere];
   const tellSoon = debounce(() => {
     const words = manager.takeMovedWords();
-    notice.tell(words.filter(({ range }) => !range));
-    leadTo(
-      words.filter(({ range }) => range),
-      manager,
-    );
+    for (const notice of notices) notice.tell(words);
   }, DELAY);
-  const unsubscribe = [manager.news.misplaced(tellSoon), notice.follow(manager)];
+  const unsubscribe = [manager.news.misplaced(tellSoon), ...notices.map((notice) => notice.follow())];
   return () => {
     for (const stop of unsubscribe) stop();
     tellSoon.cancel();
   };
-}
-
-function showDeleted(words: readonly MisplacedWords[]): void {
-  toastStore.create({
-    id: DELETED,
-    feedback: "warning",
-    title: t("gone"),
-    children: quoted([...new Set(words.map(({ text }) => text))].join(" … ")),
-    timeout: Infinity,
-  });
-}
-
-/** Shows one place after the other. */
-function leadTo([first, ...others]: readonly MisplacedWords[], manager: EventCommandManager): void {
-  if (!first) return;
-  const onClick = () => {
-    manager.showWords(first);
-    leadTo(others, manager);
-  };
-  toastStore.create({
-    id: "moved-words-elsewhere",
-    feedback: "warning",
-    title: t("elsewhere"),
-    children: t("reason", { text: quoted(first.text) }),
-    timeout: Infinity,
-    actions: [{ text: t("show"), testId: "show-moved-words", onClick }],
-  });
 }

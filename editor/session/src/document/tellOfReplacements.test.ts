@@ -12,11 +12,10 @@ afterEach(() => {
 it("tells of all places in one notice, which grows while it is shown, and leads to them", async () => {
   vi.useFakeTimers();
   const replacedTogether = event();
-  const change = event<{ origin: string }>();
+  const [merged, onEvent] = [event(), event()];
   const takeReplacements = vi.fn<() => WordsBeside[]>();
   const showWords = vi.fn();
-  const emitter = { subscribe: (_: string, listen: (change: { origin: string }) => void) => change(listen) };
-  const manager = { news: { replacedTogether }, takeReplacements, showWords, emitter };
+  const manager = { news: { replacedTogether, merged }, takeReplacements, showWords, onEvent };
   const stop = tellOfReplacements(manager as unknown as EventCommandManager);
   const notices = () => toastStore.toasts.map(({ children }) => String(children).replace(/^.*?: /, ""));
   const places = (...texts: string[]) => texts.map((text) => ({ text, range: [] }) as unknown as WordsBeside);
@@ -43,7 +42,7 @@ it("tells of all places in one notice, which grows while it is shown, and leads 
   const undone = places("c");
   expect(await meet(undone)).toEqual(["«c»."]);
   Object.assign(undone[0]!, { range: undefined });
-  change.fire({ origin: "remote" });
+  merged.fire();
   expect(notices()).toEqual([]);
   replacedTogether.fire();
   stop();

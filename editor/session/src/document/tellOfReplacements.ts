@@ -1,8 +1,7 @@
-import { toastStore } from "@zorvy/design-system/core";
 import type { EventCommandManager, WordsBeside } from "@zorvy/document-crdt";
 import { createMessages } from "@zorvy/i18n";
 import { debounce } from "@zorvy/utils";
-import { PlacesNotice } from "./PlacesNotice.ts";
+import { PlacesNotice, quoted } from "./PlacesNotice.ts";
 
 const { t } = createMessages({
   title: {
@@ -23,60 +22,34 @@ const { t } = createMessages({
     tr: "Böyle yerlerin sayısı: {count}.",
     kk: "Мұндай орындар саны: {count}.",
   },
-  show: { ru: "Показать", en: "Show", tr: "Göster", kk: "Көрсету" },
-  quoted: { ru: "«{text}»", en: "“{text}”", tr: "“{text}”", kk: "«{text}»" },
 });
 
 /** By then all have written their words to the end, and what has come after a time without a network is there. */
 const DELAY = 3000;
 const SHOWN_TEXTS = 3;
-const SHOWN_LENGTH = 40;
-
-const NOTICE = "replaced-together";
 
 /**
  * From now on, tells the user where others have replaced the same words as he, so that the new ones of both stand side by side. Returns what
  * ends that.
  */
 export function tellOfReplacements(manager: EventCommandManager): () => void {
-  const notice = new PlacesNotice<WordsBeside>(
-    NOTICE,
-    ({ range }) => range !== undefined,
-    (told) => {
-      show(told, () => {
-        const [first, ...others] = told;
-        manager.showWords(first!);
-        notice.tell(others);
-      });
-    },
-  );
+  const notice = new PlacesNotice<WordsBeside>(manager, {
+    id: "replaced-together",
+    describe: (places) => ({ title: t("title"), children: describe(places) }),
+    holds: ({ range }) => range !== undefined,
+    show: (words) => manager.showWords(words),
+  });
   const tellSoon = debounce(() => notice.tell(manager.takeReplacements()), DELAY);
-  const unsubscribe = [manager.news.replacedTogether(tellSoon), notice.follow(manager)];
+  const unsubscribe = [manager.news.replacedTogether(tellSoon), notice.follow()];
   return () => {
     for (const stop of unsubscribe) stop();
     tellSoon.cancel();
   };
 }
 
-/** Whoever was away while it came has to look at it, too, so it stays for as long as there is something to see. */
-function show(places: readonly WordsBeside[], onShow: () => void): void {
+function describe(places: readonly WordsBeside[]): string {
   const all = [...new Set(places.map(({ text }) => text))];
   const shown = all.slice(0, SHOWN_TEXTS).map(quoted);
   const both = `${t("both", { texts: shown.join(", ") })}${all.length > shown.length ? "…" : "."}`;
-  toastStore.create({
-    id: NOTICE,
-    feedback: "warning",
-    title: t("title"),
-    children: places.length > 1 ? `${both} ${t("places", { count: places.length })}` : both,
-    timeout: Infinity,
-    actions: [{ text: t("show"), testId: "show-replacement", onClick: onShow }],
-  });
-}
-
-export function quoted(text: string): string {
-  return t("quoted", { text: shortened(text) });
-}
-
-export function shortened(text: string): string {
-  return text.length > SHOWN_LENGTH ? `${text.slice(0, SHOWN_LENGTH)}…` : text;
+  return places.length > 1 ? `${both} ${t("places", { count: places.length })}` : both;
 }

@@ -40,6 +40,12 @@ export async function editWhileMoved(text: SharedText, selection: string, pasted
     await text.meet(...users);
     told.push(...look());
   }
+  // Each notice goes once the other has undone what he did.
+  for (const [user, words] of misplaced) {
+    for (const other of users) if (other !== user) other.undoAll();
+    await text.meet(...users);
+    if (!user.run(() => words.range && words.isInPlace)) told.push("elsewhere");
+  }
   for (const user of users) user.close();
   text.forget();
   return told;

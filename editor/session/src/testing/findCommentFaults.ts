@@ -1,4 +1,4 @@
-import { EventCommandManager } from "@zorvy/document-crdt";
+import { EventCommandManager, type LostText } from "@zorvy/document-crdt";
 import { commandManager } from "@zorvy/document-editor/editing";
 import { commentStore, randomCommands } from "@zorvy/document-editor/testing";
 import { Dice } from "@zorvy/utils/testing";
@@ -22,7 +22,8 @@ const courses: Readonly<Record<string, Course>> = {
 export async function findCommentFaults(text: SharedText): Promise<string[]> {
   const faults: string[] = [];
   for (const [name, { steps, isOffered }] of Object.entries(courses)) {
-    const { written, offered } = await editDeletedComment(text, steps);
+    const { written, offered, isBack } = await editDeletedComment(text, steps);
+    if (!isBack) faults.push(`${name}: still offered once the deletion is undone`);
     if (offered.join() !== (isOffered ? written : "")) faults.push(`${name}: ${offered.join()} of ${written}`);
   }
   return faults;
@@ -35,9 +36,9 @@ async function editDeletedComment(text: SharedText, steps: Course["steps"]) {
       randomCommands[command]!.run(new Dice(seed));
       commandManager.finishGrouping();
     });
-  const offered: string[] = [];
+  const offered: LostText[] = [];
   const listen = () =>
-    users.anna.run(() => commandManager.as(EventCommandManager).news.lostText(({ text }) => offered.push(text)));
+    users.anna.run(() => commandManager.as(EventCommandManager).news.lostText((lost) => offered.push(lost)));
   listen();
   users.anna.run(() => users.anna.editor.select("gh|i"));
   act(users.anna, "addComment", 1);
@@ -52,7 +53,10 @@ async function editDeletedComment(text: SharedText, steps: Course["steps"]) {
       listen();
     } else await users[step].synchronize();
   }
+  users.boris.run(() => commandManager.undo());
+  await text.meet(users.boris, users.anna);
+  const isBack = users.anna.run(() => offered.every((lost) => lost.isBack));
   for (const user of Object.values(users)) user.close();
   text.forget();
-  return { written, offered };
+  return { written, offered: offered.map((lost) => lost.text), isBack };
 }

@@ -1,4 +1,4 @@
-import { EventCommandManager } from "@zorvy/document-crdt";
+import { EventCommandManager, type LostText } from "@zorvy/document-crdt";
 import { commandManager } from "@zorvy/document-editor/editing";
 import { deleteBackward, editLink, insertLink, removeSelectedTableRows } from "@zorvy/document-editor/testing";
 import { ComplexFieldHyperlinkIdentity, type DocumentNode, nodesBetween } from "@zorvy/zizove";
@@ -23,7 +23,7 @@ interface Users {
   anna: TextUser;
   boris: TextUser;
   readonly text: SharedText;
-  readonly offered: string[];
+  readonly offered: LostText[];
 }
 
 const act = (user: TextUser, place: string, edit: () => unknown) =>
@@ -51,7 +51,7 @@ const steps = {
 };
 
 function listen({ anna, offered }: Users): void {
-  anna.run(() => commandManager.as(EventCommandManager).news.lostText(({ text }) => offered.push(text)));
+  anna.run(() => commandManager.as(EventCommandManager).news.lostText((lost) => offered.push(lost)));
 }
 
 /** Whether a link is left of which the text is gone. */
@@ -69,7 +69,11 @@ export async function findLinkFaults(text: SharedText): Promise<string[]> {
     listen(users);
     for (const place of ["g[hi]j", "[st]"]) act(users.anna, place, () => insertLink({ url: "example.com" }));
     for (const step of course) await steps[step](users);
-    if (users.offered.join() !== expected) faults.push(`${name}: ${users.offered.join()}`);
+    const offered = users.offered.map((lost) => lost.text).join();
+    if (offered !== expected) faults.push(`${name}: ${offered}`);
+    users.boris.run(() => commandManager.undo());
+    await text.meet(users.boris, users.anna);
+    if (!users.anna.run(() => users.offered.every(({ isBack }) => isBack))) faults.push(`${name}: still offered`);
     for (const user of [users.anna, users.boris]) user.close();
     text.forget();
   }

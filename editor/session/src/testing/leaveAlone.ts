@@ -1,14 +1,15 @@
 import { EventCommandManager } from "@zorvy/document-crdt";
 import { commandManager } from "@zorvy/document-editor/editing";
 import { deleteBackward, removeSelectedTableRows, typeText } from "@zorvy/document-editor/testing";
-import type { SharedText } from "./SharedText.ts";
+import type { SharedText, TextUser } from "./SharedText.ts";
 
-/** Where Anna types "XY" while Boris deletes something, and which words she is told to be alone then. */
+/** Where Anna types "XY", or "X" before that elsewhere, while Boris deletes something, and which words she is told to be alone then. */
 export const leftAlone: readonly (readonly [written: string, deleted: string, told: string])[] = [
   ["gh|i", "[ghijkl¶]", "XY"],
   ["gh[i]j", "[ghijkl]", "XY"],
   ["s|t", "row", "XY"],
   ["[st]", "row", "XY"],
+  ["gh[i]j & [st]", "[ghijkl¶]", "X"],
   ["gh|i", "g[hijkl]", ""],
   ["gh|i", "[abcdef¶]", ""],
   ["ghijkl|", "ghijkl|", ""],
@@ -26,30 +27,82 @@ export async function leaveAlone(text: SharedText, written: string, deleted: str
     // He knows that these are her words, too.
     for (const typed of ["ghijkl", "uv"]) anna.edit(`[${typed}]`, () => typeText(typed), false);
     await text.meet(anna, boris);
-    anna.edit(written, () => typeText("X"), false);
+    const replaceAll = () => {
+      for (const place of written.split(" & ")) {
+        anna.editor.select(place);
+        typeText("X");
+      }
+    };
+    anna.edit("", () => commandManager.change({ actionName: "replaceAll" }, replaceAll), false);
     anna.edit("", () => typeText("Y"), false);
-    if (deleted === "row") boris.edit("u|v", removeSelectedTableRows, false);
-    else boris.edit(deleted, deleteBackward, false);
+    remove(boris, deleted);
     await (isFirst ? text.meet(anna, boris) : text.meet(boris, anna));
-    told.push(isTold ? anna.run(() => manager().takeLoneWords().join()) : "");
+    const words = isTold ? anna.run(() => manager().takeLoneWords()) : [];
+    told.push(words.map((some) => some.text).join());
+    boris.run(() => commandManager.undo());
+    await text.meet(anna, boris);
+    if (anna.run(() => words.some(({ range }) => range))) told.push("still alone");
     for (const user of [anna, boris]) user.close();
     text.forget();
   }
   return told;
 }
 
-/** Returns what Anna is told when she undoes her correction of a word, after Boris has deleted all around it. */
-export async function undoAlone(text: SharedText): Promise<string> {
+/**
+ * What Anna deletes or replaces by "X" in one step, what Boris deletes after that, and which words she is told to be alone when she undoes hers. With
+ * "redo" she has undone it before he deletes something, and does it again.
+ */
+export const returning: readonly (readonly [
+  removed: readonly string[],
+  written: "" | "X" | "redo",
+  deleted: string,
+  told: string,
+])[] = [
+  [["g[hij]k"], "X", "[gXkl¶]", "hij"],
+  [["g[hij]k"], "", "[gkl¶]", "hij"],
+  [["g[hij]k"], "", "[gkl]", "hij"],
+  [["g[hij]k"], "", "g[kl]", ""],
+  [["[ghijkl¶]"], "", "[abcdef¶]", ""],
+  [["[st]"], "", "row", "st"],
+  [["g[hij]k", "[uv]"], "X", "[gXkl¶]", "hij"],
+  [["g[hij]k"], "redo", "[ghijkl¶]", "X"],
+];
+
+/** Returns what she is told, and that she is led there until he has undone his deletion. */
+export async function bringBackAlone(
+  text: SharedText,
+  [removed, written, deleted]: (typeof returning)[number],
+): Promise<readonly [told: string, isSeen: boolean, isSeenLater: boolean]> {
   const [anna, boris] = [text.open(), text.open()];
-  anna.edit("g[hij]k", () => typeText("X"), false);
+  const takeAway = () => {
+    for (const pattern of removed) {
+      anna.editor.select(pattern);
+      if (written) typeText("X");
+      else deleteBackward();
+    }
+  };
+  anna.edit("", () => commandManager.change({ actionName: "replaceAll" }, takeAway), false);
+  if (written === "redo") anna.run(() => commandManager.undo());
   await text.meet(anna, boris);
-  boris.edit("[gXkl¶]", deleteBackward, false);
+  remove(boris, deleted);
   await text.meet(anna, boris);
-  const told = anna.run(() => {
-    commandManager.undo();
-    return commandManager.as(EventCommandManager).takeLoneWords().join();
+  const words = anna.run(() => {
+    if (written === "redo") commandManager.redo();
+    else commandManager.undo();
+    return commandManager.as(EventCommandManager).takeLoneWords();
   });
+  const isSeen = () => anna.run(() => words.some(({ range }) => range));
+  const wasSeen = isSeen();
+  await text.meet(anna, boris);
+  boris.run(() => commandManager.undo());
+  await text.meet(anna, boris);
+  const result = [words.map((some) => some.text).join(), wasSeen, isSeen()] as const;
   for (const user of [anna, boris]) user.close();
   text.forget();
-  return told;
+  return result;
+}
+
+function remove(user: TextUser, deleted: string): void {
+  if (deleted === "row") user.edit("u|v", removeSelectedTableRows, false);
+  else user.edit(deleted, deleteBackward, false);
 }

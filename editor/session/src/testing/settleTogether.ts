@@ -1,4 +1,4 @@
-import { EventCommandManager } from "@zorvy/document-crdt";
+import { EventCommandManager, type Overruling } from "@zorvy/document-crdt";
 import { commandManager } from "@zorvy/document-editor/editing";
 import { settleAllRevisions, settleSelection } from "@zorvy/document-editor/testing";
 import type { SharedText } from "./SharedText.ts";
@@ -24,9 +24,15 @@ export async function settleTogether(text: SharedText, settlements: (typeof verd
   const told = new Set<string>();
   for (const names of [["Anna", "Boris"] as const, ["Boris", "Anna"] as const]) {
     const hearing: string[] = [];
+    const overrulings: Overruling[] = [];
     const users = names.map((name) => {
       const user = text.open();
-      user.run(() => commandManager.as(EventCommandManager).news.overruled(() => hearing.push(name)));
+      user.run(() =>
+        commandManager.as(EventCommandManager).news.overruled((overruling) => {
+          hearing.push(name);
+          overrulings.push(overruling);
+        }),
+      );
       for (const [verdict, selection = ""] of settlements[name]) {
         if (verdict === "undo") user.run(() => commandManager.undo());
         else user.edit(selection, () => (selection ? settleSelection(verdict) : settleAllRevisions(verdict)));
@@ -36,6 +42,9 @@ export async function settleTogether(text: SharedText, settlements: (typeof verd
     await text.meet(...users);
     await text.meet(...users);
     told.add(hearing.join());
+    for (const user of users) user.undoAll();
+    await text.meet(...users);
+    if (!overrulings.every(({ isSettled }) => isSettled)) told.add("for ever");
     for (const user of users) user.close();
     text.forget();
   }

@@ -12,7 +12,7 @@ import { findJumpedWords } from "./findJumpedWords.ts";
 import { findLinkFaults } from "./findLinkFaults.ts";
 import { bringBackHalf, findMergeFaults, writeBesideDeletedHalf } from "./findMergeFaults.ts";
 import { findMixedLines } from "./findMixedLines.ts";
-import { leaveAlone, leftAlone, undoAlone } from "./leaveAlone.ts";
+import { bringBackAlone, leaveAlone, leftAlone, returning } from "./leaveAlone.ts";
 import { linkedTexts, linkTogether } from "./linkTogether.ts";
 import { markEnds, markedEnds } from "./markEnds.ts";
 import { markTogether, trackedTurns } from "./markTogether.ts";
@@ -165,8 +165,8 @@ export function testTwoUsers(text: SharedText, tracked: SharedText): void {
     expect(await leaveAlone(text, written, deleted)).toEqual([told, told]);
   });
 
-  it("are told when undo brings back a word where the other has deleted all", async () => {
-    expect(await undoAlone(text)).toBe("hij");
+  it.each(returning)("are told when words come back where all else is deleted: %j, %j, %j", async (...turns) => {
+    expect(await bringBackAlone(text, turns)).toEqual([turns[3], turns[3] !== "", false]);
   });
 
   it.each(editsOfMoved)("are told what became of a moved paragraph: %j, %j", async (selection, pasted, told) => {

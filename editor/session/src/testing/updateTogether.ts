@@ -301,7 +301,7 @@ export async function updateUntold(): Promise<string[]> {
   const told = users.flatMap((user) =>
     user.run(() => {
       const manager = commandManager.as(EventCommandManager);
-      return [...manager.takeReplacements().map((words) => words.text), ...manager.takeLoneWords()];
+      return [...manager.takeReplacements(), ...manager.takeLoneWords()].map((words) => words.text);
     }),
   );
   for (const user of users) user.close();

@@ -10,6 +10,7 @@ import type { CutProperties } from "./CutChange.ts";
 import {
   placesOfRemoved,
   presentLetters,
+  shownHolderOf,
   type TextPosition,
   type TypedLetters,
   typedLetters,
@@ -487,6 +488,12 @@ export class DocumentTree {
   placesOfRemoved(letters: Iterable<object>): TextPosition[] {
     this.#log.update();
     return placesOfRemoved(letters, this.#texts);
+  }
+
+  /** The node that is shown where a letter is, or was. */
+  shownHolderOf(letter: object): string | undefined {
+    this.#log.update();
+    return shownHolderOf(letter, this.#texts);
   }
 
   /** Where a text begins that is a part of another one now. */

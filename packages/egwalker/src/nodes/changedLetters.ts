@@ -1,6 +1,7 @@
 import type { Control } from "../controls/Control.ts";
 import type { CounterKey } from "../controls/ControlledValue.ts";
 import { DeltaControl } from "../controls/DeltaControl.ts";
+import type { ReplicaNode } from "./ReplicaNode.ts";
 import { TextSpan } from "./TextSpan.ts";
 import type { TextStore } from "./TextStore.ts";
 
@@ -65,6 +66,14 @@ export function placesOfRemoved(letters: Iterable<object>, texts: TextStore): Te
       ...(next?.isText ? [{ id: next.id, index: 0 }] : []),
     ];
   });
+}
+
+/** The node that the document shows where a letter is, or was: its text, or what has held that. */
+export function shownHolderOf(letter: object, texts: TextStore): string | undefined {
+  if (!(letter instanceof TextSpan && letter.item.sequence)) return undefined;
+  let node: ReplicaNode | undefined = texts.placeOf({ item: letter.item, offset: 0 }).node;
+  while (node && !node.deepExists) node = node.parent;
+  return node?.id;
 }
 
 /** Nothing for an event that has left none, or was undone. */

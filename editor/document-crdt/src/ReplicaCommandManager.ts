@@ -1,0 +1,92 @@
+import { CommandManager, deletionOf, type NodeRef, type TreeInstruction, TreeOp } from "@zorvy/document-editor/editing";
+import { type ModelTreeNode, modelNodeRegistry, ParagraphIdentity, TextIdentity } from "@zorvy/zizove";
+import { ReplicaCore } from "./ReplicaCore.ts";
+
+/** Files have smaller numbers of their own. Readers know those up to twice the largest one, so that there is room to count on. */
+const LEAST_NUMBER = 1e6;
+const NUMBERS = 1e9;
+
+/** Writes to a document so that it can be merged with what others write to theirs at the same time. */
+export abstract class ReplicaCommandManager extends CommandManager {
+  #core: ReplicaCore | undefined;
+  #isFollowing = false;
+
+  /** Made with the first edit. Whoever only reads a document needs no replica. */
+  protected get core(): ReplicaCore {
+    this.#core ??= new ReplicaCore(this.document, !this.isEGWalkerCommandManager);
+    return this.#core;
+  }
+
+  /** Nothing before the first edit. */
+  protected get knownCore(): ReplicaCore | undefined {
+    return this.#core;
+  }
+
+  /** The next edit begins with the document as it is then. */
+  protected forgetCore(): void {
+    this.#core = undefined;
+  }
+
+  protected override reset(): void {
+    super.reset();
+    this.forgetCore();
+  }
+
+  /**
+   * At its end, a paragraph is cut before an empty text, which has a place among the letters that others write there, and goes at once.
+   * So the lines of each user stay together.
+   */
+  override split(next: ModelTreeNode): void {
+    if (next !== next.parent!.tail || !ParagraphIdentity.is(next.parent)) {
+      super.split(next);
+      return;
+    }
+    const last = next.prevSibling!;
+    const id = modelNodeRegistry.getNextId();
+    if (TextIdentity.is(last)) this.handle([TreeOp.SplitText, last._id, id, last.length]);
+    else this.handle([TreeOp.Insert, last._id, { _typeName: TextIdentity._typeName, _id: id }]);
+    const end = last.nextSibling!;
+    super.split(end);
+    this.handle(deletionOf(end));
+  }
+
+  /** Others may be giving the next free one to something else at this moment. */
+  override chooseNumber(): number {
+    return LEAST_NUMBER + Math.floor(Math.random() * NUMBERS);
+  }
+
+  override isTaken(id: NodeRef): boolean {
+    return super.isTaken(id) || (this.#core?.replica.hasWords(id) ?? false);
+  }
+
+  protected override wasUsed(id: NodeRef): boolean {
+    return super.wasUsed(id) || (this.#core?.replica.knows(id) ?? false);
+  }
+
+  override isBrought(text: ModelTreeNode): boolean {
+    return this.#core?.replica.brought === text._id;
+  }
+
+  override isOpenBefore(node: ModelTreeNode): boolean {
+    return TextIdentity.is(node) && !TextIdentity.is(node.prevSibling);
+  }
+
+  protected override applyToTree(instruction: TreeInstruction): TreeInstruction {
+    const { replica } = this.core;
+    if (this.#isFollowing) replica.keepJoined(instruction);
+    else replica.know(instruction);
+    const rollback = super.applyToTree(instruction);
+    replica.keepRemoved(rollback);
+    return rollback;
+  }
+
+  /** Runs what changes the model only, as the replica knows it already. */
+  protected following(work: () => void): void {
+    this.#isFollowing = true;
+    try {
+      work();
+    } finally {
+      this.#isFollowing = false;
+    }
+  }
+}

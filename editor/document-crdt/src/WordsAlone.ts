@@ -1,0 +1,57 @@
+import type { PositionRange } from "@zorvy/document-editor/editing";
+import {
+  findAncestor,
+  type ModelTreeNode,
+  modelNodeRegistry,
+  ParagraphIdentity,
+  TableRowIdentity,
+} from "@zorvy/zizove";
+import { KeptWords, textsIn } from "./KeptWords.ts";
+import type { DocumentReplica } from "./replica/DocumentReplica.ts";
+
+/** What words can be left alone in. */
+export const HOLDERS = [ParagraphIdentity, TableRowIdentity];
+
+/** A paragraph of the words that are all that others have left of it, or of its row. */
+export class WordsAlone {
+  readonly #words: KeptWords;
+  /** How much stood there when others' latest edits came. */
+  #length = 0;
+  #isSettled = false;
+
+  constructor(
+    paragraph: ModelTreeNode,
+    private readonly kind: (typeof HOLDERS)[number],
+    replica: DocumentReplica,
+  ) {
+    this.#words = new KeptWords(paragraph, replica);
+  }
+
+  get text(): string {
+    return this.#words.text;
+  }
+
+  /** Where they are now. Nothing once they are gone, or others have put something beside them, such as what was there before. */
+  get range(): PositionRange | undefined {
+    return this.#isSettled ? undefined : this.#words.range;
+  }
+
+  /** To be called before others' events are merged. The user himself may have gone on writing there. */
+  notePlace(): void {
+    this.#length = this.#measure();
+  }
+
+  /** To be called when they have been merged. Returns whether the words are still alone. */
+  meet(): boolean {
+    if (this.range && this.#measure() <= this.#length) return true;
+    this.#isSettled = true;
+    this.#words.release();
+    return false;
+  }
+
+  #measure(): number {
+    const text = modelNodeRegistry.get(this.range?.[0][0] ?? "");
+    const holder = text && findAncestor(text, this.kind.is);
+    return holder ? textsIn(holder).reduce((sum, { length }) => sum + length, 0) : 0;
+  }
+}
