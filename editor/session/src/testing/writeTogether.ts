@@ -44,6 +44,16 @@ const writtenInOrder: readonly Turn[] = [
   [1, "E|F", "X"],
 ];
 
+/** One joins two paragraphs with a space between them. Once another knows that, and has written there, the first undoes it. */
+const writtenIntoJoined = (selection: string): readonly Turn[] => [
+  [0, "f[¶]ghi", ""],
+  [0, "f|ghi", " "],
+  undefined,
+  [1, selection, "X"],
+  undefined,
+  ...times(2, [0, "undo"]),
+];
+
 /** What they do, and what all read then. */
 export const writtenTurns: readonly (readonly [name: string, turns: readonly Turn[], expected: string])[] = [
   [
@@ -235,6 +245,31 @@ export const writtenTurns: readonly (readonly [name: string, turns: readonly Tur
     "typed into the last of three new paragraphs while their author undoes all, who does them again, and undoes one",
     [...writtenInOrder, ...times(5, [0, "undo"]), undefined, ...times(5, [0, "redo"]), undefined, [0, "undo"]],
     "abcdef¶ghijkl¶AB¶CD¶X¶mnopqr¶st¶uv¶wx¶yz¶¶",
+  ],
+  [
+    "typed in front of a paragraph that was joined with the one before, until that is undone",
+    writtenIntoJoined(" |ghi"),
+    "abcdef¶Xghijkl¶mnopqr¶st¶uv¶wx¶yz¶¶",
+  ],
+  [
+    "typed in place of all words of a joined paragraph until the join is undone",
+    writtenIntoJoined(" [ghijkl]"),
+    "abcdef¶X¶mnopqr¶st¶uv¶wx¶yz¶¶",
+  ],
+  [
+    "typed in place of all words of a joined paragraph, also when the join is undone and done again",
+    [...writtenIntoJoined(" [ghijkl]"), undefined, ...times(2, [0, "redo"])],
+    "abcdef X¶mnopqr¶st¶uv¶wx¶yz¶¶",
+  ],
+  [
+    "typed in place of the last word in front of a joined paragraph until the join is undone",
+    writtenIntoJoined("[f] ghi"),
+    "abcdeX¶ghijkl¶mnopqr¶st¶uv¶wx¶yz¶¶",
+  ],
+  [
+    "typed at the end of a paragraph while another joins the next one with it, and in front of that since, until the join is undone",
+    [[0, "f[¶]ghi", ""], [1, "f|¶", "X"], undefined, [1, "X|ghi", "Y"], undefined, [0, "undo"]],
+    "abcdefX¶Yghijkl¶mnopqr¶st¶uv¶wx¶yz¶¶",
   ],
 ];
 

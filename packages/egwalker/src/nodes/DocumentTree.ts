@@ -19,6 +19,7 @@ import { DeleteChange } from "./DeleteChange.ts";
 import { InsertChange } from "./InsertChange.ts";
 import { JoinChange } from "./JoinChange.ts";
 import { Journal } from "./Journal.ts";
+import { joinedAfter } from "./joinedNodes.ts";
 import { MoveChange } from "./MoveChange.ts";
 import { type NewNode, NodeStore, type StoredProperties } from "./NodeStore.ts";
 import { lastChildOf, lastLeafBefore, originOf, previousLeft, structuresAround, textsBetween } from "./nodesAround.ts";
@@ -367,7 +368,8 @@ export class DocumentTree {
     const texts = [node, ...textsBetween(node, next), next].flatMap((half) => this.#textsIn(half));
     const rejected = verdict === "reject" && node.isTree ? [node] : [];
     const proposals = verdict === "accept" && node.end !== undefined ? this.#strikesOf(node.end, node.tail) : [];
-    return [this.#do(new JoinChange(opId, node, next, rejected, texts), [node], proposals)];
+    const lastLetter = node.isText ? this.#texts.keepLastLetter(node) : undefined;
+    return [this.#do(new JoinChange(opId, node, next, rejected, texts, lastLetter), [node], proposals)];
   }
 
   update(opId: string, id: string, path: readonly string[], value: unknown, merge = false): Control[] {
@@ -611,7 +613,7 @@ export class DocumentTree {
     if (!identifier.isHead(id)) {
       const previous = this.#findChild(id);
       const behindMark = previous.meta.isMark ? previous.nextSibling : undefined;
-      return { previous, parent: previous.parent!, next: undefined, behindMark };
+      return { previous, parent: previous.parent!, next: undefined, behindMark, joined: joinedAfter(previous) };
     }
     const parent = this.#findTree(identifier.parentOfHeadOrTail(id));
     this.#nodes.knowContent(parent);

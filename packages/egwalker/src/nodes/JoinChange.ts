@@ -4,6 +4,7 @@ import { isHalfOf } from "./joinedNodes.ts";
 import { RemovalChange } from "./RemovalChange.ts";
 import { holderOf, type NodeEnd, type ReplicaNode } from "./ReplicaNode.ts";
 import { SplitChange } from "./SplitChange.ts";
+import type { TextCursor } from "./TextCursor.ts";
 import { Effect } from "./TreeChange.ts";
 import type { TreeEditor } from "./TreeEditor.ts";
 import { UpdateChange } from "./UpdateChange.ts";
@@ -28,6 +29,8 @@ export class JoinChange extends RemovalChange {
     rejected: readonly ReplicaNode[],
     /** Both, if they are texts, and those that were joined with them. */
     texts: readonly ReplicaNode[],
+    /** Where the first text ended for the author. */
+    readonly lastLetter: TextCursor | undefined,
   ) {
     super(opId, rejected);
     if (texts.length) this.#difference = differenceOf(node, next);

@@ -12,6 +12,16 @@ import { type TextItem, TextRank } from "./TextEntry.ts";
 import { startOf, TextRoot } from "./TextRoot.ts";
 import { type TextMarks, type TextOwner, TextSpan } from "./TextSpan.ts";
 import type { TextRange, TextStart } from "./TextStart.ts";
+import {
+  cutsBehind,
+  hasLettersBehind,
+  isStart,
+  joinAt,
+  joinedAt,
+  lastIn,
+  lettersBehind,
+  startsBehind,
+} from "./textPieces.ts";
 
 /** Permanent letters that touch are kept together up to this length. */
 const LONGEST_SPAN = 2048;
@@ -266,6 +276,12 @@ export class TextStore implements TextOwner {
     return cursor;
   }
 
+  /** A cursor that follows the last letter of a text, if there is any. */
+  keepLastLetter(node: ReplicaNode): TextCursor | undefined {
+    const { length } = this.textOf(node);
+    return length ? this.keepCursor(node, length, false) : undefined;
+  }
+
   releaseCursor(cursor: TextCursor): void {
     const cursors = this.#cursors.get(cursor.item);
     if (cursors?.delete(cursor) && !cursors.size) this.#cursors.delete(cursor.item);
@@ -351,7 +367,10 @@ export class TextStore implements TextOwner {
   /** Removes what stands only for a node that is gone for good. */
   forget({ texts = [], cutBy }: ReplicaNode): void {
     this.#last = undefined;
-    for (const { item } of texts) {
+    for (const start of texts) {
+      const { item } = start;
+      const lastLetter = joinAt(start)?.lastLetter;
+      if (lastLetter) this.releaseCursor(lastLetter);
       while (item.next && !isStart(item.next)) this.#removeItem(item.next);
       if (item.value) this.#removeItem(item);
     }
@@ -447,18 +466,26 @@ export class TextStore implements TextOwner {
   /**
    * Puts an item right behind what exists in front of it, and before all that was deleted there: who writes on stays beside their own
    * words, should the others come back. So it doesn't matter which of the deleted letters a replica still has, nor of which pieces it
-   * knows the text to be joined. Returns the piece that the item is in.
+   * knows the text to be joined. Where another text begins that was joined with the one in front, the item belongs to that, should they
+   * come apart: but not in place of letters that were deleted in front of it since. Returns the piece that the item is in.
    */
   #put(item: TextItem, node: ReplicaNode, { piece, item: found, offset }: TextPlace): number {
     const next = offset ? this.#divide(found!, offset) : found;
     const texts = node.texts!;
     let target = next ? next.prev! : texts[piece]!.item.sequence!.last;
     let at = piece;
+    let joined: { target: TextItem; at: number; lastLetter: TextItem | undefined }[] = [];
     while (!(target.value instanceof TextSpan && target.exists)) {
-      if (target !== texts[at]!.item) target = target.prev!;
+      const deleted = target;
+      joined = joined.filter(({ lastLetter }) => lastLetter !== deleted);
+      const isFirst = target === texts[at]!.item;
+      const join = joinAt(isFirst ? texts[at]! : target.value);
+      if (join) joined.push({ target, at, lastLetter: join.lastLetter?.item });
+      if (!isFirst) target = target.prev!;
       else if (at > 0) target = lastIn(texts[--at]!);
       else break;
     }
+    if (joined[0]) ({ target, at } = joined[0]);
     target.sequence!.addAfter(target, item);
     return at;
   }
@@ -502,61 +529,6 @@ export class TextStore implements TextOwner {
       left -= value.text.length;
     }
   }
-}
-
-/** The pieces behind one, in the same node. */
-function startsBehind(start: TextStart): TextStart[] {
-  const texts = start.owner!.texts!;
-  return texts.slice(texts.indexOf(start) + 1).flatMap((piece) => [piece, ...cutsBehind(piece.item)]);
-}
-
-/** The nodes that began there before they were joined with others. */
-function joinedAt(starts: readonly TextStart[]): ReplicaNode[] {
-  return starts.flatMap((at) => (at.home?.mergedInto && at.home.joinedAt === at ? at.home : []));
-}
-
-/** Whether there are letters up to where the next node begins, or did before it was joined with others. */
-function hasLettersBehind({ item }: TextStart): boolean {
-  for (let { next } = item; next && !isStart(next); { next } = next) {
-    const { value } = next;
-    if (value instanceof TextSpan && next.exists) return true;
-    if (value instanceof TextCut && value.home.joinedAt === value) return false;
-  }
-  return false;
-}
-
-/** The letters that exist behind some, as far as only texts follow. */
-function* lettersBehind(first: TextItem): Generator<TextItem> {
-  const start = startOf(first);
-  let node = start.owner;
-  let texts = node?.texts?.slice(node.texts.indexOf(start) + 1) ?? [];
-  let { next } = first;
-  for (;;) {
-    for (; next && !isStart(next); { next } = next) if (next.value instanceof TextSpan && next.exists) yield next;
-    while (!texts.length) {
-      node = node?.nextSibling;
-      if (!node?.texts) return;
-      texts = [...node.texts];
-    }
-    ({ next } = texts.shift()!.item);
-  }
-}
-
-/** The cuts that have no effect, up to the end of the piece of text. */
-function* cutsBehind(item: TextItem): Generator<TextCut> {
-  for (let { next } = item; next && !isStart(next); next = next.next)
-    if (next.value instanceof TextCut) yield next.value;
-}
-
-function lastIn({ item: start }: TextStart): TextItem {
-  let last = start;
-  while (last.next && !isStart(last.next)) last = last.next;
-  return last;
-}
-
-/** Whether another piece of text begins here. */
-function isStart({ value }: TextItem): boolean {
-  return value instanceof TextCut && value.owner !== undefined;
 }
 
 function lengthOf({ value }: TextItem): number {

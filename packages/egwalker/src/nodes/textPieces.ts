@@ -1,0 +1,68 @@
+import type { JoinChange } from "./JoinChange.ts";
+import type { ReplicaNode } from "./ReplicaNode.ts";
+import { TextCut } from "./TextCut.ts";
+import type { TextEntry, TextItem } from "./TextEntry.ts";
+import { startOf } from "./TextRoot.ts";
+import { TextSpan } from "./TextSpan.ts";
+import type { TextStart } from "./TextStart.ts";
+
+/** The pieces behind one, in the same node. */
+export function startsBehind(start: TextStart): TextStart[] {
+  const texts = start.owner!.texts!;
+  return texts.slice(texts.indexOf(start) + 1).flatMap((piece) => [piece, ...cutsBehind(piece.item)]);
+}
+
+/** What has joined the text that begins there, if one does, with the one before. */
+export function joinAt(start: TextStart | TextEntry | undefined): JoinChange | undefined {
+  if (!start || !("home" in start)) return undefined;
+  return joinedAt([start])[0]?.joinedBy as JoinChange | undefined;
+}
+
+/** The nodes that began there before they were joined with others. */
+export function joinedAt(starts: readonly TextStart[]): ReplicaNode[] {
+  return starts.flatMap((at) => (at.home?.mergedInto && at.home.joinedAt === at ? at.home : []));
+}
+
+/** Whether there are letters up to where the next node begins, or did before it was joined with others. */
+export function hasLettersBehind({ item }: TextStart): boolean {
+  for (let { next } = item; next && !isStart(next); { next } = next) {
+    const { value } = next;
+    if (value instanceof TextSpan && next.exists) return true;
+    if (value instanceof TextCut && value.home.joinedAt === value) return false;
+  }
+  return false;
+}
+
+/** The letters that exist behind some, as far as only texts follow. */
+export function* lettersBehind(first: TextItem): Generator<TextItem> {
+  const start = startOf(first);
+  let node = start.owner;
+  let texts = node?.texts?.slice(node.texts.indexOf(start) + 1) ?? [];
+  let { next } = first;
+  for (;;) {
+    for (; next && !isStart(next); { next } = next) if (next.value instanceof TextSpan && next.exists) yield next;
+    while (!texts.length) {
+      node = node?.nextSibling;
+      if (!node?.texts) return;
+      texts = [...node.texts];
+    }
+    ({ next } = texts.shift()!.item);
+  }
+}
+
+/** The cuts that have no effect, up to the end of the piece of text. */
+export function* cutsBehind(item: TextItem): Generator<TextCut> {
+  for (let { next } = item; next && !isStart(next); next = next.next)
+    if (next.value instanceof TextCut) yield next.value;
+}
+
+export function lastIn({ item: start }: TextStart): TextItem {
+  let last = start;
+  while (last.next && !isStart(last.next)) last = last.next;
+  return last;
+}
+
+/** Whether another piece of text begins here. */
+export function isStart({ value }: TextItem): boolean {
+  return value instanceof TextCut && value.owner !== undefined;
+}
