@@ -66,6 +66,17 @@ export function mendTables(context: InstructionContext, before: SpreadsheetModel
     isEmptied ||= isBlank;
   }
   if (isEmptied) readBlankRows(context, before, steps);
+  if (!steps.some(isShiftOfRows)) for (const sheet of after.worksheet.keys()) mendFilter(context, before, sheet, steps);
+}
+
+/** A sheet's own filter takes in rows below it as a table does. */
+function mendFilter(context: InstructionContext, before: SpreadsheetModel, sheet: number, steps: Steps): void {
+  const [old, path] = [before, context.model].map((model): RangePath | null => {
+    const range = fromA1Text(model.worksheet[sheet]?.autoFilter.ref ?? "");
+    return range ? [sheet, ...limitRangeToGrid(range)] : null;
+  });
+  const carried = carriedBy(steps, old ?? null);
+  if (path && carried && isEqual(carried.with(3, path[3]), path)) withOthersRows(context, { path }, carried[3]);
 }
 
 /** Rows of a table may come back right below it, since others have moved away what was below them there. */
@@ -115,11 +126,15 @@ function carriedBy(steps: Steps, path: RangePath | null): RangePath | null {
 }
 
 /** A table has taken in blank rows. Once that is undone, those up to its former `end` that aren't blank are what others have put there. */
-function withOthersRows(context: InstructionContext, placed: PlacedTable, end: number): PlacedTable {
+function withOthersRows<Placed extends Pick<PlacedTable, "path"> & Partial<PlacedTable>>(
+  context: InstructionContext,
+  placed: Placed,
+  end: number,
+): Placed {
   const { path, table } = placed;
   const [sheet, top, left, bottom, right] = path;
   const { sheetData } = context.worksheet(sheet);
-  let last = table.totalsRowCount ? bottom : end;
+  let last = table?.totalsRowCount ? bottom : end;
   while (last > bottom && !hasData(sheetData, [last, left, last, right])) last--;
   if (last <= bottom) return placed;
   growList(context, placed, last - bottom);

@@ -256,18 +256,21 @@ test("a row that is typed below a table, undone and redone comes beside the one 
   expect(users.map(({ model }) => listIn(model))).toEqual([list, list]);
 });
 
-test("a row that another user has put into a table stays there when its last one is undone", async () => {
-  const [anna, boris] = Array(2)
-    .fill(await openList(true))
-    .map(startAlone) as [SharingUser, SharingUser];
-  anna.edit(runOperation(anna.model, type("A4", "Gym"))!.cmd.bundle);
-  anna.sendTo([boris]);
-  for (const operate of [(context: InstructionContext) => insertRows(context, 0, 3), type("B4", "9")])
-    boris.edit(runOperation(boris.model, operate)!.cmd.bundle);
-  boris.sendTo([anna]);
-  anna.replay("undo");
-  expect(listIn(anna.model)).toBe("A1:B4, Item Cost, Rent 5, Food 7, . 9");
-});
+test.each([true, false])(
+  "a row that another user has put into a list stays there when its last one is undone (table: %s)",
+  async (isTable) => {
+    const [anna, boris] = Array(2)
+      .fill(await openList(isTable))
+      .map(startAlone) as [SharingUser, SharingUser];
+    anna.edit(runOperation(anna.model, type("A4", "Gym"))!.cmd.bundle);
+    anna.sendTo([boris]);
+    for (const operate of [(context: InstructionContext) => insertRows(context, 0, 3), type("B4", "9")])
+      boris.edit(runOperation(boris.model, operate)!.cmd.bundle);
+    boris.sendTo([anna]);
+    anna.replay("undo");
+    expect(listIn(anna.model)).toBe("A1:B4, Item Cost, Rent 5, Food 7, . 9");
+  },
+);
 
 /** A table with the formula of a column, and with totals. */
 function openTotals(): Promise<SpreadsheetModel> {
