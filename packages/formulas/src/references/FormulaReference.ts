@@ -5,6 +5,8 @@ import type { SheetPrefix } from "../syntax/sheetPrefix.ts";
 /** A cell or a range. A cell's path and markers have the same start and end. */
 export interface RangeReference extends SheetPrefix, Address {
   readonly kind: "range";
+  /** Set for `B2`, and not for `B2:B2`. */
+  readonly isCell?: boolean;
 }
 
 /** A defined name, or the name of a table alone. */

@@ -21,7 +21,8 @@ export function extractFormulaPaths(formula: string): PlacedReference[] {
     const reference2 = prefix?.reference2 ?? scanner.secondPrefix?.reference;
     if (type === "cell" || type === "range") {
       const { path, absMap } = address!;
-      references.push({ kind: "range", path, absMap, workbook, reference, reference2, start, bodyStart, end });
+      const isCell = type === "cell";
+      references.push({ kind: "range", isCell, path, absMap, workbook, reference, reference2, start, bodyStart, end });
     } else if (type === "function") {
       // A name may stand for a function of the user's.
       const name = formula.slice(bodyStart, end);

@@ -44,7 +44,8 @@ export function resizeLists(
     const path: RangePath = [sheet, ...old.path];
     const lines = spanOf(path, axis);
     // A single line is no list, even if there is only one.
-    if (lines[0] === lines[1] || !containsSpan(spanOf(area, across), spanOf(path, across))) return old;
+    if ((lines[0] === lines[1] && !isRangeOfOne(old)) || !containsSpan(spanOf(area, across), spanOf(path, across)))
+      return old;
     // The last line of a list may have a running total, which ends there on purpose.
     const line = cell[end - 2]!;
     if (ownSheet === sheet && !old.absMap[end] && line >= lines[0] && line <= lines[1]) return old;
@@ -71,4 +72,11 @@ export function resizeLists(
     });
     writeCells(context, own, changed, true);
   }
+}
+
+/** Whether a reference is `B2:B2`. Nobody writes that for a cell: it is left of a list whose other rows, or columns, are deleted. */
+export function isRangeOfOne(reference: FormulaReference): boolean {
+  if (reference.kind !== "range" || reference.isCell) return false;
+  const [top, left, bottom, right] = reference.path;
+  return top >= 0 && left >= 0 && top === bottom && left === right;
 }

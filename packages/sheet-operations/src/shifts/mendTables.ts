@@ -1,6 +1,14 @@
 import { isSameName, LOST_REFERENCE } from "@zorvy/formulas";
-import { cellsAfterStep, type EditInstruction, formulaTextAt, movesCells, SheetOp } from "@zorvy/instructions";
 import {
+  cellsAfterStep,
+  type EditInstruction,
+  formulaTextAt,
+  movesCells,
+  referenceAfter,
+  SheetOp,
+} from "@zorvy/instructions";
+import {
+  containsRange,
   fromA1Text,
   isWholeRows,
   lengthOf,
@@ -8,6 +16,7 @@ import {
   type RangePath,
   rangeOf,
   ShiftAxis,
+  type Span,
   spanOf,
   withSpan,
 } from "@zorvy/ranges";
@@ -18,7 +27,9 @@ import type { TableNode } from "../areas/tablesAndPivotTablesOf.ts";
 import { InstructionContext } from "../context/InstructionContext.ts";
 import { writeCells } from "../context/writeCells.ts";
 import { EditedField } from "../following/EditedField.ts";
+import { followChange } from "../following/followChange.ts";
 import { addTableColumn } from "../following/followTable.ts";
+import { isRangeOfOne } from "../following/resizeLists.ts";
 import { fillTableColumns } from "../tables/fillTableColumns.ts";
 import { growList } from "../tables/growTables.ts";
 import { followHeaders } from "../values/followHeaders.ts";
@@ -48,12 +59,24 @@ export function mendTables(context: InstructionContext, before: SpreadsheetModel
     const isMended = !isSound(context.model, placed) && !(old && !isSound(before, old));
     const isBlank = isMended && mendTable(context, placed, old?.table, carried, steps);
     const now = tablesIn(context.model).find(({ table }) => table.id === placed.table.id);
+    if (now && old) readAllRows(context, now, old, steps);
     if (now) mendTotals(context, now);
     if (now) mendColumnFormulas(context, now, old);
     if (now && isBlank) fillTableColumns(context, now.path);
     isEmptied ||= isBlank;
   }
   if (isEmptied) readBlankRows(context, before, steps);
+  if (!steps.some(isShiftOfRows)) for (const sheet of after.worksheet.keys()) mendFilter(context, before, sheet, steps);
+}
+
+/** A sheet's own filter takes in rows below it as a table does. */
+function mendFilter(context: InstructionContext, before: SpreadsheetModel, sheet: number, steps: Steps): void {
+  const [old, path] = [before, context.model].map((model): RangePath | null => {
+    const range = fromA1Text(model.worksheet[sheet]?.autoFilter.ref ?? "");
+    return range ? [sheet, ...limitRangeToGrid(range)] : null;
+  });
+  const carried = carriedBy(steps, old ?? null);
+  if (path && carried && isEqual(carried.with(3, path[3]), path)) withOthersRows(context, { path }, carried[3]);
 }
 
 /** Rows of a table may come back right below it, since others have moved away what was below them there. */
@@ -103,11 +126,15 @@ function carriedBy(steps: Steps, path: RangePath | null): RangePath | null {
 }
 
 /** A table has taken in blank rows. Once that is undone, those up to its former `end` that aren't blank are what others have put there. */
-function withOthersRows(context: InstructionContext, placed: PlacedTable, end: number): PlacedTable {
+function withOthersRows<Placed extends Pick<PlacedTable, "path"> & Partial<PlacedTable>>(
+  context: InstructionContext,
+  placed: Placed,
+  end: number,
+): Placed {
   const { path, table } = placed;
   const [sheet, top, left, bottom, right] = path;
   const { sheetData } = context.worksheet(sheet);
-  let last = table.totalsRowCount ? bottom : end;
+  let last = table?.totalsRowCount ? bottom : end;
   while (last > bottom && !hasData(sheetData, [last, left, last, right])) last--;
   if (last <= bottom) return placed;
   growList(context, placed, last - bottom);
@@ -182,6 +209,35 @@ function mendTable(
   matchColumns(edited, next, old?.tableColumns?.tableColumn ?? []);
   followHeaders(context, withSpan(next, ShiftAxis.Y, [top, top]));
   return isEmptied;
+}
+
+/**
+ * Who deletes all rows of a table leaves a blank one, and formulas that read `B2:B2`. Once others have given the table more rows, these read
+ * them all.
+ */
+function readAllRows(context: InstructionContext, { path, table }: PlacedTable, old: PlacedTable, steps: Steps): void {
+  const [sheet, top] = path;
+  const rows = dataRowsOf({ path, table });
+  const wasBlank = lengthOf(dataRowsOf(old)) === 1;
+  const isEmptied = [SheetOp.InsertCells, SheetOp.DeleteCells].every((kind) =>
+    steps.some((step) => step.t === kind && isShiftOfRows(step) && step.path[0] === sheet),
+  );
+  if (lengthOf(rows) === 1 || !(wasBlank || isEmptied)) return;
+  const data = rangeOf(withSpan(path, ShiftAxis.Y, rows));
+  const whole = referenceAfter(context.model, (read) =>
+    read[0] === sheet && containsRange(data, rangeOf(read)) ? withSpan(read, ShiftAxis.Y, rows) : read,
+  );
+  followChange(context, {
+    reference: (read, [own, row = -1]) => {
+      const isInTable = own === sheet && row >= top && row <= rows[1];
+      return !isInTable && isRangeOfOne(read) ? whole(read, own) : read;
+    },
+  });
+}
+
+function dataRowsOf({ path, table }: Pick<PlacedTable, "path" | "table">): Span {
+  const { headerRowCount = 1, totalsRowCount = 0 } = table;
+  return [path[1] + headerRowCount, path[3] - totalsRowCount];
 }
 
 /** Two users may each have deleted all rows but one. The blank row is as wide as what has gone. */

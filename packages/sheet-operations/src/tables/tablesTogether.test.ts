@@ -268,18 +268,21 @@ test("a row that is typed below a table, undone and redone comes beside the one 
   expect(users.map(({ model }) => listIn(model))).toEqual([list, list]);
 });
 
-test("a row that another user has put into a table stays there when its last one is undone", async () => {
-  const [anna, boris] = Array(2)
-    .fill(await openList(true))
-    .map(startAlone) as [SharingUser, SharingUser];
-  anna.edit(runOperation(anna.model, type("A4", "Gym"))!.cmd.bundle);
-  anna.sendTo([boris]);
-  for (const operate of [(context: InstructionContext) => insertRows(context, 0, 3), type("B4", "9")])
-    boris.edit(runOperation(boris.model, operate)!.cmd.bundle);
-  boris.sendTo([anna]);
-  anna.replay("undo");
-  expect(listIn(anna.model)).toBe("A1:B4, Item Cost, Rent 5, Food 7, . 9");
-});
+test.each([true, false])(
+  "a row that another user has put into a list stays there when its last one is undone (table: %s)",
+  async (isTable) => {
+    const [anna, boris] = Array(2)
+      .fill(await openList(isTable))
+      .map(startAlone) as [SharingUser, SharingUser];
+    anna.edit(runOperation(anna.model, type("A4", "Gym"))!.cmd.bundle);
+    anna.sendTo([boris]);
+    for (const operate of [(context: InstructionContext) => insertRows(context, 0, 3), type("B4", "9")])
+      boris.edit(runOperation(boris.model, operate)!.cmd.bundle);
+    boris.sendTo([anna]);
+    anna.replay("undo");
+    expect(listIn(anna.model)).toBe("A1:B4, Item Cost, Rent 5, Food 7, . 9");
+  },
+);
 
 /** A table with the formula of a column, and with totals. */
 function openTotals(): Promise<SpreadsheetModel> {
@@ -473,6 +476,26 @@ test.each([0, 1])(
   },
 );
 
+test.each<[string, Operation]>([
+  ["deletes them, too", (context) => deleteRows(context, 0, 1, 2)],
+  ["types below them", type("A4", "Gym")],
+  ["inserts a row among them", (context) => insertRows(context, 0, 2)],
+])("a sum reads all that is left of a table whose rows a user deletes while another one %s", async (_, operate) => {
+  const start = await openList(true);
+  const edits: Operation[] = [(context) => deleteRows(context, 0, 1, 2), operate];
+  for (const first of [0, 1]) {
+    const users = edits.map(() => startAlone(start));
+    for (const way of ["edit", "undo", "redo"] as const) {
+      for (const [user, operate] of edits.entries()) {
+        if (way === "edit") users[user]!.edit(runOperation(start, operate)!.cmd.bundle);
+        else users[user]!.replay(way);
+      }
+      for (const user of [first, 1 - first]) users[user]!.sendTo([users[1 - user]!]);
+      expect(contentsOf(users[0]!.model, "B15:B22").join()).toContain("=SUM(B2:B3)");
+    }
+  }
+});
+
 test("a row that was moved in a table goes back though another user has inserted a column there", async () => {
   const start = await openList(true);
   const [anna, boris] = [startAlone(start), startAlone(start)];
@@ -484,14 +507,11 @@ test("a row that was moved in a table goes back though another user has inserted
   expect(listIn(anna.model)).toBe("A1:C3, Item Column1 Cost, Rent . 5, Food . 7");
 });
 
-test("formulas that read only data of a table read its blank row once all of that is deleted", async () => {
+test("formulas that read only data of a table read its blank row once all of that is deleted, and sums what is typed below", async () => {
   const start = edit(await openList(true), type("A20", "=$B$3+C3"));
-  expect(
-    contentsOf(
-      edit(start, (context) => deleteRows(context, 0, 1, 2)),
-      "A19:B19",
-    ),
-  ).toEqual(["=$B$2+#REF! =SUM(B2:B2)"]);
+  const emptied = edit(start, (context) => deleteRows(context, 0, 1, 2));
+  expect(contentsOf(emptied, "A19:B19")).toEqual(["=$B$2+#REF! =SUM(B2:B2)"]);
+  expect(contentsOf(edit(emptied, type("B3", "9")), "A19:B19")).toEqual(["=$B$2+#REF! =SUM(B2:B3)"]);
 });
 
 test("formulas in rows of a table read these again once all of them are back, though another user has undone a text there", async () => {
