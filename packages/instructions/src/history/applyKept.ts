@@ -1,12 +1,13 @@
-import type { RangePath } from "@zorvy/ranges";
+import { type Range, type RangePath, rangeOf } from "@zorvy/ranges";
 import type { Result } from "@zorvy/utils";
-import { type SpreadsheetModel, valueAt, type WorkbookDraft } from "@zorvy/workbook";
+import { type Cells, type SpreadsheetModel, valueAt, type WorkbookDraft } from "@zorvy/workbook";
 import { type AppliedBundle, applyInTurn } from "../execution/applyBundle.ts";
 import { renameFilters } from "../execution/filterNames.ts";
 import { withoutOverlaps } from "../execution/merges.ts";
 import { showActiveSheet } from "../execution/worksheets.ts";
 import { followCellsBack } from "../formulas/followCut.ts";
 import { cellsAfterStep, movesCells } from "../instruction/cellsAfterStep.ts";
+import { cellsOf } from "../instruction/cellsOf.ts";
 import type { EditInstruction, UpdateCells } from "../instruction/EditInstruction.ts";
 import { SheetOp } from "../instruction/SheetOp.ts";
 import { followsCut } from "../rebasing/cellMoves.ts";
@@ -132,6 +133,8 @@ export function applyKept(
           emptied?.note(draft, step);
           if (isRebased && onHidden && tearsMerge(draft.model, fitted)) onHidden();
           if (isRebased && isCutting(fitted)) yield* mergesAlong(draft.model, fitted.taken.moves);
+          if (isRebased && fitted.t === SheetOp.UpdateCells && !isCutting(fitted) && isBlankAnyway(draft.model, fitted))
+            continue;
           yield isCutting(fitted) ? emptied!.fit(draft, fitted, isRebased) : fitted;
           broughtBack = broughtBack.map((path) => cellsAfterStep(path, fitted)).filter((path) => path !== null);
           if (fitted.t === SheetOp.InsertCells) broughtBack.push(fitted.path);
@@ -165,6 +168,21 @@ function changesNothing({ model }: WorkbookDraft, step: EditInstruction): boolea
   if (step.t !== SheetOp.UpdateElement) return false;
   const holder = valueAt(model, step.path);
   return holder === undefined || (Array.isArray(holder) && holder[Number(step.prop)] === undefined);
+}
+
+/** Whether a step only empties cells that are blank. Whoever takes it back later would empty them again, with what others have put there. */
+function isBlankAnyway({ worksheet }: SpreadsheetModel, step: UpdateCells): boolean {
+  const { path, rows, cutOptions, cutBack, mergedCellsToInsert, mergedCellsToDelete } = step;
+  if (cutOptions ?? cutBack ?? mergedCellsToInsert ?? mergedCellsToDelete) return false;
+  const range = rangeOf(path);
+  const [next, present] = [cellsOf(rows), worksheet[path[0]]?.sheetData];
+  return !!present && [next, present].every((cells) => !hasCell(cells, range));
+}
+
+function hasCell(cells: Cells, range: Range): boolean {
+  let has = false;
+  cells.walk(range, (row, col) => (has = !cells.isBareAt(row, col) || !!cells.styleAt(row, col)));
+  return has;
 }
 
 /** An element goes to the end of a list from which others have taken those before it. */

@@ -496,6 +496,21 @@ test.each<[string, Operation]>([
   }
 });
 
+test("a formula that its user has undone and redone stays when another one gives its column that new name again", async () => {
+  const users = Array(2)
+    .fill(await openList(true))
+    .map(startAlone) as [SharingUser, SharingUser];
+  const edits = [type("D9", "=SUM(Costs[Cost])"), type("B1", "Price")];
+  for (const way of ["edit", "undo", "redo"] as const) {
+    for (const [at, user] of users.entries()) {
+      if (way === "edit") user.edit(runOperation(user.model, edits[at]!)!.cmd.bundle);
+      else user.replay(way);
+      user.sendTo([users[1 - at]!]);
+    }
+  }
+  expect(contentsOf(users[0].model, "D9")).toEqual(["=SUM(Costs[Price])"]);
+});
+
 test("a row that was moved in a table goes back though another user has inserted a column there", async () => {
   const start = await openList(true);
   const [anna, boris] = [startAlone(start), startAlone(start)];
