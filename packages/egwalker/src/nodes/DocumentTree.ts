@@ -19,7 +19,6 @@ import { DeleteChange } from "./DeleteChange.ts";
 import { InsertChange } from "./InsertChange.ts";
 import { JoinChange } from "./JoinChange.ts";
 import { Journal } from "./Journal.ts";
-import { joinedAfter } from "./joinedNodes.ts";
 import { MoveChange } from "./MoveChange.ts";
 import { type NewNode, NodeStore, type StoredProperties } from "./NodeStore.ts";
 import { lastChildOf, lastLeafBefore, originOf, previousLeft, structuresAround, textsBetween } from "./nodesAround.ts";
@@ -613,7 +612,7 @@ export class DocumentTree {
     if (!identifier.isHead(id)) {
       const previous = this.#findChild(id);
       const behindMark = previous.meta.isMark ? previous.nextSibling : undefined;
-      return { previous, parent: previous.parent!, next: undefined, behindMark, joined: joinedAfter(previous) };
+      return { previous, parent: previous.parent!, next: undefined, behindMark };
     }
     const parent = this.#findTree(identifier.parentOfHeadOrTail(id));
     this.#nodes.knowContent(parent);

@@ -18,8 +18,6 @@ export interface TreePlace {
   readonly next: ReplicaNode | undefined;
   /** What follows the sibling, if that is a mark. Others may move it with what it marks, and not what stands there. */
   readonly behindMark?: ReplicaNode | undefined;
-  /** The node that begins there, and is a part of the parent. It belongs to that, should they come apart. */
-  readonly joined?: ReplicaNode | undefined;
 }
 
 /** What changes do to the tree. Everything goes through the journal, so that it can be taken back. */
@@ -140,7 +138,6 @@ export class TreeEditor {
       const moved = previous.placedBy instanceof MoveChange && !change.knows(previous.placedBy);
       if (moved && behindMark?.parent) return [behindMark.parent, behindMark.previous];
       if (next?.parent && !next.mergedInto) return [next.parent, next.previous];
-      if (place.joined?.isPlaced) return [place.joined, undefined];
       if (previous.isText) {
         const end = this.#endOfText(previous, change);
         return [end.parent!, end];

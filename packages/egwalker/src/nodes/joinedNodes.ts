@@ -119,26 +119,3 @@ export function isUnknownTo(change: TreeChange, { cutBy, insertedBy }: ReplicaNo
   const maker = cutBy ?? insertedBy;
   return maker !== undefined && !change.knows(maker);
 }
-
-/**
- * The node that begins behind a sibling since it was joined with the one that both are in. Not if something stood between the two by then, even
- * if that was deleted since.
- */
-export function joinedAfter({ parent, next: following }: ReplicaNode): ReplicaNode | undefined {
-  let joined: ReplicaNode | undefined;
-  for (const node of joinedBehind(parent!, parent!)) {
-    const { joinedContent = [], joinedBy } = node;
-    const isMet = (other: ReplicaNode) =>
-      other.exists || hasSeen(joinedBy!, other) || (other.mergedInto && joinedContent.includes(other));
-    let first = following;
-    while (first && !isMet(first)) first = first.next;
-    if (first && !first.mergedInto && joinedContent.includes(first)) joined = node;
-  }
-  return joined;
-}
-
-/** Whether a node was there for the author of a change. */
-function hasSeen(change: TreeChange, node: ReplicaNode): boolean {
-  if (node.mergedInto || node.isUndone || isUnknownTo(change, node)) return false;
-  return !node.deletedBy.some((deletion) => change.knows(deletion));
-}

@@ -870,19 +870,3 @@ it("keeps what somebody types in place of a word apart from that, though some le
   for (const control of deleted) control.undo();
   expect(show(tree)).toBe("at 120100 each");
 });
-
-it.each([
-  ["x", "z", "abc|X / gh"],
-  ["z", "y", "abc|def / X"],
-])(
-  "leaves a text behind %j that stands for %j in the paragraph of that one when a join is undone",
-  (previous, deleted, left) => {
-    const tree = open();
-    tree.splitText("1.anna/0", "x", 3, "z");
-    const joined = tree.union("2.anna/0", "qix:a");
-    tree.delete("3.boris/0", deleted);
-    tree.insert("3.boris/1", previous, text("v", "X"));
-    for (const control of joined) control.undo();
-    expect(show(tree)).toBe(left);
-  },
-);
