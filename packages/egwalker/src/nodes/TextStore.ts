@@ -11,8 +11,17 @@ import { TextCut } from "./TextCut.ts";
 import { type TextItem, TextRank } from "./TextEntry.ts";
 import { startOf, TextRoot } from "./TextRoot.ts";
 import { type TextMarks, type TextOwner, TextSpan } from "./TextSpan.ts";
-import { cutsBehind, hasLettersBehind, isStart, joinAt, joinedAt, lastIn, lettersBehind, startsBehind } from "./textPieces.ts";
 import type { TextRange, TextStart } from "./TextStart.ts";
+import {
+  cutsBehind,
+  hasLettersBehind,
+  isStart,
+  joinAt,
+  joinedAt,
+  lastIn,
+  lettersBehind,
+  startsBehind,
+} from "./textPieces.ts";
 
 /** Permanent letters that touch are kept together up to this length. */
 const LONGEST_SPAN = 2048;
