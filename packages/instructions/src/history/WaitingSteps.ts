@@ -25,6 +25,7 @@ import { doneAgain, isWriting, thenTaking, withGiven } from "./doneAgain.ts";
 import { type KeptInstruction, keptFromJson } from "./namedItems.ts";
 import { inFrontOf, isMadeBehind } from "./ReasonBehind.ts";
 import { isToldWhenLost, lostToTell, type RefusedEdit, refusedEdit, type Way } from "./RefusedEdit.ts";
+import { withReaders } from "./readersOfInserted.ts";
 
 type Steps = readonly KeptInstruction[];
 
@@ -315,9 +316,10 @@ export class WaitingSteps {
   }
 
   /** The steps as they meet an edit. The covers tell what is written above them, unless that also moves cells. */
-  #facing({ bundle }: Reason): Steps {
+  #facing(reason: Reason): Steps {
     const { way, steps } = this.state;
-    return way !== "new" && bundle.some(movesCells) ? released(steps) : steps;
+    const open = way !== "new" && reason.bundle.some(movesCells) ? released(steps) : steps;
+    return way === "undo" ? open : withReaders(open, reason);
   }
 
   /** What an edit has written below the cells of the steps, as it is behind these. */
