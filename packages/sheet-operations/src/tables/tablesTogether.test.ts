@@ -284,6 +284,25 @@ test.each([true, false])(
   },
 );
 
+test.each([true, false])(
+  "a row that is inserted below a list and filled is one of its rows, and goes with undo, while another user types there (table: %s)",
+  async (isTable) => {
+    const [anna, boris] = Array(2)
+      .fill(await openList(isTable))
+      .map(startAlone) as [SharingUser, SharingUser];
+    boris.edit(runOperation(boris.model, type("A4", "Taxi"))!.cmd.bundle);
+    for (const operate of [(context: InstructionContext) => insertRows(context, 0, 3), type("A4", "Gym")]) {
+      anna.edit(runOperation(anna.model, operate)!.cmd.bundle);
+      anna.sendTo([boris]);
+    }
+    boris.sendTo([anna]);
+    expect(listIn(anna.model)).toBe("A1:B5, Item Cost, Rent 5, Food 7, Gym ., Taxi .");
+    anna.replay("undo");
+    anna.replay("undo");
+    expect(listIn(anna.model)).toBe("A1:B4, Item Cost, Rent 5, Food 7, Taxi .");
+  },
+);
+
 /** A table with the formula of a column, and with totals. */
 function openTotals(): Promise<SpreadsheetModel> {
   const rows = [
