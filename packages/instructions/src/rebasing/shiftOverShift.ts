@@ -121,6 +121,25 @@ export function withPlaceAmong(inserted: Insertion, deleted: CellShift, by: stri
   return isAmong(inserted, deleted) ? { ...inserted, within: [{ by, after }, ...within] } : undefined;
 }
 
+/**
+ * Another user's bundle as it is behind the own steps, of this id, and as it was in front of them. What it inserts between lines that these
+ * delete knows its place among them.
+ */
+export function amongDeleted(
+  behind: readonly EditInstruction[],
+  inFront: readonly EditInstruction[],
+  steps: readonly EditInstruction[],
+  id: string,
+): readonly EditInstruction[] {
+  const [deleted, ...others] = steps.filter((step) => step.t === SheetOp.DeleteCells);
+  const [inserted, ...more] = inFront.filter((step) => step.t === SheetOp.InsertCells);
+  if (!deleted || !inserted || others.length || more.length) return behind;
+  const placed = withPlaceAmong(inserted, deleted, id);
+  return placed
+    ? behind.map((step) => (step.t === SheetOp.InsertCells ? { ...step, within: placed.within! } : step))
+    : behind;
+}
+
 /** Whether an insertion is between lines that another edit has deleted, or right beside them. */
 export function isAmong(inserted: CellShift, deleted: CellShift): boolean {
   const [own, other] = [inserted, deleted].map(({ path }) => spanOf(path, inserted.md)) as [Span, Span];
