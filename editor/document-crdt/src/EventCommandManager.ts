@@ -451,7 +451,7 @@ export class EventCommandManager extends ReplicaCommandManager {
       this.#takeBack(step);
       return;
     }
-    replica.commit();
+    if (!sent?.takesBack) replica.commit();
     this.noteWords(event);
     sent?.redo.release();
     const redo = replica.keepSelection(selectionAfter(step.command));
@@ -463,6 +463,9 @@ export class EventCommandManager extends ReplicaCommandManager {
     this.#releaseOld();
     this.onEvent.fire(event);
     made.push(...this.#keepParagraphs(replica.paragraphs.findWritten(ops, pageOf(event.id))));
+    // What others have joined around a paragraph that was cut out is one again, now that this is elsewhere.
+    const joined = sent?.takesBack && this.#withSelection(() => this.#follow("local"));
+    if (joined?.command.bundle.length) this.#fit({ ops: [] });
   }
 
   /** Lets new paragraphs of others stay until the step is undone. Returns the events that do so. */
