@@ -293,6 +293,36 @@ export const writtenTurns: readonly (readonly [name: string, turns: readonly Tur
     "ghijkl¶abcdef¶mnopqr¶st¶uv¶wx¶yz¶¶",
   ],
   [
+    "typed on in a paragraph that another cuts out in between, and pastes elsewhere",
+    [
+      [1, "ghi|jkl", "X"],
+      undefined,
+      [0, "cut", "[ghiXjkl¶]"],
+      undefined,
+      [1, "", "Y"],
+      [1, "", "Z"],
+      [2, "|mno", "Q"],
+      undefined,
+      [0, "paste", "|abc"],
+      undefined,
+      [1, "", "!"],
+    ],
+    "ghiXYZ!jkl¶abcdef¶Qmnopqr¶st¶uv¶wx¶yz¶¶",
+  ],
+  [
+    "typed on in a paragraph that another has cut out and pasted elsewhere in between",
+    [
+      [1, "ghi|jkl", "X"],
+      undefined,
+      [0, "cut", "[ghiXjkl¶]"],
+      undefined,
+      [0, "paste", "|abc"],
+      undefined,
+      [1, "", "Y"],
+    ],
+    "ghiXYjkl¶abcdef¶mnopqr¶st¶uv¶wx¶yz¶¶",
+  ],
+  [
     "joined around two paragraphs that are cut out and pasted elsewhere, all of which is undone and done again",
     [
       [2, "|ghi", "AB\n"],
