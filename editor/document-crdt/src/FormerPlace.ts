@@ -57,7 +57,7 @@ export class FormerPlace {
     const [place, wasGone] = [this.#watched, this.#isGone];
     if (!place) return;
     // A paragraph that was joined with another one is still there.
-    this.#isGone = !place.paragraphs.some((id) => modelNodeRegistry.hasInModel(id) || this.replica.holderOf(id));
+    this.#isGone = !place.paragraphs.some((id) => modelNodeRegistry.hasInModel(id) || this.replica.isJoined(id));
     if (this.#isGone) return;
     if (wasGone) followSelection(place.kept.get());
     this.leave();

@@ -447,6 +447,12 @@ export class DocumentReplica implements Replica<TreeInstruction, never>, MergedD
     return node?.mergedInto && holderOf(node).id;
   }
 
+  /** Whether a node is a part of another one now. Nobody has deleted it. */
+  isJoined(id: NodeRef): boolean {
+    const node = this.#tree.getNode(id);
+    return node?.mergedInto !== undefined && node.isWanted;
+  }
+
   /** Whether it has a node with this id, which may be gone. */
   knows(id: NodeRef): boolean {
     return this.#tree.getNode(id) !== undefined;

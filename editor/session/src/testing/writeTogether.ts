@@ -310,6 +310,21 @@ export const writtenTurns: readonly (readonly [name: string, turns: readonly Tur
     "ghiXYZ!jkl¶abcdef¶Qmnopqr¶st¶uv¶wx¶yz¶¶",
   ],
   [
+    "typed on in a paragraph that another has cut out, around which a third one joins the others, until it is pasted elsewhere",
+    [
+      [2, "ghi|jkl", "X"],
+      undefined,
+      [0, "cut", "[ghiXjkl¶]"],
+      undefined,
+      [1, "f[¶]mno", ""],
+      undefined,
+      [2, "", "Y"],
+      undefined,
+      [0, "paste", "|abc"],
+    ],
+    "ghiXYjkl¶abcdefmnopqr¶st¶uv¶wx¶yz¶¶",
+  ],
+  [
     "typed on in a paragraph that another has cut out and pasted elsewhere in between",
     [
       [1, "ghi|jkl", "X"],
