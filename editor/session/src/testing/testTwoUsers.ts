@@ -12,6 +12,7 @@ import { findJumpedWords } from "./findJumpedWords.ts";
 import { findLinkFaults } from "./findLinkFaults.ts";
 import { bringBackHalf, findMergeFaults, writeBesideDeletedHalf } from "./findMergeFaults.ts";
 import { findMixedLines } from "./findMixedLines.ts";
+import { goOnWhereDeleted, typedWhereDeleted } from "./goOnWhereDeleted.ts";
 import { bringBackAlone, leaveAlone, leftAlone, returning } from "./leaveAlone.ts";
 import { linkedTexts, linkTogether } from "./linkTogether.ts";
 import { markEnds, markedEnds } from "./markEnds.ts";
@@ -164,6 +165,13 @@ export function testTwoUsers(text: SharedText, tracked: SharedText): void {
   it.each(leftAlone)("are told when all around their words is deleted: %j, %j", async (written, deleted, told) => {
     expect(await leaveAlone(text, written, deleted)).toEqual([told, told]);
   });
+
+  it.each(typedWhereDeleted)(
+    "go on where a paragraph was that another has deleted: %j, %j",
+    async (selection, typed, ...read) => {
+      expect(await goOnWhereDeleted(text, selection, typed)).toEqual([typed, ...read]);
+    },
+  );
 
   it.each(returning)("are told when words come back where all else is deleted: %j, %j, %j", async (...turns) => {
     expect(await bringBackAlone(text, turns)).toEqual([turns[3], turns[3] !== "", false]);
