@@ -37,6 +37,7 @@ import { settleTogether, verdicts } from "./settleTogether.ts";
 import { trackedDeletions, undoAccepted } from "./undoAccepted.ts";
 import {
   findUpdateFaults,
+  insertions,
   listings,
   listTogether,
   renumberTogether,
@@ -285,10 +286,12 @@ export function testTwoUsers(text: SharedText, tracked: SharedText): void {
     expect(await rejectOneLink()).toEqual([]);
   });
 
-  it.each(["|One", "Intro|¶"])(
-    "see no contents that one has updated once the other has undone them: %j",
-    async (place) => {
-      expect(await undoUpdatedContents(place)).toEqual(Array(2).fill("Intro¶One¶Two!¶¶"));
+  it.each(insertions)(
+    "see no contents that one has updated once the other has undone them: %j, %j",
+    async (...course) => {
+      const [older, place, left] = course;
+      const [undone, redone, before] = await undoUpdatedContents(older, place);
+      expect([undone, redone]).toEqual([[left, left], before]);
     },
   );
 
