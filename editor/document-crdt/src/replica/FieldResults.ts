@@ -71,6 +71,11 @@ export class FieldResults {
     }
   }
 
+  /** Returns the field of which an update has written a node. */
+  fieldOf(id: NodeRef): NodeRef | undefined {
+    return this.#fields.get(id);
+  }
+
   #noteMove(id: NodeRef, opId: string): void {
     if (!TableColumns.isFitting(opId)) this.#moved.add(id);
     else if (this.#moved.has(id)) this.#returned.set(eventOf(opId), id);

@@ -13,7 +13,7 @@ import {
 } from "@zorvy/zizove";
 import { commandManager } from "../editing/CommandManager.ts";
 import { command } from "../editing/command.ts";
-import type { NodeRef } from "../instructions/Instruction.ts";
+import { type NodeRef, TreeOp } from "../instructions/Instruction.ts";
 import { editorSelection } from "../places/EditorSelection.ts";
 import { leavesIn } from "../places/selectedNodes.ts";
 import { documentView } from "../view/DocumentView.ts";
@@ -101,15 +101,29 @@ export async function settlePageNumbers(fields: readonly ComputedField[]): Promi
   }
 }
 
-/** Brings fields up to date that others have updated at the same moment. `complete` makes each change a part of what the user did. */
-export function updateMixedFields(ids: readonly NodeRef[], complete: (change: () => void) => void): Promise<void> {
-  return repeatUntilSettled(() => complete(() => applyMixedFields(ids)));
+/**
+ * Brings fields up to date that others have updated at the same moment. `complete` makes each change a part of what the user did. Contents that
+ * others have `extended` are his update of what all have written, even if no line is left to change.
+ */
+export function updateMixedFields(
+  ids: readonly NodeRef[],
+  complete: (change: () => void) => void,
+  extended: readonly NodeRef[] = [],
+): Promise<void> {
+  let renewed = extended;
+  return repeatUntilSettled(() => {
+    complete(() => applyMixedFields(ids, renewed));
+    renewed = [];
+  });
 }
 
 const applyMixedFields = command(
   { actionName: "updateMixedFields", ignoresSelection: true },
-  (ids: readonly NodeRef[]) => {
-    applyFields(ids.map((id) => modelNodeRegistry.get(id)).filter(isUpdatable), new PageFinder());
+  (ids: readonly NodeRef[], renewed: readonly NodeRef[]) => {
+    const fields = ids.map((id) => modelNodeRegistry.get(id)).filter(isUpdatable);
+    for (const { _id: updated } of fields.filter(TocIdentity.is))
+      if (renewed.includes(updated)) commandManager.handle([TreeOp.Empty, { updated }]);
+    applyFields(fields, new PageFinder());
   },
 );
 

@@ -36,14 +36,14 @@ import type { SharedText } from "./SharedText.ts";
 import { settleTogether, verdicts } from "./settleTogether.ts";
 import { trackedDeletions, undoAccepted } from "./undoAccepted.ts";
 import {
+  editUpdatedContents,
   findUpdateFaults,
   insertions,
+  lineEdits,
   listings,
   listTogether,
   renumberTogether,
   secondUpdates,
-  shortenings,
-  shortenUpdatedContents,
   undoneUpdates,
   undoUpdatedContents,
   undoUpdateOfBoth,
@@ -114,14 +114,11 @@ export function testTwoUsers(text: SharedText, tracked: SharedText): void {
     expect(await proposeTogether(turns)).toEqual(expected);
   });
 
-  it.each(shortenings)(
-    "have all lines of contents that one has updated while the other has deleted %j",
-    async (lines, left) => {
-      const whole = "One Two Three! ";
-      for (const later of [0, 1] as const)
-        expect(await shortenUpdatedContents(lines, later)).toEqual([whole, whole, left, left]);
-    },
-  );
+  it.each(lineEdits)("have whole contents that one has updated while the other edits %j", async (...edit) => {
+    const [place, lines, left] = edit;
+    for (const later of [0, 1] as const)
+      expect(await editUpdatedContents(place, later)).toEqual([lines, lines, left, left]);
+  });
 
   it.each(listings)("find the headings of both in contents that each has updated: %j, %j", async (...listing) => {
     const [first, second, all, own] = listing;

@@ -126,18 +126,19 @@ export async function undoUpdatedContents(older: string, place: string): Promise
   return seen;
 }
 
-/** The lines that one deletes from the contents, and what is left of them. */
-export const shortenings: readonly (readonly [lines: string, left: string])[] = [
-  ["[One\t1¶]Two", "Two Three "],
-  ["[One\t1¶Two\t1¶]Three", "Three "],
-  ["[Two\t1¶]Three", "One Three "],
+/**
+ * Which lines one deletes from the contents, or where she types X into one, while the other lists a changed heading. Then the lines of both, and
+ * those that are left once the latter is undone.
+ */
+export const lineEdits: readonly (readonly [place: string, lines: string, left: string])[] = [
+  ["[One\t1¶]Two", "One Two Three! ", "Two Three "],
+  ["[One\t1¶Two\t1¶]Three", "One Two Three! ", "Three "],
+  ["[Two\t1¶]Three", "One Two Three! ", "One Three "],
+  ["Two|\t1¶Three", "One TwoX Three! ", "One TwoX Three "],
 ];
 
-/**
- * Returns the lines of the contents that both see, first once one has deleted some of them while the other has listed a changed heading, then
- * once the latter is undone. All pages put these edits into one order, and whoever has done more is the later one.
- */
-export async function shortenUpdatedContents(lines: string, later: 0 | 1): Promise<string[]> {
+/** Returns the lines that both see. All pages put these edits into one order, and whoever has done more is the later one. */
+export async function editUpdatedContents(place: string, later: 0 | 1): Promise<string[]> {
   const text = new SharedText(await documentPackage(`${["One", "Two", "Three"].map(heading).join("")}<w:p/>`));
   const users = [text.open(), text.open()] as const;
   const [anna, boris] = users;
@@ -145,7 +146,7 @@ export async function shortenUpdatedContents(lines: string, later: 0 | 1): Promi
   anna.edit("Three|¶¶", () => typeText("!"), false);
   await text.meet(...users);
   users[later].edit("Three!¶|", () => typeText("-"), false);
-  anna.edit(lines, deleteBackward, false);
+  anna.edit(place, () => (place.includes("|") ? typeText("X") : deleteBackward()), false);
   boris.edit("Tw|o\t", () => randomCommands.updateFields!.run(new Dice(2)), false);
   await text.meet(...users);
   const seen = users.map(linesOfContents);
