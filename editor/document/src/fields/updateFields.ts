@@ -1,14 +1,11 @@
 import { toastStore } from "@zorvy/design-system/core";
 import { when } from "@zorvy/signals";
 import {
-  ComputedField,
+  type ComputedField,
   type FieldEvaluation,
   type FieldLockNode,
   modelNodeRegistry,
-  nodesBetween,
-  PageReferenceIdentity,
   TocIdentity,
-  type TocNode,
   UnsupportedComplexFieldIdentity,
 } from "@zorvy/zizove";
 import { commandManager } from "../editing/CommandManager.ts";
@@ -19,17 +16,13 @@ import { leavesIn } from "../places/selectedNodes.ts";
 import { documentView } from "../view/DocumentView.ts";
 import { applyInlineField } from "./applyInlineField.ts";
 import { applyContents } from "./contents/applyContents.ts";
+import { pageNumbersIn } from "./contents/entries.ts";
 import { type FieldPages, PageFinder } from "./createPageFieldContext.ts";
-import { fieldsAround, fieldsAt, isStanding } from "./fieldsAround.ts";
+import { fieldsAround, fieldsAt, isUpdatable } from "./fieldsAround.ts";
 import { t } from "./messages.ts";
 
 /** New numbers can make an entry longer, and so move the headings once more. */
 const MOST_PASSES = 3;
-
-/** Whether a field has a result that can be brought up to date. A header works out its page numbers by itself. */
-export function isUpdatable(field: unknown): field is ComputedField {
-  return field instanceof ComputedField && isStanding(field) && field.isCached && !field.fldLock;
-}
 
 /** The fields that the selection touches. A table of contents stands for all that is in it. */
 export function selectedFields(): ComputedField[] {
@@ -73,11 +66,7 @@ export const applyFields = command(
     for (const field of fields) {
       if (!isUpdatable(field)) continue;
       if (!TocIdentity.is(field)) failure = failureOf(applyInlineField(field, pages)) ?? failure;
-      else {
-        const outcome = applyContents(field, pages);
-        if (outcome !== "rebuilt") for (const number of pageNumbersIn(field)) applyInlineField(number, pages);
-        if (outcome === "unsupported") failure = "only_page_numbers";
-      }
+      else if (!applyContents(field, pages)) failure = "only_page_numbers";
     }
     return failure;
   },
@@ -155,10 +144,6 @@ const applyPageNumbers = command(
     for (const number of numbers) applyInlineField(number, pages);
   },
 );
-
-function pageNumbersIn(contents: TocNode): ComputedField[] {
-  return [...nodesBetween(contents, contents.end)].filter(PageReferenceIdentity.is).filter(isUpdatable);
-}
 
 function failureOf(evaluation: FieldEvaluation) {
   if (evaluation.status === "success") return undefined;

@@ -1,8 +1,7 @@
-import { PageReferenceIdentity, type ParagraphOperation, type TocNode } from "@zorvy/zizove";
+import type { ParagraphOperation, TocNode } from "@zorvy/zizove";
 import { applyInlineField } from "../applyInlineField.ts";
 import { createPageFieldContext, type FieldPages } from "../createPageFieldContext.ts";
-import { isStanding } from "../fieldsAround.ts";
-import { paragraphsOf } from "./entries.ts";
+import { pageNumbersIn, paragraphsOf } from "./entries.ts";
 import { findChanges } from "./findChanges.ts";
 import { t } from "./messages.ts";
 import { canOwnParagraphs, writeEntries } from "./writeEntries.ts";
@@ -14,25 +13,25 @@ export interface ContentsOptions {
 }
 
 /**
- * Makes a table of contents list the headings as they are now, within a command. Entries that all do so already are "kept", with
- * the user's formatting and their old page numbers. "unsupported" is one that can't be made here, as a table of figures.
+ * Makes a table of contents list the headings as they are now, within a command. Entries that do so already stay, with the user's formatting, and
+ * get the numbers of their pages. Returns whether it lists them: a table of figures can't be made here.
  */
 export function applyContents(
   contents: TocNode,
   pages: FieldPages,
   { rebuild, firstParagraphOperation }: ContentsOptions = {},
-): "rebuilt" | "kept" | "unsupported" {
+): boolean {
   const getTocEmptyText = () => [{ nodeType: "text", value: t("no_headings") } as const];
   const context = { ...createPageFieldContext(contents, pages), firstParagraphOperation, getTocEmptyText };
   const evaluation = contents.getFieldEvaluation(context, "apply");
-  if (evaluation.status !== "success" || evaluation.result.contentShape !== "block") return "unsupported";
-  const changes = findChanges(contents, evaluation.result.nodes);
-  if (!rebuild && !changes.length) return "kept";
-  if (!canOwnParagraphs(contents)) return "unsupported";
-  const changed = new Set(changes.flatMap(({ lines }) => lines));
-  const staying = rebuild ? [] : paragraphsOf(contents).filter((line) => !changed.has(line));
-  for (const node of staying.flatMap((line) => [...line.children]))
-    if (PageReferenceIdentity.is(node) && isStanding(node) && !node.fldLock) applyInlineField(node, pages);
-  writeEntries(contents, evaluation.result, rebuild);
-  return "rebuilt";
+  const list =
+    evaluation.status === "success" && evaluation.result.contentShape === "block" ? evaluation.result : undefined;
+  const changes = list ? findChanges(contents, list.nodes) : [];
+  const isRight = list !== undefined && !rebuild && !changes.length;
+  const canWrite = list !== undefined && !isRight && canOwnParagraphs(contents);
+  const changed = canWrite ? (rebuild ? paragraphsOf(contents) : changes.flatMap(({ lines }) => lines)) : [];
+  for (const number of pageNumbersIn(contents))
+    if (!changed.some((line) => line === number.parent)) applyInlineField(number, pages);
+  if (canWrite) writeEntries(contents, list, rebuild);
+  return isRight || canWrite;
 }

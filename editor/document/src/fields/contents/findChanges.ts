@@ -26,18 +26,21 @@ export interface LineChange {
   readonly entries: readonly ResultParagraph[];
 }
 
-/** Returns where contents don't list what they should. A line stays that of the heading to which it leads, whatever it says. */
+/**
+ * Returns where contents don't list what they should. A line stays that of the heading to which it leads, whatever it says. One that leads nowhere
+ * is that of an entry with the same words.
+ */
 export function findChanges(contents: TocNode, entries: readonly ResultParagraph[]): LineChange[] {
   const lines = paragraphsOf(contents);
   const readings = lines.map((line) => [...line.children].map((node) => readShown(node, contents)).join(""));
-  const headings = readings.map((reading) => /\0(?:link|page) (.*?)\0/.exec(reading)?.[1]);
+  const subjects = readings.map(subjectOf);
   const width = availableWidth(contents);
-  const isRight = (line: ParagraphNode, { paragraphStyle, children }: ResultParagraph) => {
+  const isRight = (index: number, { paragraphStyle }: ResultParagraph, reading: string) => {
+    const line = lines[index]!;
     const style = findUniqueStyle(paragraphStyle);
     const stop = styledPageTabStop(style) ? undefined : pageTabStopOf(line);
     const isAtEdge = !stop || Math.abs(stop.pos - width) < EDGE_TOLERANCE;
-    const reading = readings[lines.indexOf(line)];
-    return isAtEdge && line.styleId === style?.styleId && reading === children.map(readWanted).join("");
+    return isAtEdge && line.styleId === style?.styleId && readings[index] === reading;
   };
   const changes: LineChange[] = [];
   const add = (from: number, to: number, wanted: readonly ResultParagraph[]) => {
@@ -46,21 +49,20 @@ export function findChanges(contents: TocNode, entries: readonly ResultParagraph
   };
   let [line, first] = [0, 0];
   for (const [index, entry] of entries.entries()) {
-    const heading = headingOf(entry);
-    const own = heading === undefined ? -1 : headings.indexOf(heading, line);
+    const reading = entry.children.map(readWanted).join("");
+    const own = subjects.indexOf(subjectOf(reading), line);
     if (own < 0) continue;
     add(line, own, entries.slice(first, index));
-    if (!isRight(lines[own]!, entry)) add(own, own + 1, [entry]);
+    if (!isRight(own, entry, reading)) add(own, own + 1, [entry]);
     [line, first] = [own + 1, index + 1];
   }
   add(line, lines.length, entries.slice(first));
   return changes;
 }
 
-/** The id of the heading that an entry leads to. */
-export function headingOf({ children }: Pick<ResultParagraph, "children">): string | undefined {
-  for (const child of children) if ("targetId" in child) return child.targetId;
-  return undefined;
+/** The heading that a reading leads to, or else all of it. */
+function subjectOf(reading: string): string {
+  return /\0(?:link|page) (.*?)\0/.exec(reading)?.[1] ?? reading;
 }
 
 /** An entry reads as its words, and as the headings that its link and its page number lead to. */

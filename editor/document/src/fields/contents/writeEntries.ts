@@ -5,6 +5,7 @@ import {
   BreakIdentity,
   BreakNode,
   ComplexFieldHyperlink,
+  FieldLockNode,
   type ModelTreeNode,
   modelNodeRegistry,
   nodesBetween,
@@ -18,6 +19,7 @@ import {
   type TabStop,
   TextIdentity,
   TextNode,
+  TocIdentity,
   type TocNode,
 } from "@zorvy/zizove";
 import { commandManager } from "../../editing/CommandManager.ts";
@@ -41,7 +43,7 @@ import { deleteRange } from "../../typing/deleteRange.ts";
 import { withRunProps } from "../../typing/typeText.ts";
 import { ensureParagraphBookmark } from "../ensureParagraphBookmark.ts";
 import { edgeTabStop, pageTabStopOf, paragraphsOf, styledPageTabStop } from "./entries.ts";
-import { findChanges, headingOf, type LineChange } from "./findChanges.ts";
+import { findChanges, type LineChange } from "./findChanges.ts";
 
 /** Whether the entries stand in one row of paragraphs. One that runs through cells or sections can't be replaced. */
 export function canOwnParagraphs(contents: TocNode): boolean {
@@ -75,7 +77,7 @@ export function writeEntries(contents: TocNode, { nodes: entries, isEmpty }: Blo
   };
   const lines = paragraphsOf(contents);
   // An empty line at the end goes, too.
-  const isWhole = rebuild || !lines.length || contents.end === contents.end.parent!.firstChild;
+  const isWhole = rebuild || !lines.length || contents.end === contents.end.parent!.firstChild || lines.some(isTorn);
   const changes = isWhole ? [{ above: undefined, lines, entries }] : findChanges(contents, entries);
   // From the end, as what comes before the first line moves that into another paragraph.
   for (const change of changes.toReversed()) {
@@ -85,6 +87,13 @@ export function writeEntries(contents: TocNode, { nodes: entries, isEmpty }: Blo
   }
   // The caret would be swept to the last entry, which may be pages away.
   if (caretLine >= 0) editorSelection.setCaret(startOf(paragraphsOf(contents)[caretLine] ?? contents.parent!));
+}
+
+/** Whether a link or a page number goes on in another line, as somebody has pressed Enter there. */
+function isTorn(line: ParagraphNode): boolean {
+  return [...line.children].some(
+    (node) => node instanceof FieldLockNode && !TocIdentity.is(node) && node.end.parent !== line,
+  );
 }
 
 type WriteEntry = (entry: ResultParagraph, writer: EntryWriter) => void;
@@ -142,6 +151,12 @@ function prepareBoundaries(contents: TocNode): void {
   if (last !== end.parent) trackingSwitch.plain.moveToChildElement(last, end, "prev");
   if (!isAtEndOfParagraph(before(end))) edit().splitElement(end.nextSibling!);
   if (characterBefore(before(contents))) edit().splitElement(contents);
+}
+
+/** The id of the heading that an entry leads to. */
+function headingOf({ children }: ResultParagraph): string | undefined {
+  for (const child of children) if ("targetId" in child) return child.targetId;
+  return undefined;
 }
 
 function hasPageTab(children: ResultParagraph["children"]): boolean {
