@@ -157,7 +157,9 @@ export class TreeEditor {
     if (!left.mergedInto) return [left, next?.parent === left ? next.previous : left.last];
     if (next?.parent) {
       // What others have put there at once stands behind, as it does in a node of its own.
-      const first = [firstJoined(parent), parent.beginsWith].find((other) => other?.parent === next.parent) ?? next;
+      // Not every copy still has what was deleted.
+      const begins = (other?: ReplicaNode) => other?.isWanted && other.parent === next.parent;
+      const first = [firstJoined(parent), parent.beginsWith].find(begins) ?? next;
       this.partTexts(first, change);
       return [first.parent!, first.previous];
     }
