@@ -355,6 +355,30 @@ describe.skipIf(reason)("windows", () => {
     expect(openFile.mock.calls[0]![0]).toMatchObject({ multiple: true, filters: [{ extensions: ["png"] }] });
   });
 
+  test("a page that goes just when it has asked for files opens no dialog, which nobody would close", async () => {
+    const window = await open();
+    const openFile = vi.spyOn(dialogs, "openFile").mockResolvedValue(null);
+    onTestFinished(() => openFile.mockRestore());
+    const { session } = await window.page.open();
+    const ask = session.ask.bind(session);
+    // The browser's last answer and its word that the page has gone often come together.
+    const answered = new Promise<void>((resolve) => {
+      vi.spyOn(session, "ask").mockImplementation(async (method, params) => {
+        const answer = await ask(method, params);
+        if (method !== "Runtime.callFunctionOn") return answer;
+        window.destroy();
+        await next(window, "closed");
+        setImmediate(resolve);
+        return answer;
+      });
+    });
+    await run(window, "onkeydown = () => Object.assign(document.createElement('input'), { type: 'file' }).click(); 0");
+    await expect.poll(() => xdotool("getactivewindow", "getwindowname")).toBe("Page");
+    xdotool("key", "a");
+    await answered;
+    expect(openFile).not.toHaveBeenCalled();
+  });
+
   test("a box comes forward again when its window covers it", async () => {
     const window = await open();
     await expect.poll(() => window.title()).toBe("Page");

@@ -341,6 +341,8 @@ export class App extends Emitter<AppEvents> {
 
   /** Begins where the last files were chosen. */
   async #chooseFiles(window: Window, { extensions, multiple }: FileRequest): Promise<string[]> {
+    // Its page may have gone just after it had asked, and nobody would ever close the dialog.
+    if (window.isDestroyed()) return [];
     const filters = extensions.length ? [{ name: extensions.join(", "), extensions }] : [];
     const folder = this.#lastChosen ? dirname(this.#lastChosen) : this.path("home");
     const files = await dialogs.openFiles(
