@@ -204,9 +204,8 @@ export function testTwoUsers(text: SharedText, tracked: SharedText): void {
   });
 
   it("keep a new paragraph between two that one of them joins, and parts again", async () => {
-    const [joined, parted] = ["XYmnopqr", "XY¶mnopqr"].map((lines) => `abcdef¶ghijkl¶${lines}¶st¶uv¶wx¶yz¶¶`);
-    expect(await writeBetweenJoined(text)).toEqual([joined, joined, parted, parted]);
-    expect(await writeBetweenJoined(text, true)).toEqual(Array(4).fill(parted));
+    const parted = Array(4).fill("abcdef¶ghijkl¶XY¶mnopqr¶st¶uv¶wx¶yz¶¶");
+    for (const isAtStart of [false, true]) expect(await writeBetweenJoined(text, isAtStart)).toEqual(parted);
   });
 
   it("have their words in one piece though what stood beside them was deleted meanwhile", async () => {
