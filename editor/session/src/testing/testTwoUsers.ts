@@ -12,6 +12,7 @@ import { findJumpedWords } from "./findJumpedWords.ts";
 import { findLinkFaults } from "./findLinkFaults.ts";
 import { bringBackHalf, findMergeFaults, writeBesideDeletedHalf } from "./findMergeFaults.ts";
 import { findMixedLines } from "./findMixedLines.ts";
+import { goOnWhereDeleted, typedWhereDeleted } from "./goOnWhereDeleted.ts";
 import { bringBackAlone, leaveAlone, leftAlone, returning } from "./leaveAlone.ts";
 import { linkedTexts, linkTogether } from "./linkTogether.ts";
 import { markEnds, markedEnds } from "./markEnds.ts";
@@ -36,13 +37,14 @@ import type { SharedText } from "./SharedText.ts";
 import { settleTogether, verdicts } from "./settleTogether.ts";
 import { trackedDeletions, undoAccepted } from "./undoAccepted.ts";
 import {
+  editUpdatedContents,
   findUpdateFaults,
+  insertions,
+  lineEdits,
   listings,
   listTogether,
   renumberTogether,
   secondUpdates,
-  shortenings,
-  shortenUpdatedContents,
   undoneUpdates,
   undoUpdatedContents,
   undoUpdateOfBoth,
@@ -113,14 +115,11 @@ export function testTwoUsers(text: SharedText, tracked: SharedText): void {
     expect(await proposeTogether(turns)).toEqual(expected);
   });
 
-  it.each(shortenings)(
-    "have all lines of contents that one has updated while the other has deleted %j",
-    async (lines, left) => {
-      const whole = "One Two Three! ";
-      for (const later of [0, 1] as const)
-        expect(await shortenUpdatedContents(lines, later)).toEqual([whole, whole, left, left]);
-    },
-  );
+  it.each(lineEdits)("have whole contents that one has updated while the other edits %j", async (...edit) => {
+    const [place, lines, left] = edit;
+    for (const later of [0, 1] as const)
+      expect(await editUpdatedContents(place, later)).toEqual([lines, lines, left, left]);
+  });
 
   it.each(listings)("find the headings of both in contents that each has updated: %j, %j", async (...listing) => {
     const [first, second, all, own] = listing;
@@ -164,6 +163,13 @@ export function testTwoUsers(text: SharedText, tracked: SharedText): void {
   it.each(leftAlone)("are told when all around their words is deleted: %j, %j", async (written, deleted, told) => {
     expect(await leaveAlone(text, written, deleted)).toEqual([told, told]);
   });
+
+  it.each(typedWhereDeleted)(
+    "go on where a paragraph was that another has deleted: %j, %j",
+    async (selection, typed, ...read) => {
+      expect(await goOnWhereDeleted(text, selection, typed)).toEqual([typed, ...read]);
+    },
+  );
 
   it.each(returning)("are told when words come back where all else is deleted: %j, %j, %j", async (...turns) => {
     expect(await bringBackAlone(text, turns)).toEqual([turns[3], turns[3] !== "", false]);
@@ -285,10 +291,12 @@ export function testTwoUsers(text: SharedText, tracked: SharedText): void {
     expect(await rejectOneLink()).toEqual([]);
   });
 
-  it.each(["|One", "Intro|¶"])(
-    "see no contents that one has updated once the other has undone them: %j",
-    async (place) => {
-      expect(await undoUpdatedContents(place)).toEqual(Array(2).fill("Intro¶One¶Two!¶¶"));
+  it.each(insertions)(
+    "see no contents that one has updated once the other has undone them: %j, %j",
+    async (...course) => {
+      const [older, place, left] = course;
+      const [undone, redone, before] = await undoUpdatedContents(older, place);
+      expect([undone, redone]).toEqual([[left, left], before]);
     },
   );
 

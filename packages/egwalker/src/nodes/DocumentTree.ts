@@ -198,13 +198,14 @@ export class DocumentTree {
     return controls;
   }
 
-  move(opId: string, id: string, placeId: string): Control[] {
+  /** Moves a node, which may have been cut out before, and come back just for that. */
+  move(opId: string, id: string, placeId: string, isPaste = false): Control[] {
     const node = this.#findChild(id);
     const place = this.#findPlace(placeId);
     for (let above: ReplicaNode | undefined = place.parent; above; above = above.parent) {
       if (above === node) refuse("A node can't be moved into itself", id);
     }
-    return place.previous === node ? [] : [this.#doAt(place, new MoveChange(opId, node, place), [node])];
+    return place.previous === node ? [] : [this.#doAt(place, new MoveChange(opId, node, place, isPaste), [node])];
   }
 
   /** What is only rejected stays where somebody else accepts it meanwhile, and what was accepted is back once its author has undone it. */
