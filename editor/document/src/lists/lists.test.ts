@@ -96,7 +96,8 @@ describe("lists", () => {
     const onItem = (act: (item: ParagraphNode) => unknown) => () => act(paragraphsToFormat()[0]!);
     const parentheses = () => applyListToSelection(listDefinitions.numbered[2]!);
     const looks = { numbers, bullets, legal, parentheses };
-    const commands = { ...looks, goOn: onItem(continueNumbering), restart: onItem(restartNumbering) };
+    const keys = { pageBreak: insertPageBreak, backspace: deleteBackward };
+    const commands = { ...looks, ...keys, goOn: onItem(continueNumbering), restart: onItem(restartNumbering) };
     const heading = (text: string) => inList(4, text, 0, '<w:outlineLvl w:val="0"/>');
     const clauses = heading("a") + inList(4, "b", 1) + inList(4, "c", 1) + heading("d") + inList(4, "e", 1);
 
@@ -107,6 +108,7 @@ describe("lists", () => {
       ["pass over a table's", item("a") + table([inList(2, "x")]) + inList(3, "b"), "goOn b", "1> 2>"],
       ["begin again", list + item("d") + item("e", 1) + item("f"), "restart d", "1> 1> 2> 1> 1> 2>"],
       ["begin again below an item", list + item("d", 1) + item("e", 1) + item("f"), "restart e", "1> 1> 2> 1> 1> 3>"],
+      ["stay when a page break before them is taken back", list, "pageBreak |c, backspace |c", "1> 1> 2>"],
       ["go on again after that", list + item("d"), "restart c, goOn c", "1> 1> 2> 3>"],
       ["stay at other clauses", clauses, "bullets b", "1> ◦ 1.1> 2> 2.1>"],
       ["stay at other clauses in another look", clauses, "parentheses e", "1> 1.1> 1.2> 2> a)"],
@@ -120,7 +122,7 @@ describe("lists", () => {
         const editor = await openEditor(body, { numbering });
         setTracking(isTracked);
         for (const [name, at] of steps.split(", ").map((step) => step.split(" "))) {
-          editor.select(`${at}|`).run(commands[name as keyof typeof commands]);
+          editor.select(at!.startsWith("|") ? at! : `${at}|`).run(commands[name as keyof typeof commands]);
         }
         expect(labelsOf(editor)).toBe(expected);
         expect(labelsOf(new TestEditor(editor.save()))).toBe(expected);
