@@ -222,6 +222,10 @@ describe.skipIf(whyNoWindows())("typing in a window", () => {
     );
     await window.click({ x: x + page.margins.left + 20, y: y + page.height - page.margins.bottom - 12 });
     await window.waitFor(`document.body.textContent.includes("Сноски пока нельзя редактировать")`);
+    await window.press("Backspace", "Enter", "Mod+KeyV");
+    await window.type("Ю");
+    expect(await window.text()).toBe("те|кст◻¶");
+    await window.clickAt("те|кст");
     await window.type("Ж");
     await window.press("Mod+KeyS");
     await expect.poll(() => saved("document")).toContain("теЖкст");

@@ -9,6 +9,7 @@ import { t } from "../messages.ts";
 import { placeOf, selectionFocusStore } from "../SelectionFocusStore.ts";
 import { selectionReveal } from "../screen/SelectionReveal.ts";
 import { wordRange } from "../words.ts";
+import { focusReadOnlyText } from "./focusReadOnlyText.ts";
 import type { HitTarget } from "./HitTarget.ts";
 import type { PointerGesture, PointerTool } from "./PointerTool.ts";
 
@@ -28,9 +29,10 @@ export const textSelectionTool: PointerTool = {
     const { button, detail, shiftKey } = hit.originalEvent;
     const readOnly = readOnlyTextAt(hit);
     if (button !== 0) selectForContextMenu(hit, "caret");
-    else if (readOnly)
+    else if (readOnly) {
       toastStore.create({ id: "read-only-text", feedback: "info", title: t(readOnly), children: t("kept") });
-    else if (hit.textCursor) {
+      focusReadOnlyText(t(readOnly));
+    } else if (hit.textCursor) {
       const unit = units[Math.min(detail, units.length) - 1] ?? caretRange;
       const gesture = selectFrom(hit.textCursor, shiftKey ? "anchor" : unit);
       enterPrompt(hit);
