@@ -24,6 +24,7 @@ import { ClosedSteps } from "./ClosedSteps.ts";
 import { isUpdatingFields } from "./controlsOfWords.ts";
 import { EditNews } from "./EditNews.ts";
 import type { Fitting } from "./Fittings.ts";
+import type { Place } from "./FormerPlace.ts";
 import { keepPlaces } from "./keepPlaces.ts";
 import type { MisplacedWords } from "./MovedWords.ts";
 import { ReplicaCommandManager } from "./ReplicaCommandManager.ts";
@@ -67,11 +68,15 @@ export class EventCommandManager extends ReplicaCommandManager {
   /** The merge that is under way. */
   #merging: Flow | undefined;
   readonly #closed = new ClosedSteps();
+  /** What the running change doesn't know yet, if it is done where the user was before that, and the latest events that it knows. */
+  #absent: { readonly events: readonly string[]; readonly frontier: readonly string[] } | undefined;
 
   override init(): void {
     super.init();
     editorSelection.onSet(() => {
-      if (!this.isChanging) this.knownCore?.userEdits.replacedWords.leaveSelection();
+      if (this.isChanging) return;
+      this.knownCore?.userEdits.replacedWords.leaveSelection();
+      this.knownCore?.userEdits.formerPlace.leave();
     });
   }
 
@@ -105,12 +110,14 @@ export class EventCommandManager extends ReplicaCommandManager {
     this.emitter.emit("beforeReceiving");
     const selection = currentSelection();
     const followPlaces = keepPlaces(replica);
+    const followParagraph = userEdits.formerPlace.watch();
     userEdits.notePlaces();
     yield* events.receiveDeferred(values);
     this.#merging = undefined;
     const isMoved = !compareStructural(currentSelection(), selection);
     runInAction(() => this.#follow("remote"));
     followPlaces(isMoved);
+    followParagraph();
     this.finishReceiving();
     this.tellNews(
       values.map((value) => String((value as Partial<DocumentEvent> | null)?.id)),
@@ -186,15 +193,59 @@ export class EventCommandManager extends ReplicaCommandManager {
 
   override change<Result>(options: ChangeOptions, edit: () => Result): Result | undefined {
     this.#finishMerging();
+    const { formerPlace } = this.knownCore?.userEdits ?? {};
+    if (formerPlace?.place && !appStore.isReadonly) {
+      if (options.nature === "typing") return this.#changeBefore(formerPlace.place, () => this.change(options, edit));
+      // What he wants to delete is gone.
+      if (options.nature === "deleting") return undefined;
+      formerPlace.leave();
+    }
     this.#actionName = options.actionName;
     this.knownCore?.userEdits.replacedWords.replaceSelection();
     return super.change(options, edit);
+  }
+
+  /**
+   * Runs a change where the user was before others took the paragraph away, as if he hadn't heard of that. So his words stay, as all do that are
+   * written at the same time, and go along if the paragraph is put elsewhere.
+   */
+  #changeBefore<Result>({ frontier, selection }: Place, change: () => Result): Result {
+    this.finishGrouping();
+    const events = this.core.events.after(frontier);
+    this.core.events.takeOut(events);
+    this.#follow("local");
+    applySelectionInstruction(selection);
+    // What he had selected isn't there for him to replace.
+    editorSelection.setCaret(editorSelection.first.from);
+    this.#absent = { events, frontier };
+    const result = change();
+    this.finishGrouping();
+    this.#putBack(frontier);
+    this.putRight();
+    return result;
+  }
+
+  #putBack(frontier: readonly string[]): void {
+    if (!this.#absent) return;
+    const { replica, userEdits, events } = this.core;
+    const absent = this.#absent.events;
+    this.#absent = undefined;
+    const selection = currentSelection();
+    const followPlaces = keepPlaces(replica);
+    const followParagraph = userEdits.formerPlace.watch(frontier);
+    userEdits.notePlaces();
+    events.putBack(absent);
+    this.#follow("local");
+    followPlaces();
+    followParagraph();
+    this.tellNews(absent, selection);
   }
 
   /** Makes a version permanent, with all that it follows. No later event may know less than that, and none of it can be undone. */
   setCriticalFrontier(frontier: readonly string[]): void {
     this.#finishMerging();
     this.finishGrouping();
+    this.core.userEdits.formerPlace.leave();
     const gone = this.core.events.setCriticalFrontier(frontier);
     this.history.forgetOldest((step) => this.#closed.get(step)?.events.some((id) => gone.has(id)) ?? false);
     this.#closed.keepOnly(this.history.entries);
@@ -445,13 +496,14 @@ export class EventCommandManager extends ReplicaCommandManager {
     const { events, replica } = this.core;
     const sent = this.#closed.get(step);
     const undo = sent?.undo ?? replica.keepSelection(selectionAfter(step.rollback));
-    const event = events.createEvent({ actionName, ops });
+    const frontier = this.#absent?.frontier ?? events.currentFrontier;
+    const event = events.createEvent({ actionName, ops, frontier });
     if (!events.add(event)) {
       if (!sent) undo.release();
       this.#takeBack(step);
       return;
     }
-    replica.commit();
+    if (!sent?.takesBack) replica.commit();
     this.noteWords(event);
     sent?.redo.release();
     const redo = replica.keepSelection(selectionAfter(step.command));
@@ -460,9 +512,13 @@ export class EventCommandManager extends ReplicaCommandManager {
     this.#closed.set(step, { ...sent, events: made, undo, redo });
     // The event has the instructions now.
     for (const way of ["command", "rollback"] as const) step[way] = { bundle: [] };
+    this.#putBack([event.id]);
     this.#releaseOld();
     this.onEvent.fire(event);
     made.push(...this.#keepParagraphs(replica.paragraphs.findWritten(ops, pageOf(event.id))));
+    // What others have joined around a paragraph that was cut out is one again, now that this is elsewhere.
+    const joined = sent?.takesBack && this.#withSelection(() => this.#follow("local"));
+    if (joined?.command.bundle.length) this.#fit({ ops: [] });
   }
 
   /** Lets new paragraphs of others stay until the step is undone. Returns the events that do so. */

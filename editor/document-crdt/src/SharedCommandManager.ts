@@ -74,14 +74,21 @@ export class SharedCommandManager extends EventCommandManager {
 
   /** The instruction that names an event for others, before its edits. */
   nameOf(id: string, edits: readonly TreeInstruction[]): Step {
-    // What the user does are the edits themselves. This only has been done in the history, and the document has followed.
-    return this.#nameOf(id, TableColumns.isFitting(id) ? edits : undefined);
+    // What the user does are the edits themselves, unless he knows less than his page. Else this has been done in the history, and the document has
+    // followed.
+    return this.#nameOf(id, TableColumns.isFitting(id) || !this.#knowsStored(id) ? edits : undefined);
+  }
+
+  #knowsStored(id: string): boolean {
+    return this.#stored.every((other) => this.core.events.isKnownTo(other, id));
   }
 
   /** It also says what the author did, if the edits are something else. */
   #nameOf(id: string, edits?: readonly TreeInstruction[]): Step {
     const { undoOf = null, ops, frontier } = this.core.events.get(id)!;
-    const made = this.#unstored.get(id) ?? [this.#last, frontier.filter((other) => this.#unstored.has(other))];
+    const made: readonly [string, readonly string[]] =
+      this.#unstored.get(id) ??
+      (this.#knowsStored(id) ? [this.#last, frontier.filter((other) => this.#unstored.has(other))] : [FIRST, frontier]);
     this.#unstored.set(id, made);
     return edits && ops && !compareStructural(edits, ops)
       ? [TreeOp.Empty, id, ...made, undoOf, ops]
@@ -128,6 +135,7 @@ export class SharedCommandManager extends EventCommandManager {
     this.emitter.emit("beforeReceiving");
     const selection = currentSelection();
     const followPlaces = keepPlaces(replica);
+    const followParagraph = userEdits.formerPlace.watch();
     userEdits.notePlaces();
     const bundles: string[][] = [[], ...own.map(() => [])];
     const parts: Part[] = [];
@@ -196,6 +204,7 @@ export class SharedCommandManager extends EventCommandManager {
     });
     if (!done) return undefined;
     followPlaces();
+    followParagraph();
     this.emitter.emit("afterModelChange", { origin: "remote", ...done });
     this.tellNews(bundles[0]!, selection);
     const edits = done.command.bundle.filter(isTreeInstruction);

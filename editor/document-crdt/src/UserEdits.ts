@@ -2,6 +2,7 @@ import type { TreeInstruction } from "@zorvy/document-editor/editing";
 import type { EditEvent, EventManager } from "@zorvy/egwalker";
 import { CommentEdits } from "./CommentEdits.ts";
 import { FieldUpdates } from "./FieldUpdates.ts";
+import { FormerPlace } from "./FormerPlace.ts";
 import { LinkEdits } from "./LinkEdits.ts";
 import { LoneWords } from "./LoneWords.ts";
 import { MovedWords } from "./MovedWords.ts";
@@ -18,6 +19,7 @@ export class UserEdits {
   readonly loneWords: LoneWords;
   readonly movedWords: MovedWords;
   readonly fieldUpdates: FieldUpdates;
+  readonly formerPlace: FormerPlace;
 
   constructor(events: EventManager<TreeInstruction, never>, replica: DocumentReplica) {
     this.comments = new CommentEdits(events);
@@ -26,7 +28,8 @@ export class UserEdits {
     this.replacedWords = new ReplacedWords(events, replica);
     this.loneWords = new LoneWords(events, replica);
     this.movedWords = new MovedWords(events, replica);
-    this.fieldUpdates = new FieldUpdates(events);
+    this.fieldUpdates = new FieldUpdates(events, replica);
+    this.formerPlace = new FormerPlace(events, replica);
   }
 
   /** Has to be told of each event of the user. */

@@ -42,4 +42,5 @@ export { asSecondHalf, propertiesOf, toData, withDifference, withRevisionsOf } f
 export { writtenText } from "./instructions/writtenText.ts";
 export { followAsset } from "./pictures/insertion/assetPatch.ts";
 export { editorSelection } from "./places/EditorSelection.ts";
+export { paragraphOf } from "./places/places.ts";
 export { emptyCellLike } from "./tables/structure/newCells.ts";

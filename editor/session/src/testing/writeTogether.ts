@@ -1,5 +1,5 @@
-import { commandManager } from "@zorvy/document-editor/editing";
-import { deleteBackward, typeText } from "@zorvy/document-editor/testing";
+import { commandManager, editorSelection } from "@zorvy/document-editor/editing";
+import { cutToMove, deleteBackward, pasteMoved, typeText } from "@zorvy/document-editor/testing";
 import type { SharedText } from "./SharedText.ts";
 
 type User = 0 | 1 | 2;
@@ -11,6 +11,7 @@ type User = 0 | 1 | 2;
 type Turn =
   | readonly [user: User, selection: string, letters: string]
   | readonly [user: User, act: "undo" | "redo"]
+  | readonly [user: User, act: "cut" | "paste", selection: string]
   | readonly [first: User, second: User]
   | undefined;
 
@@ -52,6 +53,27 @@ const writtenIntoJoined = (selection: string): readonly Turn[] => [
   [1, selection, "X"],
   undefined,
   ...times(2, [0, "undo"]),
+];
+
+/** One cuts out a paragraph and pastes it further in front, while another joins those around it. */
+const joinedAroundCut = (whileCut: Turn): readonly Turn[] => [
+  [0, "cut", "[ghijkl¶]"],
+  undefined,
+  [1, "f[¶]mno", ""],
+  whileCut,
+  [0, "paste", "|abc"],
+  undefined,
+];
+
+/** One joins two paragraphs. Another begins a new one between them, writes into that, and the first undoes the join. */
+const begunAtSeam: readonly Turn[] = [
+  [0, "f[¶]ghi", ""],
+  undefined,
+  [1, "f|ghi", "\n"],
+  [1, "f¶|ghi", "X"],
+  [1, "X|ghi", "Y"],
+  undefined,
+  [0, "undo"],
 ];
 
 /** What they do, and what all read then. */
@@ -271,17 +293,115 @@ export const writtenTurns: readonly (readonly [name: string, turns: readonly Tur
     [[0, "f[¶]ghi", ""], [1, "f|¶", "X"], undefined, [1, "X|ghi", "Y"], undefined, [0, "undo"]],
     "abcdefX¶Yghijkl¶mnopqr¶st¶uv¶wx¶yz¶¶",
   ],
+  [
+    "joined around a paragraph that is cut out, also once that is pasted elsewhere",
+    joinedAroundCut(undefined),
+    "ghijkl¶abcdefmnopqr¶st¶uv¶wx¶yz¶¶",
+  ],
+  [
+    "joined around a paragraph while that is pasted elsewhere, until the join is undone",
+    [...joinedAroundCut([0, 2]), [1, "undo"]],
+    "ghijkl¶abcdef¶mnopqr¶st¶uv¶wx¶yz¶¶",
+  ],
+  [
+    "typed on in a paragraph that another cuts out in between, and pastes elsewhere",
+    [
+      [1, "ghi|jkl", "X"],
+      undefined,
+      [0, "cut", "[ghiXjkl¶]"],
+      undefined,
+      [1, "", "Y"],
+      [1, "", "Z"],
+      [2, "|mno", "Q"],
+      undefined,
+      [0, "paste", "|abc"],
+      undefined,
+      [1, "", "!"],
+    ],
+    "ghiXYZ!jkl¶abcdef¶Qmnopqr¶st¶uv¶wx¶yz¶¶",
+  ],
+  [
+    "typed on in a paragraph that another has cut out, around which a third one joins the others, until it is pasted elsewhere",
+    [
+      [2, "ghi|jkl", "X"],
+      undefined,
+      [0, "cut", "[ghiXjkl¶]"],
+      undefined,
+      [1, "f[¶]mno", ""],
+      undefined,
+      [2, "", "Y"],
+      undefined,
+      [0, "paste", "|abc"],
+    ],
+    "ghiXYjkl¶abcdefmnopqr¶st¶uv¶wx¶yz¶¶",
+  ],
+  [
+    "typed on in a paragraph that another has cut out and pasted elsewhere in between",
+    [
+      [1, "ghi|jkl", "X"],
+      undefined,
+      [0, "cut", "[ghiXjkl¶]"],
+      undefined,
+      [0, "paste", "|abc"],
+      undefined,
+      [1, "", "Y"],
+    ],
+    "ghiXYjkl¶abcdef¶mnopqr¶st¶uv¶wx¶yz¶¶",
+  ],
+  [
+    "joined around two paragraphs that are cut out and pasted elsewhere, all of which is undone and done again",
+    [
+      [2, "|ghi", "AB\n"],
+      undefined,
+      [0, "cut", "[AB¶ghijkl¶]"],
+      undefined,
+      [1, "f[¶]mno", ""],
+      undefined,
+      [0, "paste", "|abc"],
+      undefined,
+      [1, "undo"],
+      [0, "undo"],
+      undefined,
+      [1, "redo"],
+      [0, "redo"],
+    ],
+    "AB¶ghijkl¶abcdefmnopqr¶st¶uv¶wx¶yz¶¶",
+  ],
+  [
+    "typed into a new paragraph in front of one that was joined with the one before, until that is undone",
+    begunAtSeam,
+    "abcdef¶XY¶ghijkl¶mnopqr¶st¶uv¶wx¶yz¶¶",
+  ],
+  [
+    "typed into a new paragraph in front of a joined one, also when the join is undone and done again",
+    [...begunAtSeam, undefined, [0, "redo"]],
+    "abcdef¶XYghijkl¶mnopqr¶st¶uv¶wx¶yz¶¶",
+  ],
+  [
+    "typed into a new paragraph behind one with which another joins the next one at that moment",
+    [
+      [0, "f[¶]ghi", ""],
+      [1, "f|¶", "\n"],
+      [1, "f¶|¶", "X"],
+    ],
+    "abcdef¶X¶ghijkl¶mnopqr¶st¶uv¶wx¶yz¶¶",
+  ],
 ];
 
 /** Returns what they read in the end. */
 export async function writeTogether(text: SharedText, turns: readonly Turn[]): Promise<string[]> {
   const users = [text.open(), text.open(), text.open()] as const;
+  const cut: ReturnType<typeof cutToMove>[] = [];
   for (const turn of turns) {
     if (!turn) await text.meet(...users);
     else if (typeof turn[1] === "number") await text.meet(users[turn[0]], users[turn[1]]);
     else if (turn[1] === "undo" || turn[1] === "redo") {
       const [index, way] = turn;
       users[index].run(() => commandManager[way]());
+    } else if (turn[1] === "cut" || turn[1] === "paste") {
+      const [index, act, selection = ""] = turn;
+      const move = () => (act === "cut" ? (cut[index] = cutToMove(editorSelection.ranges)) : pasteMoved(cut[index]!));
+      users[index].edit(selection, move, false);
     } else {
       const [index, selection, letters = ""] = turn;
       users[index].edit(selection, () => (letters ? typeText(letters) : deleteBackward()), false);

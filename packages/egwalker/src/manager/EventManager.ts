@@ -63,6 +63,11 @@ export class EventManager<EventOp extends Op = Op, Change extends Op = Op> {
     return isDone;
   }
 
+  /** The events that a version doesn't have, oldest first. */
+  after(frontier: readonly string[]): string[] {
+    return this.#walker.graph.after(frontier).map(({ id }) => id);
+  }
+
   /** Takes the latest events out of effect, so that one can be added which doesn't know them. They have to be put back then. */
   takeOut(ids: readonly string[]): void {
     for (const id of [...ids].reverse()) this.#executor.retreat(this.#walker.graph.get(id)!);

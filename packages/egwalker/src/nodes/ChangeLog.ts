@@ -56,6 +56,11 @@ export class ChangeLog {
     this.#outdatedFrom = Math.min(this.#outdatedFrom, this.#indexOf(change));
   }
 
+  /** To be called when a change that was carried out would do something else now. */
+  repeat(change: TreeChange): void {
+    this.#putBack(this.#indexOf(change));
+  }
+
   /** Brings the tree into the version that the replica is in. */
   update(): void {
     if (this.#outdatedFrom < this.#changes.length) runToEnd(this.updateDeferred());

@@ -198,13 +198,14 @@ export class DocumentTree {
     return controls;
   }
 
-  move(opId: string, id: string, placeId: string): Control[] {
+  /** Moves a node, which may have been cut out before, and come back just for that. */
+  move(opId: string, id: string, placeId: string, isPaste = false): Control[] {
     const node = this.#findChild(id);
     const place = this.#findPlace(placeId);
     for (let above: ReplicaNode | undefined = place.parent; above; above = above.parent) {
       if (above === node) refuse("A node can't be moved into itself", id);
     }
-    return place.previous === node ? [] : [this.#doAt(place, new MoveChange(opId, node, place), [node])];
+    return place.previous === node ? [] : [this.#doAt(place, new MoveChange(opId, node, place, isPaste), [node])];
   }
 
   /** What is only rejected stays where somebody else accepts it meanwhile, and what was accepted is back once its author has undone it. */
@@ -311,13 +312,11 @@ export class DocumentTree {
       return [...reopened, ...place(parent.id, content.slice(0, first)), ...place(newId, content.slice(first))];
     }
     const previous = next ? next.previousSibling : lastChildOf(parent);
+    const isAtEnd = !next || !content.slice(content.indexOf(next)).some(({ hasContent }) => hasContent);
     const half = this.#nodes.makeHalf(parent, newId);
     const { marks } = this.#editor.properties.endOf(parent);
-    return [
-      this.#doAt({ previous, parent }, new SplitChange(opId, half, properties, parent, previous, next, marks), [
-        parent,
-      ]),
-    ];
+    const change = new SplitChange(opId, half, properties, parent, previous, next, marks, isAtEnd);
+    return [this.#doAt({ previous, parent }, change, [parent])];
   }
 
   /**
@@ -368,7 +367,8 @@ export class DocumentTree {
     const rejected = verdict === "reject" && node.isTree ? [node] : [];
     const proposals = verdict === "accept" && node.end !== undefined ? this.#strikesOf(node.end, node.tail) : [];
     const lastLetter = node.isText ? this.#texts.keepLastLetter(node) : undefined;
-    return [this.#do(new JoinChange(opId, node, next, rejected, texts, lastLetter), [node], proposals)];
+    const change = new JoinChange(opId, node, next, rejected, texts, lastLetter, verdict !== undefined);
+    return [this.#do(change, [node], proposals)];
   }
 
   update(opId: string, id: string, path: readonly string[], value: unknown, merge = false): Control[] {

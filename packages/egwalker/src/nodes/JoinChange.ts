@@ -1,6 +1,6 @@
 import { nestedDifference } from "@zorvy/utils";
 import { type Origin, originsOf, restoreCut } from "./CutChange.ts";
-import { isHalfOf } from "./joinedNodes.ts";
+import { cutFrom, isHalfOf } from "./joinedNodes.ts";
 import { RemovalChange } from "./RemovalChange.ts";
 import { holderOf, type NodeEnd, type ReplicaNode } from "./ReplicaNode.ts";
 import { SplitChange } from "./SplitChange.ts";
@@ -31,8 +31,9 @@ export class JoinChange extends RemovalChange {
     texts: readonly ReplicaNode[],
     /** Where the first text ended for the author. */
     readonly lastLetter: TextCursor | undefined,
+    isVerdict: boolean,
   ) {
-    super(opId, rejected);
+    super(opId, rejected, isVerdict);
     if (texts.length) this.#difference = differenceOf(node, next);
     this.origins = originsOf(texts);
     for (const text of new Set(this.origins.map(([origin]) => origin))) (text.joins ??= []).push(this);
@@ -87,13 +88,14 @@ export class JoinChange extends RemovalChange {
       .flatMap((whole) => editor.chainOf(whole, this))
       .filter((piece) => piece.isKept)
       .at(-1);
-    if (!next.isKept || !node || keptAfter(node) !== next || this.#isBegunAnew(next)) return;
+    if (!next.isKept || !node || this.#keptAfter(node) !== next || this.#isBegunAnew(next) || this.#isBegunBehind(node))
+      return;
     if (next.isText && nestedDifference(this.#difference, differenceOf(node, next)) !== undefined) return;
     if (this.#isOverWords(node, next)) return;
     const lostEnd = next.isText ? undefined : editor.properties.endOf(node);
     // What others write into a deleted text or paragraph between the two has to stay there.
     for (let { next: deleted } = lastHalfOf(node, next, editor); deleted && deleted !== next; deleted = deleted.next) {
-      if (!deleted.isPlaced || !canJoin(deleted, next)) continue;
+      if (!deleted.isPlaced || deleted.isKept || !canJoin(deleted, next)) continue;
       // No more of it shows than before.
       for (let child = deleted.first; child; child = child.next) {
         if (child.isText || child.meta.isMark) editor.journal.write(child, "isUndone", true);
@@ -105,10 +107,27 @@ export class JoinChange extends RemovalChange {
     this.#hasFound = true;
   }
 
+  /** What stands behind a node, but for what is only back from being cut out to go elsewhere. */
+  #keptAfter({ next }: ReplicaNode): ReplicaNode | undefined {
+    let node = next;
+    while (node && node !== this.next && (!node.isKept || this.#isPastedLater(node))) node = node.next;
+    return node;
+  }
+
+  #isPastedLater(between: ReplicaNode): boolean {
+    let isPasted = false;
+    for (let whole: ReplicaNode | undefined = between; whole; whole = whole.cutBy?.whole) {
+      (whole.joinedOver ??= new Set()).add(this);
+      for (const paste of whole.pastes ?? [])
+        isPasted ||= paste.exists && this.compareTo(paste) < 0 && cutFrom(whole, paste).includes(between);
+    }
+    return isPasted;
+  }
+
   /** Whether others have written into a table between the two that was deleted. It would show behind both. */
   #isOverWords(node: ReplicaNode, next: ReplicaNode): boolean {
     for (let { next: deleted } = node; deleted && deleted !== next; deleted = deleted.next) {
-      if (!deleted.isTree || !deleted.isPlaced || canJoin(deleted, next)) continue;
+      if (!deleted.isTree || !deleted.isPlaced || deleted.isKept || canJoin(deleted, next)) continue;
       if (this.log!.isWrittenInto(deleted, this)) return true;
     }
     return false;
@@ -120,6 +139,12 @@ export class JoinChange extends RemovalChange {
       if (rest.cutBy instanceof SplitChange && !rest.mergedInto && rest.cutBy.isBeforeAll(this)) return true;
     }
     return false;
+  }
+
+  /** Whether somebody has begun a node behind all that the author saw in the first one. */
+  #isBegunBehind({ cutBy }: ReplicaNode): boolean {
+    if (!(cutBy instanceof SplitChange) || this.knows(cutBy)) return false;
+    return cutBy.isBehindAll(this) || this.#isBegunBehind(cutBy.whole);
   }
 
   #join(next: ReplicaNode, node: ReplicaNode, lostEnd: NodeEnd | undefined, editor: TreeEditor): void {
@@ -151,10 +176,4 @@ function lastHalfOf(node: ReplicaNode, next: ReplicaNode, editor: TreeEditor): R
     if (isHalfOf(half, node, editor)) last = half;
   }
   return last;
-}
-
-function keptAfter({ next }: ReplicaNode): ReplicaNode | undefined {
-  let node = next;
-  while (node && !node.isKept) node = node.next;
-  return node;
 }

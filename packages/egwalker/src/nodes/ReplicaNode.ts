@@ -2,6 +2,7 @@ import type { NodeMeta } from "../registry/NodeRegistry.ts";
 import type { AcceptChange } from "./AcceptChange.ts";
 import type { CutChange } from "./CutChange.ts";
 import type { JoinChange } from "./JoinChange.ts";
+import type { MoveChange } from "./MoveChange.ts";
 import type { PropertyHolder } from "./PropertyHolder.ts";
 import type { ProposedPart } from "./proposals.ts";
 import type { RemovalChange } from "./RemovalChange.ts";
@@ -43,6 +44,10 @@ export class ReplicaNode {
   rejectedBy: readonly RemovalChange[] = [];
   /** The changes that join a text with another one. They have no effect where others change the looks of only one of them. */
   joins: JoinChange[] | undefined;
+  /** The changes that join what is around it, for which it is gone. They hold as soon as it is put elsewhere. */
+  joinedOver: Set<JoinChange> | undefined;
+  /** The changes that put it elsewhere once it was cut out. */
+  pastes: MoveChange[] | undefined;
   /** The event that made it has been undone. It still shows with what others have written there. */
   isUndone = false;
   /** It shows all the same, as others need it. */

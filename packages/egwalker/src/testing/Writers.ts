@@ -5,6 +5,7 @@ import type { ApplyError } from "../executor/ApplyError.ts";
 import { EventManager } from "../manager/EventManager.ts";
 import type { NewNode } from "../nodes/NodeStore.ts";
 import type { ReplicaNode } from "../nodes/ReplicaNode.ts";
+import { TextRank } from "../nodes/TextEntry.ts";
 import type { CollectionType } from "../sequences/createSequence.ts";
 import { LetterAccount } from "./LetterAccount.ts";
 import { SmallDocument } from "./SmallDocument.ts";
@@ -39,6 +40,7 @@ export enum StepKind {
   Compact,
   Load,
   KeepCut,
+  Paste,
 }
 
 const ROOT = "qix:root";
@@ -145,6 +147,7 @@ export class Writers {
     else if (step.kind === StepKind.Load) this.writers[step.writer % this.writers.length] = this.#newWriter();
     else if (step.kind === StepKind.Fail) this.#fail(writer, step);
     else if (step.kind === StepKind.Undo) this.#takeBack(writer, writer.undoable, writer.redoable);
+    else if (step.kind === StepKind.Paste) this.#paste(writer, step);
     else if (step.kind === StepKind.Redo) this.#takeBack(writer, writer.redoable, writer.undoable);
     else this.#change(writer, this.#opsOf(writer, step) ?? []);
   }
@@ -159,6 +162,24 @@ export class Writers {
     writer.undoable.push(event.id);
     writer.redoable.length = 0;
     this.#letters.note(event.id, before, writer.text);
+  }
+
+  /** Brings a deleted paragraph back to put it elsewhere. */
+  #paste(writer: Writer, { index }: Step): void {
+    const nodeOf = (id: string) => {
+      const [op] = this.events.find((event) => event.id === id)?.ops ?? [];
+      return op?.[0] === "delete" ? op[1] : undefined;
+    };
+    const at = writer.undoable.findLastIndex(nodeOf);
+    if (at < 0) return;
+    const [deletion] = writer.undoable.splice(at, 1);
+    this.#takeBack(writer, [deletion!], []);
+    const { paragraphs } = writer;
+    const [node, place] = [
+      paragraphs.find(({ id }) => id === nodeOf(deletion!)),
+      paragraphs[index % paragraphs.length],
+    ];
+    if (node && node !== place) this.#change(writer, [["move", node.id, place!.id, true]]);
   }
 
   /** Sends an event that ends with something impossible. It must have no effect anywhere. */
@@ -188,7 +209,7 @@ export class Writers {
         if (!text) return undefined;
         const [half, paragraph] = [this.#id(), this.#id()];
         return [
-          ["splitText", text.id, offset, half],
+          ["splitText", text.id, offset, half, {}, TextRank.ParagraphCut],
           ["split", half, paragraph],
         ];
       }

@@ -17,6 +17,7 @@ import { makesPlace, withGrowth } from "../rebasing/newRows.ts";
 import { withRowPlaces } from "../rebasing/overSorting.ts";
 import { type MadeEdit, type Reason, reasonOf } from "../rebasing/Reason.ts";
 import { reasonWithout } from "../rebasing/rebaseEdits.ts";
+import { amongDeleted } from "../rebasing/shiftOverShift.ts";
 import { shiftsFirst } from "../rebasing/shiftsFirst.ts";
 import { applyKept, type MendWorkbook } from "./applyKept.ts";
 import { partBy, released, writesCells } from "./Covers.ts";
@@ -243,7 +244,8 @@ export class UnconfirmedEdit {
       if (!isCut && !takenBack.has(remote.mark?.id ?? ""))
         lost.push(...moved.lost.filter((step) => !isNewer(step) || (step.changes & VALUE) > 0));
       const bundle = before.way === "new" ? openBehind(before.steps, moved.reason) : moved.reason.bundle;
-      return { ...moved.reason, bundle, getMade: () => madeBehind(before.steps, remote, doAgain) };
+      const placed = amongDeleted(bundle, remote.bundle, before.steps, this.id);
+      return { ...moved.reason, bundle: placed, getMade: () => madeBehind(before.steps, remote, doAgain) };
     });
     return { waiting, behind, lost, refused };
   }

@@ -22,38 +22,16 @@ import { markBehind, rebaseEdits, reversalOf, withFormer } from "../rebasing/reb
 import { linesWithin, thenDeleting } from "../rebasing/shiftOverShift.ts";
 import { Covers, held, partBy, released, writesCells } from "./Covers.ts";
 import { doneAgain, isWriting, thenTaking, withGiven } from "./doneAgain.ts";
+import { isCover, isReplaced, type Meeting } from "./Meeting.ts";
 import { type KeptInstruction, keptFromJson } from "./namedItems.ts";
 import { inFrontOf, isMadeBehind } from "./ReasonBehind.ts";
 import { isToldWhenLost, lostToTell, type RefusedEdit, refusedEdit, type Way } from "./RefusedEdit.ts";
+import { withReaders } from "./readersOfInserted.ts";
 
 type Steps = readonly KeptInstruction[];
 
 /** What nobody has taken back before so many others have followed counts as there for good. */
 const REMEMBERED = 100;
-
-/** An edit that the steps have come behind, and what has to be done if it is taken back. */
-interface Meeting {
-  readonly reason: Reason;
-  /** The same behind the steps. */
-  readonly behind: Reason;
-  /** What takes it back behind the steps, as they are then, for what is `hurt` to be done. */
-  readonly back: readonly EditInstruction[];
-  readonly hurt: Steps;
-  /** The same in front of other own steps, if it has taken something from these. */
-  readonly taker?: Reason | undefined;
-  /** Whether it has moved cells or sheets, before own edits had left it anything to do. */
-  readonly isMoving: boolean;
-  /** Whether it lies below the edit that the steps take back, or bring back. */
-  readonly isBelow: boolean;
-  /** Whether it has left to the steps what it couldn't do itself. */
-  readonly hasGiven?: boolean;
-  /** Whether it has taken something from the edit that the steps take back. */
-  readonly hasTaken?: boolean;
-  /** What the steps were, if it has made all of them impossible. */
-  readonly refused?: Steps | undefined;
-  /** Whether the user has been told that it has refused something new. That stays so, whoever takes back what. */
-  readonly isFinal?: boolean;
-}
 
 interface State {
   readonly way: Way;
@@ -315,9 +293,10 @@ export class WaitingSteps {
   }
 
   /** The steps as they meet an edit. The covers tell what is written above them, unless that also moves cells. */
-  #facing({ bundle }: Reason): Steps {
+  #facing(reason: Reason): Steps {
     const { way, steps } = this.state;
-    return way !== "new" && bundle.some(movesCells) ? released(steps) : steps;
+    const open = way !== "new" && reason.bundle.some(movesCells) ? released(steps) : steps;
+    return way === "undo" ? open : withReaders(open, reason);
   }
 
   /** What an edit has written below the cells of the steps, as it is behind these. */
@@ -466,28 +445,6 @@ function thenGiving(reason: Reason, given: Steps): Reason {
     ),
     ...marked,
   };
-}
-
-/** Whether an edit has done nothing to the steps but to hide some of their cells. */
-function isCover({ hurt, isMoving, refused, hasGiven, hasTaken }: Meeting): boolean {
-  return !hurt.length && !isMoving && !refused && !hasGiven && !hasTaken;
-}
-
-/**
- * Whether the edit of the steps has replaced an order that it has given to rows, or deleted cells that it has cut. Only steps that were made
- * since then lead back to that.
- */
-function isReplaced({ reason, behind }: Meeting): boolean {
-  const isSorted = behind.bundle.some(isSorting) && !reason.bundle.some(isSorting);
-  return isSorted || cutBy(behind) > cutBy(reason);
-}
-
-/** How many cells an edit has cut. */
-function cutBy({ bundle }: Reason): number {
-  const moves = bundle.flatMap((step) => (isCellMove(step) ? step.moves : []));
-  return moves.reduce((count, { srcPath: [, top, left, bottom, right] }) => {
-    return count + (bottom - top + 1) * (right - left + 1);
-  }, 0);
 }
 
 /** Whether other instructions find their places elsewhere behind this one. */

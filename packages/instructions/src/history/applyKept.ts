@@ -34,7 +34,6 @@ import { type FilterAgain, filterBehind } from "./filterBehind.ts";
 import { fitTableFilters } from "./fitTableFilters.ts";
 import { hidesMore } from "./hidesMore.ts";
 import { joinNotes } from "./joinNotes.ts";
-import { keepFilteredRows } from "./keepFilteredRows.ts";
 import { tearsMerge } from "./mergedBy.ts";
 import { ItemFinder, type KeptInstruction } from "./namedItems.ts";
 import { partRanges } from "./partRanges.ts";
@@ -76,7 +75,7 @@ export function applyKept(
     const finder = new ItemFinder(draft);
     const emptied = bundle.some(isCutting) ? new EmptiedCells() : undefined;
     const mayLoseCells = isRebased && !bundle.some(movesCut);
-    const bringsBackLines = bundle.some(({ t }) => t === SheetOp.InsertCells);
+    const movesLines = bundle.some(({ t }) => t === SheetOp.InsertCells || t === SheetOp.DeleteCells);
     const returned = bundle.flatMap((step) =>
       isCutting(step) && step.taken.isBack && !step.taken.isSorted ? step.taken.moves : [],
     );
@@ -118,8 +117,10 @@ export function applyKept(
           const following = mayBeGone && restoresFormulas(step) ? withoutGoneFormulas(draft, step, broughtBack) : step;
           const restored =
             mayLoseCells && restoresFormulas(following)
-              ? fitFormulas(draft, following, broughtBack, bringsBackLines)
+              ? fitFormulas(draft, following, broughtBack, movesLines)
               : (widened.get(waiting) ?? following);
+          // All formulas read so already.
+          if (restored !== following && isWithoutCells(restored)) continue;
           const fitted =
             isNewer(restored) || isYielding(restored)
               ? yield* fitCells(draft, restored, isRebased, lineFormats)
@@ -146,7 +147,6 @@ export function applyKept(
     if (!isRebased || !bundle.length) return;
     yield* showActiveSheet(draft.model);
     yield* removeSecondNames(model, draft.model);
-    yield* keepFilteredRows(model, draft, steps);
     yield* renameFilters(draft.model);
     yield* joinNotes(model, draft);
     yield* partRanges(model, draft);
@@ -177,6 +177,10 @@ function isBlankAnyway({ worksheet }: SpreadsheetModel, step: UpdateCells): bool
   const range = rangeOf(path);
   const [next, present] = [cellsOf(rows), worksheet[path[0]]?.sheetData];
   return !!present && [next, present].every((cells) => !hasCell(cells, range));
+}
+
+function isWithoutCells(step: EditInstruction): boolean {
+  return step.t === SheetOp.UpdateCells && !cellsOf(step.rows).usedArea;
 }
 
 function hasCell(cells: Cells, range: Range): boolean {

@@ -42,6 +42,7 @@ export function tagOf({ __tag, t_ }: Record<string, any>): string | undefined {
   return __tag ?? (t_?.includes(":") ? t_ : undefined);
 }
 
-function trailOf(path: ModelPath): string {
+/** The fields that lead to a place, as a `FieldMap` is told them. */
+export function trailOf(path: ModelPath): string {
   return path.filter((step) => !/^(\d+|v_)$/.test(`${step}`)).join(".");
 }

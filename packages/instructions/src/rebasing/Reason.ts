@@ -26,6 +26,7 @@ import { onlyFollows, withPlaceOf } from "./followedFields.ts";
 import { isNaming, reverseNaming, withFormerNames } from "./formerName.ts";
 import { asGivingBack, givesBack, saysMore } from "./givenBack.ts";
 import { areHidden, hiddenBy, shownBy } from "./hiddenCells.ts";
+import { hasInserted, insertedBy } from "./insertedCells.ts";
 import { givesStyle } from "./lineFormats.ts";
 import { changesIn, withChanged } from "./newerCells.ts";
 import { withOtherNames } from "./newNames.ts";
@@ -65,8 +66,12 @@ export function reasonOf(model: SpreadsheetModel, { bundle }: InstructionCommand
   const newItems = new Set<string>();
   const isInNewItem = ({ path }: UpdateElement) =>
     newItems.size > 0 && path.some((_, at) => newItems.has(path.slice(0, at + 1).join()));
-  const bringsBackCells =
-    !!bundle[0]?.mark?.takesBack && !rearrangesCells && !bundle.some(({ t }) => t === SheetOp.DeleteCells);
+  const addsCells = !rearrangesCells && !bundle.some(({ t }) => t === SheetOp.DeleteCells);
+  // A table gets a blank row from somebody who deletes all of its rows, also if others have done so before.
+  const wouldDelete = !!bundle[0]?.mark?.withheld?.some(({ steps }) =>
+    steps.some(({ t }) => t === SheetOp.DeleteCells),
+  );
+  const inserted = addsCells && !wouldDelete ? insertedBy(bundle) : [];
   const changesOf = changesIn(model);
   const lineMoves = lineMovesIn(bundle);
   const cellMoves = lineMoves.size ? undefined : cellMovesIn(bundle);
@@ -111,7 +116,8 @@ export function reasonOf(model: SpreadsheetModel, { bundle }: InstructionCommand
     // It has only followed its cells or sheets, as what the user brings back will.
     if (movesReferences && !isInNewItem(step) && onlyFollows(step, isCut)) {
       if (cellMoves?.size) landed.push(asGivingBack(step));
-      return bringsBackCells && saysMore(model, step, insertions) ? asGivingBack(step) : [];
+      const bringsMore = !!bundle[0]?.mark?.takesBack && addsCells && saysMore(model, step, insertions);
+      return bringsMore || hasInserted(model, step, inserted) ? asGivingBack(step) : [];
     }
     const isRemoval = (step.v ?? undefined) === undefined && isIndexStep(step.prop);
     if (isRemoval) return { t: SheetOp.DeleteElement, path: [...step.path, step.prop] };

@@ -2,20 +2,25 @@ import { isEqual, isPlainObject } from "@zorvy/utils";
 import type { ModelPath } from "@zorvy/workbook";
 import type { EditInstruction } from "../instruction/EditInstruction.ts";
 import { indexedListAt } from "../instruction/indexedLists.ts";
-import { mapContent } from "../instruction/mapFields.ts";
+import { mapContent, tagOf, trailOf } from "../instruction/mapFields.ts";
 import { SheetOp } from "../instruction/SheetOp.ts";
-import { followsCells } from "./followedFields.ts";
+import { followsCells, isSource } from "./followedFields.ts";
 
 /** What makes one value of another at a place: just the fields and items that have changed, as somebody else may change the others. */
 export function changesBetween(old: unknown, next: unknown, place: ModelPath): EditInstruction[] {
   if (old === next || isEqual(old, next)) return [];
-  if (isPlainObject(old) && isPlainObject(next)) {
+  if (isPlainObject(old) && isPlainObject(next) && !isSaidAsWhole(next, place)) {
     const names = new Set([...Object.keys(old), ...Object.keys(next)]);
     return [...names].flatMap((name) => changesBetween(old[name], next[name], [...place, name]));
   }
   if (isList(old) && isList(next)) return itemsBetween(old, next, place);
   const value = next === undefined ? {} : { v: next };
   return [{ t: SheetOp.UpdateElement, path: place.slice(0, -1), prop: `${place.at(-1)}`, ...value }];
+}
+
+/** Only the whole tells that it names cells. */
+function isSaidAsWhole(value: Record<string, any>, place: ModelPath): boolean {
+  return isSource(trailOf(place), value) || (!!tagOf(value) && !Object.values(value).some(Array.isArray));
 }
 
 function isList(value: unknown): value is readonly object[] {

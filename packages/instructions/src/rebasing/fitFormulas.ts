@@ -10,6 +10,7 @@ import {
   rangeOf,
   transformRangeForCut,
 } from "@zorvy/ranges";
+import { isEqual } from "@zorvy/utils";
 import { CellKind, CellStore, type SpreadsheetModel, type WorkbookDraft } from "@zorvy/workbook";
 import { returning } from "../formulas/followCut.ts";
 import { moveReferences, SheetNames } from "../formulas/moveReferences.ts";
@@ -40,13 +41,13 @@ export function liftsFormulas(step: EditInstruction): boolean {
 /**
  * The instruction that gives formulas back what a deletion has taken from their ranges. Others may have brought back cells of the
  * same ranges before, which are in the formulas that stand there now. Those that have just `returned` themselves tell nothing of that.
- * Where no lines come back, a formula only keeps what it would lose.
+ * Where no lines come back or go, a formula only keeps what it would lose. One that reads so already is left alone.
  */
 export function fitFormulas<Step extends UpdateCells>(
   draft: WorkbookDraft,
   step: Step,
   returned: readonly RangePath[],
-  bringsBackLines: boolean,
+  movesLines: boolean,
 ): Step {
   const present = draft.model.worksheet[step.path[0]]?.sheetData;
   if (!present) return step;
@@ -54,9 +55,10 @@ export function fitFormulas<Step extends UpdateCells>(
   let rows: CellStore | undefined;
   own.walkFormulas((row, col, formula) => {
     if (isAmong(returned, step.path[0], row, col)) return;
-    if (!bringsBackLines && !formula.v_.includes(LOST_REFERENCE)) return;
-    const v_ = withRangesOf(formula.v_, formulaTextAt(present, row, col) ?? "");
-    if (v_ !== formula.v_) (rows ??= CellStore.fork(own)).setFormula(row, col, { ...formula, v_ });
+    if (!movesLines && !formula.v_.includes(LOST_REFERENCE)) return;
+    const fitted = { ...formula, v_: withRangesOf(formula.v_, formulaTextAt(present, row, col) ?? "") };
+    if (isEqual(fitted, present.formulaAt(row, col))) (rows ??= CellStore.fork(own)).clear([row, col, row, col]);
+    else if (fitted.v_ !== formula.v_) (rows ??= CellStore.fork(own)).setFormula(row, col, fitted);
   });
   return rows ? { ...step, rows } : step;
 }

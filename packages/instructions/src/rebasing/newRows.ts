@@ -1,4 +1,5 @@
 import {
+  boundingRange,
   fromA1Text,
   intersectRanges,
   lastLine,
@@ -7,6 +8,7 @@ import {
   type RangePath,
   rangeOf,
   ShiftAxis,
+  type Span,
   spanOf,
   withSpan,
 } from "@zorvy/ranges";
@@ -96,6 +98,11 @@ export function withRowsInFront(own: Bundle, { bundle }: Reason): readonly [own:
     Math.min(mine.grown[field], theirs.grown[field]),
   ) as [number, number];
   const [, left, , right] = fromA1Text(`${mine.v}`)!;
+  const [filled, filledByThem] = [own, reason].map((bundle) =>
+    rowsFilled(bundle, [Number(mine.path[1]), endOf(mine) + 1, left, lastLine(ShiftAxis.Y), right]),
+  );
+  // One of them has left rows blank that were there for the other one, who had inserted these.
+  if (filled && filledByThem && (filled[1] < filledByThem[0] || filledByThem[1] < filled[0])) return [own, reason];
   const columns = blankLines < count + more ? [left, right] : [-1, -1];
   const start = endOf(mine) + 1;
   const place = (first: number, length: number) => {
@@ -113,6 +120,18 @@ export function withRowsInFront(own: Bundle, { bundle }: Reason): readonly [own:
     own.map((step) => (step === mine ? ({ ...mine, grown } as EditInstruction) : step)),
     [...making(start + count, more, spare), ...reason],
   ];
+}
+
+/** From the first to the last row in which a bundle writes below a list. */
+function rowsFilled(bundle: Bundle, [sheet, ...below]: RangePath): Span | undefined {
+  const areas = bundle.flatMap((step) => {
+    const isWritten = step.t === SheetOp.UpdateCells && !step.sideEffect && step.path[0] === sheet;
+    const { usedArea } = isWritten ? cellsOf(step.rows) : {};
+    const area = usedArea && intersectRanges(usedArea, below);
+    return area ? [area] : [];
+  });
+  const all = boundingRange(areas);
+  return all && [all[0], all[2]];
 }
 
 /** The last row of the list before it has grown. */

@@ -281,6 +281,8 @@ function withMovedRanges(target: EditInstruction, shift: CellShift): EditInstruc
     return Array.isArray(value) ? texts : texts.join(" ");
   });
   if (isGone && target.t === SheetOp.UpdateElement) {
+    // A scenario goes on naming a cell that is gone.
+    if (target.path[2] === "scenarios") return [];
     const { v: _, ...removal } = target;
     // A thread stays without its cell.
     const isThread = target.path[2] === "threadedComments" && target.prop === "ref";

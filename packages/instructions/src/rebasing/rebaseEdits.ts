@@ -34,6 +34,7 @@ import { isSorting, returnsBeside } from "./overSorting.ts";
 import { concernsOthers, namesAfter, type Reason, reasonToSkip, renamingOf } from "./Reason.ts";
 import { rebaseFormulas } from "./rebaseFormulas.ts";
 import { followsList, growsLists, resizesList, takesInMore } from "./resizedLists.ts";
+import { lyingOn, readFromCorners } from "./ruleCorners.ts";
 import { inCommonStrips, movedAmong, placeAmong, roundPlace, withPlaceAmong } from "./shiftOverShift.ts";
 import { takeAlong, takesAlong, updatesBetween } from "./takeAlong.ts";
 import { takesFrom } from "./takesFrom.ts";
@@ -99,7 +100,7 @@ export function rebaseEdits(
   const isFilterGone = isFilterRemoved && movesFilter(own) && !steps.some(takesFilter);
   // Formulas go on reading a list as others have resized it.
   const isListLeft = !context.isMoving && !context.isCut && own.some(resizesList) && !steps.some(resizesList);
-  const bundle = steps.filter(
+  const bundle = readFromCorners(steps).filter(
     (step) =>
       !(isLeft && onlyFollows(step)) && !(isListLeft && followsList(step)) && !(isFilterGone && bringsFilter(step)),
   );
@@ -315,7 +316,7 @@ function besideGivenBack(own: EditInstruction, reason: GivingBack, names: Names,
   }
   const both = context.isMoving ? withGivenBack(own, reason) : undefined;
   return both
-    ? [[{ ...own, v: both.v } as EditInstruction], [both]]
+    ? [[lyingOn(own as UpdateElement, both.v)], [both]]
     : [[own], transformInstructionByReason(reason, own, true) ?? []];
 }
 

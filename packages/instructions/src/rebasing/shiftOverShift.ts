@@ -116,10 +116,34 @@ function roundInserted({ cols: _, ...target }: Shift, reason: CellShift): Shift[
 
 /** An insertion between lines that another edit has deleted knows its place among them, for the time when they come back. */
 export function withPlaceAmong(inserted: Insertion, deleted: CellShift, by: string): Insertion | undefined {
-  const { md, within = [] } = inserted;
-  const [own, other] = [spanOf(inserted.path, md), spanOf(deleted.path, md)];
-  const isAmong = commonStrip(inserted, deleted) && own[0] >= other[0] && own[0] <= other[1] + 1;
-  return isAmong ? { ...inserted, within: [{ by, after: own[0] - other[0] }, ...within] } : undefined;
+  const { path, md, within = [] } = inserted;
+  const after = spanOf(path, md)[0] - spanOf(deleted.path, md)[0];
+  return isAmong(inserted, deleted) ? { ...inserted, within: [{ by, after }, ...within] } : undefined;
+}
+
+/**
+ * Another user's bundle as it is behind the own steps, of this id, and as it was in front of them. What it inserts between lines that these
+ * delete knows its place among them.
+ */
+export function amongDeleted(
+  behind: readonly EditInstruction[],
+  inFront: readonly EditInstruction[],
+  steps: readonly EditInstruction[],
+  id: string,
+): readonly EditInstruction[] {
+  const [deleted, ...others] = steps.filter((step) => step.t === SheetOp.DeleteCells);
+  const [inserted, ...more] = inFront.filter((step) => step.t === SheetOp.InsertCells);
+  if (!deleted || !inserted || others.length || more.length) return behind;
+  const placed = withPlaceAmong(inserted, deleted, id);
+  return placed
+    ? behind.map((step) => (step.t === SheetOp.InsertCells ? { ...step, within: placed.within! } : step))
+    : behind;
+}
+
+/** Whether an insertion is between lines that another edit has deleted, or right beside them. */
+export function isAmong(inserted: CellShift, deleted: CellShift): boolean {
+  const [own, other] = [inserted, deleted].map(({ path }) => spanOf(path, inserted.md)) as [Span, Span];
+  return !!commonStrip(inserted, deleted) && own[0] >= other[0] && own[0] <= other[1] + 1;
 }
 
 /** Where an insertion is between lines that these edits have deleted, now that they come back. Nothing if it isn't there any more. */

@@ -128,11 +128,17 @@ test.each(
   editTogether(start, [type("A4", "Gym"), type("B4", "30")], besideNewRow[act!]!);
 });
 
-test("a filter keeps the row that one user inserts before its last one while another one deletes that", async () => {
-  const fill: Operation[] = [(context) => insertRows(context, 0, 2), type("A3", "Gym")];
-  const list = "A1:B3, Item Cost, Rent 5, Gym .";
-  editTogether(await openList(false), [(context) => deleteRows(context, 0, 2)], [fill, list]);
-});
+test.each([
+  ["before", 3],
+  ["behind", 4],
+])(
+  "a filter keeps the row that one user inserts and fills %s its last one while another one deletes that",
+  async (_, row) => {
+    const fill: Operation[] = [(context) => insertRows(context, 0, row - 1), type(`A${row}`, "Gym")];
+    const list = "A1:B3, Item Cost, Rent 5, Gym .";
+    editTogether(await openList(false), [(context) => deleteRows(context, 0, 2)], [fill, list]);
+  },
+);
 
 test("of two rows that are typed at once below a list, where only one is blank, the second has no place at all", async () => {
   const start = edit(await openList(true), type("A5", "Note"));
@@ -281,6 +287,25 @@ test.each([true, false])(
     boris.sendTo([anna]);
     anna.replay("undo");
     expect(listIn(anna.model)).toBe("A1:B4, Item Cost, Rent 5, Food 7, . 9");
+  },
+);
+
+test.each([true, false])(
+  "a row that is inserted below a list and filled is one of its rows, and goes with undo, while another user types there (table: %s)",
+  async (isTable) => {
+    const [anna, boris] = Array(2)
+      .fill(await openList(isTable))
+      .map(startAlone) as [SharingUser, SharingUser];
+    boris.edit(runOperation(boris.model, type("A4", "Taxi"))!.cmd.bundle);
+    for (const operate of [(context: InstructionContext) => insertRows(context, 0, 3), type("A4", "Gym")]) {
+      anna.edit(runOperation(anna.model, operate)!.cmd.bundle);
+      anna.sendTo([boris]);
+    }
+    boris.sendTo([anna]);
+    expect(listIn(anna.model)).toBe("A1:B5, Item Cost, Rent 5, Food 7, Gym ., Taxi .");
+    anna.replay("undo");
+    anna.replay("undo");
+    expect(listIn(anna.model)).toBe("A1:B4, Item Cost, Rent 5, Food 7, Taxi .");
   },
 );
 

@@ -1,0 +1,50 @@
+import { EventCommandManager } from "@zorvy/document-crdt";
+import { commandManager } from "@zorvy/document-editor/editing";
+import { deleteBackward, removeSelectedTableRows, typeText } from "@zorvy/document-editor/testing";
+import type { SharedText } from "./SharedText.ts";
+
+/**
+ * What Anna has selected when Boris deletes the paragraph or row, what she types without going elsewhere, or deletes with nothing, and what both read:
+ * then, and once he has undone his deletion.
+ */
+export const typedWhereDeleted: readonly (readonly [
+  selection: string,
+  typed: string,
+  read: string,
+  readLater: string,
+])[] = [
+  ["ghi|jkl", "XY", "abcdef¶XY¶mnopqr¶st¶uv¶wx¶yz¶¶", "abcdef¶ghiXYjkl¶mnopqr¶st¶uv¶wx¶yz¶¶"],
+  ["ghijkl|¶", "X", "abcdef¶X¶mnopqr¶st¶uv¶wx¶yz¶¶", "abcdef¶ghijklX¶mnopqr¶st¶uv¶wx¶yz¶¶"],
+  ["[ghijkl¶]", "X", "abcdef¶X¶mnopqr¶st¶uv¶wx¶yz¶¶", "abcdef¶Xghijkl¶mnopqr¶st¶uv¶wx¶yz¶¶"],
+  ["ghi|jkl", "", "abcdef¶mnopqr¶st¶uv¶wx¶yz¶¶", "abcdef¶ghijkl¶mnopqr¶st¶uv¶wx¶yz¶¶"],
+  ["[ghijkl¶]", "", "abcdef¶mnopqr¶st¶uv¶wx¶yz¶¶", "abcdef¶ghijkl¶mnopqr¶st¶uv¶wx¶yz¶¶"],
+  ["w|x", "X", "abcdef¶ghijkl¶mnopqr¶st¶uv¶X¶¶¶", "abcdef¶ghijkl¶mnopqr¶st¶uv¶wXx¶yz¶¶"],
+];
+
+/** Returns which words Anna is told to be alone, and what they read. */
+export async function goOnWhereDeleted(text: SharedText, selection: string, typed: string): Promise<string[]> {
+  const [anna, boris] = [text.open(), text.open()];
+  const manager = () => commandManager.as(EventCommandManager);
+  let isTold = false;
+  anna.run(() => {
+    anna.editor.select(selection);
+    manager().news.leftAlone(() => (isTold = true));
+  });
+  if (selection === "w|x") boris.edit("y|z", removeSelectedTableRows, false);
+  else boris.edit("[ghijkl¶]", deleteBackward, false);
+  await text.meet(anna, boris);
+  for (const letter of typed) anna.edit("", () => typeText(letter), false);
+  if (!typed) anna.edit("", deleteBackward, false);
+  const told = isTold ? anna.run(() => manager().takeLoneWords()).map((words) => words.text) : [];
+  const read: string[] = [];
+  const look = async () => {
+    await text.meet(anna, boris);
+    read.push(...new Set([anna, boris].map((user) => user.text)));
+  };
+  await look();
+  boris.run(() => commandManager.undo());
+  await look();
+  for (const user of [anna, boris]) user.close();
+  text.forget();
+  return [told.join(), ...read];
+}
