@@ -607,6 +607,7 @@ it.each<[string, Operation, Operation, [first: string, second: string]]>([
   ["change one rule", ask("1"), ask("2"), ["", "Правило не изменено"]],
   ["change a rule and delete it", ask("1"), askNothing, ["Правило не изменено", ""]],
   ["delete a rule and change it", askNothing, ask("1"), ["", "Правило не изменено"]],
+  ["cut a cell and delete its rule", cut([0, 7, 0, 7], [3, 7, 3, 7]), askNothing, ["", ""]],
   ["delete one rule", askNothing, askNothing, ["", ""]],
   ["turn one sheet's paper", turn("landscape"), turn("portrait"), ["", "Лист «A» не изменён"]],
 ])("offers what is lost, and only that, when two users %s at once", async (_, first, second, expected) => {

@@ -2,7 +2,7 @@ import { isEqual } from "@zorvy/utils";
 import type { EditInstruction, RemovedWork } from "../instruction/EditInstruction.ts";
 import { SheetOp } from "../instruction/SheetOp.ts";
 import { placesElement } from "../rebasing/conflicts.ts";
-import { goesWithCells, onlyFollows } from "../rebasing/followedFields.ts";
+import { onlyFollows } from "../rebasing/followedFields.ts";
 import {
   type ElementInstruction,
   isElementInstruction,
@@ -33,7 +33,7 @@ export function replacedWork(
   const isOfCells = edit.some(writesCells);
   const hasThreads = edit.some(({ path }) => path[2] === "threadedComments");
   return works.filter((step) => {
-    if (isSecondary(step) || goesWithCells(step) || (hasFollowers && onlyFollows(step))) return false;
+    if (isSecondary(step) || (hasFollowers && onlyFollows(step))) return false;
     // Whoever fills or empties cells gives them rules, or takes these away, without a thought.
     if (isOfCells && placesElement(step)) return false;
     // The note of a thread only repeats it.
