@@ -3,11 +3,12 @@ import { toastStore } from "@zorvy/design-system/core";
 import { AppLoadingState, actionTable, appStore, documentFocus } from "@zorvy/editor-shared";
 import { fontRuler } from "@zorvy/graphics";
 import { FileRuler } from "@zorvy/graphics/testing";
-import { type EditInstruction, SheetOp } from "@zorvy/instructions";
+import { applyBundle, type EditInstruction, SheetOp } from "@zorvy/instructions";
 import { ShiftAxis } from "@zorvy/ranges";
 import { setCellValues } from "@zorvy/sheet-operations";
 import { service } from "@zorvy/signals";
-import { commandManager, formulaBarStore, selectionStore } from "@zorvy/spreadsheet-editor/shared";
+import { commandManager, formulaBarStore, selectionStore, sheetsStore } from "@zorvy/spreadsheet-editor/shared";
+import { unwrap } from "@zorvy/utils";
 import { openWorkbook } from "@zorvy/workbook/testing";
 import { afterEach, beforeEach, expect, it, vi } from "vitest";
 import { lostTyping } from "./LostTyping.ts";
@@ -39,7 +40,7 @@ const hideSheet: EditInstruction = {
   prop: "state",
   v: "hidden",
 };
-const write: EditInstruction = { t: SheetOp.UpdateCells, path: [0, 4, 1, 4, 1], rows: [{ c: [{ v: { v_: 7 } }] }] };
+const write: EditInstruction = { t: SheetOp.UpdateCells, path: [0, 4, 1, 4, 1], rows: [{ c: [{ v: { v_: "7" } }] }] };
 const cutAway: EditInstruction[] = [
   { t: SheetOp.UpdateCells, path: [0, 4, 1, 4, 1], rows: [] },
   {
@@ -107,6 +108,20 @@ it.each<[string, () => void, EditInstruction | EditInstruction[], string[]]>([
   await vi.advanceTimersByTimeAsync(5000);
   expect(document.activeElement).toBe(documentFocus.input);
   expect([offered(), document.querySelector("textarea")]).toEqual([texts, null]);
+});
+
+it.each([
+  ["row", deleteRow],
+  ["deleted sheet", deleteSheet],
+  ["hidden sheet", hideSheet],
+])("who was on a %s that others bring back is led there, and goes on", async (_, theirs) => {
+  const { rollback } = unwrap(applyBundle(commandManager.model, { bundle: [theirs] }), (error) => error);
+  const [first, ...others] = rollback.bundle;
+  commandManager.receive({ bundle: [{ ...theirs, mark: { id: "edit" } }] });
+  await vi.advanceTimersByTimeAsync(100);
+  commandManager.receive({ bundle: [{ ...first!, mark: { id: "undo", takesBack: ["edit"] } }, ...others] });
+  const place = [sheetsStore.activeSheetIndex, ...selectionStore.current.activeCell];
+  expect([place, document.activeElement]).toEqual([[0, 4, 1], documentFocus.input]);
 });
 
 const GONE = "Другой пользователь удалил ячейку, в которую вы писали";

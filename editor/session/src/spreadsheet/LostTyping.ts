@@ -3,17 +3,16 @@ import type { EditSummary } from "@zorvy/instructions";
 import { Initable, reaction, service } from "@zorvy/signals";
 import {
   type CommittedChange,
-  cellsAfterSteps,
   commandManager,
   commentPopupStore,
   drawingsStore,
-  followTypedCell,
   formulaBarStore,
   selectionStore,
   sheetsStore,
 } from "@zorvy/spreadsheet-editor/shared";
 import { debounce } from "@zorvy/utils";
 import { offerLostText } from "../offline/offerLostText.ts";
+import { FormerCell, type Place } from "./FormerCell.ts";
 
 /** Whoever types on without such a pause hasn't seen yet that his place is gone. */
 const PAUSE_MS = 2000;
@@ -26,8 +25,10 @@ const HOLDS = "zrv-held-input";
  * selection then, and until he goes somewhere himself, nothing that he types is meant for that.
  */
 class LostTyping extends Initable {
-  /** The active cell, on the sheet with this id. It follows others' changes when all have heard of them. */
-  #place: readonly [sheetId: number, row: number, col: number] = [0, 0, 0];
+  /** It follows others' changes when all have heard of them. */
+  #place: Place = { sheetId: 0, cell: [0, 0], selected: [0, 0, 0, 0] };
+  /** What the user's keys are kept from, as it has come under his selection in place of this one. */
+  #former: FormerCell | undefined;
   /** When a key was last pressed that writes into cells, or goes on to the next one. */
   #typedAt = Number.NEGATIVE_INFINITY;
   /** The field that was typed into last. */
@@ -39,7 +40,11 @@ class LostTyping extends Initable {
   override init(): void {
     super.init();
     reaction(
-      () => [sheetsStore.activeSheetId, ...selectionStore.current.activeCell] as const,
+      (): Place => ({
+        sheetId: sheetsStore.activeSheetId,
+        cell: selectionStore.current.activeCell,
+        selected: selectionStore.selection,
+      }),
       (place) => {
         this.#place = place;
       },
@@ -74,29 +79,21 @@ class LostTyping extends Initable {
   #follow(change: CommittedChange): void {
     const text = this.#text;
     this.#text = undefined;
-    const cause = this.#findCause(change);
-    const isLost = text !== undefined || (cause && this.#isAtCells);
+    if (this.#former?.returnWith(change)) {
+      // Whoever has begun to type goes on with that.
+      if (!focusedField()?.value) this.#end();
+      return;
+    }
+    const former = FormerCell.at(this.#place, change);
+    const isLost = text !== undefined || (former && this.#isAtCells);
     // The page first brings the focus back to the cells.
-    if (isLost) queueMicrotask(() => this.#goOnWith(text ?? "", cause));
+    if (isLost) queueMicrotask(() => this.#goOnWith(text ?? "", former));
     else void this.#watchField();
   }
 
   /** Keys that are for a drawing, or for the text of a cell that is still there, change no other cell. */
   get #isAtCells(): boolean {
     return documentFocus.hasFocus && !formulaBarStore.isEditing && !drawingsStore.selectedDrawing;
-  }
-
-  /** What others have done to the cell where the user was, if it is no longer there for him. */
-  #findCause(change: CommittedChange): EditSummary["cause"] {
-    const [sheetId, ...cell] = this.#place;
-    const sheet = sheetsStore.indexOf(sheetId);
-    if (sheet >= 0 && (selectionStore.isHidden || !sheetsStore.canShow(sheet))) return "hidden";
-    const typed = followTypedCell(sheetId, cell, "", change);
-    // What is selected stays on its sheet.
-    if (typed) return sheetsStore.sheets[typed.cell[0]]?.sheetId === sheetId ? undefined : "other";
-    const before = change.before.workbook.sheets.sheet.findIndex((other) => other.sheetId === sheetId);
-    const steps = change.reasons.flatMap(({ bundle }) => bundle);
-    return cellsAfterSteps([before, ...cell, ...cell], steps) ? "other" : "deleted";
   }
 
   async #watchField(): Promise<void> {
@@ -110,10 +107,11 @@ class LostTyping extends Initable {
    * Gives the focus to a field of its own until the user has typed something there and pauses, or turns to something else. However long
    * he thinks about it, what he types next is meant for what is lost.
    */
-  #goOnWith(text: string, cause?: EditSummary["cause"]): void {
+  #goOnWith(text: string, former?: FormerCell): void {
     this.#end();
     const field = document.createElement("textarea");
-    const edits: readonly EditSummary[] = cause ? [{ thing: "cells", act: "changed", cause }] : [];
+    const edits: readonly EditSummary[] = former ? [{ thing: "cells", act: "changed", cause: former.cause }] : [];
+    this.#former = former;
     let [hasTyped, isResting] = [false, performance.now() - this.#typedAt >= PAUSE_MS];
     const waitForPause = debounce(() => {
       isResting = true;
@@ -126,6 +124,7 @@ class LostTyping extends Initable {
     };
     this.#end = () => {
       this.#end = () => {};
+      this.#former = undefined;
       waitForPause.cancel();
       const hadFocus = document.activeElement === field;
       field.remove();
@@ -145,7 +144,7 @@ class LostTyping extends Initable {
       if (action && !action.pastes && !(changesCells && text)) {
         event.preventDefault();
         this.#end();
-        if (changesCells) offerLostText("", { edits });
+        if (changesCells && !former?.hasOthers) offerLostText("", { edits });
         else document.activeElement!.dispatchEvent(new KeyboardEvent("keydown", event));
       } else if (event.key === "Tab") {
         // It would lead to a button.
