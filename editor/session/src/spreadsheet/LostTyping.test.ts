@@ -75,6 +75,7 @@ const typeIntoField = () => {
   commandManager.emitter.subscribe("afterModelChange", () => field.remove());
 };
 const stay = () => {};
+const selectMore = () => selectionStore.updateSelection([4, 1, 6, 1]);
 const openCell = () => formulaBarStore.setEditMode("textComponent");
 const finishEntry = () => type("5");
 const commentAtOnce = () => {
@@ -130,6 +131,7 @@ it.each<[string, () => void, string, string[], string, number]>([
   ["has opened a lost cell, and types", openCell, "7", [GONE], "TEXTAREA", 0],
   ["was on a lost cell, and empties it", stay, "Delete", [GONE], "INPUT", 0],
   ["was on a lost cell, and goes to another one", stay, "ArrowDown", [], "INPUT", 1],
+  ["has lost one of the cells that he selected, and empties the others", selectMore, "Delete", [], "INPUT", 1],
 ])("who %s long after that, changes no other one", async (_, begin, key, told, focused, passedOn) => {
   actionTable.add({ name: "go", keys: ["ArrowDown"], run() {} });
   actionTable.add({ name: "clear", keys: ["Delete"], edits: true, run() {} });
