@@ -2,12 +2,15 @@ import { type NodeRef, type TreeInstruction, TreeOp } from "@zorvy/document-edit
 import { type EditEvent, type EventManager, pageOf } from "@zorvy/egwalker";
 import { groupBy } from "@zorvy/utils";
 import { opsOf } from "./opsOf.ts";
+import type { DocumentReplica } from "./replica/DocumentReplica.ts";
 import { findFieldUpdates } from "./replica/findFieldUpdates.ts";
 
 /** Fields that have to be updated once more, and the user's event that has updated them. */
 export interface MixedFields {
   readonly event: string;
   readonly fields: readonly NodeRef[];
+  /** Those in which others have written what the user hasn't. */
+  readonly extended?: readonly NodeRef[];
 }
 
 /**
@@ -18,7 +21,10 @@ export class FieldUpdates {
   /** By the field: the user's last event that has updated it, until the server has stored that. */
   readonly #own = new Map<NodeRef, string>();
 
-  constructor(private readonly events: EventManager<TreeInstruction, never>) {}
+  constructor(
+    private readonly events: EventManager<TreeInstruction, never>,
+    private readonly replica: DocumentReplica,
+  ) {}
 
   /** Has to be told of each event of the user. */
   note(event: EditEvent<TreeInstruction>): void {
@@ -32,11 +38,20 @@ export class FieldUpdates {
 
   findMixed(): MixedFields[] {
     if (!this.#own.size) return [];
-    const updates = this.events.events.map((event) => [event.id, this.#updatedBy(event)] as const);
-    const isMixed = ([field, own]: [NodeRef, string]) =>
-      updates.some(([id, fields]) => fields.includes(field) && !this.#areInOrder(id, own));
-    const mixed = groupBy([...this.#own].filter(isMixed), ([, event]) => event);
-    return Array.from(mixed, ([event, own]) => ({ event, fields: own.map(([field]) => field) }));
+    const mixed = [...this.#own].flatMap(([field, own]) => {
+      const others = this.events.events.filter(
+        (event) => this.#isChanging(event, field) && !this.#areInOrder(event.id, own),
+      );
+      const written = this.#writtenBy(this.events.get(own), field);
+      const isExtended = others.some((other) => this.#writtenBy(other, field).some((id) => !written.includes(id)));
+      return others.length ? [{ field, own, isExtended }] : [];
+    });
+    const updates = groupBy(mixed, ({ own }) => own);
+    return Array.from(updates, ([event, parts]) => ({
+      event,
+      fields: parts.map(({ field }) => field),
+      extended: parts.filter(({ isExtended }) => isExtended).map(({ field }) => field),
+    }));
   }
 
   /**
@@ -61,6 +76,20 @@ export class FieldUpdates {
 
   #areInOrder(first: string, second: string): boolean {
     return this.events.isKnownTo(first, second) || this.events.isKnownTo(second, first);
+  }
+
+  /** An update leaves the lines alone that are right. Others who don't know of it may have deleted some of them. */
+  #isChanging(event: EditEvent<TreeInstruction>, field: NodeRef): boolean {
+    const { results } = this.replica;
+    const isShortening = ([op, id]: TreeInstruction) => op === TreeOp.Delete && results.fieldOf(id) === field;
+    return this.#updatedBy(event).includes(field) || opsOf(this.events, event).some(isShortening);
+  }
+
+  #writtenBy(event: EditEvent<TreeInstruction> | undefined, field: NodeRef): NodeRef[] {
+    const { results } = this.replica;
+    return opsOf(this.events, event).flatMap((instruction) =>
+      instruction[0] === TreeOp.Insert && results.fieldOf(instruction[2]._id) === field ? instruction[2]._id : [],
+    );
   }
 
   #updatedBy(event: EditEvent<TreeInstruction>): NodeRef[] {

@@ -28,7 +28,7 @@ export class UserEdits {
     this.replacedWords = new ReplacedWords(events, replica);
     this.loneWords = new LoneWords(events, replica);
     this.movedWords = new MovedWords(events, replica);
-    this.fieldUpdates = new FieldUpdates(events);
+    this.fieldUpdates = new FieldUpdates(events, replica);
     this.formerPlace = new FormerPlace(events, replica);
   }
 

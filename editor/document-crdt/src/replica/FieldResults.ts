@@ -71,6 +71,11 @@ export class FieldResults {
     }
   }
 
+  /** Returns the field of which an update has written a node. */
+  fieldOf(id: NodeRef): NodeRef | undefined {
+    return this.#fields.get(id);
+  }
+
   #noteMove(id: NodeRef, opId: string): void {
     if (!TableColumns.isFitting(opId)) this.#moved.add(id);
     else if (this.#moved.has(id)) this.#returned.set(eventOf(opId), id);
@@ -91,7 +96,7 @@ export class FieldResults {
     return left
       .toSorted((one, other) => Number(one.length > 0) - Number(other.length > 0))
       .flatMap((node): TreeInstruction[] => {
-        const field = liveNode(this.#fields.get(node._id)!);
+        const field = this.#shownBy(node._id);
         if (ParagraphIdentity.is(node))
           return field || node.hasContent || node.isLastInParent ? [] : [deletionOf(node)];
         if (!field) return node.isSentinel ? [] : [deletionOf(node)];
@@ -99,6 +104,17 @@ export class FieldResults {
         if (!field.del || node.del || taken.has(node._id)) return [];
         return [[TreeOp.Update, node._id, ["del"], withRevisionsOf(node._id, { del: toData(field.del) })!.del]];
       });
+  }
+
+  /**
+   * Returns the field of which a node is the result, unless that is gone. A page number in contents is gone with these, and is to go with them: what
+   * is left of a link would bring that back.
+   */
+  #shownBy(id: NodeRef): ModelTreeNode | undefined {
+    const field = liveNode(this.#fields.get(id)!);
+    if (!field || !this.#fields.has(field._id)) return field;
+    const outer = this.#shownBy(field._id);
+    return outer && field.del ? field : outer;
   }
 
   /**

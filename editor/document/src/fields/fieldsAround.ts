@@ -1,4 +1,4 @@
-import { FieldLockNode, type ModelTreeNode, nodesBetween, type Range } from "@zorvy/zizove";
+import { ComputedField, FieldLockNode, type ModelTreeNode, nodesBetween, type Range } from "@zorvy/zizove";
 import { characterAfter, characterBefore } from "../places/places.ts";
 
 /** The fields and links that a node stands in, the innermost first. One that counts as a character is its own. */
@@ -20,6 +20,11 @@ export function fieldsAt({ from, to, isCaret }: Range): FieldLockNode[] {
 /** Whether a field has both its ends, and nobody has deleted it as a tracked change. */
 export function isStanding(field: FieldLockNode): boolean {
   return field.isAlive && field.hasRoot && !field.del;
+}
+
+/** Whether a field has a result that can be brought up to date. A header works out its page numbers by itself. */
+export function isUpdatable(field: unknown): field is ComputedField {
+  return field instanceof ComputedField && isStanding(field) && field.isCached && !field.fldLock;
 }
 
 /** What a field shows now, without what tracked changes have deleted. */

@@ -1,7 +1,8 @@
 import type { Action, Feature } from "@zorvy/editor-shared";
 import { fieldHighlightStore } from "./FieldHighlightStore.ts";
+import { isUpdatable } from "./fieldsAround.ts";
 import { t } from "./messages.ts";
-import { isUpdatable, updateSelectedFields } from "./updateFields.ts";
+import { updateSelectedFields } from "./updateFields.ts";
 
 const update: Action = {
   name: "updateFields",

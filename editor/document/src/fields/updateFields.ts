@@ -1,35 +1,28 @@
 import { toastStore } from "@zorvy/design-system/core";
 import { when } from "@zorvy/signals";
 import {
-  ComputedField,
+  type ComputedField,
   type FieldEvaluation,
   type FieldLockNode,
   modelNodeRegistry,
-  nodesBetween,
-  PageReferenceIdentity,
   TocIdentity,
-  type TocNode,
   UnsupportedComplexFieldIdentity,
 } from "@zorvy/zizove";
 import { commandManager } from "../editing/CommandManager.ts";
 import { command } from "../editing/command.ts";
-import type { NodeRef } from "../instructions/Instruction.ts";
+import { type NodeRef, TreeOp } from "../instructions/Instruction.ts";
 import { editorSelection } from "../places/EditorSelection.ts";
 import { leavesIn } from "../places/selectedNodes.ts";
 import { documentView } from "../view/DocumentView.ts";
 import { applyInlineField } from "./applyInlineField.ts";
 import { applyContents } from "./contents/applyContents.ts";
+import { pageNumbersIn } from "./contents/entries.ts";
 import { type FieldPages, PageFinder } from "./createPageFieldContext.ts";
-import { fieldsAround, fieldsAt, isStanding } from "./fieldsAround.ts";
+import { fieldsAround, fieldsAt, isUpdatable } from "./fieldsAround.ts";
 import { t } from "./messages.ts";
 
 /** New numbers can make an entry longer, and so move the headings once more. */
 const MOST_PASSES = 3;
-
-/** Whether a field has a result that can be brought up to date. A header works out its page numbers by itself. */
-export function isUpdatable(field: unknown): field is ComputedField {
-  return field instanceof ComputedField && isStanding(field) && field.isCached && !field.fldLock;
-}
 
 /** The fields that the selection touches. A table of contents stands for all that is in it. */
 export function selectedFields(): ComputedField[] {
@@ -73,11 +66,7 @@ export const applyFields = command(
     for (const field of fields) {
       if (!isUpdatable(field)) continue;
       if (!TocIdentity.is(field)) failure = failureOf(applyInlineField(field, pages)) ?? failure;
-      else {
-        const outcome = applyContents(field, pages);
-        if (outcome !== "rebuilt") for (const number of pageNumbersIn(field)) applyInlineField(number, pages);
-        if (outcome === "unsupported") failure = "only_page_numbers";
-      }
+      else if (!applyContents(field, pages)) failure = "only_page_numbers";
     }
     return failure;
   },
@@ -101,15 +90,29 @@ export async function settlePageNumbers(fields: readonly ComputedField[]): Promi
   }
 }
 
-/** Brings fields up to date that others have updated at the same moment. `complete` makes each change a part of what the user did. */
-export function updateMixedFields(ids: readonly NodeRef[], complete: (change: () => void) => void): Promise<void> {
-  return repeatUntilSettled(() => complete(() => applyMixedFields(ids)));
+/**
+ * Brings fields up to date that others have updated at the same moment. `complete` makes each change a part of what the user did. Contents that
+ * others have `extended` are his update of what all have written, even if no line is left to change.
+ */
+export function updateMixedFields(
+  ids: readonly NodeRef[],
+  complete: (change: () => void) => void,
+  extended: readonly NodeRef[] = [],
+): Promise<void> {
+  let renewed = extended;
+  return repeatUntilSettled(() => {
+    complete(() => applyMixedFields(ids, renewed));
+    renewed = [];
+  });
 }
 
 const applyMixedFields = command(
   { actionName: "updateMixedFields", ignoresSelection: true },
-  (ids: readonly NodeRef[]) => {
-    applyFields(ids.map((id) => modelNodeRegistry.get(id)).filter(isUpdatable), new PageFinder());
+  (ids: readonly NodeRef[], renewed: readonly NodeRef[]) => {
+    const fields = ids.map((id) => modelNodeRegistry.get(id)).filter(isUpdatable);
+    for (const { _id: updated } of fields.filter(TocIdentity.is))
+      if (renewed.includes(updated)) commandManager.handle([TreeOp.Empty, { updated }]);
+    applyFields(fields, new PageFinder());
   },
 );
 
@@ -141,10 +144,6 @@ const applyPageNumbers = command(
     for (const number of numbers) applyInlineField(number, pages);
   },
 );
-
-function pageNumbersIn(contents: TocNode): ComputedField[] {
-  return [...nodesBetween(contents, contents.end)].filter(PageReferenceIdentity.is).filter(isUpdatable);
-}
 
 function failureOf(evaluation: FieldEvaluation) {
   if (evaluation.status === "success") return undefined;

@@ -8,8 +8,8 @@ export function createExchange(onChange: () => void): EventExchange | CommandExc
   const exchange = manager.isEGWalkerCommandManager
     ? new EventExchange(manager, onChange)
     : new CommandExchange(onChange);
-  const stop = manager.news.mixedFields(({ event, fields }) => {
-    void updateMixedFields(fields, (change) => manager.complete(event, change));
+  const stop = manager.news.mixedFields(({ event, fields, extended }) => {
+    void updateMixedFields(fields, (change) => manager.complete(event, change), extended);
   });
   exchange.onDestroy(stop);
   return exchange;

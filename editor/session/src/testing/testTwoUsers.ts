@@ -37,13 +37,14 @@ import type { SharedText } from "./SharedText.ts";
 import { settleTogether, verdicts } from "./settleTogether.ts";
 import { trackedDeletions, undoAccepted } from "./undoAccepted.ts";
 import {
+  editUpdatedContents,
   findUpdateFaults,
+  insertions,
+  lineEdits,
   listings,
   listTogether,
   renumberTogether,
   secondUpdates,
-  shortenings,
-  shortenUpdatedContents,
   undoneUpdates,
   undoUpdatedContents,
   undoUpdateOfBoth,
@@ -114,14 +115,11 @@ export function testTwoUsers(text: SharedText, tracked: SharedText): void {
     expect(await proposeTogether(turns)).toEqual(expected);
   });
 
-  it.each(shortenings)(
-    "have all lines of contents that one has updated while the other has deleted %j",
-    async (lines, left) => {
-      const whole = "One Two Three! ";
-      for (const later of [0, 1] as const)
-        expect(await shortenUpdatedContents(lines, later)).toEqual([whole, whole, left, left]);
-    },
-  );
+  it.each(lineEdits)("have whole contents that one has updated while the other edits %j", async (...edit) => {
+    const [place, lines, left] = edit;
+    for (const later of [0, 1] as const)
+      expect(await editUpdatedContents(place, later)).toEqual([lines, lines, left, left]);
+  });
 
   it.each(listings)("find the headings of both in contents that each has updated: %j, %j", async (...listing) => {
     const [first, second, all, own] = listing;
@@ -206,9 +204,8 @@ export function testTwoUsers(text: SharedText, tracked: SharedText): void {
   });
 
   it("keep a new paragraph between two that one of them joins, and parts again", async () => {
-    const [joined, parted] = ["XYmnopqr", "XY¶mnopqr"].map((lines) => `abcdef¶ghijkl¶${lines}¶st¶uv¶wx¶yz¶¶`);
-    expect(await writeBetweenJoined(text)).toEqual([joined, joined, parted, parted]);
-    expect(await writeBetweenJoined(text, true)).toEqual(Array(4).fill(parted));
+    const parted = Array(4).fill("abcdef¶ghijkl¶XY¶mnopqr¶st¶uv¶wx¶yz¶¶");
+    for (const isAtStart of [false, true]) expect(await writeBetweenJoined(text, isAtStart)).toEqual(parted);
   });
 
   it("have their words in one piece though what stood beside them was deleted meanwhile", async () => {
@@ -293,10 +290,12 @@ export function testTwoUsers(text: SharedText, tracked: SharedText): void {
     expect(await rejectOneLink()).toEqual([]);
   });
 
-  it.each(["|One", "Intro|¶"])(
-    "see no contents that one has updated once the other has undone them: %j",
-    async (place) => {
-      expect(await undoUpdatedContents(place)).toEqual(Array(2).fill("Intro¶One¶Two!¶¶"));
+  it.each(insertions)(
+    "see no contents that one has updated once the other has undone them: %j, %j",
+    async (...course) => {
+      const [older, place, left] = course;
+      const [undone, redone, before] = await undoUpdatedContents(older, place);
+      expect([undone, redone]).toEqual([[left, left], before]);
     },
   );
 

@@ -89,37 +89,56 @@ export async function findUpdateFaults(first: Act, second: Act, isHeadingChanged
   return faults;
 }
 
-/** Returns what both read once one has undone the insertion of contents in which the other has listed a changed heading. */
-export async function undoUpdatedContents(place: string): Promise<string[]> {
+/** Where older contents stand, if there are any, and where one inserts new ones. Then what is left once that is undone. */
+export const insertions: readonly (readonly [older: string, place: string, left: string])[] = [
+  ["", "|One", "Intro¶One¶Two!¶¶"],
+  ["", "Intro|¶", "Intro¶One¶Two!¶¶"],
+  ["|One", "Tw|o\t", "Intro¶One\t1¶Two!\t1¶One¶Two!¶¶"],
+  ["Intro|¶", "¶|One¶", "Intro¶One\t1¶Two!\t1¶One¶Two!¶¶"],
+];
+
+/**
+ * Returns what both read, with all page numbers as 1, once one has undone the insertion of contents in which the other has listed a changed heading,
+ * and then its new page. Then what they read once she has done it again, and what they read before.
+ */
+export async function undoUpdatedContents(older: string, place: string): Promise<string[][]> {
   const text = new SharedText(
     await documentPackage(`<w:p><w:r><w:t>Intro</w:t></w:r></w:p>${heading("One")}${heading("Two")}<w:p/>`),
   );
   const users = [text.open(), text.open()] as const;
   const [anna, boris] = users;
-  anna.edit(place, () => randomCommands.insertContents!.run(new Dice(1)), false);
+  const insert = (where: string) => anna.edit(where, () => randomCommands.insertContents!.run(new Dice(1)), false);
+  if (older) insert(older);
+  insert(place);
   await text.meet(...users);
   boris.edit("Two|¶¶", () => typeText("!"), false);
-  boris.edit("O|ne\t", () => randomCommands.updateFields!.run(new Dice(2)), false);
-  await text.meet(...users);
+  for (const seed of [7, 8]) boris.edit("", () => randomCommands.updateFields!.run(new Dice(seed)), false);
+  const read = async () => {
+    await text.meet(...users);
+    return users.map((user) => user.text.replace(/\d+/g, "1"));
+  };
+  const before = await read();
   anna.run(() => commandManager.undo());
-  await text.meet(...users);
-  const seen = users.map((user) => user.text);
+  const undone = await read();
+  anna.run(() => commandManager.redo());
+  const seen = [undone, await read(), before];
   for (const user of users) user.close();
   return seen;
 }
 
-/** The lines that one deletes from the contents, and what is left of them. */
-export const shortenings: readonly (readonly [lines: string, left: string])[] = [
-  ["[One\t1¶]Two", "Two Three "],
-  ["[One\t1¶Two\t1¶]Three", "Three "],
-  ["[Two\t1¶]Three", "One Three "],
+/**
+ * Which lines one deletes from the contents, or where she types X into one, while the other lists a changed heading. Then the lines of both, and
+ * those that are left once the latter is undone.
+ */
+export const lineEdits: readonly (readonly [place: string, lines: string, left: string])[] = [
+  ["[One\t1¶]Two", "One Two Three! ", "Two Three "],
+  ["[One\t1¶Two\t1¶]Three", "One Two Three! ", "Three "],
+  ["[Two\t1¶]Three", "One Two Three! ", "One Three "],
+  ["Two|\t1¶Three", "One TwoX Three! ", "One TwoX Three "],
 ];
 
-/**
- * Returns the lines of the contents that both see, first once one has deleted some of them while the other has listed a changed heading, then
- * once the latter is undone. All pages put these edits into one order, and whoever has done more is the later one.
- */
-export async function shortenUpdatedContents(lines: string, later: 0 | 1): Promise<string[]> {
+/** Returns the lines that both see. All pages put these edits into one order, and whoever has done more is the later one. */
+export async function editUpdatedContents(place: string, later: 0 | 1): Promise<string[]> {
   const text = new SharedText(await documentPackage(`${["One", "Two", "Three"].map(heading).join("")}<w:p/>`));
   const users = [text.open(), text.open()] as const;
   const [anna, boris] = users;
@@ -127,7 +146,7 @@ export async function shortenUpdatedContents(lines: string, later: 0 | 1): Promi
   anna.edit("Three|¶¶", () => typeText("!"), false);
   await text.meet(...users);
   users[later].edit("Three!¶|", () => typeText("-"), false);
-  anna.edit(lines, deleteBackward, false);
+  anna.edit(place, () => (place.includes("|") ? typeText("X") : deleteBackward()), false);
   boris.edit("Tw|o\t", () => randomCommands.updateFields!.run(new Dice(2)), false);
   await text.meet(...users);
   const seen = users.map(linesOfContents);

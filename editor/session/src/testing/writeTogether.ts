@@ -65,6 +65,17 @@ const joinedAroundCut = (whileCut: Turn): readonly Turn[] => [
   undefined,
 ];
 
+/** One joins two paragraphs. Another begins a new one between them, writes into that, and the first undoes the join. */
+const begunAtSeam: readonly Turn[] = [
+  [0, "f[¶]ghi", ""],
+  undefined,
+  [1, "f|ghi", "\n"],
+  [1, "f¶|ghi", "X"],
+  [1, "X|ghi", "Y"],
+  undefined,
+  [0, "undo"],
+];
+
 /** What they do, and what all read then. */
 export const writtenTurns: readonly (readonly [name: string, turns: readonly Turn[], expected: string])[] = [
   [
@@ -355,6 +366,25 @@ export const writtenTurns: readonly (readonly [name: string, turns: readonly Tur
       [0, "redo"],
     ],
     "AB¶ghijkl¶abcdefmnopqr¶st¶uv¶wx¶yz¶¶",
+  ],
+  [
+    "typed into a new paragraph in front of one that was joined with the one before, until that is undone",
+    begunAtSeam,
+    "abcdef¶XY¶ghijkl¶mnopqr¶st¶uv¶wx¶yz¶¶",
+  ],
+  [
+    "typed into a new paragraph in front of a joined one, also when the join is undone and done again",
+    [...begunAtSeam, undefined, [0, "redo"]],
+    "abcdef¶XYghijkl¶mnopqr¶st¶uv¶wx¶yz¶¶",
+  ],
+  [
+    "typed into a new paragraph behind one with which another joins the next one at that moment",
+    [
+      [0, "f[¶]ghi", ""],
+      [1, "f|¶", "\n"],
+      [1, "f¶|¶", "X"],
+    ],
+    "abcdef¶X¶ghijkl¶mnopqr¶st¶uv¶wx¶yz¶¶",
   ],
 ];
 

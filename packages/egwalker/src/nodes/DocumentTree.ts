@@ -312,13 +312,11 @@ export class DocumentTree {
       return [...reopened, ...place(parent.id, content.slice(0, first)), ...place(newId, content.slice(first))];
     }
     const previous = next ? next.previousSibling : lastChildOf(parent);
+    const isAtEnd = !next || !content.slice(content.indexOf(next)).some(({ hasContent }) => hasContent);
     const half = this.#nodes.makeHalf(parent, newId);
     const { marks } = this.#editor.properties.endOf(parent);
-    return [
-      this.#doAt({ previous, parent }, new SplitChange(opId, half, properties, parent, previous, next, marks), [
-        parent,
-      ]),
-    ];
+    const change = new SplitChange(opId, half, properties, parent, previous, next, marks, isAtEnd);
+    return [this.#doAt({ previous, parent }, change, [parent])];
   }
 
   /**
@@ -369,7 +367,8 @@ export class DocumentTree {
     const rejected = verdict === "reject" && node.isTree ? [node] : [];
     const proposals = verdict === "accept" && node.end !== undefined ? this.#strikesOf(node.end, node.tail) : [];
     const lastLetter = node.isText ? this.#texts.keepLastLetter(node) : undefined;
-    return [this.#do(new JoinChange(opId, node, next, rejected, texts, lastLetter), [node], proposals)];
+    const change = new JoinChange(opId, node, next, rejected, texts, lastLetter, verdict !== undefined);
+    return [this.#do(change, [node], proposals)];
   }
 
   update(opId: string, id: string, path: readonly string[], value: unknown, merge = false): Control[] {

@@ -31,8 +31,9 @@ export class JoinChange extends RemovalChange {
     texts: readonly ReplicaNode[],
     /** Where the first text ended for the author. */
     readonly lastLetter: TextCursor | undefined,
+    isVerdict: boolean,
   ) {
-    super(opId, rejected);
+    super(opId, rejected, isVerdict);
     if (texts.length) this.#difference = differenceOf(node, next);
     this.origins = originsOf(texts);
     for (const text of new Set(this.origins.map(([origin]) => origin))) (text.joins ??= []).push(this);
@@ -87,7 +88,8 @@ export class JoinChange extends RemovalChange {
       .flatMap((whole) => editor.chainOf(whole, this))
       .filter((piece) => piece.isKept)
       .at(-1);
-    if (!next.isKept || !node || this.#keptAfter(node) !== next || this.#isBegunAnew(next)) return;
+    if (!next.isKept || !node || this.#keptAfter(node) !== next || this.#isBegunAnew(next) || this.#isBegunBehind(node))
+      return;
     if (next.isText && nestedDifference(this.#difference, differenceOf(node, next)) !== undefined) return;
     if (this.#isOverWords(node, next)) return;
     const lostEnd = next.isText ? undefined : editor.properties.endOf(node);
@@ -137,6 +139,12 @@ export class JoinChange extends RemovalChange {
       if (rest.cutBy instanceof SplitChange && !rest.mergedInto && rest.cutBy.isBeforeAll(this)) return true;
     }
     return false;
+  }
+
+  /** Whether somebody has begun a node behind all that the author saw in the first one. */
+  #isBegunBehind({ cutBy }: ReplicaNode): boolean {
+    if (!(cutBy instanceof SplitChange) || this.knows(cutBy)) return false;
+    return cutBy.isBehindAll(this) || this.#isBegunBehind(cutBy.whole);
   }
 
   #join(next: ReplicaNode, node: ReplicaNode, lostEnd: NodeEnd | undefined, editor: TreeEditor): void {

@@ -9,6 +9,8 @@ export abstract class RemovalChange extends TreeChange {
   constructor(
     opId: string,
     private readonly rejected: readonly ReplicaNode[],
+    /** Whether it settles a proposal. */
+    readonly isVerdict = false,
   ) {
     super(opId);
     for (const node of rejected) node.rejectedBy = [...node.rejectedBy, this];

@@ -1,5 +1,6 @@
 import { CutChange, type CutProperties, restoreCut } from "./CutChange.ts";
 import { isUnknownTo, lastJoined } from "./joinedNodes.ts";
+import { RemovalChange } from "./RemovalChange.ts";
 import { type EndMarks, holderOf, type ReplicaNode, staying } from "./ReplicaNode.ts";
 import { Effect, type TreeChange } from "./TreeChange.ts";
 import type { TreeEditor } from "./TreeEditor.ts";
@@ -19,6 +20,8 @@ export class SplitChange extends CutChange {
     private readonly next: ReplicaNode | undefined,
     /** What the author has seen said of the end itself, which becomes that of the second half. */
     private readonly endMarks: EndMarks,
+    /** Whether its author saw nothing behind the cut. */
+    private readonly isAtEnd: boolean,
   ) {
     super(opId, node, properties, parent);
   }
@@ -31,6 +34,14 @@ export class SplitChange extends CutChange {
     return !this.previous && this.next !== undefined && !change.knows(this) && !isUnknownTo(change, this.next);
   }
 
+  /**
+   * Whether its author has begun a node behind all that the first one had, unknown to the author of a join with the next. It stands between the two,
+   * unless that only settles what becomes of a proposed end.
+   */
+  isBehindAll(join: TreeChange): boolean {
+    return this.isAtEnd && !join.knows(this) && !(join instanceof RemovalChange && join.isVerdict);
+  }
+
   override perform(editor: TreeEditor): void {
     const { whole, next } = this;
     const { joinedBy, mergedInto } = whole;
@@ -38,6 +49,7 @@ export class SplitChange extends CutChange {
     const isParting = joinedBy && !this.knows(joinedBy) && this.isBeforeAll(joinedBy);
     const joined = holderOf(whole);
     if (mergedInto && isParting && next!.parent === joined) editor.partNode(whole, this);
+    if (this.isAtEnd) editor.partBehind(whole, this, whole, (join) => this.isBehindAll(join));
     const holder = this.findHolder(editor);
     super.perform(editor);
     // What others have joined with the first half behind the cut goes along.

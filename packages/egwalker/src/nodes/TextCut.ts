@@ -1,5 +1,6 @@
 import { type CollectionType, createSequenceItem } from "../sequences/createSequence.ts";
 import type { CutChange } from "./CutChange.ts";
+import type { JoinChange } from "./JoinChange.ts";
 import type { ReplicaNode } from "./ReplicaNode.ts";
 import { compareEntries, type TextEntry, type TextItem, type TextRank } from "./TextEntry.ts";
 import type { TextStart } from "./TextStart.ts";
@@ -13,6 +14,8 @@ export class TextCut implements TextEntry, TextStart {
   constructor(
     private readonly change: CutChange,
     readonly rank: TextRank,
+    /** The join in front of which somebody begins a paragraph here. What is written into that is in neither of the joined ones. */
+    readonly before: JoinChange | undefined,
     type: CollectionType | undefined,
   ) {
     this.item = createSequenceItem<TextEntry>(this, type);

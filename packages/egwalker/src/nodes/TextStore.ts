@@ -3,6 +3,7 @@ import type { Reason } from "../controls/DeltaControl.ts";
 import type { NodeRegistry } from "../registry/NodeRegistry.ts";
 import type { CollectionType } from "../sequences/createSequence.ts";
 import type { CutChange } from "./CutChange.ts";
+import type { JoinChange } from "./JoinChange.ts";
 import type { Verdict } from "./RemovalChange.ts";
 import type { ReplicaNode } from "./ReplicaNode.ts";
 import { SplitTextChange } from "./SplitTextChange.ts";
@@ -35,6 +36,14 @@ interface TextPlace {
   offset: number;
   /** How far the index lies behind the end. */
   excess: number;
+}
+
+/** Where something new comes: behind this, in one of the pieces of the node. */
+interface NewPlace {
+  readonly target: TextItem;
+  readonly at: number;
+  /** The join in front of which that is, if it goes to a paragraph that somebody has begun there. */
+  readonly before?: JoinChange;
 }
 
 /** Letters of which a text says something that doesn't hold for them, as who has said that didn't know them. */
@@ -209,7 +218,8 @@ export class TextStore implements TextOwner {
   insert(node: ReplicaNode, index: number, text: string, opId: string): Control {
     const place = this.#find(node, index);
     const span = TextSpan.typed(this, text, opId, this.marksOf(node));
-    const piece = this.#put(span.item, node, place);
+    const { target, at: piece } = this.#placeBehind(node, place);
+    target.sequence!.addAfter(target, span.item);
     const control = span.increment();
     this.#last = { node, piece, item: span.item, index: index - place.excess };
     return control;
@@ -256,12 +266,16 @@ export class TextStore implements TextOwner {
   }
 
   /** Marks the place where a change will cut the text of a node. */
-  cut(node: ReplicaNode, index: number, change: CutChange, rank?: TextRank): TextCut {
+  cut(node: ReplicaNode, index: number, change: CutChange, rank = TextRank.Cut): TextCut {
     const place = this.#find(node, index);
     const isAtEnd = !place.item || isStart(place.item);
-    const cut = new TextCut(change, rank ?? (isAtEnd ? TextRank.OpenCut : TextRank.Cut), this.collectionType);
-    if (cut.rank === TextRank.Close && !isAtEnd) this.#putBefore(cut.item, place);
-    else this.#put(cut.item, node, place);
+    const isOpen = isAtEnd && (rank === TextRank.Cut || rank === TextRank.ParagraphCut);
+    const { target, before }: Omit<NewPlace, "at"> =
+      rank === TextRank.Close && !isAtEnd
+        ? { target: this.#lastPresent(place) }
+        : this.#placeBehind(node, place, rank === TextRank.ParagraphCut && !isOpen);
+    const cut = new TextCut(change, isOpen ? TextRank.OpenCut : rank, before, this.collectionType);
+    target.sequence!.addAfter(target, cut.item);
     return cut;
   }
 
@@ -464,37 +478,39 @@ export class TextStore implements TextOwner {
   }
 
   /**
-   * Puts an item right behind what exists in front of it, and before all that was deleted there: who writes on stays beside their own
+   * Something new stands right behind what exists in front of it, and before all that was deleted there: who writes on stays beside their own
    * words, should the others come back. So it doesn't matter which of the deleted letters a replica still has, nor of which pieces it
-   * knows the text to be joined. Where another text begins that was joined with the one in front, the item belongs to that, should they
-   * come apart: but not in place of letters that were deleted in front of it since. Returns the piece that the item is in.
+   * knows the text to be joined. Where another text begins that was joined with the one in front, it belongs to that, should they
+   * come apart: but not in place of letters that were deleted in front of it since, nor in a paragraph that somebody begins there.
    */
-  #put(item: TextItem, node: ReplicaNode, { piece, item: found, offset }: TextPlace): number {
+  #placeBehind(node: ReplicaNode, { piece, item: found, offset }: TextPlace, beginsParagraph = false): NewPlace {
     const next = offset ? this.#divide(found!, offset) : found;
     const texts = node.texts!;
     let target = next ? next.prev! : texts[piece]!.item.sequence!.last;
     let at = piece;
-    let joined: { target: TextItem; at: number; lastLetter: TextItem | undefined }[] = [];
+    let joined: (NewPlace & { join: JoinChange })[] = [];
     while (!(target.value instanceof TextSpan && target.exists)) {
       const deleted = target;
-      joined = joined.filter(({ lastLetter }) => lastLetter !== deleted);
+      joined = joined.filter(({ join }) => join.lastLetter?.item !== deleted);
       const isFirst = target === texts[at]!.item;
       const join = joinAt(isFirst ? texts[at]! : target.value);
-      if (join) joined.push({ target, at, lastLetter: join.lastLetter?.item });
+      if (join) joined.push({ target, at, join });
       if (!isFirst) target = target.prev!;
       else if (at > 0) target = lastIn(texts[--at]!);
       else break;
     }
-    if (joined[0]) ({ target, at } = joined[0]);
-    target.sequence!.addAfter(target, item);
-    return at;
+    const [seam, inFront = { target, at }] = joined;
+    if (!seam) return inFront;
+    const [start] = texts;
+    const isBegun = beginsParagraph || (start instanceof TextCut && start.before === seam.join);
+    return isBegun ? { ...inFront, before: seam.join } : seam;
   }
 
-  /** Puts an item right before the character at a place. */
-  #putBefore(item: TextItem, { item: found, offset }: TextPlace): void {
+  /** What stands right before the character at a place. */
+  #lastPresent({ item: found, offset }: TextPlace): TextItem {
     let target = (offset ? this.#divide(found!, offset) : found!).prev!;
     while (!target.isPresent) target = target.prev!;
-    target.sequence!.addAfter(target, item);
+    return target;
   }
 
   #find(node: ReplicaNode, index: number): TextPlace {

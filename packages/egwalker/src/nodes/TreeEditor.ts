@@ -145,7 +145,7 @@ export class TreeEditor {
       const last = this.#lastPieceOf(endOf(previous, change), change);
       this.partTexts(last.next, change);
       // What was taken back parts nothing.
-      const parted = change.effect === Effect.Done ? this.#partBehind(previous, change) : undefined;
+      const parted = change.effect === Effect.Done ? this.partBehind(previous, change) : undefined;
       if (parted) return [parted.parent!, parted.previous];
       // What its author saw there may be a part of the one before for now, and so may what was a part of that for the author.
       const parts = [previous, ...(change.joined?.get(previous) ?? [])];
@@ -157,7 +157,9 @@ export class TreeEditor {
     if (!left.mergedInto) return [left, next?.parent === left ? next.previous : left.last];
     if (next?.parent) {
       // What others have put there at once stands behind, as it does in a node of its own.
-      const first = [firstJoined(parent), parent.beginsWith].find((other) => other?.parent === next.parent) ?? next;
+      // Not every copy still has what was deleted.
+      const begins = (other?: ReplicaNode) => other?.isWanted && other.parent === next.parent;
+      const first = [firstJoined(parent), parent.beginsWith].find(begins) ?? next;
       this.partTexts(first, change);
       return [first.parent!, first.previous];
     }
@@ -342,12 +344,18 @@ export class TreeEditor {
    * Parts what others have joined with a whole behind its end, unknown to the author of a change, who puts something there. Returns the node that
    * begins there again.
    */
-  #partBehind(whole: ReplicaNode, change: TreeChange, last = whole): ReplicaNode | undefined {
+  partBehind(
+    whole: ReplicaNode,
+    change: TreeChange,
+    last = whole,
+    parts = (_join: TreeChange) => true,
+  ): ReplicaNode | undefined {
     const holders = new Set([whole, ...this.piecesOf(whole, change)].map(holderOf));
     for (let { next: node } = last; node && (!node.isKept || isUnknownTo(change, node)); node = node.next) {
       const isJoined = node.isWanted && node.joinedContent && holders.has(firstJoined(node)?.parent ?? endBefore(node));
       // Its author may have joined them, too.
       if (!isJoined || change.knows(node.joinedBy!) || change.joined?.get(whole)?.includes(node)) continue;
+      if (!parts(node.joinedBy!)) return undefined;
       this.partNode(node, change);
       return node;
     }
@@ -359,7 +367,7 @@ export class TreeEditor {
     if (deleted.isKept || !deleted.isPlaced) return;
     let { previous } = deleted;
     while (previous && !previous.isKept) previous = previous.previous;
-    if (previous) this.#partBehind(previous, change, deleted);
+    if (previous) this.partBehind(previous, change, deleted);
   }
 
   /** Gives a node that was joined with the one before it back what it had, and what was joined with it since, unless that has gone elsewhere. */

@@ -242,7 +242,7 @@ describe("what two users do at once", () => {
         (tree, opId) => tree.union(opId, "x"),
       ],
       [...enterAtEnd, ...beginAbove("u", "qix:e", "w", "Y")],
-      "abcdef / X|gh / Y / ij",
+      "abcdef / X / gh / Y / ij",
       [(tree, opId) => tree.insert(opId, "qix:b", paragraph("qix:e", text("u", "ij")))],
     ],
     [

@@ -5,6 +5,7 @@ import type { ApplyError } from "../executor/ApplyError.ts";
 import { EventManager } from "../manager/EventManager.ts";
 import type { NewNode } from "../nodes/NodeStore.ts";
 import type { ReplicaNode } from "../nodes/ReplicaNode.ts";
+import { TextRank } from "../nodes/TextEntry.ts";
 import type { CollectionType } from "../sequences/createSequence.ts";
 import { LetterAccount } from "./LetterAccount.ts";
 import { SmallDocument } from "./SmallDocument.ts";
@@ -208,7 +209,7 @@ export class Writers {
         if (!text) return undefined;
         const [half, paragraph] = [this.#id(), this.#id()];
         return [
-          ["splitText", text.id, offset, half],
+          ["splitText", text.id, offset, half, {}, TextRank.ParagraphCut],
           ["split", half, paragraph],
         ];
       }

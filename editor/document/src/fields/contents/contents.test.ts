@@ -149,6 +149,30 @@ describe("updating", () => {
     expect(editor.savedBody).toMatch(/"TOC2"\/><w:tabs><w:tab w:val="(left|start)"[^>]*><w:tab [^>]*w:leader="dot"/);
   });
 
+  test("leaves the lines of other headings alone, and nothing of a link that somebody has torn", async () => {
+    const editor = await openPages(p("text") + heading("One") + heading("Two") + heading("Three"));
+    const contents = await insertAt(editor, "|text");
+    const starts = () => paragraphsOf(contents).map(({ firstChild }) => firstChild!._id);
+    const old = starts();
+    editor.select("Two|¶Three").run(() => typeText("!"));
+    await updateAt(editor, "O|ne");
+    // The first one is the start of the contents.
+    expect(starts().map((id) => old.includes(id))).toEqual([true, false, true]);
+    editor.select("T|wo!\t").run(() => typeText("\n"));
+    await updateAt(editor, "O|ne");
+    expect(editor.plainText).toMatch(/^One\t1¶Two!\t1¶Three\t1¶text/);
+    expect(editor.savedBody.match(/HYPERLINK/g)).toHaveLength(3);
+  });
+
+  test("changes nothing in contents without links and page numbers that are right", async () => {
+    const editor = await openPages(p("text") + heading("One") + heading("Two"));
+    const contents = await insertAt(editor, "|text");
+    applyTocSettings(contents, { hyperlinks: false, showPageNumbers: false });
+    const point = commandManager.currentPoint;
+    await updateFields([contents]);
+    expect([editor.plainText, commandManager.currentPoint]).toEqual(["One¶Two¶text¶One¶Two¶", point]);
+  });
+
   test("is a tracked change like any other", async () => {
     const editor = await openPages(p("text") + heading("One") + heading("Two", 2));
     const contents = await insertAt(editor, "|text");

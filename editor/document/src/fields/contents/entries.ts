@@ -1,5 +1,7 @@
 import {
+  type ComputedField,
   getTocLevelStyle,
+  nodesBetween,
   PageReferenceIdentity,
   ParagraphIdentity,
   type ParagraphNode,
@@ -11,11 +13,15 @@ import {
 import { toWholeTwips } from "../../editing/toWholeTwips.ts";
 import { availableWidth } from "../../places/availableWidth.ts";
 import { findUniqueStyle } from "../../styles/ensureUniqueStyle.ts";
-import { contentOfField } from "../fieldsAround.ts";
+import { contentOfField, isUpdatable } from "../fieldsAround.ts";
 
 /** The paragraphs that a table of contents shows, without those that tracked changes have deleted. */
 export function paragraphsOf(contents: TocNode): ParagraphNode[] {
   return [...new Set(contentOfField(contents).map(({ parent }) => parent))].filter(ParagraphIdentity.is);
+}
+
+export function pageNumbersIn(contents: TocNode): ComputedField[] {
+  return [...nodesBetween(contents, contents.end)].filter(PageReferenceIdentity.is).filter(isUpdatable);
 }
 
 /** The level of an entry, by the name of its style. */

@@ -5,6 +5,7 @@ import {
   BreakIdentity,
   BreakNode,
   ComplexFieldHyperlink,
+  FieldLockNode,
   type ModelTreeNode,
   modelNodeRegistry,
   nodesBetween,
@@ -18,6 +19,7 @@ import {
   type TabStop,
   TextIdentity,
   TextNode,
+  TocIdentity,
   type TocNode,
 } from "@zorvy/zizove";
 import { commandManager } from "../../editing/CommandManager.ts";
@@ -41,28 +43,27 @@ import { deleteRange } from "../../typing/deleteRange.ts";
 import { withRunProps } from "../../typing/typeText.ts";
 import { ensureParagraphBookmark } from "../ensureParagraphBookmark.ts";
 import { edgeTabStop, pageTabStopOf, paragraphsOf, styledPageTabStop } from "./entries.ts";
+import { findChanges, type LineChange } from "./findChanges.ts";
 
 /** Whether the entries stand in one row of paragraphs. One that runs through cells or sections can't be replaced. */
 export function canOwnParagraphs(contents: TocNode): boolean {
   return ParagraphIdentity.is(contents.parent) && lastParagraphOf(contents)?.parent === contents.parent.parent;
 }
 
-/** Puts new entries in the place of all that a table of contents shows, within a command. */
-export function writeEntries(contents: TocNode, { nodes: entries, isEmpty }: BlockResult): void {
+/**
+ * Makes a table of contents show these entries, within a command. Lines that do so already stay, for others may be writing in them. `rebuild`
+ * replaces all.
+ */
+export function writeEntries(contents: TocNode, { nodes: entries, isEmpty }: BlockResult, rebuild?: boolean): void {
   const { caret } = editorSelection;
-  const oldEntries = paragraphsOf(contents);
-  const caretEntry = oldEntries.indexOf(caret?.node.parent as ParagraphNode);
-  const oldStop = oldEntries.map(pageTabStopOf).find(Boolean);
+  const oldLines = paragraphsOf(contents);
+  const caretLine = oldLines.indexOf(caret?.node.parent as ParagraphNode);
+  const oldStop = oldLines.map(pageTabStopOf).find(Boolean);
   const edgeStop = edgeTabStop(contents, oldStop ? oldStop.leader : "dot");
-  const { end } = contents;
-  const { _id: oldest } = contents.nextSibling!;
   commandManager.handle([TreeOp.Empty, { updated: contents._id }]);
-  commandManager.makeAlike(contents._id, oldest, () => prepareBoundaries(contents));
-  // The old entries stay until the new ones are there: a field that is emptied goes.
-  const old = contents.nextSibling!;
-  const writer = new EntryWriter(contents, old);
-  const write = (entry: ResultParagraph) => {
-    const paragraph = (entry.operation.kind === "split" ? writer.beginParagraph() : old.parent) as ParagraphNode;
+  commandManager.makeAlike(contents._id, contents.nextSibling!._id, () => prepareBoundaries(contents));
+  const write = (entry: ResultParagraph, writer: EntryWriter) => {
+    const paragraph = writer.paragraph;
     const style = isEmpty ? undefined : ensureUniqueStyle(entry.paragraphStyle);
     const tabs = hasPageTab(entry.children) && !styledPageTabStop(style) ? [edgeStop] : undefined;
     const isNew = entry.operation.formatting === "initialize";
@@ -74,14 +75,66 @@ export function writeEntries(contents: TocNode, { nodes: entries, isEmpty }: Blo
     if (isNew) edit().resetRunStyles(paragraph.glyphNode);
     for (const child of entry.children) writer.write(child);
   };
-  // Others may list more headings just now, or fewer.
-  for (const entry of entries)
-    commandManager.makeAlike(oldest, headingOf(entry.children) ?? contents._id, () => write(entry));
-  if (old === end) return;
-  const last = end === end.parent!.firstChild ? markBefore(end.parent!)! : end.prevSibling!;
-  deleteRange(new Range(before(old), behind(last)));
+  const lines = paragraphsOf(contents);
+  // An empty line at the end goes, too.
+  const isWhole = rebuild || !lines.length || contents.end === contents.end.parent!.firstChild || lines.some(isTorn);
+  const changes = isWhole ? [{ above: undefined, lines, entries }] : findChanges(contents, entries);
+  // From the end, as what comes before the first line moves that into another paragraph.
+  for (const change of changes.toReversed()) {
+    const lastLine = isWhole ? undefined : change.lines.at(-1);
+    if (isWhole || lastLine) replaceLines(contents, change, lastLine, write);
+    else insertLines(contents, change, write);
+  }
   // The caret would be swept to the last entry, which may be pages away.
-  if (caretEntry >= 0) editorSelection.setCaret(startOf(paragraphsOf(contents)[caretEntry] ?? contents.parent!));
+  if (caretLine >= 0) editorSelection.setCaret(startOf(paragraphsOf(contents)[caretLine] ?? contents.parent!));
+}
+
+/** Whether a link or a page number goes on in another line, as somebody has pressed Enter there. */
+function isTorn(line: ParagraphNode): boolean {
+  return [...line.children].some(
+    (node) => node instanceof FieldLockNode && !TocIdentity.is(node) && node.end.parent !== line,
+  );
+}
+
+type WriteEntry = (entry: ResultParagraph, writer: EntryWriter) => void;
+
+function insertLines(contents: TocNode, { above, entries }: LineChange, write: WriteEntry): void {
+  const { end, nextSibling } = contents;
+  const writer = new EntryWriter(contents, !above ? nextSibling! : above === end.parent ? end : above.tail!);
+  for (const [index, entry] of entries.entries())
+    commandManager.makeAlike(contents._id, headingOf(entry) ?? contents._id, () => {
+      if (above || index > 0) writer.beginParagraph();
+      else writer.beginFirst();
+      write(entry, writer);
+    });
+}
+
+/** The old lines, up to the last one or to the end, stay until the new ones are there: a field that is emptied goes. */
+function replaceLines(
+  contents: TocNode,
+  { above, lines, entries }: LineChange,
+  lastLine: ParagraphNode | undefined,
+  write: WriteEntry,
+): void {
+  const { end } = contents;
+  const isAtEnd = !lastLine || lastLine === end.parent;
+  const first = above ? lines[0]!.firstChild! : contents.nextSibling!;
+  const writer = new EntryWriter(contents, first);
+  // Others may list more headings just now, or fewer.
+  for (const [index, entry] of entries.entries())
+    commandManager.makeAlike(first._id, headingOf(entry) ?? contents._id, () => {
+      if (index > 0) writer.beginParagraph();
+      write(entry, writer);
+    });
+  // What is left of the first line may stand in another paragraph now.
+  const next = isAtEnd ? end : (lastLine === lines[0] ? first.parent! : lastLine).tail!;
+  if (!entries.length && !isAtEnd) {
+    deleteRange(new Range(before(first), behind(next)));
+    return;
+  }
+  if (first === next) return;
+  const last = next === next.parent!.firstChild ? markBefore(next.parent!)! : next.prevSibling!;
+  deleteRange(new Range(before(entries.length ? first : above!.tail!), behind(last)));
 }
 
 /** Files often have the end at the beginning of the paragraph that follows the entries, even in the next section. */
@@ -101,7 +154,7 @@ function prepareBoundaries(contents: TocNode): void {
 }
 
 /** The id of the heading that an entry leads to. */
-function headingOf(children: ResultParagraph["children"]): string | undefined {
+function headingOf({ children }: ResultParagraph): string | undefined {
   for (const child of children) if ("targetId" in child) return child.targetId;
   return undefined;
 }
@@ -116,8 +169,12 @@ function hasPageTab(children: ResultParagraph["children"]): boolean {
 class EntryWriter {
   constructor(
     private readonly contents: TocNode,
-    private readonly next: ModelTreeNode,
+    private next: ModelTreeNode,
   ) {}
+
+  get paragraph(): ParagraphNode {
+    return this.next.parent as ParagraphNode;
+  }
 
   write(part: ResultInline): void {
     switch (part.nodeType) {
@@ -151,9 +208,17 @@ class EntryWriter {
   }
 
   /** Cuts off what follows. */
-  beginParagraph(): ModelTreeNode {
+  beginParagraph(): void {
     this.#noteResult();
-    return edit().splitElement(this.next);
+    const second = edit().splitElement(this.next);
+    if (this.next.isSentinel) this.next = second.tail!;
+  }
+
+  /** Cuts off what follows, and goes on before that. */
+  beginFirst(): void {
+    const { paragraph } = this;
+    this.beginParagraph();
+    this.next = paragraph.tail!;
   }
 
   #noteResult(): void {

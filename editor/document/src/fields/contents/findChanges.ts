@@ -1,0 +1,92 @@
+import {
+  BreakIdentity,
+  ComplexFieldHyperlinkIdentity,
+  type ModelTreeNode,
+  PageReferenceIdentity,
+  type ParagraphNode,
+  type ResultInline,
+  type ResultParagraph,
+  TabIdentity,
+  TextIdentity,
+  type TocNode,
+} from "@zorvy/zizove";
+import { availableWidth } from "../../places/availableWidth.ts";
+import { findUniqueStyle } from "../../styles/ensureUniqueStyle.ts";
+import { fieldsAround } from "../fieldsAround.ts";
+import { pageTabStopOf, paragraphsOf, styledPageTabStop } from "./entries.ts";
+
+/** Other programs put the page numbers a little inside the edge of the text, in pixels. */
+const EDGE_TOLERANCE = 2;
+
+/** Lines of contents that follow each other, and the entries that are to stand in their place. One of the two can be none. */
+export interface LineChange {
+  /** The line above, which stays. */
+  readonly above: ParagraphNode | undefined;
+  readonly lines: readonly ParagraphNode[];
+  readonly entries: readonly ResultParagraph[];
+}
+
+/**
+ * Returns where contents don't list what they should. A line stays that of the heading to which it leads, whatever it says. One that leads nowhere
+ * is that of an entry with the same words.
+ */
+export function findChanges(contents: TocNode, entries: readonly ResultParagraph[]): LineChange[] {
+  const lines = paragraphsOf(contents);
+  const readings = lines.map((line) => [...line.children].map((node) => readShown(node, contents)).join(""));
+  const subjects = readings.map(subjectOf);
+  const width = availableWidth(contents);
+  const isRight = (index: number, { paragraphStyle }: ResultParagraph, reading: string) => {
+    const line = lines[index]!;
+    const style = findUniqueStyle(paragraphStyle);
+    const stop = styledPageTabStop(style) ? undefined : pageTabStopOf(line);
+    const isAtEdge = !stop || Math.abs(stop.pos - width) < EDGE_TOLERANCE;
+    return isAtEdge && line.styleId === style?.styleId && readings[index] === reading;
+  };
+  const changes: LineChange[] = [];
+  const add = (from: number, to: number, wanted: readonly ResultParagraph[]) => {
+    if (to > from || wanted.length)
+      changes.push({ above: lines[from - 1], lines: lines.slice(from, to), entries: wanted });
+  };
+  let [line, first] = [0, 0];
+  for (const [index, entry] of entries.entries()) {
+    const reading = entry.children.map(readWanted).join("");
+    const own = subjects.indexOf(subjectOf(reading), line);
+    if (own < 0) continue;
+    add(line, own, entries.slice(first, index));
+    if (!isRight(own, entry, reading)) add(own, own + 1, [entry]);
+    [line, first] = [own + 1, index + 1];
+  }
+  add(line, lines.length, entries.slice(first));
+  return changes;
+}
+
+/** The heading that a reading leads to, or else all of it. */
+function subjectOf(reading: string): string {
+  return /\0(?:link|page) (.*?)\0/.exec(reading)?.[1] ?? reading;
+}
+
+/** An entry reads as its words, and as the headings that its link and its page number lead to. */
+function readShown(node: ModelTreeNode, contents: TocNode): string {
+  const fields = fieldsAround(node).filter((field) => field !== node);
+  if (node.del || !fields.includes(contents) || fields.some(PageReferenceIdentity.is)) return "";
+  const headingOf = (name: string | undefined) => contents.root.bookmarks?.getByName(name)?.parent?._id;
+  if (ComplexFieldHyperlinkIdentity.is(node)) return `\0link ${headingOf(node.getAnchor())}\0`;
+  if (PageReferenceIdentity.is(node)) return `\0page ${headingOf(node.bookmarkName)}\0`;
+  if (TextIdentity.is(node)) return node.value;
+  return TabIdentity.is(node) ? "\t" : BreakIdentity.is(node) ? "\n" : "";
+}
+
+function readWanted(node: ResultInline): string {
+  switch (node.nodeType) {
+    case "text":
+      return node.value;
+    case "tab":
+      return "\t";
+    case "break":
+      return "\n";
+    case "pageReference":
+      return `\0page ${node.targetId}\0`;
+    case "internalLink":
+      return `\0link ${node.targetId}\0${node.children.map(readWanted).join("")}`;
+  }
+}
