@@ -45,6 +45,8 @@ export interface ChangeOptions {
   /** What the user did, for the log. */
   readonly actionName: string;
   readonly nature?: Nature;
+  /** It puts something in the place of the selection, as typing does. */
+  readonly replacesSelection?: boolean;
   /** The change completes the one before it, and is undone with that one unless the user has done something since. */
   readonly forceGroup?: boolean;
 }
