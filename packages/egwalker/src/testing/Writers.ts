@@ -41,6 +41,7 @@ export enum StepKind {
   Load,
   KeepCut,
   Paste,
+  Replace,
 }
 
 const ROOT = "qix:root";
@@ -248,6 +249,14 @@ export class Writers {
       case StepKind.DeleteNode: {
         const node = pick([...paragraphs, ...content]);
         return node && [["delete", node.id]];
+      }
+      case StepKind.Replace: {
+        if (!text) return undefined;
+        const place = text.previousSibling?.id ?? tree.registry.identifier.head(text.parent!.id);
+        return [
+          ["delete", text.id],
+          ["insert", place, this.#text(this.#type(2))],
+        ];
       }
       case StepKind.Move: {
         const [places, moved] = length % 2 ? [paragraphs, paragraphs] : [content, content];
