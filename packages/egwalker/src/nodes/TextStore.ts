@@ -506,7 +506,9 @@ export class TextStore implements TextOwner {
       else if (at > 0) target = lastIn(texts[--at]!);
       else break;
     }
-    const [seam, inFront = { target, at }] = joined;
+    const [seam] = joined;
+    // The same join may have taken in deleted texts between the two, which not every copy still has.
+    const inFront = joined.find(({ join }) => join !== seam!.join) ?? { target, at };
     if (!seam) return inFront;
     return beginsParagraph || before === seam.join ? { ...inFront, before: seam.join } : seam;
   }
