@@ -378,6 +378,25 @@ export const writtenTurns: readonly (readonly [name: string, turns: readonly Tur
     "abcdef¶XYghijkl¶mnopqr¶st¶uv¶wx¶yz¶¶",
   ],
   [
+    "typed into a new paragraph in front of a joined one that begins with bold words, until the join is undone",
+    [[0, "embolden", "[ghi]jkl"], ...begunAtSeam],
+    "abcdef¶XY¶ghijkl¶mnopqr¶st¶uv¶wx¶yz¶¶",
+  ],
+  [
+    "typed into the second new paragraph in front of a joined one that looks different, until the join is undone",
+    [
+      [0, "embolden", "[ghijkl]"],
+      [0, "f[¶]ghi", ""],
+      undefined,
+      [1, "f|ghi", "\n"],
+      [1, "f¶|ghi", "\n"],
+      [1, "f¶¶|ghi", "X"],
+      undefined,
+      [0, "undo"],
+    ],
+    "abcdef¶¶X¶ghijkl¶mnopqr¶st¶uv¶wx¶yz¶¶",
+  ],
+  [
     "typed in place of the first word of a joined paragraph, in front of which an empty one was begun, until the join is undone",
     [
       [0, "f[¶]ghi", ""],

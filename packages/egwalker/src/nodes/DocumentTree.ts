@@ -19,6 +19,7 @@ import { DeleteChange } from "./DeleteChange.ts";
 import { InsertChange } from "./InsertChange.ts";
 import { JoinChange } from "./JoinChange.ts";
 import { Journal } from "./Journal.ts";
+import { beginsJoined } from "./joinedNodes.ts";
 import { MoveChange } from "./MoveChange.ts";
 import { type NewNode, NodeStore, type StoredProperties } from "./NodeStore.ts";
 import {
@@ -502,6 +503,12 @@ export class DocumentTree {
   shownHolderOf(letter: object): string | undefined {
     this.#log.update();
     return shownHolderOf(letter, this.#texts);
+  }
+
+  /** Whether a node is the first of what another one had until that was joined with the one before. */
+  beginsJoined(id: string): boolean {
+    const node = this.getNode(id);
+    return node !== undefined && beginsJoined(node);
   }
 
   /** Where a text begins that is a part of another one now. */

@@ -209,6 +209,7 @@ export class Writers {
       case StepKind.Enter: {
         if (!text) return undefined;
         const [half, paragraph] = [this.#id(), this.#id()];
+        if (!offset && length % 2) return [["split", text.id, paragraph]];
         return [
           ["splitText", text.id, offset, half, {}, TextRank.ParagraphCut],
           ["split", half, paragraph],
