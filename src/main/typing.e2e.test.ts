@@ -220,8 +220,17 @@ describe.skipIf(whyNoWindows())("typing in a window", () => {
     const { x, y } = await window.evaluate<DOMRect>(
       `document.querySelector(".zrv-page").getBoundingClientRect().toJSON()`,
     );
-    await window.click({ x: x + page.margins.left + 20, y: y + page.height - page.margins.bottom - 12 });
+    const note = { x: x + page.margins.left + 20, y: y + page.height - page.margins.bottom - 12 };
+    await window.click(note);
     await window.waitFor(`document.body.textContent.includes("Сноски пока нельзя редактировать")`);
+    await window.rightClick(note);
+    await window.press("Backspace", "Enter", "Mod+KeyV");
+    await window.type("Ю");
+    expect([await window.text(), await window.evaluate(`document.querySelector("[role=menu]")`)]).toEqual([
+      "те|кст◻¶",
+      null,
+    ]);
+    await window.clickAt("те|кст");
     await window.type("Ж");
     await window.press("Mod+KeyS");
     await expect.poll(() => saved("document")).toContain("теЖкст");

@@ -13,6 +13,8 @@ export interface Fragment {
   readonly blocks: readonly Snapshot[];
   /** The last paragraph is only some text, which brings no formatting of a paragraph with it. */
   readonly inlineLastParagraph: boolean;
+  /** Nothing says whether the last mark belongs to it, as with web pages. In front of other text, its last paragraph stays one. */
+  readonly staysApart?: boolean;
   /** The levels of lists, by the ids that the paragraphs name. */
   readonly lists: Readonly<Record<number, Snapshot>>;
   /** Web or data addresses of images: by their ids in `source`, or else by the `embed` of their pictures. */

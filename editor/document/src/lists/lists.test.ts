@@ -1,6 +1,7 @@
 import { ParagraphIdentity, type ParagraphNode } from "@zorvy/zizove";
 import { describe, expect, it } from "vitest";
 import { commandManager } from "../editing/CommandManager.ts";
+import { insertColumnBreak, insertPageBreak, insertSectionBreak } from "../pageSetup/breaks.ts";
 import { changeIndent } from "../paragraphs/changeIndent.ts";
 import { handleEnterKey, handleTabKey } from "../paragraphs/editingKeys.ts";
 import { paragraphsToFormat } from "../places/selectedNodes.ts";
@@ -59,6 +60,10 @@ describe("lists", () => {
     ["Enter in an empty item leads up", item("a") + item("", 1), "a¶|", handleEnterKey, "1>40 2>40"],
     ["and out", item("a") + item(""), "a¶|", handleEnterKey, "1>40 0"],
     ["Backspace takes the number away first", list, "|b", deleteBackward, "1>40 0 2>40"],
+    ["a page break before an item takes no number", list, "|c", insertPageBreak, "1>40 1>80 0 2>40"],
+    ["nor does a column break", list, "|c", insertColumnBreak, "1>40 1>80 0 2>40"],
+    ["nor does a section break", list, "|c", () => insertSectionBreak("nextPage"), "1>40 1>80 0"],
+    ["a break within an item leaves the number where it is", list, "b|", insertPageBreak, "1>40 1>80 2>80 2>40"],
   ])("%s", async (_, body, selection, command, expected) => {
     const editor = (await openEditor(body, parts)).select(selection);
     editor.run(command);
@@ -77,17 +82,24 @@ describe("lists", () => {
     expect(states).toEqual(["¶", "1>¶", "1>ab¶", "1>ab cd¶"]);
   });
 
-  describe("numbers behind other text", () => {
-    const inList = (numId: number, text: string) => item(text).replace('numId w:val="1"', `numId w:val="${numId}"`);
-    const definitions = [2, 3].map(
-      (id) => `<w:abstractNum w:abstractNumId="${id}">${level(0)}${level(1)}</w:abstractNum>`,
+  describe("numbers", () => {
+    const ofClause = level(1).replace("%2", "%1.%2");
+    const inList = (numId: number, text: string, ilvl = 0, more = "") =>
+      item(text, ilvl, more).replace('numId w:val="1"', `numId w:val="${numId}"`);
+    const definitions = [2, 3, 4].map(
+      (id) => `<w:abstractNum w:abstractNumId="${id}">${level(0)}${id === 4 ? ofClause : level(1)}</w:abstractNum>`,
     );
-    const lists = [2, 3].map((id) => `<w:num w:numId="${id}"><w:abstractNumId w:val="${id}"/></w:num>`);
+    const lists = [2, 3, 4].map((id) => `<w:num w:numId="${id}"><w:abstractNumId w:val="${id}"/></w:num>`);
     const numbering = parts.numbering
       .replace("<w:num ", `${definitions.join("")}<w:num `)
       .replace("</w:numbering>", `${lists.join("")}</w:numbering>`);
     const onItem = (act: (item: ParagraphNode) => unknown) => () => act(paragraphsToFormat()[0]!);
-    const commands = { numbers, legal, goOn: onItem(continueNumbering), restart: onItem(restartNumbering) };
+    const parentheses = () => applyListToSelection(listDefinitions.numbered[2]!);
+    const looks = { numbers, bullets, legal, parentheses };
+    const keys = { pageBreak: insertPageBreak, backspace: deleteBackward };
+    const commands = { ...looks, ...keys, goOn: onItem(continueNumbering), restart: onItem(restartNumbering) };
+    const heading = (text: string) => inList(4, text, 0, '<w:outlineLvl w:val="0"/>');
+    const clauses = heading("a") + inList(4, "b", 1) + inList(4, "c", 1) + heading("d") + inList(4, "e", 1);
 
     it.each([
       ["go on behind a table, whatever their look", list + table(["x"]) + p("d"), "numbers d", "1> 1> 2> 3>"],
@@ -96,13 +108,21 @@ describe("lists", () => {
       ["pass over a table's", item("a") + table([inList(2, "x")]) + inList(3, "b"), "goOn b", "1> 2>"],
       ["begin again", list + item("d") + item("e", 1) + item("f"), "restart d", "1> 1> 2> 1> 1> 2>"],
       ["begin again below an item", list + item("d", 1) + item("e", 1) + item("f"), "restart e", "1> 1> 2> 1> 1> 3>"],
+      ["stay when a page break before them is taken back", list, "pageBreak |c, backspace |c", "1> 1> 2>"],
       ["go on again after that", list + item("d"), "restart c, goOn c", "1> 1> 2> 3>"],
+      ["stay at other clauses", clauses, "bullets b", "1> ◦ 1.1> 2> 2.1>"],
+      ["stay at other clauses in another look", clauses, "parentheses e", "1> 1.1> 1.2> 2> a)"],
+      ["change with those of sections", clauses, "parentheses d", "1) a) b) 2) a)"],
+      ["come back to clauses", clauses, "bullets e, numbers e", "1> 1.1> 1.2> 2> 2.1>"],
+      ["come back to clauses at their level", clauses, "numbers c, numbers c", "1> 1.1> 1.2> 2> 2.1>"],
+      ["come back where only a heading is near", clauses, "numbers e, numbers e", "1> 1.1> 1.2> 2> 2.1>"],
+      ["come back to headings", clauses, "bullets d, numbers d", "1> 1.1> 1.2> 2> 2.1>"],
     ])("%s", async (_, body, steps, expected) => {
       for (const isTracked of [false, true]) {
         const editor = await openEditor(body, { numbering });
         setTracking(isTracked);
         for (const [name, at] of steps.split(", ").map((step) => step.split(" "))) {
-          editor.select(`${at}|`).run(commands[name as keyof typeof commands]);
+          editor.select(at!.startsWith("|") ? at! : `${at}|`).run(commands[name as keyof typeof commands]);
         }
         expect(labelsOf(editor)).toBe(expected);
         expect(labelsOf(new TestEditor(editor.save()))).toBe(expected);

@@ -11,8 +11,10 @@ import { commandManager } from "../editing/CommandManager.ts";
 import { command } from "../editing/command.ts";
 import { edit, trackingSwitch } from "../editing/TrackingSwitch.ts";
 import { beginParagraphOutside } from "../fields/leaveFields.ts";
+import { leaveList } from "../lists/leaveList.ts";
+import { isListItem } from "../lists/listDefinitions.ts";
 import { editorSelection } from "../places/EditorSelection.ts";
-import { paragraphOf, startOf } from "../places/places.ts";
+import { characterBefore, isAtStartOfParagraph, paragraphOf, startOf } from "../places/places.ts";
 import { cutAt, insertParagraphMark } from "../typing/insertParagraphMark.ts";
 import { insertBreak } from "../typing/typeText.ts";
 
@@ -29,8 +31,25 @@ export function canBreak(): boolean {
 export const insertPageBreak = command({ actionName: "insertPageBreak" }, () => {
   if (!canBreak()) return;
   insertBreak("page");
-  insertParagraphMark();
+  endParagraph(characterBefore(editorSelection.caret!)!.from);
 });
+
+/** Ends the column. A list item that begins there takes its number along. */
+export const insertColumnBreak = command({ actionName: "insertColumnBreak" }, () => {
+  if (!canBreak()) return;
+  insertBreak("column");
+  const { from } = characterBefore(editorSelection.caret!)!;
+  if (isListItem(paragraphOf(from)) && isAtStartOfParagraph(from)) endParagraph(from);
+});
+
+/** Begins a paragraph at the caret. Where all that the one above keeps is the break, it takes no number: its text has gone on. */
+function endParagraph(placeOfBreak = editorSelection.caret!): ParagraphNode {
+  const isBare = isAtStartOfParagraph(placeOfBreak);
+  const next = insertParagraphMark()!;
+  const above = next.prevSibling as ParagraphNode;
+  if (isBare && isListItem(above)) leaveList([above]);
+  return next;
+}
 
 /** Begins a new section where the selection begins, which stays selected. */
 export const insertSectionBreak = command({ actionName: "insertSectionBreak" }, (type: SectionBreakType) => {
@@ -39,8 +58,7 @@ export const insertSectionBreak = command({ actionName: "insertSectionBreak" }, 
   const end = commandManager.keep(to);
   editorSelection.setCaret(from);
   // The break goes before a field in which a selection begins, so that all of the selection is behind it.
-  const first =
-    beginParagraphOutside(cutAt(editorSelection.caret!), isCaret ? "next" : "prev") ?? insertParagraphMark()!;
+  const first = beginParagraphOutside(cutAt(editorSelection.caret!), isCaret ? "next" : "prev") ?? endParagraph();
   beginSectionAt(first, type);
   if (isCaret) editorSelection.setCaret(startOf(first));
   else editorSelection.selectBetween(editorSelection.caret!, end.cursor);

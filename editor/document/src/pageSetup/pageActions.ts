@@ -2,8 +2,7 @@ import { toastStore } from "@zorvy/design-system/core";
 import { type Action, lazyComponent, openDialog, papers } from "@zorvy/editor-shared";
 import type { SectionNode } from "@zorvy/zizove";
 import { activePage } from "../selection/activeStory.ts";
-import { insertBreak } from "../typing/typeText.ts";
-import { canBreak, insertPageBreak, insertSectionBreak, type SectionBreakType } from "./breaks.ts";
+import { canBreak, insertColumnBreak, insertPageBreak, insertSectionBreak, type SectionBreakType } from "./breaks.ts";
 import { type ChangeOf, changeGeometry, setSectionMargins } from "./changeGeometry.ts";
 import type { GeometryChange, GeometryFault } from "./geometry.ts";
 import { t } from "./messages.ts";
@@ -72,7 +71,7 @@ export const columnBreak: Action = {
   label: t("column_break"),
   icon: "columns",
   keys: ["Mod+Shift+Enter"],
-  run: () => insertBreak("column"),
+  run: () => insertColumnBreak(),
 };
 
 export const sectionBreak: Action<SectionBreakType> = {

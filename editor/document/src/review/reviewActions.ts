@@ -13,11 +13,11 @@ import { followDocument, isReadOnlyStory, RevisionDisplayMode } from "@zorvy/ziz
 import { commentStore } from "../comments/CommentStore.ts";
 import { commandManager } from "../editing/CommandManager.ts";
 import { editorSelection } from "../places/EditorSelection.ts";
+import { keepReadingPlace } from "../selection/screen/keepReadingPlace.ts";
 import { revisionMode, setTracking } from "../tracking/RevisionMode.ts";
 import { hasRevisions, type Verdict } from "../tracking/settleRevisions.ts";
 import type { RevisionGroup } from "./groups/RevisionGroup.ts";
 import { revisionGroups } from "./groups/RevisionGroups.ts";
-import { keepReadingPlace } from "./keepReadingPlace.ts";
 import { t } from "./messages.ts";
 import { reviewStore } from "./ReviewStore.ts";
 import { selectedRevisions, settleAll, settleGroup, settleSelection } from "./settleCommands.ts";

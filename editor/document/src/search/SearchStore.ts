@@ -10,6 +10,7 @@ import { editorSelection } from "../places/EditorSelection.ts";
 import { before } from "../places/places.ts";
 import { comparePlaces } from "../places/rangeBetween.ts";
 import { findOnPages } from "../selection/screen/findOnPages.ts";
+import { keepReadingPlace } from "../selection/screen/keepReadingPlace.ts";
 import { selectionReveal } from "../selection/screen/SelectionReveal.ts";
 import { documentView } from "../view/DocumentView.ts";
 import { DocumentSearchController } from "./DocumentSearchController.ts";
@@ -133,6 +134,7 @@ export class SearchStore extends Initable {
   @action replaceAll(): void {
     this.#finishSearching();
     const results = this.searchResultList;
+    keepReadingPlace();
     const count = results.length ? replaceResults(results, this.#replacementFor) : undefined;
     if (count === undefined) return;
     const left = results.length - count;

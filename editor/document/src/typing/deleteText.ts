@@ -1,4 +1,12 @@
-import { ParagraphGlyphIdentity, ParagraphIdentity, Range, SectionIdentity } from "@zorvy/zizove";
+import {
+  BreakIdentity,
+  type BreakNode,
+  type ModelTreeNode,
+  ParagraphGlyphIdentity,
+  ParagraphIdentity,
+  Range,
+  SectionIdentity,
+} from "@zorvy/zizove";
 import { commandManager } from "../editing/CommandManager.ts";
 import { command } from "../editing/command.ts";
 import { leaveList } from "../lists/leaveList.ts";
@@ -21,7 +29,7 @@ import { deleteSelection, goOnIn, lookOf } from "./insertion.ts";
 
 const deleting = { nature: "deleting" } as const;
 
-/** Backspace: deletes the selection, or else what is before the caret: a character, a list's label, a paragraph's mark. */
+/** Backspace: deletes the selection, or else what is before the caret: a character, a bare break, a list's label, a paragraph's mark. */
 export const deleteBackward = command({ actionName: "deleteBackward", ...deleting }, () => {
   const { caret } = editorSelection;
   if (!caret) return deleteSelected();
@@ -33,11 +41,15 @@ export const deleteBackward = command({ actionName: "deleteBackward", ...deletin
     return;
   }
   const paragraph = paragraphOf(caret);
+  const mark = markBefore(paragraph);
   if (isListItem(paragraph)) {
     commandManager.setApart();
-    return leaveList([paragraph]);
+    const bareBreak = mark && bareBreakIn(mark.parent!);
+    // It was put there to move the item, which keeps its number when that is taken back.
+    if (bareBreak) editorSelection.setCaret(deleteRange(new Range(before(bareBreak), behind(mark))));
+    else leaveList([paragraph]);
+    return;
   }
-  const mark = markBefore(paragraph);
   const above = mark?.parent?.parent;
   // The text of a cell never runs together with what is outside.
   if (!mark || !(above === paragraph.parent || (SectionIdentity.is(above) && SectionIdentity.is(paragraph.parent)))) {
@@ -46,6 +58,11 @@ export const deleteBackward = command({ actionName: "deleteBackward", ...deletin
   }
   editorSelection.setCaret(deleteRange(Range.fromNode(mark)));
 });
+
+/** What begins a page or column, if there is nothing else in a paragraph. */
+function bareBreakIn({ firstChild, lastChild }: ModelTreeNode): BreakNode | undefined {
+  return firstChild?.nextSibling === lastChild && BreakIdentity.is(firstChild) ? firstChild : undefined;
+}
 
 /** Delete: deletes the selection, or else the character or the paragraph's mark behind the caret. */
 export const deleteForward = command({ actionName: "deleteForward", ...deleting }, () => {

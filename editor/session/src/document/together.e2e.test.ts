@@ -136,6 +136,26 @@ describe.skipIf(whyNoWindows())("a text document that several users edit", () =>
       await boris.press("Delete");
       await expect.poll(() => textOf(anna)).not.toContain("Пункт 140.");
       await expect.poll(async () => Math.abs((await placeOf("Пункт 1[5]0.")) - before)).toBeLessThan(2);
+      // Who is at the end gets a page more below him, or one less.
+      await anna.clickAt("Пункт 200|.");
+      const last = await placeOf("Пункт [2]00.");
+      const end = await scrolled();
+      await boris.clickAt("|Пункт 5.");
+      await boris.press("Mod+Enter");
+      await expect.poll(scrolled).toBeGreaterThan(end + 60);
+      expect(Math.abs((await placeOf("Пункт [2]00.")) - last)).toBeLessThan(2);
+      await boris.press("Mod+KeyZ");
+      await expect.poll(scrolled).toBe(end);
+      expect(Math.abs((await placeOf("Пункт [2]00.")) - last)).toBeLessThan(2);
+      // So it is when he replaces words all over the text himself.
+      await anna.press("Mod+KeyH");
+      await anna.type("Пункт 5\t");
+      await anna.type("Пункт о сроках поставки ".repeat(9));
+      const [seen, top] = [await placeOf("Пункт [9]0."), await scrolled()];
+      await anna.click("[data-testid=replace-all]");
+      await expect.poll(scrolled).toBeGreaterThan(top + 60);
+      await expect.poll(async () => Math.abs((await placeOf("Пункт [9]0.")) - seen)).toBeLessThan(2);
+      await anna.press("Escape");
       await anna.select("Номер 3|.");
       await anna.type("!");
       expect(await anna.text()).toContain("Номер 3!|.");

@@ -130,10 +130,15 @@ export class PagesView extends Initable {
     });
   }
 
-  #render(): void {
+  /** Gives what scrolls the size of the pages. Who lays out more of them in `beforeRender` can't scroll to them without it. */
+  takeSize(): void {
     const { contentFrame } = this.viewport;
     const width = this.#left + contentFrame.width + PAGE_PADDING;
     Object.assign(this.element.style, { width: `${width}px`, height: `${contentFrame.height}px` });
+  }
+
+  #render(): void {
+    this.takeSize();
     this.beforeRender.fire();
     if (!this.column.pages.length) return;
 

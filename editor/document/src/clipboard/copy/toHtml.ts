@@ -56,7 +56,7 @@ export function toHtml(content: readonly CopiedBlock[]): (images: Readonly<Recor
     sections.at(-1)!.push(block);
     if ("hasMark" in block && block.hasMark && block.node.effectiveGlyphNode.isSectionSplitter()) sections.push([]);
   }
-  const writer = new HtmlWriter(isOnlyText(content), takesLastMark(content) ? content.at(-1)!.node : undefined);
+  const writer = new HtmlWriter(isOnlyText(content), content.at(-1)!.node, takesLastMark(content));
   const parts = sections
     .filter(({ length }) => length)
     .map((blocks) => {
@@ -75,10 +75,11 @@ class HtmlWriter {
   readonly lists = new ListSheet();
   readonly #runStyles = new Map<unknown, string>();
 
-  /** Words alone are no item and no heading. `marked` is the last paragraph if its mark comes along. */
+  /** Words alone are no item and no heading. */
   constructor(
     private readonly isOnlyText: boolean,
-    private readonly marked: ModelTreeNode | undefined,
+    private readonly last: ModelTreeNode,
+    private readonly takesLastMark: boolean,
   ) {}
 
   blocks(blocks: readonly CopiedBlock[]): string {
@@ -143,7 +144,7 @@ class HtmlWriter {
     // A break at the end of a block shows only with another behind it.
     return element(
       outlineLvl < 6 && !this.isOnlyText ? `h${outlineLvl + 1}` : "p",
-      { style, [LAST_MARK]: node === this.marked && "true" },
+      { style, [LAST_MARK]: node === this.last && String(this.takesLastMark) },
       /(^|<br>)$/.test(html) ? `${html}<br>` : html,
     );
   }

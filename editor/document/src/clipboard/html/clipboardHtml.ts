@@ -2,7 +2,7 @@
 
 /** Marks a link whose text says all about its look itself. */
 export const OWN_LINK = "data-lm-hyperlink";
-/** Says of the last paragraph that its mark is copied, too. */
+/** Says of the last paragraph whether its mark is copied, too. */
 export const LAST_MARK = "data-lm-mark";
 export const PAGE_BREAK_STYLE = "page-break-before:always";
 

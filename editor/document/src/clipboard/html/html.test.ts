@@ -98,6 +98,18 @@ describe("pasting HTML", () => {
     expect(editor.savedBody).toMatch(/"1500".*"750".*"600".*gridSpan w:val="2".*vMerge/);
   });
 
+  it.each([
+    ["a list before a clause", "<ul><li>a<li>b</ul>", "|xy", "a¶b¶|xy¶z¶"],
+    ["a list into a clause", "<ul><li>a<li>b</ul>", "x|y", "xa¶b|y¶z¶"],
+    ["a list where only deleted words are", "<ul><li>a<li>b</ul>", "xy¶|z", "xy¶a¶b|z¶"],
+    ["a word of a heading before a clause", "<h2>a</h2>", "|xy", "a|xy¶z¶"],
+  ])("puts %s", async (_, html, target, expected) => {
+    const deleted = '<w:del w:id="1" w:author="B"><w:r><w:delText>z</w:delText></w:r></w:del>';
+    const editor = (await openEditor(p("xy") + p(deleted))).select(target);
+    editor.run(() => pasteFragment(htmlToFragment(html)));
+    expect(editor.text).toBe(expected);
+  });
+
   describe("reads clauses from its own HTML as they were copied", () => {
     const levels = [
       ["decimal", "%1.", 3, '<w:ind w:left="500" w:hanging="500"/>'],
@@ -125,6 +137,7 @@ describe("pasting HTML", () => {
       ["one of a lower level", "[e¶]", "|x", "e¶|x¶", ["3.2.", ""]],
       ["some of one level", "[f¶g¶]", "x|", "xf¶g¶|¶", ["4.*", "4.1.", ""]],
       ["only words", "[b]", "|x", "b|x¶", [""]],
+      ["some without the last mark", "[f¶g]", "|x", "f¶g|x¶", ["4.*", ""]],
     ])("%s", async (_, source, target, text, labels) => {
       (await openEditor(body, { numbering })).select(source);
       const html = toHtml(contentIn(editorSelection.ranges))({});

@@ -61,13 +61,14 @@ class HtmlConverter {
       }
     }
     this.#builder.endParagraph();
-    const hasLastMark = this.page.querySelector(`[${LAST_MARK}]`) !== null;
-    if (hasLastMark || !isParagraph(blocks.at(-1))) blocks.push(newParagraph());
+    const lastMark = this.page.querySelector(`[${LAST_MARK}]`)?.getAttribute(LAST_MARK);
+    if (lastMark === "true" || !isParagraph(blocks.at(-1))) blocks.push(newParagraph());
     const { styleId, numPr } = ownProps(blocks.at(-1)!, "pPr");
     const inlineLastParagraph = !blocks.at(-1)!.children.length || (blocks.length === 1 && !styleId && !numPr);
     return {
       blocks,
       inlineLastParagraph,
+      staysApart: !lastMark && !inlineLastParagraph && blocks.length > 1,
       lists: this.#lists.lists,
       images: this.#images,
       isIncomplete: this.#isIncomplete,

@@ -16,11 +16,12 @@ import { edit, trackingSwitch } from "../../editing/TrackingSwitch.ts";
 import { leaveForm } from "../../fields/contents/leaveForm.ts";
 import { removalOf } from "../../instructions/snapshots.ts";
 import { editorSelection } from "../../places/EditorSelection.ts";
-import { endOf, paragraphOf } from "../../places/places.ts";
+import { PlainText } from "../../places/PlainText.ts";
+import { endOf, isAtStartOfParagraph, paragraphOf } from "../../places/places.ts";
 import { selectedRect } from "../../places/TableRect.ts";
 import { deleteSelection } from "../../typing/insertion.ts";
 import { pagesOf } from "../copy/toFragment.ts";
-import { type Fragment, nodesIn, onlyTableOf } from "../Fragment.ts";
+import { type Fragment, newParagraph, nodesIn, onlyTableOf } from "../Fragment.ts";
 import { t } from "../messages.ts";
 import { Adoption, type LoadedImages } from "./Adoption.ts";
 import { applyDestinationFormatting } from "./fitToTarget.ts";
@@ -45,7 +46,10 @@ export const pasteFragment = command(
       const place = (fragment.hasWholeRows && insertRowsFor(table, rect)) || rect;
       pasteTableIntoCells(place, table, (cell, blocks) => insertAt(endOf(cell), blocks, adoption, false));
     } else {
-      const [start, end] = insertAt(makeWayFor(fragment), fragment.blocks, adoption, fragment.inlineLastParagraph);
+      const caret = makeWayFor(fragment);
+      const isApart = fragment.staysApart && isAtStartOfParagraph(caret) && PlainText.of(paragraphOf(caret)).text;
+      const blocks = isApart ? [...fragment.blocks, newParagraph()] : fragment.blocks;
+      const [start, end] = insertAt(caret, blocks, adoption, fragment.inlineLastParagraph);
       if (selectPasted) editorSelection.selectBetween(start, end);
       else editorSelection.setCaret(end);
     }

@@ -1,5 +1,6 @@
 import type { ParagraphNode, Snapshot } from "@zorvy/zizove";
-import { addList, isHeading } from "../../lists/applyListToSelection.ts";
+import { addList } from "../../lists/applyListToSelection.ts";
+import { isHeading } from "../../lists/clauses.ts";
 import { isListItem } from "../../lists/listDefinitions.ts";
 import { isParagraph, nodesIn, ownProps } from "../Fragment.ts";
 

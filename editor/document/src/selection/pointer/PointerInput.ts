@@ -7,7 +7,7 @@ import { followRestingFinger } from "./followRestingFinger.ts";
 import { type HitTarget, hitAt } from "./HitTarget.ts";
 import { LongPressDetector } from "./LongPressDetector.ts";
 import type { PointerGesture, PointerTool } from "./PointerTool.ts";
-import { isInSelection, selectForContextMenu, textSelectionTool } from "./textSelectionTool.ts";
+import { isInSelection, readOnlyTextAt, selectForContextMenu, textSelectionTool } from "./textSelectionTool.ts";
 
 /** Hands what the pointer does on the pages to the tools of the features. What lies over the pages keeps its events. */
 export class PointerInput extends Initable {
@@ -61,8 +61,14 @@ export class PointerInput extends Initable {
       (event) => isTouch(event) && isOnPages(event) && longPresses.detect(event),
       options,
     );
+    // The menu is about the selection, which is never in a note.
+    const isOnNote = (event: MouseEvent) => {
+      const hit = isOnPages(event) ? hitAt(event) : undefined;
+      return hit !== undefined && readOnlyTextAt(hit) === "notes";
+    };
     // For a finger it is the detector that asks for the menu.
-    pane.addEventListener("contextmenu", (event) => isTouch(event) && event.preventDefault(), options);
+    const lacksMenu = (event: MouseEvent) => isTouch(event) || isOnNote(event);
+    pane.addEventListener("contextmenu", (event) => lacksMenu(event) && event.preventDefault(), options);
     for (const type of ["keydown", "keyup"] as const) {
       window.addEventListener(type, (event) => this.#followModifier(event), options);
     }

@@ -9,6 +9,7 @@ import { t } from "../messages.ts";
 import { placeOf, selectionFocusStore } from "../SelectionFocusStore.ts";
 import { selectionReveal } from "../screen/SelectionReveal.ts";
 import { wordRange } from "../words.ts";
+import { focusReadOnlyText } from "./focusReadOnlyText.ts";
 import type { HitTarget } from "./HitTarget.ts";
 import type { PointerGesture, PointerTool } from "./PointerTool.ts";
 
@@ -28,8 +29,7 @@ export const textSelectionTool: PointerTool = {
     const { button, detail, shiftKey } = hit.originalEvent;
     const readOnly = readOnlyTextAt(hit);
     if (button !== 0) selectForContextMenu(hit, "caret");
-    else if (readOnly)
-      toastStore.create({ id: "read-only-text", feedback: "info", title: t(readOnly), children: t("kept") });
+    else if (readOnly) enterReadOnlyText(readOnly);
     else if (hit.textCursor) {
       const unit = units[Math.min(detail, units.length) - 1] ?? caretRange;
       const gesture = selectFrom(hit.textCursor, shiftKey ? "anchor" : unit);
@@ -47,6 +47,11 @@ export function readOnlyTextAt({ area, picture, modelXY }: HitTarget): "notes" |
   return hasText && isOnFrame(picture.frame, modelXY, -TEXT_BOX_RIM) ? "text_box" : undefined;
 }
 
+function enterReadOnlyText(kind: "notes" | "text_box"): void {
+  toastStore.create({ id: "read-only-text", feedback: "info", title: t(kind), children: t("kept") });
+  focusReadOnlyText(t(kind));
+}
+
 /** Whether a hit is on something that is selected, and not merely nearest to it. */
 export function isInSelection({ textCursor, modelNode, cell }: HitTarget): boolean {
   const { kind } = editorSelection;
@@ -57,8 +62,9 @@ export function isInSelection({ textCursor, modelNode, cell }: HitTarget): boole
 /** A context menu is about the selection if it is asked for inside that, and otherwise about the place. */
 export function selectForContextMenu(hit: HitTarget, unit: "caret" | "word"): void {
   const { textCursor } = hit;
-  if (!textCursor || readOnlyTextAt(hit) || (!editorSelection.caret && editorSelection.findIntersection(textCursor)))
-    return;
+  const readOnly = readOnlyTextAt(hit);
+  if (readOnly) enterReadOnlyText(readOnly);
+  if (!textCursor || readOnly || (!editorSelection.caret && editorSelection.findIntersection(textCursor))) return;
   editorSelection.select(unit === "word" ? wordRange(textCursor) : caretRange(textCursor));
   enterPrompt(hit);
   selectionReveal.cancel();

@@ -87,6 +87,7 @@ export class ReadingPlace extends Initable {
     // What was on these pages may have gone on to the next one.
     const isReady = (index: number) => builder!.layout.isLayoutReadyThrough(index);
     builder!.layOutUntil(() => !isReady(first) || isReady(last + 1));
+    pages!.takeSize();
     const shown = findOnPages(this.#held!.cursor);
     if (shown) {
       const zoom = viewport.zoom.value;

@@ -7,10 +7,12 @@ import { ListCounters } from "../numbering/ListCounters.ts";
 import type { Numbering } from "../numbering/Numbering.ts";
 import type { ParagraphNode } from "../paragraphs/ParagraphNode.ts";
 import { ownRunProps } from "../styles/ownRunProps.ts";
+import type { ParagraphTreeStyle } from "../styles/ParagraphTreeStyle.ts";
 import type { DocumentNode } from "./DocumentNode.ts";
 
 /** What a paragraph's formatting makes of it in the document. */
 class ParagraphFacts {
+  readonly styles: ParagraphTreeStyle;
   readonly styleId: string | undefined;
   readonly isHeading: boolean;
   /** The list that the paragraph names. It may only lead to that of a list style, whose definition counts then. */
@@ -27,10 +29,11 @@ class ParagraphFacts {
     readonly paragraph: ParagraphNode,
     public path: readonly number[] | undefined,
   ) {
-    const { styleId, outlineLvl = 9, numberingStyle } = paragraph;
+    const { styles, styleId, outlineLvl = 9, numberingStyle } = paragraph;
+    this.styles = styles;
     this.styleId = styleId;
     this.isHeading = outlineLvl < 9 || (!!styleId && paragraph.root.styles!.headingStyles.has(styleId));
-    this.list = paragraph.styles.numberingStyle;
+    this.list = styles.numberingStyle;
     this.definition = numberingStyle?.abstractNum;
     this.level = (numberingStyle && paragraph.numberingLevel) ?? 0;
   }
@@ -142,7 +145,9 @@ export class DocumentParagraphs {
 
   #read(paragraph: ParagraphNode): ParagraphFacts {
     let facts = this.#facts.get(paragraph);
-    if (!facts || paragraph.styles.changedAt > this.#seen) {
+    const { styles } = paragraph;
+    // Undoing a paragraph's first formatting leaves it with a new record, which has never changed.
+    if (!facts || styles !== facts.styles || styles.changedAt > this.#seen) {
       facts = new ParagraphFacts(paragraph, facts?.path);
       this.#facts.set(paragraph, facts);
     }

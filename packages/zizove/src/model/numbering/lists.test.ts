@@ -48,6 +48,14 @@ test("labels follow the paragraphs before them", () => {
   expect(labels()).toBe("1. 2. 2.a. 3. 3.a. 3.1.5. ");
 });
 
+test("a paragraph that has lost all its formatting is in no list any more", () => {
+  const { document, section, labels } = listOf(0, 0);
+  expect(labels()).toBe("1. 2.");
+  (section.lastChild as ParagraphNode).update({ styles: undefined });
+  expect(labels()).toBe("1. ");
+  expect(document.numbering.getNumById(1)!.oneLevelList).toEqual([section.firstChild]);
+});
+
 test("whoever shows a label sees it change", () => {
   const { section } = listOf(0, 0);
   const shown: (string | undefined)[] = [];

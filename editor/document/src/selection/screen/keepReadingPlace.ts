@@ -1,11 +1,11 @@
 import { viewport } from "@zorvy/graphics";
 import { placesOn } from "@zorvy/mapper";
 import { TextIdentity } from "@zorvy/zizove";
-import { before } from "../places/places.ts";
-import { readingPlace } from "../selection/screen/ReadingPlace.ts";
-import { documentView } from "../view/DocumentView.ts";
+import { before } from "../../places/places.ts";
+import { documentView } from "../../view/DocumentView.ts";
+import { readingPlace } from "./ReadingPlace.ts";
 
-/** Call it before changes are hidden or shown: the first words in sight that no change concerns stay where they are. */
+/** Call it before much changes at once, or shows otherwise: the first words in sight that no tracked change concerns stay where they are. */
 export function keepReadingPlace(): void {
   const { builder, pages: view } = documentView;
   if (!builder || !view || !viewport.viewport.y) return;

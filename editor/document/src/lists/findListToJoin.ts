@@ -1,0 +1,61 @@
+import {
+  hasVisibleContent,
+  type ModelTreeNode,
+  type Numbering,
+  ParagraphIdentity,
+  type ParagraphNode,
+  TableIdentity,
+} from "@zorvy/zizove";
+import { isHeading, numbersClauses } from "./clauses.ts";
+import { itemAbove } from "./itemAbove.ts";
+import { isListItem, type ListMode } from "./listDefinitions.ts";
+
+export interface WantedList {
+  readonly mode: ListMode;
+  fits(item: ParagraphNode): boolean;
+  /** Whether paragraphs that never were in a list go on with this one behind other text. */
+  goesOn(list: Numbering): boolean;
+}
+
+/**
+ * An item of the list that selected paragraphs go into. Where one that fits is selected or stands right beside them, its list
+ * goes on. Clauses whose numbers were taken away find back to the others, and behind other text the nearest list above goes on:
+ * bullets need none. `level` is the highest that the paragraphs have or, before they left their list, had.
+ */
+export function findListToJoin(
+  paragraphs: readonly ParagraphNode[],
+  { mode, fits, goesOn }: WantedList,
+  level: number,
+): ParagraphNode | undefined {
+  const [first, last] = [paragraphs[0]!, paragraphs.at(-1)!];
+  // A list below a numbered heading is no continuation of the headings.
+  const isModel = (node: ModelTreeNode | undefined): node is ParagraphNode =>
+    ParagraphIdentity.is(node) && isListItem(node) && fits(node) && !isHeading(node);
+  const selected = paragraphs.find(isModel);
+  if (selected) return selected;
+
+  const isNew = !isListItem(first);
+  const beside = isNew ? [blockAboveTables(first), last.effectiveNextSibling].filter(isModel) : [];
+  const alike = beside.find(({ styles }) => hasLevel(styles.numberingStyle!, level));
+  if (alike || mode === "bullet") return alike ?? beside[0];
+
+  const wasClause = level > 0 || isHeading(first);
+  return (
+    (wasClause ? itemAbove(first, (item, list) => fits(item) && numbersClauses(list)) : undefined) ??
+    beside[0] ??
+    (isNew ? itemAbove(first, (item, list) => goesOn(list) && !isHeading(item)) : undefined)
+  );
+}
+
+function hasLevel(list: Numbering, level: number): boolean {
+  return level === 0 || list.oneLevelList.some(({ numberingLevel }) => numberingLevel === level);
+}
+
+/** What a reader sees above a paragraph when tables and empty lines are left out. */
+function blockAboveTables({ effectivePrevSibling }: ParagraphNode): ModelTreeNode | undefined {
+  let block = effectivePrevSibling;
+  while (TableIdentity.is(block) || (ParagraphIdentity.is(block) && !isListItem(block) && !hasVisibleContent(block))) {
+    block = block.effectivePrevSibling;
+  }
+  return block;
+}
