@@ -117,8 +117,9 @@ export class SplitChange extends CutChange {
         isCutFrom(parent, holder, whole.joinedBy));
     // What somebody begins where two nodes were joined stands between them once they are apart.
     const parent = next?.parent;
-    if (parent && parent !== previous?.parent && this.joined?.get(whole)?.includes(parent)) {
-      const before = pieces.slice(0, pieces.indexOf(parent)).findLast(({ isPlaced }) => isPlaced);
+    const at = parent && parent !== previous?.parent ? pieces.indexOf(parent) : -1;
+    if (at > 0 && this.joined?.get(whole)?.includes(parent!)) {
+      const before = pieces.slice(0, at).findLast(({ isPlaced }) => isPlaced);
       if (before) return [before, undefined];
     }
     if (next && has(next)) return [next.parent!, next];
