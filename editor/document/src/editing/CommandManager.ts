@@ -19,6 +19,7 @@ import {
   type ModelTreeNode,
   modelNodeRegistry,
   type Range,
+  type TextNode,
 } from "@zorvy/zizove";
 import { fileStore } from "../FileStore.ts";
 import { applyInstruction } from "../instructions/applyInstruction.ts";
@@ -228,8 +229,11 @@ export class CommandManager extends Initable implements CommandHistory {
     return () => false;
   }
 
-  /** Whether others have put a text behind the caret. What is typed there is no part of it, and stays when they take it away. */
-  isBrought(_text: ModelTreeNode): boolean {
+  /**
+   * Whether what is typed in front of a text is no part of it, as others have put that behind the caret, or may take it away: it belonged to another
+   * paragraph.
+   */
+  isApart(_text: TextNode): boolean {
     return false;
   }
 
