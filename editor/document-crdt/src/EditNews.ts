@@ -32,11 +32,10 @@ export class EditNews {
   /** Others' events are there, and what was told of earlier ones may be settled. */
   readonly merged = event();
 
-  /** To be called when others' events have been merged, and the user's selection has followed. That may have gone with its words. */
-  tell(userEdits: UserEdits, received: readonly string[], document: DocumentNode, isSelectionGone: boolean): void {
+  /** To be called when others' events have been merged. */
+  tell(userEdits: UserEdits, received: readonly string[], document: DocumentNode): void {
     const { comments, links, loneWords, movedWords, rejectedChanges, replacedWords } = userEdits;
     if (replacedWords.meet(received)) this.replacedTogether.fire();
-    if (isSelectionGone) replacedWords.loseSelection(received);
     if (loneWords.meet(received)) this.leftAlone.fire();
     if (movedWords.meet(received)) this.misplaced.fire();
     const overruling = rejectedChanges.takeAccepted(received);

@@ -25,6 +25,7 @@ import { isUpdatingFields } from "./controlsOfWords.ts";
 import { EditNews } from "./EditNews.ts";
 import type { Fitting } from "./Fittings.ts";
 import type { Place } from "./FormerPlace.ts";
+import { FormerVersion } from "./FormerVersion.ts";
 import { keepPlaces } from "./keepPlaces.ts";
 import type { MisplacedWords } from "./MovedWords.ts";
 import { ReplicaCommandManager } from "./ReplicaCommandManager.ts";
@@ -68,14 +69,14 @@ export class EventCommandManager extends ReplicaCommandManager {
   /** The merge that is under way. */
   #merging: Flow | undefined;
   readonly #closed = new ClosedSteps();
-  /** What the running change doesn't know yet, if it is done where the user was before that, and the latest events that it knows. */
-  #absent: { readonly events: readonly string[]; readonly frontier: readonly string[] } | undefined;
+  /** What the running change is meant for, if that isn't the present. */
+  #former: FormerVersion | undefined;
 
   override init(): void {
     super.init();
     editorSelection.onSet(() => {
       if (this.isChanging) return;
-      this.knownCore?.userEdits.replacedWords.leaveSelection();
+      this.knownCore?.userEdits.replacedWords.leave();
       this.knownCore?.userEdits.formerPlace.leave();
     });
   }
@@ -119,10 +120,7 @@ export class EventCommandManager extends ReplicaCommandManager {
     followPlaces(isMoved);
     followParagraph();
     this.finishReceiving();
-    this.tellNews(
-      values.map((value) => String((value as Partial<DocumentEvent> | null)?.id)),
-      selection,
-    );
+    this.tellNews(values.map((value) => String((value as Partial<DocumentEvent> | null)?.id)));
   }
 
   /** To be called when others' edits are there, and the page can answer them with its own. */
@@ -181,10 +179,9 @@ export class EventCommandManager extends ReplicaCommandManager {
     return this.core.userEdits.movedWords.take();
   }
 
-  /** To be called when others' events have been merged, and the user's selection has followed. It says what that was before. */
-  protected tellNews(received: readonly string[], selection: UpdateSelection): void {
-    const isSelectionGone = isCaret(currentSelection()) && !isCaret(selection);
-    this.news.tell(this.core.userEdits, received, this.document, isSelectionGone);
+  /** To be called when others' events have been merged. */
+  protected tellNews(received: readonly string[]): void {
+    this.news.tell(this.core.userEdits, received, this.document);
   }
 
   #finishMerging(): void {
@@ -194,51 +191,34 @@ export class EventCommandManager extends ReplicaCommandManager {
   override change<Result>(options: ChangeOptions, edit: () => Result): Result | undefined {
     this.#finishMerging();
     const { formerPlace } = this.knownCore?.userEdits ?? {};
-    if (formerPlace?.place && !appStore.isReadonly) {
-      if (options.nature === "typing") return this.#changeBefore(formerPlace.place, () => this.change(options, edit));
+    const place = formerPlace?.place;
+    if (formerPlace && !appStore.isReadonly) {
+      const isDeleting = options.nature === "deleting";
       // What he wants to delete is gone.
-      if (options.nature === "deleting") return undefined;
+      if (place?.isGone && isDeleting) return undefined;
       formerPlace.leave();
+      const isMeantForIt = isDeleting || options.nature === "typing" || options.replacesSelection;
+      if (place && isMeantForIt) return this.#changeBefore(place, () => this.change(options, edit));
     }
     this.#actionName = options.actionName;
-    this.knownCore?.userEdits.replacedWords.replaceSelection();
     return super.change(options, edit);
   }
 
-  /**
-   * Runs a change where the user was before others took the paragraph away, as if he hadn't heard of that. So his words stay, as all do that are
-   * written at the same time, and go along if the paragraph is put elsewhere.
-   */
-  #changeBefore<Result>({ frontier, selection }: Place, change: () => Result): Result {
+  /** Runs a change where the user was before others changed that. */
+  #changeBefore<Result>(place: Place, change: () => Result): Result {
     this.finishGrouping();
-    const events = this.core.events.after(frontier);
-    this.core.events.takeOut(events);
-    this.#follow("local");
-    applySelectionInstruction(selection);
-    // What he had selected isn't there for him to replace.
-    editorSelection.setCaret(editorSelection.first.from);
-    this.#absent = { events, frontier };
+    this.#former = new FormerVersion(this.core, place, () => this.#follow("local"));
     const result = change();
     this.finishGrouping();
-    this.#putBack(frontier);
+    this.#leaveFormer(place.frontier);
     this.putRight();
     return result;
   }
 
-  #putBack(frontier: readonly string[]): void {
-    if (!this.#absent) return;
-    const { replica, userEdits, events } = this.core;
-    const absent = this.#absent.events;
-    this.#absent = undefined;
-    const selection = currentSelection();
-    const followPlaces = keepPlaces(replica);
-    const followParagraph = userEdits.formerPlace.watch(frontier);
-    userEdits.notePlaces();
-    events.putBack(absent);
-    this.#follow("local");
-    followPlaces();
-    followParagraph();
-    this.tellNews(absent, selection);
+  #leaveFormer(frontier: readonly string[]): void {
+    const former = this.#former;
+    this.#former = undefined;
+    if (former) this.tellNews(former.leave(frontier));
   }
 
   /** Makes a version permanent, with all that it follows. No later event may know less than that, and none of it can be undone. */
@@ -496,7 +476,7 @@ export class EventCommandManager extends ReplicaCommandManager {
     const { events, replica } = this.core;
     const sent = this.#closed.get(step);
     const undo = sent?.undo ?? replica.keepSelection(selectionAfter(step.rollback));
-    const frontier = this.#absent?.frontier ?? events.currentFrontier;
+    const frontier = this.#former?.frontier ?? events.currentFrontier;
     const event = events.createEvent({ actionName, ops, frontier });
     if (!events.add(event)) {
       if (!sent) undo.release();
@@ -512,7 +492,7 @@ export class EventCommandManager extends ReplicaCommandManager {
     this.#closed.set(step, { ...sent, events: made, undo, redo });
     // The event has the instructions now.
     for (const way of ["command", "rollback"] as const) step[way] = { bundle: [] };
-    this.#putBack([event.id]);
+    this.#leaveFormer([event.id]);
     this.#releaseOld();
     this.onEvent.fire(event);
     made.push(...this.#keepParagraphs(replica.paragraphs.findWritten(ops, pageOf(event.id))));
@@ -562,10 +542,6 @@ export class EventCommandManager extends ReplicaCommandManager {
     if (oldest) events.setCriticalFrontier(oldest.frontier);
     this.#releaseAt = events.events.length + RELEASE_STEP;
   }
-}
-
-function isCaret([, , ranges]: UpdateSelection): boolean {
-  return ranges.every(([anchor, head]) => compareStructural(anchor, head));
 }
 
 function selectionAfter({ bundle }: Command): UpdateSelection {

@@ -4,6 +4,7 @@ import {
   followSelection,
   type NodeRef,
   paragraphOf,
+  selectedWords,
   type TreeInstruction,
   type UpdateSelection,
 } from "@zorvy/document-editor/editing";
@@ -17,24 +18,29 @@ export interface Place {
   readonly frontier: readonly string[];
   readonly kept: KeptSelection;
   readonly paragraphs: readonly NodeRef[];
+  /** What he had selected. Nothing of a caret. */
+  readonly words: string;
+  /** Whether others have taken the paragraphs away. */
+  isGone: boolean;
 }
 
 /**
  * Knows where the user was when others deleted the paragraph, or cut it out to put it elsewhere. His caret has come to stand in another one then,
- * and until he goes somewhere himself, nothing that he types is meant for that.
+ * and until he goes somewhere himself, nothing that he types is meant for that. Nor is it meant for what others have written into the words that he
+ * had selected, or in their place.
  */
 export class FormerPlace {
   #watched: Place | undefined;
-  #isGone = false;
 
   constructor(
     private readonly events: EventManager<TreeInstruction, never>,
     private readonly replica: DocumentReplica,
   ) {}
 
-  /** Nothing where his paragraph is still there. */
+  /** Nothing where all is as he has left it. */
   get place(): Place | undefined {
-    return this.#isGone ? this.#watched : undefined;
+    const place = this.#watched;
+    return place?.isGone || (place?.words && place.words !== selectedWords()) ? place : undefined;
   }
 
   /**
@@ -50,23 +56,30 @@ export class FormerPlace {
   leave(): void {
     this.#watched?.kept.release();
     this.#watched = undefined;
-    this.#isGone = false;
   }
 
   #follow(): void {
-    const [place, wasGone] = [this.#watched, this.#isGone];
+    const place = this.#watched;
     if (!place) return;
+    const wasGone = place.isGone;
     // A paragraph that was joined with another one is still there.
-    this.#isGone = !place.paragraphs.some((id) => modelNodeRegistry.hasInModel(id) || this.replica.isJoined(id));
-    if (this.#isGone) return;
+    place.isGone = !place.paragraphs.some((id) => modelNodeRegistry.hasInModel(id) || this.replica.isJoined(id));
+    if (place.isGone) return;
     if (wasGone) followSelection(place.kept.get());
-    this.leave();
+    if (!place.words) this.leave();
   }
 
   #present(frontier: readonly string[]): Place {
     const selection = currentSelection();
     const { first, last } = editorSelection;
     const paragraphs = [first.from, last.to].map((end) => paragraphOf(end)._id);
-    return { selection, frontier, paragraphs, kept: this.replica.keepSelection(selection, true) };
+    return {
+      selection,
+      frontier,
+      paragraphs,
+      words: selectedWords(),
+      isGone: false,
+      kept: this.replica.keepSelection(selection, true),
+    };
   }
 }

@@ -37,10 +37,10 @@ export class ReplacedWords {
   /** He may have made events in pages that are closed by now. */
   readonly #ownPages = new Set<string>();
   #meeting: Meeting | undefined;
-  /** What others have done since they removed all that the user had selected. */
-  #emptying: Set<string> | undefined;
-  /** Whether his next event goes where that was. */
-  #isReplacing = false;
+  /** His events since he came to where he writes now. */
+  readonly #writing = new Set<string>();
+  /** What others have done since they replaced some of that. */
+  #overwriting: Set<string> | undefined;
 
   constructor(
     private readonly events: EventManager<TreeInstruction, never>,
@@ -57,25 +57,15 @@ export class ReplacedWords {
     this.#ownPages.add(pageOf(id));
     this.#unstored.add(id);
     this.#meeting?.own.add(id);
-    if (!this.#isReplacing) return;
-    this.#begin([id], [...this.#emptying!], (letters) => letters);
-    this.leaveSelection();
+    if (this.#overwriting) this.#goOn([id], [...this.#overwriting]);
+    this.#overwriting = undefined;
+    this.#writing.add(id);
   }
 
-  /** These events of others have removed all that the user had selected. He may still write in its place, and means to replace it. */
-  loseSelection(received: readonly string[]): void {
-    this.#emptying = new Set(this.#othersIn(received));
-  }
-
-  /** What the user does next is done there. */
-  replaceSelection(): void {
-    this.#isReplacing = this.#emptying !== undefined;
-  }
-
-  /** He has gone elsewhere. */
-  leaveSelection(): void {
-    this.#emptying = undefined;
-    this.#isReplacing = false;
+  /** The user has gone elsewhere. */
+  leave(): void {
+    this.#overwriting = undefined;
+    this.#writing.clear();
   }
 
   /** The server has these events. */
@@ -86,7 +76,7 @@ export class ReplacedWords {
   /** To be called when others' events have been merged. Returns whether they meet own ones, or come from somebody whose earlier ones did. */
   meet(received: readonly string[]): boolean {
     const others = this.#othersIn(received);
-    for (const id of others) this.#emptying?.add(id);
+    this.#meetWriting(others);
     if (this.#meeting) {
       for (const id of others) this.#meeting.others.add(id);
       return others.some((id) => this.#meeting!.pages.has(pageOf(id)));
@@ -98,6 +88,31 @@ export class ReplacedWords {
       false,
     );
     return this.hasMet;
+  }
+
+  /** Others may replace a word before the user has written it to the end. */
+  #meetWriting(others: readonly string[]): void {
+    for (const id of others) this.#overwriting?.add(id);
+    const written = this.#written();
+    const replacing = others.filter((id) => this.#removedBy([id]).some((letter) => written.has(letter)));
+    if (!replacing.length) return;
+    this.#overwriting ??= new Set(others);
+    this.#goOn(
+      [...this.#writing].filter((own) => !replacing.some((id) => this.events.isKnownTo(own, id))),
+      others,
+    );
+  }
+
+  /** What the user has written since goes on with his word, unless that was complete. */
+  #goOn(own: readonly string[], others: readonly string[]): void {
+    const [first] = this.#typedBy(own.slice(0, 1));
+    if (!first || !/^[\p{L}\p{N}]/u.test(first.text)) return;
+    const written = this.#written();
+    this.#begin(own, others, (letters) => letters.filter((letter) => written.has(letter)));
+  }
+
+  #written(): ReadonlySet<object> {
+    return new Set([...this.#writing].flatMap((id) => undoneLetters(controlsOfWords(this.events, id)).typed));
   }
 
   /**
@@ -161,17 +176,15 @@ export class ReplacedWords {
     if (!this.#meeting) return [];
     const { own: ownEvents, others: othersEvents, removed, returned, returnedByOthers } = this.#meeting;
     this.#meeting = undefined;
-    const typedBy = (ids: Iterable<string>) =>
-      Array.from(ids).flatMap((id) => this.replica.typedBy(controlsOfWords(this.events, id)));
     const [back, othersBack] = [returned, returnedByOthers].map((letters) => this.replica.presentLetters(letters));
-    const own = new Set([...typedBy(ownEvents), ...back!]);
-    const others = [...typedBy(othersEvents), ...othersBack!];
+    const own = new Set([...this.#typedBy(ownEvents), ...back!]);
+    const others = [...this.#typedBy(othersEvents), ...othersBack!];
     const places = this.replica.placesOfRemoved(removed);
     const present = (letters: readonly TypedLetters[]) => {
       if (letters.some((some) => back!.includes(some))) return this.replica.presentLetters(returned);
       if (letters.some((some) => othersBack!.includes(some))) return this.replica.presentLetters(returnedByOthers);
       const ops = new Set(letters.map(({ opId }) => opId));
-      return typedBy(new Set(Array.from(ops, eventOf))).filter(({ opId }) => ops.has(opId));
+      return this.#typedBy(new Set(Array.from(ops, eventOf))).filter(({ opId }) => ops.has(opId));
     };
     return findLettersBeside([...own], others).flatMap((letters) => {
       const areReplacing = letters.some(({ id, index, text }) =>
@@ -187,6 +200,10 @@ export class ReplacedWords {
 
   #othersIn(received: readonly string[]): string[] {
     return received.filter((id) => !this.#unstored.has(id));
+  }
+
+  #typedBy(ids: Iterable<string>): TypedLetters[] {
+    return Array.from(ids).flatMap((id) => this.replica.typedBy(controlsOfWords(this.events, id)));
   }
 
   #removedBy(ids: Iterable<string>): object[] {

@@ -1,5 +1,5 @@
 import { CommandManager, deletionOf, type NodeRef, type TreeInstruction, TreeOp } from "@zorvy/document-editor/editing";
-import { type ModelTreeNode, modelNodeRegistry, ParagraphIdentity, TextIdentity } from "@zorvy/zizove";
+import { type ModelTreeNode, modelNodeRegistry, ParagraphIdentity, TextIdentity, type TextNode } from "@zorvy/zizove";
 import { ReplicaCore } from "./ReplicaCore.ts";
 
 /** Files have smaller numbers of their own. Readers know those up to twice the largest one, so that there is room to count on. */
@@ -63,8 +63,9 @@ export abstract class ReplicaCommandManager extends CommandManager {
     return super.wasUsed(id) || (this.#core?.replica.knows(id) ?? false);
   }
 
-  override isBrought(text: ModelTreeNode): boolean {
-    return this.#core?.replica.brought === text._id;
+  override isApart(text: TextNode): boolean {
+    const replica = this.#core?.replica;
+    return replica !== undefined && (replica.brought === text._id || replica.isBegunBefore(text));
   }
 
   override isOpenBefore(node: ModelTreeNode): boolean {

@@ -1,5 +1,4 @@
 import {
-  currentSelection,
   isStep,
   isTreeInstruction,
   type NodeRef,
@@ -133,7 +132,6 @@ export class SharedCommandManager extends EventCommandManager {
     this.finishEvent();
     const { events, replica, userEdits } = this.core;
     this.emitter.emit("beforeReceiving");
-    const selection = currentSelection();
     const followPlaces = keepPlaces(replica);
     const followParagraph = userEdits.formerPlace.watch();
     userEdits.notePlaces();
@@ -206,7 +204,7 @@ export class SharedCommandManager extends EventCommandManager {
     followPlaces();
     followParagraph();
     this.emitter.emit("afterModelChange", { origin: "remote", ...done });
-    this.tellNews(bundles[0]!, selection);
+    this.tellNews(bundles[0]!);
     const edits = done.command.bundle.filter(isTreeInstruction);
     const rollbacks = done.rollback.bundle.filter(isTreeInstruction).reverse();
     return bundles.map((ids, index) => {

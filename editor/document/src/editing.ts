@@ -43,4 +43,5 @@ export { writtenText } from "./instructions/writtenText.ts";
 export { followAsset } from "./pictures/insertion/assetPatch.ts";
 export { editorSelection } from "./places/EditorSelection.ts";
 export { paragraphOf } from "./places/places.ts";
+export { selectedWords } from "./places/selectedNodes.ts";
 export { emptyCellLike } from "./tables/structure/newCells.ts";

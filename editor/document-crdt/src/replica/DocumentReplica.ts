@@ -26,7 +26,14 @@ import {
 } from "@zorvy/egwalker";
 import { compareStructural, idGenerator } from "@zorvy/signals";
 import { isPlainObject, mixIds, nestedDifference, plainCopy, type Task, VError } from "@zorvy/utils";
-import { CursorDirection, type DocumentNode, modelNodeRegistry, type Snapshot, TextIdentity } from "@zorvy/zizove";
+import {
+  CursorDirection,
+  type DocumentNode,
+  modelNodeRegistry,
+  type Snapshot,
+  TextIdentity,
+  type TextNode,
+} from "@zorvy/zizove";
 import { CommonWords } from "./CommonWords.ts";
 import { CoveredCells } from "./CoveredCells.ts";
 import { checkInstruction, type Places } from "./checkInstruction.ts";
@@ -451,6 +458,16 @@ export class DocumentReplica implements Replica<TreeInstruction, never>, MergedD
   isJoined(id: NodeRef): boolean {
     const node = this.#tree.getNode(id);
     return node?.mergedInto !== undefined && node.isWanted;
+  }
+
+  /**
+   * Whether somebody has begun a paragraph in front of a text, where it had been joined with the one before. What is written into that is in neither
+   * of these, unless it takes the place of the first letters. The model may be ahead by what the user is doing.
+   */
+  isBegunBefore({ _id, value, prevSibling, parent }: TextNode): boolean {
+    if (prevSibling !== parent!.head || !this.knows(_id) || this.textOf(_id) !== value) return false;
+    const begun = this.#tree.getNode(parent!._id);
+    return (!begun || begun.cutBy !== undefined) && this.#tree.beginsJoined(_id);
   }
 
   /** Whether it has a node with this id, which may be gone. */

@@ -19,6 +19,7 @@ import {
   type ModelTreeNode,
   modelNodeRegistry,
   type Range,
+  type TextNode,
 } from "@zorvy/zizove";
 import { fileStore } from "../FileStore.ts";
 import { applyInstruction } from "../instructions/applyInstruction.ts";
@@ -45,6 +46,8 @@ export interface ChangeOptions {
   /** What the user did, for the log. */
   readonly actionName: string;
   readonly nature?: Nature;
+  /** It puts something in the place of the selection, as typing does. */
+  readonly replacesSelection?: boolean;
   /** The change completes the one before it, and is undone with that one unless the user has done something since. */
   readonly forceGroup?: boolean;
 }
@@ -226,8 +229,11 @@ export class CommandManager extends Initable implements CommandHistory {
     return () => false;
   }
 
-  /** Whether others have put a text behind the caret. What is typed there is no part of it, and stays when they take it away. */
-  isBrought(_text: ModelTreeNode): boolean {
+  /**
+   * Whether what is typed in front of a text is no part of it, as others have put that behind the caret, or may take it away: it belonged to another
+   * paragraph.
+   */
+  isApart(_text: TextNode): boolean {
     return false;
   }
 

@@ -213,7 +213,7 @@ export class PlainCommands {
   }
 
   insertText(node: TextNode, offset: number, text: string): TextNode {
-    if (text && !offset && commandManager.isBrought(node)) {
+    if (text && !offset && commandManager.isApart(node)) {
       const _id = modelNodeRegistry.getNextId();
       const own = { ...asSecondHalf(ownDataOf(node), _id), _typeName: node._typeName, _id, value: text };
       commandManager.handle([TreeOp.Insert, node.prevSibling!._id, own]);

@@ -4,7 +4,7 @@ export { clipboardService } from "../clipboard/ClipboardService.ts";
 export { copyRangesToModelFragment } from "../clipboard/copy/copyRanges.ts";
 export { cutRanges } from "../clipboard/cutRanges.ts";
 export { cutToMove } from "../clipboard/cutToMove.ts";
-export { pasteFragment } from "../clipboard/paste/pasteFragment.ts";
+export { pasteFragment, pasteText } from "../clipboard/paste/pasteFragment.ts";
 export { pasteMoved } from "../clipboard/paste/pasteMoved.ts";
 export { textToComment } from "../comments/CommentDraft.ts";
 export { commentStore } from "../comments/CommentStore.ts";

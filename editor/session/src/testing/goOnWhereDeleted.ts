@@ -1,11 +1,11 @@
 import { EventCommandManager } from "@zorvy/document-crdt";
 import { commandManager } from "@zorvy/document-editor/editing";
-import { deleteBackward, removeSelectedTableRows, typeText } from "@zorvy/document-editor/testing";
+import { deleteBackward, pasteText, removeSelectedTableRows, typeText } from "@zorvy/document-editor/testing";
 import type { SharedText } from "./SharedText.ts";
 
 /**
- * What Anna has selected when Boris deletes the paragraph or row, what she types without going elsewhere, or deletes with nothing, and what both read:
- * then, and once he has undone his deletion.
+ * What Anna has selected when Boris deletes the paragraph or row, what she types without going elsewhere, pastes if it is longer, or deletes with
+ * nothing, and what both read: then, and once he has undone his deletion.
  */
 export const typedWhereDeleted: readonly (readonly [
   selection: string,
@@ -14,6 +14,7 @@ export const typedWhereDeleted: readonly (readonly [
   readLater: string,
 ])[] = [
   ["ghi|jkl", "XY", "abcdef¶XY¶mnopqr¶st¶uv¶wx¶yz¶¶", "abcdef¶ghiXYjkl¶mnopqr¶st¶uv¶wx¶yz¶¶"],
+  ["ghi|jkl", "PASTED", "abcdef¶PASTED¶mnopqr¶st¶uv¶wx¶yz¶¶", "abcdef¶ghiPASTEDjkl¶mnopqr¶st¶uv¶wx¶yz¶¶"],
   ["ghijkl|¶", "X", "abcdef¶X¶mnopqr¶st¶uv¶wx¶yz¶¶", "abcdef¶ghijklX¶mnopqr¶st¶uv¶wx¶yz¶¶"],
   ["[ghijkl¶]", "X", "abcdef¶X¶mnopqr¶st¶uv¶wx¶yz¶¶", "abcdef¶Xghijkl¶mnopqr¶st¶uv¶wx¶yz¶¶"],
   ["ghi|jkl", "", "abcdef¶mnopqr¶st¶uv¶wx¶yz¶¶", "abcdef¶ghijkl¶mnopqr¶st¶uv¶wx¶yz¶¶"],
@@ -33,7 +34,8 @@ export async function goOnWhereDeleted(text: SharedText, selection: string, type
   if (selection === "w|x") boris.edit("y|z", removeSelectedTableRows, false);
   else boris.edit("[ghijkl¶]", deleteBackward, false);
   await text.meet(anna, boris);
-  for (const letter of typed) anna.edit("", () => typeText(letter), false);
+  if (typed.length > 2) anna.edit("", () => pasteText(typed), false);
+  else for (const letter of typed) anna.edit("", () => typeText(letter), false);
   if (!typed) anna.edit("", deleteBackward, false);
   const told = isTold ? anna.run(() => manager().takeLoneWords()).map((words) => words.text) : [];
   const read: string[] = [];

@@ -1,5 +1,5 @@
 import { commandManager, editorSelection } from "@zorvy/document-editor/editing";
-import { cutToMove, deleteBackward, pasteMoved, typeText } from "@zorvy/document-editor/testing";
+import { cutToMove, deleteBackward, pasteMoved, toggleFontStyle, typeText } from "@zorvy/document-editor/testing";
 import type { SharedText } from "./SharedText.ts";
 
 type User = 0 | 1 | 2;
@@ -11,7 +11,7 @@ type User = 0 | 1 | 2;
 type Turn =
   | readonly [user: User, selection: string, letters: string]
   | readonly [user: User, act: "undo" | "redo"]
-  | readonly [user: User, act: "cut" | "paste", selection: string]
+  | readonly [user: User, act: "cut" | "paste" | "embolden", selection: string]
   | readonly [first: User, second: User]
   | undefined;
 
@@ -378,6 +378,51 @@ export const writtenTurns: readonly (readonly [name: string, turns: readonly Tur
     "abcdef¶XYghijkl¶mnopqr¶st¶uv¶wx¶yz¶¶",
   ],
   [
+    "typed into a new paragraph in front of a joined one that begins with bold words, until the join is undone",
+    [[0, "embolden", "[ghi]jkl"], ...begunAtSeam],
+    "abcdef¶XY¶ghijkl¶mnopqr¶st¶uv¶wx¶yz¶¶",
+  ],
+  [
+    "typed into the second new paragraph in front of a joined one that looks different, until the join is undone",
+    [
+      [0, "embolden", "[ghijkl]"],
+      [0, "f[¶]ghi", ""],
+      undefined,
+      [1, "f|ghi", "\n"],
+      [1, "f¶|ghi", "\n"],
+      [1, "f¶¶|ghi", "X"],
+      undefined,
+      [0, "undo"],
+    ],
+    "abcdef¶¶X¶ghijkl¶mnopqr¶st¶uv¶wx¶yz¶¶",
+  ],
+  [
+    "typed in place of the first word of a joined paragraph, in front of which an empty one was begun, until the join is undone",
+    [
+      [0, "f[¶]ghi", ""],
+      undefined,
+      [1, "f|ghi", "\n"],
+      [1, "f¶[ghi]jkl", "X"],
+      [1, "X|jkl", "Y"],
+      undefined,
+      [0, "undo"],
+    ],
+    "abcdef¶¶XYjkl¶mnopqr¶st¶uv¶wx¶yz¶¶",
+  ],
+  [
+    "typed in place of the bold words in front of a joined paragraph until the join is undone",
+    [
+      [0, "embolden", "[ghi]jkl"],
+      [0, "f[¶]ghi", ""],
+      undefined,
+      [1, "f[ghi]jkl", "X"],
+      [1, "X|jkl", "Y"],
+      undefined,
+      [0, "undo"],
+    ],
+    "abcdef¶XYjkl¶mnopqr¶st¶uv¶wx¶yz¶¶",
+  ],
+  [
     "typed into a new paragraph behind one with which another joins the next one at that moment",
     [
       [0, "f[¶]ghi", ""],
@@ -398,6 +443,8 @@ export async function writeTogether(text: SharedText, turns: readonly Turn[]): P
     else if (turn[1] === "undo" || turn[1] === "redo") {
       const [index, way] = turn;
       users[index].run(() => commandManager[way]());
+    } else if (turn[1] === "embolden") {
+      users[turn[0]].edit(turn[2]!, () => toggleFontStyle("bold", true, false), false);
     } else if (turn[1] === "cut" || turn[1] === "paste") {
       const [index, act, selection = ""] = turn;
       const move = () => (act === "cut" ? (cut[index] = cutToMove(editorSelection.ranges)) : pasteMoved(cut[index]!));

@@ -19,9 +19,18 @@ import { DeleteChange } from "./DeleteChange.ts";
 import { InsertChange } from "./InsertChange.ts";
 import { JoinChange } from "./JoinChange.ts";
 import { Journal } from "./Journal.ts";
+import { beginsJoined } from "./joinedNodes.ts";
 import { MoveChange } from "./MoveChange.ts";
 import { type NewNode, NodeStore, type StoredProperties } from "./NodeStore.ts";
-import { lastChildOf, lastLeafBefore, originOf, previousLeft, structuresAround, textsBetween } from "./nodesAround.ts";
+import {
+  lastChildOf,
+  lastLeafBefore,
+  originOf,
+  previousLeft,
+  replacedText,
+  structuresAround,
+  textsBetween,
+} from "./nodesAround.ts";
 import { type OfPiece, PropertyEditor } from "./PropertyEditor.ts";
 import { PropertyHolder } from "./PropertyHolder.ts";
 import { checkUpdate, type PropertyUpdate, recordsOn, withUpdate } from "./properties.ts";
@@ -153,7 +162,8 @@ export class DocumentTree {
     const place = this.#findPlace(placeId);
     if (this.getNode(newNode.id)?.deepExists) return this.move(opId, newNode.id, placeId);
     this.#checkNew(newNode);
-    return this.#put(opId, place, newNode, isLent);
+    const replaced = newNode.meta.isText && replacedText(place, opId);
+    return this.#put(opId, replaced ? { ...place, previous: replaced } : place, newNode, isLent);
   }
 
   #put(opId: string, place: TreePlace, newNode: NewNode, isLent = false): Control[] {
@@ -493,6 +503,12 @@ export class DocumentTree {
   shownHolderOf(letter: object): string | undefined {
     this.#log.update();
     return shownHolderOf(letter, this.#texts);
+  }
+
+  /** Whether a node is the first of what another one had until that was joined with the one before. */
+  beginsJoined(id: string): boolean {
+    const node = this.getNode(id);
+    return node !== undefined && beginsJoined(node);
   }
 
   /** Where a text begins that is a part of another one now. */

@@ -115,6 +115,13 @@ export class SplitChange extends CutChange {
       (pieces.includes(parent) ||
         editor.piecesOf(whole, this).includes(parent) ||
         isCutFrom(parent, holder, whole.joinedBy));
+    // What somebody begins where two nodes were joined stands between them once they are apart.
+    const parent = next?.parent;
+    const at = parent && parent !== previous?.parent ? pieces.indexOf(parent) : -1;
+    if (at > 0 && this.joined?.get(whole)?.includes(parent!)) {
+      const before = pieces.slice(0, at).findLast(({ isPlaced }) => isPlaced);
+      if (before) return [before, undefined];
+    }
     if (next && has(next)) return [next.parent!, next];
     if (next && previous && has(previous)) return [previous.parent!, editor.lastOf(previous, this).next];
     return [pieces.at(-1)!, undefined];

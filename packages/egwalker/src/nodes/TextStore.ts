@@ -274,7 +274,8 @@ export class TextStore implements TextOwner {
       rank === TextRank.Close && !isAtEnd
         ? { target: this.#lastPresent(place) }
         : this.#placeBehind(node, place, rank === TextRank.ParagraphCut && !isOpen);
-    const cut = new TextCut(change, isOpen ? TextRank.OpenCut : rank, before, this.collectionType);
+    const first = before && !isAtEnd ? this.keepCursor(node, index, true) : undefined;
+    const cut = new TextCut(change, isOpen ? TextRank.OpenCut : rank, before, first, this.collectionType);
     target.sequence!.addAfter(target, cut.item);
     return cut;
   }
@@ -393,6 +394,8 @@ export class TextStore implements TextOwner {
   }
 
   #removeItem(item: TextItem): void {
+    const { value } = item;
+    if (value instanceof TextCut && value.firstLetter) this.releaseCursor(value.firstLetter);
     this.#moveCursors(item, item.prev!, (cursor) => {
       cursor.offset = lengthOf(cursor.item);
     });
@@ -481,17 +484,21 @@ export class TextStore implements TextOwner {
    * Something new stands right behind what exists in front of it, and before all that was deleted there: who writes on stays beside their own
    * words, should the others come back. So it doesn't matter which of the deleted letters a replica still has, nor of which pieces it
    * knows the text to be joined. Where another text begins that was joined with the one in front, it belongs to that, should they
-   * come apart: but not in place of letters that were deleted in front of it since, nor in a paragraph that somebody begins there.
+   * come apart: but not in place of letters that were deleted in front of it since, nor in a paragraph that somebody begins there, unless it
+   * takes the place of the first letters behind.
    */
   #placeBehind(node: ReplicaNode, { piece, item: found, offset }: TextPlace, beginsParagraph = false): NewPlace {
     const next = offset ? this.#divide(found!, offset) : found;
     const texts = node.texts!;
     let target = next ? next.prev! : texts[piece]!.item.sequence!.last;
     let at = piece;
+    const begun = texts[0] instanceof TextCut ? texts[0] : undefined;
+    let before = begun?.before;
     let joined: (NewPlace & { join: JoinChange })[] = [];
     while (!(target.value instanceof TextSpan && target.exists)) {
       const deleted = target;
       joined = joined.filter(({ join }) => join.lastLetter?.item !== deleted);
+      if (begun?.firstLetter?.item === deleted) before = undefined;
       const isFirst = target === texts[at]!.item;
       const join = joinAt(isFirst ? texts[at]! : target.value);
       if (join) joined.push({ target, at, join });
@@ -499,11 +506,11 @@ export class TextStore implements TextOwner {
       else if (at > 0) target = lastIn(texts[--at]!);
       else break;
     }
-    const [seam, inFront = { target, at }] = joined;
+    const [seam] = joined;
+    // The same join may have taken in deleted texts between the two, which not every copy still has.
+    const inFront = joined.find(({ join }) => join !== seam!.join) ?? { target, at };
     if (!seam) return inFront;
-    const [start] = texts;
-    const isBegun = beginsParagraph || (start instanceof TextCut && start.before === seam.join);
-    return isBegun ? { ...inFront, before: seam.join } : seam;
+    return beginsParagraph || before === seam.join ? { ...inFront, before: seam.join } : seam;
   }
 
   /** What stands right before the character at a place. */

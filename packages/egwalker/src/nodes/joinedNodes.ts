@@ -84,6 +84,17 @@ function firstLeft(node: ReplicaNode): ReplicaNode | undefined {
   return contentOf(node).find(({ parent, isWanted }) => isWanted && parents.has(parent));
 }
 
+/** Whether a node began with this one that was joined with the one before since. */
+export function beginsJoined(node: ReplicaNode): boolean {
+  const hasFirst = (other: ReplicaNode) =>
+    other.joinedBy &&
+    contentOf(other).find((child) => !child.deletedBy.some((by) => other.joinedBy!.knows(by))) === node;
+  for (const way of ["previous", "next"] as const) {
+    for (let other = node.parent?.[way]; other && !other.exists; other = other[way]) if (hasFirst(other)) return true;
+  }
+  return false;
+}
+
 /** What a node had before it was joined with another one, wherever that is now. */
 function contentOf({ joinedContent = [], joinedBy }: ReplicaNode): ReplicaNode[] {
   return joinedContent.filter(({ placedBy }) => !placedBy || placedBy.compareTo(joinedBy!) < 0);

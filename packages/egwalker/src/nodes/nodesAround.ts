@@ -1,4 +1,6 @@
+import { eventOf } from "../events/eventIds.ts";
 import type { ReplicaNode } from "./ReplicaNode.ts";
+import type { TreePlace } from "./TreeEditor.ts";
 
 /** The nodes around this one that can't be joined, such as a table. */
 export function structuresAround(node: ReplicaNode): ReplicaNode[] {
@@ -39,4 +41,19 @@ export function lastLeafBefore(node: ReplicaNode): ReplicaNode | undefined {
   let last = node.previousSibling;
   while (last?.isTree) last = lastChildOf(last);
   return last;
+}
+
+/**
+ * The text that an event has deleted where it puts another one. That belongs into the same paragraph, but behind the mark with which a link or a
+ * field begins.
+ */
+export function replacedText(
+  { previous, parent }: Pick<TreePlace, "previous" | "parent">,
+  opId: string,
+): ReplicaNode | undefined {
+  if (previous?.meta.isMark && !previous.meta.isEnd) return undefined;
+  for (let node = previous ? previous.next : parent.first; node && !node.exists; node = node.next) {
+    if (node.isText && node.deletedBy.some((change) => eventOf(change.opId) === eventOf(opId))) return node;
+  }
+  return undefined;
 }

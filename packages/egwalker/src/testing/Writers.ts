@@ -41,6 +41,7 @@ export enum StepKind {
   Load,
   KeepCut,
   Paste,
+  Replace,
 }
 
 const ROOT = "qix:root";
@@ -208,6 +209,7 @@ export class Writers {
       case StepKind.Enter: {
         if (!text) return undefined;
         const [half, paragraph] = [this.#id(), this.#id()];
+        if (!offset && length % 2) return [["split", text.id, paragraph]];
         return [
           ["splitText", text.id, offset, half, {}, TextRank.ParagraphCut],
           ["split", half, paragraph],
@@ -248,6 +250,14 @@ export class Writers {
       case StepKind.DeleteNode: {
         const node = pick([...paragraphs, ...content]);
         return node && [["delete", node.id]];
+      }
+      case StepKind.Replace: {
+        if (!text) return undefined;
+        const place = text.previousSibling?.id ?? tree.registry.identifier.head(text.parent!.id);
+        return [
+          ["delete", text.id],
+          ["insert", place, this.#text(this.#type(2))],
+        ];
       }
       case StepKind.Move: {
         const [places, moved] = length % 2 ? [paragraphs, paragraphs] : [content, content];

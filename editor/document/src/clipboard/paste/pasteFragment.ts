@@ -37,7 +37,7 @@ export interface PasteOptions {
 
 /** Puts a fragment in the place of the selection. A table that is pasted into a table fills its cells, and whole rows become new ones. */
 export const pasteFragment = command(
-  { actionName: "paste" },
+  { actionName: "paste", replacesSelection: true },
   (fragment: Fragment, { images = new Map(), selectPasted }: PasteOptions = {}) => {
     const table = onlyTableOf(fragment);
     const rect = table && selectedRect();
@@ -65,10 +65,13 @@ export const pasteFragment = command(
 );
 
 /** Puts a text in the place of the selection, in the look that typing there would give it. */
-export const pasteText = command({ actionName: "pasteText" }, (text: string, options?: PasteOptions) => {
-  const fragment = textToFragment(text);
-  pasteFragment(applyDestinationFormatting(fragment, paragraphOf(makeWayFor(fragment))), options);
-});
+export const pasteText = command(
+  { actionName: "pasteText", replacesSelection: true },
+  (text: string, options?: PasteOptions) => {
+    const fragment = textToFragment(text);
+    pasteFragment(applyDestinationFormatting(fragment, paragraphOf(makeWayFor(fragment))), options);
+  },
+);
 
 /** Deletes the selection. Its link stays if it can hold the fragment: that has no paragraphs, and no other fields. */
 function makeWayFor({ blocks }: Fragment): CursorLike {
