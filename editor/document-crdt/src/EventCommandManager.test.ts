@@ -3,11 +3,14 @@ import { commandManager, editorSelection, type TreeInstruction, TreeOp } from "@
 import {
   clipboardService,
   copyRangesToModelFragment,
+  deleteBackward,
+  deleteTable,
   editAtRandom,
   editingFlags,
   mixedBody,
   mixedParts,
   openEditor,
+  selectedRect,
   TestEditor,
   typeText,
 } from "@zorvy/document-editor/testing";
@@ -29,6 +32,21 @@ describe("random commands in a document that is kept as events", () => {
   it.each([1, 2, 3])("can be undone, sent and saved (seed %i)", async (seed) => {
     const flags = seed % 2 ? editingFlags : [];
     editAtRandom(await documentPackage(mixedBody, mixedParts), { seed, count: 80, flags });
+  });
+
+  it("are done again where a table in which the user had written was deleted, and what stood around it joined", async () => {
+    const cell = `<w:tbl><w:tr><w:tc><w:p><w:r><w:t>b</w:t></w:r></w:p></w:tc></w:tr></w:tbl>`;
+    const editor = await openEditor(`<w:p><w:r><w:t>a</w:t></w:r></w:p>${cell}<w:p/>`);
+    editor.select("b|").run(() => typeText("c"));
+    const { table } = selectedRect()!;
+    commandManager.finishGrouping();
+    deleteTable(table);
+    deleteBackward();
+    const states = [editor.text];
+    while (commandManager.canUndo) commandManager.undo();
+    states.push(editor.plainText);
+    while (commandManager.canRedo) commandManager.redo();
+    expect([...states, editor.text]).toEqual(["a|¶", "a¶b¶¶", "a|¶"]);
   });
 
   it.each([1, 2, 3])("merge with those of others into one document (seed %i)", async (seed) => {

@@ -41,6 +41,11 @@ export class DeltaControl implements Control {
     return this.#state === State.Advanced;
   }
 
+  /** Whether the version in which the value is has its event, which may be permanent. */
+  get isKnown(): boolean {
+    return this.isAdvanced || this.#state === State.Released;
+  }
+
   /** What the counter has more because of it. */
   get amount(): number {
     return this.#isInEffect && !this.undoes ? this.delta : 0;
@@ -48,7 +53,7 @@ export class DeltaControl implements Control {
 
   /** To be called when one of its reasons may have come or gone. */
   update(): void {
-    const isMeant = (this.isAdvanced || this.#state === State.Released) && !this.#undone;
+    const isMeant = this.isKnown && !this.#undone;
     const isInEffect = isMeant && (!this.reasons.length || this.reasons.some(({ exists }) => exists));
     if (isInEffect === this.#isInEffect) return;
     this.#isInEffect = isInEffect;

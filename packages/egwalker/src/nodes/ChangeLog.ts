@@ -33,13 +33,24 @@ export class ChangeLog {
   add(change: TreeChange): void {
     change.log = this;
     change.arrival = ++this.#arrivals;
-    change.unknown = this.#unknown ??= new Set(this.#changes.filter(({ isSeen }) => !isSeen));
+    change.unknown = this.unseen;
     const index = this.#indexOf(change);
     this.#putBack(index);
     this.#changes.splice(index, 0, change);
     // To look for nodes that are gone, all later changes are done again, so it waits until it is worth it. By now it is noted which of them
     // the author has seen.
     if (this.#settled.length >= this.#changes.length) this.#forgetNodes();
+  }
+
+  /** How many changes have arrived. */
+  get arrivals(): number {
+    return this.#arrivals;
+  }
+
+  /** Those that the version in which the replica is doesn't show. */
+  get unseen(): ReadonlySet<TreeChange> {
+    this.#unknown ??= new Set(this.#changes.filter(({ isSeen }) => !isSeen));
+    return this.#unknown;
   }
 
   /** Whether others have put words into a node, unknown to the author of a change that comes later. */

@@ -353,9 +353,11 @@ export class TreeEditor {
     const holders = new Set([whole, ...this.piecesOf(whole, change)].map(holderOf));
     for (let { next: node } = last; node && (!node.isKept || isUnknownTo(change, node)); node = node.next) {
       const isJoined = node.isWanted && node.joinedContent && holders.has(firstJoined(node)?.parent ?? endBefore(node));
-      // Its author may have joined them, too.
-      if (!isJoined || change.knows(node.joinedBy!) || change.joined?.get(whole)?.includes(node)) continue;
-      if (!parts(node.joinedBy!)) return undefined;
+      const join = node.joinedBy!;
+      // Its author may have joined them, too, and whoever did so once more may have known of it.
+      if (!isJoined || change.knows(join) || join.isRepeatedAfter(change) || change.joined?.get(whole)?.includes(node))
+        continue;
+      if (!parts(join)) return undefined;
       this.partNode(node, change);
       return node;
     }

@@ -298,6 +298,19 @@ it.each<[string, Step[], string]>([
     ],
     "abcd\u4e00ef",
   ],
+  [
+    "joined by somebody while another user begins a paragraph behind the next one",
+    [
+      step(StepKind.Format),
+      step(StepKind.Format, 1, { at: 2 }),
+      step(StepKind.Enter, 0, { at: 4 }),
+      step(StepKind.Meet),
+      step(StepKind.Type),
+      step(StepKind.Join, 0, { at: 1 }),
+      step(StepKind.Enter, 1, { at: 5, length: 1 }),
+    ],
+    "\u4e00abcdef",
+  ],
 ])("whoever opens a document later finds in the same place what was %s", (_, steps, text) => {
   for (const type of ["fugue-tree", "fugue-array", "yata"] as const) {
     const writers = new Writers(3, type);
