@@ -46,6 +46,7 @@ export { LocalSession, localSession } from "./host/LocalSession.ts";
 export { sessionMessages, showSaveChangesWarning } from "./host/sessionNotices.ts";
 export { busyUser } from "./input/BusyUser.ts";
 export { documentFocus } from "./input/DocumentFocus.ts";
+export { keyOf } from "./input/handleKeys.ts";
 export { appModeService } from "./mode/AppModeService.ts";
 export { modeFeature } from "./mode/modeFeature.ts";
 export { isPrintPreparationRenderer } from "./printing/desktopPrintHooks.ts";

@@ -3,6 +3,7 @@
 export type { AiRequester } from "./aiCells/AiRequester.ts";
 export { formulaBarStore } from "./cellEditor/FormulaBarStore.ts";
 export { followTypedCell } from "./cellEditor/followTypedCell.ts";
+export { LostCells } from "./clipboard/LostCells.ts";
 export { collaboratorsOverlayStore } from "./collaborators/CollaboratorsOverlayStore.ts";
 export { collaboratorsStore } from "./collaborators/CollaboratorsStore.ts";
 export { commentPopupStore } from "./comments/CommentPopupStore.ts";

@@ -20,6 +20,7 @@ export type { PathStep } from "./history/FormerStates.ts";
 export type { FilterAgain } from "./history/filterBehind.ts";
 export { carryNote } from "./history/namedItems.ts";
 export type { RefusedEdit } from "./history/RefusedEdit.ts";
+export { isReplacedBy } from "./history/replacedWork.ts";
 export { cellContentAt } from "./history/shownContent.ts";
 export { type EditSummary, summarizeEdit } from "./history/summarizeEdit.ts";
 export { UnconfirmedEdit } from "./history/UnconfirmedEdit.ts";

@@ -73,6 +73,12 @@ const { t } = createMessages({
     tr: "Başka bir kullanıcı, yazdığınız hücreyi sildi",
     kk: "Басқа пайдаланушы сіз жазып жатқан ұяшықты жойды",
   },
+  hidden: {
+    ru: "Другой пользователь скрыл ячейку, в которую вы писали",
+    en: "Another user hid the cell you were writing in",
+    tr: "Başka bir kullanıcı, yazdığınız hücreyi gizledi",
+    kk: "Басқа пайдаланушы сіз жазып жатқан ұяшықты жасырды",
+  },
   pasted: {
     ru: "Ячейки не вставлены",
     en: "The cells weren’t pasted",
@@ -104,7 +110,8 @@ export function describeEdit({ thing, name = "", newName, range, ...edit }: Edit
   if (newName !== undefined && !edit.way) return t("renamed", { name, newName });
   if (thing !== "cells") return t(thing, { ...said, name });
   if (range) return t(...placeIn(rangeOf(range), said));
-  return edit.act === "added" ? t("pasted") : edit.cause === "deleted" ? t("gone") : undefined;
+  if (edit.act === "added") return t("pasted");
+  return edit.cause === "deleted" ? t("gone") : edit.cause === "hidden" ? t("hidden") : undefined;
 }
 
 function placeIn(range: Range, said: Record<"act" | "way" | "cause", string>): Parameters<typeof t> {

@@ -1,13 +1,14 @@
 // @vitest-environment happy-dom
 import { toastStore } from "@zorvy/design-system/core";
-import { AppLoadingState, appStore, documentFocus } from "@zorvy/editor-shared";
+import { AppLoadingState, actionTable, appStore, documentFocus } from "@zorvy/editor-shared";
 import { fontRuler } from "@zorvy/graphics";
 import { FileRuler } from "@zorvy/graphics/testing";
-import { type EditInstruction, SheetOp } from "@zorvy/instructions";
+import { applyBundle, type EditInstruction, SheetOp } from "@zorvy/instructions";
 import { ShiftAxis } from "@zorvy/ranges";
 import { setCellValues } from "@zorvy/sheet-operations";
 import { service } from "@zorvy/signals";
-import { commandManager, formulaBarStore, selectionStore } from "@zorvy/spreadsheet-editor/shared";
+import { commandManager, formulaBarStore, selectionStore, sheetsStore } from "@zorvy/spreadsheet-editor/shared";
+import { unwrap } from "@zorvy/utils";
 import { openWorkbook } from "@zorvy/workbook/testing";
 import { afterEach, beforeEach, expect, it, vi } from "vitest";
 import { lostTyping } from "./LostTyping.ts";
@@ -32,6 +33,14 @@ afterEach(() => {
 const deleteRow: EditInstruction = { t: SheetOp.DeleteCells, path: [0, 4, -1, 4, -1], md: ShiftAxis.Y };
 const insertRow: EditInstruction = { ...deleteRow, t: SheetOp.InsertCells };
 const hideRow: EditInstruction = { t: SheetOp.UpdateRows, path: [0, 4, -1, 4, -1], props: [["hidden", true]] };
+const deleteSheet: EditInstruction = { t: SheetOp.DeleteWorksheet, path: [0] };
+const hideSheet: EditInstruction = {
+  t: SheetOp.UpdateElement,
+  path: ["workbook", "sheets", "sheet", 0],
+  prop: "state",
+  v: "hidden",
+};
+const write: EditInstruction = { t: SheetOp.UpdateCells, path: [0, 4, 1, 4, 1], rows: [{ c: [{ v: { v_: "7" } }] }] };
 const cutAway: EditInstruction[] = [
   { t: SheetOp.UpdateCells, path: [0, 4, 1, 4, 1], rows: [] },
   {
@@ -65,6 +74,9 @@ const typeIntoField = () => {
   type("Hel");
   commandManager.emitter.subscribe("afterModelChange", () => field.remove());
 };
+const stay = () => {};
+const selectMore = () => selectionStore.updateSelection([4, 1, 6, 1]);
+const openCell = () => formulaBarStore.setEditMode("textComponent");
 const finishEntry = () => type("5");
 const commentAtOnce = () => {
   finishEntry();
@@ -74,7 +86,7 @@ const commentAtOnce = () => {
 it.each<[string, () => void, EditInstruction | EditInstruction[], string[]]>([
   ["a cell that is deleted", typeIntoCell, deleteRow, ["Hello"]],
   ["a cell what was there already", typeSameText, deleteRow, ["Hello"]],
-  ["a cell whose sheet is deleted", typeIntoCell, { t: SheetOp.DeleteWorksheet, path: [0] }, ["Hello"]],
+  ["a cell whose sheet is deleted", typeIntoCell, deleteSheet, ["Hello"]],
   ["a field that goes", typeIntoField, insertRow, ["Hello"]],
   ["a field that goes with its cell", commentAtOnce, deleteRow, ["Hello"]],
   ["cells one after another, of which the next is deleted", finishEntry, deleteRow, ["lo"]],
@@ -83,7 +95,11 @@ it.each<[string, () => void, EditInstruction | EditInstruction[], string[]]>([
   ["a cell that is hidden", typeIntoCell, hideRow, []],
   ["a cell that is moved", typeIntoCell, insertRow, []],
   ["a cell that is cut to another sheet", typeIntoCell, cutAway, []],
-  ["no cell before that is deleted", () => {}, deleteRow, []],
+  ["no cell before his is deleted", stay, deleteRow, ["lo"]],
+  ["no cell before its sheet is deleted", stay, deleteSheet, ["lo"]],
+  ["no cell before its sheet is hidden", stay, hideSheet, ["lo"]],
+  ["no cell before his is moved", stay, insertRow, []],
+  ["no cell before others write into his", stay, write, []],
 ])("who types into %s gets back what he writes in the same breath", async (_, begin, theirs, texts) => {
   begin();
   commandManager.receive({ bundle: [theirs].flat() });
@@ -96,13 +112,36 @@ it.each<[string, () => void, EditInstruction | EditInstruction[], string[]]>([
 });
 
 it.each([
-  ["types", "7", ["7"], "TEXTAREA"],
-  ["goes to another cell", "ArrowDown", [], "INPUT"],
-])("who has opened a lost cell, and %s long after that, changes no other one", async (_, key, texts, focused) => {
-  formulaBarStore.setEditMode("textComponent");
+  ["row", deleteRow],
+  ["deleted sheet", deleteSheet],
+  ["hidden sheet", hideSheet],
+])("who was on a %s that others bring back is led there, and goes on", async (_, theirs) => {
+  const { rollback } = unwrap(applyBundle(commandManager.model, { bundle: [theirs] }), (error) => error);
+  const [first, ...others] = rollback.bundle;
+  commandManager.receive({ bundle: [{ ...theirs, mark: { id: "edit" } }] });
+  await vi.advanceTimersByTimeAsync(100);
+  commandManager.receive({ bundle: [{ ...first!, mark: { id: "undo", takesBack: ["edit"] } }, ...others] });
+  const place = [sheetsStore.activeSheetIndex, ...selectionStore.current.activeCell];
+  expect([place, document.activeElement]).toEqual([[0, 4, 1], documentFocus.input]);
+});
+
+const GONE = "Другой пользователь удалил ячейку, в которую вы писали";
+
+it.each<[string, () => void, string, string[], string, number]>([
+  ["has opened a lost cell, and types", openCell, "7", [GONE], "TEXTAREA", 0],
+  ["was on a lost cell, and empties it", stay, "Delete", [GONE], "INPUT", 0],
+  ["was on a lost cell, and goes to another one", stay, "ArrowDown", [], "INPUT", 1],
+  ["has lost one of the cells that he selected, and empties the others", selectMore, "Delete", [], "INPUT", 1],
+])("who %s long after that, changes no other one", async (_, begin, key, told, focused, passedOn) => {
+  actionTable.add({ name: "go", keys: ["ArrowDown"], run() {} });
+  actionTable.add({ name: "clear", keys: ["Delete"], edits: true, run() {} });
+  const heard = vi.fn();
+  documentFocus.input!.addEventListener("keydown", heard);
+  begin();
   commandManager.receive({ bundle: [deleteRow] });
   await vi.advanceTimersByTimeAsync(10_000);
   if (key.length === 1) type(key);
-  else document.activeElement!.dispatchEvent(new KeyboardEvent("keydown", { key, bubbles: true }));
-  expect([offered(), document.activeElement!.tagName]).toEqual([texts, focused]);
+  else document.activeElement!.dispatchEvent(new KeyboardEvent("keydown", { key, code: key, bubbles: true }));
+  expect([toastStore.toasts.map(({ title }) => title), document.activeElement!.tagName]).toEqual([told, focused]);
+  expect(heard).toHaveBeenCalledTimes(passedOn);
 });

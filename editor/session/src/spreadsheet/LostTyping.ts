@@ -1,34 +1,34 @@
-import { documentFocus, whenComponentsAreShown } from "@zorvy/editor-shared";
+import { type Action, actionTable, documentFocus, keyOf, whenComponentsAreShown } from "@zorvy/editor-shared";
+import type { EditSummary } from "@zorvy/instructions";
 import { Initable, reaction, service } from "@zorvy/signals";
 import {
   type CommittedChange,
   commandManager,
   commentPopupStore,
   drawingsStore,
-  followTypedCell,
   formulaBarStore,
   selectionStore,
   sheetsStore,
 } from "@zorvy/spreadsheet-editor/shared";
 import { debounce } from "@zorvy/utils";
 import { offerLostText } from "../offline/offerLostText.ts";
+import { FormerCell, type Place } from "./FormerCell.ts";
 
 /** Whoever types on without such a pause hasn't seen yet that his place is gone. */
 const PAUSE_MS = 2000;
-
-/** They lead away from a field, and write nothing. */
-const LEAVING_KEYS = /^(Arrow|Page|Home|End|Escape|Enter|Tab|F\d)/;
 
 /** Of fields that only hold what is typed. They come and go by themselves. */
 const HOLDS = "zrv-held-input";
 
 /**
- * Offers the user what he is typing when others take its place away: the cell that he edits, or the field that he is in. What he
- * types in the same breath belongs to that text, and changes no other cell.
+ * Offers the user what he is typing when others take its place away: the cell where he is, or the field. Another cell has come under his
+ * selection then, and until he goes somewhere himself, nothing that he types is meant for that.
  */
 class LostTyping extends Initable {
-  /** The active cell, on the sheet with this id. It follows others' changes when all have heard of them. */
-  #place: readonly [sheetId: number, row: number, col: number] = [0, 0, 0];
+  /** It follows others' changes when all have heard of them. */
+  #place: Place = { sheetId: 0, cell: [0, 0], selected: [0, 0, 0, 0] };
+  /** What the user's keys are kept from, as it has come under his selection in place of this one. */
+  #former: FormerCell | undefined;
   /** When a key was last pressed that writes into cells, or goes on to the next one. */
   #typedAt = Number.NEGATIVE_INFINITY;
   /** The field that was typed into last. */
@@ -40,7 +40,11 @@ class LostTyping extends Initable {
   override init(): void {
     super.init();
     reaction(
-      () => [sheetsStore.activeSheetId, ...selectionStore.current.activeCell] as const,
+      (): Place => ({
+        sheetId: sheetsStore.activeSheetId,
+        cell: selectionStore.current.activeCell,
+        selected: selectionStore.selection,
+      }),
       (place) => {
         this.#place = place;
       },
@@ -73,21 +77,23 @@ class LostTyping extends Initable {
   }
 
   #follow(change: CommittedChange): void {
-    const isTyping = documentFocus.hasFocus && performance.now() - this.#typedAt < PAUSE_MS;
     const text = this.#text;
     this.#text = undefined;
+    if (this.#former?.returnWith(change)) {
+      // Whoever has begun to type goes on with that.
+      if (!focusedField()?.value) this.#end();
+      return;
+    }
+    const former = FormerCell.at(this.#place, change);
+    const isLost = text !== undefined || (former && this.#isAtCells);
     // The page first brings the focus back to the cells.
-    if (text !== undefined) queueMicrotask(() => this.#goOnWith(text));
-    else if (isTyping && this.#isPlaceGone(change)) queueMicrotask(() => this.#goOnWith("", { isBetweenCells: true }));
+    if (isLost) queueMicrotask(() => this.#goOnWith(text ?? "", former));
     else void this.#watchField();
   }
 
-  #isPlaceGone(change: CommittedChange): boolean {
-    if (selectionStore.isHidden && !formulaBarStore.isEditing) return true;
-    const [sheetId, ...cell] = this.#place;
-    const typed = followTypedCell(sheetId, cell, "", change);
-    // What is selected stays on its sheet.
-    return !typed || sheetsStore.sheets[typed.cell[0]]?.sheetId !== sheetId;
+  /** Keys that are for a drawing, or for the text of a cell that is still there, change no other cell. */
+  get #isAtCells(): boolean {
+    return documentFocus.hasFocus && !formulaBarStore.isEditing && !drawingsStore.selectedDrawing;
   }
 
   async #watchField(): Promise<void> {
@@ -98,24 +104,27 @@ class LostTyping extends Initable {
   }
 
   /**
-   * Gives the focus to a field of its own until the user pauses, or turns to something else. Unless he was between two cells, what he
-   * types next is meant for the lost one, however long he thinks about it.
+   * Gives the focus to a field of its own until the user has typed something there and pauses, or turns to something else. However long
+   * he thinks about it, what he types next is meant for what is lost.
    */
-  #goOnWith(text: string, { isBetweenCells = false } = {}): void {
+  #goOnWith(text: string, former?: FormerCell): void {
     this.#end();
     const field = document.createElement("textarea");
-    let [isThinking, hasPaused] = [!isBetweenCells, false];
+    const edits: readonly EditSummary[] = former ? [{ thing: "cells", act: "changed", cause: former.cause }] : [];
+    this.#former = former;
+    let [hasTyped, isResting] = [false, performance.now() - this.#typedAt >= PAUSE_MS];
     const waitForPause = debounce(() => {
-      hasPaused = true;
-      if (!isThinking) this.#end();
+      isResting = true;
+      if (hasTyped) this.#end();
     }, PAUSE_MS);
     let offered: string | undefined;
     const offer = () => {
       waitForPause();
-      if (field.value.trim()) offered = offerLostText(field.value, { id: offered });
+      if (field.value.trim()) offered = offerLostText(field.value, { edits, id: offered });
     };
     this.#end = () => {
       this.#end = () => {};
+      this.#former = undefined;
       waitForPause.cancel();
       const hadFocus = document.activeElement === field;
       field.remove();
@@ -124,16 +133,24 @@ class LostTyping extends Initable {
     field.className = HOLDS;
     field.value = text;
     field.addEventListener("input", () => {
-      isThinking = false;
+      [hasTyped, isResting] = [true, false];
       offer();
     });
-    field.addEventListener("blur", () => this.#end());
+    // It keeps the focus while the user is in another window.
+    field.addEventListener("blur", () => document.activeElement === field || this.#end());
     field.addEventListener("keydown", (event) => {
-      if (isThinking && hasPaused && LEAVING_KEYS.test(event.key)) return this.#end();
-      if (event.key !== "Tab") return;
-      // It would lead to a button.
-      event.preventDefault();
-      field.setRangeText("\t", field.selectionStart, field.selectionEnd, "end");
+      const action = isResting && !event.defaultPrevented ? actionOf(event) : undefined;
+      const changesCells = action?.edits && !action.worksAnywhere;
+      if (action && !action.pastes && !(changesCells && text)) {
+        event.preventDefault();
+        this.#end();
+        if (changesCells && !former?.hasOthers) offerLostText("", { edits });
+        else document.activeElement!.dispatchEvent(new KeyboardEvent("keydown", event));
+      } else if (event.key === "Tab") {
+        // It would lead to a button.
+        event.preventDefault();
+        field.setRangeText("\t", field.selectionStart, field.selectionEnd, "end");
+      }
     });
     documentFocus.pane!.append(field);
     field.focus({ preventScroll: true });
@@ -147,4 +164,9 @@ export const lostTyping = service(LostTyping);
 function focusedField(): HTMLInputElement | HTMLTextAreaElement | undefined {
   const focused = document.activeElement;
   return focused instanceof HTMLInputElement || focused instanceof HTMLTextAreaElement ? focused : undefined;
+}
+
+/** What a key does on the cells, unless it writes there. */
+function actionOf(event: KeyboardEvent): Action | undefined {
+  return actionTable.boundTo(keyOf(event) ?? "").find((action) => actionTable.isEnabled(action));
 }

@@ -141,6 +141,12 @@ export class ReplacedTexts {
     const { unseen = [] } = taker?.mark ?? {};
     return unseen.flatMap(({ by, path }) => (this.#sent.has(by) ? { taker: taker!, before, by, path } : []));
   }
+
+  /** The same for what this page has said of things that are removed. */
+  removedBy([taker]: Steps): Steps {
+    const removed = taker?.mark?.removed?.filter(({ by }) => this.#sent.has(by)) ?? [];
+    return removed.map(({ path }) => ({ t: SheetOp.UpdateElement, path: path.slice(0, -1), prop: `${path.at(-1)}` }));
+  }
 }
 
 /**

@@ -2,13 +2,14 @@ import {
   cellContentAt,
   cellsOf,
   type EditInstruction,
+  isReplacedBy,
   movesCells,
   SheetOp,
   type UnconfirmedEdit,
 } from "@zorvy/instructions";
 import { limitRangeToGrid, rangeOf } from "@zorvy/ranges";
 import { CellStore, type SpreadsheetModel } from "@zorvy/workbook";
-import { cellAfter } from "./ReplacedTexts.ts";
+import { cellAfter, takenBackBy } from "./ReplacedTexts.ts";
 import { rearranges, saidIn, writtenText } from "./writtenText.ts";
 
 type Steps = readonly EditInstruction[];
@@ -31,7 +32,7 @@ export class StandingTexts {
   within(edit: UnconfirmedEdit, steps: Steps): Steps {
     const stringAt = this.#stringsOf(edit);
     return steps.flatMap((step) => {
-      if (step.t !== SheetOp.UpdateCells) return this.#isSaid(step) ? step : [];
+      if (step.t !== SheetOp.UpdateCells) return this.#isSaid(edit, step) ? step : [];
       const [cells, rows] = [cellsOf(step.rows), new CellStore()];
       cells.walk(limitRangeToGrid(rangeOf(step.path)), (row, col) => {
         if (this.take(edit, cellContentAt(cells, row, col, stringAt))) rows.copyCell(row, col, cells);
@@ -49,11 +50,19 @@ export class StandingTexts {
     return count > 0;
   }
 
-  #isSaid(step: EditInstruction): boolean {
+  #isSaid(edit: UnconfirmedEdit, step: EditInstruction): boolean {
     const text = writtenText([step], this.model);
-    if (!text) return true;
+    if (!text) return !this.#isReplaced(edit, step);
     const said = (this.#said ??= saidIn(this.model));
     return text.split("\n").every((line) => said.includes(line));
+  }
+
+  /** Whether the user himself has said something else of the same thing since, or removed it. */
+  #isReplaced(edit: UnconfirmedEdit, step: EditInstruction): boolean {
+    const later = this.edits.slice(this.edits.indexOf(edit) + 1);
+    const undone = takenBackBy(later.map(({ bundle }) => ({ mark: bundle[0]?.mark })));
+    const standing = later.filter(({ bundle, isUndo }) => !isUndo && !undone.has(bundle[0]?.mark?.id ?? ""));
+    return standing.some(({ bundle }) => bundle.some((other) => isReplacedBy(step, other)));
   }
 
   /** What several edits have typed into one cell is that of the first. */

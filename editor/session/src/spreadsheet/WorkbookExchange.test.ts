@@ -10,6 +10,7 @@ import {
   addDefinedName,
   addSheet,
   buildClipboardRange,
+  changeConditionalFormats,
   clearComments,
   clearContents,
   copySheet,
@@ -22,11 +23,15 @@ import {
   insertRows,
   mergeSelections,
   renameSheet,
+  rulesOf,
   setCellValues,
   setFont,
   setHyperlink,
   setNote,
+  setPageSetup,
+  setSheetColor,
   sortRows,
+  updateDataValidation,
   writeCellText,
 } from "@zorvy/sheet-operations";
 import { createZone, service } from "@zorvy/signals";
@@ -213,6 +218,11 @@ const rename =
   (context) =>
     renameSheet(context, sheet, name);
 
+const colour =
+  (rgb: string): Operation =>
+  (context) =>
+    setSheetColor(context, 0, { rgb });
+
 it.each<[string, Operation, Operation, readonly string[]]>([
   [
     "gives the same sheet another name",
@@ -227,6 +237,7 @@ it.each<[string, Operation, Operation, readonly string[]]>([
     ["Own,B,C 1 Лист «B» не переименован в «Own»", "Own,B,C . "],
   ],
   ["gives the sheet the same name", rename(0, "Own"), rename(0, "Own"), ["Own,B,C 1 ", "Own,B,C . "]],
+  ["colours the same sheet", colour("FFFF0000"), colour("FF00FF00"), ["A,B,C 1 Лист «A» не изменён", "A,B,C . "]],
   [
     "renames the sheet that one has added",
     rename(2, "Theirs"),
@@ -238,7 +249,7 @@ it.each<[string, Operation, Operation, readonly string[]]>([
     ],
   ],
 ])(
-  "tells who names a sheet while another user %s, and undo goes on to what he did before",
+  "tells who names or colours a sheet while another user %s, and undo goes on to what he did before",
   async (_, theirs, own, expected) => {
     service.override(fontRuler, FileRuler);
     const change = (edit: Operation) => commandManager.change({}, edit);
@@ -532,7 +543,30 @@ const link =
   (context) =>
     setHyperlink(context, [0, 0, 0, 0, 0], { target });
 
-/** Cell C3 holds a text, and A6 has a comment. */
+const allow =
+  (values: string): Operation =>
+  (context) =>
+    updateDataValidation(context, { id: "0-H1", sheetIndex: 0, value: `"${values}"` });
+const deleteLast: Operation = (context) => deleteColumns(context, 0, 7);
+const copyList =
+  (row: number): Operation =>
+  (context) =>
+    buildClipboardRange(context, [0, 0, 7, 0, 7], [0, row, 7, row, 7]);
+const ask =
+  (formula: string): Operation =>
+  (context) => {
+    const rule = { type: "expression", formulaList: [{ v_: formula }] } as const;
+    changeConditionalFormats(context, 0, { update: [{ location: rulesOf(context.worksheet(0))[0]!, rule }] });
+  };
+const askNothing: Operation = (context) =>
+  changeConditionalFormats(context, 0, { remove: rulesOf(context.worksheet(0)) });
+const turn =
+  (orientation: "landscape" | "portrait"): Operation =>
+  (context) =>
+    setPageSetup(context, 0, { orientation });
+const RULES = `<conditionalFormatting sqref="H1"><cfRule type="expression" priority="1"><formula>0</formula></cfRule></conditionalFormatting><dataValidations><dataValidation type="list" sqref="H1"><formula1>"a"</formula1></dataValidation></dataValidations>`;
+
+/** Cell C3 holds a text, A6 has a comment, and H1 a list of values and a rule. */
 it.each<[string, Operation, Operation, [first: string, second: string]]>([
   ["write into one cell", write([0, 0, 0], 1.5), write([0, 0, 0], "2"), ["1,5", ""]],
   ["write the same", write([0, 0, 0], 1.5), write([0, 0, 0], 1.5), ["", ""]],
@@ -565,10 +599,21 @@ it.each<[string, Operation, Operation, [first: string, second: string]]>([
   ["link one cell to the same", link("https://a"), link("https://a"), ["", ""]],
   ["answer a comment", comment("Yes"), comment("No"), ["", ""]],
   ["delete a comment and answer it", uncomment, comment("No"), ["", "No"]],
+  ["change one list of values", allow("a,b"), allow("a,c"), ["", "Проверка данных не изменена"]],
+  ["change one list in the same way", allow("a,b"), allow("a,b"), ["", ""]],
+  ["change a list and insert a row", allow("a,b"), (context) => insertRows(context, 0, 0), ["", ""]],
+  ["change a list and delete its cells", allow("a,b"), deleteLast, ["Проверка данных не изменена", ""]],
+  ["copy a cell with a list", copyList(3), copyList(5), ["", ""]],
+  ["change one rule", ask("1"), ask("2"), ["", "Правило не изменено"]],
+  ["change a rule and delete it", ask("1"), askNothing, ["Правило не изменено", ""]],
+  ["delete a rule and change it", askNothing, ask("1"), ["", "Правило не изменено"]],
+  ["cut a cell and delete its rule", cut([0, 7, 0, 7], [3, 7, 3, 7]), askNothing, ["", ""]],
+  ["delete one rule", askNothing, askNothing, ["", ""]],
+  ["turn one sheet's paper", turn("landscape"), turn("portrait"), ["", "Лист «A» не изменён"]],
 ])("offers what is lost, and only that, when two users %s at once", async (_, first, second, expected) => {
   service.override(fontRuler, FileRuler);
   const rows = `<row r="3"><c r="C3" t="str"><v>Old</v></c></row>`;
-  const author = enter(await openWorkbook({ sheets: { A: `<sheetData>${rows}</sheetData>` } }));
+  const author = enter(await openWorkbook({ sheets: { A: `<sheetData>${rows}</sheetData>${RULES}` } }));
   author.change(comment("Why?"));
   const model = author.run(() => commandManager.model);
   const [anna, boris] = [enter(model), enter(model)];
@@ -662,6 +707,7 @@ it.each<[did: string, theirs: string, expected: string, Act[], Operation]>([
   ["fills cells and types into one", "deletes a row", "a0\nB", [fill(0, 0, "a"), typeBesideAgain], deleteRow],
   ["inserts a row above what he types", "deletes the row", "A", [typeA, (c) => insertRows(c, 0, 0), typeB], deleteRow],
   ["pastes over what he types", "deletes the row", "Old", [typeA, pasteOld], deleteRow],
+  ["changes a rule and deletes it", "changes it, too", "", [ask("1"), askNothing], ask("2")],
   ["links twice", "deletes the row", "https://b", [link("https://a"), link("https://b")], deleteRow],
   ["types and undoes that", "deletes the sheet", "", [write([1, 0, 0], "A"), "undo"], (c) => deleteSheet(c, 1)],
   ["types and undoes that", "merges the cell", "", [typeBeside, "undo"], merge(0, 0, 0, 1)],
@@ -687,7 +733,7 @@ it.each<[did: string, theirs: string, expected: string, Act[], Operation]>([
 ])("offers who %s while another user %s only what was there in the end: %j", async (_, __, expected, own, theirs) => {
   service.override(fontRuler, FileRuler);
   const rows = `<row r="3"><c r="C3" t="str"><v>Old</v></c></row>`;
-  const model = await openWorkbook({ sheets: { A: `<sheetData>${rows}</sheetData>`, B: "<sheetData/>" } });
+  const model = await openWorkbook({ sheets: { A: `<sheetData>${rows}</sheetData>${RULES}`, B: "<sheetData/>" } });
   const [anna, boris] = [enter(model), enter(model)];
   for (const act of own) typeof act === "string" ? anna.run(() => commandManager[act]()) : anna.change(act);
   boris.change(theirs);

@@ -7,6 +7,7 @@ import {
   type EditSummary,
   editsIn,
   isEditInstruction,
+  isReplacedBy,
   type PathStep,
   type Reason,
   type RefusedEdit,
@@ -61,6 +62,7 @@ interface MadeAgain {
   readonly reasons: readonly Reason[];
   readonly refused: RefusedEdit | undefined;
   readonly lost: Bundle;
+  readonly replaced?: RefusedEdit | undefined;
 }
 
 /** Text that others have left no place for, or replaced. */
@@ -327,7 +329,7 @@ export class WorkbookExchange extends NumberedExchange<OwnEdits> {
     const edits = own.map(({ old }) => old);
     const standing = new StandingTexts(edits, model);
     const undone = takenBackBy(edits.map(({ bundle }) => ({ mark: bundle[0]?.mark })));
-    for (const [at, { old, edit, applied, lost, refused, inFront }] of own.entries()) {
+    for (const [at, { old, edit, applied, lost, replaced, inFront, ...made }] of own.entries()) {
       if (undone.has(old.bundle[0]?.mark?.id ?? "")) continue;
       if (lost.length && theirs.some((other) => writesSame(lost, other, model))) continue;
       // The texts of lost cells are named by the numbers that they got with the edit.
@@ -336,6 +338,9 @@ export class WorkbookExchange extends NumberedExchange<OwnEdits> {
       const text = writtenText([...strings, ...standing.within(old, lost), ...unseen], model, old.bundle);
       const isCalculation = old.bundle.every((step) => step.t === SheetOp.UpdateCells && step.sideEffect);
       const withheld = edit?.bundle[0]?.mark?.withheld?.map(({ by }) => by);
+      // Words that are offered say by themselves what is missing.
+      const missing = text || !replaced ? [] : standing.within(old, replaced.steps);
+      const refused = made.refused ?? (missing.length ? { ...replaced!, steps: missing } : undefined);
       losses.push({
         text,
         causes: new Set(withheld ?? [FOR_GOOD]),
@@ -350,6 +355,16 @@ export class WorkbookExchange extends NumberedExchange<OwnEdits> {
       const later = all.slice(all.indexOf(taken.taker));
       const replaced = { t: SheetOp.UpdateCells, path: taken.path, rows: [] };
       losses.push({ text, causes: new Set([id]), typed: typedIn([replaced], [...later, ...ownFrom(0)]) });
+    }
+    // What he has said or taken back himself since then has been looked at already.
+    const said = edits.flatMap(({ bundle }) => bundle);
+    for (const bundle of theirs) {
+      const id = bundle[0]?.mark?.id ?? "";
+      const removed = takenBack.includes(id) ? [] : this.#replaced.removedBy(bundle);
+      const steps = removed.filter((step) => !said.some((other) => isReplacedBy(step, other)));
+      const since = [...all.slice(all.indexOf(bundle[0]!)), ...ownFrom(0)];
+      if (steps.length)
+        losses.push({ text: "", causes: new Set([id]), refused: { way: "new", steps, names: [], since } });
     }
     return losses;
   }

@@ -4,7 +4,7 @@ import { KeptCells } from "@zorvy/sheet-operations";
 import { action, Initable, observable, service } from "@zorvy/signals";
 import { type CommittedChange, commandManager } from "../editing/CommandManager.ts";
 import { cellsAfter } from "../editing/cellsAfter.ts";
-import { LostCut } from "./LostCut.ts";
+import { LostCells } from "./LostCells.ts";
 import { cutAfterChange, pathAfterChange } from "./pathAfterChange.ts";
 
 /** What has been copied last in this window. */
@@ -26,7 +26,7 @@ export class CopiedRangeStore extends Initable {
   #kept: { readonly token: string; readonly cells: KeptCells } | undefined;
 
   /** What others have kept from moving, and may let move again. */
-  #lost: LostCut | undefined;
+  #lost: { readonly cut: CopiedRange; readonly cells: LostCells | undefined } | undefined;
 
   override init(): void {
     super.init();
@@ -52,9 +52,9 @@ export class CopiedRangeStore extends Initable {
   }
 
   #follow(change: CommittedChange): void {
-    const returned = this.#lost?.after(change);
+    const returned = this.#lost?.cells?.after(change);
     if (returned) {
-      this.set(returned);
+      this.set({ ...this.#lost!.cut, paths: returned });
       return;
     }
     const { copied } = this;
@@ -69,7 +69,7 @@ export class CopiedRangeStore extends Initable {
       }
       this.set(undefined);
       this.#kept = { token: copied.token, cells: new KeptCells(change.before, copied.paths, copied.isCut) };
-      this.#lost = staysCut ? LostCut.by(change, copied) : undefined;
+      this.#lost = staysCut ? { cut: copied, cells: LostCells.by(change, copied.paths) } : undefined;
       // What is pasted then is a copy beside them.
       if (staysCut && copied.paths.some((path) => cellsAfter(path, change).length > 0))
         commandManager.emitter.emit("lostStep", { thing: "cells", act: "moved", range: copied.paths[0] });

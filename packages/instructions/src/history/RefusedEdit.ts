@@ -37,6 +37,6 @@ export function isToldWhenLost(step: EditInstruction): boolean {
 }
 
 /** The name that a step gives to something, unless that only has to follow from an edit. */
-function nameIn(step: EditInstruction): unknown {
+export function nameIn(step: EditInstruction): unknown {
   return step.t === SheetOp.UpdateElement && step.prop === "name" && !step.sideEffect ? step.v : undefined;
 }

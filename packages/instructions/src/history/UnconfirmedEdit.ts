@@ -31,6 +31,7 @@ import { emptiesInVain, mergedBy, mergesInVain, partsNeighbours } from "./merged
 import { type KeptInstruction, keep } from "./namedItems.ts";
 import { goBack, type ReasonBehind, wayBackOf } from "./ReasonBehind.ts";
 import { lostToTell, type RefusedEdit, refusedEdit } from "./RefusedEdit.ts";
+import { removedWork, replacedWork } from "./replacedWork.ts";
 import { type ContentChange, contentBetween, coversCells, replacesOnly, takesOnly } from "./shownContent.ts";
 import { WaitingSteps } from "./WaitingSteps.ts";
 import type { AppliedEdit } from "./WorkbookEdit.ts";
@@ -44,6 +45,8 @@ interface MadeBehind {
   readonly refused: RefusedEdit | undefined;
   /** What the others have left no place for, or all of an edit that they have made impossible. */
   readonly lost: readonly EditInstruction[];
+  /** What of that is missing beside the cells. It comes back once the others take back what they have done. */
+  readonly replaced?: RefusedEdit | undefined;
 }
 
 interface Rebased {
@@ -51,6 +54,7 @@ interface Rebased {
   readonly behind: readonly Reason[];
   readonly lost: readonly EditInstruction[];
   readonly refused?: RefusedEdit | undefined;
+  readonly replaced?: RefusedEdit | undefined;
   /** What the edit that it takes back has withheld. */
   readonly undone?: readonly Withheld[];
 }
@@ -71,6 +75,7 @@ export class UnconfirmedEdit {
     before: SpreadsheetModel,
     applied: AppliedEdit,
     private readonly id = idOf(applied),
+    private readonly removed = applied.cmd.bundle[0]?.mark?.removed ?? [],
   ) {
     const { model, cmd, rollback, seen } = applied;
     this.#seen = seen;
@@ -138,6 +143,7 @@ export class UnconfirmedEdit {
       behind,
       lost,
       refused,
+      replaced,
       undone = [],
     } = this.#takeBackBehind(reasons) ?? this.#rebase(reasons, doAgain);
     const isVain = waiting.way !== "undo" && mergesInVain(model, waiting.steps);
@@ -175,7 +181,8 @@ export class UnconfirmedEdit {
     const isGone = !!whole && !waiting.withheld.length && !applied.cmd.bundle.length;
     const isRefused = !!(whole ?? refused) && applied.cmd.bundle.every((step) => step.sideEffect);
     const { withheld } = waiting;
-    const edit = isGone ? undefined : new UnconfirmedEdit(model, applied, this.id);
+    const removed = [...this.removed, ...removedWork(reasons, applied.cmd.bundle)];
+    const edit = isGone ? undefined : new UnconfirmedEdit(model, applied, this.id, removed);
     const made = sentSteps(applied.rollback);
     const state = { isEditGone: isGone, isRefused, refused: whole, made, withheld, undone };
     let wayBack: readonly KeptInstruction[] | undefined;
@@ -185,6 +192,7 @@ export class UnconfirmedEdit {
       reasons: this.#asBehind(reasons, behind, state, () => (wayBack ??= wayBackOf(model, applied))),
       refused: whole && !this.#waiting.refused ? whole : refused,
       lost: [...lost, ...this.#hiddenAgain(waiting, model)],
+      replaced,
     };
   }
 
@@ -209,6 +217,7 @@ export class UnconfirmedEdit {
       id: this.id,
       ...(edits.length > 0 && { takesBack: edits }),
       ...(withheld.length > 0 && { withheld }),
+      ...(this.removed.length > 0 && { removed: this.removed }),
     });
   }
 
@@ -231,6 +240,7 @@ export class UnconfirmedEdit {
     const lost: EditInstruction[] = [];
     const takenBack = new Set(reasons.flatMap(({ mark }) => mark?.takesBack ?? []));
     let refused: RefusedEdit | undefined;
+    let replaced: RefusedEdit | undefined;
     const behind = reasons.map((remote, at): Reason => {
       const before = waiting;
       const met = doAgain && this.#cutInTime(waiting, remote, doAgain);
@@ -241,13 +251,16 @@ export class UnconfirmedEdit {
       const told = lostToTell(moved.lost, remote);
       if (told.length) refused ??= refusedEdit(waiting.way, told, reasons.slice(at));
       // Who has coloured a cell has not written what stands in it.
-      if (!isCut && !takenBack.has(remote.mark?.id ?? ""))
+      if (!isCut && !takenBack.has(remote.mark?.id ?? "")) {
         lost.push(...moved.lost.filter((step) => !isNewer(step) || (step.changes & VALUE) > 0));
+        const work = before.way === "undo" ? [] : replacedWork(moved.lost, before.steps, remote);
+        if (work.length) replaced ??= refusedEdit(waiting.way, work, reasons.slice(at));
+      }
       const bundle = before.way === "new" ? openBehind(before.steps, moved.reason) : moved.reason.bundle;
       const placed = amongDeleted(bundle, remote.bundle, before.steps, this.id);
       return { ...moved.reason, bundle: placed, getMade: () => madeBehind(before.steps, remote, doAgain) };
     });
-    return { waiting, behind, lost, refused };
+    return { waiting, behind, lost, refused, replaced };
   }
 
   #cutInTime(waiting: WaitingSteps, reason: Reason, doAgain: DoAgain) {

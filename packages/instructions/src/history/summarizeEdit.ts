@@ -41,7 +41,7 @@ export interface EditSummary {
   readonly newName?: string;
   readonly range?: RangePath | undefined;
   /** What others have done to the only cell that he wanted to change. */
-  readonly cause?: "deleted" | "merged" | "replaced" | "other";
+  readonly cause?: "deleted" | "hidden" | "merged" | "replaced" | "other";
 }
 
 /** Where in a workbook things are that users know, each in a list of its own. Those that others bring along come last. */

@@ -36,6 +36,14 @@ export interface EditMark {
   readonly withheld?: readonly Withheld[];
   /** The cells in which it replaces or covers what others had typed when its author didn't know that yet. `by` is the id of their edit. */
   readonly unseen?: readonly { readonly by: string; readonly path: RangePath }[];
+  /** The rules, charts and the like that it removes, of which others had said something that its author didn't know yet. */
+  readonly removed?: readonly RemovedWork[];
+}
+
+/** Where something was of which the edit `by` another user has said more. */
+export interface RemovedWork {
+  readonly by: string;
+  readonly path: ModelPath;
 }
 
 interface Instruction<Kind extends string, Path> {

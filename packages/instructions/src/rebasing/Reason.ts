@@ -59,9 +59,9 @@ export type DeletionOfInserted = ShiftCells<typeof SheetOp.DeleteCells> & { read
 
 /** The reason to rebase for, of a command that has been applied to this workbook. */
 export function reasonOf(model: SpreadsheetModel, { bundle }: InstructionCommand): Reason {
-  const isCut = bundle.some((step) => step.t === SheetOp.UpdateCells && (step.cutOptions ?? step.cutBack));
+  const isCut = cutsCells(bundle);
   const rearrangesCells = isCut || bundle.some((step) => step.t === SheetOp.UpdateCells && step.movedRows);
-  const movesReferences = isCut || bundle.some((step) => MOVING.includes(step.t) || renamingOf(step));
+  const hasFollowers = movesReferences(bundle);
   const insertions: CellShift[] = [];
   const newItems = new Set<string>();
   const isInNewItem = ({ path }: UpdateElement) =>
@@ -114,7 +114,7 @@ export function reasonOf(model: SpreadsheetModel, { bundle }: InstructionCommand
     if (step.t === SheetOp.InsertElement) newItems.add(step.path.join());
     if (step.t !== SheetOp.UpdateElement) return withOtherNames(step, model);
     // It has only followed its cells or sheets, as what the user brings back will.
-    if (movesReferences && !isInNewItem(step) && onlyFollows(step, isCut)) {
+    if (hasFollowers && !isInNewItem(step) && onlyFollows(step, isCut)) {
       if (cellMoves?.size) landed.push(asGivingBack(step));
       const bringsMore = !!bundle[0]?.mark?.takesBack && addsCells && saysMore(model, step, insertions);
       return bringsMore || hasInserted(model, step, inserted) ? asGivingBack(step) : [];
@@ -122,7 +122,7 @@ export function reasonOf(model: SpreadsheetModel, { bundle }: InstructionCommand
     const isRemoval = (step.v ?? undefined) === undefined && isIndexStep(step.prop);
     if (isRemoval) return { t: SheetOp.DeleteElement, path: [...step.path, step.prop] };
     if (rearrangesCells) return withPlaceOf(step, isCut ? "cells" : "row");
-    return movesReferences ? step : withGrowth(step, model);
+    return hasFollowers ? step : withGrowth(step, model);
   });
   const mark = bundle[0]?.mark;
   return {
@@ -131,6 +131,15 @@ export function reasonOf(model: SpreadsheetModel, { bundle }: InstructionCommand
     ...(mark && { mark }),
     getMade,
   };
+}
+
+export function cutsCells(bundle: readonly EditInstruction[]): boolean {
+  return bundle.some((step) => step.t === SheetOp.UpdateCells && !!(step.cutOptions ?? step.cutBack));
+}
+
+/** Whether an edit makes all follow that names cells or sheets. */
+export function movesReferences(bundle: readonly EditInstruction[]): boolean {
+  return cutsCells(bundle) || bundle.some((step) => MOVING.includes(step.t) || renamingOf(step));
 }
 
 /** Undo may bring back a step of another user's edit, and is none of that one. */

@@ -84,7 +84,8 @@ function givesName(step: EditInstruction): step is UpdateElement {
   return step.t === SheetOp.UpdateElement && step.prop === "name" && !step.sideEffect;
 }
 
-function placesElement(step: EditInstruction): boolean {
+/** Whether a step says on which cells an element lies. */
+export function placesElement(step: EditInstruction): boolean {
   return step.t === SheetOp.UpdateElement && /^(ref|sqref)$/.test(step.prop);
 }
 

@@ -2,25 +2,27 @@ import { type EditInstruction, SheetOp } from "@zorvy/instructions";
 import type { RangePath } from "@zorvy/ranges";
 import { isEqual } from "@zorvy/utils";
 import type { CommittedChange } from "../editing/CommandManager.ts";
-import type { CopiedRange } from "./CopiedRangeStore.ts";
 import { cutAfterStep, sizeOf } from "./pathAfterChange.ts";
 
-/** Cut cells that others have deleted, or sorted apart, before they were pasted. Whoever takes that back lets them move again. */
-export class LostCut {
+/**
+ * Cells that others have deleted, or sorted apart, while the user had something in mind for them: they were cut, or selected. Whoever takes
+ * that back brings them back to him.
+ */
+export class LostCells {
   private constructor(
     /** As it was before that. */
-    private readonly cut: CopiedRange,
+    private readonly paths: readonly RangePath[],
     private readonly step: EditInstruction,
     private readonly edit: string,
   ) {}
 
   /** Nothing if only some of several ranges are lost. */
-  static by({ reasons }: CommittedChange, cut: CopiedRange): LostCut | undefined {
-    let { paths } = cut;
+  static by({ reasons }: CommittedChange, cells: readonly RangePath[]): LostCells | undefined {
+    let paths = cells;
     for (const { bundle, mark } of reasons) {
       for (const step of bundle) {
         const after = followed(paths, [step]);
-        if (!after.length) return mark && new LostCut({ ...cut, paths }, step, mark.id);
+        if (!after.length) return mark && new LostCells(paths, step, mark.id);
         if (after.length < paths.length) return undefined;
         paths = after;
       }
@@ -28,19 +30,19 @@ export class LostCut {
     return undefined;
   }
 
-  /** The cut as it is again behind a change, if that brings it back. */
-  after({ reasons }: CommittedChange): CopiedRange | undefined {
+  /** Where they are again behind a change, if that brings them back. */
+  after({ reasons }: CommittedChange): readonly RangePath[] | undefined {
     if (!reasons.some(({ mark }) => mark?.takesBack?.includes(this.edit))) return undefined;
     const steps = reasons.flatMap(({ bundle }) => bundle);
     const at = steps.findIndex((step) => isReverse(step, this.step));
     if (at < 0) return undefined;
     const [from, to] = [this.step, steps[at]!].map(cornerOf);
-    const moved = this.cut.paths.map(([sheet, top, left, bottom, right]): RangePath => {
+    const moved = this.paths.map(([sheet, top, left, bottom, right]): RangePath => {
       const [on, down, aside] = to!.map((place, index) => place - from![index]!) as [number, number, number];
       return [sheet + on, top + down, left + aside, bottom + down, right + aside];
     });
     const paths = followed(moved, steps.slice(at + 1));
-    return paths.length === moved.length ? { ...this.cut, paths } : undefined;
+    return paths.length === moved.length ? paths : undefined;
   }
 }
 
