@@ -21,6 +21,13 @@ const windows = await Promise.all(
     return site.open(file, user, { x: (index * width) / 2, width: width / 2, height });
   }),
 );
+// A browser would ask whoever leaves with unsent words. These windows ask nothing, and stay for as long as it takes to answer.
+for (const { window } of windows) {
+  window.on("close", (event) => {
+    event.prevent();
+    setTimeout(() => window.destroy(), 1000);
+  });
+}
 console.log(`Others can join at ${site.addressFor(file, { id: 3, name: "Вера", canEdit: true })}`);
 await Promise.all(windows.map(({ window }) => new Promise<void>((resolve) => window.on("closed", resolve))));
 process.exit();

@@ -1,7 +1,7 @@
 import { DocumentKind } from "@zorvy/constants";
 import { EventCommandManager, EventExchange } from "@zorvy/document-crdt";
 import { commandManager, editorSelection, followAsset } from "@zorvy/document-editor/editing";
-import { documentView, editorTextInput, fileStore } from "@zorvy/document-editor/view";
+import { commentStore, documentView, editorTextInput, fileStore } from "@zorvy/document-editor/view";
 import { DeadlockReason } from "@zorvy/editor-shared";
 import type { OfflineDocument, SessionInfo } from "@zorvy/session-client";
 import { when } from "@zorvy/signals";
@@ -78,6 +78,10 @@ export class DocumentSessionHost extends SessionHost {
   /** What an input method is about to write has its place. */
   protected override get isUserBusy(): boolean {
     return super.isUserBusy || editorTextInput.isComposing;
+  }
+
+  protected override get isWriting(): boolean {
+    return commentStore.unsentKeys.length > 0;
   }
 
   protected override copy(): Promise<DocumentCopy> {

@@ -26,6 +26,7 @@ import { BridgeError } from "../hostFrame/BridgeError.ts";
 import { offlineEditing } from "../offline/OfflineEditing.ts";
 import { selectionSharing } from "../presence/SelectionSharing.ts";
 import { staticServiceWorker } from "../serviceWorker/StaticServiceWorker.ts";
+import { askBeforeLeaving } from "../session/askBeforeLeaving.ts";
 import { editingSession } from "../session/EditingSession.ts";
 import { hasUnsent } from "../session/hasUnsent.ts";
 import { lockedService } from "../session/LockedService.ts";
@@ -54,8 +55,14 @@ export abstract class SessionHost extends ServedHost {
     return busyUser.isBusy;
   }
 
+  /** Whether the user has begun to write something that is no part of the document yet, and would be gone with the page. */
+  protected get isWriting(): boolean {
+    return false;
+  }
+
   override init(): void {
     super.init();
+    this.onDestroy(askBeforeLeaving(() => this.isWriting));
     slowOpeningNotice.enable();
     service.instantiate(lockedService, sessionStatusPoll, sessionMode, offlineEditing, staticServiceWorker);
     void this.#open();

@@ -151,10 +151,11 @@ it.each([true, false])(
   },
 );
 
-it("asks before the page is left while the browser is still storing the last words", async () => {
+it("asks before the page is left while the last words are still being stored, or are about to be sent", async () => {
   await open({ queue: [] });
   const isAsked = () => !tab.dispatchEvent(new Event("beforeunload", { cancelable: true }));
-  const sync = { cursor: { sessionId: "session", timeline: 1, lastBundleId: 5 }, onUnsentChange: () => () => {} };
+  const cursor = { sessionId: "session", timeline: 1, lastBundleId: 5 };
+  const sync = { cursor, onUnsentChange: () => () => {}, hurry: vi.fn(), isRefused: false };
   Object.assign(editingSession, { sync });
   Object.assign(document, { unconfirmedSize: 1 });
   const storing = page.keepUnsent();
@@ -162,4 +163,11 @@ it("asks before the page is left while the browser is still storing the last wor
   expect(isAsked()).toBe(true);
   await storing;
   expect(isAsked()).toBe(false);
+  sessionAppStore.lifecyclePhase = "online";
+  expect(isAsked()).toBe(true);
+  sync.isRefused = true;
+  expect(isAsked()).toBe(false);
+  sync.hurry.mockClear();
+  tab.dispatchEvent(new Event("pagehide"));
+  expect(sync.hurry).toHaveBeenCalledOnce();
 });

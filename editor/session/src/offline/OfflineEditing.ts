@@ -57,7 +57,15 @@ export class OfflineEditing extends Initable implements OfflinePage, UnsentEdits
       },
     );
     this.onDestroy(sessionAppStore.registerReadonlyDependency("offline-recovery", () => this.#recovery.isPending));
-    this.onDestroy(askBeforeLeaving(() => this.#isUnsafe));
+    const hurry = () => editingSession.sync?.hurry();
+    addEventListener("pagehide", hurry);
+    this.onDestroy(() => removeEventListener("pagehide", hurry));
+    this.onDestroy(
+      askBeforeLeaving(() => {
+        hurry();
+        return this.#isUnsafe;
+      }),
+    );
     when(
       () => UNMERGEABLE.has(sessionAppStore.deadlockReason) && !!this.#document?.unconfirmedSize,
       () => void this.#setAside(),
@@ -150,10 +158,14 @@ export class OfflineEditing extends Initable implements OfflinePage, UnsentEdits
     );
   }
 
-  /** The user would lose something with this page, since the browser stores nothing, can't tell of which document, or is still at it. */
+  /**
+   * Something would be lost with this page, since the browser stores nothing, can't tell of which document, or is still at it. Or the others
+   * would wait for it until the user comes back, though the server is about to have it.
+   */
   get #isUnsafe(): boolean {
     const isStored = !this.#db.isStorageLost && this.#documentId !== "" && !this.#dumper.isWriting;
-    return !isStored && !!this.#document?.unconfirmedSize && !sessionAppStore.isDraftMode;
+    const isAwaited = sessionAppStore.canSendBundles && !editingSession.sync?.isRefused;
+    return (!isStored || isAwaited) && !!this.#document?.unconfirmedSize && !sessionAppStore.isDraftMode;
   }
 }
 

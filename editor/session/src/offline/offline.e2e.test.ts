@@ -59,6 +59,16 @@ describe.skipIf(whyNoWindows())("without a network", () => {
       for (const window of windows) await expect.poll(() => textOf(window)).toBe("oneDABC two¶");
     });
 
+    test("has what was typed just before its page was closed", async () => {
+      await share(editing);
+      const [anna, boris] = [await open(), await open(BORIS)];
+      await boris.select("two|");
+      await boris.insertText(" three");
+      await boris.close();
+      await expect.poll(() => textOf(anna)).toBe("one two three¶");
+      expect(await textOf(await open(BORIS))).toBe("one two three¶");
+    });
+
     test("has once what was written in pages that were killed, also when the next one is", async () => {
       await share(editing);
       const [anna, other, boris] = [await open(), await open(), await open(BORIS)];

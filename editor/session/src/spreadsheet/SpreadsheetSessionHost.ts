@@ -3,7 +3,9 @@ import type { OfflineDocument, SessionInfo } from "@zorvy/session-client";
 import { service } from "@zorvy/signals";
 import {
   commandManager,
+  commentPopupStore,
   followAsset,
+  formulaBarStore,
   outsideAnswers,
   printSnapshotService,
   workbookOpening,
@@ -39,6 +41,10 @@ export class SpreadsheetSessionHost extends SessionHost {
   protected override async show(): Promise<void> {
     await workbookOpening.appear();
     service.instantiate(lostTyping);
+  }
+
+  protected override get isWriting(): boolean {
+    return formulaBarStore.isTextChanged || commentPopupStore.unsentKeys.length > 0;
   }
 
   protected override get pageOptions(): object {

@@ -72,14 +72,18 @@ export class RequestSender {
     }
   }
 
-  #describe({ method, type, body }: SessionRequest, signal?: AbortSignal, trace?: TraceContext): RequestInit {
+  #describe(
+    { method, type, body, keepalive }: SessionRequest,
+    signal?: AbortSignal,
+    trace?: TraceContext,
+  ): RequestInit {
     const headers = new Headers(this.#options.headersProvider?.());
     const token = this.#options.tokenProvider?.();
     if (token) headers.set("authorization", `Bearer ${token}`);
     if (trace) headers.set("traceparent", formatTraceParent(trace));
     if (type !== "application/json") return { method, headers, signal, body: body as FormData | undefined };
     headers.set("content-type", type);
-    return { method, headers, signal, body: JSON.stringify(body) };
+    return { method, headers, signal, keepalive, body: JSON.stringify(body) };
   }
 
   async #fetch(url: URL, init: RequestInit, signal?: AbortSignal): Promise<Response> {

@@ -5,6 +5,8 @@ import type { AnswerFormat, HttpMethod, QueryValues } from "../routes/Route.ts";
 export interface RequestOptions<Format extends AnswerFormat | undefined = AnswerFormat | undefined> {
   format?: Format;
   signal?: AbortSignal;
+  /** The request goes on when the page is closed. Browsers do that only for small ones. */
+  keepalive?: boolean;
 }
 
 /** One call of a route. */

@@ -9,6 +9,7 @@ import {
 import { gzipJsonBody } from "../http/gzipJsonBody.ts";
 import type { SendChannel, SendScheduler } from "../pacing/SendScheduler.ts";
 import type { SessionApiClient } from "../requests/SessionApiClient.ts";
+import type { RequestOptions } from "../requests/SessionRequest.ts";
 import type { BundleRecord } from "../routes/answers.ts";
 import type { ExchangeBody, SessionsRequest, TimelineRequest, UpdatePayload } from "../routes/inputs.ts";
 
@@ -34,6 +35,8 @@ export type LoadedBundle = BundleRecord & { id: number; bundle: unknown[] };
 
 /** What takes more bytes is sent compressed. */
 const COMPRESSION_THRESHOLD = 4 * 1024 * 1024;
+/** Browsers finish requests of closed pages up to 64 KB. A message for the others may come on top of this. */
+const KEEPALIVE_LIMIT = 48 * 1024;
 const IDS_PER_REQUEST = 250;
 
 /** An exchange says in its answer what an update says by its status. */
@@ -106,18 +109,20 @@ export class SessionRequester {
   async #sendNow(payload: UpdatePayload, message: object | undefined): Promise<SendReceipt | undefined> {
     const isNumbered = payload.bundleId !== undefined;
     const { update, updateCompressed, updateNonConflict, updateNonConflictCompressed } = this.#client;
-    if (new Blob([JSON.stringify(payload)]).size <= COMPRESSION_THRESHOLD) {
-      if (message) return this.#exchange({ bundle: payload, relay: { message } });
-      return (isNumbered ? update : updateNonConflict)(this.#path, payload);
+    const { size } = new Blob([JSON.stringify(payload)]);
+    if (size <= COMPRESSION_THRESHOLD) {
+      const options = { keepalive: size <= KEEPALIVE_LIMIT };
+      if (message) return this.#exchange({ bundle: payload, relay: { message } }, options);
+      return (isNumbered ? update : updateNonConflict)(this.#path, payload, options);
     }
     const form = await compressedForm(payload);
     return (isNumbered ? updateCompressed : updateNonConflictCompressed)(this.#path, form);
   }
 
-  async #exchange(body: ExchangeBody): Promise<SendReceipt | undefined> {
+  async #exchange(body: ExchangeBody, options: RequestOptions<undefined>): Promise<SendReceipt | undefined> {
     const isNumbered = body.bundle.bundleId !== undefined;
     const { exchange, exchangeNonConflict } = this.#client;
-    const answer = await (isNumbered ? exchange : exchangeNonConflict)(this.#path, body);
+    const answer = await (isNumbered ? exchange : exchangeNonConflict)(this.#path, body, options);
     if (!answer) return undefined;
     const { update, bundleId, sessionId } = answer;
     const status = STATUS_OF_EXCHANGE[update];

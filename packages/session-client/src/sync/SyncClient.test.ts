@@ -301,6 +301,21 @@ describe("a page", () => {
     expect(reader.document.texts).toEqual(writer.document.texts);
   });
 
+  it("sends the last words at once when the page is left, also while the browser is still storing them", async () => {
+    const page = open(server, 0);
+    await wait(100);
+    Object.assign(page, { keepUnsent: () => new Promise(() => {}) });
+    page.write();
+    page.sync.hurry();
+    await wait(0);
+    expect(stored().bundles).toHaveLength(1);
+    page.write();
+    await wait(200);
+    page.sync.hurry();
+    await wait(0);
+    expect(stored().bundles).toHaveLength(2);
+  });
+
   it("keeps an edit that the server refuses, and sends it when it may again", async () => {
     const page = open(server, 0);
     await wait(100);

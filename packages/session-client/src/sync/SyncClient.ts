@@ -1,5 +1,5 @@
 import { bound, event, Initable, logger, observable, reaction, when } from "@zorvy/signals";
-import { exclusiveRunner, startTimer, toError, VError } from "@zorvy/utils";
+import { exclusiveRunner, startTimer, toError, VError, withResolvers } from "@zorvy/utils";
 import { type NetworkError, PersistentNetworkError, RequestErrorCode } from "../errors/NetworkError.ts";
 import type { PushContent } from "../routes/answers.ts";
 import type { SendReceipt, SyncRequester } from "./SessionRequester.ts";
@@ -96,6 +96,8 @@ export class SyncClient extends Initable {
     | undefined;
   #sendFailures = 0;
   #stopSendTimer: (() => void) | undefined;
+  /** Ends the wait until the next transmission is stored. */
+  #stopStoring: (() => void) | undefined;
   /** When the timer fires. */
   #sendAt = Number.POSITIVE_INFINITY;
   /** After a failure the server gets some rest, however much the user writes. */
@@ -200,6 +202,12 @@ export class SyncClient extends Initable {
       this.#sendAt = Number.POSITIVE_INFINITY;
       void this.#send();
     }, at - Date.now());
+  }
+
+  /** The page may be gone in a moment: what is unsent goes out at once, and isn't stored first, but at the same time. */
+  @bound hurry(): void {
+    void this.#send();
+    this.#stopStoring?.();
   }
 
   #take(edit: Partial<IncomingEdit> & Pick<IncomingEdit, "bundleId">): void {
@@ -415,7 +423,7 @@ export class SyncClient extends Initable {
     const { message, assetIndexes } = this.#companion;
     this.isSending = true;
     try {
-      await this.#page.keepUnsent?.();
+      await this.#store();
       if (generation !== this.#generation) return;
       const named = assetIndexes.length > 0 && { assetIndexes };
       const payload = { ...transmission, timeline: cursor.timeline, ...number, ...named };
@@ -425,6 +433,13 @@ export class SyncClient extends Initable {
     } catch (error) {
       if (generation === this.#generation) this.#failSending(error as NetworkError);
     }
+  }
+
+  async #store(): Promise<void> {
+    const { promise, resolve } = withResolvers();
+    this.#stopStoring = resolve;
+    await Promise.race([this.#page.keepUnsent?.(), promise]);
+    this.#stopStoring = undefined;
   }
 
   #finishSending(transmission: Transmission, receipt: SendReceipt): void {
