@@ -1,6 +1,7 @@
 import {
   type AppliedCommand,
   applySelectionInstruction,
+  beginParagraph,
   type ChangeOptions,
   type Command,
   currentSelection,
@@ -193,15 +194,29 @@ export class EventCommandManager extends ReplicaCommandManager {
     const { formerPlace } = this.knownCore?.userEdits ?? {};
     const place = formerPlace?.place;
     if (formerPlace && !appStore.isReadonly) {
-      const isDeleting = options.nature === "deleting";
+      const { nature, beginsParagraph, replacesSelection } = options;
       // What he wants to delete is gone.
-      if (place?.isGone && isDeleting) return undefined;
+      if (place?.isGone && nature === "deleting") return undefined;
       formerPlace.leave();
-      const isMeantForIt = isDeleting || options.nature === "typing" || options.replacesSelection;
+      const isMeantForIt = nature === "typing" || nature === "deleting" || replacesSelection;
+      if (place?.isOpenBeside && beginsParagraph) return this.#changeBeside(options, () => undefined);
+      if (place?.isOpenBeside && isMeantForIt && !place.isTyping) return this.#changeBeside(options, edit);
       if (place && isMeantForIt) return this.#changeBefore(place, () => this.change(options, edit));
     }
     this.#actionName = options.actionName;
-    return super.change(options, edit);
+    const result = super.change(options, edit);
+    this.knownCore?.userEdits.formerPlace.note(options.nature === "typing");
+    return result;
+  }
+
+  /** Runs a change in a paragraph of its own, as others have taken away the one where the user was. */
+  #changeBeside<Result>(options: ChangeOptions, edit: () => Result): Result | undefined {
+    const result = this.change(options, () => {
+      this.core.userEdits.loneWords.add(beginParagraph()!._id);
+      return edit();
+    });
+    this.news.leftAlone.fire();
+    return result;
   }
 
   /** Runs a change where the user was before others changed that. */

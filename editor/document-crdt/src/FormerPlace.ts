@@ -12,6 +12,9 @@ import type { EventManager } from "@zorvy/egwalker";
 import { modelNodeRegistry } from "@zorvy/zizove";
 import type { DocumentReplica, KeptSelection } from "./replica/DocumentReplica.ts";
 
+/** Who pauses for longer sees what others have done before he types on. */
+const PAUSE_MS = 2_000;
+
 /** Where the user was, and the latest events that he knew. */
 export interface Place {
   readonly selection: UpdateSelection;
@@ -20,8 +23,14 @@ export interface Place {
   readonly paragraphs: readonly NodeRef[];
   /** What he had selected. Nothing of a caret. */
   readonly words: string;
+  /** What the first of them stood in. */
+  readonly holder: NodeRef;
+  /** Whether he was in the midst of typing. */
+  readonly isTyping: boolean;
   /** Whether others have taken the paragraphs away. */
   isGone: boolean;
+  /** Whether there can be another paragraph in their place. A row that is gone comes back for what he writes there. */
+  isOpenBeside: boolean;
 }
 
 /**
@@ -31,6 +40,8 @@ export interface Place {
  */
 export class FormerPlace {
   #watched: Place | undefined;
+  /** When the user typed here last, if he has done nothing else since. */
+  #typedAt = -Infinity;
 
   constructor(
     private readonly events: EventManager<TreeInstruction, never>,
@@ -41,6 +52,11 @@ export class FormerPlace {
   get place(): Place | undefined {
     const place = this.#watched;
     return place?.isGone || (place?.words && place.words !== selectedWords()) ? place : undefined;
+  }
+
+  /** To be called when the user has changed something. */
+  note(isTyping: boolean): void {
+    this.#typedAt = isTyping ? performance.now() : -Infinity;
   }
 
   /**
@@ -54,6 +70,11 @@ export class FormerPlace {
 
   /** The user has gone elsewhere. */
   leave(): void {
+    this.#typedAt = -Infinity;
+    this.#forget();
+  }
+
+  #forget(): void {
     this.#watched?.kept.release();
     this.#watched = undefined;
   }
@@ -64,21 +85,25 @@ export class FormerPlace {
     const wasGone = place.isGone;
     // A paragraph that was joined with another one is still there.
     place.isGone = !place.paragraphs.some((id) => modelNodeRegistry.hasInModel(id) || this.replica.isJoined(id));
+    place.isOpenBeside = place.isGone && modelNodeRegistry.hasInModel(place.holder);
     if (place.isGone) return;
     if (wasGone) followSelection(place.kept.get());
-    if (!place.words) this.leave();
+    if (!place.words) this.#forget();
   }
 
   #present(frontier: readonly string[]): Place {
     const selection = currentSelection();
     const { first, last } = editorSelection;
-    const paragraphs = [first.from, last.to].map((end) => paragraphOf(end)._id);
+    const paragraphs = [first.from, last.to].map(paragraphOf);
     return {
       selection,
       frontier,
-      paragraphs,
+      paragraphs: paragraphs.map(({ _id }) => _id),
+      holder: paragraphs[0]!.parent!._id,
+      isTyping: performance.now() - this.#typedAt < PAUSE_MS,
       words: selectedWords(),
       isGone: false,
+      isOpenBeside: false,
       kept: this.replica.keepSelection(selection, true),
     };
   }

@@ -40,6 +40,8 @@ export class LoneWords {
   readonly #taken = new WeakMap<object, Around<NodeRef>>();
   /** Those that he has brought back since he was told. */
   readonly #returned = new Set<object>();
+  /** The paragraphs that he has begun where others had taken his away. */
+  readonly #begun = new Set<NodeRef>();
   #told: readonly WordsAlone[] = [];
 
   constructor(
@@ -51,6 +53,11 @@ export class LoneWords {
   note({ id }: EditEvent<TreeInstruction>): void {
     this.#own.push(id);
     this.#noteTaken([id], removedLetters(controlsOfWords(this.events, id)));
+  }
+
+  /** The user writes in this paragraph as others have taken away the one where he was. */
+  add(paragraph: NodeRef): void {
+    this.#begun.add(paragraph);
   }
 
   /** To be called before others' events are merged. */
@@ -107,6 +114,12 @@ export class LoneWords {
       if (!kind || !paragraph || paragraphs.has(paragraph)) continue;
       paragraphs.set(paragraph, new WordsAlone(paragraph, kind, this.replica));
     }
+    for (const id of this.#begun) {
+      const paragraph = modelNodeRegistry.hasInModel(id) ? modelNodeRegistry.get(id)! : undefined;
+      if (paragraph && textsIn(paragraph).length)
+        paragraphs.set(paragraph, new WordsAlone(paragraph, HOLDERS[0]!, this.replica));
+    }
+    this.#begun.clear();
     this.#left.clear();
     this.#returned.clear();
     const found = [...paragraphs.values()];

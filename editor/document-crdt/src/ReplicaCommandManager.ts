@@ -1,4 +1,11 @@
-import { CommandManager, deletionOf, type NodeRef, type TreeInstruction, TreeOp } from "@zorvy/document-editor/editing";
+import {
+  CommandManager,
+  deletionOf,
+  type NodeRef,
+  secondHalfOf,
+  type TreeInstruction,
+  TreeOp,
+} from "@zorvy/document-editor/editing";
 import { type ModelTreeNode, modelNodeRegistry, ParagraphIdentity, TextIdentity, type TextNode } from "@zorvy/zizove";
 import { ReplicaCore } from "./ReplicaCore.ts";
 
@@ -34,11 +41,17 @@ export abstract class ReplicaCommandManager extends CommandManager {
 
   /**
    * At its end, a paragraph is cut before an empty text, which has a place among the letters that others write there, and goes at once.
-   * So the lines of each user stay together.
+   * So the lines of each user stay together. The next one is no part of a paragraph that is gone, which may come back elsewhere.
    */
   override split(next: ModelTreeNode): void {
-    if (next !== next.parent!.tail || !ParagraphIdentity.is(next.parent)) {
+    const { parent } = next;
+    if (next !== parent!.tail || !ParagraphIdentity.is(parent)) {
       super.split(next);
+      return;
+    }
+    if (this.#core?.replica.isLeftOver(parent._id)) {
+      const _id = modelNodeRegistry.getNextId();
+      this.handle([TreeOp.Insert, parent._id, { ...secondHalfOf(parent, _id), _id }]);
       return;
     }
     const last = next.prevSibling!;

@@ -38,8 +38,16 @@ export {
   type UpdateSelection,
 } from "./instructions/Instruction.ts";
 export { type FollowedPosition, stableCursors } from "./instructions/StableCursors.ts";
-export { asSecondHalf, propertiesOf, toData, withDifference, withRevisionsOf } from "./instructions/snapshots.ts";
+export {
+  asSecondHalf,
+  propertiesOf,
+  secondHalfOf,
+  toData,
+  withDifference,
+  withRevisionsOf,
+} from "./instructions/snapshots.ts";
 export { writtenText } from "./instructions/writtenText.ts";
+export { beginParagraph } from "./paragraphs/beginParagraph.ts";
 export { followAsset } from "./pictures/insertion/assetPatch.ts";
 export { editorSelection } from "./places/EditorSelection.ts";
 export { paragraphOf } from "./places/places.ts";

@@ -460,6 +460,12 @@ export class DocumentReplica implements Replica<TreeInstruction, never>, MergedD
     return node?.mergedInto !== undefined && node.isWanted;
   }
 
+  /** Whether a node has been taken away, and only shows for what is written in it. */
+  isLeftOver(id: NodeRef): boolean {
+    const node = this.#tree.getNode(id);
+    return node !== undefined && (node.isLeftOver || !node.isWanted) && node.hasContent;
+  }
+
   /**
    * Whether somebody has begun a paragraph in front of a text, where it had been joined with the one before. What is written into that is in neither
    * of these, unless it takes the place of the first letters. The model may be ahead by what the user is doing.

@@ -48,6 +48,8 @@ export interface ChangeOptions {
   readonly nature?: Nature;
   /** It puts something in the place of the selection, as typing does. */
   readonly replacesSelection?: boolean;
+  /** It only goes on to the next paragraph. */
+  readonly beginsParagraph?: boolean;
   /** The change completes the one before it, and is undone with that one unless the user has done something since. */
   readonly forceGroup?: boolean;
 }

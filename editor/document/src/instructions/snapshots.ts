@@ -117,3 +117,14 @@ export function essenceOf(data: unknown): unknown {
   }
   return essence;
 }
+
+/** A copy of properties for another node. */
+export function copyOf(properties: unknown): Snapshot {
+  return (toData(properties) ?? {}) as Snapshot;
+}
+
+/** What a new node gets that has these properties of its own, if there are any. */
+export function withOwnStyles(groups: Snapshot): Snapshot {
+  const ownStyles = essenceOf(groups);
+  return ownStyles ? { styles: { ownStyles } } : {};
+}

@@ -46,7 +46,7 @@ function takesLines(direction: IndentDirection, isAtStartOfLine: boolean): boole
 }
 
 /** Enter: ends the paragraph. In an empty list item it leads one level out, and before a table it makes room for text. */
-export const handleEnterKey = command({ actionName: "handleEnterKey" }, () => {
+export const handleEnterKey = command({ actionName: "handleEnterKey", beginsParagraph: true }, () => {
   const { caret } = editorSelection;
   if (!caret || !isAtStartOfParagraph(caret)) return void insertParagraphMark();
   const table = findTableWithoutTextAbove(caret);

@@ -16,6 +16,7 @@ export { ensureStory } from "../headers/headerFooterParts.ts";
 export { insertPageNumbers } from "../headers/insertPageNumbers.ts";
 export { editLink, insertLink } from "../links/linkCommands.ts";
 export { toggleList } from "../lists/applyListToSelection.ts";
+export { handleEnterKey } from "../paragraphs/editingKeys.ts";
 export { formatParagraphs } from "../paragraphs/formatParagraphs.ts";
 export { selectedRect } from "../places/TableRect.ts";
 export { revisionGroups } from "../review/groups/RevisionGroups.ts";

@@ -1,16 +1,27 @@
 import { commandManager, editorSelection } from "@zorvy/document-editor/editing";
-import { cutToMove, deleteBackward, pasteMoved, toggleFontStyle, typeText } from "@zorvy/document-editor/testing";
+import {
+  cutToMove,
+  deleteBackward,
+  handleEnterKey,
+  pasteMoved,
+  toggleFontStyle,
+  typeText,
+} from "@zorvy/document-editor/testing";
+import { vi } from "vitest";
 import type { SharedText } from "./SharedText.ts";
+
+/** By then, who has typed sees what others have done. */
+const PAUSE_MS = 3_000;
 
 type User = 0 | 1 | 2;
 
 /**
- * What a user does, and where: types these letters, deletes with none, or undoes, or does again what was undone. Or else two of them hear of each other, and with nothing in its
- * place, all do. Of edits that are made at once, those of who has done more come later.
+ * What a user does, and where: types these letters, deletes with none, presses Enter, pauses, or undoes, or does again what was undone. Or else two
+ * of them hear of each other, and with nothing in its place, all do. Of edits that are made at once, those of who has done more come later.
  */
 type Turn =
   | readonly [user: User, selection: string, letters: string]
-  | readonly [user: User, act: "undo" | "redo"]
+  | readonly [user: User, act: "undo" | "redo" | "enter" | "pause"]
   | readonly [user: User, act: "cut" | "paste" | "embolden", selection: string]
   | readonly [first: User, second: User]
   | undefined;
@@ -64,6 +75,17 @@ const joinedAroundCut = (whileCut: Turn): readonly Turn[] => [
   [0, "paste", "|abc"],
   undefined,
 ];
+
+/** One types in a paragraph that another cuts out then, and hears of it. */
+const cutWhereTyped = (hasPause: boolean): readonly Turn[] => [
+  [1, "ghi|jkl", "X"],
+  undefined,
+  ...(hasPause ? [[1, "pause"] as const] : []),
+  [0, "cut", "[ghiXjkl¶]"],
+  undefined,
+];
+
+const pastedInFront: readonly Turn[] = [undefined, [0, "paste", "|abc"]];
 
 /** One joins two paragraphs. Another begins a new one between them, writes into that, and the first undoes the join. */
 const begunAtSeam: readonly Turn[] = [
@@ -321,6 +343,21 @@ export const writtenTurns: readonly (readonly [name: string, turns: readonly Tur
     "ghiXYZ!jkl¶abcdef¶Qmnopqr¶st¶uv¶wx¶yz¶¶",
   ],
   [
+    "typed, after a pause, where another has cut out the paragraph, which is pasted elsewhere",
+    [...cutWhereTyped(true), [1, "", "Y"], [1, "enter"], [1, "", "Z"], ...pastedInFront],
+    "ghiXjkl¶abcdef¶Y¶Z¶mnopqr¶st¶uv¶wx¶yz¶¶",
+  ],
+  [
+    "typed behind the paragraph in which somebody goes on while another has cut it out",
+    [...cutWhereTyped(false), [1, "", "Y"], [1, "", "W"], [1, "enter"], [1, "", "Z"], ...pastedInFront],
+    "ghiXYWjkl¶abcdef¶Z¶mnopqr¶st¶uv¶wx¶yz¶¶",
+  ],
+  [
+    "typed into the next paragraph, which somebody begins while another has cut out his",
+    [...cutWhereTyped(false), [1, "enter"], [1, "", "Z"], ...pastedInFront],
+    "ghiXjkl¶abcdef¶Z¶mnopqr¶st¶uv¶wx¶yz¶¶",
+  ],
+  [
     "typed on in a paragraph that another has cut out, around which a third one joins the others, until it is pasted elsewhere",
     [
       [2, "ghi|jkl", "X"],
@@ -437,9 +474,12 @@ export const writtenTurns: readonly (readonly [name: string, turns: readonly Tur
 export async function writeTogether(text: SharedText, turns: readonly Turn[]): Promise<string[]> {
   const users = [text.open(), text.open(), text.open()] as const;
   const cut: ReturnType<typeof cutToMove>[] = [];
+  vi.useFakeTimers({ toFake: ["performance"] });
   for (const turn of turns) {
     if (!turn) await text.meet(...users);
     else if (typeof turn[1] === "number") await text.meet(users[turn[0]], users[turn[1]]);
+    else if (turn[1] === "pause") vi.advanceTimersByTime(PAUSE_MS);
+    else if (turn[1] === "enter") users[turn[0]].edit("", () => handleEnterKey(), false);
     else if (turn[1] === "undo" || turn[1] === "redo") {
       const [index, way] = turn;
       users[index].run(() => commandManager[way]());
@@ -454,6 +494,7 @@ export async function writeTogether(text: SharedText, turns: readonly Turn[]): P
       users[index].edit(selection, () => (letters ? typeText(letters) : deleteBackward()), false);
     }
   }
+  vi.useRealTimers();
   await text.meet(...users);
   const read = users.map((user) => user.text);
   for (const user of users) user.close();

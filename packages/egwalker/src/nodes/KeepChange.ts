@@ -25,7 +25,10 @@ export class KeepChange extends TreeChange {
   override perform({ journal }: TreeEditor): void {
     const { node } = this;
     const unknown = node.deletedBy.filter((change) => !this.knows(change));
-    if (unknown.length < node.deletedBy.length) journal.write(node, "deletedBy", unknown);
+    if (unknown.length < node.deletedBy.length) {
+      journal.write(node, "deletedBy", unknown);
+      journal.write(node, "isLeftOver", true);
+    }
     if (this.#wasUndone) journal.write(node, "isUndone", false);
     if (node.isLent) journal.write(node, "isLent", false);
   }

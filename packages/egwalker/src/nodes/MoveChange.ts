@@ -41,6 +41,7 @@ export class MoveChange extends TreeChange {
     const [parent, previous] = editor.findPlace(place, this);
     if (previous && moved.includes(previous)) return;
     for (let above: ReplicaNode | undefined = parent; above; above = above.parent) if (moved.includes(above)) return;
+    if (node.isLeftOver) editor.journal.write(node, "isLeftOver", false);
     for (const piece of moved) editor.unlink(piece);
     editor.put(moved, place, this, [parent, previous]);
   }

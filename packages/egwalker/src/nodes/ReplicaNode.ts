@@ -50,6 +50,8 @@ export class ReplicaNode {
   pastes: MoveChange[] | undefined;
   /** The event that made it has been undone. It still shows with what others have written there. */
   isUndone = false;
+  /** It was deleted, and has stayed for what others have written there. It may come back elsewhere. */
+  isLeftOver = false;
   /** It shows all the same, as others need it. */
   isLent = false;
   /** It was made at the same time as another node with its id, and that one has the id. */

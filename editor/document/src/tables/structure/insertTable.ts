@@ -3,6 +3,7 @@ import { command } from "../../editing/command.ts";
 import { blockBefore } from "../../editing/pairs.ts";
 import { edit } from "../../editing/TrackingSwitch.ts";
 import { beginParagraphOutside } from "../../fields/leaveFields.ts";
+import { withOwnStyles } from "../../instructions/snapshots.ts";
 import { availableWidth } from "../../places/availableWidth.ts";
 import { editorSelection } from "../../places/EditorSelection.ts";
 import { isAtStartOfParagraph, paragraphOf, startOf } from "../../places/places.ts";
@@ -10,7 +11,6 @@ import { importStyle } from "../../styles/importStyle.ts";
 import { typingProps } from "../../typing/insertion.ts";
 import { cutAt, insertParagraphMark } from "../../typing/insertParagraphMark.ts";
 import { CELL_MARGIN, NARROWEST_COLUMN } from "./grid.ts";
-import { withOwnStyles } from "./newCells.ts";
 
 /**
  * Inserts an empty table with lines around its cells behind the selection, as wide as the text, and puts the caret into it.

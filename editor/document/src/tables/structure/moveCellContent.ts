@@ -1,7 +1,8 @@
 import { compareNodes, type ModelTreeNode, Ordering, ParagraphIdentity, type TableCellNode } from "@zorvy/zizove";
 import { isOpening, marksIn, partnerOf } from "../../editing/pairs.ts";
 import { trackingSwitch } from "../../editing/TrackingSwitch.ts";
-import { emptyParagraphLike } from "./newCells.ts";
+import { emptyParagraphLike } from "../../paragraphs/emptyParagraphLike.ts";
+import { firstParagraphOf } from "./newCells.ts";
 
 /**
  * Returns a function that moves all that a cell holds to the end of another one, within a command. The source is left with
@@ -14,7 +15,7 @@ export function moveCellContent(destination: TableCellNode, source: TableCellNod
   return () => {
     const { plain } = trackingSwitch;
     const placeholder = emptyBlock ?? (destination.hasContent ? undefined : destination.firstChild);
-    plain.insertChildElement(source, emptyParagraphLike(source), "prev");
+    plain.insertChildElement(source, emptyParagraphLike(firstParagraphOf(source)), "prev");
     keepingPairsInOrder(blocks, () => {
       for (const block of blocks) plain.moveToChildElement(destination, block, "prev");
     });

@@ -1,22 +1,6 @@
-import {
-  ownRunProps,
-  ParagraphIdentity,
-  ParagraphNode,
-  type Snapshot,
-  TableCellNode,
-  TableRowNode,
-} from "@zorvy/zizove";
-import { essenceOf, toData } from "../../instructions/snapshots.ts";
-
-/** An empty paragraph that is formatted like the first one in a cell. */
-export function emptyParagraphLike(cell: TableCellNode): ParagraphNode {
-  const model = [...cell.stableChildren].find(ParagraphIdentity.is)!;
-  const { unsupported, pageBreakBefore, ...pPr } = copyOf(model.styles.ownStyles.getPPr());
-  return ParagraphNode.new({
-    ...withOwnStyles({ pPr }),
-    tail: withOwnStyles({ rPr: copyOf(ownRunProps(model.glyphNode)) }),
-  });
-}
+import { ParagraphIdentity, type ParagraphNode, TableCellNode, TableRowNode } from "@zorvy/zizove";
+import { copyOf, toData, withOwnStyles } from "../../instructions/snapshots.ts";
+import { emptyParagraphLike } from "../../paragraphs/emptyParagraphLike.ts";
 
 /** An empty cell that looks like another one and is merged with none. */
 export function emptyCellLike(model: TableCellNode): TableCellNode {
@@ -24,7 +8,7 @@ export function emptyCellLike(model: TableCellNode): TableCellNode {
   // Pages of the web let cells without text vanish, but this one is to be typed in.
   const { unsupported: { tcW, gridSpan } = {}, hideMark, ...look } = copyOf(model.styles.ownStyles.displayed("tcPr"));
   const cell = TableCellNode.new(withOwnStyles({ tcPr: { ...look, unsupported: { tcW, gridSpan } } }));
-  return cell.append(emptyParagraphLike(model));
+  return cell.append(emptyParagraphLike(firstParagraphOf(model)));
 }
 
 /** A row without cells that looks like another one, but doesn't head the table's pages. */
@@ -37,12 +21,6 @@ export function emptyRowLike(model: TableRowNode): TableRowNode {
   });
 }
 
-function copyOf(properties: unknown): Snapshot {
-  return (toData(properties) ?? {}) as Snapshot;
-}
-
-/** What a new node gets that has these properties of its own, if there are any. */
-export function withOwnStyles(groups: Snapshot): Snapshot {
-  const ownStyles = essenceOf(groups);
-  return ownStyles ? { styles: { ownStyles } } : {};
+export function firstParagraphOf(cell: TableCellNode): ParagraphNode {
+  return [...cell.stableChildren].find(ParagraphIdentity.is)!;
 }
