@@ -1,12 +1,9 @@
-import type { DoAgain } from "@zorvy/instructions";
-import { SharingUser } from "@zorvy/instructions/testing";
 import type { SpreadsheetModel } from "@zorvy/workbook";
 import { expect, test } from "vitest";
 import type { InstructionContext } from "../context/InstructionContext.ts";
-import { doAgain } from "../sheets/doAgain.ts";
-import { mendWorkbook } from "../sheets/mendWorkbook.ts";
-import { runOperation, testHost } from "../testing/runOperation.ts";
+import { runOperation } from "../testing/runOperation.ts";
 import { contentsOf, openSheet } from "../testing/sheetFixtures.ts";
+import { userOf } from "../testing/userOf.ts";
 import { deleteColumns, deleteRows, insertColumns, insertRows } from "./shiftCells.ts";
 
 type Operation = (context: InstructionContext) => unknown;
@@ -38,11 +35,6 @@ function rangesIn(model: SpreadsheetModel): string {
   return [...places, format!.ruleList[0]!.formulaList![0]!.v_].join(", ");
 }
 
-function userOf(start: SpreadsheetModel): SharingUser {
-  const again: DoAgain = (model, steps) => doAgain(model, testHost, steps);
-  return new SharingUser(start, again, undefined, (...change) => mendWorkbook(testHost, ...change));
-}
-
 test.each<[string, Operation, Operation, string]>([
   ["the last row", (c) => insertRows(c, 0, 4), (c) => deleteRows(c, 0, 4), "B2:D5, B2=1"],
   ["the last rows and more", (c) => insertRows(c, 0, 4), (c) => deleteRows(c, 0, 3, 6), "B2:D4, B2=1"],
@@ -57,15 +49,7 @@ test.each<[string, Operation, Operation, string]>([
     const alone = edits.map(({ model }) => rangesIn(model));
     for (const first of [0, 1])
       for (const undone of [0, 1]) {
-        const users = edits.map(
-          () =>
-            new SharingUser(
-              start,
-              (model, steps) => doAgain(model, testHost, steps),
-              undefined,
-              (...change) => mendWorkbook(testHost, ...change),
-            ),
-        );
+        const users = edits.map(() => userOf(start));
         const states: string[] = [];
         const send = (user: number) => {
           users[user]!.sendTo([users[1 - user]!]);

@@ -14,6 +14,7 @@ import { sortRows } from "../sorting/sortRows.ts";
 import { findFaults } from "../testing/findFaults.ts";
 import { runOperation, testHost } from "../testing/runOperation.ts";
 import { at, cellAt, contentsOf, edit, openSheet } from "../testing/sheetFixtures.ts";
+import { userOf } from "../testing/userOf.ts";
 import { writeCellText } from "../typing/writeCellText.ts";
 
 type Operation = (context: InstructionContext) => unknown;
@@ -58,15 +59,7 @@ type Case = readonly [Operation[], typedFirst: string, typedSecond?: string];
 function editTogether(start: SpreadsheetModel, own: Operation[], [other, ...lists]: Case): void {
   const edits = [own, other];
   for (const first of [0, 1]) {
-    const users = edits.map(
-      () =>
-        new SharingUser(
-          start,
-          (model, steps) => doAgain(model, testHost, steps),
-          undefined,
-          (...change) => mendWorkbook(testHost, ...change),
-        ),
-    );
+    const users = edits.map(() => userOf(start));
     const expectList = (list: string) => expect(users.map(({ model }) => listIn(model))).toEqual([list, list]);
     const replay = (user: number, way: "undo" | "redo") => {
       for (const _ of edits[user]!) users[user]!.replay(way);
