@@ -1,11 +1,13 @@
 import { nestedDifference } from "@zorvy/utils";
+import type { CounterKey } from "../controls/ControlledValue.ts";
+import type { DeltaControl, Reason } from "../controls/DeltaControl.ts";
 import { type Origin, originsOf, restoreCut } from "./CutChange.ts";
 import { cutFrom, isHalfOf } from "./joinedNodes.ts";
 import { RemovalChange } from "./RemovalChange.ts";
 import { holderOf, type NodeEnd, type ReplicaNode } from "./ReplicaNode.ts";
 import { SplitChange } from "./SplitChange.ts";
 import type { TextCursor } from "./TextCursor.ts";
-import { Effect } from "./TreeChange.ts";
+import { Effect, type TreeChange } from "./TreeChange.ts";
 import type { TreeEditor } from "./TreeEditor.ts";
 import { UpdateChange } from "./UpdateChange.ts";
 
@@ -21,6 +23,8 @@ export class JoinChange extends RemovalChange {
   readonly #rivals = new Set<UpdateChange>();
   #hasRivals = false;
   #hasFound = false;
+  /** What has undone it or done it again, with the changes that had arrived by then, and those among them that its author didn't know. */
+  #repeats: readonly { control: DeltaControl; arrivals: number; unknown: ReadonlySet<TreeChange> }[] = [];
 
   constructor(
     opId: string,
@@ -37,6 +41,21 @@ export class JoinChange extends RemovalChange {
     if (texts.length) this.#difference = differenceOf(node, next);
     this.origins = originsOf(texts);
     for (const text of new Set(this.origins.map(([origin]) => origin))) (text.joins ??= []).push(this);
+  }
+
+  override change(key: CounterKey, delta: number, undoes?: DeltaControl, reasons?: readonly Reason[]): DeltaControl {
+    // Others only write between nodes, and there may be thousands of texts.
+    const { arrivals, unseen: unknown } = (undoes && !this.next.isText && this.log) || {};
+    const control = super.change(key, delta, undoes, reasons);
+    if (arrivals && unknown) this.#repeats = [...this.#repeats, { control, arrivals, unknown }];
+    return control;
+  }
+
+  /** Whether somebody who did it again saw the other change, which its author may not have known. */
+  isRepeatedAfter(other: TreeChange): boolean {
+    return this.#repeats.some(
+      ({ control, arrivals, unknown }) => control.isKnown && other.arrival <= arrivals && !unknown.has(other),
+    );
   }
 
   override get wanted(): Effect {

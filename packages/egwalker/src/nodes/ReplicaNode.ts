@@ -61,7 +61,7 @@ export class ReplicaNode {
   /** The node that has its content, because the two were joined, or because the split between them was undone. */
   mergedInto: ReplicaNode | undefined;
   /** The change that has joined it with the one before. */
-  joinedBy: TreeChange | undefined;
+  joinedBy: JoinChange | undefined;
   /** Where its text begins in that of the node with which it was joined. */
   joinedAt: TextStart | undefined;
   /** The children that it had when it was joined with the one before. */

@@ -1,5 +1,5 @@
 import type { CounterKey } from "../controls/ControlledValue.ts";
-import type { DeltaControl, Reason } from "../controls/DeltaControl.ts";
+import type { DeltaControl } from "../controls/DeltaControl.ts";
 import { ExistenceCounter } from "../controls/ExistenceCounter.ts";
 import { compareOpIds } from "../events/eventIds.ts";
 import type { ChangeLog } from "./ChangeLog.ts";
@@ -36,8 +36,6 @@ export abstract class TreeChange extends ExistenceCounter {
   /** Whether all replicas know it. */
   isPermanent = false;
   #later: LaterEvents | undefined;
-  /** What has undone it or done it again, with the changes that had arrived by then, and those among them that its author didn't know. */
-  #repeats: readonly { control: DeltaControl; arrivals: number; unknown: ReadonlySet<TreeChange> }[] = [];
 
   constructor(readonly opId: string) {
     super();
@@ -78,13 +76,6 @@ export abstract class TreeChange extends ExistenceCounter {
     return other.arrival < this.arrival && !this.unknown?.has(other);
   }
 
-  /** Whether somebody who did it again saw the other one, which its author may not have known. */
-  isRepeatedAfter(other: TreeChange): boolean {
-    return this.#repeats.some(
-      ({ control, arrivals, unknown }) => control.isKnown && other.arrival <= arrivals && !unknown.has(other),
-    );
-  }
-
   /** The nodes that it may have taken out of the document, or that go when it is undone. */
   abstract get nodes(): readonly ReplicaNode[];
 
@@ -92,13 +83,6 @@ export abstract class TreeChange extends ExistenceCounter {
 
   /** Events that follow it may name what it has made, so some changes leave a trace when they are undone. */
   performUndone(_editor: TreeEditor): void {}
-
-  override change(key: CounterKey, delta: number, undoes?: DeltaControl, reasons?: readonly Reason[]): DeltaControl {
-    const { arrivals, unseen: unknown } = this.log ?? {};
-    const control = super.change(key, delta, undoes, reasons);
-    if (undoes && arrivals && unknown) this.#repeats = [...this.#repeats, { control, arrivals, unknown }];
-    return control;
-  }
 
   override addDelta(key: CounterKey, delta: number): void {
     super.addDelta(key, delta);
