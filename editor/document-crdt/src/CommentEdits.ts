@@ -15,11 +15,17 @@ export class CommentEdits {
   readonly #restored = new Set<string>();
   /** The ids of the events by the comment, the latest last. */
   readonly #edits = new Map<NodeRef, string[]>();
+  /** The comments that the user has undone, by the events that have done so. */
+  readonly #undone = new Map<string, NodeRef>();
 
   constructor(private readonly events: EventManager<TreeInstruction, never>) {}
 
-  /** Has to be told of each event of the user. */
-  note({ id, ops = [] }: DocumentEvent): void {
+  /** Has to be told of each event of the user, those of undo and redo too. */
+  note(event: DocumentEvent): void {
+    const { id, ops = [], undoOf = "" } = event;
+    this.#undone.delete(undoOf);
+    const undone = this.#commentUndoneBy(event);
+    if (undone) this.#undone.set(id, undone);
     for (const [op, comment, path] of ops) {
       if (op !== TreeOp.Update || path.at(-1) !== "lastEditDate") continue;
       this.#edits.set(comment, [...(this.#edits.get(comment) ?? []), id]);
@@ -45,6 +51,13 @@ export class CommentEdits {
         },
       };
     });
+  }
+
+  /** Returns whether a comment is there that the user has undone since the last call. It stays for the answers of others. */
+  takeKept({ comments }: DocumentNode): boolean {
+    const kept = [...this.#undone].filter(([, comment]) => comments.getComment(comment));
+    for (const [event] of kept) this.#undone.delete(event);
+    return kept.length > 0;
   }
 
   /** Returns an event that has undone a comment with answers, and nothing else. Each is returned once. */
@@ -90,8 +103,11 @@ function commentBegunBy([first, ...others]: readonly TreeInstruction[]): NodeRef
   if (first?.[0] !== TreeOp.Update || first[2][0] !== "comments") return undefined;
   // Nothing is left of a text that was cut at its start.
   const emptied = new Set(others.flatMap((edit) => (edit[0] === TreeOp.SplitText && !edit[3] ? edit[1] : [])));
+  // Texts that others had cut are joined at the end of the command.
+  const isJoiningTexts = ([op, , , length]: TreeInstruction) => op === TreeOp.Union && length !== undefined;
   const marksPlace = (edit: TreeInstruction) =>
     edit[0] === TreeOp.SplitText ||
+    isJoiningTexts(edit) ||
     (edit[0] === TreeOp.Delete && emptied.has(edit[1])) ||
     (edit[0] === TreeOp.Insert && edit[2]._typeName.startsWith(CommentRangeIdentity._typeName));
   return others.every(marksPlace) ? first[2].at(-1) : undefined;
