@@ -36,7 +36,7 @@ import { corrections, correctTogether, replacements, replaceTogether } from "./r
 import type { SharedText } from "./SharedText.ts";
 import { settleTogether, verdicts } from "./settleTogether.ts";
 import { trackedDeletions, undoAccepted } from "./undoAccepted.ts";
-import { undoAnswered } from "./undoAnswered.ts";
+import { answeredThreads, undoAnswered } from "./undoAnswered.ts";
 import {
   editUpdatedContents,
   findUpdateFaults,
@@ -258,13 +258,11 @@ export function testTwoUsers(text: SharedText, tracked: SharedText): void {
     expect(await commentWhileDeleted(text, course)).toEqual([gone, gone, back, back]);
   });
 
-  it.each([true, false])(
-    "keep a comment in its place that one undoes while the other answers it (known: %j)",
-    async (isKnown) => {
-      const place = "abcdef¶gXh{ij}kl";
-      expect(await undoAnswered(text, isKnown)).toEqual([place, place, "Anna"]);
-    },
-  );
+  it.each(Object.entries(answeredThreads))("keep a %s that one undoes while the other answers", async (_, thread) => {
+    const [, , , kept] = thread;
+    const expected = ["Anna", kept, kept, "abcdef 0", "abcdef 0"];
+    for (const isKnown of [true, false]) expect(await undoAnswered(text, thread, isKnown)).toEqual(expected);
+  });
 
   it("see in a merged cell the comment that one answers while the other deletes the row below", async () => {
     expect(await answerInDeletedRow(text)).toEqual(Array(2).fill("abcdef¶ghijkl¶mnopqr¶st¶uv{}"));
