@@ -326,6 +326,16 @@ export const writtenTurns: readonly (readonly [name: string, turns: readonly Tur
     "ghijkl¶abcdef¶mnopqr¶st¶uv¶wx¶yz¶¶",
   ],
   [
+    "joined with a paragraph that another cuts out at that moment, and pastes elsewhere",
+    [[0, "cut", "[ghijkl¶]"], [1, "l[¶]mno", ""], undefined, [0, "paste", "|abc"]],
+    "ghijkl¶abcdef¶mnopqr¶st¶uv¶wx¶yz¶¶",
+  ],
+  [
+    "joined with a paragraph that another, who knows that, cuts out and pastes elsewhere",
+    [[1, "l[¶]mno", ""], undefined, [0, "cut", "[ghijklmnopqr¶]"], undefined, [0, "paste", "|abc"]],
+    "ghijklmnopqr¶abcdef¶st¶uv¶wx¶yz¶¶",
+  ],
+  [
     "typed on in a paragraph that another cuts out in between, and pastes elsewhere",
     [
       [1, "ghi|jkl", "X"],

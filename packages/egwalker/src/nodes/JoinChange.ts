@@ -104,6 +104,7 @@ export class JoinChange extends RemovalChange {
     if (!next.isText && holderOf(next) !== holderOf(this.node)) restoreCut(next, editor);
     const node = editor
       .wholesOf(this.node.isText ? this.node : holderOf(this.node), this)
+      .filter((whole) => !this.#isMovedFrom(whole))
       .flatMap((whole) => editor.chainOf(whole, this))
       .filter((piece) => piece.isKept)
       .at(-1);
@@ -131,6 +132,19 @@ export class JoinChange extends RemovalChange {
     let node = next;
     while (node && node !== this.next && (!node.isKept || this.#isPastedLater(node))) node = node.next;
     return node;
+  }
+
+  /** Whether a node stays where it is, as it was joined with one that somebody else was cutting out, to put it elsewhere. */
+  leaves(next: ReplicaNode, moved: ReplicaNode): boolean {
+    return next === this.next && this.#isMovedFrom(moved);
+  }
+
+  /** Whether somebody has cut out a node at the same time, who has put it elsewhere since. */
+  #isMovedFrom(node: ReplicaNode): boolean {
+    if (node.isText) return false;
+    (node.joinedOver ??= new Set()).add(this);
+    if (!node.deletions?.some((cut) => !cut.exists && !cut.knows(this) && !this.knows(cut))) return false;
+    return node.pastes?.some((paste) => paste.exists && this.compareTo(paste) < 0) === true;
   }
 
   #isPastedLater(between: ReplicaNode): boolean {

@@ -31,7 +31,9 @@ export class MoveChange extends TreeChange {
     const { node, place } = this;
     restoreCut(node, editor);
     if (node.mergedInto) return;
-    const moved = editor.wholesOf(node, this).flatMap((whole) => {
+    const joins = [...(node.joinedOver ?? [])];
+    const wholes = editor.wholesOf(node, this).filter((whole) => !joins.some((join) => join.leaves(whole, node)));
+    const moved = wholes.flatMap((whole) => {
       const last = editor.chainOf(whole, this).at(-1);
       const run = [whole];
       while (run.at(-1) !== last) run.push(run.at(-1)!.next!);

@@ -1,6 +1,7 @@
 import type { NodeMeta } from "../registry/NodeRegistry.ts";
 import type { AcceptChange } from "./AcceptChange.ts";
 import type { CutChange } from "./CutChange.ts";
+import type { DeleteChange } from "./DeleteChange.ts";
 import type { JoinChange } from "./JoinChange.ts";
 import type { MoveChange } from "./MoveChange.ts";
 import type { PropertyHolder } from "./PropertyHolder.ts";
@@ -46,6 +47,8 @@ export class ReplicaNode {
   joins: JoinChange[] | undefined;
   /** The changes that join what is around it, for which it is gone. They hold as soon as it is put elsewhere. */
   joinedOver: Set<JoinChange> | undefined;
+  /** The changes that have deleted it by itself, be they undone or not. */
+  deletions: DeleteChange[] | undefined;
   /** The changes that put it elsewhere once it was cut out. */
   pastes: MoveChange[] | undefined;
   /** The event that made it has been undone. It still shows with what others have written there. */
