@@ -336,6 +336,24 @@ export const writtenTurns: readonly (readonly [name: string, turns: readonly Tur
     "ghijklmnopqr¶abcdef¶st¶uv¶wx¶yz¶¶",
   ],
   [
+    "joined with a paragraph that another has cut out and brought back before, and does so again to paste it elsewhere",
+    [
+      [0, "cut", "[ghijkl¶]"],
+      [0, "undo"],
+      [1, "l[¶]mno", ""],
+      undefined,
+      [0, "cut", "[ghijklmnopqr¶]"],
+      undefined,
+      [0, "paste", "|abc"],
+    ],
+    "ghijklmnopqr¶abcdef¶st¶uv¶wx¶yz¶¶",
+  ],
+  [
+    "joined in the midst of paragraphs that another cuts out at that moment, and pastes elsewhere",
+    [[0, "cut", "[ghijkl¶mnopqr¶]"], [1, "l[¶]mno", ""], undefined, [0, "paste", "|abc"]],
+    "ghijklmnopqr¶abcdef¶st¶uv¶wx¶yz¶¶",
+  ],
+  [
     "typed on in a paragraph that another cuts out in between, and pastes elsewhere",
     [
       [1, "ghi|jkl", "X"],

@@ -134,17 +134,11 @@ export class JoinChange extends RemovalChange {
     return node;
   }
 
-  /** Whether a node stays where it is, as it was joined with one that somebody else was cutting out, to put it elsewhere. */
-  leaves(next: ReplicaNode, moved: ReplicaNode): boolean {
-    return next === this.next && this.#isMovedFrom(moved);
-  }
-
-  /** Whether somebody has cut out a node at the same time, who has put it elsewhere since. */
+  /** Whether somebody who was cutting out a node, and not the next one, has put it elsewhere since. */
   #isMovedFrom(node: ReplicaNode): boolean {
     if (node.isText) return false;
     (node.joinedOver ??= new Set()).add(this);
-    if (!node.deletions?.some((cut) => !cut.exists && !cut.knows(this) && !this.knows(cut))) return false;
-    return node.pastes?.some((paste) => paste.exists && this.compareTo(paste) < 0) === true;
+    return node.pastes?.some((paste) => paste.exists && this.compareTo(paste) < 0 && paste.leaves(this.next)) === true;
   }
 
   #isPastedLater(between: ReplicaNode): boolean {

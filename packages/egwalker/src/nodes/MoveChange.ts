@@ -1,5 +1,7 @@
 import type { CounterKey } from "../controls/ControlledValue.ts";
+import { eventOf, pageOf } from "../events/eventIds.ts";
 import { restoreCut } from "./CutChange.ts";
+import type { DeleteChange } from "./DeleteChange.ts";
 import { joinedBehind } from "./joinedNodes.ts";
 import type { ReplicaNode } from "./ReplicaNode.ts";
 import { TreeChange } from "./TreeChange.ts";
@@ -7,6 +9,9 @@ import type { TreeEditor, TreePlace } from "./TreeEditor.ts";
 
 /** Moves a node. Of moves that would put two nodes into each other, the later one does nothing. */
 export class MoveChange extends TreeChange {
+  /** What had cut the node out before. */
+  readonly #cut: DeleteChange | undefined;
+
   constructor(
     opId: string,
     private readonly node: ReplicaNode,
@@ -15,7 +20,9 @@ export class MoveChange extends TreeChange {
     isPaste = false,
   ) {
     super(opId);
-    if (isPaste) (node.pastes ??= []).push(this);
+    if (!isPaste) return;
+    (node.pastes ??= []).push(this);
+    this.#cut = node.deletions?.findLast((cut) => pageOf(cut.opId) === pageOf(opId));
   }
 
   override addDelta(key: CounterKey, delta: number): void {
@@ -27,12 +34,21 @@ export class MoveChange extends TreeChange {
     return [];
   }
 
+  /** Whether a node stays where it is that others have joined with this one meanwhile, as it wasn't cut out. */
+  leaves(next: ReplicaNode): boolean {
+    const cut = this.#cut;
+    return (
+      cut !== undefined &&
+      !cut.nodes.includes(next) &&
+      !next.deletions?.some((other) => eventOf(other.opId) === eventOf(cut.opId))
+    );
+  }
+
   override perform(editor: TreeEditor): void {
     const { node, place } = this;
     restoreCut(node, editor);
     if (node.mergedInto) return;
-    const joins = [...(node.joinedOver ?? [])];
-    const wholes = editor.wholesOf(node, this).filter((whole) => !joins.some((join) => join.leaves(whole, node)));
+    const wholes = editor.wholesOf(node, this).filter((whole) => whole === node || !this.leaves(whole));
     const moved = wholes.flatMap((whole) => {
       const last = editor.chainOf(whole, this).at(-1);
       const run = [whole];
