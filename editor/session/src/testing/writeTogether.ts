@@ -336,6 +336,30 @@ export const writtenTurns: readonly (readonly [name: string, turns: readonly Tur
     "ghijklmnopqr¶abcdef¶st¶uv¶wx¶yz¶¶",
   ],
   [
+    "joined on both sides with a paragraph that another has cut out and pasted elsewhere at that moment",
+    [
+      [0, "cut", "[ghijkl¶]"],
+      [0, "paste", "|abc"],
+      [1, "f[¶]ghi", ""],
+      [1, "l[¶]mno", ""],
+    ],
+    "ghijkl¶abcdefmnopqr¶st¶uv¶wx¶yz¶¶",
+  ],
+  [
+    "replaced in a paragraph and, once another has cut that out while it was joined with the one before, and pasted it elsewhere, undone",
+    [
+      [1, "j[k]l", "X"],
+      undefined,
+      [0, "cut", "[ghijXl¶]"],
+      [1, "f[¶]ghi", ""],
+      undefined,
+      [0, "paste", "|abc"],
+      undefined,
+      [1, "undo"],
+    ],
+    "ghijkl¶abcdef¶mnopqr¶st¶uv¶wx¶yz¶¶",
+  ],
+  [
     "joined with a paragraph that another has cut out and brought back before, and does so again to paste it elsewhere",
     [
       [0, "cut", "[ghijkl¶]"],

@@ -104,7 +104,7 @@ export class JoinChange extends RemovalChange {
     if (!next.isText && holderOf(next) !== holderOf(this.node)) restoreCut(next, editor);
     const node = editor
       .wholesOf(this.node.isText ? this.node : holderOf(this.node), this)
-      .filter((whole) => !this.#isMovedFrom(whole))
+      .filter((whole) => !this.#hasGone(whole, next) && !this.#hasGone(next, whole))
       .flatMap((whole) => editor.chainOf(whole, this))
       .filter((piece) => piece.isKept)
       .at(-1);
@@ -134,11 +134,11 @@ export class JoinChange extends RemovalChange {
     return node;
   }
 
-  /** Whether somebody who was cutting out a node, and not the next one, has put it elsewhere since. */
-  #isMovedFrom(node: ReplicaNode): boolean {
+  /** Whether somebody who was cutting out just one of two nodes puts it elsewhere. */
+  #hasGone(node: ReplicaNode, other: ReplicaNode): boolean {
     if (node.isText) return false;
     (node.joinedOver ??= new Set()).add(this);
-    return node.pastes?.some((paste) => paste.exists && this.compareTo(paste) < 0 && paste.leaves(this.next)) === true;
+    return node.pastes?.some((paste) => paste.exists && this.compareTo(paste) < 0 && paste.leaves(other)) === true;
   }
 
   #isPastedLater(between: ReplicaNode): boolean {
