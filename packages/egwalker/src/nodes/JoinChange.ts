@@ -138,7 +138,9 @@ export class JoinChange extends RemovalChange {
   #hasGone(node: ReplicaNode, other: ReplicaNode): boolean {
     if (node.isText) return false;
     (node.joinedOver ??= new Set()).add(this);
-    return node.pastes?.some((paste) => paste.exists && this.compareTo(paste) < 0 && paste.leaves(other)) === true;
+    return (
+      node.pastes?.some((paste) => paste.exists && this.compareTo(paste) < 0 && paste.leaves(other, this)) === true
+    );
   }
 
   #isPastedLater(between: ReplicaNode): boolean {
