@@ -336,6 +336,16 @@ export const writtenTurns: readonly (readonly [name: string, turns: readonly Tur
     "ghijklmnopqr¶abcdef¶st¶uv¶wx¶yz¶¶",
   ],
   [
+    "typed where one joins a paragraph with the next, which another deletes at that moment",
+    [
+      [0, "[ghijkl¶]", ""],
+      [1, "|st", "X"],
+      [1, "f[¶]ghi", ""],
+      [1, "", " "],
+    ],
+    "abcdef ¶mnopqr¶Xst¶uv¶wx¶yz¶¶",
+  ],
+  [
     "joined on both sides with a paragraph that another has cut out and pasted elsewhere at that moment",
     [
       [0, "cut", "[ghijkl¶]"],

@@ -108,7 +108,13 @@ export class JoinChange extends RemovalChange {
       .flatMap((whole) => editor.chainOf(whole, this))
       .filter((piece) => piece.isKept)
       .at(-1);
-    if (!next.isKept || !node || this.#keptAfter(node) !== next || this.#isBegunAnew(next) || this.#isBegunBehind(node))
+    if (
+      !this.#isThere(next) ||
+      !node ||
+      this.#keptAfter(node) !== next ||
+      this.#isBegunAnew(next) ||
+      this.#isBegunBehind(node)
+    )
       return;
     if (next.isText && nestedDifference(this.#difference, differenceOf(node, next)) !== undefined) return;
     if (this.#isOverWords(node, next)) return;
@@ -125,6 +131,12 @@ export class JoinChange extends RemovalChange {
     this.#join(next, node, lostEnd, editor);
     if (lostEnd) editor.properties.giveEnd(node, editor.properties.endOf(next));
     this.#hasFound = true;
+  }
+
+  /** Whether the next one is there, or was for the author: what is written where others delete it meanwhile belongs to the first one. */
+  #isThere(next: ReplicaNode): boolean {
+    const wasThere = () => next.isPlaced && !next.isUndone && !next.deletedBy.some((by) => this.knows(by));
+    return next.isKept || (next.isTree && wasThere());
   }
 
   /** What stands behind a node, but for what is only back from being cut out to go elsewhere. */
