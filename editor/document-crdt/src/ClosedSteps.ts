@@ -1,5 +1,5 @@
 import type { HistoryCommand } from "@zorvy/document-editor/editing";
-import type { KeptSelection } from "./replica/DocumentReplica.ts";
+import type { KeptSelection } from "./replica/KeptPlaces.ts";
 
 /** A step of undo that is complete. */
 export interface ClosedStep {

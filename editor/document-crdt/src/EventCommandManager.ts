@@ -336,7 +336,7 @@ export class EventCommandManager extends ReplicaCommandManager {
     const steps = this.history.entriesTo("undo");
     const closed = steps.includes(step) ? this.#closed.get(step) : undefined;
     if (!closed || steps.some((later) => this.#closed.get(later)?.takesBack === step)) return false;
-    const undo = this.core.replica.keepSelection(currentSelection());
+    const undo = this.core.replica.places.keepSelection(currentSelection());
     const undoAll = (ids: readonly string[]) => this.#withSelection(() => this.#undoEvents([...ids].reverse(), "undo"));
     const events = undoAll(closed.events);
     if (!events) return false;
@@ -344,7 +344,7 @@ export class EventCommandManager extends ReplicaCommandManager {
     this.#closed.set(made, {
       events,
       undo,
-      redo: this.core.replica.keepSelection(currentSelection()),
+      redo: this.core.replica.places.keepSelection(currentSelection()),
       takesBack: step,
     });
     this.#completed = made;
@@ -493,7 +493,7 @@ export class EventCommandManager extends ReplicaCommandManager {
     if (!ops.length) return;
     const { events, replica } = this.core;
     const sent = this.#closed.get(step);
-    const undo = sent?.undo ?? replica.keepSelection(selectionAfter(step.rollback));
+    const undo = sent?.undo ?? replica.places.keepSelection(selectionAfter(step.rollback));
     const frontier = this.#former?.frontier ?? events.currentFrontier;
     const event = events.createEvent({ actionName, ops, frontier });
     if (!events.add(event)) {
@@ -504,7 +504,7 @@ export class EventCommandManager extends ReplicaCommandManager {
     if (!sent?.takesBack) replica.commit();
     this.noteWords(event);
     sent?.redo.release();
-    const redo = replica.keepSelection(selectionAfter(step.command));
+    const redo = replica.places.keepSelection(selectionAfter(step.command));
     const made = sent?.events ?? [];
     made.push(event.id);
     this.#closed.set(step, { ...sent, events: made, undo, redo });

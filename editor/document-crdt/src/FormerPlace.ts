@@ -10,7 +10,8 @@ import {
 } from "@zorvy/document-editor/editing";
 import type { EventManager } from "@zorvy/egwalker";
 import { modelNodeRegistry } from "@zorvy/zizove";
-import type { DocumentReplica, KeptSelection } from "./replica/DocumentReplica.ts";
+import type { DocumentReplica } from "./replica/DocumentReplica.ts";
+import type { KeptSelection } from "./replica/KeptPlaces.ts";
 
 /** Who pauses for longer sees what others have done before he types on. */
 const PAUSE_MS = 2_000;
@@ -104,7 +105,7 @@ export class FormerPlace {
       words: selectedWords(),
       isGone: false,
       isOpenBeside: false,
-      kept: this.replica.keepSelection(selection, true),
+      kept: this.replica.places.keepSelection(selection, true),
     };
   }
 }

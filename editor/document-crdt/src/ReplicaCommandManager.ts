@@ -78,7 +78,7 @@ export abstract class ReplicaCommandManager extends CommandManager {
 
   override isApart(text: TextNode): boolean {
     const replica = this.#core?.replica;
-    return replica !== undefined && (replica.brought === text._id || replica.isBegunBefore(text));
+    return replica !== undefined && (replica.places.brought === text._id || replica.isBegunBefore(text));
   }
 
   override isOpenBefore(node: ModelTreeNode): boolean {

@@ -7,8 +7,8 @@ import type { DocumentReplica } from "./replica/DocumentReplica.ts";
  * anew, but for a selection that `staysThere`.
  */
 export function keepPlaces(replica: DocumentReplica): (staysThere?: boolean) => void {
-  const selection = replica.keepSelection(currentSelection(), true);
-  const followPlaces = stableCursors.keepThrough((position) => replica.keepPosition(position));
+  const selection = replica.places.keepSelection(currentSelection(), true);
+  const followPlaces = stableCursors.keepThrough((position) => replica.places.keepPosition(position));
   return (staysThere = false) => {
     const followed = selection.get();
     selection.release();

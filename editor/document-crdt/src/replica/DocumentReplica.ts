@@ -1,15 +1,12 @@
 import {
   asSecondHalf,
-  type FollowedPosition,
   isStep,
   type NodeRef,
-  type Position,
   REMOVED,
   type Settling,
   type TreeInstruction,
   TreeOp,
   toData,
-  type UpdateSelection,
   withDifference,
   withRevisionsOf,
 } from "@zorvy/document-editor/editing";
@@ -24,16 +21,9 @@ import {
   type TextRank,
   type TypedLetters,
 } from "@zorvy/egwalker";
-import { compareStructural, idGenerator } from "@zorvy/signals";
+import { idGenerator } from "@zorvy/signals";
 import { isPlainObject, mixIds, nestedDifference, plainCopy, type Task, VError } from "@zorvy/utils";
-import {
-  CursorDirection,
-  type DocumentNode,
-  modelNodeRegistry,
-  type Snapshot,
-  TextIdentity,
-  type TextNode,
-} from "@zorvy/zizove";
+import { type DocumentNode, modelNodeRegistry, type Snapshot, type TextNode } from "@zorvy/zizove";
 import { CommonWords } from "./CommonWords.ts";
 import { CoveredCells } from "./CoveredCells.ts";
 import { checkInstruction, type Places } from "./checkInstruction.ts";
@@ -44,6 +34,7 @@ import { findCutRanks } from "./findCutRanks.ts";
 import { findEmptyTexts } from "./findEmptyTexts.ts";
 import { findFieldUpdates } from "./findFieldUpdates.ts";
 import { KeptParagraphs } from "./KeptParagraphs.ts";
+import { KeptPlaces } from "./KeptPlaces.ts";
 import { KeptStories } from "./KeptStories.ts";
 import { KeptTableParts } from "./KeptTableParts.ts";
 import { type MergedDocument, ModelUpdate } from "./ModelUpdate.ts";
@@ -52,12 +43,6 @@ import { StoredDocument, storiesIn, withReferences, withStories } from "./Stored
 import { TableColumns } from "./TableColumns.ts";
 import { TextEnds } from "./TextEnds.ts";
 import { ThreadPlaces } from "./ThreadPlaces.ts";
-
-/** A selection that stays with its characters, also while they are gone. */
-export interface KeptSelection {
-  get(): UpdateSelection;
-  release(): void;
-}
 
 /**
  * The document as events change it. It knows only those parts that an event has reached, and the model stands for the rest. Both
@@ -74,15 +59,14 @@ export class DocumentReplica implements Replica<TreeInstruction, never>, MergedD
   readonly ranges: EmptiedRanges;
   readonly threads: ThreadPlaces;
   readonly results: FieldResults;
+  readonly places: KeptPlaces;
   readonly common = new CommonWords();
   readonly #tree: DocumentTree;
   /** Whether the latest event puts nothing in the place of what it deletes. */
   #onlyTakes = false;
   /** The parents of what it has deleted. */
   readonly #takenFrom = new Set<ReplicaNode | undefined>();
-  /** What others have put last behind a caret in an empty paragraph. */
-  brought: NodeRef | undefined;
-  readonly #places: Places = {
+  readonly #nodes: Places = {
     typeOf: (id) => (this.#tree.getNode(id)?.meta as NodeKind | undefined)?.typeName,
     parentOf: (id) => this.#tree.getNode(id)?.parent?.id,
   };
@@ -131,6 +115,7 @@ export class DocumentReplica implements Replica<TreeInstruction, never>, MergedD
     this.ranges = new EmptiedRanges(this.#tree);
     this.threads = new ThreadPlaces(this.#tree, document);
     this.results = new FieldResults(this.#tree, this);
+    this.places = new KeptPlaces(this.#tree, (id) => this.#know(id));
   }
 
   /**
@@ -221,7 +206,7 @@ export class DocumentReplica implements Replica<TreeInstruction, never>, MergedD
 
   apply(instruction: TreeInstruction, opId: string): readonly Control[] {
     this.#find(instruction);
-    checkInstruction(instruction, this.#places);
+    checkInstruction(instruction, this.#nodes);
     this.#columns.note(instruction, opId);
     this.#ends.note(instruction, opId);
     this.paragraphs.note(instruction, opId);
@@ -277,110 +262,6 @@ export class DocumentReplica implements Replica<TreeInstruction, never>, MergedD
       default:
         return [];
     }
-  }
-
-  /** The present one goes through a merge. Otherwise it is that of a step of undo, where the text may be another one now. */
-  keepSelection([op, userId, ranges]: UpdateSelection, isPresent = false): KeptSelection {
-    const kept = ranges.map((ends) => {
-      const isCaret = compareStructural(ends[0], ends[1]);
-      return ends.map(
-        (position) =>
-          this.#keepBehindText(position, isPresent) ||
-          (isCaret && this.#keepLineEnd(position)) ||
-          this.#keepInText(position),
-      );
-    });
-    return {
-      get: () => [op, userId, kept.map(([anchor, head]) => [anchor!.get(), head!.get()])],
-      release: () => kept.flat().forEach((position) => position.release()),
-    };
-  }
-
-  /**
-   * The end of a paragraph goes elsewhere when others cut that or join it with the next one, but not the text in front of it. What they
-   * only write there comes before the present end, and behind the place of a step of undo.
-   */
-  #keepBehindText([id, , side]: Position, isPresent: boolean): FollowedPosition | undefined {
-    const last = this.#lastBefore(id);
-    const length = last && this.isText(last) ? this.textOf(last).length : 0;
-    if (!length) return undefined;
-    const next = isPresent ? modelNodeRegistry.get(id)?.parent?.nextSibling?._id : undefined;
-    const { get, release } = this.#keepInText([last!, length - 1, CursorDirection.RIGHT]);
-    return {
-      get: () => {
-        const place = get();
-        const [text, index] = place;
-        const node = modelNodeRegistry.get(text);
-        const end = node?.parent?.tail;
-        if (!end || !TextIdentity.is(node)) return place;
-        const isAtEnd = index === node.length - 1 && node.nextSibling === end;
-        const isJoined = next !== undefined && !modelNodeRegistry.hasInModel(next);
-        return isAtEnd || (isPresent && !isJoined) ? [end._id, 0, side] : place;
-      },
-      release,
-    };
-  }
-
-  /** A caret at the end of a paragraph that shows no text there stays in front of what others put behind it. */
-  #keepLineEnd(position: Position): FollowedPosition | undefined {
-    const [id] = position;
-    const previous = this.#lastBefore(id);
-    if (!previous) return undefined;
-    const get = (): Position => {
-      const [before, end] = [previous, id].map((node) => modelNodeRegistry.get(node));
-      const next = before?.hasRoot && before.parent === end?.parent ? before.nextSibling : end;
-      if (!next || next === end) return position;
-      this.brought = next._id;
-      return [next._id, 0, CursorDirection.LEFT];
-    };
-    return { get, release() {} };
-  }
-
-  /** What stands at the end of a paragraph. For a step of undo, the model may say something else than the replica there. */
-  #lastBefore(end: NodeRef): NodeRef | undefined {
-    const isKnown = () => this.knows(idGenerator.parentOfHeadOrTail(end)) || modelNodeRegistry.hasInModel(end);
-    const paragraph = idGenerator.isTail(end) && isKnown() ? this.#know(end) : undefined;
-    return paragraph && ([...paragraph.children()].at(-1)?.id ?? idGenerator.head(paragraph.id));
-  }
-
-  /** Keeps a place of the page while others' edits are merged. */
-  keepPosition(position: Position): FollowedPosition {
-    return this.#keepBehindText(position, true) ?? this.#keepInText(position);
-  }
-
-  #keepInText(position: Position): FollowedPosition {
-    const [id, index, side] = position;
-    const node = this.#tree.getNode(id) ?? (modelNodeRegistry.hasInModel(id) ? this.#know(id) : undefined);
-    if (!node?.isText || !node.deepExists || index > this.textOf(id).length)
-      return { get: () => position, release() {} };
-    // Behind a character, it stays behind that, or behind the one before once that is gone.
-    const isBehind = side === CursorDirection.RIGHT && index < this.textOf(id).length;
-    const cursor = this.#tree.keepCursor(id, isBehind ? index + 1 : index, !isBehind);
-    return {
-      get: () => {
-        const place = cursor.getPlace();
-        if (isBehind && place.index) return [place.id, place.index - 1, side];
-        const last = this.textOf(place.id).length - 1;
-        return place.index > last && last >= 0
-          ? [place.id, last, CursorDirection.RIGHT]
-          : [place.id, place.index, isBehind ? CursorDirection.LEFT : side];
-      },
-      release: () => cursor.release(),
-    };
-  }
-
-  /** Holds on to the letters of a text through all that is merged. Tells the place in front of them, and nothing once none is left. */
-  keepText(id: NodeRef): { get(): Position | undefined; release(): void } {
-    this.#know(id);
-    const ends = [this.#tree.keepCursor(id, 0, true), this.#tree.keepCursor(id, this.textOf(id).length)];
-    return {
-      get: () => {
-        const [start, end] = ends.map((cursor) => cursor.getPlace());
-        const isEmpty = start!.id === end!.id && start!.index === end!.index;
-        return isEmpty || !start!.exists ? undefined : [start!.id, start!.index, CursorDirection.LEFT];
-      },
-      release: () => ends.forEach((cursor) => cursor.release()),
-    };
   }
 
   /** The event that has put a node where it is, unless that was there from the start. */

@@ -1,0 +1,126 @@
+import type { FollowedPosition, NodeRef, Position, UpdateSelection } from "@zorvy/document-editor/editing";
+import type { DocumentTree, ReplicaNode } from "@zorvy/egwalker";
+import { compareStructural, idGenerator } from "@zorvy/signals";
+import { CursorDirection, modelNodeRegistry, TextIdentity } from "@zorvy/zizove";
+
+/** A selection that stays with its characters, also while they are gone. */
+export interface KeptSelection {
+  get(): UpdateSelection;
+  release(): void;
+}
+
+/** Keeps places and selections with their characters while others' edits are merged, and for steps of undo. */
+export class KeptPlaces {
+  /** What others have put last behind a caret in an empty paragraph. */
+  brought: NodeRef | undefined;
+
+  /** `know` gets from the model what is needed to find a node in the tree. */
+  constructor(
+    private readonly tree: DocumentTree,
+    private readonly know: (id: NodeRef) => ReplicaNode | undefined,
+  ) {}
+
+  /** The present one goes through a merge. Otherwise it is that of a step of undo, where the text may be another one now. */
+  keepSelection([op, userId, ranges]: UpdateSelection, isPresent = false): KeptSelection {
+    const kept = ranges.map((ends) => {
+      const isCaret = compareStructural(ends[0], ends[1]);
+      return ends.map(
+        (position) =>
+          this.#keepBehindText(position, isPresent) ||
+          (isCaret && this.#keepLineEnd(position)) ||
+          this.#keepInText(position),
+      );
+    });
+    return {
+      get: () => [op, userId, kept.map(([anchor, head]) => [anchor!.get(), head!.get()])],
+      release: () => kept.flat().forEach((position) => position.release()),
+    };
+  }
+
+  /**
+   * The end of a paragraph goes elsewhere when others cut that or join it with the next one, but not the text in front of it. What they
+   * only write there comes before the present end, and behind the place of a step of undo.
+   */
+  #keepBehindText([id, , side]: Position, isPresent: boolean): FollowedPosition | undefined {
+    const last = this.#lastBefore(id);
+    const length = last && this.tree.getNode(last)?.isText ? this.tree.textOf(last).length : 0;
+    if (!length) return undefined;
+    const next = isPresent ? modelNodeRegistry.get(id)?.parent?.nextSibling?._id : undefined;
+    const { get, release } = this.#keepInText([last!, length - 1, CursorDirection.RIGHT]);
+    return {
+      get: () => {
+        const place = get();
+        const [text, index] = place;
+        const node = modelNodeRegistry.get(text);
+        const end = node?.parent?.tail;
+        if (!end || !TextIdentity.is(node)) return place;
+        const isAtEnd = index === node.length - 1 && node.nextSibling === end;
+        const isJoined = next !== undefined && !modelNodeRegistry.hasInModel(next);
+        return isAtEnd || (isPresent && !isJoined) ? [end._id, 0, side] : place;
+      },
+      release,
+    };
+  }
+
+  /** A caret at the end of a paragraph that shows no text there stays in front of what others put behind it. */
+  #keepLineEnd(position: Position): FollowedPosition | undefined {
+    const [id] = position;
+    const previous = this.#lastBefore(id);
+    if (!previous) return undefined;
+    const get = (): Position => {
+      const [before, end] = [previous, id].map((node) => modelNodeRegistry.get(node));
+      const next = before?.hasRoot && before.parent === end?.parent ? before.nextSibling : end;
+      if (!next || next === end) return position;
+      this.brought = next._id;
+      return [next._id, 0, CursorDirection.LEFT];
+    };
+    return { get, release() {} };
+  }
+
+  /** What stands at the end of a paragraph. For a step of undo, the model may say something else than the replica there. */
+  #lastBefore(end: NodeRef): NodeRef | undefined {
+    const isKnown = () => this.tree.getNode(idGenerator.parentOfHeadOrTail(end)) || modelNodeRegistry.hasInModel(end);
+    const paragraph = idGenerator.isTail(end) && isKnown() ? this.know(end) : undefined;
+    return paragraph && ([...paragraph.children()].at(-1)?.id ?? idGenerator.head(paragraph.id));
+  }
+
+  /** Keeps a place of the page while others' edits are merged. */
+  keepPosition(position: Position): FollowedPosition {
+    return this.#keepBehindText(position, true) ?? this.#keepInText(position);
+  }
+
+  #keepInText(position: Position): FollowedPosition {
+    const [id, index, side] = position;
+    const node = this.tree.getNode(id) ?? (modelNodeRegistry.hasInModel(id) ? this.know(id) : undefined);
+    if (!node?.isText || !node.deepExists || index > this.tree.textOf(id).length)
+      return { get: () => position, release() {} };
+    // Behind a character, it stays behind that, or behind the one before once that is gone.
+    const isBehind = side === CursorDirection.RIGHT && index < this.tree.textOf(id).length;
+    const cursor = this.tree.keepCursor(id, isBehind ? index + 1 : index, !isBehind);
+    return {
+      get: () => {
+        const place = cursor.getPlace();
+        if (isBehind && place.index) return [place.id, place.index - 1, side];
+        const last = this.tree.textOf(place.id).length - 1;
+        return place.index > last && last >= 0
+          ? [place.id, last, CursorDirection.RIGHT]
+          : [place.id, place.index, isBehind ? CursorDirection.LEFT : side];
+      },
+      release: () => cursor.release(),
+    };
+  }
+
+  /** Holds on to the letters of a text through all that is merged. Tells the place in front of them, and nothing once none is left. */
+  keepText(id: NodeRef): { get(): Position | undefined; release(): void } {
+    this.know(id);
+    const ends = [this.tree.keepCursor(id, 0, true), this.tree.keepCursor(id, this.tree.textOf(id).length)];
+    return {
+      get: () => {
+        const [start, end] = ends.map((cursor) => cursor.getPlace());
+        const isEmpty = start!.id === end!.id && start!.index === end!.index;
+        return isEmpty || !start!.exists ? undefined : [start!.id, start!.index, CursorDirection.LEFT];
+      },
+      release: () => ends.forEach((cursor) => cursor.release()),
+    };
+  }
+}
