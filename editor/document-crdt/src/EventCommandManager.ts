@@ -115,6 +115,9 @@ export class EventCommandManager extends ReplicaCommandManager {
     const followPlaces = keepPlaces(replica);
     const followParagraph = userEdits.formerPlace.watch();
     userEdits.notePlaces();
+    const ids = values.map((value) => String((value as Partial<DocumentEvent> | null)?.id));
+    // Some may come twice.
+    const news = ids.filter((id) => !events.has(id));
     yield* events.receiveDeferred(values);
     this.#merging = undefined;
     const isMoved = !compareStructural(currentSelection(), selection);
@@ -122,7 +125,7 @@ export class EventCommandManager extends ReplicaCommandManager {
     followPlaces(isMoved);
     followParagraph();
     this.finishReceiving();
-    this.tellNews(values.map((value) => String((value as Partial<DocumentEvent> | null)?.id)));
+    this.tellNews(news);
   }
 
   /** To be called when others' edits are there, and the page can answer them with its own. */

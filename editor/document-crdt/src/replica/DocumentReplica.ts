@@ -33,6 +33,7 @@ import { FieldResults } from "./FieldResults.ts";
 import { findCutRanks } from "./findCutRanks.ts";
 import { findEmptyTexts } from "./findEmptyTexts.ts";
 import { findFieldUpdates } from "./findFieldUpdates.ts";
+import { KeptDefinitions } from "./KeptDefinitions.ts";
 import { KeptParagraphs } from "./KeptParagraphs.ts";
 import { KeptPlaces } from "./KeptPlaces.ts";
 import { KeptStories } from "./KeptStories.ts";
@@ -55,6 +56,7 @@ export class DocumentReplica implements Replica<TreeInstruction, never>, MergedD
   readonly #ends: TextEnds;
   readonly #kept: KeptTableParts;
   readonly #stories = new KeptStories();
+  readonly definitions: KeptDefinitions;
   readonly paragraphs: KeptParagraphs;
   readonly ranges: EmptiedRanges;
   readonly threads: ThreadPlaces;
@@ -109,6 +111,7 @@ export class DocumentReplica implements Replica<TreeInstruction, never>, MergedD
     this.#columns = new TableColumns(this.#tree, stored, this);
     this.#ends = new TextEnds(this.#tree, this);
     this.#kept = new KeptTableParts(this.#tree);
+    this.definitions = new KeptDefinitions(document);
     this.paragraphs = new KeptParagraphs(this.#tree);
     this.ranges = new EmptiedRanges(this.#tree);
     this.threads = new ThreadPlaces(this.#tree, document);
@@ -206,6 +209,7 @@ export class DocumentReplica implements Replica<TreeInstruction, never>, MergedD
     checkInstruction(instruction, this.#nodes);
     this.#columns.note(instruction, opId);
     this.#ends.note(instruction, opId);
+    this.definitions.note(instruction, opId);
     this.paragraphs.note(instruction, opId);
     this.ranges.note(instruction, opId);
     this.threads.note(instruction, opId);
