@@ -149,7 +149,7 @@ export class JoinChange extends RemovalChange {
   /** Whether somebody who was cutting out just one of two nodes puts it elsewhere. */
   #hasGone(node: ReplicaNode, other: ReplicaNode): boolean {
     if (node.isText) return false;
-    (node.joinedOver ??= new Set()).add(this);
+    (node.joinsAround ??= new Set()).add(this);
     return (
       node.pastes?.some((paste) => paste.exists && this.compareTo(paste) < 0 && paste.leaves(other, this)) === true
     );
@@ -158,7 +158,7 @@ export class JoinChange extends RemovalChange {
   #isPastedLater(between: ReplicaNode): boolean {
     let isPasted = false;
     for (let whole: ReplicaNode | undefined = between; whole; whole = whole.cutBy?.whole) {
-      (whole.joinedOver ??= new Set()).add(this);
+      (whole.joinsAround ??= new Set()).add(this);
       for (const paste of whole.pastes ?? [])
         isPasted ||= paste.exists && this.compareTo(paste) < 0 && cutFrom(whole, paste).includes(between);
     }

@@ -14,6 +14,7 @@ export class PasteChange extends TreeChange {
     private readonly node: ReplicaNode,
   ) {
     super(opId);
+    // The author knows of it, and has just undone it.
     const cuts = node.deletions?.filter((cut) => cut.meanable && !cut.exists) ?? [];
     this.#cut = cuts.sort((a, b) => a.compareTo(b)).at(-1);
     (node.pastes ??= []).push(this);
@@ -21,7 +22,7 @@ export class PasteChange extends TreeChange {
 
   override addDelta(key: CounterKey, delta: number): void {
     super.addDelta(key, delta);
-    for (const join of this.node.joinedOver ?? []) join.log?.repeat(join);
+    for (const join of this.node.joinsAround ?? []) join.log?.repeat(join);
   }
 
   override get nodes(): ReplicaNode[] {

@@ -46,7 +46,7 @@ export class ReplicaNode {
   /** The changes that join a text with another one. They have no effect where others change the looks of only one of them. */
   joins: JoinChange[] | undefined;
   /** The changes that join it, or what is around it. They may do something else as soon as it is put elsewhere. */
-  joinedOver: Set<JoinChange> | undefined;
+  joinsAround: Set<JoinChange> | undefined;
   /** The changes that have deleted it by itself, be they undone or not. */
   deletions: DeleteChange[] | undefined;
   /** The changes that bring it back from being cut out, to put it elsewhere. */
