@@ -77,8 +77,6 @@ export class DocumentReplica implements Replica<TreeInstruction, never>, MergedD
   readonly #merged = new Set<NodeRef>();
   /** What the latest event does with tracked changes, if that is what it is for. */
   #verdict: Settling[1]["verdict"] | undefined;
-  /** Whether the latest event puts elsewhere what was cut out. */
-  #isPaste = false;
   /** The headers, footers and comments that the model has got since the latest event. The next one says what they begin with. */
   readonly #newStories = new Set<NodeRef>();
   /** By the texts that it cuts off, what comes first there: the cut, or what others type. */
@@ -182,7 +180,6 @@ export class DocumentReplica implements Replica<TreeInstruction, never>, MergedD
     this.#takenFrom.clear();
     this.#onlyTakes = instructions.every(([op]) => [TreeOp.Delete, TreeOp.Empty].includes(op));
     this.#verdict = undefined;
-    this.#isPaste = false;
     this.#cutRanks = findCutRanks(instructions, TableColumns.isFitting(opId));
     // Nobody works on in what is there.
     return this.#isAdopting || TableColumns.isFitting(opId) ? [] : this.#tree.keepShown(opId);
@@ -235,7 +232,7 @@ export class DocumentReplica implements Replica<TreeInstruction, never>, MergedD
         if (this.#onlyTakes && !this.isRecognizing) this.#takeFromParent(this.#node(instruction[1]));
         return tree.delete(opId, instruction[1], this.#verdict);
       case TreeOp.Move:
-        return tree.move(opId, instruction[1], instruction[2], this.#isPaste);
+        return tree.move(opId, instruction[1], instruction[2]);
       case TreeOp.Update:
         return this.#update(instruction[1], instruction[2], instruction[3], opId);
       case TreeOp.Split: {
@@ -258,7 +255,7 @@ export class DocumentReplica implements Replica<TreeInstruction, never>, MergedD
       case TreeOp.Empty:
         if (isStep(instruction)) return [];
         if ("verdict" in instruction[1]) this.#verdict = instruction[1].verdict;
-        if ("isPaste" in instruction[1]) this.#isPaste = true;
+        if ("pasted" in instruction[1]) return tree.paste(opId, instruction[1].pasted);
         if ("parted" in instruction[1]) return tree.keepCut(opId, instruction[1].parted);
         if (!("common" in instruction[1])) return [];
         this.#know(instruction[1].common);

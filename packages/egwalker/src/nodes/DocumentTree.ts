@@ -31,6 +31,7 @@ import {
   structuresAround,
   textsBetween,
 } from "./nodesAround.ts";
+import { PasteChange } from "./PasteChange.ts";
 import { type OfPiece, PropertyEditor } from "./PropertyEditor.ts";
 import { PropertyHolder } from "./PropertyHolder.ts";
 import { checkUpdate, type PropertyUpdate, recordsOn, withUpdate } from "./properties.ts";
@@ -208,14 +209,19 @@ export class DocumentTree {
     return controls;
   }
 
-  /** Moves a node, which may have been cut out before, and come back just for that. */
-  move(opId: string, id: string, placeId: string, isPaste = false): Control[] {
+  move(opId: string, id: string, placeId: string): Control[] {
     const node = this.#findChild(id);
     const place = this.#findPlace(placeId);
     for (let above: ReplicaNode | undefined = place.parent; above; above = above.parent) {
       if (above === node) refuse("A node can't be moved into itself", id);
     }
-    return place.previous === node ? [] : [this.#doAt(place, new MoveChange(opId, node, place, isPaste), [node])];
+    return place.previous === node ? [] : [this.#doAt(place, new MoveChange(opId, node, place), [node])];
+  }
+
+  /** To be called when a node is back from being cut out, and before it moves to where it was pasted. Others may have joined it meanwhile. */
+  paste(opId: string, id: string): Control[] {
+    const node = this.getNode(id);
+    return node ? [this.#do(new PasteChange(opId, node), [node])] : [];
   }
 
   /** What is only rejected stays where somebody else accepts it meanwhile, and what was accepted is back once its author has undone it. */
