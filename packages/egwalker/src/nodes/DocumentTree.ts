@@ -331,7 +331,7 @@ export class DocumentTree extends TreeContent {
       this.#settled.set(end ?? id, strikes);
       return [control, ...this.texts.unstrike(node)];
     }
-    change.isStrike = true;
+    change.strike = strike;
     return [control, ...this.texts.strike(node, change)];
   }
 
@@ -451,7 +451,7 @@ function isSameKind(first: NodeMeta, second: NodeMeta): boolean {
 /** The proposals to remove a node or an end that nobody has taken back, or made anew, who knew of them. */
 function strikesIn(holder: PropertyHolder | undefined): UpdateChange[] {
   const proposed = holder?.proposed ?? [];
-  return [...new Set(proposed.flatMap(({ by }) => (by instanceof UpdateChange && by.isStrike ? by : [])))];
+  return [...new Set(proposed.flatMap(({ by }) => (by instanceof UpdateChange && by.strike !== undefined ? by : [])))];
 }
 
 /** Whether others can have made the same node without knowing of this one. */
