@@ -190,6 +190,15 @@ export class WaitingSteps {
     return steps ? moved.withSteps(steps) : moved;
   }
 
+  /** The same where tables have got rows behind the steps. What is withheld finds its place among these, too. */
+  mendedWith(rows: Reason | undefined): WaitingSteps {
+    const { state } = this;
+    if (!rows || !(state.met.length || state.left.length)) return this;
+    const left = markBehind({ id: "", withheld: state.left }, rows).withheld ?? [];
+    const meeting = { reason: { ...rows, bundle: [] }, behind: rows, back: [], hurt: [], isBelow: false };
+    return this.#remember({ ...state, left }, meeting);
+  }
+
   /** The same where nothing comes back that these edits of others have taken, whoever takes them back. */
   settle(edits: readonly string[]): WaitingSteps {
     return this.state.met.length ? new WaitingSteps(settled(this.state, edits)) : this;

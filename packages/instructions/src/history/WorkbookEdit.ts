@@ -125,14 +125,14 @@ export class WorkbookEdit implements HistoryEntry<Reason> {
     this.#isOverOthers ||= isBelow || !!remote.mark?.takesBack?.length;
     const seen = this.#isUndone ? this.#wayBack.hide(remote, wayForth.edits[0]!) : remote;
     const inFront = this.#isMoved ? goBack(this.#wayBack.edits, seen)?.before : undefined;
-    const { before, isHurt } = this.#moveWayBack(seen, isBelow);
+    const { before, isHurt, mended } = this.#moveWayBack(seen, isBelow);
     const back = this.#isMoved ? undefined : goBack(wayForth.edits, before);
     this.#wayForth = back
       ? wayForth.moveOnTop(back.behind, isBelow, { steps: back.steps })
       : (
           this.#meetCut(wayForth, before, !this.#isUndone) ??
           wayForth.moveBehind(before, isBelow, isHurt ? seen : undefined)
-        ).waiting;
+        ).waiting.mendedWith(mended);
     return inFront ?? before;
   }
 
@@ -199,23 +199,26 @@ export class WorkbookEdit implements HistoryEntry<Reason> {
       const nothing = applyBundle(model, { bundle: [] });
       return nothing.ok ? ok({ ...nothing.payload, refused }) : nothing;
     }
-    const { change, ...done } = known ?? { ...result.payload, change: come };
-    const applied = { ...done, waited: this.#wayBack, ...(seen && { seen }) };
+    const { mended, ...made } = result.payload;
+    const { change, ...done } = known ?? { ...made, change: come };
+    const waited = known ? this.#wayBack : this.#wayBack.mendedWith(mended);
+    const applied = { ...done, waited, ...(seen && { seen }) };
     const edits = [idOf(applied)];
     // To redo a cut is to cut what stands there then, or nothing where others have deleted its new place.
     const { steps: forth, refused: lost } = this.#wayForth ?? { steps: this.#sentSteps };
     const isCut = !this.#isUndone && (lost?.steps ?? forth).some(isCutting);
     // The way there may go over what others have undone since, and would do that again.
-    const steps = isCut || (known && this.#leadsFrom(known.model, model)) ? forth : wayBackOf(model, applied);
+    const isKnownForth = !isCut && !!known && this.#leadsFrom(known.model, model);
+    const steps = isCut || isKnownForth ? forth : wayBackOf(model, applied);
     const next =
       this.#wayForth?.withSteps(steps, edits) ??
       WaitingSteps.takingBack(this.#isUndone ? "undo" : "redo", steps, this.#wayBack.made, edits);
     const covered = next.after(this.#wayBack, reasonOf(model, applied.cmd));
-    [this.#wayBack, this.#wayForth, this.#isMoved] = [covered, this.#wayBack.whileDone(edits), false];
+    [this.#wayBack, this.#wayForth, this.#isMoved] = [covered, waited.whileDone(edits), false];
     this.#left = kept;
     [this.#isUndone, this.#isRebased, this.#come] = [
       !this.#isUndone,
-      false,
+      isKnownForth,
       this.#isUndone ? change : this.#knownOf(change),
     ];
     return ok(applied);
@@ -301,10 +304,10 @@ export class WorkbookEdit implements HistoryEntry<Reason> {
   }
 
   /** Returns what others have done as it is in front of the edit, and whether that has taken anything from the way back. */
-  #moveWayBack(remote: Reason, isBelow: boolean): { before: Reason; isHurt: boolean } {
+  #moveWayBack(remote: Reason, isBelow: boolean): { before: Reason; isHurt: boolean; mended?: Reason | undefined } {
     const back = this.#isMoved ? undefined : goBack(this.#wayBack.edits, remote);
     if (back) {
-      const { steps, behind, isEditGone, areRefused, refused } = back;
+      const { steps, behind, isEditGone, areRefused, refused, mended } = back;
       this.#refusedEdit = refused;
       if (!this.#isUndone) this.#madeAgain = back.made;
       // Until all of what others have done has come, the steps below are told of it as it is in front of this one.
@@ -324,7 +327,7 @@ export class WorkbookEdit implements HistoryEntry<Reason> {
         this.#wayBack = steps ? (isCutAgain ? moved : moved.withSteps(steps)).withholding(back.undone) : moved;
       }
       this.#isRebased = false;
-      return { before: back.before, isHurt: false };
+      return { before: back.before, isHurt: false, mended };
     }
     const { steps } = this.#wayBack;
     const { waiting, reason, isHurt } =

@@ -475,6 +475,38 @@ test.each([1, 2])(
 );
 
 test.each([0, 1])(
+  "of a table that two users have emptied at once, each brings back just what only he has deleted (user %i is first)",
+  async (first) => {
+    const start = edit(await openList(true), type("A4", "Gym"), type("A5", "Taxi"));
+    const users = [userOf(start), userOf(start)];
+    const send = (user: number) => users[user]!.sendTo([users[1 - user]!]);
+    const operations: Operation[] = [
+      (context) => deleteRows(context, 0, 1, 3),
+      (context) => deleteRows(context, 0, 3, 4),
+    ];
+    for (const [user, operate] of operations.entries()) users[user]!.edit(runOperation(start, operate)!.cmd.bundle);
+    for (const user of [first, 1 - first]) send(user);
+    const alone = [["Rent", "Food"], ["Taxi"]];
+    for (const user of [0, 1, 1, 0]) {
+      for (const way of ["undo", "redo"] as const) {
+        users[user]!.replay(way);
+        send(user);
+        for (const { model } of users) {
+          const names = contentsOf(model, "A2:A9").filter((name) => name !== ".");
+          expect(names).toEqual(way === "undo" ? alone[user] : []);
+          expect([...findFaults(model)]).toEqual([]);
+        }
+      }
+    }
+    for (const user of [0, 1]) {
+      users[user]!.replay("undo");
+      send(user);
+    }
+    expect(listIn(users[0]!.model)).toBe(listIn(start));
+  },
+);
+
+test.each([0, 1])(
   "a row that one user inserts into a table stays when another one deletes all of that (user %i is first)",
   async (first) => {
     const start = await openList(true);
