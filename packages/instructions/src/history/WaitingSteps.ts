@@ -103,6 +103,11 @@ export class WaitingSteps {
     return this.#parts.open;
   }
 
+  /** The cells that they write, also where others have written above them. */
+  get written(): readonly UpdateCells[] {
+    return released(this.state.steps).filter(writesCells);
+  }
+
   /** The same for other edits, which may say more than before where nothing is hidden. */
   withSteps(steps: Steps, edits = this.edits): WaitingSteps {
     const { state } = this;
