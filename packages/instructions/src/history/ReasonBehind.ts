@@ -67,7 +67,7 @@ export function wayBackOf(
     if (!isPartly) return keep(step, [before, model]);
     return keep(withChanged(isMoving ? step : withLentFormats(step, before, changed), changed), [before, model]);
   });
-  return withTables(shiftsFirst(withLinesMarked(steps)), before);
+  return withTables(shiftsFirst(withLinesMarked(steps)), model, before);
 }
 
 /**

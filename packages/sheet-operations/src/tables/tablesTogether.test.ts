@@ -506,6 +506,32 @@ test.each([0, 1])(
   },
 );
 
+test("all rows of a table come back below what another user has typed into its blank one, which goes with that", async () => {
+  const start = edit(await openList(true), type("A20", "=B3"));
+  const [anna, boris] = [userOf(start), userOf(start)] as const;
+  const listAfter = (user: SharingUser, act: () => void) => {
+    act();
+    user.sendTo([user === anna ? boris : anna]);
+    expect(listIn(boris.model)).toBe(listIn(anna.model));
+    return [listIn(anna.model), ...contentsOf(anna.model, "A19:B22")].join(", ").replace(/( |, )\./g, "");
+  };
+  const run = (user: SharingUser, operate: Operation) => () => user.edit(runOperation(user.model, operate)!.cmd.bundle);
+  listAfter(
+    anna,
+    run(anna, (context) => deleteRows(context, 0, 1, 2)),
+  );
+  const typed = listAfter(boris, run(boris, type("A2", "Gym")));
+  expect(typed).toBe("A1:B2, Item Cost, Gym, =B2 =SUM(B2:B2)");
+  const both = "A1:B4, Item Cost, Gym, Rent 5, Food 7, =B4 =SUM(B2:B4)";
+  expect((["undo", "redo", "undo"] as const).map((way) => listAfter(anna, () => anna.replay(way)))).toEqual([
+    both,
+    typed,
+    both,
+  ]);
+  listAfter(boris, () => boris.replay("undo"));
+  expect(listIn(anna.model)).toBe(listIn(start));
+});
+
 test.each([0, 1])(
   "a row that one user inserts into a table stays when another one deletes all of that (user %i is first)",
   async (first) => {
