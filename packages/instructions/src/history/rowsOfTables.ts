@@ -16,7 +16,7 @@ import { hasContent } from "../rebasing/overCells.ts";
 
 /**
  * Lets rows that come back say to which tables they belong in the workbook to which the steps lead from another one. The blank row goes that
- * stands there in their place.
+ * stands there in their place, unless others have written into it.
  */
 export function withTables(
   steps: readonly EditInstruction[],
@@ -24,10 +24,21 @@ export function withTables(
   then: SpreadsheetModel,
 ): readonly EditInstruction[] {
   const placed = withTablesOfRows(steps, then);
-  const isBack = placed.some((step) => step.t === SheetOp.InsertCells && step.ofTables);
-  return isBack
-    ? placed.map((step, at) => (isOfBlank(step, steps.slice(0, at), now) ? { ...step, ifBlank: true } : step))
-    : placed;
+  if (!placed.some((step) => step.t === SheetOp.InsertCells && step.ofTables)) return placed;
+  const marked = placed.map((step, at) =>
+    isOfBlank(step, steps.slice(0, at), now) ? { ...step, ifBlank: true } : step,
+  );
+  return marked.filter((step, at) => !goesWithBlank(step, marked.slice(at + 1)));
+}
+
+/** Whether a step only writes into a blank row that is deleted then. It would empty what others have written there. */
+function goesWithBlank(step: EditInstruction, later: readonly EditInstruction[]): boolean {
+  let place: RangePath | null = step.t === SheetOp.UpdateCells ? step.path : null;
+  for (const next of place ? later : []) {
+    place = place && cellsAfterStep(place, next);
+    if (!place) return next.t === SheetOp.DeleteCells && !!next.ifBlank;
+  }
+  return false;
 }
 
 function isOfBlank(

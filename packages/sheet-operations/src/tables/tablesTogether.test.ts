@@ -7,6 +7,7 @@ import { moveLines } from "../clipboard/moveLines.ts";
 import { pasteCells } from "../clipboard/pasteCells.ts";
 import type { InstructionContext } from "../context/InstructionContext.ts";
 import { createAutoFilter } from "../filters/autoFilter.ts";
+import { setFont } from "../formats/setFont.ts";
 import { doAgain } from "../sheets/doAgain.ts";
 import { mendWorkbook } from "../sheets/mendWorkbook.ts";
 import { deleteCells, deleteColumns, deleteRows, insertColumns, insertRows } from "../shifts/shiftCells.ts";
@@ -507,7 +508,9 @@ test.each([0, 1])(
 );
 
 test("all rows of a table come back below what another user has typed into its blank one, which goes with that", async () => {
-  const start = edit(await openList(true), type("A20", "=B3"));
+  const start = edit(await openList(true), type("A20", "=B3"), (context) =>
+    setFont(context, [at("A2:B3")], { b: true }),
+  );
   const [anna, boris] = [userOf(start), userOf(start)] as const;
   const listAfter = (user: SharingUser, act: () => void) => {
     act();
