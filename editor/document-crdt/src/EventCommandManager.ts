@@ -9,6 +9,7 @@ import {
   HistoryCommand,
   type InstructionPatch,
   isTreeInstruction,
+  type NodeRef,
   type Parting,
   type PositionRange,
   rangesOf,
@@ -114,6 +115,9 @@ export class EventCommandManager extends ReplicaCommandManager {
     const followPlaces = keepPlaces(replica);
     const followParagraph = userEdits.formerPlace.watch();
     userEdits.notePlaces();
+    const ids = values.map((value) => String((value as Partial<DocumentEvent> | null)?.id));
+    // Some may come twice.
+    const news = ids.filter((id) => !events.has(id));
     yield* events.receiveDeferred(values);
     this.#merging = undefined;
     const isMoved = !compareStructural(currentSelection(), selection);
@@ -121,7 +125,7 @@ export class EventCommandManager extends ReplicaCommandManager {
     followPlaces(isMoved);
     followParagraph();
     this.finishReceiving();
-    this.tellNews(values.map((value) => String((value as Partial<DocumentEvent> | null)?.id)));
+    this.tellNews(news);
   }
 
   /** To be called when others' edits are there, and the page can answer them with its own. */
@@ -321,13 +325,13 @@ export class EventCommandManager extends ReplicaCommandManager {
   }
 
   /** So what was deleted there is itself again, with all that others do to it meanwhile. */
-  override keepLastStep(): (work: StepWork) => boolean {
+  override keepLastStep(paragraphs: readonly NodeRef[]): (work: StepWork) => boolean {
     this.finishGrouping();
     const step = this.history.lastEntry;
-    return (work) => step !== undefined && this.#takeBackFor(work, step);
+    return (work) => step !== undefined && this.#takeBackFor(work, step, paragraphs);
   }
 
-  #takeBackFor(work: StepWork, step: HistoryCommand): boolean {
+  #takeBackFor(work: StepWork, step: HistoryCommand, paragraphs: readonly NodeRef[]): boolean {
     this.#finishMerging();
     this.finishGrouping();
     const steps = this.history.entriesTo("undo");
@@ -337,6 +341,9 @@ export class EventCommandManager extends ReplicaCommandManager {
     const undoAll = (ids: readonly string[]) => this.#withSelection(() => this.#undoEvents([...ids].reverse(), "undo"));
     const events = undoAll(closed.events);
     if (!events) return false;
+    // What others have joined with them, or around them, is as it is without them.
+    const pasting = this.#fit({ ops: paragraphs.map((pasted) => [TreeOp.Empty, { pasted }]), undoable: true });
+    if (pasting) events.push(pasting);
     const made = new HistoryCommand({ bundle: [] }, { bundle: [] });
     this.#closed.set(made, {
       events,
@@ -438,15 +445,16 @@ export class EventCommandManager extends ReplicaCommandManager {
     if (fields && this.#fit(fields)) this.putRight();
   }
 
-  /** Makes an event that belongs to no step of undo. Returns whether it could be done. */
-  #fit(fields: Fitting): boolean {
+  /** Makes an event that belongs to no step of undo, unless that is said. Returns its id if it could be done. */
+  #fit(fields: Fitting & { readonly undoable?: boolean }): string | undefined {
     const { events } = this.core;
-    const { id, ...event } = events.createEvent({ ...fields, undoable: false, actionName: "putRight" });
+    const { id, ...event } = events.createEvent({ undoable: false, ...fields, actionName: "putRight" });
     const fitting = { ...event, id: TableColumns.nameEvent(id) };
     // Other nodes may show no longer because of it, so the model follows the replica.
     const done = this.#withSelection(() => events.add(fitting) && this.#follow("local") !== undefined);
-    if (done) this.onEvent.fire(fitting);
-    return done;
+    if (!done) return undefined;
+    this.onEvent.fire(fitting);
+    return fitting.id;
   }
 
   /** Lets the selection, and the places that the page keeps, follow what `work` brings into the model. It returns nothing where it fails. */
@@ -498,7 +506,7 @@ export class EventCommandManager extends ReplicaCommandManager {
       this.#takeBack(step);
       return;
     }
-    if (!sent?.takesBack) replica.commit();
+    replica.commit();
     this.noteWords(event);
     sent?.redo.release();
     const redo = replica.places.keepSelection(selectionAfter(step.command));
@@ -511,9 +519,6 @@ export class EventCommandManager extends ReplicaCommandManager {
     this.#releaseOld();
     this.onEvent.fire(event);
     made.push(...this.#keepParagraphs(replica.paragraphs.findWritten(ops, pageOf(event.id))));
-    // What others have joined around a paragraph that was cut out is one again, now that this is elsewhere.
-    const joined = sent?.takesBack && this.#withSelection(() => this.#follow("local"));
-    if (joined?.command.bundle.length) this.#fit({ ops: [] });
   }
 
   /** Lets new paragraphs of others stay until the step is undone. Returns the events that do so. */

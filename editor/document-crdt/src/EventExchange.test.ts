@@ -41,6 +41,7 @@ function join(author: Author, server: TestSessionServer, id: number, left: Offli
       return exchange.unconfirmedSize;
     },
     takeTransmission: () => author.run(() => exchange.takeTransmission()),
+    takeEverything: () => author.run(() => exchange.takeEverything()),
     isUnconfirmed: (transmissionId) => exchange.isUnconfirmed(transmissionId),
     confirm: (transmissionId) => exchange.confirm(transmissionId),
     isValidBundle: (edit) => exchange.isValidBundle(edit),
@@ -59,7 +60,10 @@ function join(author: Author, server: TestSessionServer, id: number, left: Offli
   return { sync, exchange };
 }
 
-it("edits of a closed page arrive once, also when they were on their way", async () => {
+it.each([
+  { end: "killed", seen: "ConeA two¶" },
+  { end: "left", seen: "ConeA twoB¶" },
+])("edits of a page that was $end arrive once, also when they were on their way", async ({ end, seen }) => {
   const source = await documentPackage("<w:p><w:r><w:t>one two</w:t></w:r></w:p>");
   vi.useFakeTimers();
   const server = new TestSessionServer();
@@ -88,12 +92,16 @@ it("edits of a closed page arrive once, also when they were on their way", async
   await vi.advanceTimersByTimeAsync(200);
   first.write("two|", "B");
   await vi.advanceTimersByTimeAsync(200);
-  first.sync.destroy();
+  if (end === "left") first.sync.hurry();
+  await vi.advanceTimersByTimeAsync(0);
+  first.sync.stop();
   const left = JSON.parse(first.capture());
-  expect([stored.bundles.length, left.length]).toEqual([1, 2]);
+  expect(left).toHaveLength(2);
   server.answers.updateNonConflict = updateNonConflict!;
   other.write("|one", "C");
   await vi.advanceTimersByTimeAsync(200);
+  await other.sync.catchUp();
+  expect(other.text()).toBe(seen);
 
   const again = open(1, left);
   await vi.advanceTimersByTimeAsync(5000);

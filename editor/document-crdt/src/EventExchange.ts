@@ -75,9 +75,14 @@ export class EventExchange extends Destroyable implements OfflineDocument {
     const [next] = this.#pending;
     if (!next) return undefined;
     // A page that was closed before it could note the id finds it again, unless more events have joined: then it is another one.
-    const [first, last] = [next.events[0], next.events.at(-1)] as EditEvent[];
-    next.transmissionId ??= `${first!.id} ${last!.id}`;
+    next.transmissionId ??= nameOf(next.events);
     return { transmissionId: next.transmissionId, bundle: next.events };
+  }
+
+  takeEverything(): Transmission | undefined {
+    this.#finishEvent();
+    const bundle = this.#pending.flatMap(({ events }) => events);
+    return this.#pending.length > 1 ? { transmissionId: nameOf(bundle), bundle } : undefined;
   }
 
   isUnconfirmed(transmissionId: string): boolean {
@@ -85,12 +90,7 @@ export class EventExchange extends Destroyable implements OfflineDocument {
   }
 
   confirm(transmissionId: string): void {
-    const isStored = (pending: Pending) => pending.transmissionId === transmissionId;
-    this.#manager.confirm(
-      this.#pending.filter(isStored).flatMap(({ events }) => (events as EditEvent[]).map(({ id }) => id)),
-    );
-    this.#pending = this.#pending.filter((pending) => !isStored(pending));
-    this.#count();
+    this.#settle(this.#pending.find((pending) => pending.transmissionId === transmissionId)?.events ?? []);
   }
 
   /** Documents that are edited in another way send lists of instructions. */
@@ -99,8 +99,22 @@ export class EventExchange extends Destroyable implements OfflineDocument {
   }
 
   async receiveBundles(edits: readonly IncomingEdit[], onApplied: () => void): Promise<void> {
-    await this.#manager.receiveEventsInSlices(edits.flatMap(({ bundle }) => bundle));
+    const events = edits.flatMap(({ bundle }) => bundle);
+    await this.#manager.receiveEventsInSlices(events);
+    // The user's own may have come there by another transmission.
+    this.#settle(events);
     onApplied();
+  }
+
+  /** The server has these events. */
+  #settle(stored: readonly unknown[]): void {
+    const ids = new Set(stored.map(idOf));
+    const isStored = (event: unknown) => ids.has(idOf(event));
+    this.#manager.confirm(this.#pending.flatMap(({ events }) => events.filter(isStored)).map(idOf));
+    this.#pending = this.#pending
+      .map((pending) => ({ ...pending, events: pending.events.filter((event) => !isStored(event)) }))
+      .filter(({ events }) => events.length > 0);
+    this.#count();
   }
 
   #add(event: EditEvent): void {
@@ -121,4 +135,11 @@ export class EventExchange extends Destroyable implements OfflineDocument {
     const events = this.#pending.reduce((sum, pending) => sum + pending.events.length, 0);
     this.unconfirmedSize = events + Number(this.#isEventOpen);
   }
+}
+
+const idOf = (event: unknown) => (event as EditEvent).id;
+
+/** The id of a transmission. */
+function nameOf(events: readonly unknown[]): string {
+  return `${idOf(events[0])} ${idOf(events.at(-1))}`;
 }

@@ -78,11 +78,18 @@ export class FieldUpdates {
     return this.events.isKnownTo(first, second) || this.events.isKnownTo(second, first);
   }
 
-  /** An update leaves the lines alone that are right. Others who don't know of it may have deleted some of them. */
+  /**
+   * An update leaves the lines alone that are right. Others who don't know of it may have deleted some of them. What they have put in the place of
+   * words there stays.
+   */
   #isChanging(event: EditEvent<TreeInstruction>, field: NodeRef): boolean {
     const { results } = this.replica;
-    const isShortening = ([op, id]: TreeInstruction) => op === TreeOp.Delete && results.fieldOf(id) === field;
-    return this.#updatedBy(event).includes(field) || opsOf(this.events, event).some(isShortening);
+    const ops = opsOf(this.events, event);
+    const isReplaced = (previous: NodeRef | undefined) =>
+      ops.some(([op, target]) => op === TreeOp.Insert && target === previous);
+    const isShortening = (edit: TreeInstruction) =>
+      edit[0] === TreeOp.Delete && results.fieldOf(edit[1]) === field && !isReplaced(edit[2]);
+    return this.#updatedBy(event).includes(field) || ops.some(isShortening);
   }
 
   #writtenBy(event: EditEvent<TreeInstruction> | undefined, field: NodeRef): NodeRef[] {

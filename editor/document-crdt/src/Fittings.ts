@@ -39,13 +39,14 @@ export class Fittings {
   }
 
   /**
-   * Returns the events that have kept a paragraph, a header or a comment, which its author had undone, for what the user has undone now, or put away
-   * words for the sake of his.
+   * Returns the events that have kept a paragraph, a header, a comment or a style, which its author had undone, for what the user has undone now, or
+   * put away words for the sake of his.
    */
   findNeedless(): string[] {
     const { events, replica, userEdits } = this;
     const needless = [
       ...replica.findNeedlessStories(),
+      ...replica.definitions.findNeedless(),
       ...replica.paragraphs.findNeedless(),
       ...userEdits.comments.findNeedlessThreads(this.document),
       ...replica.common.findNeedless(events),
@@ -58,6 +59,7 @@ export class Fittings {
     const misfits = replica.findMisfits();
     if (misfits.length) return misfits;
     return [
+      ...replica.definitions.findMisfits((id) => events.isUndone(id)),
       ...replica.ranges.findEmpty((first, second) => events.isKnownTo(first, second)),
       ...replica.ranges.findOverlaid(),
       ...replica.threads.findMisfits(document),

@@ -33,6 +33,7 @@ import { FieldResults } from "./FieldResults.ts";
 import { findCutRanks } from "./findCutRanks.ts";
 import { findEmptyTexts } from "./findEmptyTexts.ts";
 import { findFieldUpdates } from "./findFieldUpdates.ts";
+import { KeptDefinitions } from "./KeptDefinitions.ts";
 import { KeptParagraphs } from "./KeptParagraphs.ts";
 import { KeptPlaces } from "./KeptPlaces.ts";
 import { KeptStories } from "./KeptStories.ts";
@@ -55,6 +56,7 @@ export class DocumentReplica implements Replica<TreeInstruction, never>, MergedD
   readonly #ends: TextEnds;
   readonly #kept: KeptTableParts;
   readonly #stories = new KeptStories();
+  readonly definitions: KeptDefinitions;
   readonly paragraphs: KeptParagraphs;
   readonly ranges: EmptiedRanges;
   readonly threads: ThreadPlaces;
@@ -75,8 +77,6 @@ export class DocumentReplica implements Replica<TreeInstruction, never>, MergedD
   readonly #merged = new Set<NodeRef>();
   /** What the latest event does with tracked changes, if that is what it is for. */
   #verdict: Settling[1]["verdict"] | undefined;
-  /** Whether the latest event puts elsewhere what was cut out. */
-  #isPaste = false;
   /** The headers, footers and comments that the model has got since the latest event. The next one says what they begin with. */
   readonly #newStories = new Set<NodeRef>();
   /** By the texts that it cuts off, what comes first there: the cut, or what others type. */
@@ -111,6 +111,7 @@ export class DocumentReplica implements Replica<TreeInstruction, never>, MergedD
     this.#columns = new TableColumns(this.#tree, stored, this);
     this.#ends = new TextEnds(this.#tree, this);
     this.#kept = new KeptTableParts(this.#tree);
+    this.definitions = new KeptDefinitions(document);
     this.paragraphs = new KeptParagraphs(this.#tree);
     this.ranges = new EmptiedRanges(this.#tree);
     this.threads = new ThreadPlaces(this.#tree, document);
@@ -179,7 +180,6 @@ export class DocumentReplica implements Replica<TreeInstruction, never>, MergedD
     this.#takenFrom.clear();
     this.#onlyTakes = instructions.every(([op]) => [TreeOp.Delete, TreeOp.Empty].includes(op));
     this.#verdict = undefined;
-    this.#isPaste = false;
     this.#cutRanks = findCutRanks(instructions, TableColumns.isFitting(opId));
     // Nobody works on in what is there.
     return this.#isAdopting || TableColumns.isFitting(opId) ? [] : this.#tree.keepShown(opId);
@@ -209,6 +209,7 @@ export class DocumentReplica implements Replica<TreeInstruction, never>, MergedD
     checkInstruction(instruction, this.#nodes);
     this.#columns.note(instruction, opId);
     this.#ends.note(instruction, opId);
+    this.definitions.note(instruction, opId);
     this.paragraphs.note(instruction, opId);
     this.ranges.note(instruction, opId);
     this.threads.note(instruction, opId);
@@ -231,7 +232,7 @@ export class DocumentReplica implements Replica<TreeInstruction, never>, MergedD
         if (this.#onlyTakes && !this.isRecognizing) this.#takeFromParent(this.#node(instruction[1]));
         return tree.delete(opId, instruction[1], this.#verdict);
       case TreeOp.Move:
-        return tree.move(opId, instruction[1], instruction[2], this.#isPaste);
+        return tree.move(opId, instruction[1], instruction[2]);
       case TreeOp.Update:
         return this.#update(instruction[1], instruction[2], instruction[3], opId);
       case TreeOp.Split: {
@@ -254,7 +255,7 @@ export class DocumentReplica implements Replica<TreeInstruction, never>, MergedD
       case TreeOp.Empty:
         if (isStep(instruction)) return [];
         if ("verdict" in instruction[1]) this.#verdict = instruction[1].verdict;
-        if ("isPaste" in instruction[1]) this.#isPaste = true;
+        if ("pasted" in instruction[1]) return tree.paste(opId, instruction[1].pasted);
         if ("parted" in instruction[1]) return tree.keepCut(opId, instruction[1].parted);
         if (!("common" in instruction[1])) return [];
         this.#know(instruction[1].common);

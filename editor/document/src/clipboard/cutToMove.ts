@@ -23,7 +23,7 @@ export function cutToMove(ranges: readonly Range[]): BringBack {
   const point = commandManager.currentPoint;
   asMove(() => cutRanges(ranges));
   if (!canComeBack || commandManager.currentPoint === point) return () => false;
-  const takeBack = commandManager.keepLastStep();
+  const takeBack = commandManager.keepLastStep(paragraphs);
   return (move) =>
     paragraphOf(editorSelection.first.from).parent === holder &&
     takeBack(([range]) => {

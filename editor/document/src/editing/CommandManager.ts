@@ -224,10 +224,11 @@ export class CommandManager extends Initable implements CommandHistory {
   }
 
   /**
-   * Returns what takes the last step back later on, whatever was done since, as the first part of the step that `work` makes. That is given what
-   * was selected before, and says whether it could use that: if not, the step stays. There is no need for it where nobody else edits.
+   * Returns what takes the last step back later on, whatever was done since, as the first part of the step that `work` makes, which puts the
+   * paragraphs elsewhere that the last one has cut out. It is given what was selected before, and says whether it could do that: if not, the
+   * step stays. There is no need for it where nobody else edits.
    */
-  keepLastStep(): (work: StepWork) => boolean {
+  keepLastStep(_paragraphs: readonly NodeRef[]): (work: StepWork) => boolean {
     return () => false;
   }
 

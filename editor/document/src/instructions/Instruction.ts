@@ -85,8 +85,8 @@ export type Updating = readonly [TreeOp.Empty, { readonly updated: NodeRef }];
  */
 export type Computing = readonly [TreeOp.Empty, { readonly resultOf: NodeRef }];
 
-/** Changes nothing. It says that what its event moves had been cut out, and is back from that just to go there. */
-export type Pasting = readonly [TreeOp.Empty, { readonly isPaste: true }];
+/** Changes nothing. It says that a paragraph had been cut out, and is back from that just to go elsewhere. */
+export type Pasting = readonly [TreeOp.Empty, { readonly pasted: NodeRef }];
 
 /** Changes nothing. It says that a thread of comments goes on as another one, as the text that it is about was cut out and put elsewhere. */
 export type Continuing = readonly [TreeOp.Empty, { readonly thread: NodeRef; readonly goesOnAs: NodeRef }];

@@ -40,6 +40,9 @@ function applyNextParagraphStyle(first: ParagraphNode, second: ParagraphNode): b
   // Rejecting the new mark brings back the paragraph above, unless nothing is left of that.
   const isOld = [...first.stableChildren].some(({ length, ins }) => length && !ins);
   const styleId = following === styles.getDefault("paragraph") ? undefined : following.styleId;
-  (isOld ? trackingSwitch.plain : edit()).updateParagraphStyles(second, { styleId });
+  // Where the styles say what is numbered, a number that the paragraph above names itself is that of its own style.
+  const isNumbered = [style!, following].some((named) => named.getParagraphStyle("numPr.numId") !== undefined);
+  const own = isNumbered ? { styleId, numPr: undefined } : { styleId };
+  (isOld ? trackingSwitch.plain : edit()).updateParagraphStyles(second, own);
   return true;
 }

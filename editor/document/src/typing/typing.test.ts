@@ -318,12 +318,18 @@ describe("typing and deleting", () => {
     expect([editor.savedPart(`${kind}s.xml`), editor.savedBody]).toEqual([notes, savedBody]);
   });
 
-  it("follows a heading with the style that it names", async () => {
+  const inList = '<w:numPr><w:ilvl w:val="0"/><w:numId w:val="2"/></w:numPr>';
+
+  it.each([
+    ["a heading", "", "", ""],
+    ["a heading in a list", "", inList, inList],
+    ["a heading that its style numbers, too,", `<w:pPr>${inList}</w:pPr>`, inList, ""],
+  ])("follows %s with the style that it names", async (_, ofStyle, own, left) => {
     const styles = `<w:styles><w:style w:type="paragraph" w:default="1" w:styleId="a"><w:name w:val="Normal"/></w:style>
-      <w:style w:type="paragraph" w:styleId="h"><w:name w:val="Head"/><w:next w:val="a"/></w:style></w:styles>`;
-    const editor = await openEditor(p("one", '<w:pStyle w:val="h"/>'), { styles });
+      <w:style w:type="paragraph" w:styleId="h"><w:name w:val="Head"/><w:next w:val="a"/>${ofStyle}</w:style></w:styles>`;
+    const editor = await openEditor(p("one", `<w:pStyle w:val="h"/>${own}`), { styles });
     editor.select("one|").run(type("\ntwo"));
-    expect(editor.savedBody).toBe(p("one", '<w:pStyle w:val="h"/>') + p("two"));
+    expect(editor.savedBody).toBe(p("one", `<w:pStyle w:val="h"/>${own}`) + p("two", left));
   });
 
   it("undoes typing together until the caret moves or the kind of edit changes", async () => {

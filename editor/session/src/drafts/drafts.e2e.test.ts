@@ -25,12 +25,25 @@ describe.skipIf(whyNoWindows())("a draft in the viewer", () => {
     const hostOrigins = [`http://user1.localhost:${new URL(site.server.origin).port}`];
     const options = { profile: "viewer", editing, hostOrigins, services } as const;
     const file = await site.share(name, makeDocument(["Стороны"]), options);
-    return { file, window: await FramedDocument.of(await host.open(file, ANNA)) };
+    return { file, opened: await host.open(file, ANNA) };
+  };
+  /** Does something while a page waits for the first file that it asks the server for. */
+  const whileLoading = async (route: "downloadFile" | "downloadSnapshotFilePost", act: () => Promise<void>) => {
+    const { answers } = site.server;
+    const usual = answers[route]!;
+    await new Promise<void>((resolve, reject) => {
+      answers[route] = async (call) => {
+        answers[route] = usual;
+        await act().then(resolve, reject);
+        return usual(call);
+      };
+    });
   };
 
   test.each(["legacy", "crdt"] as const)("stays in the page until it is saved as a copy (%s)", async (editing) => {
     const name = `${editing}.docx`;
-    const { file, window } = await open(name, editing);
+    const { file, opened } = await open(name, editing);
+    const window = await FramedDocument.of(opened);
     site.server.asked.length = 0;
     await window.clickAt("Стороны|");
     await window.type(" договора");
@@ -56,12 +69,14 @@ describe.skipIf(whyNoWindows())("a draft in the viewer", () => {
     await window.type("Почему?");
     await window.press("Mod+KeyS");
     await expect.poll(() => window.textOf(TOAST)).toContain("комментарий");
+    // The user types on where the draft was.
+    const typing = whileLoading("downloadSnapshotFilePost", () => window.type("!!"));
     await window.press("Mod+Enter", "Escape", "Mod+KeyS");
+    await typing;
     await expect.poll(() => window.textOf(TOAST)).toContain("сохранено в Загрузки");
-    // The services are new, and so is the test API. The user types on where the draft was.
+    // The services are new, and so is the test API.
     const copy = await FramedDocument.of(window);
-    await copy.type("!");
-    expect(await copy.text()).toBe("Стороны договора аренды!|◻¶");
+    await expect.poll(() => copy.text()).toBe("Стороны договора аренды!!|◻¶");
     await expect.poll(() => showsPicture(copy)).toBe(true);
     const saved = site.server.documents.get(`Загрузки/${name}`)!;
     await expect.poll(() => saved.bundles.length).toBeGreaterThan(0);
@@ -70,17 +85,19 @@ describe.skipIf(whyNoWindows())("a draft in the viewer", () => {
     const boris = await DrivenDocument.of(await site.open(shared, BORIS));
     await boris.select("|Стороны");
     await boris.type("1. ");
-    await expect.poll(() => copy.text()).toContain("1. Стороны договора аренды!");
+    await expect.poll(() => copy.text()).toContain("1. Стороны договора аренды!!");
 
     // Loaded again, the page still has the copy.
     host.asked.length = 0;
     await window.evaluateInHost("frameApi.postRestart()");
     await expect.poll(() => host.asked).toContain("notifyReady");
-    await expect.poll(async () => (await FramedDocument.of(window)).text()).toContain("аренды!◻¶");
+    await expect.poll(async () => (await FramedDocument.of(window)).text()).toContain("аренды!!◻¶");
   });
 
   test("is safe in its copy when the page can't go on with that", async () => {
-    const { window } = await open("заявка.docx", "legacy", { onboardings: {} });
+    const opening = open("заявка.docx", "legacy", { onboardings: {} });
+    await whileLoading("downloadFile", async () => (await opening).opened.type("1. "));
+    const window = await FramedDocument.of((await opening).opened);
     host.answers.switch = () => {
       throw new Error("NOT_FOUND");
     };
@@ -97,8 +114,8 @@ describe.skipIf(whyNoWindows())("a draft in the viewer", () => {
     await expect.poll(() => window.textOf(TOAST)).toContain("перезагрузите страницу");
     // What is typed now would be in this page alone.
     await window.type("!");
-    expect(await window.text()).toBe("Стороны и цена|¶");
+    expect(await window.text()).toBe("1. Стороны и цена|¶");
     const saved = JSON.stringify(site.server.documents.get("Загрузки/заявка.docx")!.files);
-    expect(saved).toContain("Стороны и цена");
+    expect(saved).toContain("1. Стороны и цена");
   });
 });

@@ -32,6 +32,7 @@ import { hasUnsent } from "../session/hasUnsent.ts";
 import { lockedService } from "../session/LockedService.ts";
 import { requestQueue } from "../session/requestQueue.ts";
 import { requestViewerRedirect } from "../session/requestViewerRedirect.ts";
+import { saveCopySwitch } from "../session/SaveCopySwitch.ts";
 import { sessionAppStore } from "../session/SessionAppStore.ts";
 import { sessionMode } from "../session/SessionMode.ts";
 import { sessionStatusPoll } from "../session/SessionStatusPoll.ts";
@@ -179,6 +180,8 @@ export abstract class SessionHost extends ServedHost {
       sessionAppStore.appLoadingState = AppLoadingState.Complete;
       runtimeSessionInitialization.markReady(editingSession.store.reinitializationId);
       await joined;
+      // Before that, the copy of a draft takes no edits.
+      await when(() => saveCopySwitch.phase !== "switching");
       await heldInput.release();
       await current;
       performance.mark("zorvy:editorReady");

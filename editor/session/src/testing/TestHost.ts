@@ -54,7 +54,8 @@ export class TestHost {
     server.serve = (request) => {
       const { pathname } = new URL(request.url);
       const html = { headers: { "Content-Type": "text/html" } };
-      if (pathname === "/host.html") return new Response(`${STYLE}<body><script>${script}</script>`, html);
+      // Until a page has painted something itself, browsers may keep the user's first clicks and keys from it and from its frames.
+      if (pathname === "/host.html") return new Response(`${STYLE}<body>Stowly<script>${script}</script>`, html);
       return pathname.startsWith("/host/") ? this.#answer(pathname.slice(6), request) : serve(request);
     };
   }

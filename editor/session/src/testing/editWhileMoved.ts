@@ -12,7 +12,7 @@ export const editsOfMoved: readonly (readonly [selection: string, pasted: string
   ["[ghijkl¶]", "", ["ghijkl", "|ghijkl"]],
   ["[ghijkl]", "", ["ghijkl", "|ghijkl"]],
   ["g[hi]j", "", []],
-  ["|ghi", "", ["|ghijkl"]],
+  ["|ghi", "", []],
   ["[ghijkl¶]", "yz¶|¶", ["|ghijkl"]],
   ["[ghijkl¶]", "|abcdef", []],
 ];

@@ -81,6 +81,8 @@ const continued: readonly (readonly [Beginning, Beginning, left: string])[] = [
   [writing("header"), writing("header"), "Y"],
   [writing("footer", "first"), writing("footer", "first"), "Y"],
   [listing("ab|c", "bullet"), listing("mn|o", "numbered"), "1."],
+  [listing("ab|c", "bullet"), listing("gh|i", "bullet"), "•"],
+  [pastingTable, (user) => pastingTable(user, "X"), "X"],
   [
     ({ editor }, word) => {
       editor.select("[ghi]j");

@@ -127,14 +127,16 @@ export async function undoUpdatedContents(older: string, place: string): Promise
 }
 
 /**
- * Which lines one deletes from the contents, or where she types X into one, while the other lists a changed heading. Then the lines of both, and
- * those that are left once the latter is undone.
+ * Which lines one deletes from the contents, or where she types X into one or in the place of its words, while the other lists a changed heading.
+ * Then the lines of both, and those that are left once the latter is undone.
  */
 export const lineEdits: readonly (readonly [place: string, lines: string, left: string])[] = [
   ["[One\t1¶]Two", "One Two Three! ", "Two Three "],
   ["[One\t1¶Two\t1¶]Three", "One Two Three! ", "Three "],
   ["[Two\t1¶]Three", "One Two Three! ", "One Three "],
   ["Two|\t1¶Three", "One TwoX Three! ", "One TwoX Three "],
+  ["Th|ree\t1", "One Two Three!X ", "One Two ThXree "],
+  ["[Two]\t1¶Three", "One X Three! ", "One X Three "],
 ];
 
 /** Returns the lines that both see. All pages put these edits into one order, and whoever has done more is the later one. */
@@ -146,7 +148,7 @@ export async function editUpdatedContents(place: string, later: 0 | 1): Promise<
   anna.edit("Three|¶¶", () => typeText("!"), false);
   await text.meet(...users);
   users[later].edit("Three!¶|", () => typeText("-"), false);
-  anna.edit(place, () => (place.includes("|") ? typeText("X") : deleteBackward()), false);
+  anna.edit(place, () => (place.includes("¶]") ? deleteBackward() : typeText("X")), false);
   boris.edit("Tw|o\t", () => randomCommands.updateFields!.run(new Dice(2)), false);
   await text.meet(...users);
   const seen = users.map(linesOfContents);

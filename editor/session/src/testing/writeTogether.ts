@@ -326,6 +326,68 @@ export const writtenTurns: readonly (readonly [name: string, turns: readonly Tur
     "ghijkl¶abcdef¶mnopqr¶st¶uv¶wx¶yz¶¶",
   ],
   [
+    "joined with a paragraph that another cuts out at that moment, and pastes elsewhere",
+    [[0, "cut", "[ghijkl¶]"], [1, "l[¶]mno", ""], undefined, [0, "paste", "|abc"]],
+    "ghijkl¶abcdef¶mnopqr¶st¶uv¶wx¶yz¶¶",
+  ],
+  [
+    "joined with a paragraph that another, who knows that, cuts out and pastes elsewhere",
+    [[1, "l[¶]mno", ""], undefined, [0, "cut", "[ghijklmnopqr¶]"], undefined, [0, "paste", "|abc"]],
+    "ghijklmnopqr¶abcdef¶st¶uv¶wx¶yz¶¶",
+  ],
+  [
+    "typed where one joins a paragraph with the next, which another deletes at that moment",
+    [
+      [0, "[ghijkl¶]", ""],
+      [1, "|st", "X"],
+      [1, "f[¶]ghi", ""],
+      [1, "", " "],
+    ],
+    "abcdef ¶mnopqr¶Xst¶uv¶wx¶yz¶¶",
+  ],
+  [
+    "joined on both sides with a paragraph that another has cut out and pasted elsewhere at that moment",
+    [
+      [0, "cut", "[ghijkl¶]"],
+      [0, "paste", "|abc"],
+      [1, "f[¶]ghi", ""],
+      [1, "l[¶]mno", ""],
+    ],
+    "ghijkl¶abcdefmnopqr¶st¶uv¶wx¶yz¶¶",
+  ],
+  [
+    "replaced in a paragraph and, once another has cut that out while it was joined with the one before, and pasted it elsewhere, undone",
+    [
+      [1, "j[k]l", "X"],
+      undefined,
+      [0, "cut", "[ghijXl¶]"],
+      [1, "f[¶]ghi", ""],
+      undefined,
+      [0, "paste", "|abc"],
+      undefined,
+      [1, "undo"],
+    ],
+    "ghijkl¶abcdef¶mnopqr¶st¶uv¶wx¶yz¶¶",
+  ],
+  [
+    "joined with a paragraph that another has cut out and brought back before, and does so again to paste it elsewhere",
+    [
+      [0, "cut", "[ghijkl¶]"],
+      [0, "undo"],
+      [1, "l[¶]mno", ""],
+      undefined,
+      [0, "cut", "[ghijklmnopqr¶]"],
+      undefined,
+      [0, "paste", "|abc"],
+    ],
+    "ghijklmnopqr¶abcdef¶st¶uv¶wx¶yz¶¶",
+  ],
+  [
+    "joined in the midst of paragraphs that another cuts out at that moment, and pastes elsewhere",
+    [[0, "cut", "[ghijkl¶mnopqr¶]"], [1, "l[¶]mno", ""], undefined, [0, "paste", "|abc"]],
+    "ghijklmnopqr¶abcdef¶st¶uv¶wx¶yz¶¶",
+  ],
+  [
     "typed on in a paragraph that another cuts out in between, and pastes elsewhere",
     [
       [1, "ghi|jkl", "X"],

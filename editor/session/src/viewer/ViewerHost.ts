@@ -3,6 +3,7 @@ import {
   AppLoadingState,
   DeadlockReason,
   exportService,
+  HeldInput,
   pageAssets,
   printExecutor,
   type SaveState,
@@ -113,12 +114,23 @@ export abstract class ViewerHost extends ServedHost {
     return this.requester.downloadPrint();
   }
 
+  /** Who begins to write before the document is there begins its draft. */
   async #open(): Promise<void> {
     sessionAppStore.appLoadingState = AppLoadingState.Start;
+    const heldInput = new HeldInput();
+    heldInput.runInit();
+    if (!(await this.#show())) return heldInput.destroy();
+    sessionAppStore.appLoadingState = AppLoadingState.Complete;
+    await heldInput.release();
+  }
+
+  /** Returns whether the user sees the document in this page. */
+  async #show(): Promise<boolean> {
     if (!this.#fileUrl) {
       logger.error("PGR entry has no resource url", "auth");
       // The host's own viewer would have no file to show either.
-      return void sessionAppStore.enterDeadlocked(DeadlockReason.CAN_NOT_LOAD);
+      sessionAppStore.enterDeadlocked(DeadlockReason.CAN_NOT_LOAD);
+      return false;
     }
     try {
       await this.#tokens.refresh();
@@ -134,18 +146,19 @@ export abstract class ViewerHost extends ServedHost {
       const failure = await this.#poller.waitSnapshot();
       if (failure) return await this.#handBack(failure, "TRANSFORMATOR_FAILED");
       await this.load();
+      return true;
     } catch (error) {
-      if (this.destroyed) return;
+      if (this.destroyed) return false;
       logger.error("Unable to open the document", "network", { error });
       return this.#handBack("load-failed", "DOWNLOAD_FAILED");
     }
-    sessionAppStore.appLoadingState = AppLoadingState.Complete;
   }
 
   /** Lets the viewer show the file without this page. */
-  async #handBack(reason: string, initError: string): Promise<void> {
-    if (await requestViewerRedirect(reason, { initError })) return;
+  async #handBack(reason: string, initError: string): Promise<false> {
+    if (await requestViewerRedirect(reason, { initError })) return false;
     sessionAppStore.initError = initError;
     sessionAppStore.enterDeadlocked(DeadlockReason.CAN_NOT_LOAD);
+    return false;
   }
 }

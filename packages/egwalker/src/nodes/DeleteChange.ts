@@ -15,6 +15,7 @@ export class DeleteChange extends RemovalChange {
     private readonly cutOff: readonly ReplicaNode[],
   ) {
     super(opId, rejected);
+    if (!node.isText) (node.deletions ??= []).push(this);
   }
 
   override get nodes(): ReplicaNode[] {

@@ -104,10 +104,17 @@ export class JoinChange extends RemovalChange {
     if (!next.isText && holderOf(next) !== holderOf(this.node)) restoreCut(next, editor);
     const node = editor
       .wholesOf(this.node.isText ? this.node : holderOf(this.node), this)
+      .filter((whole) => !this.#hasGone(whole, next) && !this.#hasGone(next, whole))
       .flatMap((whole) => editor.chainOf(whole, this))
       .filter((piece) => piece.isKept)
       .at(-1);
-    if (!next.isKept || !node || this.#keptAfter(node) !== next || this.#isBegunAnew(next) || this.#isBegunBehind(node))
+    if (
+      !this.#isThere(next) ||
+      !node ||
+      this.#keptAfter(node) !== next ||
+      this.#isBegunAnew(next) ||
+      this.#isBegunBehind(node)
+    )
       return;
     if (next.isText && nestedDifference(this.#difference, differenceOf(node, next)) !== undefined) return;
     if (this.#isOverWords(node, next)) return;
@@ -126,6 +133,12 @@ export class JoinChange extends RemovalChange {
     this.#hasFound = true;
   }
 
+  /** Whether the next one is there, or was for the author: what is written where others delete it meanwhile belongs to the first one. */
+  #isThere(next: ReplicaNode): boolean {
+    const wasThere = () => next.isPlaced && !next.isUndone && !next.deletedBy.some((by) => this.knows(by));
+    return next.isKept || (next.isTree && wasThere());
+  }
+
   /** What stands behind a node, but for what is only back from being cut out to go elsewhere. */
   #keptAfter({ next }: ReplicaNode): ReplicaNode | undefined {
     let node = next;
@@ -133,10 +146,19 @@ export class JoinChange extends RemovalChange {
     return node;
   }
 
+  /** Whether somebody who was cutting out just one of two nodes puts it elsewhere. */
+  #hasGone(node: ReplicaNode, other: ReplicaNode): boolean {
+    if (node.isText) return false;
+    (node.joinsAround ??= new Set()).add(this);
+    return (
+      node.pastes?.some((paste) => paste.exists && this.compareTo(paste) < 0 && paste.leaves(other, this)) === true
+    );
+  }
+
   #isPastedLater(between: ReplicaNode): boolean {
     let isPasted = false;
     for (let whole: ReplicaNode | undefined = between; whole; whole = whole.cutBy?.whole) {
-      (whole.joinedOver ??= new Set()).add(this);
+      (whole.joinsAround ??= new Set()).add(this);
       for (const paste of whole.pastes ?? [])
         isPasted ||= paste.exists && this.compareTo(paste) < 0 && cutFrom(whole, paste).includes(between);
     }

@@ -1,4 +1,3 @@
-import type { CounterKey } from "../controls/ControlledValue.ts";
 import { restoreCut } from "./CutChange.ts";
 import { joinedBehind } from "./joinedNodes.ts";
 import type { ReplicaNode } from "./ReplicaNode.ts";
@@ -11,16 +10,8 @@ export class MoveChange extends TreeChange {
     opId: string,
     private readonly node: ReplicaNode,
     private readonly place: TreePlace,
-    /** Whether the node was cut out before, and is only back to go there. It parts nothing that others have joined meanwhile. */
-    isPaste = false,
   ) {
     super(opId);
-    if (isPaste) (node.pastes ??= []).push(this);
-  }
-
-  override addDelta(key: CounterKey, delta: number): void {
-    super.addDelta(key, delta);
-    if (this.node.pastes?.includes(this)) for (const join of this.node.joinedOver ?? []) join.log?.repeat(join);
   }
 
   override get nodes(): ReplicaNode[] {

@@ -1,8 +1,9 @@
 import type { NodeMeta } from "../registry/NodeRegistry.ts";
 import type { AcceptChange } from "./AcceptChange.ts";
 import type { CutChange } from "./CutChange.ts";
+import type { DeleteChange } from "./DeleteChange.ts";
 import type { JoinChange } from "./JoinChange.ts";
-import type { MoveChange } from "./MoveChange.ts";
+import type { PasteChange } from "./PasteChange.ts";
 import type { PropertyHolder } from "./PropertyHolder.ts";
 import type { ProposedPart } from "./proposals.ts";
 import type { RemovalChange } from "./RemovalChange.ts";
@@ -44,10 +45,12 @@ export class ReplicaNode {
   rejectedBy: readonly RemovalChange[] = [];
   /** The changes that join a text with another one. They have no effect where others change the looks of only one of them. */
   joins: JoinChange[] | undefined;
-  /** The changes that join what is around it, for which it is gone. They hold as soon as it is put elsewhere. */
-  joinedOver: Set<JoinChange> | undefined;
-  /** The changes that put it elsewhere once it was cut out. */
-  pastes: MoveChange[] | undefined;
+  /** The changes that join it, or what is around it. They may do something else as soon as it is put elsewhere. */
+  joinsAround: Set<JoinChange> | undefined;
+  /** The changes that have deleted it by itself, be they undone or not. */
+  deletions: DeleteChange[] | undefined;
+  /** The changes that bring it back from being cut out, to put it elsewhere. */
+  pastes: PasteChange[] | undefined;
   /** The event that made it has been undone. It still shows with what others have written there. */
   isUndone = false;
   /** It was deleted, and has stayed for what others have written there. It may come back elsewhere. */

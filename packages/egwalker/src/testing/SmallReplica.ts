@@ -11,6 +11,7 @@ import { makeSnapshot, type NodeSnapshot, type NodeType, type Properties } from 
 const operations = [
   "insert",
   "move",
+  "paste",
   "delete",
   "insertText",
   "deleteText",

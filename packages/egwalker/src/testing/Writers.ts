@@ -175,12 +175,13 @@ export class Writers {
     if (at < 0) return;
     const [deletion] = writer.undoable.splice(at, 1);
     this.#takeBack(writer, [deletion!], []);
+    this.#change(writer, [["paste", nodeOf(deletion!)!]]);
     const { paragraphs } = writer;
     const [node, place] = [
       paragraphs.find(({ id }) => id === nodeOf(deletion!)),
       paragraphs[index % paragraphs.length],
     ];
-    if (node && node !== place) this.#change(writer, [["move", node.id, place!.id, true]]);
+    if (node && node !== place) this.#change(writer, [["move", node.id, place!.id]]);
   }
 
   /** Sends an event that ends with something impossible. It must have no effect anywhere. */

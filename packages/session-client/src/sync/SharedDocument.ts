@@ -31,6 +31,11 @@ export interface SharedDocument {
    * transmission.
    */
   takeTransmission(): Transmission | undefined;
+  /**
+   * All that the server hasn't confirmed, for a page that may be gone before it could send the rest behind what is on its way. Nothing if there is
+   * no such rest. Where others must not get an edit twice, there is no such transmission.
+   */
+  takeEverything?(): Transmission | undefined;
   /** Whether a transmission is of this page and hasn't been confirmed, also when it was sent before the page was closed. */
   isUnconfirmed(transmissionId: string): boolean;
   /** The server has stored a transmission of this page, with this bundle, after all that was received before. */

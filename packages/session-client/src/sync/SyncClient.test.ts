@@ -1,4 +1,5 @@
 import { logger, observable, runInAction } from "@zorvy/signals";
+import { sleep } from "@zorvy/utils";
 import { Dice } from "@zorvy/utils/testing";
 import { afterEach, beforeEach, describe, expect, it, vi } from "vitest";
 import type { NetworkError } from "../errors/NetworkError.ts";
@@ -314,7 +315,38 @@ describe("a page", () => {
     page.sync.hurry();
     await wait(0);
     expect(stored().bundles).toHaveLength(2);
+    const { updateNonConflict } = server.answers;
+    server.answers.updateNonConflict = async (call) => {
+      await sleep(400);
+      return updateNonConflict!(call);
+    };
+    for (const _word of ["on its way", "behind it"]) {
+      page.write();
+      page.sync.hurry();
+      await wait(0);
+    }
+    await wait(850);
+    expect(stored().bundles).toHaveLength(4);
   });
+
+  it.each([false, true])(
+    "goes on sending when others have its edit before it has the answer (numbered: %s)",
+    async (isNumbered) => {
+      const page = open(server, 0, { isNumbered });
+      await wait(100);
+      const route = isNumbered ? "update" : "updateNonConflict";
+      const usual = server.answers[route]!;
+      server.answers[route] = (call) => {
+        usual(call);
+        return new Promise(() => {});
+      };
+      for (const count of [1, 2, 3]) {
+        page.write();
+        await wait(700);
+        expect(stored().bundles).toHaveLength(count);
+      }
+    },
+  );
 
   it("keeps an edit that the server refuses, and sends it when it may again", async () => {
     const page = open(server, 0);

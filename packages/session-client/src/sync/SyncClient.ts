@@ -61,7 +61,6 @@ export class SyncClient extends Initable {
   @observable.ref accessor isCatchingUp = false;
   /** Why the last catch-up has failed, if it has. */
   @observable.ref accessor lastFailure: Error | undefined;
-  @observable.ref accessor isSending = false;
   /** The server doesn't take the next edits. They wait until the page may send once more. */
   @observable.ref accessor isRefused = false;
   /** How long edits are collected before they go out, in milliseconds. */
@@ -86,6 +85,8 @@ export class SyncClient extends Initable {
   #stopRetryTimer: (() => void) | undefined;
   /** The server has it, but the document lacks something that came before. */
   #storedId: string | undefined;
+  /** The transmission that is on its way, until the server is known to have it. */
+  #awaitedId: string | undefined;
   /** What goes out with a transmission, at each attempt. */
   #companion:
     | {
@@ -96,6 +97,8 @@ export class SyncClient extends Initable {
     | undefined;
   #sendFailures = 0;
   #stopSendTimer: (() => void) | undefined;
+  /** The page may be gone in a moment, and has yet to send something. Nothing of that waits to be stored. */
+  #isHurried = false;
   /** Ends the wait until the next transmission is stored. */
   #stopStoring: (() => void) | undefined;
   /** When the timer fires. */
@@ -132,6 +135,10 @@ export class SyncClient extends Initable {
     this.onDestroy(() => this.stop());
   }
 
+  get isSending(): boolean {
+    return this.#awaitedId !== undefined;
+  }
+
   /** How many edits are only in this page. It is observed. */
   get unconfirmedSize(): number {
     return this.#document.unconfirmedSize;
@@ -151,11 +158,11 @@ export class SyncClient extends Initable {
 
   stop(): void {
     this.#generation++;
-    this.#cursor = this.#running = this.#next = this.#storedId = this.#missingId = undefined;
+    this.#cursor = this.#running = this.#next = this.#storedId = this.#awaitedId = this.#missingId = undefined;
     this.#pushed.clear();
     this.#catchUpFailures = this.#sendFailures = this.#sendNotBefore = 0;
     this.#sendAt = Number.POSITIVE_INFINITY;
-    this.isCatchingUp = this.isSending = this.isRefused = false;
+    this.isCatchingUp = this.isRefused = false;
     this.lastFailure = undefined;
     for (const stop of [this.#stopApplyTimer, this.#stopRetryTimer, this.#stopSendTimer]) stop?.();
   }
@@ -206,8 +213,22 @@ export class SyncClient extends Initable {
 
   /** The page may be gone in a moment: what is unsent goes out at once, and isn't stored first, but at the same time. */
   @bound hurry(): void {
+    this.#isHurried = this.unconfirmedSize > 0;
     void this.#send();
     this.#stopStoring?.();
+    if (!this.isRefused && this.#page.canSendBundles) void this.#sendEverything();
+  }
+
+  /** What is on its way already goes along once more: if that gets lost, nobody could read the rest. */
+  async #sendEverything(): Promise<void> {
+    const everything = this.#cursor && this.#document.takeEverything?.();
+    if (!everything) return;
+    const assetIndexes = this.#page.getUnsentAssetIndexes?.() ?? [];
+    const payload = { ...everything, timeline: this.#cursor!.timeline, ...(assetIndexes.length && { assetIndexes }) };
+    // A page that stays sends the rest in its turn.
+    await this.#requester.send(payload).catch((error) => {
+      logger.warn("The last edits couldn't be sent ahead", "network", { error });
+    });
   }
 
   #take(edit: Partial<IncomingEdit> & Pick<IncomingEdit, "bundleId">): void {
@@ -286,7 +307,9 @@ export class SyncClient extends Initable {
 
   #confirm(edit: IncomingEdit): void {
     this.#document.confirm(edit.transmissionId!, edit.bundle);
+    if (this.#awaitedId === edit.transmissionId) this.#noteArrival();
     this.#storedId = undefined;
+    this.#isHurried &&= this.unconfirmedSize > 0;
     this.#advance(edit);
     this.scheduleSending(0);
   }
@@ -421,30 +444,30 @@ export class SyncClient extends Initable {
       this.#companion = { transmissionId, message: isAll ? this.#page.takeMessage?.() : undefined, assetIndexes };
     }
     const { message, assetIndexes } = this.#companion;
-    this.isSending = true;
+    const isAwaited = () => generation === this.#generation && this.#awaitedId === transmissionId;
+    this.#awaitedId = transmissionId;
     try {
       await this.#store();
-      if (generation !== this.#generation) return;
+      if (!isAwaited()) return;
       const named = assetIndexes.length > 0 && { assetIndexes };
       const payload = { ...transmission, timeline: cursor.timeline, ...number, ...named };
       const receipt = await this.#requester.send(payload, message);
-      this.#page.markIndexesAsSent?.(assetIndexes);
-      if (generation === this.#generation) this.#finishSending(transmission, receipt);
+      if (isAwaited()) this.#finishSending(transmission, receipt);
     } catch (error) {
-      if (generation === this.#generation) this.#failSending(error as NetworkError);
+      if (isAwaited()) this.#failSending(error as NetworkError);
     }
   }
 
   async #store(): Promise<void> {
     const { promise, resolve } = withResolvers();
     this.#stopStoring = resolve;
+    if (this.#isHurried) resolve();
     await Promise.race([this.#page.keepUnsent?.(), promise]);
     this.#stopStoring = undefined;
   }
 
   #finishSending(transmission: Transmission, receipt: SendReceipt): void {
-    this.isSending = false;
-    this.#sendFailures = 0;
+    this.#noteArrival();
     const { transmissionId, bundle } = transmission;
     const isUnconfirmed = this.#document.isUnconfirmed(transmissionId);
     if (isUnconfirmed && !this.#wasLoaded(receipt)) {
@@ -452,7 +475,6 @@ export class SyncClient extends Initable {
       this.#take({ ...transmission, ...receipt, userId: 0, timeline: this.#cursor!.timeline });
       void this.#applyPushed(this.#generation);
     } else {
-      // Otherwise the push channel has brought it before the answer.
       if (isUnconfirmed) this.#document.confirm(transmissionId, bundle);
       this.scheduleSending(0);
     }
@@ -468,8 +490,15 @@ export class SyncClient extends Initable {
     return !this.#document.isNumbered && isSameSession && bundleId <= cursor.lastBundleId;
   }
 
+  /** The server has what was on its way. The push channel may tell it first, and the next edits don't wait for the answer then. */
+  #noteArrival(): void {
+    this.#awaitedId = undefined;
+    this.#sendFailures = 0;
+    this.#page.markIndexesAsSent?.(this.#companion!.assetIndexes);
+  }
+
   #failSending(error: NetworkError): void {
-    this.isSending = false;
+    this.#awaitedId = undefined;
     if (isRefusal(error)) {
       this.isRefused = true;
       this.#page.refuse(error);

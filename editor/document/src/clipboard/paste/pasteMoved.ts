@@ -1,8 +1,6 @@
 import type { Range } from "@zorvy/zizove";
-import { commandManager } from "../../editing/CommandManager.ts";
 import { command } from "../../editing/command.ts";
 import { trackingSwitch } from "../../editing/TrackingSwitch.ts";
-import { TreeOp } from "../../instructions/Instruction.ts";
 import { editorSelection } from "../../places/EditorSelection.ts";
 import { paragraphOf, startOf } from "../../places/places.ts";
 import type { BringBack } from "../cutToMove.ts";
@@ -17,7 +15,6 @@ export function pasteMoved(bringBack: BringBack): boolean {
 }
 
 const moveToCaret = command({ actionName: "paste" }, (range: Range) => {
-  commandManager.handle([TreeOp.Empty, { isPaste: true }]);
   moveTextRange(editorSelection.first.from, [range]);
   // Whole paragraphs never go behind the last one.
   editorSelection.setCaret(startOf(paragraphOf(editorSelection.last.to).nextSibling!));

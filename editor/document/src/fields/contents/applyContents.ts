@@ -29,7 +29,11 @@ export function applyContents(
   const changes = list ? findChanges(contents, list.nodes) : [];
   const isRight = list !== undefined && !rebuild && !changes.length;
   const canWrite = list !== undefined && !isRight && canOwnParagraphs(contents);
-  const changed = canWrite ? (rebuild ? paragraphsOf(contents) : changes.flatMap(({ lines }) => lines)) : [];
+  const changed = canWrite
+    ? rebuild
+      ? paragraphsOf(contents)
+      : changes.flatMap(({ lines, words }) => (words ? [] : lines))
+    : [];
   for (const number of pageNumbersIn(contents))
     if (!changed.some((line) => line === number.parent)) applyInlineField(number, pages);
   if (canWrite) writeEntries(contents, list, rebuild);

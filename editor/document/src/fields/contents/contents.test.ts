@@ -2,7 +2,7 @@ import "@zorvy/mapper/testing";
 import { LayoutBuilder } from "@zorvy/core";
 import { toastStore } from "@zorvy/design-system/core";
 import { service } from "@zorvy/signals";
-import type { TocNode } from "@zorvy/zizove";
+import { TextIdentity, type TocNode } from "@zorvy/zizove";
 import type { OtherParts } from "@zorvy/zizove/testing";
 import { describe, expect, onTestFinished, test } from "vitest";
 import { copyContentTo, moveTextRange } from "../../clipboard/drag/moveTextRange.ts";
@@ -152,12 +152,11 @@ describe("updating", () => {
   test("leaves the lines of other headings alone, and nothing of a link that somebody has torn", async () => {
     const editor = await openPages(p("text") + heading("One") + heading("Two") + heading("Three"));
     const contents = await insertAt(editor, "|text");
-    const starts = () => paragraphsOf(contents).map(({ firstChild }) => firstChild!._id);
-    const old = starts();
+    const words = () => paragraphsOf(contents).map(({ children }) => [...children].find(TextIdentity.is)!._id);
+    const old = words();
     editor.select("Two|¶Three").run(() => typeText("!"));
     await updateAt(editor, "O|ne");
-    // The first one is the start of the contents.
-    expect(starts().map((id) => old.includes(id))).toEqual([true, false, true]);
+    expect(words().map((id) => old.includes(id))).toEqual([true, false, true]);
     editor.select("T|wo!\t").run(() => typeText("\n"));
     await updateAt(editor, "O|ne");
     expect(editor.plainText).toMatch(/^One\t1¶Two!\t1¶Three\t1¶text/);

@@ -8,6 +8,7 @@ import {
   type ResultParagraph,
   TabIdentity,
   TextIdentity,
+  type TextNode,
   type TocNode,
 } from "@zorvy/zizove";
 import { availableWidth } from "../../places/availableWidth.ts";
@@ -24,7 +25,12 @@ export interface LineChange {
   readonly above: ParagraphNode | undefined;
   readonly lines: readonly ParagraphNode[];
   readonly entries: readonly ResultParagraph[];
+  /** The texts of the only line, if nothing else there is wrong. */
+  readonly words?: readonly TextNode[] | undefined;
 }
+
+/** What surrounds the words in a line whose heading has neither tabs nor line breaks: its link, and its page number. */
+const AROUND_WORDS = /^(\0link .*?\0)?[^\0\t\n]+(\t?\0page .*?\0)?$/;
 
 /**
  * Returns where contents don't list what they should. A line stays that of the heading to which it leads, whatever it says. One that leads nowhere
@@ -35,17 +41,17 @@ export function findChanges(contents: TocNode, entries: readonly ResultParagraph
   const readings = lines.map((line) => [...line.children].map((node) => readShown(node, contents)).join(""));
   const subjects = readings.map(subjectOf);
   const width = availableWidth(contents);
-  const isRight = (index: number, { paragraphStyle }: ResultParagraph, reading: string) => {
+  const hasLookOf = (index: number, { paragraphStyle }: ResultParagraph) => {
     const line = lines[index]!;
     const style = findUniqueStyle(paragraphStyle);
     const stop = styledPageTabStop(style) ? undefined : pageTabStopOf(line);
     const isAtEdge = !stop || Math.abs(stop.pos - width) < EDGE_TOLERANCE;
-    return isAtEdge && line.styleId === style?.styleId && readings[index] === reading;
+    return isAtEdge && line.styleId === style?.styleId;
   };
   const changes: LineChange[] = [];
-  const add = (from: number, to: number, wanted: readonly ResultParagraph[]) => {
+  const add = (from: number, to: number, wanted: readonly ResultParagraph[], words?: readonly TextNode[]) => {
     if (to > from || wanted.length)
-      changes.push({ above: lines[from - 1], lines: lines.slice(from, to), entries: wanted });
+      changes.push({ above: lines[from - 1], lines: lines.slice(from, to), entries: wanted, words });
   };
   let [line, first] = [0, 0];
   for (const [index, entry] of entries.entries()) {
@@ -53,11 +59,23 @@ export function findChanges(contents: TocNode, entries: readonly ResultParagraph
     const own = subjects.indexOf(subjectOf(reading), line);
     if (own < 0) continue;
     add(line, own, entries.slice(first, index));
-    if (!isRight(own, entry, reading)) add(own, own + 1, [entry]);
+    const hasLook = hasLookOf(own, entry);
+    const isReworded = hasLook && differInWords(readings[own]!, reading);
+    if (!hasLook || readings[own] !== reading)
+      add(own, own + 1, [entry], isReworded ? wordsOf(lines[own]!, contents) : undefined);
     [line, first] = [own + 1, index + 1];
   }
   add(line, lines.length, entries.slice(first));
   return changes;
+}
+
+function differInWords(one: string, other: string): boolean {
+  const [around, aroundOther] = [one, other].map((reading) => AROUND_WORDS.exec(reading)?.slice(1).join());
+  return around !== undefined && around === aroundOther;
+}
+
+function wordsOf(line: ParagraphNode, contents: TocNode): TextNode[] {
+  return [...line.children].filter(TextIdentity.is).filter((text) => readShown(text, contents));
 }
 
 /** The heading that a reading leads to, or else all of it. */

@@ -15,6 +15,7 @@ import {
   Range,
   type ResultInline,
   type ResultParagraph,
+  type Snapshot,
   TabNode,
   type TabStop,
   TextIdentity,
@@ -40,6 +41,7 @@ import {
 import { ensureUniqueStyle } from "../../styles/ensureUniqueStyle.ts";
 import { importStyle } from "../../styles/importStyle.ts";
 import { deleteRange } from "../../typing/deleteRange.ts";
+import { runPropsOf } from "../../typing/insertion.ts";
 import { withRunProps } from "../../typing/typeText.ts";
 import { ensureParagraphBookmark } from "../ensureParagraphBookmark.ts";
 import { edgeTabStop, pageTabStopOf, paragraphsOf, styledPageTabStop } from "./entries.ts";
@@ -78,11 +80,12 @@ export function writeEntries(contents: TocNode, { nodes: entries, isEmpty }: Blo
   const lines = paragraphsOf(contents);
   // An empty line at the end goes, too.
   const isWhole = rebuild || !lines.length || contents.end === contents.end.parent!.firstChild || lines.some(isTorn);
-  const changes = isWhole ? [{ above: undefined, lines, entries }] : findChanges(contents, entries);
+  const changes: LineChange[] = isWhole ? [{ above: undefined, lines, entries }] : findChanges(contents, entries);
   // From the end, as what comes before the first line moves that into another paragraph.
   for (const change of changes.toReversed()) {
     const lastLine = isWhole ? undefined : change.lines.at(-1);
-    if (isWhole || lastLine) replaceLines(contents, change, lastLine, write);
+    if (change.words) replaceWords(contents, change.words, change.entries[0]!);
+    else if (isWhole || lastLine) replaceLines(contents, change, lastLine, write);
     else insertLines(contents, change, write);
   }
   // The caret would be swept to the last entry, which may be pages away.
@@ -107,6 +110,16 @@ function insertLines(contents: TocNode, { above, entries }: LineChange, write: W
       else writer.beginFirst();
       write(entry, writer);
     });
+}
+
+/** The link and the page number stay, and between them what others are writing there just now. */
+function replaceWords(contents: TocNode, words: readonly TextNode[], entry: ResultParagraph): void {
+  const first = words[0]!;
+  const writer = new EntryWriter(contents, first);
+  commandManager.makeAlike(first._id, headingOf(entry) ?? contents._id, () =>
+    writer.writeWords(entry.children, runPropsOf(first)),
+  );
+  deleteRange(new Range(before(first), behind(words.at(-1)!)));
 }
 
 /** The old lines, up to the last one or to the end, stay until the new ones are there: a field that is emptied goes. */
@@ -200,6 +213,14 @@ class EntryWriter {
         for (const child of part.children) this.write(child);
         this.#add(end);
       }
+    }
+  }
+
+  /** Writes the words of an entry alone. */
+  writeWords(parts: readonly ResultInline[], rPr: Snapshot): void {
+    for (const part of parts) {
+      if (part.nodeType === "internalLink") this.writeWords(part.children, rPr);
+      else if (part.nodeType === "text") this.#add(withRunProps(TextNode.new({ value: part.value }), rPr));
     }
   }
 

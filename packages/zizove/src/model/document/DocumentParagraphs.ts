@@ -1,5 +1,5 @@
 import { displayedTree } from "../../common/displayedTree.ts";
-import { ParagraphIdentity, TableCellIdentity } from "../../common/identities.ts";
+import { ParagraphIdentity, TableCellIdentity, TableIdentity } from "../../common/identities.ts";
 import type { ModelTreeNode } from "../../common/ModelTreeNode.ts";
 import { lookNow } from "../../common/modelClock.ts";
 import type { AbstractNumbering } from "../numbering/AbstractNumbering.ts";
@@ -17,6 +17,8 @@ class ParagraphFacts {
   readonly isHeading: boolean;
   /** The list that the paragraph names. It may only lead to that of a list style, whose definition counts then. */
   readonly list: Numbering | undefined;
+  /** It may name one that the document lacks. */
+  readonly listId: number | undefined;
   readonly definition: AbstractNumbering | undefined;
   readonly level: number;
   /** The pass that has met the paragraph last. */
@@ -34,6 +36,7 @@ class ParagraphFacts {
     this.styleId = styleId;
     this.isHeading = outlineLvl < 9 || (!!styleId && paragraph.root.styles!.headingStyles.has(styleId));
     this.list = styles.numberingStyle;
+    this.listId = styles.numberingId;
     this.definition = numberingStyle?.abstractNum;
     this.level = (numberingStyle && paragraph.numberingLevel) ?? 0;
   }
@@ -65,7 +68,9 @@ export class DocumentParagraphs {
 
   #lists: Map<Numbering, ParagraphNode[]> | undefined;
   #headings: ParagraphNode[] | undefined;
+  #tableStyles = new Set<string>();
   #usedStyles: Set<string> | undefined;
+  #usedLists: Set<number> | undefined;
 
   constructor(document: DocumentNode) {
     this.#document = document;
@@ -99,10 +104,16 @@ export class DocumentParagraphs {
       .map(({ paragraph }) => paragraph);
   }
 
-  /** The ids of all paragraph and character styles that occur. */
+  /** The ids of all styles that paragraphs, characters and tables name. */
   get usedStyles(): ReadonlySet<string> {
     this.#update();
-    return (this.#usedStyles ??= collectStyles(this.#ordered));
+    return (this.#usedStyles ??= new Set([...collectStyles(this.#ordered), ...this.#tableStyles]));
+  }
+
+  /** The ids of all lists that paragraphs name. */
+  get usedLists(): ReadonlySet<number> {
+    this.#update();
+    return (this.#usedLists ??= new Set(this.#ordered.flatMap(({ listId }) => listId || [])));
   }
 
   #update(): void {
@@ -115,11 +126,12 @@ export class DocumentParagraphs {
 
     this.#pass++;
     this.#ordered = [];
+    this.#tableStyles = new Set();
     for (const story of document.localRoots) this.#readBelow(story, new ListCounters());
     if (this.#facts.size > this.#ordered.length) {
       for (const { paragraph, pass } of this.#facts.values()) if (pass !== this.#pass) this.#facts.delete(paragraph);
     }
-    this.#lists = this.#headings = this.#usedStyles = undefined;
+    this.#lists = this.#headings = this.#usedStyles = this.#usedLists = undefined;
     this.#mode = mode;
     this.#seen = lookNow();
   }
@@ -129,6 +141,8 @@ export class DocumentParagraphs {
     const tree = displayedTree();
     for (let node = parent.firstChild; node; node = node.nextSibling) {
       if (!ParagraphIdentity.is(node)) {
+        const tableStyle = TableIdentity.is(node) ? node.styles.ownStyles.tblPr?.styleId : undefined;
+        if (tableStyle) this.#tableStyles.add(tableStyle);
         // A cell that the one above covers is not shown, and what is in it takes no numbers.
         const isCovered = TableCellIdentity.is(node) && node.rowSpan === 0;
         if (!node.isLeaf && !isCovered) this.#readBelow(node, counters);

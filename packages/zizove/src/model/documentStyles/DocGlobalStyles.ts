@@ -64,7 +64,7 @@ export class DocGlobalStyles extends TreeOwnStyle<DocumentStyles> {
     return new this({ withBuiltins: !snapshot.collection });
   }
 
-  /** The ids of the paragraph and character styles that occur in the document. */
+  /** The ids of the styles that occur in the document. */
   get usedStyles(): ReadonlySet<string> {
     return (this.hasRoot && this.root.paragraphs?.usedStyles) || new Set();
   }
