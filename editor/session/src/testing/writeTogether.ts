@@ -98,8 +98,29 @@ const begunAtSeam: readonly Turn[] = [
   [0, "undo"],
 ];
 
+/** One joins two paragraphs. Another begins a new one further behind, and the first undoes the join, before he hears of that or once he has. */
+const begunBehindSeam = (selection: string, isKnown: boolean): readonly Turn[] => [
+  [0, "l[¶]mno", ""],
+  undefined,
+  [1, selection, "\nX"],
+  ...(isKnown ? [undefined] : []),
+  [0, "undo"],
+];
+
 /** What they do, and what all read then. */
 export const writtenTurns: readonly (readonly [name: string, turns: readonly Turn[], expected: string])[] = [
+  ...[false, true].flatMap((isKnown): [string, readonly Turn[], string][] => [
+    [
+      `begun behind two joined paragraphs that come apart ${isKnown ? "then" : "at that moment"}`,
+      begunBehindSeam("opqr|", isKnown),
+      "abcdef¶ghijkl¶mnopqr¶X¶st¶uv¶wx¶yz¶¶",
+    ],
+    [
+      `begun in the second of two joined paragraphs that come apart ${isKnown ? "then" : "at that moment"}`,
+      begunBehindSeam("mno|pqr", isKnown),
+      "abcdef¶ghijkl¶mno¶Xpqr¶st¶uv¶wx¶yz¶¶",
+    ],
+  ]),
   [
     "typed into an empty paragraph while the other begins the next one anew from the end before it",
     [[0, "abcd[ef]¶", "\n"], undefined, [1, "y[z]", ""], [0, "abcd[¶¶]ghi", "\n"], [1, "abcd¶|¶ghi", "X"]],

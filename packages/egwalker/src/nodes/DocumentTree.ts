@@ -248,7 +248,8 @@ export class DocumentTree extends TreeContent {
     const isAtEnd = !next || !content.slice(content.indexOf(next)).some(({ hasContent }) => hasContent);
     const half = this.nodes.makeHalf(parent, newId);
     const { marks } = this.editor.properties.endOf(parent);
-    const change = new SplitChange(opId, half, properties, parent, previous, next, marks, isAtEnd);
+    const before = previous?.isText ? this.texts.lastOf(previous) : previous;
+    const change = new SplitChange(opId, half, properties, parent, previous, before, next, marks, isAtEnd);
     return [this.#doAt({ previous, parent }, change, [parent])];
   }
 

@@ -17,6 +17,8 @@ export class SplitChange extends CutChange {
     parent: ReplicaNode,
     /** The children in front of the cut and behind it, if there are any. */
     private readonly previous: ReplicaNode | undefined,
+    /** What stands right in front of it, which may have been joined with the previous one. */
+    private readonly before: ReplicaNode | undefined,
     private readonly next: ReplicaNode | undefined,
     /** What the author has seen said of the end itself, which becomes that of the second half. */
     private readonly endMarks: EndMarks,
@@ -117,7 +119,7 @@ export class SplitChange extends CutChange {
         isCutFrom(parent, holder, whole.joinedBy));
     // What somebody begins where two nodes were joined stands between them once they are apart.
     const parent = next?.parent;
-    const at = parent && parent !== previous?.parent ? pieces.indexOf(parent) : -1;
+    const at = parent && parent !== this.before?.parent ? pieces.indexOf(parent) : -1;
     if (at > 0 && this.joined?.get(whole)?.includes(parent!)) {
       const before = pieces.slice(0, at).findLast(({ isPlaced }) => isPlaced);
       if (before) return [before, undefined];

@@ -159,6 +159,19 @@ export class TextStore implements TextOwner {
     return joined.filter((other) => other !== undefined && other !== node && other.isWanted) as ReplicaNode[];
   }
 
+  /** Whose the last letter of a text was, before that was joined with others. */
+  lastOf(node: ReplicaNode): ReplicaNode {
+    let [owner, last] = [node, node];
+    for (const start of node.texts ?? []) {
+      owner = joinedAt([start])[0] ?? owner;
+      for (let item = start.item.next; item && !isStart(item); item = item.next) {
+        if (item.value instanceof TextCut) owner = joinedAt([item.value])[0] ?? owner;
+        else if (item.exists) last = owner;
+      }
+    }
+    return last;
+  }
+
   /** The nodes of which the text begins behind an item, in the same node, since they were joined with that. */
   joinedBehind(item: TextItem): ReplicaNode[] {
     return joinedAt([...cutsBehind(item), ...startsBehind(startOf(item))]);
