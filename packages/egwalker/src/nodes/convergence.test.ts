@@ -311,6 +311,21 @@ it.each<[string, Step[], string]>([
     ],
     "\u4e00abcdef",
   ],
+  [
+    "cut off for a format and by a new paragraph at once, behind deleted letters of joined texts that one page has forgotten",
+    [
+      step(StepKind.Join, 0, { at: 1 }),
+      step(StepKind.JoinTexts),
+      step(StepKind.Delete, 0, { at: 1, index: 1, length: 3 }),
+      step(StepKind.Enter, 0, { at: 1, index: 1 }),
+      step(StepKind.Meet),
+      step(StepKind.Format, 1, { at: 2 }),
+      step(StepKind.Type),
+      step(StepKind.Compact),
+      step(StepKind.Enter, 0, { at: 2 }),
+    ],
+    "\u4e00abc",
+  ],
 ])("whoever opens a document later finds in the same place what was %s", (_, steps, text) => {
   for (const type of ["fugue-tree", "fugue-array", "yata"] as const) {
     const writers = new Writers(3, type);
