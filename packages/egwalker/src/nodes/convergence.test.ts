@@ -326,6 +326,20 @@ it.each<[string, Step[], string]>([
     ],
     "\u4e00abc",
   ],
+  [
+    "moved with joined paragraphs, one of which another user has cut in two and joined with the one before",
+    [
+      step(StepKind.Join),
+      step(StepKind.Enter),
+      step(StepKind.DeleteNode, 0, { at: 1 }),
+      step(StepKind.Enter, 1, { at: 2 }),
+      step(StepKind.Enter),
+      step(StepKind.Join, 1, { at: 1 }),
+      step(StepKind.Join, 0, { at: 1 }),
+      step(StepKind.Move, 0, { at: 1, length: 1 }),
+    ],
+    "ef",
+  ],
 ])("whoever opens a document later finds in the same place what was %s", (_, steps, text) => {
   for (const type of ["fugue-tree", "fugue-array", "yata"] as const) {
     const writers = new Writers(3, type);
