@@ -340,6 +340,19 @@ it.each<[string, Step[], string]>([
     ],
     "ef",
   ],
+  [
+    "cut out from between two paragraphs, after it had kept them from being joined, and pasted elsewhere",
+    [
+      step(StepKind.Type),
+      step(StepKind.Join, 0, { at: 1 }),
+      step(StepKind.InsertParagraph, 1, { at: 2 }),
+      step(StepKind.Meet),
+      step(StepKind.Compact),
+      step(StepKind.DeleteNode, 0, { at: 2 }),
+      step(StepKind.Paste),
+    ],
+    "\u4e00ab\u4e01cdef",
+  ],
 ])("whoever opens a document later finds in the same place what was %s", (_, steps, text) => {
   for (const type of ["fugue-tree", "fugue-array", "yata"] as const) {
     const writers = new Writers(3, type);
