@@ -1,6 +1,6 @@
-import { type NodeRef, type TreeInstruction, TreeOp, writtenText } from "@zorvy/document-editor/editing";
+import { type NodeRef, REMOVED, type TreeInstruction, TreeOp, writtenText } from "@zorvy/document-editor/editing";
 import type { EditEvent, EventManager } from "@zorvy/egwalker";
-import { CommentRangeIdentity, type DocumentNode } from "@zorvy/zizove";
+import { type CommentNode, CommentRangeIdentity, type DocumentNode } from "@zorvy/zizove";
 import type { LostText } from "./LostText.ts";
 import { TableColumns } from "./replica/TableColumns.ts";
 
@@ -15,11 +15,17 @@ export class CommentEdits {
   readonly #restored = new Set<string>();
   /** The ids of the events by the comment, the latest last. */
   readonly #edits = new Map<NodeRef, string[]>();
+  /** The comments that the user has undone, by the events that have done so. */
+  readonly #undone = new Map<string, NodeRef>();
 
   constructor(private readonly events: EventManager<TreeInstruction, never>) {}
 
-  /** Has to be told of each event of the user. */
-  note({ id, ops = [] }: DocumentEvent): void {
+  /** Has to be told of each event of the user, those of undo and redo too. */
+  note(event: DocumentEvent): void {
+    const { id, ops = [], undoOf = "" } = event;
+    this.#undone.delete(undoOf);
+    const [thread] = this.#commentsUndoneBy(event);
+    if (thread) this.#undone.set(id, thread);
     for (const [op, comment, path] of ops) {
       if (op !== TreeOp.Update || path.at(-1) !== "lastEditDate") continue;
       this.#edits.set(comment, [...(this.#edits.get(comment) ?? []), id]);
@@ -47,6 +53,13 @@ export class CommentEdits {
     });
   }
 
+  /** Returns whether a comment is there that the user has undone since the last call. It stays for the answers of others. */
+  takeKept({ comments }: DocumentNode): boolean {
+    const kept = [...this.#undone].filter(([, comment]) => comments.getComment(comment));
+    for (const [event] of kept) this.#undone.delete(event);
+    return kept.length > 0;
+  }
+
   /** Returns an event that has undone a comment with answers, and nothing else. Each is returned once. */
   findUndoneThread({ comments }: DocumentNode): string | undefined {
     const lost = new Set<NodeRef | undefined>();
@@ -54,7 +67,8 @@ export class CommentEdits {
       if (!comments.getComment(parentComment)) lost.add(parentComment);
     lost.delete(undefined);
     if (!lost.size) return undefined;
-    const isWanted = (event: DocumentEvent) => !this.#restored.has(event.id) && lost.has(this.#commentUndoneBy(event));
+    const isWanted = (event: DocumentEvent) =>
+      !this.#restored.has(event.id) && lost.has(this.#commentsUndoneBy(event)[0]);
     const undone = this.events.events.findLast(isWanted)?.id;
     if (undone) this.#restored.add(undone);
     return undone;
@@ -62,18 +76,18 @@ export class CommentEdits {
 
   /** Returns the events that have kept a comment for answers that are gone. */
   findNeedlessThreads({ comments }: DocumentNode): string[] {
-    const answered = new Set(Array.from(comments.collection, ({ parentComment }) => parentComment));
     return this.events.events.flatMap(({ id, undoOf }) => {
       const undone = TableColumns.isFitting(id) && undoOf !== undefined ? this.events.get(undoOf) : undefined;
-      const comment = undone && this.#commentUndoneBy(undone);
-      return comment && !answered.has(comment) ? id : [];
+      const [thread, ...answers] = undone ? this.#commentsUndoneBy(undone) : [];
+      const isKeeping = ({ _id, parentComment }: CommentNode) => parentComment === thread && !answers.includes(_id);
+      return thread && ![...comments.collection].some(isKeeping) ? id : [];
     });
   }
 
-  #commentUndoneBy(event: DocumentEvent): NodeRef | undefined {
+  #commentsUndoneBy(event: DocumentEvent): NodeRef[] {
     let [isUndone, made]: [boolean, DocumentEvent | undefined] = [false, event];
     for (; made?.undoOf !== undefined; made = this.events.get(made.undoOf)) isUndone = !isUndone;
-    return isUndone ? commentBegunBy(made?.ops ?? []) : undefined;
+    return isUndone ? commentsBegunBy(made?.ops ?? []) : [];
   }
 
   /** Whether a user has put a comment into the document with an event, or taken it out. */
@@ -85,14 +99,27 @@ export class CommentEdits {
   }
 }
 
-/** The comment that instructions put into the document, if that is all they do. */
-function commentBegunBy([first, ...others]: readonly TreeInstruction[]): NodeRef | undefined {
-  if (first?.[0] !== TreeOp.Update || first[2][0] !== "comments") return undefined;
+/** The comments that instructions put into the document, if that is all they do. The first may begin a thread. */
+function commentsBegunBy(edits: readonly TreeInstruction[]): NodeRef[] {
+  const begun = edits.flatMap(([op, , path, value]) =>
+    op === TreeOp.Update && path[0] === "comments" && value !== REMOVED ? path.at(-1)! : [],
+  );
   // Nothing is left of a text that was cut at its start.
-  const emptied = new Set(others.flatMap((edit) => (edit[0] === TreeOp.SplitText && !edit[3] ? edit[1] : [])));
-  const marksPlace = (edit: TreeInstruction) =>
-    edit[0] === TreeOp.SplitText ||
-    (edit[0] === TreeOp.Delete && emptied.has(edit[1])) ||
-    (edit[0] === TreeOp.Insert && edit[2]._typeName.startsWith(CommentRangeIdentity._typeName));
-  return others.every(marksPlace) ? first[2].at(-1) : undefined;
+  const emptied = new Set(edits.flatMap((edit) => (edit[0] === TreeOp.SplitText && !edit[3] ? edit[1] : [])));
+  const isAboutThem = (edit: TreeInstruction) => {
+    switch (edit[0]) {
+      case TreeOp.Update:
+        return begun.includes(edit[2].at(-1)!);
+      case TreeOp.Insert:
+        return edit[2]._typeName.startsWith(CommentRangeIdentity._typeName);
+      case TreeOp.Delete:
+        return emptied.has(edit[1]);
+      // What others had cut is joined at the end of the command. Only texts have a length.
+      case TreeOp.Union:
+        return edit[3] !== undefined;
+      default:
+        return edit[0] === TreeOp.SplitText;
+    }
+  };
+  return edits.every(isAboutThem) ? begun : [];
 }

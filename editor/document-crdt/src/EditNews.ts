@@ -29,6 +29,8 @@ export class EditNews {
   readonly misplaced = event();
   /** Others have accepted tracked changes that the user has rejected. */
   readonly overruled = event<Overruling>();
+  /** A comment that the user has undone stays, as others have answered it. */
+  readonly keptComment = event();
   /** Others' events are there, and what was told of earlier ones may be settled. */
   readonly merged = event();
 

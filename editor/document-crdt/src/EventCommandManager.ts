@@ -428,6 +428,7 @@ export class EventCommandManager extends ReplicaCommandManager {
       events.merge([event]);
       if (!this.#follow(origin)) return undefined;
       undoing.push(event.id);
+      userEdits.comments.note(event);
       userEdits.fieldUpdates.note(event);
       this.onEvent.fire(event);
     }
@@ -443,6 +444,7 @@ export class EventCommandManager extends ReplicaCommandManager {
   putRight(): void {
     const fields = appStore.isReadonly ? undefined : this.core.fittings.findNext();
     if (fields && this.#fit(fields)) this.putRight();
+    else if (this.knownCore?.userEdits.comments.takeKept(this.document)) this.news.keptComment.fire();
   }
 
   /** Makes an event that belongs to no step of undo, unless that is said. Returns its id if it could be done. */

@@ -10,8 +10,9 @@ import { modelNodeRegistry, type Snapshot } from "@zorvy/zizove";
  */
 export function markStrayLetters(tree: DocumentTree, id: NodeRef): TreeInstruction[] {
   const runs: { start: number; end: number; marks: Snapshot }[] = [];
-  for (const { index, length, proposal, isUnstruck } of tree.strayLettersOf(id)) {
-    const marks: Snapshot = { ...(proposal !== undefined && { ins: proposal }), ...(isUnstruck && { del: REMOVED }) };
+  for (const { index, length, proposal, isUnstruck, strike } of tree.strayLettersOf(id)) {
+    const del = isUnstruck ? REMOVED : strike;
+    const marks: Snapshot = { ...(proposal !== undefined && { ins: proposal }), ...(del !== undefined && { del }) };
     const last = runs.at(-1);
     if (last?.end === index && compareStructural(last.marks, marks)) last.end += length;
     else runs.push({ start: index, end: index + length, marks });

@@ -18,6 +18,7 @@ import { createExchange } from "./createExchange.ts";
 import { fillEmptySections } from "./fillEmptySections.ts";
 import { readSnapshotMetadata } from "./readSnapshotMetadata.ts";
 import { tellOfAcceptance } from "./tellOfAcceptance.ts";
+import { tellOfKeptComments } from "./tellOfKeptComments.ts";
 import { tellOfLoneWords } from "./tellOfLoneWords.ts";
 import { tellOfLostText } from "./tellOfLostText.ts";
 import { tellOfMovedWords } from "./tellOfMovedWords.ts";
@@ -42,6 +43,7 @@ export class DocumentSessionHost extends SessionHost {
     this.onDestroy(tellOfLoneWords(manager));
     this.onDestroy(tellOfMovedWords(manager));
     this.onDestroy(tellOfAcceptance(manager));
+    this.onDestroy(tellOfKeptComments(manager));
     this.onDestroy(
       when(
         () => !sessionAppStore.isInitializing && !sessionAppStore.isReadonly,

@@ -213,6 +213,45 @@ it.each<[string, Operation, string]>([
   },
 );
 
+const typeInA2 =
+  (text: string): Operation =>
+  (context) =>
+    writeCellText(context, [0, 1, 0], text);
+
+it.each<[string, Operation, string]>([
+  ["deletes the same rows", (context) => deleteRows(context, 0, 1, 2), "Строки 2–3: удаление не удалось отменить"],
+  [
+    "empties the same cells",
+    (context) => clearContents(context, [[0, 1, 0, 2, 0]]),
+    "Ячейки A2:A3: изменение не удалось отменить",
+  ],
+  ["deletes the same sheet", (context) => deleteSheet(context, 0), "Лист «A»: удаление не удалось отменить"],
+  ["types something else", typeInA2("8"), ""],
+])("undo tells who sees nothing of it as another user %s, and goes on only if he does not", async (_, theirs, told) => {
+  service.override(fontRuler, FileRuler);
+  const cells = [2, 3].map((row) => `<row r="${row}"><c r="A${row}"><v>${row}</v></c></row>`).join("");
+  const model = await openWorkbook({ sheets: { A: `<sheetData>${cells}</sheetData>`, B: "<sheetData/>" } });
+  const bundle = createZone().isolate(() => {
+    const other = open(model);
+    commandManager.change({}, theirs);
+    return JSON.parse(JSON.stringify(other.takeTransmission()!.bundle));
+  });
+  const exchange = open(model);
+  commandManager.change({}, (context) => setCellValues(context, [{ path: [1, 0, 0], value: 1 }]));
+  commandManager.change({}, told ? theirs : typeInA2("7"));
+  await exchange.receiveBundles([{ sessionId: "", bundleId: 1, userId: 2, timeline: 1, bundle }], () => {});
+  const olderText = () => {
+    const { model } = commandManager;
+    return getCellEditText(model, [model.worksheet.length - 1, 0, 0], "en");
+  };
+  takeNotices();
+  commandManager.undo();
+  expect([takeNotices(), olderText()]).toEqual([told, "1"]);
+  commandManager.undo();
+  expect([takeNotices(), olderText()]).toEqual(["", ""]);
+  exchange.destroy();
+});
+
 const rename =
   (sheet: number, name: string): Operation =>
   (context) =>

@@ -16,10 +16,24 @@ const { t } = createMessages({
     tr: "Başka bir kullanıcının değişiklikleri buna engel oluyor. {way, select, undo {Yeniden geri aldığınızda önce bu denenir; yine olmazsa bundan önceki değişikliğiniz geri alınır} other {Yeniden yinelediğinizde önce bu denenir; yine olmazsa bundan sonraki değişikliğiniz yinelenir}}.",
     kk: "Бұған басқа пайдаланушының өзгерістері кедергі келтіреді. {way, select, undo {Келесі рет болдырмаған кезде алдымен осы тағы байқап көріледі, ал сәтсіз болса, одан бұрынғы өзгерісіңіз болдырылмайды} other {Келесі рет қайталаған кезде алдымен осы тағы байқап көріледі, ал сәтсіз болса, одан кейінгі өзгерісіңіз қайталанады}}.",
   },
+  doneTwice: {
+    ru: "Другой пользователь сделал то же самое. Всё станет как прежде, когда и он отменит своё изменение.",
+    en: "Another user did the same. All will be as before once they undo their change, too.",
+    tr: "Başka bir kullanıcı da aynısını yaptı. O da değişikliğini geri aldığında her şey eskisi gibi olur.",
+    kk: "Басқа пайдаланушы да дәл осыны жасады. Ол да өз өзгерісін болдырмағанда, бәрі бұрынғыдай болады.",
+  },
 });
 
-/** Tells the user which step can't be undone or redone for now, and what he gets when he asks again. */
-export function tellOfHeldStep(way: "undo" | "redo", edit: EditSummary): void {
+/**
+ * Tells the user which step can't be undone or redone for now, and what he gets when he asks again. Or that he sees nothing of his undo, since
+ * others have done the same.
+ */
+export function tellOfHeldStep(way: "undo" | "redo", edit: EditSummary, isDoneTwice: boolean): void {
   const title = describeEdit(edit) ?? t("title", { way });
-  toastStore.create({ id: "held-step", feedback: "warning", title, children: t("next", { way }) });
+  toastStore.create({
+    id: "held-step",
+    feedback: "warning",
+    title,
+    children: isDoneTwice ? t("doneTwice") : t("next", { way }),
+  });
 }

@@ -93,6 +93,19 @@ export const trackedTurns: readonly (readonly [name: string, turns: readonly Tur
     [[0, "strike", "o[pqr]"], undefined, [0, "accept", "p[q]r"], undefined, [1, "reject", "o[pr]"], [0, "undo"]],
     "mnopqr: q",
   ],
+  [
+    "letters struck out that come back in front of others of their text, of which another has rejected the deletion",
+    [
+      [0, "strike", "[mn]o"],
+      undefined,
+      [1, "accept", "[mn]o"],
+      [0, "strike", "[opq]r"],
+      undefined,
+      [0, "reject", "[opq]r"],
+      [1, "undo"],
+    ],
+    "mnopqr: mn",
+  ],
   // All pages put edits that are made at once into one order. Whoever has done more is the later one.
   ...([0, 1] as const).map((later): (typeof trackedTurns)[number] => [
     `a deletion of both that one accepts and the other undoes, once the accepting is undone (user ${later} is later)`,

@@ -36,6 +36,7 @@ import { corrections, correctTogether, replacements, replaceTogether } from "./r
 import type { SharedText } from "./SharedText.ts";
 import { settleTogether, verdicts } from "./settleTogether.ts";
 import { trackedDeletions, undoAccepted } from "./undoAccepted.ts";
+import { answeredThreads, undoAnswered } from "./undoAnswered.ts";
 import {
   editUpdatedContents,
   findUpdateFaults,
@@ -255,6 +256,12 @@ export function testTwoUsers(text: SharedText, tracked: SharedText): void {
   it.each(commentedTexts)("keep a place for a new %s on %j while the other deletes %j: %j", async (...course) => {
     const [, , , gone, back] = course;
     expect(await commentWhileDeleted(text, course)).toEqual([gone, gone, back, back]);
+  });
+
+  it.each(Object.entries(answeredThreads))("keep a %s that one undoes while the other answers", async (_, thread) => {
+    const [, , , kept] = thread;
+    const expected = ["Anna", kept, kept, "abcdef 0", "abcdef 0"];
+    for (const isKnown of [true, false]) expect(await undoAnswered(text, thread, isKnown)).toEqual(expected);
   });
 
   it("see in a merged cell the comment that one answers while the other deletes the row below", async () => {

@@ -72,8 +72,11 @@ export interface CommandEvents {
   afterModelChange: [change: CommittedChange];
   /** A change has failed, and the workbook is as it was before. */
   failure: [actionName: string, error: Error];
-  /** Undo or redo has come to a step that can't be had with what others have done since, and stays in the history. */
-  heldStep: [way: "undo" | "redo", edit: EditSummary];
+  /**
+   * Undo or redo has come to a step that can't be had with what others have done since, and stays in the history. Or nothing has changed with
+   * undo, since others have done the same.
+   */
+  heldStep: [way: "undo" | "redo", edit: EditSummary, isDoneTwice: boolean];
   /** A paste or a dialog has lost its place to what others have done, with what the user has typed there. */
   lostStep: [edit: EditSummary, typed?: string];
   /** An operation can't be done on this workbook, which is as it was. Whoever asked for the change has the reason too. */
@@ -199,10 +202,10 @@ export class CommandManager implements CommandHistory, TrackedDocument {
 
   /**
    * Whether the user means the next step, since others have replaced all of this one, and only what has followed from it is left. One
-   * that they have made impossible he still has in mind, and would wonder what became of another.
+   * that they have made impossible, or have done as well, he still has in mind, and would wonder what became of another.
    */
   #isNothing(applied: AppliedEdit | undefined): boolean {
-    return !!applied?.cmd.bundle.every((step) => step.sideEffect) && !applied.refused;
+    return !!applied?.cmd.bundle.every((step) => step.sideEffect) && !(applied.refused ?? applied.doneTwice);
   }
 
   /** Returns what it has done. */
@@ -210,7 +213,8 @@ export class CommandManager implements CommandHistory, TrackedDocument {
     const result = this.#history.replay(origin, this.model);
     const applied = result && this.#take(origin, result);
     if (applied) this.#commit(applied, origin);
-    if (applied?.refused) this.emitter.emit("heldStep", origin, summarizeEdit(applied.refused, this.model));
+    const held = applied?.refused ?? applied?.doneTwice;
+    if (held) this.emitter.emit("heldStep", origin, summarizeEdit(held, this.model), !applied?.refused);
     return applied;
   }
 

@@ -1,27 +1,14 @@
-import { type Task, VError } from "@zorvy/utils";
+import { VError } from "@zorvy/utils";
 import type { Control } from "../controls/Control.ts";
 import { eventOf, pageOf } from "../events/eventIds.ts";
-import type { ChangedIds } from "../registry/ChangeTracker.ts";
-import { type NodeMeta, NodeRegistry, type NodeRegistryOptions } from "../registry/NodeRegistry.ts";
+import type { NodeMeta } from "../registry/NodeRegistry.ts";
 import { AcceptChange } from "./AcceptChange.ts";
-import { ChangedParts, type PropertyChange } from "./ChangedParts.ts";
-import { ChangeLog } from "./ChangeLog.ts";
 import type { CutProperties } from "./CutChange.ts";
-import {
-  placesOfRemoved,
-  presentLetters,
-  shownHolderOf,
-  type TextPosition,
-  type TypedLetters,
-  typedLetters,
-} from "./changedLetters.ts";
 import { DeleteChange } from "./DeleteChange.ts";
 import { InsertChange } from "./InsertChange.ts";
 import { JoinChange } from "./JoinChange.ts";
-import { Journal } from "./Journal.ts";
-import { beginsJoined } from "./joinedNodes.ts";
 import { MoveChange } from "./MoveChange.ts";
-import { type NewNode, NodeStore, type StoredProperties } from "./NodeStore.ts";
+import type { NewNode } from "./NodeStore.ts";
 import {
   lastChildOf,
   lastLeafBefore,
@@ -32,45 +19,20 @@ import {
   textsBetween,
 } from "./nodesAround.ts";
 import { PasteChange } from "./PasteChange.ts";
-import { type OfPiece, PropertyEditor } from "./PropertyEditor.ts";
-import { PropertyHolder } from "./PropertyHolder.ts";
+import type { PropertyHolder } from "./PropertyHolder.ts";
 import { checkUpdate, type PropertyUpdate, recordsOn, withUpdate } from "./properties.ts";
-import { type ProposalPlace, proposalUpdateOf } from "./proposals.ts";
+import { proposalUpdateOf } from "./proposals.ts";
 import type { Verdict } from "./RemovalChange.ts";
-import { holderOf, placedNamesakeOf, ReplicaNode } from "./ReplicaNode.ts";
+import { holderOf, placedNamesakeOf, type ReplicaNode } from "./ReplicaNode.ts";
 import { ReturnChange } from "./ReturnChange.ts";
-import { ShownNodes } from "./ShownNodes.ts";
 import { SplitChange } from "./SplitChange.ts";
 import { SplitTextChange } from "./SplitTextChange.ts";
 import { TextRank } from "./TextEntry.ts";
-import type { TextMarks, TextSpan } from "./TextSpan.ts";
-import { type StrayLetters, TextStore } from "./TextStore.ts";
 import type { TreeChange } from "./TreeChange.ts";
-import { TreeEditor, type TreePlace } from "./TreeEditor.ts";
+import { isLength, refuse, TreeContent } from "./TreeContent.ts";
+import type { TreePlace } from "./TreeEditor.ts";
 import { pathOfRecords, UpdateChange } from "./UpdateChange.ts";
 import { WriteChange } from "./WriteChange.ts";
-
-export interface DocumentTreeOptions extends NodeRegistryOptions {
-  readonly properties?: StoredProperties;
-  /**
-   * Operations of others don't say what they undo: a node that they bring once more is taken for the one that was deleted there. It can't be
-   * taken out of effect then.
-   */
-  readonly isRecognizing?: boolean | undefined;
-  /** Two nodes can't share all properties: it gives a piece that was cut off from another node its own. The same ones in every copy. */
-  readonly ofPiece?: OfPiece;
-  readonly marksIn?: (properties: unknown) => TextMarks;
-  /** What tails say of the end itself. When a node is cut in two, that is the end of the second half, and the first gets a new one. */
-  readonly ofEnds?: readonly string[];
-  /** Where properties say what users propose. What several propose at once stays beside each other, and each can take back their own. */
-  readonly proposals?: readonly ProposalPlace[];
-}
-
-export interface KeptCursor {
-  /** Where it is now. The text node may be gone; then it still tells where it would be. */
-  getPlace(): { readonly id: string; readonly index: number; readonly exists: boolean };
-  release(): void;
-}
 
 /**
  * A copy of a document that several users change at the same time. It is the same on all replicas that have the same events.
@@ -79,35 +41,9 @@ export interface KeptCursor {
  * throws before it changes anything. Nodes are named by their ids, and so are the sentinels in front of the children of a node and
  * behind them.
  */
-export class DocumentTree {
-  readonly registry: NodeRegistry<ReplicaNode>;
-  readonly #texts: TextStore;
-  readonly #nodes: NodeStore;
-  readonly #editor: TreeEditor;
-  readonly #log: ChangeLog;
+export class DocumentTree extends TreeContent {
   /** By nodes and ends: the proposals to remove them that the present event has taken back. Whoever accepts one does so first. */
   readonly #settled = new Map<string, readonly UpdateChange[]>();
-  readonly #shown = new ShownNodes((letters) => this.#texts.ownerOf(letters));
-  readonly #changes: ChangedParts;
-
-  constructor(private readonly options: DocumentTreeOptions = {}) {
-    this.registry = new NodeRegistry(options);
-    const onChange = (letters: TextSpan) => this.#shown.touch(letters);
-    this.#texts = new TextStore(this.registry, onChange, (node) => this.#marksOf(node));
-    this.#nodes = new NodeStore(this.registry, this.#texts, options.properties);
-    this.#changes = new ChangedParts(this.registry, this.#nodes, this.#texts);
-    const journal = new Journal((target, key) => this.#noteWrite(target, key));
-    const { ofPiece, ofEnds, marksIn } = options;
-    const properties = new PropertyEditor(journal, this.#nodes, ofPiece, ofEnds, marksIn);
-    this.#editor = new TreeEditor(journal, this.#nodes, properties);
-    this.#log = new ChangeLog(journal, this.#editor, (node) => this.#nodes.forget(node));
-  }
-
-  /** A node that is in the document, or that was. Those of a stored document are known once their parent is. */
-  getNode(id: string): ReplicaNode | undefined {
-    this.#log.update();
-    return this.#nodes.get(id);
-  }
 
   /**
    * To be called before the first operation of each event. Nodes that others have deleted can still show, as there is something in
@@ -116,43 +52,24 @@ export class DocumentTree {
    */
   keepShown(opId: string): Control[] {
     this.#settled.clear();
-    this.#log.update();
-    const { known, made } = this.#shown.keep(opId);
+    this.log.update();
+    const { known, made } = this.shown.keep(opId);
     return [...known.map((change) => change.keepOn()), ...made.map((change) => this.#do(change))];
   }
 
   /** To be called once an event has undone another one. What that brings back counts as written by its author. */
   keepReturned(opId: string): Control[] {
-    this.#log.update();
-    const around = new Set([...this.#texts.takeReturned()].flatMap(structuresAround));
+    this.log.update();
+    const around = new Set([...this.texts.takeReturned()].flatMap(structuresAround));
     return around.size ? [this.#do(new WriteChange(opId, [], [...around], []))] : [];
   }
 
   /** Adds a root that is part of the document from the start. */
   addRoot(root: NewNode): ReplicaNode {
     if (this.registry.getNode(root.id)) refuse("Root node already exists", root.id);
-    const node = this.#nodes.make(root);
+    const node = this.nodes.make(root);
     node.isRoot = true;
     return node;
-  }
-
-  /** Gets what the stored document says of a node: its children or its text, and its properties. */
-  know(id: string): ReplicaNode {
-    const node = this.knowContent(id);
-    this.#nodes.knowProperties(node);
-    return node;
-  }
-
-  knowContent(id: string): ReplicaNode {
-    const node = this.#find(id);
-    this.#nodes.knowContent(node);
-    return node;
-  }
-
-  /** To be called before the stored document says something else of a node with this id, as several users may have made it at the same time. */
-  keepProperties(id: string): void {
-    const node = this.registry.getNode(id);
-    if (node) this.#nodes.knowProperties(node);
   }
 
   /**
@@ -160,7 +77,7 @@ export class DocumentTree {
    * one that is only lent goes on counting as deleted, until somebody works on with it.
    */
   insert(opId: string, placeId: string, newNode: NewNode, isLent = false): Control[] {
-    const place = this.#findPlace(placeId);
+    const place = this.findPlace(placeId);
     if (this.getNode(newNode.id)?.deepExists) return this.move(opId, newNode.id, placeId);
     this.#checkNew(newNode);
     const replaced = newNode.meta.isText && replacedText(place, opId);
@@ -172,9 +89,9 @@ export class DocumentTree {
     const deleted = latest && placedNamesakeOf(latest);
     if (deleted && isSameKind(deleted.meta, newNode.meta))
       return this.#bringBack(opId, deleted, place, newNode, isLent);
-    const node = this.#nodes.make(newNode);
-    const leaves = this.#nodes.contentOf(node).filter(({ isTree }) => !isTree);
-    const letters = leaves.flatMap((leaf) => (leaf.isText ? this.#texts.loadTyped(leaf, opId) : []));
+    const node = this.nodes.make(newNode);
+    const leaves = this.nodes.contentOf(node).filter(({ isTree }) => !isTree);
+    const letters = leaves.flatMap((leaf) => (leaf.isText ? this.texts.loadTyped(leaf, opId) : []));
     // A link or a comment begins with the text that was cut off for it.
     const isStart = node.meta.isMark && !node.meta.isEnd;
     const cutOff = isStart ? this.#cutBeside(place.previous) : [];
@@ -188,18 +105,18 @@ export class DocumentTree {
 
   /** What others have written into the node since it was deleted stays there. */
   #bringBack(opId: string, node: ReplicaNode, place: TreePlace, newNode: NewNode, isLent: boolean): Control[] {
-    this.#nodes.knowProperties(node);
+    this.nodes.knowProperties(node);
     const isInPlace =
       node.parent === place.parent && [node.previousSibling, previousLeft(node)].includes(place.previous);
-    const properties = this.#nodes.newPropertiesOf(newNode);
+    const properties = this.nodes.newPropertiesOf(newNode);
     const change = new ReturnChange(opId, node, properties, isInPlace ? undefined : place, isLent);
     if (newNode.meta.text) change.writtenInto = structuresAround(place.parent);
     const controls = [this.#doAt(place, change)];
-    if (node.isText) return [...controls, ...this.#texts.rewrite(node, newNode.meta.text ?? "", opId)];
+    if (node.isText) return [...controls, ...this.texts.rewrite(node, newNode.meta.text ?? "", opId)];
     if (!node.isTree) return controls;
     const others = new Set(node.children());
     let previous: ReplicaNode | undefined;
-    for (const child of this.#nodes.newChildrenOf(newNode)) {
+    for (const child of this.nodes.newChildrenOf(newNode)) {
       controls.push(...this.#put(opId, { previous, parent: node, next: previous ? undefined : node.first }, child));
       previous = this.getNode(child.id)!;
       others.delete(previous);
@@ -210,8 +127,8 @@ export class DocumentTree {
   }
 
   move(opId: string, id: string, placeId: string): Control[] {
-    const node = this.#findChild(id);
-    const place = this.#findPlace(placeId);
+    const node = this.findChild(id);
+    const place = this.findPlace(placeId);
     for (let above: ReplicaNode | undefined = place.parent; above; above = above.parent) {
       if (above === node) refuse("A node can't be moved into itself", id);
     }
@@ -226,32 +143,32 @@ export class DocumentTree {
 
   /** What is only rejected stays where somebody else accepts it meanwhile, and what was accepted is back once its author has undone it. */
   delete(opId: string, id: string, verdict?: Verdict): Control[] {
-    const node = this.#findChild(id);
-    const content = this.#nodes.contentOf(node);
-    const inner = [...content, ...[node, ...content].flatMap((part) => this.#nodes.madeAlike(part))];
+    const node = this.findChild(id);
+    const content = this.nodes.contentOf(node);
+    const inner = [...content, ...[node, ...content].flatMap((part) => this.nodes.madeAlike(part))];
     const rejected = verdict === "reject" ? [node, ...node.children()] : [];
     // A text shows by itself where letters of it are back.
     const proposals = verdict === "accept" && !node.isText ? this.#strikesOf(node.id, node.own) : [];
     const change = new DeleteChange(opId, node, inner, rejected, this.#cutFrom(node));
     const letters = inner.flatMap((leaf) =>
-      leaf.isText ? this.#texts.delete(leaf, 0, Number.POSITIVE_INFINITY, verdict) : [],
+      leaf.isText ? this.texts.delete(leaf, 0, Number.POSITIVE_INFINITY, verdict) : [],
     );
     return [...letters, this.#do(change, [node, ...inner], proposals)];
   }
 
   /** Keeps a node with all in it, or the end that a tail stands for, though others reject that meanwhile. */
   accept(opId: string, id: string): Control[] {
-    const [node, part] = this.#findHolder(id);
-    const inner = part === "own" ? this.#nodes.contentOf(node) : [];
-    const letters = inner.flatMap((leaf) => (leaf.isText ? this.#texts.accept(leaf) : []));
+    const [node, part] = this.findHolder(id);
+    const inner = part === "own" ? this.nodes.contentOf(node) : [];
+    const letters = inner.flatMap((leaf) => (leaf.isText ? this.texts.accept(leaf) : []));
     return [...letters, this.#do(new AcceptChange(opId, [node, ...inner]))];
   }
 
   insertText(opId: string, id: string, index: number, text: string): Control[] {
-    const node = this.#findText(id, index);
+    const node = this.findText(id, index);
     if (typeof text !== "string") refuse("There is no text to insert", id);
     if (!text) return [];
-    const letters = [this.#texts.insert(node, index, text, opId)];
+    const letters = [this.texts.insert(node, index, text, opId)];
     const [parted, around] = [this.#partedBeside(node, opId), structuresAround(node)];
     const newText = isNew(node) ? node.texts! : [];
     if (!parted.length && !around.length && !newText.length) return letters;
@@ -260,18 +177,18 @@ export class DocumentTree {
 
   deleteText(_opId: string, id: string, index: number, length: number): Control[] {
     if (!isLength(length)) refuse("This is no length of a text", id);
-    const node = this.#findText(id, index + length);
-    this.#findText(id, index);
-    return this.#texts.delete(node, index, length);
+    const node = this.findText(id, index + length);
+    this.findText(id, index);
+    return this.texts.delete(node, index, length);
   }
 
   /** Notes that the event deletes some of these letters since the others stand for them. Whoever was writing behind one goes on behind the others. */
   holdText(id: string, index: number, length: number): Control[] {
-    return this.#texts.hold(this.#findText(id, index + length), index, length);
+    return this.texts.hold(this.findText(id, index + length), index, length);
   }
 
   deleteAllText(_opId: string, id: string): Control[] {
-    return this.#texts.delete(this.#findText(id, 0), 0, Number.POSITIVE_INFINITY);
+    return this.texts.delete(this.findText(id, 0), 0, Number.POSITIVE_INFINITY);
   }
 
   /** Parts a text from what others type at its end just now. That goes into the new node, which only shows once it has letters. */
@@ -295,30 +212,30 @@ export class DocumentTree {
     properties: CutProperties = {},
     rank?: TextRank,
   ): Control[] {
-    const node = this.#findText(id, index);
+    const node = this.findText(id, index);
     this.#checkCut(node, newId, properties);
-    const text = this.#texts.textOf(node);
+    const text = this.texts.textOf(node);
     const reopened = this.#reopen(opId, node, newId, properties);
     if (reopened) {
       return [
         ...reopened,
-        ...this.#texts.correct(node, text.slice(0, index), opId),
-        ...this.#texts.correct(this.getNode(newId)!, text.slice(index), opId),
+        ...this.texts.correct(node, text.slice(0, index), opId),
+        ...this.texts.correct(this.getNode(newId)!, text.slice(index), opId),
       ];
     }
-    const change = new SplitTextChange(opId, this.#nodes.makeHalf(node, newId), properties, node);
-    change.cut = this.#texts.cut(node, index, change, rank);
+    const change = new SplitTextChange(opId, this.nodes.makeHalf(node, newId), properties, node);
+    change.cut = this.texts.cut(node, index, change, rank);
     return [this.#do(change, [node])];
   }
 
   /** Cuts the parent of a child in two in front of it. At a tail it makes an empty node behind the one that has the tail. */
   split(opId: string, nextId: string, newId: string, properties: CutProperties = {}): Control[] {
     const { identifier } = this.registry;
-    const next = identifier.isTail(nextId) ? undefined : this.#findChild(nextId);
-    const parent = next ? next.parent! : this.#findTree(identifier.parentOfHeadOrTail(nextId));
+    const next = identifier.isTail(nextId) ? undefined : this.findChild(nextId);
+    const parent = next ? next.parent! : this.findTree(identifier.parentOfHeadOrTail(nextId));
     if (parent.isRoot) refuse("A root can't be split", nextId);
     this.#checkCut(parent, newId, properties);
-    this.#nodes.knowContent(parent);
+    this.nodes.knowContent(parent);
     const content = [...parent.children()];
     const reopened = this.#reopen(opId, parent, newId, properties);
     if (reopened) {
@@ -329,8 +246,8 @@ export class DocumentTree {
     }
     const previous = next ? next.previousSibling : lastChildOf(parent);
     const isAtEnd = !next || !content.slice(content.indexOf(next)).some(({ hasContent }) => hasContent);
-    const half = this.#nodes.makeHalf(parent, newId);
-    const { marks } = this.#editor.properties.endOf(parent);
+    const half = this.nodes.makeHalf(parent, newId);
+    const { marks } = this.editor.properties.endOf(parent);
     const change = new SplitChange(opId, half, properties, parent, previous, next, marks, isAtEnd);
     return [this.#doAt({ previous, parent }, change, [parent])];
   }
@@ -343,12 +260,12 @@ export class DocumentTree {
     const latest = this.options.isRecognizing ? this.registry.getNode(id) : undefined;
     if (latest?.mergedInto && latest.joinedBy && !latest.joinedBy.isPermanent) {
       latest.joinedBy.discard();
-      this.#log.update();
+      this.log.update();
       if (latest.deepExists) return holder.nextSibling === latest ? [] : this.move(opId, id, holder.id);
     }
     const deleted = latest && placedNamesakeOf(latest);
     if (!deleted) return undefined;
-    for (const node of [holder, deleted]) this.#nodes.knowProperties(node);
+    for (const node of [holder, deleted]) this.nodes.knowProperties(node);
     const place = { previous: holder, parent: holder.parent!, next: undefined };
     return [this.#do(new ReturnChange(opId, deleted, withDifference(holder, difference), place), [holder])];
   }
@@ -368,7 +285,7 @@ export class DocumentTree {
 
   /** Joins a node with the next one. Where that settles the end between them, it can stay as it does when a node is deleted. */
   union(opId: string, id: string, nextId?: string, verdict?: Verdict): Control[] {
-    const node = this.#findChild(id);
+    const node = this.findChild(id);
     const next = node.nextSibling;
     if (!next) refuse("There is no next node to join", id);
     if (nextId !== undefined && next.id !== nextId) refuse("Another node follows this one", id);
@@ -376,13 +293,13 @@ export class DocumentTree {
       refuse("These nodes can't be joined", id);
     }
     for (const half of [node, next]) {
-      this.#nodes.knowContent(half);
-      if (half.isText) this.#nodes.knowProperties(half);
+      this.nodes.knowContent(half);
+      if (half.isText) this.nodes.knowProperties(half);
     }
     const texts = [node, ...textsBetween(node, next), next].flatMap((half) => this.#textsIn(half));
     const rejected = verdict === "reject" && node.isTree ? [node] : [];
     const proposals = verdict === "accept" && node.end !== undefined ? this.#strikesOf(node.end, node.tail) : [];
-    const lastLetter = node.isText ? this.#texts.keepLastLetter(node) : undefined;
+    const lastLetter = node.isText ? this.texts.keepLastLetter(node) : undefined;
     const change = new JoinChange(opId, node, next, rejected, texts, lastLetter, verdict !== undefined);
     return [this.#do(change, [node], proposals)];
   }
@@ -390,8 +307,8 @@ export class DocumentTree {
   update(opId: string, id: string, path: readonly string[], value: unknown, merge = false): Control[] {
     const update: PropertyUpdate = { path, value, merge };
     checkUpdate(update);
-    const [node, part] = this.#findHolder(id);
-    this.#nodes.knowProperties(node);
+    const [node, part] = this.findHolder(id);
+    this.nodes.knowProperties(node);
     const { values } = node[part]!;
     const { ofEnds = [], proposals = [] } = this.options;
     const proposal = proposalUpdateOf(proposals, values, update);
@@ -401,21 +318,21 @@ export class DocumentTree {
     const end = isOfEnd ? node.end : undefined;
     const texts = this.#textsIn(node);
     const cutOff = this.#cutFrom(node);
-    const gone = this.#texts.goneIn(node);
+    const gone = this.texts.goneIn(node);
     const proposed = end === undefined ? undefined : this.#proposedCut(opId, end, withUpdate(values, update));
     const change = new UpdateChange(opId, node, part, update, records, texts, cutOff, gone, end, proposal, proposed);
     if (proposed) proposed.proposal = change;
-    const before = this.#marksOf(node, part).strike;
+    const before = this.marksOf(node, part).strike;
     const strikes = strikesIn(node[part]);
     const control = this.#do(change, [node]);
-    const { strike } = this.#marksOf(node, part);
+    const { strike } = this.marksOf(node, part);
     if (strike === before) return [control];
     if (strike === undefined) {
       this.#settled.set(end ?? id, strikes);
-      return [control, ...this.#texts.unstrike(node)];
+      return [control, ...this.texts.unstrike(node)];
     }
-    change.isStrike = true;
-    return [control, ...this.#texts.strike(node, change)];
+    change.strike = strike;
+    return [control, ...this.texts.strike(node, change)];
   }
 
   /** What proposes to remove a node or an end for who accepts that. */
@@ -426,120 +343,8 @@ export class DocumentTree {
   /** What has made an end, if the same event says now that this is only proposed. */
   #proposedCut(opId: string, end: string, marks: unknown): SplitChange | undefined {
     if (this.options.marksIn?.(marks).proposal === undefined) return undefined;
-    const cut = this.#nodes.get(this.registry.identifier.parentOfHeadOrTail(end))?.cutBy;
+    const cut = this.nodes.get(this.registry.identifier.parentOfHeadOrTail(end))?.cutBy;
     return cut instanceof SplitChange && eventOf(cut.opId) === eventOf(opId) ? cut : undefined;
-  }
-
-  propertiesOf(id: string): unknown {
-    this.#log.update();
-    const [node, part] = this.#findHolder(id, false);
-    this.#nodes.knowProperties(node);
-    return node[part]!.values;
-  }
-
-  /** Nodes and sentinels that say something else than at the last commit. */
-  changedProperties(): Iterable<PropertyChange> {
-    this.#log.update();
-    return this.#changes.properties();
-  }
-
-  /** Works out the tree after events were taken out of effect or put back. Whoever reads it has that done at once. */
-  updateDeferred(): Task<void> {
-    return this.#log.updateDeferred();
-  }
-
-  /** Nodes and texts that may have changed since the last call. */
-  takeChanges(): ChangedIds {
-    this.#log.update();
-    return this.#changes.take();
-  }
-
-  /** The document shows all that the replica has. */
-  commit(): void {
-    this.#log.update();
-    this.#changes.commit();
-  }
-
-  strayLettersOf(id: string): StrayLetters[] {
-    const node = this.getNode(id);
-    return node?.isText && node.deepExists ? this.#texts.strayIn(node) : [];
-  }
-
-  #marksOf(node: ReplicaNode, part: "own" | "head" | "tail" = "own"): TextMarks {
-    this.#nodes.knowProperties(node);
-    return this.options.marksIn?.(node[part]!.values) ?? {};
-  }
-
-  /** The ops that have written what is in a node. Nothing stands for what nobody can undo any more. */
-  writersIn(id: string): (string | undefined)[] {
-    const node = this.knowContent(id);
-    if (node.isText) return this.#texts.writersOf(node);
-    if (node.isTree) return Array.from(node.children()).flatMap((child) => this.writersIn(child.id));
-    const { insertedBy, meta } = node;
-    return meta.isMark ? [] : [insertedBy?.isPermanent === false ? insertedBy.opId : undefined];
-  }
-
-  /** Also of a text that is gone. */
-  textOf(id: string): string {
-    const node = this.getNode(id);
-    if (!node?.isText) refuse("This is no text", id);
-    this.#nodes.knowContent(node);
-    return this.#texts.textOf(node);
-  }
-
-  /** The letters that an event has typed, by its controls, as far as they are there. */
-  typedBy(controls: Iterable<Control>): TypedLetters[] {
-    this.#log.update();
-    return typedLetters(controls, this.#texts);
-  }
-
-  /** Those letters that are there, of some that an event has typed or removed. */
-  presentLetters(letters: Iterable<object>): TypedLetters[] {
-    this.#log.update();
-    return presentLetters(letters, this.#texts);
-  }
-
-  /** Where letters were that are gone. */
-  placesOfRemoved(letters: Iterable<object>): TextPosition[] {
-    this.#log.update();
-    return placesOfRemoved(letters, this.#texts);
-  }
-
-  /** The node that is shown where a letter is, or was. */
-  shownHolderOf(letter: object): string | undefined {
-    this.#log.update();
-    return shownHolderOf(letter, this.#texts);
-  }
-
-  /** Whether a node is the first of what another one had until that was joined with the one before. */
-  beginsJoined(id: string): boolean {
-    const node = this.getNode(id);
-    return node !== undefined && beginsJoined(node);
-  }
-
-  /** Where a text begins that is a part of another one now. */
-  startInText(id: string): { readonly id: string; readonly index: number } | undefined {
-    const node = this.getNode(id);
-    if (!node?.mergedInto || !node.joinedAt) return undefined;
-    const { node: whole, index } = this.#texts.placeOf({ item: node.joinedAt.item, offset: 0 });
-    return whole.deepExists ? { id: whole.id, index } : undefined;
-  }
-
-  /**
-   * Holds on to a place in a text, through all that is merged, until it is released. It stays with the character in front of it, or
-   * with the one behind.
-   */
-  keepCursor(id: string, index: number, holdsNext = false): KeptCursor {
-    const texts = this.#texts;
-    const cursor = texts.keepCursor(this.#findText(id, index), index, holdsNext);
-    return {
-      getPlace: () => {
-        this.#log.update();
-        const { node, index } = texts.placeOf(texts.behindHeld(cursor));
-        return { id: node.id, index, exists: node.deepExists };
-      },
-      release: () => texts.releaseCursor(cursor),
-    };
   }
 
   /** Does a change that puts something behind a node. */
@@ -595,59 +400,12 @@ export class DocumentTree {
     }
     if (joined.size) change.joined = joined;
     const texts = named.filter((node) => node?.isText) as ReplicaNode[];
-    for (const text of texts) this.#nodes.knowContent(text);
-    if (texts.length) change.texts = new Map(texts.map((text) => [text, this.#texts.rangesOf(text)]));
-    this.#log.add(change);
+    for (const text of texts) this.nodes.knowContent(text);
+    if (texts.length) change.texts = new Map(texts.map((text) => [text, this.texts.rangesOf(text)]));
+    this.log.add(change);
     const control = change.increment(proposals);
-    this.#log.update();
+    this.log.update();
     return control;
-  }
-
-  #find(id: string): ReplicaNode {
-    const node = this.getNode(id);
-    if (!node?.deepExists) refuse("The document has no such node", id);
-    return node;
-  }
-
-  #findChild(id: string): ReplicaNode {
-    const node = this.#find(id);
-    if (node.isRoot) refuse("This can't be done to a root", id);
-    return node;
-  }
-
-  #findTree(id: string): ReplicaNode {
-    const node = this.#find(id);
-    if (!node.isTree) refuse("This node has no children", id);
-    return node;
-  }
-
-  #findText(id: string, index: number): ReplicaNode {
-    const node = this.#find(id);
-    if (!node.isText) refuse("This is no text", id);
-    this.#nodes.knowContent(node);
-    if (!isLength(index) || this.#texts.excessOf(node, index)) refuse("The text is too short", id);
-    return node;
-  }
-
-  #findPlace(id: string): TreePlace {
-    const { identifier } = this.registry;
-    if (!identifier.isHead(id)) {
-      const previous = this.#findChild(id);
-      const behindMark = previous.meta.isMark ? previous.nextSibling : undefined;
-      return { previous, parent: previous.parent!, next: undefined, behindMark };
-    }
-    const parent = this.#findTree(identifier.parentOfHeadOrTail(id));
-    this.#nodes.knowContent(parent);
-    return { previous: undefined, parent, next: parent.children().next().value };
-  }
-
-  #findHolder(id: string, mustExist = true): [node: ReplicaNode, part: "own" | "head" | "tail"] {
-    const { identifier } = this.registry;
-    const part = identifier.isHead(id) ? "head" : identifier.isTail(id) ? "tail" : "own";
-    const nodeId = part === "own" ? id : identifier.parentOfHeadOrTail(id);
-    const node = mustExist ? this.#find(nodeId) : this.getNode(nodeId);
-    if (!node?.[part]) refuse("The document has no such node", id);
-    return [node, part];
   }
 
   #checkNew({ id, meta, own, head, tail, children = [] }: NewNode): void {
@@ -660,34 +418,23 @@ export class DocumentTree {
 
   #checkCut(node: ReplicaNode, newId: string, { own, head, tail }: CutProperties): void {
     this.#checkNew({ id: newId, meta: node.meta, own, head, tail });
-    this.#nodes.knowProperties(node);
+    this.nodes.knowProperties(node);
   }
 
   /** The nodes that begin where the pieces of a text end. */
   #cutFrom(node: ReplicaNode | undefined): ReplicaNode[] {
-    return node ? this.#texts.nodesBehind(node) : [];
+    return node ? this.texts.nodesBehind(node) : [];
   }
 
   #textsIn(node: ReplicaNode): ReplicaNode[] {
-    return node.isText ? [node, ...this.#texts.joinedWith(node)] : [];
+    return node.isText ? [node, ...this.texts.joinedWith(node)] : [];
   }
 
   #joinedWith(node: ReplicaNode): ReplicaNode[] {
-    if (node.isText) return this.#texts.joinedWith(node);
+    if (node.isText) return this.texts.joinedWith(node);
     const joined: ReplicaNode[] = [];
     for (let next = node.next; next && !next.exists; next = next.next) if (holderOf(next) === node) joined.push(next);
     return joined;
-  }
-
-  #noteWrite(target: object, key: PropertyKey): void {
-    if (target instanceof ReplicaNode) {
-      this.#shown.touch(target);
-      if (key === "parent" && target.parent) this.#shown.touch(target.parent);
-    }
-    // A piece of text has another owner.
-    if (key === "texts" || !(target instanceof ReplicaNode || target instanceof PropertyHolder))
-      this.#texts.forgetPlace();
-    this.#changes.note(target, key);
   }
 }
 
@@ -704,7 +451,7 @@ function isSameKind(first: NodeMeta, second: NodeMeta): boolean {
 /** The proposals to remove a node or an end that nobody has taken back, or made anew, who knew of them. */
 function strikesIn(holder: PropertyHolder | undefined): UpdateChange[] {
   const proposed = holder?.proposed ?? [];
-  return [...new Set(proposed.flatMap(({ by }) => (by instanceof UpdateChange && by.isStrike ? by : [])))];
+  return [...new Set(proposed.flatMap(({ by }) => (by instanceof UpdateChange && by.strike !== undefined ? by : [])))];
 }
 
 /** Whether others can have made the same node without knowing of this one. */
@@ -713,12 +460,4 @@ function isNew(node: ReplicaNode): boolean {
     if (above.insertedBy && !above.insertedBy.isPermanent) return true;
   }
   return false;
-}
-
-function isLength(value: unknown): value is number {
-  return Number.isInteger(value) && (value as number) >= 0;
-}
-
-function refuse(message: string, id: string): never {
-  throw new VError(message, { additional: { id } });
 }

@@ -23,6 +23,12 @@ export interface TextMarks {
   readonly strike?: unknown;
 }
 
+/** Proposes to remove letters. */
+export interface Strike extends Reason {
+  /** What the text says then. */
+  readonly strike: unknown;
+}
+
 /** What the spans share that were typed as one. */
 interface Insertion {
   readonly opId: string;
@@ -72,6 +78,12 @@ export class TextSpan extends IncDecCounter implements TextEntry {
   /** Whether nobody proposes to remove these letters who knew them. They may have been gone when somebody proposed that for their text. */
   get isUnstruck(): boolean {
     return this.strikeCounter <= 0 && this.insertion.marks.strike === undefined;
+  }
+
+  /** What somebody says who proposes to remove these letters. They may have been gone when others rejected that for their text. */
+  get openStrike(): unknown {
+    const strikes = this.inEffect("strikeCounter").flatMap(({ reasons }) => reasons as readonly Strike[]);
+    return strikes.findLast(({ exists }) => exists)?.strike;
   }
 
   get settled(): boolean {

@@ -1,5 +1,4 @@
 import type { Control } from "../controls/Control.ts";
-import type { Reason } from "../controls/DeltaControl.ts";
 import type { NodeRegistry } from "../registry/NodeRegistry.ts";
 import type { CollectionType } from "../sequences/createSequence.ts";
 import type { CutChange } from "./CutChange.ts";
@@ -11,7 +10,7 @@ import { TextCursor } from "./TextCursor.ts";
 import { TextCut } from "./TextCut.ts";
 import { type TextItem, TextRank } from "./TextEntry.ts";
 import { startOf, TextRoot } from "./TextRoot.ts";
-import { type TextMarks, type TextOwner, TextSpan } from "./TextSpan.ts";
+import { type Strike, type TextMarks, type TextOwner, TextSpan } from "./TextSpan.ts";
 import type { TextRange, TextStart } from "./TextStart.ts";
 import {
   cutsBehind,
@@ -55,6 +54,8 @@ export interface StrayLetters {
   readonly proposal: unknown;
   /** Whether nobody proposes to remove them, though their text is to go. */
   readonly isUnstruck: boolean;
+  /** What somebody says who proposes to remove them, though their text is to stay. */
+  readonly strike: unknown;
 }
 
 /** The texts of all nodes of a replica. */
@@ -140,7 +141,9 @@ export class TextStore implements TextOwner {
         const { text, openProposal } = item.value;
         const proposal = marks.proposal === undefined ? openProposal : undefined;
         const isUnstruck = marks.strike !== undefined && item.value.isUnstruck;
-        if (proposal !== undefined || isUnstruck) letters.push({ index, length: text.length, proposal, isUnstruck });
+        const strike = marks.strike === undefined ? item.value.openStrike : undefined;
+        if (proposal !== undefined || isUnstruck || strike !== undefined)
+          letters.push({ index, length: text.length, proposal, isUnstruck, strike });
         index += text.length;
       }
     }
@@ -257,7 +260,7 @@ export class TextStore implements TextOwner {
   }
 
   /** Notes that somebody proposes to remove the text, in place of all such proposals that he knows. */
-  strike(node: ReplicaNode, proposal: Reason): Control[] {
+  strike(node: ReplicaNode, proposal: Strike): Control[] {
     return this.#spansIn(node).flatMap((span) => [...span.unstrike(), span.strike(proposal)]);
   }
 

@@ -1,11 +1,12 @@
 import type { CounterKey } from "../controls/ControlledValue.ts";
-import type { DeltaControl, Reason } from "../controls/DeltaControl.ts";
+import type { DeltaControl } from "../controls/DeltaControl.ts";
 import { type CutChange, originsOf, restoreCut } from "./CutChange.ts";
 import type { JoinChange } from "./JoinChange.ts";
 import { type PropertyUpdate, recordsOn } from "./properties.ts";
 import type { ProposalUpdate } from "./proposals.ts";
 import { type ReplicaNode, staying } from "./ReplicaNode.ts";
 import type { SplitChange } from "./SplitChange.ts";
+import type { Strike } from "./TextSpan.ts";
 import { Effect, TreeChange } from "./TreeChange.ts";
 import type { TreeEditor } from "./TreeEditor.ts";
 
@@ -13,14 +14,14 @@ import type { TreeEditor } from "./TreeEditor.ts";
  * Changes the properties of a node, or of one of its sentinels. It does nothing where the record that its author changed is gone,
  * or has become one of another kind: what is left of the change would mean nothing there.
  */
-export class UpdateChange extends TreeChange implements Reason {
+export class UpdateChange extends TreeChange implements Strike {
   /** The texts, and those from which they were cut, with these cuts. */
   readonly #origins = new Map<ReplicaNode, (CutChange | undefined)[]>();
   /** The joins of these texts that were not in effect for its author, or that others have made meanwhile. */
   readonly #joins = new Set<JoinChange>();
 
-  /** Whether it proposes to remove the node or its end. */
-  isStrike = false;
+  /** What it says of the node or its end, if it proposes to remove that. */
+  strike: unknown;
   /** What has done so. */
   readonly carriedOutBy = new Set<DeltaControl>();
 

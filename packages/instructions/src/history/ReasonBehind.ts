@@ -37,6 +37,8 @@ export interface ReasonBehind extends Reason {
   readonly withheld: readonly Withheld[];
   /** The same for the one that it takes back. Whoever brings that back has to withhold it again. */
   readonly undone: readonly Withheld[];
+  /** The rows that tables have got behind the edit, to agree with what others have done. */
+  readonly mended?: Reason | undefined;
   /** The same as it was in front of the edit. */
   readonly before: Reason;
 }
@@ -65,7 +67,7 @@ export function wayBackOf(
     if (!isPartly) return keep(step, [before, model]);
     return keep(withChanged(isMoving ? step : withLentFormats(step, before, changed), changed), [before, model]);
   });
-  return withTables(shiftsFirst(withLinesMarked(steps)), before);
+  return withTables(shiftsFirst(withLinesMarked(steps)), model, before);
 }
 
 /**
@@ -102,6 +104,7 @@ interface WayBack {
   /** What the newest of them has withheld, and the one that this takes back. */
   readonly withheld: readonly Withheld[];
   readonly undone: readonly Withheld[];
+  readonly mended?: Reason | undefined;
   /** What others have done, as it is behind the edits. */
   readonly behind: Reason;
   /** The same in front of them. */
@@ -128,8 +131,8 @@ export function goBack(edits: readonly string[], reason: Reason): WayBack | unde
     reason = reason.before;
   }
   if (!behind) return undefined;
-  const { withheld, undone } = behind;
-  return { steps, isEditGone, areRefused, refused, made, withheld, undone, behind, before: reason };
+  const { withheld, undone, mended } = behind;
+  return { steps, isEditGone, areRefused, refused, made, withheld, undone, mended, behind, before: reason };
 }
 
 /** Whether own edits of these ids were made again on top of what others have done. */

@@ -139,16 +139,16 @@ export class UnconfirmedEdit {
     mendWorkbook?: MendWorkbook,
   ): MadeBehind {
     const {
-      waiting,
+      waiting: rebased,
       behind,
       lost,
       refused,
       replaced,
       undone = [],
     } = this.#takeBackBehind(reasons) ?? this.#rebase(reasons, doAgain);
-    const isVain = waiting.way !== "undo" && mergesInVain(model, waiting.steps);
+    const isVain = rebased.way !== "undo" && mergesInVain(model, rebased.steps);
     let isHidden = false;
-    const result = applyKept(model, isVain ? [] : waiting.steps, true, {
+    const result = applyKept(model, isVain ? [] : rebased.steps, true, {
       filterAgain,
       mendWorkbook,
       reasons,
@@ -161,7 +161,7 @@ export class UnconfirmedEdit {
       isHidden ||
       !result.ok ||
       (reasons.some(partsNeighbours) &&
-        emptiesInVain([this.#waiting.steps, waiting.steps], model, result.payload.model)) ||
+        emptiesInVain([this.#waiting.steps, rebased.steps], model, result.payload.model)) ||
       !this.#keepsContent(reasons, model, result.payload.model)
     ) {
       const [first, ...rest] = reasons;
@@ -176,7 +176,9 @@ export class UnconfirmedEdit {
       const lost = mergedBy(this.#waiting.steps).length ? [] : this.bundle;
       return { applied: undefined, edit: undefined, reasons: behindNothing, refused, lost };
     }
-    const applied = { ...result.payload, waited: waiting, ...(this.#seen && { seen: this.#seen }) };
+    const { mended, ...done } = result.payload;
+    const waiting = rebased.mendedWith(mended);
+    const applied = { ...done, waited: waiting, ...(this.#seen && { seen: this.#seen }) };
     const whole = waiting.refused;
     const isGone = !!whole && !waiting.withheld.length && !applied.cmd.bundle.length;
     const isRefused = !!(whole ?? refused) && applied.cmd.bundle.every((step) => step.sideEffect);
@@ -184,7 +186,7 @@ export class UnconfirmedEdit {
     const removed = [...this.removed, ...removedWork(reasons, applied.cmd.bundle)];
     const edit = isGone ? undefined : new UnconfirmedEdit(model, applied, this.id, removed);
     const made = sentSteps(applied.rollback);
-    const state = { isEditGone: isGone, isRefused, refused: whole, made, withheld, undone };
+    const state = { isEditGone: isGone, isRefused, refused: whole, made, withheld, undone, mended };
     let wayBack: readonly KeptInstruction[] | undefined;
     return {
       applied,
@@ -277,7 +279,7 @@ export class UnconfirmedEdit {
   #asBehind(
     before: readonly Reason[],
     behind: readonly Reason[],
-    state: Pick<ReasonBehind, "isEditGone" | "isRefused" | "refused" | "made" | "withheld" | "undone">,
+    state: Pick<ReasonBehind, "isEditGone" | "isRefused" | "refused" | "made" | "withheld" | "undone" | "mended">,
     getWayBack: () => readonly KeptInstruction[],
   ): readonly ReasonBehind[] {
     return behind.map(({ bundle, names, mark, getMade }, at) => ({

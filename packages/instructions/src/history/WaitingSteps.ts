@@ -103,6 +103,11 @@ export class WaitingSteps {
     return this.#parts.open;
   }
 
+  /** The cells that they write, also where others have written above them. */
+  get written(): readonly UpdateCells[] {
+    return released(this.state.steps).filter(writesCells);
+  }
+
   /** The same for other edits, which may say more than before where nothing is hidden. */
   withSteps(steps: Steps, edits = this.edits): WaitingSteps {
     const { state } = this;
@@ -188,6 +193,15 @@ export class WaitingSteps {
     const meeting = { reason, behind: before ?? behind, back: [], hurt: [], isBelow, hasTaken };
     const moved = this.#without(reason) ?? this.#remember(next, meeting);
     return steps ? moved.withSteps(steps) : moved;
+  }
+
+  /** The same where tables have got rows behind the steps. What is withheld finds its place among these, too. */
+  mendedWith(rows: Reason | undefined): WaitingSteps {
+    const { state } = this;
+    if (!rows || !(state.met.length || state.left.length)) return this;
+    const left = markBehind({ id: "", withheld: state.left }, rows).withheld ?? [];
+    const meeting = { reason: { ...rows, bundle: [] }, behind: rows, back: [], hurt: [], isBelow: false };
+    return this.#remember({ ...state, left }, meeting);
   }
 
   /** The same where nothing comes back that these edits of others have taken, whoever takes them back. */

@@ -1,12 +1,19 @@
+import { rangeOf } from "@zorvy/ranges";
 import type { HistoryEntry } from "@zorvy/signals";
 import { ok, type Result } from "@zorvy/utils";
 import type { SpreadsheetModel } from "@zorvy/workbook";
 import { type AppliedBundle, applyBundle } from "../execution/applyBundle.ts";
 import { movesCells } from "../instruction/cellsAfterStep.ts";
-import type { InstructionCommand } from "../instruction/EditInstruction.ts";
+import { cellsOf } from "../instruction/cellsOf.ts";
+import type { EditInstruction, InstructionCommand, UpdateCells } from "../instruction/EditInstruction.ts";
 import { SheetOp } from "../instruction/SheetOp.ts";
+import { isSheetChange } from "../instruction/sheetIndexAfter.ts";
+import { VALUE } from "../rebasing/CellFormats.ts";
 import { isCutting } from "../rebasing/cutCells.ts";
+import { onlyFollows } from "../rebasing/followedFields.ts";
 import { isBelowMerge } from "../rebasing/hiddenCells.ts";
+import { isYielding } from "../rebasing/newerCells.ts";
+import { hasContent } from "../rebasing/overCells.ts";
 import { isSorting } from "../rebasing/overSorting.ts";
 import { type Reason, reasonOf } from "../rebasing/Reason.ts";
 import { reasonWithout } from "../rebasing/rebaseEdits.ts";
@@ -32,12 +39,16 @@ import {
 import { madeBehind } from "./UnconfirmedEdit.ts";
 import { WaitingSteps } from "./WaitingSteps.ts";
 
+const DELETING: readonly EditInstruction["t"][] = [SheetOp.DeleteCells, SheetOp.DeleteWorksheet, SheetOp.DeleteElement];
+
 /** What has come of an edit. */
 export interface AppliedEdit extends AppliedBundle {
   /** The steps that it was made of, if these have waited. */
   readonly waited?: WaitingSteps;
   /** What undo or redo hasn't done, since others have made it impossible, or what it would take back. */
   readonly refused?: RefusedEdit;
+  /** What undo has left as it is, since others have done the same. It is as before once they undo that, too. */
+  readonly doneTwice?: RefusedEdit;
   /** What its user has seen in the cells that undo or redo writes. It may let go of nothing else. */
   readonly seen?: readonly KeptInstruction[];
 }
@@ -125,14 +136,14 @@ export class WorkbookEdit implements HistoryEntry<Reason> {
     this.#isOverOthers ||= isBelow || !!remote.mark?.takesBack?.length;
     const seen = this.#isUndone ? this.#wayBack.hide(remote, wayForth.edits[0]!) : remote;
     const inFront = this.#isMoved ? goBack(this.#wayBack.edits, seen)?.before : undefined;
-    const { before, isHurt } = this.#moveWayBack(seen, isBelow);
+    const { before, isHurt, mended } = this.#moveWayBack(seen, isBelow);
     const back = this.#isMoved ? undefined : goBack(wayForth.edits, before);
     this.#wayForth = back
       ? wayForth.moveOnTop(back.behind, isBelow, { steps: back.steps })
       : (
           this.#meetCut(wayForth, before, !this.#isUndone) ??
           wayForth.moveBehind(before, isBelow, isHurt ? seen : undefined)
-        ).waiting;
+        ).waiting.mendedWith(mended);
     return inFront ?? before;
   }
 
@@ -199,23 +210,28 @@ export class WorkbookEdit implements HistoryEntry<Reason> {
       const nothing = applyBundle(model, { bundle: [] });
       return nothing.ok ? ok({ ...nothing.payload, refused }) : nothing;
     }
-    const { change, ...done } = known ?? { ...result.payload, change: come };
-    const applied = { ...done, waited: this.#wayBack, ...(seen && { seen }) };
+    const { mended, ...made } = result.payload;
+    const { change, ...done } = known ?? { ...made, change: come };
+    const waited = known ? this.#wayBack : this.#wayBack.mendedWith(mended);
+    const doneTwice =
+      way === "undo" && this.#isDoneTwice(model, done) ? refusedEdit(way, this.#replaced, []) : undefined;
+    const applied = { ...done, waited, ...(seen && { seen }), ...(doneTwice && { doneTwice }) };
     const edits = [idOf(applied)];
     // To redo a cut is to cut what stands there then, or nothing where others have deleted its new place.
     const { steps: forth, refused: lost } = this.#wayForth ?? { steps: this.#sentSteps };
     const isCut = !this.#isUndone && (lost?.steps ?? forth).some(isCutting);
     // The way there may go over what others have undone since, and would do that again.
-    const steps = isCut || (known && this.#leadsFrom(known.model, model)) ? forth : wayBackOf(model, applied);
+    const isKnownForth = !isCut && !!known && this.#leadsFrom(known.model, model);
+    const steps = isCut || isKnownForth ? forth : wayBackOf(model, applied);
     const next =
       this.#wayForth?.withSteps(steps, edits) ??
       WaitingSteps.takingBack(this.#isUndone ? "undo" : "redo", steps, this.#wayBack.made, edits);
     const covered = next.after(this.#wayBack, reasonOf(model, applied.cmd));
-    [this.#wayBack, this.#wayForth, this.#isMoved] = [covered, this.#wayBack.whileDone(edits), false];
+    [this.#wayBack, this.#wayForth, this.#isMoved] = [covered, waited.whileDone(edits), false];
     this.#left = kept;
     [this.#isUndone, this.#isRebased, this.#come] = [
       !this.#isUndone,
-      false,
+      isKnownForth,
       this.#isUndone ? change : this.#knownOf(change),
     ];
     return ok(applied);
@@ -235,6 +251,15 @@ export class WorkbookEdit implements HistoryEntry<Reason> {
     const edits = other.#wayBack.preventedBy;
     this.#wayBack = this.#wayBack.settle(edits);
     this.#wayForth = this.#wayForth?.settle(edits);
+  }
+
+  /** Whether undo has brought nothing back of what the edit has deleted or emptied, since others have done so, too. */
+  #isDoneTwice(model: SpreadsheetModel, { cmd, model: next }: AppliedBundle): boolean {
+    const isVain = cmd.bundle.every((step) => step.sideEffect || onlyFollows(step) || isSheetChange(step));
+    if (!this.#isShared || !isVain || next.worksheet.length !== model.worksheet.length) return false;
+    if (this.#sentSteps.some((step) => DELETING.includes(step.t) && !step.sideEffect)) return true;
+    const written = this.#wayForth?.written ?? [];
+    return written.length > 0 && written.every((step) => isEmptied(model, step));
   }
 
   /** Whether nothing is lost that others have written since, wherever they have moved it. */
@@ -301,10 +326,10 @@ export class WorkbookEdit implements HistoryEntry<Reason> {
   }
 
   /** Returns what others have done as it is in front of the edit, and whether that has taken anything from the way back. */
-  #moveWayBack(remote: Reason, isBelow: boolean): { before: Reason; isHurt: boolean } {
+  #moveWayBack(remote: Reason, isBelow: boolean): { before: Reason; isHurt: boolean; mended?: Reason | undefined } {
     const back = this.#isMoved ? undefined : goBack(this.#wayBack.edits, remote);
     if (back) {
-      const { steps, behind, isEditGone, areRefused, refused } = back;
+      const { steps, behind, isEditGone, areRefused, refused, mended } = back;
       this.#refusedEdit = refused;
       if (!this.#isUndone) this.#madeAgain = back.made;
       // Until all of what others have done has come, the steps below are told of it as it is in front of this one.
@@ -324,7 +349,7 @@ export class WorkbookEdit implements HistoryEntry<Reason> {
         this.#wayBack = steps ? (isCutAgain ? moved : moved.withSteps(steps)).withholding(back.undone) : moved;
       }
       this.#isRebased = false;
-      return { before: back.before, isHurt: false };
+      return { before: back.before, isHurt: false, mended };
     }
     const { steps } = this.#wayBack;
     const { waiting, reason, isHurt } =
@@ -340,4 +365,13 @@ export class WorkbookEdit implements HistoryEntry<Reason> {
     const met = (isDeletion ? deletionAfterCut : cutBeforeDeletion)(waiting.steps, remote, this.doAgain);
     return met && { ...waiting.with(remote, met), isHurt: met.hurt.length > 0 };
   }
+}
+
+/** Whether a step is to empty cells, and there is nothing in them. */
+function isEmptied({ worksheet }: SpreadsheetModel, step: UpdateCells): boolean {
+  const isStyle = isYielding(step) && !(step.changed & VALUE);
+  const sheet = worksheet[step.path[0]];
+  return (
+    !isStyle && !!sheet && ![cellsOf(step.rows), sheet.sheetData].some((cells) => hasContent(cells, rangeOf(step.path)))
+  );
 }

@@ -1,5 +1,5 @@
 import { type Range, type RangePath, rangeOf } from "@zorvy/ranges";
-import type { Result } from "@zorvy/utils";
+import { ok, type Result } from "@zorvy/utils";
 import { type Cells, type SpreadsheetModel, valueAt, type WorkbookDraft } from "@zorvy/workbook";
 import { type AppliedBundle, applyInTurn } from "../execution/applyBundle.ts";
 import { renameFilters } from "../execution/filterNames.ts";
@@ -29,7 +29,7 @@ import { fitCells, fitResults, isCalculated, isNewer, isYielding } from "../reba
 import { withSeparateMerges } from "../rebasing/overCells.ts";
 import { isElementInstruction, isRemoval, placeInFilter } from "../rebasing/overElements.ts";
 import { elementsBehindSorting, fitSorting, isSorting, isSortingAnew, placesInRow } from "../rebasing/overSorting.ts";
-import type { Reason } from "../rebasing/Reason.ts";
+import { type Reason, reasonOf } from "../rebasing/Reason.ts";
 import { type FilterAgain, filterBehind } from "./filterBehind.ts";
 import { fitTableFilters } from "./fitTableFilters.ts";
 import { hidesMore } from "./hidesMore.ts";
@@ -64,14 +64,20 @@ interface KeptOptions {
   readonly onHidden?: () => void;
 }
 
+interface AppliedKept extends AppliedBundle {
+  /** The rows that tables have got behind the bundle, to agree with what others have done. */
+  readonly mended: Reason | undefined;
+}
+
 /** Applies a bundle that has waited, and may have been rebased meanwhile over what other users have done. */
 export function applyKept(
   model: SpreadsheetModel,
   bundle: readonly KeptInstruction[],
   isRebased: boolean,
   { filterAgain, mendWorkbook, reasons = [], getFormer, onHidden }: KeptOptions = {},
-): Result<AppliedBundle, Error> {
-  return applyInTurn(model, { bundle }, function* (draft) {
+): Result<AppliedKept, Error> {
+  const mended: EditInstruction[] = [];
+  const result = applyInTurn(model, { bundle }, function* (draft) {
     const finder = new ItemFinder(draft);
     const emptied = bundle.some(isCutting) ? new EmptiedCells() : undefined;
     const mayLoseCells = isRebased && !bundle.some(movesCut);
@@ -150,13 +156,19 @@ export function applyKept(
     yield* renameFilters(draft.model);
     yield* joinNotes(model, draft);
     yield* partRanges(model, draft);
-    if (mendWorkbook) yield* mendWorkbook(model, draft.model, steps);
+    for (const step of mendWorkbook?.(model, draft.model, steps) ?? []) {
+      if (movesCells(step)) mended.push(step);
+      yield step;
+    }
     yield* fitTableFilters(model, draft);
     if (filterAgain) yield* filterBehind(reasons, model, draft, steps, filterAgain);
     const former = getFormer?.();
     if (onHidden && hidesMore(model, draft, steps, former)) onHidden();
     if (former) yield* placesAsIn(former, draft.model);
   });
+  if (!result.ok) return result;
+  const { payload } = result;
+  return ok({ ...payload, mended: mended.length ? reasonOf(payload.model, { bundle: mended }) : undefined });
 }
 
 /** Whether an element that a step changes or deletes is gone, as the note on how rows were sorted is once others take that back. */

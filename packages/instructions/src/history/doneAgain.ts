@@ -245,11 +245,11 @@ export function withGiven(
   );
   let names = [...reason.bundle, ...steps.slice(0, start)].reduce(namesAfter, reason.names);
   const following: EditInstruction[] = [];
-  // Whatever else others have done since, nothing may go but what has just come back.
+  // Whatever else others have done since, nothing may go but what has just come back, and rows that are blank.
   const deletions = given.filter((step) => {
     if (step.t !== SheetOp.DeleteCells) return false;
     const sheet = sheets.get(step.path[0]);
-    if (!sheet) return !subtractRanges([rangeOf(step.path)], rangesOn(step.path[0], returned)).length;
+    if (!sheet) return step.ifBlank || !subtractRanges([rangeOf(step.path)], rangesOn(step.path[0], returned)).length;
     const updates = followDeletion(sheet, step, names);
     following.push(...(updates ?? []));
     return !!updates;

@@ -117,6 +117,8 @@ export interface ShiftCells<Kind extends typeof SheetOp.InsertCells | typeof She
   readonly within?: readonly PlaceAmong[];
   /** The ids of the tables to which its rows come back, also where others have moved away all that was below them there. */
   readonly ofTables?: readonly number[];
+  /** It deletes a row that a table had while it had no other. That stays for what others have written there. */
+  readonly ifBlank?: boolean;
   /** Records that take the place of what their columns have after the shift. */
   readonly cols?: readonly ColumnNode[];
   readonly options?: {

@@ -166,7 +166,7 @@ const ON_CELLS = /^worksheet\.\d+\.(comments|threadedComments|hyperlinks|legacyD
  * Whether the user's own instruction deletes cells or a sheet that the other user has typed into, or given a name, or undoes an element
  * that the other has changed. Who sorts cells has typed nothing.
  */
-function destroysWork(own: EditInstruction, reason: EditInstruction): boolean {
+export function destroysWork(own: EditInstruction, reason: EditInstruction): boolean {
   if (own.t === SheetOp.DeleteElement && isElementInstruction(reason)) {
     if (!isRemovedBy(reason, own) || !sparesChange(own, reason)) return false;
     // It has only gone with its cell, or has lost that.

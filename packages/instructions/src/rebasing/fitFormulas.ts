@@ -128,7 +128,7 @@ export function withRangesOf(formula: string, other: string): string {
     if (old.kind !== "range" || !more || old.reference !== more.reference) return old;
     const ranges = [old.path, more.path];
     if (ranges.some(hasSeveralCells)) return withPath(old, openRange(boundingRange(ranges)!));
-    return isPoorer ? old : withPath(old, more.path);
+    return old;
   });
 }
 

@@ -281,8 +281,8 @@ function withMovedRanges(target: EditInstruction, shift: CellShift): EditInstruc
     return Array.isArray(value) ? texts : texts.join(" ");
   });
   if (isGone && target.t === SheetOp.UpdateElement) {
-    // A scenario goes on naming a cell that is gone.
-    if (target.path[2] === "scenarios") return [];
+    // A scenario goes on naming a cell that is gone, and a note goes with it.
+    if (["scenarios", "comments", "legacyDrawing"].includes(`${target.path[2]}`)) return [];
     const { v: _, ...removal } = target;
     // A thread stays without its cell.
     const isThread = target.path[2] === "threadedComments" && target.prop === "ref";

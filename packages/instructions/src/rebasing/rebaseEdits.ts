@@ -6,7 +6,7 @@ import type { EditInstruction, EditMark, UpdateElement, Withheld } from "../inst
 import { SheetOp } from "../instruction/SheetOp.ts";
 import { isOfLines } from "./acrossLines.ts";
 import { cellMovesIn, isCellMove, writtenBy } from "./cellMoves.ts";
-import { changesTable, conflicts, isPlaceTaken, losesName, strandsTable } from "./conflicts.ts";
+import { changesTable, conflicts, destroysWork, isPlaceTaken, losesName, strandsTable } from "./conflicts.ts";
 import { isCutting } from "./cutCells.ts";
 import { goesWithRow, onlyFollows } from "./followedFields.ts";
 import { behindNaming } from "./formerName.ts";
@@ -221,6 +221,11 @@ function rebasePair(
   context: Context,
 ): [Bundle, Bundle] | undefined {
   if (givesBack(reason)) return besideGivenBack(own, reason, names, context);
+  // Others' work lets a table keep the row that only stands there in the place of those that come back.
+  if (own.t === SheetOp.DeleteCells && own.ifBlank && destroysWork(own, reason)) {
+    context.isHurt = true;
+    return [[], [...reasonToSkip(own, names), reason]];
+  }
   if (conflicts(own, reason, context.withTables)) return undefined;
   if (losesName(own, reason, context.edits.length > 0)) return undefined;
   if (context.isCut && strandsTable(own, reason)) return undefined;

@@ -54,7 +54,7 @@ export function mendTables(context: InstructionContext, before: SpreadsheetModel
     const isSame = old?.table === found.table && before.worksheet[old.path[0]] === after.worksheet[found.path[0]];
     if (isSame) continue;
     const carried = carriedBy(steps, old?.path ?? null);
-    const placed = withAllRows(context, withReturningRows(context, found, steps), old, carried, steps);
+    const placed = withAllRows(context, withReturningRows(context, found, steps), carried, steps);
     // A file may come with one that doesn't agree.
     const isMended = !isSound(context.model, placed) && !(old && !isSound(before, old));
     const isBlank = isMended && mendTable(context, placed, old?.table, carried, steps);
@@ -106,7 +106,6 @@ function resized(context: InstructionContext, placed: PlacedTable, bottom: numbe
 function withAllRows(
   context: InstructionContext,
   placed: PlacedTable,
-  old: PlacedTable | undefined,
   carried: RangePath | null,
   steps: Steps,
 ): PlacedTable {
@@ -115,7 +114,7 @@ function withAllRows(
   const shifts = steps.filter((step) => isShiftOfRows(step) && step.path[0] === sheet);
   if (carried?.[0] !== sheet || carried[1] !== top || carried[3] === bottom) return placed;
   if (!shifts.length) return withOthersRows(context, placed, carried[3]);
-  const isShorter = isEqual(path, old?.path) && shifts.every(({ t }) => t === SheetOp.DeleteCells);
+  const isShorter = shifts.every(({ t }) => t === SheetOp.DeleteCells);
   if (carried[3] < bottom && !isShorter) return placed;
   return resized(context, placed, carried[3]);
 }

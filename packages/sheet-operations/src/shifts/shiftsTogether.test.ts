@@ -1,8 +1,9 @@
 import type { SpreadsheetModel } from "@zorvy/workbook";
 import { expect, test } from "vitest";
+import { setNote } from "../comments/setNote.ts";
 import type { InstructionContext } from "../context/InstructionContext.ts";
 import { runOperation } from "../testing/runOperation.ts";
-import { contentsOf, openSheet } from "../testing/sheetFixtures.ts";
+import { cellAt, contentsOf, edit, openSheet } from "../testing/sheetFixtures.ts";
 import { userOf } from "../testing/userOf.ts";
 import { deleteColumns, deleteRows, insertColumns, insertRows } from "./shiftCells.ts";
 
@@ -79,3 +80,23 @@ test("ranges also take in a row that comes back with redo, beside one that anoth
   anna.replay("redo");
   expect(rangesIn(anna.model)).toBe("B2:D5, B2=1");
 });
+
+test.each([0, 1])(
+  "an inserted row goes with undo though another user has deleted the one below it at once, with a note (user %i is first)",
+  async (first) => {
+    const start = edit(await openRanges(), (context) => setNote(context, cellAt("B2"), "Why?"));
+    const users = [insertRows, deleteRows].map((shift) => {
+      const user = userOf(start);
+      user.edit(runOperation(start, (context) => shift(context, 0, 1))!.cmd.bundle);
+      return user;
+    });
+    const send = (user: number) => users[user]!.sendTo([users[1 - user]!]);
+    for (const user of [first, 1 - first]) send(user);
+    for (const user of [0, 1]) {
+      users[user]!.replay("undo");
+      send(user);
+      const notes = users[0]!.model.worksheet[0]!.comments?.commentList.comment.map(({ ref }) => ref) ?? [];
+      expect([users[user]!.isRefused, notes]).toEqual([false, user ? ["B2"] : []]);
+    }
+  },
+);

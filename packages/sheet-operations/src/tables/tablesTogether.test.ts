@@ -7,6 +7,7 @@ import { moveLines } from "../clipboard/moveLines.ts";
 import { pasteCells } from "../clipboard/pasteCells.ts";
 import type { InstructionContext } from "../context/InstructionContext.ts";
 import { createAutoFilter } from "../filters/autoFilter.ts";
+import { setFont } from "../formats/setFont.ts";
 import { doAgain } from "../sheets/doAgain.ts";
 import { mendWorkbook } from "../sheets/mendWorkbook.ts";
 import { deleteCells, deleteColumns, deleteRows, insertColumns, insertRows } from "../shifts/shiftCells.ts";
@@ -473,6 +474,66 @@ test.each([1, 2])(
     expect(states).toEqual(["A1:B2, Item Cost, . .", listIn(start)]);
   },
 );
+
+test.each([0, 1])(
+  "of a table that two users have emptied at once, each brings back just what only he has deleted (user %i is first)",
+  async (first) => {
+    const start = edit(await openList(true), type("A4", "Gym"), type("A5", "Taxi"));
+    const users = [userOf(start), userOf(start)];
+    const send = (user: number) => users[user]!.sendTo([users[1 - user]!]);
+    const operations: Operation[] = [
+      (context) => deleteRows(context, 0, 1, 3),
+      (context) => deleteRows(context, 0, 3, 4),
+    ];
+    for (const [user, operate] of operations.entries()) users[user]!.edit(runOperation(start, operate)!.cmd.bundle);
+    for (const user of [first, 1 - first]) send(user);
+    const alone = [["Rent", "Food"], ["Taxi"]];
+    for (const user of [0, 1, 1, 0]) {
+      for (const way of ["undo", "redo"] as const) {
+        users[user]!.replay(way);
+        send(user);
+        for (const { model } of users) {
+          const names = contentsOf(model, "A2:A9").filter((name) => name !== ".");
+          expect(names).toEqual(way === "undo" ? alone[user] : []);
+          expect([...findFaults(model)]).toEqual([]);
+        }
+      }
+    }
+    for (const user of [0, 1]) {
+      users[user]!.replay("undo");
+      send(user);
+    }
+    expect(listIn(users[0]!.model)).toBe(listIn(start));
+  },
+);
+
+test("all rows of a table come back below what another user has typed into its blank one, which goes with that", async () => {
+  const start = edit(await openList(true), type("A20", "=B3"), (context) =>
+    setFont(context, [at("A2:B3")], { b: true }),
+  );
+  const [anna, boris] = [userOf(start), userOf(start)] as const;
+  const listAfter = (user: SharingUser, act: () => void) => {
+    act();
+    user.sendTo([user === anna ? boris : anna]);
+    expect(listIn(boris.model)).toBe(listIn(anna.model));
+    return [listIn(anna.model), ...contentsOf(anna.model, "A19:B22")].join(", ").replace(/( |, )\./g, "");
+  };
+  const run = (user: SharingUser, operate: Operation) => () => user.edit(runOperation(user.model, operate)!.cmd.bundle);
+  listAfter(
+    anna,
+    run(anna, (context) => deleteRows(context, 0, 1, 2)),
+  );
+  const typed = listAfter(boris, run(boris, type("A2", "Gym")));
+  expect(typed).toBe("A1:B2, Item Cost, Gym, =B2 =SUM(B2:B2)");
+  const both = "A1:B4, Item Cost, Gym, Rent 5, Food 7, =B4 =SUM(B2:B4)";
+  expect((["undo", "redo", "undo"] as const).map((way) => listAfter(anna, () => anna.replay(way)))).toEqual([
+    both,
+    typed,
+    both,
+  ]);
+  listAfter(boris, () => boris.replay("undo"));
+  expect(listIn(anna.model)).toBe(listIn(start));
+});
 
 test.each([0, 1])(
   "a row that one user inserts into a table stays when another one deletes all of that (user %i is first)",

@@ -1,0 +1,274 @@
+import { type Task, VError } from "@zorvy/utils";
+import type { Control } from "../controls/Control.ts";
+import type { ChangedIds } from "../registry/ChangeTracker.ts";
+import { NodeRegistry, type NodeRegistryOptions } from "../registry/NodeRegistry.ts";
+import { ChangedParts, type PropertyChange } from "./ChangedParts.ts";
+import { ChangeLog } from "./ChangeLog.ts";
+import {
+  placesOfRemoved,
+  presentLetters,
+  shownHolderOf,
+  type TextPosition,
+  type TypedLetters,
+  typedLetters,
+} from "./changedLetters.ts";
+import { Journal } from "./Journal.ts";
+import { beginsJoined } from "./joinedNodes.ts";
+import { NodeStore, type StoredProperties } from "./NodeStore.ts";
+import { type OfPiece, PropertyEditor } from "./PropertyEditor.ts";
+import { PropertyHolder } from "./PropertyHolder.ts";
+import type { ProposalPlace } from "./proposals.ts";
+import { ReplicaNode } from "./ReplicaNode.ts";
+import { ShownNodes } from "./ShownNodes.ts";
+import type { TextMarks, TextSpan } from "./TextSpan.ts";
+import { type StrayLetters, TextStore } from "./TextStore.ts";
+import { TreeEditor, type TreePlace } from "./TreeEditor.ts";
+
+export interface DocumentTreeOptions extends NodeRegistryOptions {
+  readonly properties?: StoredProperties;
+  /**
+   * Operations of others don't say what they undo: a node that they bring once more is taken for the one that was deleted there. It can't be
+   * taken out of effect then.
+   */
+  readonly isRecognizing?: boolean | undefined;
+  /** Two nodes can't share all properties: it gives a piece that was cut off from another node its own. The same ones in every copy. */
+  readonly ofPiece?: OfPiece;
+  readonly marksIn?: (properties: unknown) => TextMarks;
+  /** What tails say of the end itself. When a node is cut in two, that is the end of the second half, and the first gets a new one. */
+  readonly ofEnds?: readonly string[];
+  /** Where properties say what users propose. What several propose at once stays beside each other, and each can take back their own. */
+  readonly proposals?: readonly ProposalPlace[];
+}
+
+export interface KeptCursor {
+  /** Where it is now. The text node may be gone; then it still tells where it would be. */
+  getPlace(): { readonly id: string; readonly index: number; readonly exists: boolean };
+  release(): void;
+}
+
+/** What a copy of a document has, and what it tells of that. */
+export abstract class TreeContent {
+  readonly registry: NodeRegistry<ReplicaNode>;
+  protected readonly texts: TextStore;
+  protected readonly nodes: NodeStore;
+  protected readonly editor: TreeEditor;
+  protected readonly log: ChangeLog;
+  protected readonly shown = new ShownNodes((letters) => this.texts.ownerOf(letters));
+  readonly #changes: ChangedParts;
+
+  constructor(protected readonly options: DocumentTreeOptions = {}) {
+    this.registry = new NodeRegistry(options);
+    const onChange = (letters: TextSpan) => this.shown.touch(letters);
+    this.texts = new TextStore(this.registry, onChange, (node) => this.marksOf(node));
+    this.nodes = new NodeStore(this.registry, this.texts, options.properties);
+    this.#changes = new ChangedParts(this.registry, this.nodes, this.texts);
+    const journal = new Journal((target, key) => this.#noteWrite(target, key));
+    const { ofPiece, ofEnds, marksIn } = options;
+    const properties = new PropertyEditor(journal, this.nodes, ofPiece, ofEnds, marksIn);
+    this.editor = new TreeEditor(journal, this.nodes, properties);
+    this.log = new ChangeLog(journal, this.editor, (node) => this.nodes.forget(node));
+  }
+
+  /** A node that is in the document, or that was. Those of a stored document are known once their parent is. */
+  getNode(id: string): ReplicaNode | undefined {
+    this.log.update();
+    return this.nodes.get(id);
+  }
+
+  /** Gets what the stored document says of a node: its children or its text, and its properties. */
+  know(id: string): ReplicaNode {
+    const node = this.knowContent(id);
+    this.nodes.knowProperties(node);
+    return node;
+  }
+
+  knowContent(id: string): ReplicaNode {
+    const node = this.find(id);
+    this.nodes.knowContent(node);
+    return node;
+  }
+
+  /** To be called before the stored document says something else of a node with this id, as several users may have made it at the same time. */
+  keepProperties(id: string): void {
+    const node = this.registry.getNode(id);
+    if (node) this.nodes.knowProperties(node);
+  }
+
+  propertiesOf(id: string): unknown {
+    this.log.update();
+    const [node, part] = this.findHolder(id, false);
+    this.nodes.knowProperties(node);
+    return node[part]!.values;
+  }
+
+  /** Nodes and sentinels that say something else than at the last commit. */
+  changedProperties(): Iterable<PropertyChange> {
+    this.log.update();
+    return this.#changes.properties();
+  }
+
+  /** Works out the tree after events were taken out of effect or put back. Whoever reads it has that done at once. */
+  updateDeferred(): Task<void> {
+    return this.log.updateDeferred();
+  }
+
+  /** Nodes and texts that may have changed since the last call. */
+  takeChanges(): ChangedIds {
+    this.log.update();
+    return this.#changes.take();
+  }
+
+  /** The document shows all that the replica has. */
+  commit(): void {
+    this.log.update();
+    this.#changes.commit();
+  }
+
+  strayLettersOf(id: string): StrayLetters[] {
+    const node = this.getNode(id);
+    return node?.isText && node.deepExists ? this.texts.strayIn(node) : [];
+  }
+
+  protected marksOf(node: ReplicaNode, part: "own" | "head" | "tail" = "own"): TextMarks {
+    this.nodes.knowProperties(node);
+    return this.options.marksIn?.(node[part]!.values) ?? {};
+  }
+
+  /** The ops that have written what is in a node. Nothing stands for what nobody can undo any more. */
+  writersIn(id: string): (string | undefined)[] {
+    const node = this.knowContent(id);
+    if (node.isText) return this.texts.writersOf(node);
+    if (node.isTree) return Array.from(node.children()).flatMap((child) => this.writersIn(child.id));
+    const { insertedBy, meta } = node;
+    return meta.isMark ? [] : [insertedBy?.isPermanent === false ? insertedBy.opId : undefined];
+  }
+
+  /** Also of a text that is gone. */
+  textOf(id: string): string {
+    const node = this.getNode(id);
+    if (!node?.isText) refuse("This is no text", id);
+    this.nodes.knowContent(node);
+    return this.texts.textOf(node);
+  }
+
+  /** The letters that an event has typed, by its controls, as far as they are there. */
+  typedBy(controls: Iterable<Control>): TypedLetters[] {
+    this.log.update();
+    return typedLetters(controls, this.texts);
+  }
+
+  /** Those letters that are there, of some that an event has typed or removed. */
+  presentLetters(letters: Iterable<object>): TypedLetters[] {
+    this.log.update();
+    return presentLetters(letters, this.texts);
+  }
+
+  /** Where letters were that are gone. */
+  placesOfRemoved(letters: Iterable<object>): TextPosition[] {
+    this.log.update();
+    return placesOfRemoved(letters, this.texts);
+  }
+
+  /** The node that is shown where a letter is, or was. */
+  shownHolderOf(letter: object): string | undefined {
+    this.log.update();
+    return shownHolderOf(letter, this.texts);
+  }
+
+  /** Whether a node is the first of what another one had until that was joined with the one before. */
+  beginsJoined(id: string): boolean {
+    const node = this.getNode(id);
+    return node !== undefined && beginsJoined(node);
+  }
+
+  /** Where a text begins that is a part of another one now. */
+  startInText(id: string): { readonly id: string; readonly index: number } | undefined {
+    const node = this.getNode(id);
+    if (!node?.mergedInto || !node.joinedAt) return undefined;
+    const { node: whole, index } = this.texts.placeOf({ item: node.joinedAt.item, offset: 0 });
+    return whole.deepExists ? { id: whole.id, index } : undefined;
+  }
+
+  /**
+   * Holds on to a place in a text, through all that is merged, until it is released. It stays with the character in front of it, or
+   * with the one behind.
+   */
+  keepCursor(id: string, index: number, holdsNext = false): KeptCursor {
+    const texts = this.texts;
+    const cursor = texts.keepCursor(this.findText(id, index), index, holdsNext);
+    return {
+      getPlace: () => {
+        this.log.update();
+        const { node, index } = texts.placeOf(texts.behindHeld(cursor));
+        return { id: node.id, index, exists: node.deepExists };
+      },
+      release: () => texts.releaseCursor(cursor),
+    };
+  }
+
+  protected find(id: string): ReplicaNode {
+    const node = this.getNode(id);
+    if (!node?.deepExists) refuse("The document has no such node", id);
+    return node;
+  }
+
+  protected findChild(id: string): ReplicaNode {
+    const node = this.find(id);
+    if (node.isRoot) refuse("This can't be done to a root", id);
+    return node;
+  }
+
+  protected findTree(id: string): ReplicaNode {
+    const node = this.find(id);
+    if (!node.isTree) refuse("This node has no children", id);
+    return node;
+  }
+
+  protected findText(id: string, index: number): ReplicaNode {
+    const node = this.find(id);
+    if (!node.isText) refuse("This is no text", id);
+    this.nodes.knowContent(node);
+    if (!isLength(index) || this.texts.excessOf(node, index)) refuse("The text is too short", id);
+    return node;
+  }
+
+  protected findPlace(id: string): TreePlace {
+    const { identifier } = this.registry;
+    if (!identifier.isHead(id)) {
+      const previous = this.findChild(id);
+      const behindMark = previous.meta.isMark ? previous.nextSibling : undefined;
+      return { previous, parent: previous.parent!, next: undefined, behindMark };
+    }
+    const parent = this.findTree(identifier.parentOfHeadOrTail(id));
+    this.nodes.knowContent(parent);
+    return { previous: undefined, parent, next: parent.children().next().value };
+  }
+
+  protected findHolder(id: string, mustExist = true): [node: ReplicaNode, part: "own" | "head" | "tail"] {
+    const { identifier } = this.registry;
+    const part = identifier.isHead(id) ? "head" : identifier.isTail(id) ? "tail" : "own";
+    const nodeId = part === "own" ? id : identifier.parentOfHeadOrTail(id);
+    const node = mustExist ? this.find(nodeId) : this.getNode(nodeId);
+    if (!node?.[part]) refuse("The document has no such node", id);
+    return [node, part];
+  }
+
+  #noteWrite(target: object, key: PropertyKey): void {
+    if (target instanceof ReplicaNode) {
+      this.shown.touch(target);
+      if (key === "parent" && target.parent) this.shown.touch(target.parent);
+    }
+    // A piece of text has another owner.
+    if (key === "texts" || !(target instanceof ReplicaNode || target instanceof PropertyHolder))
+      this.texts.forgetPlace();
+    this.#changes.note(target, key);
+  }
+}
+
+export function isLength(value: unknown): value is number {
+  return Number.isInteger(value) && (value as number) >= 0;
+}
+
+export function refuse(message: string, id: string): never {
+  throw new VError(message, { additional: { id } });
+}
