@@ -160,7 +160,7 @@ export class JoinChange extends RemovalChange {
     for (let whole: ReplicaNode | undefined = between; whole; whole = whole.cutBy?.whole) {
       (whole.joinsAround ??= new Set()).add(this);
       for (const paste of whole.pastes ?? [])
-        isPasted ||= paste.exists && this.compareTo(paste) < 0 && cutFrom(whole, paste).includes(between);
+        isPasted ||= paste.isAround(this) && cutFrom(whole, paste).includes(between);
     }
     return isPasted;
   }

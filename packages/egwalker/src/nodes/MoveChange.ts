@@ -22,13 +22,15 @@ export class MoveChange extends TreeChange {
     const { node, place } = this;
     restoreCut(node, editor);
     if (node.mergedInto) return;
-    const moved = editor.wholesOf(node, this).flatMap((whole) => {
+    const runs = editor.wholesOf(node, this).flatMap((whole) => {
       const last = editor.chainOf(whole, this).at(-1);
       const run = [whole];
       while (run.at(-1) !== last) run.push(run.at(-1)!.next!);
       // What was joined with it goes along, as not every copy still has that.
       return [...run, ...joinedBehind(run.at(-1)!, whole)];
     });
+    // What was one for its author may be apart, and a piece of the first one behind the others.
+    const moved = [...new Set(runs)];
     const [parent, previous] = editor.findPlace(place, this);
     if (previous && moved.includes(previous)) return;
     for (let above: ReplicaNode | undefined = parent; above; above = above.parent) if (moved.includes(above)) return;

@@ -31,6 +31,11 @@ export class PasteChange extends TreeChange {
 
   override perform(): void {}
 
+  /** Whether others have joined what is around the node while it was cut out. */
+  isAround(join: TreeChange): boolean {
+    return this.exists && this.#cut !== undefined && this.#cut.compareTo(join) < 0 && join.compareTo(this) < 0;
+  }
+
   /** Whether a node that others have joined with this one stays where it is, as it wasn't cut out. */
   leaves(other: ReplicaNode, join: TreeChange): boolean {
     const cut = this.#cut;

@@ -15,6 +15,7 @@ import type { TextRange, TextStart } from "./TextStart.ts";
 import {
   cutsBehind,
   hasLettersBehind,
+  isGone,
   isStart,
   joinAt,
   joinedAt,
@@ -313,7 +314,14 @@ export class TextStore implements TextOwner {
     return length ? this.keepCursor(node, length, false) : undefined;
   }
 
+  /** Letters that were only there for the cursor go with it. */
   releaseCursor(cursor: TextCursor): void {
+    const { item } = cursor;
+    this.#removeCursor(cursor);
+    if (isGone(item) && !this.#cursors.has(item)) this.#removeItem(item);
+  }
+
+  #removeCursor(cursor: TextCursor): void {
     const cursors = this.#cursors.get(cursor.item);
     if (cursors?.delete(cursor) && !cursors.size) this.#cursors.delete(cursor.item);
   }
@@ -392,7 +400,8 @@ export class TextStore implements TextOwner {
       const { owner } = startOf(item);
       if (owner) this.registry.changes.registerText(owner.id);
     }
-    this.#removeItem(item);
+    // What is new beside deleted letters stands in front of them, so a cursor that has lost its own would end up on the wrong side of that.
+    if (!this.#cursors.has(item)) this.#removeItem(item);
   }
 
   /** Removes what stands only for a node that is gone for good. */
@@ -438,7 +447,7 @@ export class TextStore implements TextOwner {
   ): void {
     for (const cursor of this.#cursors.get(from) ?? []) {
       if (!test(cursor)) continue;
-      this.releaseCursor(cursor);
+      this.#removeCursor(cursor);
       cursor.item = to;
       change(cursor);
       this.#addCursor(cursor);

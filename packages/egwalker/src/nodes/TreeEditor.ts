@@ -9,6 +9,7 @@ import type { TextCut } from "./TextCut.ts";
 import { startOf } from "./TextRoot.ts";
 import type { TextRange, TextStart } from "./TextStart.ts";
 import { Effect, type TreeChange } from "./TreeChange.ts";
+import { mayReturnBehind } from "./textPieces.ts";
 
 /** Where a node was put, as its author saw it: behind a sibling, or else in front of all children of a parent. */
 export interface TreePlace {
@@ -30,8 +31,7 @@ export class TreeEditor {
 
   /** Whether anything is in a node that some event may show. */
   mayReturn(node: ReplicaNode): boolean {
-    if (node.isText)
-      return node.texts ? node.texts.some(({ item }) => item.next !== undefined) : Boolean(node.meta.text);
+    if (node.isText) return node.texts ? node.texts.some(({ item }) => mayReturnBehind(item)) : Boolean(node.meta.text);
     if (!node.isTree) return node.isKept && !node.meta.isMark;
     for (let child = node.first; child; child = child.next) if (this.mayReturn(child)) return true;
     return false;

@@ -311,6 +311,48 @@ it.each<[string, Step[], string]>([
     ],
     "\u4e00abcdef",
   ],
+  [
+    "cut off for a format and by a new paragraph at once, behind deleted letters of joined texts that one page has forgotten",
+    [
+      step(StepKind.Join, 0, { at: 1 }),
+      step(StepKind.JoinTexts),
+      step(StepKind.Delete, 0, { at: 1, index: 1, length: 3 }),
+      step(StepKind.Enter, 0, { at: 1, index: 1 }),
+      step(StepKind.Meet),
+      step(StepKind.Format, 1, { at: 2 }),
+      step(StepKind.Type),
+      step(StepKind.Compact),
+      step(StepKind.Enter, 0, { at: 2 }),
+    ],
+    "\u4e00abc",
+  ],
+  [
+    "moved with joined paragraphs, one of which another user has cut in two and joined with the one before",
+    [
+      step(StepKind.Join),
+      step(StepKind.Enter),
+      step(StepKind.DeleteNode, 0, { at: 1 }),
+      step(StepKind.Enter, 1, { at: 2 }),
+      step(StepKind.Enter),
+      step(StepKind.Join, 1, { at: 1 }),
+      step(StepKind.Join, 0, { at: 1 }),
+      step(StepKind.Move, 0, { at: 1, length: 1 }),
+    ],
+    "ef",
+  ],
+  [
+    "cut out from between two paragraphs, after it had kept them from being joined, and pasted elsewhere",
+    [
+      step(StepKind.Type),
+      step(StepKind.Join, 0, { at: 1 }),
+      step(StepKind.InsertParagraph, 1, { at: 2 }),
+      step(StepKind.Meet),
+      step(StepKind.Compact),
+      step(StepKind.DeleteNode, 0, { at: 2 }),
+      step(StepKind.Paste),
+    ],
+    "\u4e00ab\u4e01cdef",
+  ],
 ])("whoever opens a document later finds in the same place what was %s", (_, steps, text) => {
   for (const type of ["fugue-tree", "fugue-array", "yata"] as const) {
     const writers = new Writers(3, type);

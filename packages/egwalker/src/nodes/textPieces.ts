@@ -62,6 +62,18 @@ export function lastIn({ item: start }: TextStart): TextItem {
   return last;
 }
 
+/** Whether these are letters that no event can bring back. They may still tell where something else is. */
+export function isGone({ value }: TextItem): boolean {
+  return value instanceof TextSpan && value.stable && !value.exists;
+}
+
+/** Whether anything else stands behind an item. */
+export function mayReturnBehind(item: TextItem): boolean {
+  let { next } = item;
+  while (next && isGone(next)) ({ next } = next);
+  return next !== undefined;
+}
+
 /** Whether another piece of text begins here. */
 export function isStart({ value }: TextItem): boolean {
   return value instanceof TextCut && value.owner !== undefined;
