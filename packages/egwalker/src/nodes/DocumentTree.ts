@@ -373,11 +373,20 @@ export class DocumentTree extends TreeContent {
    * takes back a node of his own has taken back what he has put there since.
    */
   #partedBeside(node: ReplicaNode, opId: string): ReplicaNode[] {
-    const parted: ReplicaNode[] = [];
-    for (let next = originOf(node).insertedBy && node.nextSibling; next; next = next.nextSibling) {
-      if (next.cutBy?.stable === false && isPartedByOthers(node, next, next.cutBy, opId)) parted.push(next);
+    const parted = new Set<ReplicaNode>();
+    let isOfOthers = false;
+    for (let sibling: ReplicaNode | undefined = node; sibling; sibling = sibling.previousSibling) {
+      const { insertedBy } = originOf(sibling);
+      if (!insertedBy) break;
+      isOfOthers ||= pageOf(insertedBy.opId) !== pageOf(opId);
+      if (!isOfOthers) continue;
+      // That may be in the paragraph in front, or deleted for now.
+      for (const next of insertedBy.parted) if (next.cutBy?.stable === false) parted.add(next);
     }
-    return parted;
+    for (let next = isOfOthers ? node.nextSibling : undefined; next; next = next.nextSibling) {
+      if (next.cutBy?.stable === false && isPartedByOthers(node, next, next.cutBy, opId)) parted.add(next);
+    }
+    return [...parted];
   }
 
   /** The change names these nodes as its author sees them now. If it carries out proposals, it has no effect once these are undone. */
