@@ -3,7 +3,7 @@ import type { Control } from "../controls/Control.ts";
 import { eventOf, pageOf } from "../events/eventIds.ts";
 import type { NodeMeta } from "../registry/NodeRegistry.ts";
 import { AcceptChange } from "./AcceptChange.ts";
-import type { CutProperties } from "./CutChange.ts";
+import type { CutChange, CutProperties } from "./CutChange.ts";
 import { DeleteChange } from "./DeleteChange.ts";
 import { InsertChange } from "./InsertChange.ts";
 import { JoinChange } from "./JoinChange.ts";
@@ -373,20 +373,18 @@ export class DocumentTree extends TreeContent {
    * takes back a node of his own has taken back what he has put there since.
    */
   #partedBeside(node: ReplicaNode, opId: string): ReplicaNode[] {
-    const before = new Set<ReplicaNode>();
     const parted = new Set<ReplicaNode>();
     let isOfOthers = false;
     for (let sibling: ReplicaNode | undefined = node; sibling; sibling = sibling.previousSibling) {
-      const origin = originOf(sibling);
-      if (isOfOthers) before.add(origin);
-      if (!origin.insertedBy) break;
-      isOfOthers ||= pageOf(origin.insertedBy.opId) !== pageOf(opId);
+      const { insertedBy } = originOf(sibling);
+      if (!insertedBy) break;
+      isOfOthers ||= pageOf(insertedBy.opId) !== pageOf(opId);
       if (!isOfOthers) continue;
       // That may be in the paragraph in front, or deleted for now.
-      for (const next of origin.insertedBy.parted) if (next.cutBy?.stable === false) parted.add(next);
+      for (const next of insertedBy.parted) if (next.cutBy?.stable === false) parted.add(next);
     }
-    for (let next = before.size ? node.nextSibling : undefined; next; next = next.nextSibling) {
-      if (next.cutBy?.stable === false && before.has(originOf(next))) parted.add(next);
+    for (let next = isOfOthers ? node.nextSibling : undefined; next; next = next.nextSibling) {
+      if (next.cutBy?.stable === false && isPartedByOthers(node, next, next.cutBy, opId)) parted.add(next);
     }
     return [...parted];
   }
@@ -440,6 +438,21 @@ export class DocumentTree extends TreeContent {
     for (let next = node.next; next && !next.exists; next = next.next) if (holderOf(next) === node) joined.push(next);
     return joined;
   }
+}
+
+/**
+ * Whether all that stands between a text and what was cut off from it, up to a node, was put there since, and not by one user alone. What was there
+ * before the cut tells nothing: whoever has opened the document later doesn't know who has put it there.
+ */
+function isPartedByOthers(node: ReplicaNode, cutOff: ReplicaNode, cut: CutChange, opId: string): boolean {
+  let isOfOthers = false;
+  for (let sibling: ReplicaNode | undefined = node; sibling; sibling = sibling.previousSibling) {
+    const origin = originOf(sibling);
+    if (origin === originOf(cutOff)) return isOfOthers;
+    if (!origin.insertedBy?.knows(cut)) return false;
+    isOfOthers ||= pageOf(origin.insertedBy.opId) !== pageOf(opId);
+  }
+  return false;
 }
 
 function withDifference(holder: ReplicaNode, difference: CutProperties): CutProperties {

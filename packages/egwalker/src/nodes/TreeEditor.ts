@@ -1,6 +1,6 @@
 import { isCutUndone } from "./CutChange.ts";
 import type { Journal } from "./Journal.ts";
-import { cutFrom, endBefore, endOf, firstJoined, isUnknownTo, joinedBehind } from "./joinedNodes.ts";
+import { cutFrom, endBefore, endOf, firstJoined, firstLeft, isUnknownTo, joinedBehind } from "./joinedNodes.ts";
 import { MoveChange } from "./MoveChange.ts";
 import type { NodeStore } from "./NodeStore.ts";
 import type { PropertyEditor } from "./PropertyEditor.ts";
@@ -162,7 +162,7 @@ export class TreeEditor {
       // What others have put there at once stands behind, as it does in a node of its own.
       // Not every copy still has what was deleted.
       const begins = (other?: ReplicaNode) => other?.isWanted && other.parent === next.parent;
-      const first = [firstJoined(parent), parent.beginsWith].find(begins) ?? next;
+      const first = [firstLeft(parent), parent.beginsWith].find(begins) ?? next;
       this.partTexts(first, change);
       return [first.parent!, first.previous];
     }

@@ -353,6 +353,37 @@ it.each<[string, Step[], string]>([
     ],
     "\u4e00ab\u4e01cdef",
   ],
+  [
+    "put at the start of a joined paragraph, after another user has moved its first text, behind one that not every page has forgotten",
+    [
+      step(StepKind.DeleteNode, 1),
+      step(StepKind.InsertParagraph),
+      step(StepKind.DeleteNode, 1),
+      step(StepKind.Join, 0, { at: 11 }),
+      step(StepKind.Format, 0, { at: 7 }),
+      step(StepKind.Meet),
+      step(StepKind.Type),
+      step(StepKind.Move, 1, { at: 1 }),
+      step(StepKind.Join, 2),
+      step(StepKind.Compact),
+      step(StepKind.InsertNode, 0, { at: 19 }),
+    ],
+    "\u4e01\u4e00ef",
+  ],
+  [
+    "typed into a piece of a text, the cut of which its author takes back, by somebody who knows who had put the text there",
+    [
+      step(StepKind.InsertNode, 0, { at: 2, length: 1 }),
+      step(StepKind.Meet),
+      step(StepKind.Format, 0, { at: 14 }),
+      step(StepKind.Format, 0, { at: 8 }),
+      step(StepKind.Receive, 2, { index: 2 }),
+      step(StepKind.Undo),
+      step(StepKind.Load),
+      step(StepKind.Type, 2, { at: 11 }),
+    ],
+    "abcd\u4e02\u4e00\u4e01ef",
+  ],
 ])("whoever opens a document later finds in the same place what was %s", (_, steps, text) => {
   for (const type of ["fugue-tree", "fugue-array", "yata"] as const) {
     const writers = new Writers(3, type);

@@ -78,7 +78,7 @@ export function firstJoined(node: ReplicaNode): ReplicaNode | undefined {
 }
 
 /** The first of this that nobody has deleted. */
-function firstLeft(node: ReplicaNode): ReplicaNode | undefined {
+export function firstLeft(node: ReplicaNode): ReplicaNode | undefined {
   const parents = new Set<ReplicaNode | undefined>();
   for (let part: ReplicaNode | undefined = holderOf(node); part && part !== node; part = part.rest) parents.add(part);
   return contentOf(node).find(({ parent, isWanted }) => isWanted && parents.has(parent));
