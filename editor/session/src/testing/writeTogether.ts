@@ -137,6 +137,11 @@ export const writtenTurns: readonly (readonly [name: string, turns: readonly Tur
     "abcd¶Xghijkl¶mnopqr¶st¶uv¶wx¶y¶¶",
   ],
   [
+    "typed in front of others that are undone, in a new line, once what that had taken the place of is back",
+    [[1, "u[v]", "\n"], undefined, [0, "st¶u¶|", "X"], [1, "undo"], undefined, [2, "|X", "Y"], [0, "undo"]],
+    "abcdef¶ghijkl¶mnopqr¶st¶uYv¶wx¶yz¶¶",
+  ],
+  [
     "typed behind a table that the other deletes, while undo brings back a word in that",
     [[0, "[uv]", ""], undefined, [0, "undo"], [0, "yz¶|¶", "X"], [1, "mnopqr[¶st¶¶wx¶yz¶]¶", ""]],
     "abcdef¶ghijkl¶mnopqr¶¶uv¶X¶",

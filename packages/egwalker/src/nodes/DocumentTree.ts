@@ -374,18 +374,21 @@ export class DocumentTree extends TreeContent {
    */
   #partedBeside(node: ReplicaNode, opId: string): ReplicaNode[] {
     const before = new Set<ReplicaNode>();
+    const parted = new Set<ReplicaNode>();
     let isOfOthers = false;
     for (let sibling: ReplicaNode | undefined = node; sibling; sibling = sibling.previousSibling) {
       const origin = originOf(sibling);
       if (isOfOthers) before.add(origin);
       if (!origin.insertedBy) break;
       isOfOthers ||= pageOf(origin.insertedBy.opId) !== pageOf(opId);
+      if (!isOfOthers) continue;
+      // That may be in the paragraph in front, or deleted for now.
+      for (const next of origin.insertedBy.parted) if (next.cutBy?.stable === false) parted.add(next);
     }
-    const parted: ReplicaNode[] = [];
     for (let next = before.size ? node.nextSibling : undefined; next; next = next.nextSibling) {
-      if (next.cutBy?.stable === false && before.has(originOf(next))) parted.push(next);
+      if (next.cutBy?.stable === false && before.has(originOf(next))) parted.add(next);
     }
-    return parted;
+    return [...parted];
   }
 
   /** The change names these nodes as its author sees them now. If it carries out proposals, it has no effect once these are undone. */

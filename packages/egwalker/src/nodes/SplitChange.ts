@@ -19,7 +19,7 @@ export class SplitChange extends CutChange {
     private readonly previous: ReplicaNode | undefined,
     /** What stands right in front of it, which may have been joined with the previous one. */
     private readonly before: ReplicaNode | undefined,
-    private readonly next: ReplicaNode | undefined,
+    readonly next: ReplicaNode | undefined,
     /** What the author has seen said of the end itself, which becomes that of the second half. */
     private readonly endMarks: EndMarks,
     /** Whether its author saw nothing behind the cut. */

@@ -5,6 +5,7 @@ import { MoveChange } from "./MoveChange.ts";
 import type { NodeStore } from "./NodeStore.ts";
 import type { PropertyEditor } from "./PropertyEditor.ts";
 import { holderOf, isPlacedDeep, placedNamesakeOf, type ReplicaNode, staying } from "./ReplicaNode.ts";
+import { SplitChange } from "./SplitChange.ts";
 import type { TextCut } from "./TextCut.ts";
 import { startOf } from "./TextRoot.ts";
 import type { TextRange, TextStart } from "./TextStart.ts";
@@ -133,7 +134,9 @@ export class TreeEditor {
 
   /** The parent and the sibling behind which something belongs. */
   findPlace(place: TreePlace, change: TreeChange): [ReplicaNode, ReplicaNode | undefined] {
-    const { previous, parent, next, behindMark } = place;
+    const { previous, parent, behindMark } = place;
+    // What was put into an empty node still stands in front of what was cut off with that, and may be back.
+    const next = place.next ?? (previous ? undefined : firstCutOff(parent));
     if (previous) {
       const moved = previous.placedBy instanceof MoveChange && !change.knows(previous.placedBy);
       if (moved && behindMark?.parent) return [behindMark.parent, behindMark.previous];
@@ -403,6 +406,11 @@ export class TreeEditor {
 /** Where a text was for the author of a change. Nothing where that names another one with which it was joined. */
 function rangesOf(text: ReplicaNode, change: TreeChange): readonly TextRange[] {
   return change.texts?.get(text) ?? [];
+}
+
+/** What began a node, the cut of which was undone. */
+function firstCutOff(node: ReplicaNode): ReplicaNode | undefined {
+  return isCutUndone(node) && node.cutBy instanceof SplitChange ? node.cutBy.next : undefined;
 }
 
 /** Whether somebody has written into what a text has now. */

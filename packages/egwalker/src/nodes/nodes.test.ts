@@ -783,6 +783,22 @@ it("leaves nothing of an undone paragraph once all undo what they have written t
   expect(show(tree)).toBe("abcdef / gh");
 });
 
+it("leaves words in front of what was cut off there and deleted, once that is back and others take back their own beside them", () => {
+  const tree = open();
+  const undo = (controls: Control[]) => controls.reverse().map((control) => control.undo()!);
+  const entered = [
+    ...tree.splitText("1.anna/0", "x", 2, "z"),
+    ...tree.split("1.anna/1", "z", "qix:c"),
+    ...tree.delete("1.anna/2", "z"),
+  ];
+  const written = tree.insert("2.boris/0", "qix:h/c", text("v", "X"));
+  undo(entered);
+  expect(show(tree)).toBe("ab|X|cdef / gh");
+  tree.insertText("4.clara/0", "v", 0, "Y");
+  undo(written);
+  expect(show(tree)).toBe("ab|Y|cdef / gh");
+});
+
 it("leaves in its place what stands behind a text that is undone, though others have joined the next one with that behind it", () => {
   const tree = open();
   const written = [...tree.splitText("1.anna/0", "x", 2, "w"), ...tree.insert("1.anna/1", "x", text("v", "X"))];
