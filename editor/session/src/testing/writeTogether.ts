@@ -109,6 +109,16 @@ const begunBehindSeam = (selection: string, isKnown: boolean): readonly Turn[] =
 
 /** What they do, and what all read then. */
 export const writtenTurns: readonly (readonly [name: string, turns: readonly Turn[], expected: string])[] = [
+  [
+    "typed right behind a word that takes the place of another, which comes back",
+    [[0, "g[hij]k", "XY"], undefined, [1, "XY|", " Z"], undefined, [0, "undo"]],
+    "abcdef¶ghij Zkl¶mnopqr¶st¶uv¶wx¶yz¶¶",
+  ],
+  [
+    "typed right in front of a word that takes the place of another, which comes back",
+    [[0, "g[hij]k", "XY"], undefined, [1, "|XY", "Z "], undefined, [0, "undo"]],
+    "abcdef¶gZ hijkl¶mnopqr¶st¶uv¶wx¶yz¶¶",
+  ],
   ...[false, true].flatMap((isKnown): [string, readonly Turn[], string][] => [
     [
       `begun behind two joined paragraphs that come apart ${isKnown ? "then" : "at that moment"}`,

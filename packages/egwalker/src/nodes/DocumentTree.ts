@@ -175,11 +175,11 @@ export class DocumentTree extends TreeContent {
     return [...letters, this.#do(new WriteChange(opId, parted, around, newText))];
   }
 
-  deleteText(_opId: string, id: string, index: number, length: number): Control[] {
+  deleteText(opId: string, id: string, index: number, length: number): Control[] {
     if (!isLength(length)) refuse("This is no length of a text", id);
     const node = this.findText(id, index + length);
     this.findText(id, index);
-    return this.texts.delete(node, index, length);
+    return this.texts.delete(node, index, length, undefined, opId);
   }
 
   /** Notes that the event deletes some of these letters since the others stand for them. Whoever was writing behind one goes on behind the others. */
@@ -187,8 +187,8 @@ export class DocumentTree extends TreeContent {
     return this.texts.hold(this.findText(id, index + length), index, length);
   }
 
-  deleteAllText(_opId: string, id: string): Control[] {
-    return this.texts.delete(this.findText(id, 0), 0, Number.POSITIVE_INFINITY);
+  deleteAllText(opId: string, id: string): Control[] {
+    return this.texts.delete(this.findText(id, 0), 0, Number.POSITIVE_INFINITY, undefined, opId);
   }
 
   /** Parts a text from what others type at its end just now. That goes into the new node, which only shows once it has letters. */

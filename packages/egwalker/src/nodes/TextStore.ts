@@ -1,4 +1,5 @@
 import type { Control } from "../controls/Control.ts";
+import { eventOf } from "../events/eventIds.ts";
 import type { NodeRegistry } from "../registry/NodeRegistry.ts";
 import type { CollectionType } from "../sequences/createSequence.ts";
 import type { CutChange } from "./CutChange.ts";
@@ -68,6 +69,9 @@ export class TextStore implements TextOwner {
   readonly #cursors = new Map<TextItem, Set<TextCursor>>();
   /** Where the last change was, as the next one is mostly there too: the letters, and their place in the text of the node. */
   #last: { node: ReplicaNode; piece: number; item: TextItem; index: number } | undefined;
+
+  /** The letters that the latest event has deleted. */
+  #removed: { readonly event: string; readonly letters: Set<TextSpan> } | undefined;
 
   constructor(
     private readonly registry: NodeRegistry<ReplicaNode>,
@@ -235,19 +239,32 @@ export class TextStore implements TextOwner {
   insert(node: ReplicaNode, index: number, text: string, opId: string): Control {
     const place = this.#find(node, index);
     const span = TextSpan.typed(this, text, opId, this.marksOf(node));
-    const { target, at: piece } = this.#placeBehind(node, place);
+    const { target: last, at: piece } = this.#placeBehind(node, place);
+    const target = this.#lastReplaced(last, opId);
     target.sequence!.addAfter(target, span.item);
     const control = span.increment();
     this.#last = { node, piece, item: span.item, index: index - place.excess };
     return control;
   }
 
+  /** What takes the place of letters stands behind them, and so does what others write behind that. */
+  #lastReplaced(target: TextItem, opId: string): TextItem {
+    if (this.#removed?.event !== eventOf(opId)) return target;
+    let last = target;
+    for (let { next } = target; next && !isStart(next) && !next.exists; { next } = next) {
+      if (next.value instanceof TextSpan && this.#removed.letters.has(next.value)) last = next;
+    }
+    return last;
+  }
+
   /**
    * Letters that are only rejected stay where somebody else accepts them meanwhile. Where that accepts what others propose, they are there again
    * once these have undone it.
    */
-  delete(node: ReplicaNode, index: number, length: number, verdict?: Verdict): Control[] {
+  delete(node: ReplicaNode, index: number, length: number, verdict?: Verdict, opId?: string): Control[] {
+    if (opId && this.#removed?.event !== eventOf(opId)) this.#removed = { event: eventOf(opId), letters: new Set() };
     return this.#change(node, index, length, (span) => {
+      if (opId) this.#removed!.letters.add(span);
       if (verdict) return verdict === "reject" ? span.reject() : span.settle();
       return span.decrement();
     });
