@@ -5,6 +5,7 @@ import { changesMerges } from "../instruction/changesMerges.ts";
 import type { EditInstruction, EditMark, InstructionCommand } from "../instruction/EditInstruction.ts";
 import { indexedListAt } from "../instruction/indexedLists.ts";
 import { SheetOp } from "../instruction/SheetOp.ts";
+import { withoutDetours } from "./withoutDetours.ts";
 
 /** So many steps back a state can be had again. */
 const REMEMBERED = 200;
@@ -82,7 +83,8 @@ export class FormerStates {
     });
     if (at < 0) return undefined;
     const rollbacks = this.#steps.slice(at).reverse();
-    const result = applyBundle(model, { bundle: rollbacks.flatMap(({ rollback }) => rollback.bundle) });
+    const way = rollbacks.flatMap(({ rollback }) => rollback.bundle);
+    const result = applyBundle(model, { bundle: withoutDetours(model, way) });
     return result.ok ? result.payload : undefined;
   }
 

@@ -43,6 +43,11 @@ export class SharingUser {
     this.#take(applied);
   }
 
+  /** How many steps the others would get now. */
+  get unsentSize(): number {
+    return this.#unsent.flatMap(({ asJson }) => asJson).length;
+  }
+
   sendTo(others: readonly SharingUser[]): void {
     const bundles = this.#unsent.splice(0).map((edit) => edit.asJson as Bundle);
     for (const other of others) other.#receive(bundles);

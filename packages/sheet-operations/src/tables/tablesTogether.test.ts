@@ -625,3 +625,26 @@ test("formulas in rows of a table read these again once all of them are back, th
   }
   expect(contentsOf(boris.model, "B2:D3")).toEqual(["5 . =B2*2", "7 . =B3*2"]);
 });
+
+test("undo of rows that two users have typed below a table at once says no more each time", async () => {
+  const start = await openList(true);
+  const users = [userOf(start), userOf(start)];
+  const write = (user: number, cell: string, text: string) =>
+    users[user]!.edit(runOperation(users[user]!.model, type(cell, text))!.cmd.bundle);
+  const sizes: number[] = [];
+  const meet = () => {
+    sizes.push(...users.map(({ unsentSize }) => unsentSize));
+    for (const [user, sender] of users.entries()) sender.sendTo([users[1 - user]!]);
+  };
+  for (let round = 0; round < 2; round++) {
+    for (const [cell, text] of Object.entries({ A4: "Fun", B4: "350", A5: "Home", B5: "450" })) write(1, cell, text);
+    for (const [cell, text] of Object.entries({ A4: "Eat", B4: "250" })) write(0, cell, text);
+    meet();
+    for (const user of [0, 0, 1, 1, 1, 1]) {
+      users[user]!.replay("undo");
+      meet();
+    }
+  }
+  expect(Math.max(...sizes)).toBeLessThan(50);
+  expect(users.map(({ model }) => listIn(model))).toEqual([listIn(start), listIn(start)]);
+});
