@@ -1,3 +1,4 @@
+import { isEqual } from "@zorvy/utils";
 import type { SpreadsheetModel } from "@zorvy/workbook";
 import { applyBundle } from "../execution/applyBundle.ts";
 import type { EditInstruction } from "../instruction/EditInstruction.ts";
@@ -20,7 +21,8 @@ export function withoutDetours(model: SpreadsheetModel, steps: Steps): Steps {
 }
 
 function isSame(one: EditInstruction, other: EditInstruction): boolean {
-  return one.t === other.t && textOf(one) === textOf(other);
+  // Most differ in their place, and what they write can be long.
+  return one.t === other.t && isEqual(one.path, other.path) && textOf(one) === textOf(other);
 }
 
 /** What marks a step doesn't change what that does. */
