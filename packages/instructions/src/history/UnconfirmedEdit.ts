@@ -7,6 +7,7 @@ import { ALL_PARTS, VALUE } from "../rebasing/CellFormats.ts";
 import { isCellMove, withCellsBack } from "../rebasing/cellMoves.ts";
 import { asCutting, isCutting, withLinesMarked } from "../rebasing/cutCells.ts";
 import { withHeaders } from "../rebasing/filteredColumns.ts";
+import { restoresFormulas } from "../rebasing/fitFormulas.ts";
 import { withFormerNames } from "../rebasing/formerName.ts";
 import { hiddenBy, isBelowMerge } from "../rebasing/hiddenCells.ts";
 import { withLentFormats } from "../rebasing/lentFormats.ts";
@@ -93,8 +94,9 @@ export class UnconfirmedEdit {
     const isMoving = bundle.some(movesCells) || left.length > 0;
     const kept = withRowPlaces(withCellsBack(named, before)).map((step) => {
       if (isNewer(step) || isCutting(step)) return keep(step, [model, before]);
-      if (isCalculated && step.t === SheetOp.UpdateCells && step.sparse) return keep(asResults(step), [model, before]);
-      const changes = step.sideEffect ? undefined : changesOf(step);
+      if (isCalculated && step.t === SheetOp.UpdateCells && step.sparse)
+        return keep(asResults(step, changesOf(step)), [model, before]);
+      const changes = step.sideEffect && !restoresFormulas(step) ? undefined : changesOf(step);
       if (step.t === SheetOp.UpdateElement) return keep(isMoving ? step : withGrowth(step, before), [model, before]);
       if (step.t === SheetOp.InsertElement) return keep(withOtherNames(step, before), [model, before]);
       if (givesStyle(step)) return keep({ ...step, [field]: changes }, [model, before]);
