@@ -612,6 +612,12 @@ it.each<[string, Operation, Operation, [first: string, second: string]]>([
   ["write into one cell", write([0, 0, 0], 1.5), write([0, 0, 0], "2"), ["1,5", ""]],
   ["write the same", write([0, 0, 0], 1.5), write([0, 0, 0], 1.5), ["", ""]],
   ["write and colour", write([0, 0, 0], 1.5), (context) => setFont(context, [[0, 0, 0, 0, 0]], { b: true }), ["", ""]],
+  [
+    "colour and write",
+    (context) => setFont(context, [[0, 2, -1, 2, -1]], { b: true }),
+    write([0, 2, 2], "Plan"),
+    ["", ""],
+  ],
   ["write and empty", write([0, 2, 2], "Plan"), (context) => clearContents(context, [[0, 2, 2, 2, 2]]), ["Plan", ""]],
   ["empty and write", (context) => clearContents(context, [[0, 2, 2, 2, 2]]), write([0, 2, 2], "Plan"), ["", ""]],
   ["fill ranges that meet", fill(0, 0, "a"), fill(0, 1, "b"), ["a1\na3", ""]],

@@ -3,7 +3,7 @@ import type { SpreadsheetModel } from "@zorvy/workbook";
 import { movesCells } from "../instruction/cellsAfterStep.ts";
 import type { EditInstruction, EditMark, Withheld } from "../instruction/EditInstruction.ts";
 import { SheetOp } from "../instruction/SheetOp.ts";
-import { ALL_PARTS, VALUE } from "../rebasing/CellFormats.ts";
+import { ALL_PARTS } from "../rebasing/CellFormats.ts";
 import { isCellMove, withCellsBack } from "../rebasing/cellMoves.ts";
 import { asCutting, isCutting, withLinesMarked } from "../rebasing/cutCells.ts";
 import { withHeaders } from "../rebasing/filteredColumns.ts";
@@ -12,7 +12,7 @@ import { withFormerNames } from "../rebasing/formerName.ts";
 import { hiddenBy, isBelowMerge } from "../rebasing/hiddenCells.ts";
 import { withLentFormats } from "../rebasing/lentFormats.ts";
 import { givesStyle } from "../rebasing/lineFormats.ts";
-import { asResults, changesIn, hold, isNewer } from "../rebasing/newerCells.ts";
+import { asResults, changesIn, changesValues, hold, isNewer } from "../rebasing/newerCells.ts";
 import { withOtherNames } from "../rebasing/newNames.ts";
 import { makesPlace, withGrowth } from "../rebasing/newRows.ts";
 import { withRowPlaces } from "../rebasing/overSorting.ts";
@@ -256,7 +256,7 @@ export class UnconfirmedEdit {
       if (told.length) refused ??= refusedEdit(waiting.way, told, reasons.slice(at));
       // Who has coloured a cell has not written what stands in it.
       if (!isCut && !takenBack.has(remote.mark?.id ?? "")) {
-        lost.push(...moved.lost.filter((step) => !isNewer(step) || (step.changes & VALUE) > 0));
+        lost.push(...moved.lost.filter(changesValues));
         const work = before.way === "undo" ? [] : replacedWork(moved.lost, before.steps, remote);
         if (work.length) replaced ??= refusedEdit(waiting.way, work, reasons.slice(at));
       }
