@@ -38,4 +38,5 @@ export { CopiedReferences } from "./rebasing/CopiedReferences.ts";
 export { isAlikeButForRanges } from "./rebasing/fitFormulas.ts";
 export { followCell } from "./rebasing/followCell.ts";
 export { nameOfCopy, SHEET_NAME_LENGTH } from "./rebasing/freeSheetNames.ts";
+export { changesValues } from "./rebasing/newerCells.ts";
 export { type Reason, reasonOf } from "./rebasing/Reason.ts";

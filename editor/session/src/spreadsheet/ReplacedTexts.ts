@@ -1,6 +1,14 @@
 import { getLocale } from "@zorvy/i18n";
 import type { UnconfirmedEdit } from "@zorvy/instructions";
-import { cellsOf, type EditInstruction, formulaTextAt, movesCells, type Reason, SheetOp } from "@zorvy/instructions";
+import {
+  cellsOf,
+  changesValues,
+  type EditInstruction,
+  formulaTextAt,
+  movesCells,
+  type Reason,
+  SheetOp,
+} from "@zorvy/instructions";
 import {
   type CellPath,
   fromSqref,
@@ -217,10 +225,7 @@ function writtenBy(
   }
   for (const [at, { by, step }] of steps.entries()) {
     // Who has coloured a cell has not written what stands in it.
-    const isWritten =
-      step.t === SheetOp.UpdateCells &&
-      !rearranges(step) &&
-      !("changed" in step && /formats|nothing/.test(`${step.changed}`));
+    const isWritten = step.t === SheetOp.UpdateCells && !rearranges(step) && changesValues(step);
     const place = by && isWritten && cellsAfterSteps(step.path, stepsFrom(at + 1));
     if (!place) continue;
     const [range, [top, left]] = [limitRangeToGrid(rangeOf(place)), limitRangeToGrid(rangeOf(step.path))];

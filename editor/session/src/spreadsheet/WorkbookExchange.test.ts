@@ -10,6 +10,7 @@ import {
   addDefinedName,
   addSheet,
   buildClipboardRange,
+  cellFormatAt,
   changeConditionalFormats,
   clearComments,
   clearContents,
@@ -22,6 +23,7 @@ import {
   type InstructionContext,
   insertRows,
   mergeSelections,
+  processCalculationResult,
   renameSheet,
   rulesOf,
   setCellValues,
@@ -610,6 +612,12 @@ it.each<[string, Operation, Operation, [first: string, second: string]]>([
   ["write into one cell", write([0, 0, 0], 1.5), write([0, 0, 0], "2"), ["1,5", ""]],
   ["write the same", write([0, 0, 0], 1.5), write([0, 0, 0], 1.5), ["", ""]],
   ["write and colour", write([0, 0, 0], 1.5), (context) => setFont(context, [[0, 0, 0, 0, 0]], { b: true }), ["", ""]],
+  [
+    "colour and write",
+    (context) => setFont(context, [[0, 2, -1, 2, -1]], { b: true }),
+    write([0, 2, 2], "Plan"),
+    ["", ""],
+  ],
   ["write and empty", write([0, 2, 2], "Plan"), (context) => clearContents(context, [[0, 2, 2, 2, 2]]), ["Plan", ""]],
   ["empty and write", (context) => clearContents(context, [[0, 2, 2, 2, 2]]), write([0, 2, 2], "Plan"), ["", ""]],
   ["fill ranges that meet", fill(0, 0, "a"), fill(0, 1, "b"), ["a1\na3", ""]],
@@ -936,6 +944,53 @@ it("gives a column the width for a date that another user makes bold at the same
     expect(users.map(widthIn)).toEqual([widthIn(alone), widthIn(alone)]);
   }
 });
+
+it.each<[string, Operation]>([
+  ["changes", write([0, 0, 0], 9)],
+  ["deletes", (context) => deleteRows(context, 0, 2, 2)],
+])(
+  "a total gets the font of its row or column while another user %s what it reads, and so with undo and redo",
+  async (_, edit) => {
+    service.override(fontRuler, FileRuler);
+    const rows = ["<v>1</v>", "<v>2</v>", "<v>3</v>", "<f>SUM(A1:A3)</f><v>6</v>"].map(
+      (cell) => `<row><c>${cell}</c></row>`,
+    );
+    const model = await openWorkbook({ sheets: { A: `<sheetData>${rows.join("")}</sheetData>` } });
+    for (const range of ["4:4", "A:A"])
+      for (const first of [0, 1]) {
+        const users = [enter(model), enter(model)] as const;
+        const send = (user: number) => users[1 - user]!.receive(users[user]!.send());
+        const fontOfTotal = ({ run }: ReturnType<typeof enter>) =>
+          run(() => {
+            let isBold: boolean | undefined;
+            commandManager.model.worksheet[0]!.sheetData.walkFormulas((row, col) => {
+              isBold = cellFormatAt(commandManager.model, [0, row, col]).font.b;
+            });
+            return isBold ? "bold" : "plain";
+          });
+        users[0].change((context) => setFont(context, [[0, ...fromA1Text(range)!]], { b: true }));
+        users[1].change(edit);
+        users[1].run(() =>
+          commandManager.change({ skipAddToUndoManager: true }, (context) => {
+            context.worksheet(0).sheetData.walkFormulas((row, col) => {
+              processCalculationResult(context, [{ path: [0, row, col], value: "7" }]);
+            });
+          }),
+        );
+        for (const user of [first, 1 - first]) send(user);
+        const seen = [users.map(fontOfTotal)];
+        for (const way of ["undo", "redo"] as const)
+          for (const user of [0, 1]) {
+            users[user]!.run(() => commandManager[way]());
+            send(user);
+            seen.push(users.map(fontOfTotal));
+          }
+        expect(seen.map((fonts) => fonts.join())).toEqual(
+          ["bold", "plain", "plain", "bold", "bold"].map((font) => `${font},${font}`),
+        );
+      }
+  },
+);
 
 /** Without the cells and rows that say nothing. */
 function contentOf({ workbook, worksheet }: SpreadsheetModel): unknown {

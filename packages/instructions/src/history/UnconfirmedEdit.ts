@@ -3,15 +3,16 @@ import type { SpreadsheetModel } from "@zorvy/workbook";
 import { movesCells } from "../instruction/cellsAfterStep.ts";
 import type { EditInstruction, EditMark, Withheld } from "../instruction/EditInstruction.ts";
 import { SheetOp } from "../instruction/SheetOp.ts";
-import { ALL_PARTS, VALUE } from "../rebasing/CellFormats.ts";
+import { ALL_PARTS } from "../rebasing/CellFormats.ts";
 import { isCellMove, withCellsBack } from "../rebasing/cellMoves.ts";
 import { asCutting, isCutting, withLinesMarked } from "../rebasing/cutCells.ts";
 import { withHeaders } from "../rebasing/filteredColumns.ts";
+import { restoresFormulas } from "../rebasing/fitFormulas.ts";
 import { withFormerNames } from "../rebasing/formerName.ts";
 import { hiddenBy, isBelowMerge } from "../rebasing/hiddenCells.ts";
 import { withLentFormats } from "../rebasing/lentFormats.ts";
 import { givesStyle } from "../rebasing/lineFormats.ts";
-import { asResults, changesIn, hold, isNewer } from "../rebasing/newerCells.ts";
+import { asResults, changesIn, changesValues, hold, isNewer } from "../rebasing/newerCells.ts";
 import { withOtherNames } from "../rebasing/newNames.ts";
 import { makesPlace, withGrowth } from "../rebasing/newRows.ts";
 import { withRowPlaces } from "../rebasing/overSorting.ts";
@@ -93,8 +94,9 @@ export class UnconfirmedEdit {
     const isMoving = bundle.some(movesCells) || left.length > 0;
     const kept = withRowPlaces(withCellsBack(named, before)).map((step) => {
       if (isNewer(step) || isCutting(step)) return keep(step, [model, before]);
-      if (isCalculated && step.t === SheetOp.UpdateCells && step.sparse) return keep(asResults(step), [model, before]);
-      const changes = step.sideEffect ? undefined : changesOf(step);
+      if (isCalculated && step.t === SheetOp.UpdateCells && step.sparse)
+        return keep(asResults(step, changesOf(step)), [model, before]);
+      const changes = step.sideEffect && !restoresFormulas(step) ? undefined : changesOf(step);
       if (step.t === SheetOp.UpdateElement) return keep(isMoving ? step : withGrowth(step, before), [model, before]);
       if (step.t === SheetOp.InsertElement) return keep(withOtherNames(step, before), [model, before]);
       if (givesStyle(step)) return keep({ ...step, [field]: changes }, [model, before]);
@@ -254,7 +256,7 @@ export class UnconfirmedEdit {
       if (told.length) refused ??= refusedEdit(waiting.way, told, reasons.slice(at));
       // Who has coloured a cell has not written what stands in it.
       if (!isCut && !takenBack.has(remote.mark?.id ?? "")) {
-        lost.push(...moved.lost.filter((step) => !isNewer(step) || (step.changes & VALUE) > 0));
+        lost.push(...moved.lost.filter(changesValues));
         const work = before.way === "undo" ? [] : replacedWork(moved.lost, before.steps, remote);
         if (work.length) replaced ??= refusedEdit(waiting.way, work, reasons.slice(at));
       }

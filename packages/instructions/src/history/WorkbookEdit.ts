@@ -8,11 +8,10 @@ import { cellsOf } from "../instruction/cellsOf.ts";
 import type { EditInstruction, InstructionCommand, UpdateCells } from "../instruction/EditInstruction.ts";
 import { SheetOp } from "../instruction/SheetOp.ts";
 import { isSheetChange } from "../instruction/sheetIndexAfter.ts";
-import { VALUE } from "../rebasing/CellFormats.ts";
 import { isCutting } from "../rebasing/cutCells.ts";
 import { onlyFollows } from "../rebasing/followedFields.ts";
 import { isBelowMerge } from "../rebasing/hiddenCells.ts";
-import { isYielding } from "../rebasing/newerCells.ts";
+import { changesValues } from "../rebasing/newerCells.ts";
 import { hasContent } from "../rebasing/overCells.ts";
 import { isSorting } from "../rebasing/overSorting.ts";
 import { type Reason, reasonOf } from "../rebasing/Reason.ts";
@@ -369,9 +368,10 @@ export class WorkbookEdit implements HistoryEntry<Reason> {
 
 /** Whether a step is to empty cells, and there is nothing in them. */
 function isEmptied({ worksheet }: SpreadsheetModel, step: UpdateCells): boolean {
-  const isStyle = isYielding(step) && !(step.changed & VALUE);
   const sheet = worksheet[step.path[0]];
   return (
-    !isStyle && !!sheet && ![cellsOf(step.rows), sheet.sheetData].some((cells) => hasContent(cells, rangeOf(step.path)))
+    changesValues(step) &&
+    !!sheet &&
+    ![cellsOf(step.rows), sheet.sheetData].some((cells) => hasContent(cells, rangeOf(step.path)))
   );
 }

@@ -115,7 +115,7 @@ export function applyKept(
           if (onHidden && tearsMerge(draft.model, step)) onHidden();
           yield withoutGathering(isSortingAnew(step) ? fitSorting(draft, step) : step);
           yield* elementsBehindSorting(draft.model, step);
-        } else if (isCalculated(step)) yield fitResults(draft, step);
+        } else if (isCalculated(step)) yield yield* fitResults(draft, step, isRebased);
         else if (isLines(step)) {
           if (isRebased && givesStyle(step)) (lineFormats ??= new LineFormats(model)).follow(step);
           yield* fitLines(draft, step, isRebased);

@@ -13,6 +13,7 @@ import { type Cutting, isCutting } from "../rebasing/cutCells.ts";
 import { onlyFollows } from "../rebasing/followedFields.ts";
 import { isNaming } from "../rebasing/formerName.ts";
 import { withoutGathering } from "../rebasing/gathering.ts";
+import { changesValues } from "../rebasing/newerCells.ts";
 import { commonCells, hasContent, isMergesOnly, withSeparateMerges } from "../rebasing/overCells.ts";
 import {
   bringsFilter,
@@ -163,6 +164,7 @@ function missingFrom(pieces: readonly UpdateCells[], step: UpdateCells): readonl
   const missing = subtractRanges([rangeOf(step.path)], rangesOn(sheet, pieces)).flatMap((range) =>
     commonCells(step, { t: step.t, path: [sheet, ...range], rows: [] }),
   );
+  if (!changesValues(step)) return missing;
   const own = looseCellsOf(cellsOf(step.rows));
   const left = pieces.map(({ rows }) => looseCellsOf(cellsOf(rows)));
   const rows = new CellStore();

@@ -19,11 +19,10 @@ import { cellsOf } from "../instruction/cellsOf.ts";
 import type { EditInstruction, UpdateCells, UpdateElement } from "../instruction/EditInstruction.ts";
 import { SheetOp } from "../instruction/SheetOp.ts";
 import { crossLines, isOfLines } from "./acrossLines.ts";
-import { VALUE } from "./CellFormats.ts";
 import { isCellMove } from "./cellMoves.ts";
 import { carried, isCutting, isWholeMove, limitedMove, movesOf, reversed } from "./cutCells.ts";
 import { goesWithCells, onlyFollows, rangesIn } from "./followedFields.ts";
-import { isReturning, isYielding } from "./newerCells.ts";
+import { changesValues, isReturning, isYielding } from "./newerCells.ts";
 import { hasContent, overCells } from "./overCells.ts";
 import {
   isElementInstruction,
@@ -189,7 +188,7 @@ export function destroysWork(own: EditInstruction, reason: EditInstruction): boo
     reason.t !== SheetOp.UpdateCells ||
     own.path[0] !== reason.path[0] ||
     reason.comesBack ||
-    (isYielding(reason) && !(reason.changed & VALUE)) ||
+    !changesValues(reason) ||
     isSorting(reason)
   )
     return false;

@@ -25,6 +25,7 @@ import type { EditInstruction, UpdateCells } from "../instruction/EditInstructio
 import { SheetOp } from "../instruction/SheetOp.ts";
 import type { OfLines } from "./acrossLines.ts";
 import { ALL_PARTS, CellFormats, type CellParts, NO_PART, VALUE } from "./CellFormats.ts";
+import { restoresFormulas } from "./fitFormulas.ts";
 import { type CellsAboveRows, hasNoContent } from "./lentFormats.ts";
 import { crossingsIn, givesStyle, LineFormats, type Lines, partsOfLines } from "./lineFormats.ts";
 
@@ -47,10 +48,10 @@ export type YieldingCells = UpdateCells & { readonly changed: CellParts };
 export type ReturningCells = YieldingCells & { readonly returns: true };
 
 /** What a calculation has found for the formulas that it has seen. */
-type Results = UpdateCells & { readonly isCalculated: true };
+type Results = YieldingCells & { readonly isCalculated: true };
 
-export function asResults(step: UpdateCells): Results {
-  return { ...step, isCalculated: true };
+export function asResults(step: UpdateCells, changed: CellParts): Results {
+  return { ...step, changed, isCalculated: true };
 }
 
 export function isCalculated(step: EditInstruction): step is Results {
@@ -68,6 +69,11 @@ export function withChanged<Step extends UpdateCells | Lines>(step: Step, change
 
 export function isYielding(step: EditInstruction): step is YieldingCells {
   return "changed" in step;
+}
+
+/** Whether cells are to hold something else, and not just look otherwise. */
+export function changesValues(step: EditInstruction): boolean {
+  return ((isNewer(step) ? step.changes : isYielding(step) ? step.changed : ALL_PARTS) & VALUE) > 0;
 }
 
 export function isReturning(step: EditInstruction): step is ReturningCells {
@@ -118,6 +124,9 @@ export function changesIn(model: SpreadsheetModel, limit = FEW_CELLS): (step: Ed
       (other) => other.path[0] === path[0] && intersectRanges(rangeOf(other.path), rangeOf(path)),
     );
     written.push(step);
+    // Formulas that follow other cells say nothing of their own one's format.
+    const isFollowing: boolean = restoresFormulas(step);
+    if (isFollowing) return VALUE;
     const sheet = model.worksheet[path[0]];
     const range = limitRangeToGrid(rangeOf(path));
     const most = former.length ? Math.min(limit, FEW_CELLS) : limit;
@@ -255,12 +264,16 @@ function besidePresent(
 }
 
 /**
- * The results whose formula is still there. Where others have made a deletion impossible, those from behind it name cells that
- * are gone, and the formulas that have come back mustn't be lost to them.
+ * The results whose formula is still there, in the format that its cell has by now. Where others have made a deletion impossible, those
+ * from behind it name cells that are gone, and the formulas that have come back mustn't be lost to them.
  */
-export function fitResults(draft: WorkbookDraft, { isCalculated: _, ...step }: Results): UpdateCells {
+export function fitResults(
+  draft: WorkbookDraft,
+  { isCalculated: _, ...step }: Results,
+  isRebased: boolean,
+): Generator<EditInstruction, UpdateCells> {
   const present = draft.model.worksheet[step.path[0]]?.sheetData;
-  if (!present) return step;
+  if (!present) return fitCells(draft, step, isRebased);
   const found = cellsOf(step.rows);
   const rows = new CellStore();
   found.walk(WHOLE_SHEET, (row, col) => {
@@ -269,7 +282,7 @@ export function fitResults(draft: WorkbookDraft, { isCalculated: _, ...step }: R
       formulaTextAt(found, row, col) === formulaTextAt(present, row, col);
     if (isSame) rows.copyCell(row, col, found);
   });
-  return { ...step, rows };
+  return fitCells(draft, { ...step, rows }, isRebased);
 }
 
 /** The cells that an instruction writes. */

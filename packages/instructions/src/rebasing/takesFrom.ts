@@ -12,7 +12,7 @@ import type {
 import { SheetOp } from "../instruction/SheetOp.ts";
 import { isCellMove, isCovered } from "./cellMoves.ts";
 import { movesOf } from "./cutCells.ts";
-import { isReturning } from "./newerCells.ts";
+import { changesValues, isReturning } from "./newerCells.ts";
 import { makesPlace } from "./newRows.ts";
 import { isMergesOnly } from "./overCells.ts";
 import { isElementInstruction } from "./overElements.ts";
@@ -96,7 +96,7 @@ function breaksFormulas(
   followed: EditInstruction,
   names: readonly string[],
 ): boolean {
-  if (followed === own) return false;
+  if (followed === own || !changesValues(own)) return false;
   const [back] = reasonToSkip(deletion, names);
   const cells = cellsOf((rebaseFormulas(followed, back, names) as UpdateCells).rows);
   let isBroken = false;
