@@ -1,12 +1,5 @@
 import type { NodeRef, TreeInstruction } from "@zorvy/document-editor/editing";
-import {
-  type EditEvent,
-  type EventManager,
-  eventOf,
-  removedLetters,
-  type TypedLetters,
-  undoneLetters,
-} from "@zorvy/egwalker";
+import { type EditEvent, type EventManager, eventOf, type TypedLetters, undoneLetters } from "@zorvy/egwalker";
 import { groupBy } from "@zorvy/utils";
 import { findAncestor, type ModelTreeNode, modelNodeRegistry, TextIdentity } from "@zorvy/zizove";
 import { controlsOfWords } from "./controlsOfWords.ts";
@@ -52,7 +45,7 @@ export class LoneWords {
   /** Has to be told of each event of the user. */
   note({ id }: EditEvent<TreeInstruction>): void {
     this.#own.push(id);
-    this.#noteTaken([id], removedLetters(controlsOfWords(this.events, id)));
+    this.#noteTaken(this.#lettersOf([id]));
   }
 
   /** The user writes in this paragraph as others have taken away the one where he was. */
@@ -87,12 +80,12 @@ export class LoneWords {
    * that may be alone.
    */
   followUndo(ids: readonly string[]): () => boolean {
-    const letters = ids.flatMap((id) => Object.values(undoneLetters(controlsOfWords(this.events, id))).flat());
+    const letters = this.#lettersOf(ids);
     const gone = letters.filter((letter) => !this.#isPresent(letter));
     return () => {
       const returned = gone.filter((letter) => this.#taken.get(letter)?.some(isAny) && this.#isPresent(letter));
       for (const letter of returned) this.#returned.add(letter);
-      this.#noteTaken(ids, letters);
+      this.#noteTaken(letters);
       return returned.length > 0;
     };
   }
@@ -139,11 +132,16 @@ export class LoneWords {
     }
   }
 
-  /** Notes what is around those of the letters that these events have taken away. */
-  #noteTaken(ids: readonly string[], letters: readonly object[]): void {
+  /** What these events have typed and removed, also if somebody has undone that. */
+  #lettersOf(ids: readonly string[]): object[] {
+    return ids.flatMap((id) => Object.values(undoneLetters(controlsOfWords(this.events, id))).flat());
+  }
+
+  /** Notes what is around those of a step's letters that are gone. The others go when these come back, so they don't count. */
+  #noteTaken(letters: readonly object[]): void {
     const gone = letters.filter((letter) => !this.#isPresent(letter));
     if (!gone.length) return;
-    const saysMore = findMore([...this.#typedBy(ids).values()].flat());
+    const saysMore = findMore(this.replica.presentLetters(letters));
     const findAround = surveyTexts();
     for (const letter of gone) {
       const id = this.replica.shownHolderOf(letter);

@@ -66,6 +66,7 @@ export const returning: readonly (readonly [
   [["[st]"], "", "row", "st"],
   [["g[hij]k", "[uv]"], "X", "[gXkl¶]", "hij"],
   [["g[hij]k"], "redo", "[ghijkl¶]", "X"],
+  [["[ghijkl]"], "redo", "split", ""],
 ];
 
 /** Returns what she is told, and that she is led there until he has undone his deletion. */
@@ -104,5 +105,6 @@ export async function bringBackAlone(
 
 function remove(user: TextUser, deleted: string): void {
   if (deleted === "row") user.edit("u|v", removeSelectedTableRows, false);
+  else if (deleted === "split") user.edit("ghi|jkl", () => typeText("\n"), false);
   else user.edit(deleted, deleteBackward, false);
 }

@@ -107,6 +107,23 @@ const begunBehindSeam = (selection: string, isKnown: boolean): readonly Turn[] =
   [0, "undo"],
 ];
 
+/** One begins a paragraph between two others. Once another has joined it with one of them or both, the first undoes that. */
+const joinedNew = (begins: readonly Turn[], ...joined: readonly string[]): readonly Turn[] => [
+  ...begins,
+  undefined,
+  ...joined.map((selection): Turn => [1, selection, ""]),
+  undefined,
+  ...times(begins.length, [0, "undo"]),
+];
+const begunBehind: readonly Turn[] = [
+  [0, "f|¶", "\n"],
+  [0, "f¶|¶", "X"],
+];
+const begunInFront: readonly Turn[] = [
+  [0, "|ghi", "\n"],
+  [0, "f¶|¶ghi", "X"],
+];
+
 /** What they do, and what all read then. */
 export const writtenTurns: readonly (readonly [name: string, turns: readonly Turn[], expected: string])[] = [
   [
@@ -563,6 +580,42 @@ export const writtenTurns: readonly (readonly [name: string, turns: readonly Tur
       [0, "f[¶]ghi", ""],
       [1, "f|¶", "\n"],
       [1, "f¶|¶", "X"],
+    ],
+    "abcdef¶X¶ghijkl¶mnopqr¶st¶uv¶wx¶yz¶¶",
+  ],
+  [
+    "left beside a new paragraph that another joins with the next one, once its author undoes it",
+    joinedNew(begunBehind, "X[¶]ghi"),
+    "abcdef¶ghijkl¶mnopqr¶st¶uv¶wx¶yz¶¶",
+  ],
+  [
+    "left beside a new paragraph that another joins with the one before, once its author undoes it",
+    joinedNew(begunInFront, "f[¶]X"),
+    "abcdef¶ghijkl¶mnopqr¶st¶uv¶wx¶yz¶¶",
+  ],
+  [
+    "left beside a new paragraph that another joins with the next two, once its author undoes it",
+    joinedNew(begunBehind, "X[¶]ghi", "l[¶]mno"),
+    "abcdef¶ghijklmnopqr¶st¶uv¶wx¶yz¶¶",
+  ],
+  [
+    "left on both sides of a new paragraph that another joins with both, once its author undoes it",
+    joinedNew(begunBehind, "X[¶]ghi", "f[¶]X"),
+    "abcdefghijkl¶mnopqr¶st¶uv¶wx¶yz¶¶",
+  ],
+  [
+    "left on both sides of a new paragraph while another joins them, once both undo that, and do it again",
+    [
+      ...begunBehind,
+      [1, "f[¶]ghi", ""],
+      undefined,
+      ...times(2, [0, "undo"]),
+      undefined,
+      [1, "undo"],
+      undefined,
+      ...times(2, [0, "redo"]),
+      undefined,
+      [1, "redo"],
     ],
     "abcdef¶X¶ghijkl¶mnopqr¶st¶uv¶wx¶yz¶¶",
   ],

@@ -22,6 +22,8 @@ export class JoinChange extends RemovalChange {
   /** Changes of looks that its author may not have seen. There are hardly any, while a text may have hundreds. */
   readonly #rivals = new Set<UpdateChange>();
   #hasRivals = false;
+  /** What had cut its author's first node off, the next one from that, and from the next one what follows. */
+  readonly #cuts: readonly (SplitChange | undefined)[] = [];
   #hasFound = false;
   /** What has undone it or done it again, with the changes that had arrived by then, and those among them that its author didn't know. */
   #repeats: readonly { control: DeltaControl; arrivals: number; unknown: ReadonlySet<TreeChange> }[] = [];
@@ -41,6 +43,16 @@ export class JoinChange extends RemovalChange {
     if (texts.length) this.#difference = differenceOf(node, next);
     this.origins = originsOf(texts);
     for (const text of new Set(this.origins.map(([origin]) => origin))) (text.joins ??= []).push(this);
+    if (next.isText) return;
+    this.#cuts = [node, next, next.rest?.mergedInto ? undefined : next.rest].map(splitOf);
+    this.#cuts[1]?.joins.push(this);
+  }
+
+  override addDelta(key: CounterKey, delta: number): void {
+    super.addDelta(key, delta);
+    // What is joined with only one of its halves depends on that.
+    const cut = this.#cuts[1];
+    if (cut?.effect === Effect.Undone) cut.log?.repeat(cut);
   }
 
   override change(key: CounterKey, delta: number, undoes?: DeltaControl, reasons?: readonly Reason[]): DeltaControl {
@@ -102,8 +114,8 @@ export class JoinChange extends RemovalChange {
     this.#hasFound = false;
     // What its author saw behind a cut isn't a part of a node that may have been deleted.
     if (!next.isText && holderOf(next) !== holderOf(this.node)) restoreCut(next, editor);
-    const node = editor
-      .wholesOf(this.node.isText ? this.node : holderOf(this.node), this)
+    if (this.#cuts[2]?.isStartGone) return;
+    const node = this.#wholes(editor)
       .filter((whole) => !this.#hasGone(whole, next) && !this.#hasGone(next, whole))
       .flatMap((whole) => editor.chainOf(whole, this))
       .filter((piece) => piece.isKept)
@@ -131,6 +143,15 @@ export class JoinChange extends RemovalChange {
     this.#join(next, node, lostEnd, editor);
     if (lostEnd) editor.properties.giveEnd(node, editor.properties.endOf(next));
     this.#hasFound = true;
+  }
+
+  /** What its author saw as the first one. Where that was only begun behind another one, and is gone, nobody has joined the other one. */
+  #wholes(editor: TreeEditor): ReplicaNode[] {
+    const { node } = this;
+    if (node.isText) return [node];
+    return node.mergedInto && this.#cuts[0]?.isEndGone
+      ? editor.wholesOf(node, this).slice(1)
+      : editor.wholesOf(holderOf(node), this);
   }
 
   /** Whether the next one is there, or was for the author: what is written where others delete it meanwhile belongs to the first one. */
@@ -220,4 +241,8 @@ function lastHalfOf(node: ReplicaNode, next: ReplicaNode, editor: TreeEditor): R
     if (isHalfOf(half, node, editor)) last = half;
   }
   return last;
+}
+
+function splitOf(node: ReplicaNode | undefined): SplitChange | undefined {
+  return node?.cutBy instanceof SplitChange ? node.cutBy : undefined;
 }

@@ -9,6 +9,8 @@ import type { TreeEditor } from "./TreeEditor.ts";
 export class SplitChange extends CutChange {
   /** What says that its author only proposes the end that it makes, if so. */
   proposal: TreeChange | undefined;
+  /** What joins the two halves again. */
+  readonly joins: TreeChange[] = [];
 
   constructor(
     opId: string,
@@ -42,6 +44,20 @@ export class SplitChange extends CutChange {
    */
   isBehindAll(join: TreeChange): boolean {
     return this.isAtEnd && !join.knows(this) && !(join instanceof RemovalChange && join.isVerdict);
+  }
+
+  /** Whether the node is gone that its author has begun behind another one. */
+  get isEndGone(): boolean {
+    return this.isAtEnd && this.#isGone;
+  }
+
+  /** The same for one in front of all that another one had. */
+  get isStartGone(): boolean {
+    return !this.previous && !this.isAtEnd && this.#isGone;
+  }
+
+  get #isGone(): boolean {
+    return this.effect === Effect.Undone && !this.joins.some(({ exists }) => exists);
   }
 
   override perform(editor: TreeEditor): void {

@@ -1,4 +1,5 @@
 import { isCutUndone } from "./CutChange.ts";
+import type { JoinChange } from "./JoinChange.ts";
 import type { Journal } from "./Journal.ts";
 import { cutFrom, endBefore, endOf, firstJoined, firstLeft, isUnknownTo, joinedBehind } from "./joinedNodes.ts";
 import { MoveChange } from "./MoveChange.ts";
@@ -351,15 +352,14 @@ export class TreeEditor {
     whole: ReplicaNode,
     change: TreeChange,
     last = whole,
-    parts = (_join: TreeChange) => true,
+    parts = (_join: JoinChange) => true,
   ): ReplicaNode | undefined {
     const holders = new Set([whole, ...this.piecesOf(whole, change)].map(holderOf));
     for (let { next: node } = last; node && (!node.isKept || isUnknownTo(change, node)); node = node.next) {
       const isJoined = node.isWanted && node.joinedContent && holders.has(firstJoined(node)?.parent ?? endBefore(node));
       const join = node.joinedBy!;
-      // Its author may have joined them, too, and whoever did so once more may have known of it.
-      if (!isJoined || change.knows(join) || join.isRepeatedAfter(change) || change.joined?.get(whole)?.includes(node))
-        continue;
+      // Its author may have joined them, too.
+      if (!isJoined || change.knows(join) || change.joined?.get(whole)?.includes(node)) continue;
       if (!parts(join)) return undefined;
       this.partNode(node, change);
       return node;
@@ -372,7 +372,8 @@ export class TreeEditor {
     if (deleted.isKept || !deleted.isPlaced) return;
     let { previous } = deleted;
     while (previous && !previous.isKept) previous = previous.previous;
-    if (previous) this.partBehind(previous, change, deleted);
+    // Whoever joined them once more may have known of it.
+    if (previous) this.partBehind(previous, change, deleted, (join) => !join.isRepeatedAfter(change));
   }
 
   /** Gives a node that was joined with the one before it back what it had, and what was joined with it since, unless that has gone elsewhere. */
