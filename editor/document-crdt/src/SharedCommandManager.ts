@@ -9,7 +9,7 @@ import {
 } from "@zorvy/document-editor/editing";
 import { action, compareStructural, idGenerator, logger } from "@zorvy/signals";
 import { assert } from "@zorvy/utils";
-import { type ModelTreeNode, modelNodeRegistry, type Snapshot } from "@zorvy/zizove";
+import { type ModelTreeNode, modelNodeRegistry, ParagraphIdentity, type Snapshot } from "@zorvy/zizove";
 import { EventCommandManager } from "./EventCommandManager.ts";
 import { keepPlaces } from "./keepPlaces.ts";
 import { checkInstruction, type Places } from "./replica/checkInstruction.ts";
@@ -169,7 +169,7 @@ export class SharedCommandManager extends EventCommandManager {
       };
       for (const { step, edits } of stepsOf(foreign)) {
         const part = { bundle: 0, id: "", step, from: count };
-        const sound = this.#handleSound(edits, handle);
+        const sound = this.#handleSound(step, edits, handle);
         const to = count;
         // Now, as the next step may change what the replica has yet to get from the model.
         attempt(() => {
@@ -230,6 +230,7 @@ export class SharedCommandManager extends EventCommandManager {
    * instructions that it has applied.
    */
   #handleSound(
+    [, , , , undoOf]: Step,
     edits: readonly TreeInstruction[],
     handle: (instruction: TreeInstruction) => void,
   ): readonly TreeInstruction[] {
@@ -254,7 +255,9 @@ export class SharedCommandManager extends EventCommandManager {
         continue;
       }
       const node = edit[0] === TreeOp.Delete ? modelNodeRegistry.get(edit[1]) : undefined;
-      if (node?.parent && isNeeded(node)) deleted.push({ parent: node.parent._id, snapshot: toData(node) });
+      // A text that has lost its only paragraph by an undo gets another one, as it does at whoever has done that.
+      const mayGo = undoOf && ParagraphIdentity.is(node);
+      if (node?.parent && isNeeded(node) && !mayGo) deleted.push({ parent: node.parent._id, snapshot: toData(node) });
       apply(edit);
     }
     for (const { parent, snapshot } of deleted.reverse()) {

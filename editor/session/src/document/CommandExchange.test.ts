@@ -447,6 +447,21 @@ describe("two users", async () => {
     text.forget();
   });
 
+  it("end a section anew when one takes back the contents of which the other has made it", async () => {
+    const users = [text.open(), text.open()] as const;
+    const [anna, boris] = users;
+    anna.edit("|abc", () => randomCommands.insertContents!.run(new Dice(1)), false);
+    await text.meet(...users);
+    boris.edit("[abc]def", () => randomCommands.setSectionColumns!.run(new Dice(1)), false);
+    await text.meet(...users);
+    anna.run(() => commandManager.undo());
+    await text.meet(...users);
+    expect(users.map((user) => user.text)).toEqual(Array(2).fill("¶abc¶def¶ghijkl¶mnopqr¶st¶uv¶wx¶yz¶¶"));
+    expect(anna.state).toBe(boris.state);
+    for (const user of users) user.close();
+    text.forget();
+  });
+
   it("are followed by a third one who gets all that they did at once, and works on", async () => {
     const complain = vi.spyOn(console, "error");
     const [anna, boris] = [text.open(), text.open()];

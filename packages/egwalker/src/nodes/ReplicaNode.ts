@@ -134,7 +134,8 @@ export class ReplicaNode {
 
   /**
    * The child that is left where several users have deleted all together, though each of them has left something: a section always
-   * has a paragraph, and a table a row. It is the one that was deleted last. Nothing where another one is left.
+   * has a paragraph, and a table a row. It is the one that was deleted last, and none that was undone besides if there is another.
+   * Nothing where one is left that nobody has deleted.
    */
   get lastChild(): ReplicaNode | undefined {
     if (this.#shown?.parent === this && this.#shown.isLeft) return undefined;
@@ -145,13 +146,19 @@ export class ReplicaNode {
         this.#shown = child;
         return undefined;
       }
-      if (child.deletedBy.length && (!last || last.#lastDeletion.compareTo(child.#lastDeletion) < 0)) last = child;
+      if (child.deletedBy.length && (!last || child.#staysBefore(last))) last = child;
     }
     return last;
   }
 
   get isLeft(): boolean {
     return this.isKept || (this.isPlaced && this.hasContent);
+  }
+
+  /** Whether it is left rather than another one, where both were deleted. */
+  #staysBefore(other: ReplicaNode): boolean {
+    if (this.isUndone !== other.isUndone) return other.isUndone;
+    return this.#lastDeletion.compareTo(other.#lastDeletion) > 0;
   }
 
   get #lastDeletion(): TreeChange {

@@ -878,6 +878,18 @@ it("brings a deleted cell back with another paragraph than the one that it alway
   expect(Array.from(tree.getNode("qix:a")!.children(), ({ id }) => id)).toEqual(["qix:c"]);
 });
 
+it("has the old paragraph left in a cell once the new one is undone, though that was deleted later", () => {
+  const tree = new DocumentTree();
+  const needed = (id: string, ...children: NewNode[]): NewNode => ({ id, meta: { isNeeded: true }, children });
+  tree.addRoot({ id: "qix:root", meta: {}, children: [needed("qix:a")] });
+  const inserted = tree.insert("1.a/0", "qix:a", needed("qix:b"));
+  for (const [index, id] of ["qix:a", "qix:b"].entries()) tree.delete(`2.a/${index}`, id);
+  const left = () => Array.from(tree.getNode("qix:root")!.children(), ({ id }) => id);
+  expect(left()).toEqual(["qix:b"]);
+  for (const control of inserted) control.undo();
+  expect(left()).toEqual(["qix:a"]);
+});
+
 it("keeps what somebody types in place of a word apart from that, though some letters are the same", () => {
   const tree = new DocumentTree({ isRecognizing: true });
   tree.addRoot({ id: "qix:root", meta: {}, children: [paragraph("qix:a", text("x", "at 100 each"))] });
