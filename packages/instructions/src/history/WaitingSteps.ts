@@ -373,9 +373,8 @@ export class WaitingSteps {
     return { ...behind, bundle: more.reduce((all, step) => thenTaking(all, step, names), behind.bundle) };
   }
 
-  #isTakenBack(meeting: Meeting, { mark }: Reason): boolean {
-    const isMet = !!mark?.takesBack?.includes(meeting.reason.mark?.id ?? "");
-    return isMet && (this.state.way === "new" ? !meeting.isFinal : !isCover(meeting));
+  #isTakenBack(meeting: Meeting, reason: Reason): boolean {
+    return takesBack(reason, meeting) && (this.state.way === "new" ? !meeting.isFinal : !isCover(meeting));
   }
 
   /** What others' undo takes back of what they have done, as it is behind the steps. */
@@ -403,9 +402,16 @@ export class WaitingSteps {
     const start = renewed ? { ...renewed, renewed } : first!;
     let waiting = new WaitingSteps({ ...start, edits, takers, names: ownNames, left });
     let back: readonly EditInstruction[] = [];
+    const idle: Meeting[] = [];
     for (const meeting of met.slice(start.met.length)) {
+      if (idle.some((other) => takesBack(meeting.reason, other))) continue;
       const past = rebaseEdits(back, meeting.reason);
-      if (past.isGivenUp) return undefined;
+      if (past.isGivenUp) {
+        // To do something again, it makes no difference what was written into a row that goes, and taken back before.
+        if (way !== "redo" || !met.some(({ reason }) => takesBack(reason, meeting))) return undefined;
+        idle.push(meeting);
+        continue;
+      }
       const { bundle, names } = past.reason;
       if (isGone(meeting)) {
         const places = placesMade(bundle, meeting.behind.bundle);
@@ -424,6 +430,10 @@ export class WaitingSteps {
     const covers = this.state.covers.behind(reason).updatedBy(state.covers);
     return new WaitingSteps({ ...state, steps: this.#with(given, state.steps, reason), covers });
   }
+}
+
+function takesBack({ mark }: Reason, { reason }: Meeting): boolean {
+  return !!mark?.takesBack?.includes(reason.mark?.id ?? "");
 }
 
 function settled(state: State, edits: readonly string[]): State {

@@ -507,6 +507,27 @@ test.each([0, 1])(
   },
 );
 
+test("redo empties a table again though another user, who had emptied it at once, has taken back that and what he typed there", async () => {
+  const start = await openList(true);
+  const users = [userOf(start), userOf(start)] as const;
+  const edit = (user: number, operate: Operation) =>
+    users[user]!.edit(runOperation(users[user]!.model, operate)!.cmd.bundle);
+  const send = (user: number) => users[user]!.sendTo([users[1 - user]!]);
+  for (const user of [0, 1]) edit(user, (context) => deleteRows(context, 0, 1, 2));
+  for (const user of [0, 1]) send(user);
+  for (const operate of [type("A2", "Gym"), type("B2", "30")]) edit(0, operate);
+  send(0);
+  const replay = (user: number, way: "undo" | "redo") => {
+    users[user]!.replay(way);
+    send(user);
+  };
+  replay(1, "undo");
+  for (let step = 0; step < 3; step++) replay(0, "undo");
+  expect(users.map(({ model }) => listIn(model))).toEqual([listIn(start), listIn(start)]);
+  replay(1, "redo");
+  expect(users.map(({ model }) => listIn(model))).toEqual(Array(2).fill("A1:B2, Item Cost, . ."));
+});
+
 test("all rows of a table come back below what another user has typed into its blank one, which goes with that", async () => {
   const start = edit(await openList(true), type("A20", "=B3"), (context) =>
     setFont(context, [at("A2:B3")], { b: true }),
