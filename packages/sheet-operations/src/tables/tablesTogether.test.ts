@@ -414,6 +414,13 @@ test.each<[string, Operation, Operation, undoes: boolean, ref: string]>([
     true,
     "A1:D4",
   ],
+  [
+    "takes back that a total is empty, while the other has moved its row away",
+    type("B4", ""),
+    (context) => buildClipboardRange(context, at("A4:C4"), at("F2"), { cut: true }),
+    true,
+    "A1:D4",
+  ],
 ])("the totals of a table are those of its last row when one user %s", async (_, own, other, undoes, ref) => {
   const start = await openTotals();
   const [anna, boris] = [startAlone(start), startAlone(start)];
