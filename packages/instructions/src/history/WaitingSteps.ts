@@ -128,7 +128,9 @@ export class WaitingSteps {
   /** The same for steps that also leave out what the edit that they bring back has withheld. */
   withholding(withheld: readonly Withheld[]): WaitingSteps {
     const { state } = this;
-    return withheld.length ? new WaitingSteps({ ...state, left: [...state.left, ...withheld] }) : this;
+    const known = new Set(state.left.map(firstOf));
+    const more = withheld.filter((due) => !known.has(firstOf(due)));
+    return more.length ? new WaitingSteps({ ...state, left: [...state.left, ...more] }) : this;
   }
 
   /** `taker` is the edit as it was in front of other own steps, if it has taken something from these. */
@@ -424,6 +426,11 @@ export class WaitingSteps {
     const covers = this.state.covers.behind(reason).updatedBy(state.covers);
     return new WaitingSteps({ ...state, steps: this.#with(given, state.steps, reason), covers });
   }
+}
+
+/** What was withheld at first, by which it is known wherever others have moved it since. */
+function firstOf(withheld: Withheld): string {
+  return withheld.former ? firstOf(withheld.former.withheld) : JSON.stringify(withheld);
 }
 
 function settled(state: State, edits: readonly string[]): State {
