@@ -18,7 +18,7 @@ import {
 } from "../rebasing/overElements.ts";
 import { isSorting } from "../rebasing/overSorting.ts";
 import { concernsOthers, namesAfter, type Reason, renamingOf } from "../rebasing/Reason.ts";
-import { markBehind, rebaseEdits, reversalOf, withFormer } from "../rebasing/rebaseEdits.ts";
+import { isOver, markBehind, rebaseEdits, reversalOf, withFormer } from "../rebasing/rebaseEdits.ts";
 import { linesWithin, thenDeleting } from "../rebasing/shiftOverShift.ts";
 import { Covers, held, partBy, released, writesCells } from "./Covers.ts";
 import { doneAgain, isWriting, thenTaking, withGiven } from "./doneAgain.ts";
@@ -234,7 +234,9 @@ export class WaitingSteps {
       for (const { behind } of met.slice(at + 1)) {
         const past = rebaseEdits(due.back, behind);
         const steps = rebaseEdits(due.steps, past.reason).bundle;
-        due = withFormer({ by: due.by, back: past.bundle, steps }, due, behind);
+        const next = { by: due.by, back: past.bundle, steps };
+        if (isOver(next, behind.mark)) return [];
+        due = withFormer(next, due, behind);
       }
       return due.steps.length || due.former ? due : [];
     });

@@ -128,15 +128,20 @@ function isDeletion({ t }: EditInstruction): boolean {
 export function markBehind(mark: EditMark, { bundle, ...reason }: Reason): EditMark {
   const others = mark.withheld ? bundle.filter(concernsOthers) : [];
   if (!others.length) return mark;
-  const withheld = mark.withheld!.map((due) => {
+  const withheld = mark.withheld!.flatMap((due) => {
     const { by, back, steps, former } = due;
     if (former && reason.mark?.takesBack?.includes(former.behind)) return former.withheld;
     const past = rebaseEdits(back, { ...reason, bundle: others });
     const moved = rebaseEdits(steps.map(hold), past.reason).bundle;
     const next = { by, back: past.bundle, steps: steps.some(isNewer) ? moved : moved.map(release) };
-    return withFormer(next, due, { ...reason, bundle: others });
+    return isOver(next, reason.mark) ? [] : withFormer(next, due, { ...reason, bundle: others });
   });
   return { ...mark, withheld };
+}
+
+/** Whether nothing is left of something withheld by the time when it is due. */
+export function isOver({ by, steps }: Withheld, mark: EditMark | undefined): boolean {
+  return !steps.length && !!mark?.takesBack?.includes(by);
 }
 
 /** What is `next` of something withheld behind an edit. If that has moved cells or resized a list, it may have taken some of this. */
