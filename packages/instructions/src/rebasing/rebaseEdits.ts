@@ -1,5 +1,6 @@
 import { isSameName } from "@zorvy/formulas";
 import { limitRangeToGrid, type RangePath, rangeOf } from "@zorvy/ranges";
+import { isEqual } from "@zorvy/utils";
 import { movesCells } from "../instruction/cellsAfterStep.ts";
 import { cellsOf } from "../instruction/cellsOf.ts";
 import type { EditInstruction, EditMark, UpdateElement, Withheld } from "../instruction/EditInstruction.ts";
@@ -101,8 +102,11 @@ export function rebaseEdits(
   // Formulas go on reading a list as others have resized it.
   const isListLeft = !context.isMoving && !context.isCut && own.some(resizesList) && !steps.some(resizesList);
   const bundle = readFromCorners(steps).filter(
-    (step) =>
-      !(isLeft && onlyFollows(step)) && !(isListLeft && followsList(step)) && !(isFilterGone && bringsFilter(step)),
+    (step, at, all) =>
+      !(isLeft && onlyFollows(step)) &&
+      !(isListLeft && followsList(step)) &&
+      !(isFilterGone && bringsFilter(step)) &&
+      !(following.has(step) && isSaidAgain(step, all.slice(at + 1))),
   );
   const marked = mark && {
     mark: markBehind(mark, {
@@ -118,6 +122,17 @@ export function rebaseEdits(
     isHurt: context.isHurt || renamings.length > 0,
     isGivenUp: false,
   };
+}
+
+/** Whether a field gets another value before anything but fields changes. */
+function isSaidAgain(step: EditInstruction, next: Bundle): boolean {
+  const isSame = (other: EditInstruction) =>
+    other.t === SheetOp.UpdateElement &&
+    step.t === other.t &&
+    other.prop === step.prop &&
+    isEqual(other.path, step.path);
+  const found = next.find((other) => other.t !== SheetOp.UpdateElement || isSame(other));
+  return !!found && isSame(found);
 }
 
 function isDeletion({ t }: EditInstruction): boolean {
