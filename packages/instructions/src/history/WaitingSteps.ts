@@ -18,7 +18,7 @@ import {
 } from "../rebasing/overElements.ts";
 import { isSorting } from "../rebasing/overSorting.ts";
 import { concernsOthers, namesAfter, type Reason, renamingOf } from "../rebasing/Reason.ts";
-import { markBehind, rebaseEdits, reversalOf, withFormer } from "../rebasing/rebaseEdits.ts";
+import { isOver, markBehind, rebaseEdits, reversalOf, withFormer } from "../rebasing/rebaseEdits.ts";
 import { linesWithin, thenDeleting } from "../rebasing/shiftOverShift.ts";
 import { Covers, held, partBy, released, writesCells } from "./Covers.ts";
 import { doneAgain, isWriting, thenTaking, withGiven } from "./doneAgain.ts";
@@ -128,7 +128,9 @@ export class WaitingSteps {
   /** The same for steps that also leave out what the edit that they bring back has withheld. */
   withholding(withheld: readonly Withheld[]): WaitingSteps {
     const { state } = this;
-    return withheld.length ? new WaitingSteps({ ...state, left: [...state.left, ...withheld] }) : this;
+    const known = new Set(state.left.map(firstOf));
+    const more = withheld.filter((due) => !known.has(firstOf(due)));
+    return more.length ? new WaitingSteps({ ...state, left: [...state.left, ...more] }) : this;
   }
 
   /** `taker` is the edit as it was in front of other own steps, if it has taken something from these. */
@@ -232,7 +234,9 @@ export class WaitingSteps {
       for (const { behind } of met.slice(at + 1)) {
         const past = rebaseEdits(due.back, behind);
         const steps = rebaseEdits(due.steps, past.reason).bundle;
-        due = withFormer({ by: due.by, back: past.bundle, steps }, due, behind);
+        const next = { by: due.by, back: past.bundle, steps };
+        if (isOver(next, behind.mark)) return [];
+        due = withFormer(next, due, behind);
       }
       return due.steps.length || due.former ? due : [];
     });
@@ -434,6 +438,11 @@ export class WaitingSteps {
 
 function takesBack({ mark }: Reason, { reason }: Meeting): boolean {
   return !!mark?.takesBack?.includes(reason.mark?.id ?? "");
+}
+
+/** What was withheld at first, by which it is known wherever others have moved it since. */
+function firstOf(withheld: Withheld): string {
+  return withheld.former ? firstOf(withheld.former.withheld) : JSON.stringify(withheld);
 }
 
 function settled(state: State, edits: readonly string[]): State {

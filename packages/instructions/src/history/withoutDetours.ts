@@ -1,31 +1,30 @@
-import { isEqual } from "@zorvy/utils";
-import type { SpreadsheetModel } from "@zorvy/workbook";
+import { isPlainObject } from "@zorvy/utils";
+import { CellStore, type SpreadsheetModel, StringList } from "@zorvy/workbook";
 import { applyBundle } from "../execution/applyBundle.ts";
 import type { EditInstruction } from "../instruction/EditInstruction.ts";
 
 type Steps = readonly EditInstruction[];
 
-/** The same way through a workbook without the steps that the next ones take back. A way that goes over others would grow with each of them. */
+/** The same way through a workbook without the steps that lead back to where it has been. A way that goes over others would grow with each of them. */
 export function withoutDetours(model: SpreadsheetModel, steps: Steps): Steps {
-  const way: { readonly step: EditInstruction; readonly back: Steps }[] = [];
+  const way: { readonly before: SpreadsheetModel; readonly step: EditInstruction }[] = [];
   for (const step of steps) {
     const applied = applyBundle(model, { bundle: [step] });
     if (!applied.ok) return steps;
+    way.push({ before: model, step });
     ({ model } = applied.payload);
-    way.push({ step, back: applied.payload.rollback.bundle });
-    const start = way.findLastIndex(({ back }, at) => back.length === way.length - at - 1);
-    if (start >= 0 && way[start]!.back.every((other, at) => isSame(other, way[start + 1 + at]!.step)))
-      way.splice(start);
+    const start = way.findIndex(({ before }) => isSame(before, model));
+    if (start >= 0) way.splice(start);
   }
   return way.map(({ step }) => step);
 }
 
-function isSame(one: EditInstruction, other: EditInstruction): boolean {
-  // Most differ in their place, and what they write can be long.
-  return one.t === other.t && isEqual(one.path, other.path) && textOf(one) === textOf(other);
-}
-
-/** What marks a step doesn't change what that does. */
-function textOf(step: EditInstruction): string {
-  return JSON.stringify({ ...step, mark: undefined, rollback: undefined });
+function isSame(one: unknown, other: unknown): boolean {
+  if (one === other) return true;
+  if (one instanceof CellStore) return other instanceof CellStore && one.equals(other);
+  if (one instanceof StringList) return other instanceof StringList && one.equals(other);
+  if (Array.isArray(one))
+    return Array.isArray(other) && one.length === other.length && one.every((item, at) => isSame(item, other[at]));
+  if (!isPlainObject(one) || !isPlainObject(other)) return false;
+  return Object.keys({ ...one, ...other }).every((name) => isSame(one[name], other[name]));
 }

@@ -1,5 +1,6 @@
 import { isSameName } from "@zorvy/formulas";
 import { limitRangeToGrid, type RangePath, rangeOf } from "@zorvy/ranges";
+import { isEqual } from "@zorvy/utils";
 import { movesCells } from "../instruction/cellsAfterStep.ts";
 import { cellsOf } from "../instruction/cellsOf.ts";
 import type { EditInstruction, EditMark, UpdateElement, Withheld } from "../instruction/EditInstruction.ts";
@@ -101,8 +102,11 @@ export function rebaseEdits(
   // Formulas go on reading a list as others have resized it.
   const isListLeft = !context.isMoving && !context.isCut && own.some(resizesList) && !steps.some(resizesList);
   const bundle = readFromCorners(steps).filter(
-    (step) =>
-      !(isLeft && onlyFollows(step)) && !(isListLeft && followsList(step)) && !(isFilterGone && bringsFilter(step)),
+    (step, at, all) =>
+      !(isLeft && onlyFollows(step)) &&
+      !(isListLeft && followsList(step)) &&
+      !(isFilterGone && bringsFilter(step)) &&
+      !(following.has(step) && isSaidAgain(step, all.slice(at + 1))),
   );
   const marked = mark && {
     mark: markBehind(mark, {
@@ -120,6 +124,17 @@ export function rebaseEdits(
   };
 }
 
+/** Whether a field gets another value before anything but fields changes. */
+function isSaidAgain(step: EditInstruction, next: Bundle): boolean {
+  const isSame = (other: EditInstruction) =>
+    other.t === SheetOp.UpdateElement &&
+    step.t === other.t &&
+    other.prop === step.prop &&
+    isEqual(other.path, step.path);
+  const found = next.find((other) => other.t !== SheetOp.UpdateElement || isSame(other));
+  return !!found && isSame(found);
+}
+
 function isDeletion({ t }: EditInstruction): boolean {
   return t === SheetOp.DeleteCells;
 }
@@ -128,15 +143,20 @@ function isDeletion({ t }: EditInstruction): boolean {
 export function markBehind(mark: EditMark, { bundle, ...reason }: Reason): EditMark {
   const others = mark.withheld ? bundle.filter(concernsOthers) : [];
   if (!others.length) return mark;
-  const withheld = mark.withheld!.map((due) => {
+  const withheld = mark.withheld!.flatMap((due) => {
     const { by, back, steps, former } = due;
     if (former && reason.mark?.takesBack?.includes(former.behind)) return former.withheld;
     const past = rebaseEdits(back, { ...reason, bundle: others });
     const moved = rebaseEdits(steps.map(hold), past.reason).bundle;
     const next = { by, back: past.bundle, steps: steps.some(isNewer) ? moved : moved.map(release) };
-    return withFormer(next, due, { ...reason, bundle: others });
+    return isOver(next, reason.mark) ? [] : withFormer(next, due, { ...reason, bundle: others });
   });
   return { ...mark, withheld };
+}
+
+/** Whether nothing is left of something withheld by the time when it is due. */
+export function isOver({ by, steps }: Withheld, mark: EditMark | undefined): boolean {
+  return !steps.length && !!mark?.takesBack?.includes(by);
 }
 
 /** What is `next` of something withheld behind an edit. If that has moved cells or resized a list, it may have taken some of this. */

@@ -43,9 +43,9 @@ export class SharingUser {
     this.#take(applied);
   }
 
-  /** How many steps the others would get now. */
+  /** How many characters the others would get now. */
   get unsentSize(): number {
-    return this.#unsent.flatMap(({ asJson }) => asJson).length;
+    return JSON.stringify(this.#unsent.map(({ asJson }) => asJson)).length;
   }
 
   sendTo(others: readonly SharingUser[]): void {

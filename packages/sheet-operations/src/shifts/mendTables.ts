@@ -145,13 +145,13 @@ function isShiftOfRows(step: EditInstruction): boolean {
 }
 
 /**
- * Who writes over a total may have lost its column until another user has brought that back, and with it what it says of the total. A table
- * whose last row is blank has yet to find its place.
+ * Who writes over a total may have lost its column until another user has brought that back, and with it what it says of the total. Or a
+ * total comes back to where another user has moved its cell.
  */
 function mendTotals(context: InstructionContext, { path, table }: PlacedTable): void {
-  const [sheet, , left, row, right] = path;
+  const [sheet, , left, row] = path;
   const { sheetData } = context.worksheet(sheet);
-  if (!table.totalsRowCount || !hasData(sheetData, [row, left, row, right])) return;
+  if (!table.totalsRowCount) return;
   for (const [at, column] of table.tableColumns?.tableColumn.entries() ?? []) {
     const { totalsRowFunction = "none", totalsRowLabel: label } = column;
     const col = left + at;
