@@ -9,12 +9,12 @@ import {
   type DocumentNode,
   FieldLockNode,
   forwardWalker,
-  isCovered,
   type ModelTreeNode,
   nodesBetween,
   Ordering,
   onlyMarksPlace,
   ParagraphIdentity,
+  TableCellNode,
 } from "@zorvy/zizove";
 
 /** Links, fields, bookmarks and the ranges of comments are pairs of marks, with their text between the two. */
@@ -68,10 +68,15 @@ export function refugeFor(
   const side = opens ? "prev" : "next";
   const walker = opens ? forwardWalker : backwardWalker;
   const edge = walker(block, ({ parent }) => ParagraphIdentity.is(parent), {
-    checkForStopPropagate: (node) => node === block || isCovered(node),
+    checkForStopPropagate: (node) => node === block || isMerged(node),
   });
   const isBeyondPartner = !edge || compareNodes(edge, partner) === (opens ? Ordering.GT : Ordering.LT);
   return isBeyondPartner ? [partner, mark, side] : [edge, mark, "prev"];
+}
+
+/** Whether a cell is covered by what it says itself. Where it stands tells nothing while a column goes, cell by cell. */
+function isMerged(node: ModelTreeNode): boolean {
+  return node instanceof TableCellNode && (node.continuesLeft || node.continuesAbove);
 }
 
 /** Whether the node begins a field whose result is not meant to be typed in, as that of a form's field is. */

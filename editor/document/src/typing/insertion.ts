@@ -5,6 +5,8 @@ import {
   CursorDirection,
   type CursorLike,
   FieldLockNode,
+  findAncestor,
+  isCovered,
   type ModelTreeNode,
   ownRunProps,
   ParagraphGlyphIdentity,
@@ -161,7 +163,12 @@ export function placeAt(cursor: CursorLike): CursorLike | undefined {
   const { caret, typingPlace: place } = editorSelection;
   const { node, index, direction } = cursor;
   const isHere = caret?.node === node && caret.index === index && caret.direction === direction;
-  const isKept = isHere && place && ParagraphIdentity.is(place.node.parent) && place.node.root === node.root;
+  const isKept =
+    isHere &&
+    place &&
+    ParagraphIdentity.is(place.node.parent) &&
+    place.node.root === node.root &&
+    !findAncestor(place.node, isCovered);
   return isKept ? place : emptyFormAt(cursor);
 }
 

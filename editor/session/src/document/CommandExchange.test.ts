@@ -47,7 +47,7 @@ import { CommandExchange } from "./CommandExchange.ts";
 
 keepCommandHistory();
 
-it.each([1, 2, 3])("users end with one document over a bad network (seed %i)", async (seed) => {
+it.each([1, 2, 3, 555000015])("users end with one document over a bad network (seed %i)", async (seed) => {
   await shareDocumentAtRandom(await documentPackage(mixedBody, mixedParts), { seed });
 });
 

@@ -575,6 +575,20 @@ export const writtenTurns: readonly (readonly [name: string, turns: readonly Tur
     "abcdef¶XYjkl¶mnopqr¶st¶uv¶wx¶yz¶¶",
   ],
   [
+    "put in front of a paragraph that another joins with the one before, and of which he deletes the first letters",
+    [
+      [0, "embolden", "[ghij]kl"],
+      undefined,
+      [0, "f[¶]ghi", ""],
+      [0, "embolden", "gh[ij]kl"],
+      [0, "[gh]ijkl", ""],
+      ...times(4, [1, "|yz", "!"]),
+      [1, "embolden", "|ghi"],
+      [1, "", "X"],
+    ],
+    "abcdefXijkl¶mnopqr¶st¶uv¶wx¶!!!!yz¶¶",
+  ],
+  [
     "typed into a new paragraph behind one with which another joins the next one at that moment",
     [
       [0, "f[¶]ghi", ""],

@@ -95,9 +95,16 @@ export function beginsJoined(node: ReplicaNode): boolean {
   return false;
 }
 
-/** What a node had before it was joined with another one, wherever that is now. */
+/** What a node had before it was joined with another one, with what was cut off from that since, wherever it is now. */
 function contentOf({ joinedContent = [], joinedBy }: ReplicaNode): ReplicaNode[] {
-  return joinedContent.filter(({ placedBy }) => !placedBy || placedBy.compareTo(joinedBy!) < 0);
+  const content: ReplicaNode[] = [];
+  for (const child of joinedContent) {
+    content.push(child);
+    for (let { rest } = child; rest && !joinedContent.includes(rest); { rest } = rest) {
+      if (rest.joinedBy || !rest.mergedInto) content.push(rest);
+    }
+  }
+  return content.filter(({ placedBy }) => !placedBy || placedBy.compareTo(joinedBy!) < 0);
 }
 
 /** The nodes between one and the next that is kept which were joined with a holder. */

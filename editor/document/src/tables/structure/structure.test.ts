@@ -6,7 +6,7 @@ import { afterEach, beforeEach, describe, expect, it } from "vitest";
 import { selectedRect } from "../../places/TableRect.ts";
 import { findFaults } from "../../testing/findFaults.ts";
 import { openEditor, TestEditor } from "../../testing/index.ts";
-import { openTable, sketchOf, tableIn } from "../../testing/sketchedTables.ts";
+import { openTable, sketchedTable, sketchOf, tableIn } from "../../testing/sketchedTables.ts";
 import { bookmark, p, run, table } from "../../testing/xml.ts";
 import { revisionMode, setTracking } from "../../tracking/RevisionMode.ts";
 import { settleAllRevisions } from "../../tracking/settleRevisions.ts";
@@ -101,6 +101,14 @@ describe("the structure of a table", () => {
     const editor = await openEditor(`<w:tbl>${row("<w:tblHeader/>", "a", "<w:hideMark/>")}</w:tbl>${p()}`);
     editor.select("|a").run(below());
     expect(editor.savedBody).toContain(row("", ""));
+  });
+
+  it("has no mark in a covered cell once the column beside that goes", async () => {
+    const [start, end] = bookmark("|").split("|");
+    const sketched = sketchedTable("a b c / d e ^ / f g h");
+    const editor = await openEditor(sketched.replace(run("e"), `${start}$&`).replace(run("f"), `$&${end}`) + p());
+    editor.select("|b").run(removeColumns);
+    expect(editor.savedBody).toContain(p(bookmark(run("f"))));
   });
 
   it("keeps a bookmark in order when its ends change places", async () => {
