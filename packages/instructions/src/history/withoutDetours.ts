@@ -1,7 +1,9 @@
-import { isPlainObject } from "@zorvy/utils";
+import { rangeOf } from "@zorvy/ranges";
+import { isEqual, isPlainObject } from "@zorvy/utils";
 import { CellStore, type SpreadsheetModel, StringList } from "@zorvy/workbook";
 import { applyBundle } from "../execution/applyBundle.ts";
 import type { EditInstruction } from "../instruction/EditInstruction.ts";
+import { SheetOp } from "../instruction/SheetOp.ts";
 
 type Steps = readonly EditInstruction[];
 
@@ -13,10 +15,19 @@ export function withoutDetours(model: SpreadsheetModel, steps: Steps): Steps {
     if (!applied.ok) return steps;
     way.push({ before: model, step });
     ({ model } = applied.payload);
-    const start = way.findIndex(({ before }) => isSame(before, model));
+    // Most differ where the step has just written, and comparing all of many states would take seconds.
+    const written = firstWritten(model, step);
+    const start = way.findIndex(({ before }) => isEqual(firstWritten(before, step), written) && isSame(before, model));
     if (start >= 0) way.splice(start);
   }
   return way.map(({ step }) => step);
+}
+
+/** What is in the first cell that a step writes. */
+function firstWritten({ worksheet }: SpreadsheetModel, step: EditInstruction): unknown {
+  if (step.t !== SheetOp.UpdateCells) return undefined;
+  const [row, col] = rangeOf(step.path);
+  return worksheet[step.path[0]]?.sheetData.cell(Math.max(row, 0), Math.max(col, 0));
 }
 
 function isSame(one: unknown, other: unknown): boolean {
