@@ -247,17 +247,17 @@ describe.skipIf(whyNoWindows())("a text document that several users edit", () =>
     });
 
     test("lets a user drag words away from where another one is writing", async () => {
-      await begin("Стороны", "Срок поставки", "Цена");
-      await boris.clickAt("поставки|");
-      await anna.select("[Срок] поставки");
+      await begin("Стороны", "Срок аренды", "Цена");
+      await boris.clickAt("аренды|");
+      await anna.select("[Срок] аренды");
       await anna.drag(await anna.pointAt("Ср|ок"), await anna.pointAt("|Стороны"), {
         beforeRelease: async () => {
-          await boris.type(" товара");
+          await boris.type(" склада");
           await sleep(1000);
         },
       });
       for (const window of [anna, boris])
-        await expect.poll(() => textOf(window)).toBe("СрокСтороны¶ поставки товара¶Цена¶");
+        await expect.poll(() => textOf(window)).toBe("СрокСтороны¶ аренды склада¶Цена¶");
     });
 
     test("shows what the others write while a menu or more of the toolbar is open", async () => {
