@@ -14,9 +14,10 @@ import {
   TestEditor,
   typeText,
 } from "@zorvy/document-editor/testing";
-import { appStore } from "@zorvy/editor-shared";
+import { appStore, busyUser } from "@zorvy/editor-shared";
 import type { EditEvent } from "@zorvy/egwalker";
-import { keyValueStore } from "@zorvy/utils";
+import { when } from "@zorvy/signals";
+import { keyValueStore, sleep } from "@zorvy/utils";
 import { type AssetRef, writeChunk } from "@zorvy/zizove";
 import { documentPackage } from "@zorvy/zizove/testing";
 import { describe, expect, it, onTestFinished, vi } from "vitest";
@@ -93,13 +94,7 @@ describe("two authors", () => {
   });
 
   it("find what one writes in a paragraph where the other has moved it, and not in a further copy", async () => {
-    vi.stubGlobal("ClipboardItem", class {});
-    vi.stubGlobal("navigator", { clipboard: { write: async () => {} } });
-    for (const use of ["getItem", "setItem"] as const) vi.spyOn(keyValueStore, use).mockResolvedValue(undefined);
-    onTestFinished(() => {
-      vi.unstubAllGlobals();
-      vi.restoreAllMocks();
-    });
+    stubClipboard();
     const { editor, manager, write, take } = await open("one", "<w:p><w:r><w:t>two</w:t></w:r></w:p><w:p/>");
     write("tw|o", "X");
     editor.select("[two¶]");
@@ -110,6 +105,19 @@ describe("two authors", () => {
       await clipboardService.pasteFrom(async () => ({ plainText: "two", lmScrivo }));
     manager.receiveEvents(take());
     expect(editor.text).toBe("twXo¶two¶|one¶¶");
+  });
+
+  it("cut out what the other is writing in, however late the clipboard answers", async () => {
+    stubClipboard();
+    const { editor, manager, write, take } = await open("one", "<w:p><w:r><w:t>two</w:t></w:r></w:p><w:p/>");
+    for (let count = 0; count < 300; count++) write("two|", "X");
+    editor.select("[two¶]");
+    void manager.receiveEventsInSlices(take());
+    const cut = clipboardService.cut();
+    write("|two", "Y");
+    const received = when(() => !busyUser.isBusy).then(() => manager.receiveEvents(take()));
+    await Promise.all([cut, received]);
+    expect(editor.plainText).toBe("one¶Y¶¶");
   });
 
   it("take back a word at once that was sent letter by letter, whatever the other has done between", async () => {
@@ -249,3 +257,20 @@ it("shows no paragraph above a table that is only left until the text has anothe
   commandManager.as(EventCommandManager).receiveEvents([{ id: "1.other", frontier: [], undoable: true, ops }]);
   expect(editor.plainText).toBe("¶¶");
 });
+
+function stubClipboard(): void {
+  const ClipboardItem = class {
+    constructor(readonly forms: object) {}
+  };
+  const write = async ([{ forms }]: [{ forms: object }]) => {
+    await Promise.all(Object.values(forms));
+    await sleep(20);
+  };
+  vi.stubGlobal("ClipboardItem", ClipboardItem);
+  vi.stubGlobal("navigator", { clipboard: { write } });
+  for (const use of ["getItem", "setItem"] as const) vi.spyOn(keyValueStore, use).mockResolvedValue(undefined);
+  onTestFinished(() => {
+    vi.unstubAllGlobals();
+    vi.restoreAllMocks();
+  });
+}

@@ -91,7 +91,7 @@ export class EventCommandManager extends ReplicaCommandManager {
   /** Merges events of other replicas, known or not, in any order. */
   receiveEvents(values: readonly unknown[]): void {
     void this.receiveEventsInSlices(values);
-    this.#finishMerging();
+    this.finishMerging();
   }
 
   /**
@@ -189,12 +189,12 @@ export class EventCommandManager extends ReplicaCommandManager {
     this.news.tell(this.core.userEdits, received, this.document);
   }
 
-  #finishMerging(): void {
+  override finishMerging(): void {
     if (this.#merging) flowScheduler.force(this.#merging);
   }
 
   override change<Result>(options: ChangeOptions, edit: () => Result): Result | undefined {
-    this.#finishMerging();
+    this.finishMerging();
     const { formerPlace } = this.knownCore?.userEdits ?? {};
     const place = formerPlace?.place;
     if (formerPlace && !appStore.isReadonly) {
@@ -242,7 +242,7 @@ export class EventCommandManager extends ReplicaCommandManager {
 
   /** Makes a version permanent, with all that it follows. No later event may know less than that, and none of it can be undone. */
   setCriticalFrontier(frontier: readonly string[]): void {
-    this.#finishMerging();
+    this.finishMerging();
     this.finishGrouping();
     this.core.userEdits.formerPlace.leave();
     const gone = this.core.events.setCriticalFrontier(frontier);
@@ -264,7 +264,7 @@ export class EventCommandManager extends ReplicaCommandManager {
 
   /** Makes an event of what was done up to now, to be sent to others. The step of undo may go on growing, with further events. */
   finishEvent(): void {
-    this.#finishMerging();
+    this.finishMerging();
     this.#isShared = true;
     const open = this.#open;
     this.#close();
@@ -276,7 +276,7 @@ export class EventCommandManager extends ReplicaCommandManager {
    * change is undone that they complete, and they are back when that is done again.
    */
   override amend({ bundle }: Command, patch: InstructionPatch): boolean {
-    this.#finishMerging();
+    this.finishMerging();
     this.finishGrouping();
     const ops = bundle.filter(isTreeInstruction).flatMap(toMembers);
     if (!super.amend({ bundle: ops }, patch)) return false;
@@ -332,7 +332,7 @@ export class EventCommandManager extends ReplicaCommandManager {
   }
 
   #takeBackFor(work: StepWork, step: HistoryCommand, paragraphs: readonly NodeRef[]): boolean {
-    this.#finishMerging();
+    this.finishMerging();
     this.finishGrouping();
     const steps = this.history.entriesTo("undo");
     const closed = steps.includes(step) ? this.#closed.get(step) : undefined;
@@ -396,7 +396,7 @@ export class EventCommandManager extends ReplicaCommandManager {
   }
 
   protected override replay(step: HistoryCommand, origin: "undo" | "redo"): void {
-    this.#finishMerging();
+    this.finishMerging();
     this.#close();
     const closed = this.#closed.get(step);
     if (!closed) return;

@@ -1,3 +1,4 @@
+import { busyUser } from "@zorvy/editor-shared";
 import { type ClipboardContent, clipboardReader, writeClipboard } from "@zorvy/editor-shared/clipboard";
 import { Initable, service } from "@zorvy/signals";
 import { exclusiveRunner } from "@zorvy/utils";
@@ -39,16 +40,18 @@ export class ClipboardService extends Initable {
     });
   }
 
-  /** Nothing is deleted that isn't on the clipboard. */
+  /** Nothing is deleted that isn't on the clipboard. What others write there until it answers comes after the cut. */
   async cut(): Promise<void> {
+    commandManager.finishMerging();
     const { ranges } = editorSelection;
     const [isUnchanged, forms] = [watchContent(ranges), exportClipboardContent(ranges)];
+    const endBusy = busyUser.begin();
     await this.#inTurn(async () => {
       if (!forms || !(await writeClipboard(FORMAT_KEY, forms)) || !isUnchanged()) return;
       this.#edit(() => {
         this.#cut = { text: forms.plainText, bringBack: cutToMove(ranges) };
       });
-    });
+    }).finally(endBusy);
   }
 
   paste({ isPlain = false } = {}): Promise<void> {

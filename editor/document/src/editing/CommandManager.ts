@@ -245,6 +245,9 @@ export class CommandManager extends Initable implements CommandHistory {
     return false;
   }
 
+  /** What others have done may be coming into the document bit by bit. Afterwards all of it is there. */
+  finishMerging(): void {}
+
   /** A cursor that stays with its character until the running change ends. */
   keep(cursor: CursorLike): StableCursor {
     assertIsDefined(this.#kept, "Cursors are only kept within a command");

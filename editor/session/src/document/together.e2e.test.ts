@@ -2,6 +2,7 @@ import { join } from "node:path";
 import { app } from "@zorvy/desktop-shell";
 import { whyNoWindows } from "@zorvy/desktop-shell/testing";
 import { DrivenDocument, drawPicture, makeDocument, offerToPaste } from "@zorvy/main/testing";
+import { sleep } from "@zorvy/utils";
 import { afterAll, beforeAll, describe, expect, test } from "vitest";
 import { TestSite } from "../testing/index.ts";
 
@@ -243,6 +244,20 @@ describe.skipIf(whyNoWindows())("a text document that several users edit", () =>
       await anna.clickAt("пост|авки");
       await anna.find("[data-testid=link-popup]");
       expect(await textOf(anna)).toBe("Стороны¶Срок поставки¶Цена¶");
+    });
+
+    test("lets a user drag words away from where another one is writing", async () => {
+      await begin("Стороны", "Срок аренды", "Цена");
+      await boris.clickAt("аренды|");
+      await anna.select("[Срок] аренды");
+      await anna.drag(await anna.pointAt("Ср|ок"), await anna.pointAt("|Стороны"), {
+        beforeRelease: async () => {
+          await boris.type(" склада");
+          await sleep(1000);
+        },
+      });
+      for (const window of [anna, boris])
+        await expect.poll(() => textOf(window)).toBe("СрокСтороны¶ аренды склада¶Цена¶");
     });
 
     test("shows what the others write while a menu or more of the toolbar is open", async () => {

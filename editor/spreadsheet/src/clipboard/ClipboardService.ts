@@ -1,4 +1,4 @@
-import { appStore } from "@zorvy/editor-shared";
+import { appStore, busyUser } from "@zorvy/editor-shared";
 import { type ClipboardContent, clipboardReader, putOnClipboard, writeClipboard } from "@zorvy/editor-shared/clipboard";
 import type { RangePath, ShiftAxis } from "@zorvy/ranges";
 import {
@@ -45,17 +45,18 @@ export class ClipboardService {
     else await this.#copyCells(isCut);
   }
 
-  /** What is cut goes when the clipboard has it. */
+  /** What is cut goes when the clipboard has it. Until then, others change nothing about it. */
   async #copyDrawing(drawing: CopiedDrawing, isCut: boolean): Promise<void> {
     const token = crypto.randomUUID();
     const { selected } = drawingsStore;
     const png = drawPicture(commandManager.model, sheetsStore.activeSheetIndex, selected!);
     copiedRangeStore.set(undefined);
+    const endBusy = busyUser.begin();
     await this.#inTurn(async () => {
       if (!(await writeClipboard(FORMAT_KEY, { png, lmScrivo: Promise.resolve(token) }))) return;
       this.#copiedDrawing = { ...drawing, token };
       if (isCut && selectedDrawing()?.anchor === drawing.anchor) drawingsStore.removeSelected();
-    });
+    }).finally(endBusy);
   }
 
   async #copyCells(isCut: boolean): Promise<void> {

@@ -1,4 +1,4 @@
-import { documentFocus } from "@zorvy/editor-shared";
+import { busyUser, documentFocus } from "@zorvy/editor-shared";
 import { viewport } from "@zorvy/graphics";
 import { event, Initable, reaction, service } from "@zorvy/signals";
 import { documentView } from "../../view/DocumentView.ts";
@@ -45,8 +45,10 @@ export class PointerInput extends Initable {
   /** Follows a press on an element over the pages as if a tool had taken it: with hits, and with scrolling at the edge. */
   follow(press: MouseEvent, gesture: PointerGesture): void {
     this.#isInGesture = true;
+    const endBusy = busyUser.begin();
     followGesture(press, gesture, () => {
       this.#isInGesture = false;
+      endBusy();
     });
   }
 
