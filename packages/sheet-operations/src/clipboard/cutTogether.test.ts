@@ -13,11 +13,12 @@ import { setFont } from "../formats/setFont.ts";
 import { removeHyperlinksInPath, setHyperlink } from "../links/hyperlinks.ts";
 import { mergeSelections } from "../merges/mergeSelections.ts";
 import { unmergeCells } from "../merges/unmergeCells.ts";
-import { addDefinedName } from "../names/definedNames.ts";
+import { addDefinedName, updateDefinedName } from "../names/definedNames.ts";
 import { doAgain } from "../sheets/doAgain.ts";
 import { deleteSheet } from "../sheets/sheets.ts";
 import { deleteCells, deleteColumns, deleteRows, insertColumns, insertRows } from "../shifts/shiftCells.ts";
 import { cellFormatAt } from "../styles/cellFormat.ts";
+import { differenceOf } from "../testing/differenceOf.ts";
 import { DOT } from "../testing/randomFeatureOperations.ts";
 import { runOperation, testHost } from "../testing/runOperation.ts";
 import { at, cellAt, contentsOf, edit, mapCells, openSheet } from "../testing/sheetFixtures.ts";
@@ -47,6 +48,8 @@ const move =
   (lines: string, before: number): Operation =>
   (context) =>
     moveLines(context, at(lines), before);
+
+const again: DoAgain = (model, steps) => doAgain(model, testHost, steps);
 
 const numbersOn = ({ worksheet }: SpreadsheetModel, sheet: number) =>
   mapCells("A1:E5", ([, row, col]) => worksheet[sheet]?.sheetData.numberAt(row, col));
@@ -105,6 +108,55 @@ test.each<[string, Operation, Operation, string[]]>([
       for (const user of [undone, 1 - undone]) shared.replay(user, "undo");
       expect(contentsOf(shared.model, "A1:C4")).toEqual(START);
     }
+  }
+});
+
+test.each<[string, Operation, Operation[], Operation[]]>([
+  [
+    "writes into them and inserts a row among them",
+    cut("A1:A5", "C1"),
+    [type("C2", 9), (context) => insertRows(context, 0, 2)],
+    [type("A2", 9), (context) => insertRows(context, 0, 2)],
+  ],
+  [
+    "inserts a row below them, and their sum grows",
+    cut("A1:A4", "C1"),
+    [(context) => insertRows(context, 0, 4)],
+    [
+      (context) => insertRows(context, 0, 4),
+      type("A6", { formula: "=SUM(A1:A4)" }),
+      type("E1", { formula: "=SUM(A1:A4)" }),
+      (context) => updateDefinedName(context, { name: "Numbers" }, { ref: "Data!$A$1:$A$4" }),
+    ],
+  ],
+  [
+    "deletes a row of them and writes into another one",
+    cut("A1:A5", "C1"),
+    [(context) => deleteRows(context, 0, 2), type("C2", 9)],
+    [(context) => deleteRows(context, 0, 2), type("A2", 9)],
+  ],
+  [
+    "changes the sum among them and inserts a row there",
+    cut("A1:A5", "C11"),
+    [type("C15", { formula: "=SUM(C11:C14)*2" }), (context) => insertRows(context, 0, 12)],
+    [type("A5", { formula: "=SUM(A1:A4)*2" })],
+  ],
+  ["inserts a row among them on another sheet", cutAway("A1:A5"), [(context) => insertRows(context, 1, 4)], []],
+])("what reads cut cells goes back with them when another user %s", async (_, own, theirs, expected) => {
+  const model = edit(
+    await openNumbers(),
+    type("A5", { formula: "=SUM(A1:A4)" }),
+    type("E1", { formula: "=SUM(A1:A4)" }),
+    (context) => addDefinedName(context, { name: "Numbers", ref: "Data!$A$1:$A$4" }),
+  );
+  const shared = new SharedWorkbook(model, again);
+  shared.commit(0, runOperation(model, own)!);
+  for (const operate of theirs) shared.commit(1, runOperation(shared.model, operate)!);
+  const look = ({ worksheet, workbook }: SpreadsheetModel) => [worksheet[0]!.sheetData, workbook.definedNames];
+  const [moved, back] = [shared.model, edit(model, ...expected)].map(look);
+  for (const way of ["undo", "redo", "undo"] as const) {
+    shared.replay(0, way);
+    expect(differenceOf(look(shared.model), way === "undo" ? back : moved)).toBeUndefined();
   }
 });
 
@@ -455,8 +507,6 @@ const RULE = { ranges: [rangeOf(at("A2"))], rule: { type: "cellIs", formulaList:
 const BOX = { colOffset: 0, rowOffset: 0, width: 9, height: 9 };
 const picture: Operation = (context) => insertPicture(context, 0, DOT, { ...BOX, rowIndex: 1, colIndex: 0 });
 const merge: Operation = (context) => mergeSelections(context, 0, [rangeOf(at("A2:A3"))]);
-
-const again: DoAgain = (model, steps) => doAgain(model, testHost, steps);
 
 /** What is said of cells, with the places of these. */
 function saidIn(model: SpreadsheetModel): string[] {
