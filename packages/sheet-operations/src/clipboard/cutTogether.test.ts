@@ -2,6 +2,7 @@ import { type DoAgain, formulaTextAt } from "@zorvy/instructions";
 import { SharedWorkbook, SharingUser } from "@zorvy/instructions/testing";
 import { rangeOf, ShiftAxis } from "@zorvy/ranges";
 import type { SpreadsheetModel } from "@zorvy/workbook";
+import { openWorkbook } from "@zorvy/workbook/testing";
 import { expect, test } from "vitest";
 import { pasteComment, readComments } from "../comments/commentsInRange.ts";
 import { setNote } from "../comments/setNote.ts";
@@ -19,6 +20,7 @@ import { deleteSheet } from "../sheets/sheets.ts";
 import { deleteCells, deleteColumns, deleteRows, insertColumns, insertRows } from "../shifts/shiftCells.ts";
 import { cellFormatAt } from "../styles/cellFormat.ts";
 import { differenceOf } from "../testing/differenceOf.ts";
+import { generatedWorkbooks } from "../testing/generatedWorkbooks.ts";
 import { DOT } from "../testing/randomFeatureOperations.ts";
 import { runOperation, testHost } from "../testing/runOperation.ts";
 import { at, cellAt, contentsOf, edit, mapCells, openSheet } from "../testing/sheetFixtures.ts";
@@ -158,6 +160,17 @@ test.each<[string, Operation, Operation[], Operation[]]>([
     shared.replay(0, way);
     expect(differenceOf(look(shared.model), way === "undo" ? back : moved)).toBeUndefined();
   }
+});
+
+test("a moved table still says what its totals are, and goes back with what another user has written into it", async () => {
+  const budget = await openWorkbook(generatedWorkbooks["generated-budget.xlsx"]!());
+  const columnsIn = ({ worksheet }: SpreadsheetModel) => worksheet[0]!.tableParts.tablePart[0]!.table!.tableColumns;
+  const shared = new SharedWorkbook(budget, again);
+  shared.commit(0, runOperation(budget, cut("A1:D5", "H11"))!);
+  expect(differenceOf(columnsIn(shared.model), columnsIn(budget))).toBeUndefined();
+  shared.commit(1, runOperation(shared.model, type("I12", 9))!);
+  shared.replay(0, "undo");
+  expect(differenceOf(shared.model.worksheet, edit(budget, type("B2", 9)).worksheet)).toBeUndefined();
 });
 
 test.each([
