@@ -1,9 +1,11 @@
 import {
+  boundingRange,
   containsCell,
   containsRange,
   fromA1Text,
   intersectRanges,
   type Move,
+  openRange,
   type RangePath,
   type RangeTransform,
   rangeOf,
@@ -33,7 +35,12 @@ export function followCut(draft: WorkbookDraft, move: Move, content: WritableCel
 }
 
 /** Rewrites the formulas of cut cells, which still read as they did at the source. */
-export function moveCutFormulas(content: WritableCells, move: Move, sheets: SheetNames): void {
+export function moveCutFormulas(
+  content: WritableCells,
+  move: Move,
+  sheets: SheetNames,
+  follow: RangeTransform = (path) => transformRangeForCut(path, move),
+): void {
   const { srcPath, dstPath } = move;
   unshareAll(content);
   content.walkFormulas((row, col, formula) => {
@@ -41,18 +48,37 @@ export function moveCutFormulas(content: WritableCells, move: Move, sheets: Shee
     content.setFormula(row, col, {
       ...formula,
       ...(formula.validation_ !== false && {
-        v_: moveReferences(formula.v_, srcPath[0], sheets, (path) => transformRangeForCut(path, move), dstPath[0]),
+        v_: moveReferences(formula.v_, srcPath[0], sheets, follow, dstPath[0]),
       }),
       ...(filled && { ref: toA1Text(placedAt(filled, row, col)) }),
     });
   });
 }
 
-/** Where references go when cut cells come back. Those to their old place have waited for them there. */
-export function returning(move: Move): RangeTransform {
-  const { srcPath } = move;
-  const leaves = (path: RangePath) => path[0] === srcPath[0] && intersectRanges(rangeOf(srcPath), rangeOf(path));
-  return (path) => (leaves(path) ? transformRangeForCut(path, move) : path);
+/**
+ * Where references go when cut cells come back. Those to their old place have waited for them there. The cells are several pieces where
+ * others have inserted or deleted some among them.
+ */
+export function returning(moves: readonly Move[]): RangeTransform {
+  const whole = {
+    srcPath: around(moves.map(({ srcPath }) => srcPath)),
+    dstPath: around(moves.map(({ dstPath }) => dstPath)),
+  };
+  const source = rangeOf(whole.srcPath);
+  return (path) => {
+    if (path[0] !== whole.srcPath[0] || !intersectRanges(source, rangeOf(path))) return path;
+    if (!containsRange(source, rangeOf(path))) return transformRangeForCut(path, whole);
+    const landed = moves.flatMap((move) => {
+      const common = intersectRanges(rangeOf(move.srcPath), rangeOf(path));
+      return common ? [transformRangeForCut([path[0], ...common], move)!] : [];
+    });
+    return landed.length ? around(landed) : path;
+  };
+}
+
+/** The smallest range with all of these in it, which are on one sheet. */
+function around(paths: readonly RangePath[]): RangePath {
+  return [paths[0]![0], ...openRange(boundingRange(paths.map(rangeOf))!)];
 }
 
 /**
@@ -65,11 +91,13 @@ export function followCellsBack(
   followers: readonly UpdateCells[],
 ): EditInstruction[] {
   const sheets = SheetNames.of(model);
-  const transforms = moves.map(returning);
-  const transform: RangeTransform = (path) =>
-    transforms.reduce<RangePath | null>((moved, next) => (moved === path ? next(path) : moved), path);
+  const [follow, whole] = [returning(moves), around(moves.map(({ srcPath }) => srcPath))];
   const isLeft = (path: RangePath) =>
     moves.every(({ srcPath, dstPath }) => transformRangeForCut(path, { srcPath: dstPath, dstPath: srcPath }) === path);
+  /** Others may have made a range larger than the cells, as a sum is once they have inserted a row below these. */
+  const hasGrown = (path: RangePath) =>
+    path[0] === whole[0] && containsRange(rangeOf(path), rangeOf(whole)) && !isLeft(path);
+  const transform: RangeTransform = (path) => follow(hasGrown(path) ? whole : path);
   const staying: RangeTransform = (path) => (isLeft(path) ? path : transform(path));
   const followed = followers.map(({ path, rows }) => [path[0], cellsOf(rows)] as const);
   const hasFollowed = (sheet: number, row: number, col: number) =>

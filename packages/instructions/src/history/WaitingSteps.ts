@@ -22,6 +22,7 @@ import { isOver, markBehind, rebaseEdits, reversalOf, withFormer } from "../reba
 import { linesWithin, thenDeleting } from "../rebasing/shiftOverShift.ts";
 import { Covers, held, partBy, released, writesCells } from "./Covers.ts";
 import { doneAgain, isWriting, thenTaking, withGiven } from "./doneAgain.ts";
+import { asDue, isDueSorting } from "./dueSortings.ts";
 import { isCover, isReplaced, type Meeting } from "./Meeting.ts";
 import { type KeptInstruction, keptFromJson } from "./namedItems.ts";
 import { inFrontOf, isMadeBehind } from "./ReasonBehind.ts";
@@ -136,20 +137,14 @@ export class WaitingSteps {
   /** `taker` is the edit as it was in front of other own steps, if it has taken something from these. */
   moveBehind(reason: Reason, isBelow = isMadeBehind(reason, this.made), taker?: Reason) {
     const { state } = this;
-    const {
-      reason: behind,
-      lost,
-      bundle,
-      isHurt,
-      isGivenUp,
-    } = rebaseEdits(this.#facing(reason), reason, state.edits, state.takers);
+    const { reason: behind, lost, bundle, isHurt, isGivenUp } = this.#rebase(reason);
     const without = this.#without(reason);
     if (without) {
       const restored = without.#withPlacesOf(bundle);
       return { waiting: restored, reason: this.#returning(restored, reason, behind, bundle), lost: [], isHurt };
     }
     // Nothing is due to steps that can't be done.
-    const given = isGivenUp || this.#metSinceDone.some(({ refused }) => refused) ? [] : this.#givenBy(reason);
+    const given = isGivenUp || this.#metSinceDone.some(({ refused }) => refused) ? [] : this.#givenBy(reason, bundle);
     const below = state.way === "undo" && (isBelow || state.covers.isAbove(reason)) ? this.#below(reason, behind) : [];
     const next = this.#meet(reason, isBelow, this.#with([...below, ...given], bundle, reason));
     const whole = isGivenUp ? asNew(behind, state.way) : given.length ? thenGiving(behind, given) : behind;
@@ -310,6 +305,17 @@ export class WaitingSteps {
     return held(isInPlace ? [...partBy(released(steps), more).open, ...more] : all);
   }
 
+  #rebase(reason: Reason): ReturnType<typeof rebaseEdits> {
+    const { edits, takers, names } = this.state;
+    const steps = this.#facing(reason);
+    const outdated = givenTo(names, reason).some(isSorting) ? steps.filter(isDueSorting) : [];
+    if (!outdated.length) return rebaseEdits(steps, reason, edits, takers);
+    const open = steps.filter((step) => !isDueSorting(step));
+    const rebased = rebaseEdits(open, reason, edits, takers);
+    const bundle = [...reversalOf(outdated, reason.names), ...rebased.reason.bundle];
+    return { ...rebased, reason: { ...rebased.reason, bundle } };
+  }
+
   /** The steps as they meet an edit. The covers tell what is written above them, unless that also moves cells. */
   #facing(reason: Reason): Steps {
     const { way, steps } = this.state;
@@ -324,9 +330,9 @@ export class WaitingSteps {
   }
 
   /** What an edit has left to the steps. Cells that are cut again take along what stands there, and need nothing of that. */
-  #givenBy(reason: Reason): Steps {
+  #givenBy(reason: Reason, behind: Steps = []): Steps {
     const { way, steps, names } = this.state;
-    const given = givenTo(names, reason);
+    const given = givenTo(names, reason, behind);
     const isCut = way === "redo" && steps.some((step) => step.t === SheetOp.UpdateCells && step.cutOptions);
     return isCut ? given.filter((step) => !writesCells(step)) : given;
   }
@@ -514,7 +520,7 @@ function plain({ bundle, names, mark }: Reason): Reason {
 }
 
 /** What an edit has withheld because of others, and is due now that these are taken back. */
-function givenTo(takenBack: readonly string[], { mark }: Reason): KeptInstruction[] {
+function givenTo(takenBack: readonly string[], { mark }: Reason, behind: Steps = []): KeptInstruction[] {
   const due = mark?.withheld?.filter(({ by }) => takenBack.includes(by)) ?? [];
-  return due.flatMap(({ steps }) => steps.map(keptFromJson));
+  return due.flatMap(({ back, steps }) => steps.map((step) => asDue(keptFromJson(step), back, behind)));
 }

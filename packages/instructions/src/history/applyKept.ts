@@ -79,12 +79,12 @@ export function applyKept(
   const mended: EditInstruction[] = [];
   const result = applyInTurn(model, { bundle }, function* (draft) {
     const finder = new ItemFinder(draft);
-    const emptied = bundle.some(isCutting) ? new EmptiedCells() : undefined;
     const mayLoseCells = isRebased && !bundle.some(movesCut);
     const movesLines = bundle.some(({ t }) => t === SheetOp.InsertCells || t === SheetOp.DeleteCells);
     const returned = bundle.flatMap((step) =>
       isCutting(step) && step.taken.isBack && !step.taken.isSorted ? step.taken.moves : [],
     );
+    const emptied = bundle.some(isCutting) ? new EmptiedCells(returned) : undefined;
     const moves = bundle.flatMap((step) => (isRebased && isCutting(step) ? step.taken.moves : []));
     // Others may have left the merged ranges in another order, or taken some away.
     const steps: readonly KeptInstruction[] = isRebased

@@ -25,6 +25,7 @@ import { isCutting, limited, limitedMove, lineMovesIn } from "../rebasing/cutCel
 import { rangesIn } from "../rebasing/followedFields.ts";
 import { isElementInstruction, placeInFilter, placeOf } from "../rebasing/overElements.ts";
 import { type MadeEdit, type Reason, reasonOf } from "../rebasing/Reason.ts";
+import { rebaseEdits } from "../rebasing/rebaseEdits.ts";
 import { applyKept } from "./applyKept.ts";
 import { idOf, withMark } from "./editMark.ts";
 import { type KeptInstruction, keep } from "./namedItems.ts";
@@ -67,16 +68,22 @@ export function cutInTime(own: AppliedBundle, id: string, theirs: MadeEdit, doAg
  */
 export function cutBeforeDeletion(
   waiting: readonly KeptInstruction[],
-  { bundle, getMade }: Reason,
+  reason: Reason,
   doAgain: DoAgain,
   id = "",
 ): CutInTime | undefined {
+  const { bundle, getMade } = reason;
   if (!waiting.some(cutIn) || !bundle.some(isDeletion)) return undefined;
   const theirs = getMade?.();
   const deletions = theirs ? deletionsIn(theirs.cmd.bundle, true) : [];
   if (waiting.some((step) => deletions.some((deletion) => losesCells(step, deletion)))) return undefined;
   const own = meetsDeletion(waiting, deletions) ? applyKept(theirs!.before, waiting, true) : undefined;
-  return own?.ok ? beforeTheirs(own.payload, id, theirs!, doAgain(own.payload.model, deletions)) : undefined;
+  const both = own?.ok ? doAgain(own.payload.model, deletions) : undefined;
+  if (!own?.ok || !both) return undefined;
+  // Cells that still go there by themselves take along what others write into them.
+  const usual = applyKept(theirs!.model, rebaseEdits(waiting, reason).bundle, true);
+  if (usual.ok && !stepsBetween(usual.payload.model, both.model).length) return undefined;
+  return beforeTheirs(own.payload, id, theirs!, both);
 }
 
 /** Steps that delete again, where another user takes cells away from there. These are left, with all that belongs to them. */

@@ -271,7 +271,7 @@ function inHalves(step: UpdateCells, cut: Move, model: SpreadsheetModel, room?: 
   const sheets = SheetNames.of(model);
   const follow: RangeTransform = (path) => {
     const shifted = room ? transformRangeForCellShift(path, room) : path;
-    return shifted && returning(cut)(shifted);
+    return shifted && returning([cut])(shifted);
   };
   cells.walk(WHOLE_SHEET, (row, col) => {
     const cell: RangePath = [sheet, row, col, row, col];

@@ -24,7 +24,7 @@ import {
 import { isEqual, isPlainObject } from "@zorvy/utils";
 import { CellStore, type Cells, type SpreadsheetModel, type WorkbookDraft } from "@zorvy/workbook";
 import { movesWholeLines } from "../execution/runShiftCells.ts";
-import { moveCutFormulas } from "../formulas/followCut.ts";
+import { moveCutFormulas, returning } from "../formulas/followCut.ts";
 import { SheetNames } from "../formulas/moveReferences.ts";
 import { looseCellsOf } from "../formulas/sharedFormulas.ts";
 import { cellsOf } from "../instruction/cellsOf.ts";
@@ -161,7 +161,9 @@ export function deletionOverCut<Deletion extends EditInstruction & CellShift>(
     const common = move.srcPath[0] === path[0] && intersectRanges(rangeOf(path), rangeOf(move.srcPath));
     return common ? { common, path: carried([path[0], ...common], move) } : [];
   });
-  if (!met.length || !movesWholeLines(deletion)) return [deletion];
+  // Cells that have gone to another place in the same lines are deleted with these.
+  const isLeft = met.some((moved) => !containsRange(rangeOf(path), rangeOf(moved.path)));
+  if (!isLeft || !movesWholeLines(deletion)) return [deletion];
   const staying = isOfLines
     ? [rangeOf(path)]
     : subtractRanges(
@@ -407,6 +409,9 @@ export class EmptiedCells {
   readonly #sheets = new Map<number, CellStore>();
   readonly #paths: RangePath[] = [];
 
+  /** `returned` are the cells that go back to where they were before others' formulas followed them. */
+  constructor(private readonly returned: readonly Move[] = []) {}
+
   on(sheet: number): CellStore {
     let cells = this.#sheets.get(sheet);
     if (!cells) this.#sheets.set(sheet, (cells = new CellStore()));
@@ -433,6 +438,7 @@ export class EmptiedCells {
     const { taken, movesLines: _, ...step } = cutting as Cutting & Partial<OfLines>;
     if (!isRebased) return step;
     const rows = looseCellsOf(cellsOf(step.rows));
+    const follow = this.returned.length ? returning(this.returned) : undefined;
     for (const move of taken.moves) {
       const landing = intersectRanges(rangeOf(move.dstPath), rangeOf(limited(step.path)));
       if (!landing || !this.#has(move.srcPath)) continue;
@@ -440,7 +446,7 @@ export class EmptiedCells {
         movedCells(cells, move),
       ) as [CellStore, CellStore];
       const left = CellStore.fork(present);
-      if (taken.isBack) moveCutFormulas(present, move, SheetNames.of(draft.model));
+      if (taken.isBack) moveCutFormulas(present, move, SheetNames.of(draft.model), follow);
       const take = (row: number, col: number) => {
         const own = rows.styleAt(row, col);
         const style = present.styleAt(row, col) === seen.styleAt(row, col) ? own : present.styleAt(row, col);

@@ -99,7 +99,7 @@ export function fitReturningFormulas(model: SpreadsheetModel, step: UpdateCells,
   const sheets = SheetNames.of(model);
   const follow = (text: string, transforms: readonly RangeTransform[]) =>
     transforms.reduce((moved, transform) => moveReferences(moved, sheet, sheets, transform), text);
-  const back = moves.map(returning);
+  const back = [returning(moves)];
   const forth = moves.map(
     ({ srcPath, dstPath }): RangeTransform =>
       (path) =>

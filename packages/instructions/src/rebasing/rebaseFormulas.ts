@@ -52,11 +52,12 @@ export function rebaseFormulas(
       : target.path[0] === "worksheet"
         ? Number(target.path[1])
         : -1;
+  const seenOn = isCutting(target) ? (target.taken.moves[0]?.srcPath[0] ?? sheet) : sheet;
   const followed = isElement && later?.t === SheetOp.UpdateCells && (later.cutOptions ?? later.cutBack);
   const newSheet = followed ? sheetOverCut(target, [limitedMove(followed)]) : sheet;
   const namesOnly = later.t === SheetOp.DeleteWorksheet || isElementInstruction(later);
   const map = (_: string, value: unknown, trail: string) => {
-    if (value instanceof CellStore) return rewriteCells(value, sheet, rewriter);
+    if (value instanceof CellStore) return rewriteCells(value, trail.endsWith("taken.seen") ? seenOn : sheet, rewriter);
     if (isFormulaField(trail, value)) {
       // A name's relative rows and columns count from the cell that uses it, wherever cells go.
       const staysIn = trail.endsWith("definedName") && !namesOnly ? isRelative : () => false;
@@ -95,7 +96,9 @@ export function rewriterFor(step: EditInstruction, names: readonly string[], goe
   const sheets = new SheetNames(names);
   const motion: Motion = cut
     ? {
-        references: step.cutOptions ? (path) => transformRangeForCut(path, cut) : returning(cut),
+        references: step.cutOptions
+          ? (path) => transformRangeForCut(path, cut)
+          : returning(isCellMove(step) ? step.moves : [cut]),
         cells: goesAlong ? toSheetOf(step) : stay,
         sparesOwn: !!step.cutOptions,
       }

@@ -246,7 +246,7 @@ export function linesWithin(
 }
 
 /** Where the inserted cells are in the end. */
-function placesOf(insertions: readonly Insertion[]): readonly Range[] {
+export function placesOf(insertions: readonly Insertion[]): readonly Range[] {
   const places = insertions.reduce<readonly (RangePath | null)[]>(
     (paths, step) => [...paths.map((path) => path && transformRangeForCellShift(path, step)), step.path],
     [],

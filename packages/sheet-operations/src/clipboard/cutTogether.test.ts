@@ -2,6 +2,7 @@ import { type DoAgain, formulaTextAt } from "@zorvy/instructions";
 import { SharedWorkbook, SharingUser } from "@zorvy/instructions/testing";
 import { rangeOf, ShiftAxis } from "@zorvy/ranges";
 import type { SpreadsheetModel } from "@zorvy/workbook";
+import { openWorkbook } from "@zorvy/workbook/testing";
 import { expect, test } from "vitest";
 import { pasteComment, readComments } from "../comments/commentsInRange.ts";
 import { setNote } from "../comments/setNote.ts";
@@ -13,11 +14,13 @@ import { setFont } from "../formats/setFont.ts";
 import { removeHyperlinksInPath, setHyperlink } from "../links/hyperlinks.ts";
 import { mergeSelections } from "../merges/mergeSelections.ts";
 import { unmergeCells } from "../merges/unmergeCells.ts";
-import { addDefinedName } from "../names/definedNames.ts";
+import { addDefinedName, updateDefinedName } from "../names/definedNames.ts";
 import { doAgain } from "../sheets/doAgain.ts";
 import { deleteSheet } from "../sheets/sheets.ts";
 import { deleteCells, deleteColumns, deleteRows, insertColumns, insertRows } from "../shifts/shiftCells.ts";
 import { cellFormatAt } from "../styles/cellFormat.ts";
+import { differenceOf } from "../testing/differenceOf.ts";
+import { generatedWorkbooks } from "../testing/generatedWorkbooks.ts";
 import { DOT } from "../testing/randomFeatureOperations.ts";
 import { runOperation, testHost } from "../testing/runOperation.ts";
 import { at, cellAt, contentsOf, edit, mapCells, openSheet } from "../testing/sheetFixtures.ts";
@@ -47,6 +50,8 @@ const move =
   (lines: string, before: number): Operation =>
   (context) =>
     moveLines(context, at(lines), before);
+
+const again: DoAgain = (model, steps) => doAgain(model, testHost, steps);
 
 const numbersOn = ({ worksheet }: SpreadsheetModel, sheet: number) =>
   mapCells("A1:E5", ([, row, col]) => worksheet[sheet]?.sheetData.numberAt(row, col));
@@ -106,6 +111,66 @@ test.each<[string, Operation, Operation, string[]]>([
       expect(contentsOf(shared.model, "A1:C4")).toEqual(START);
     }
   }
+});
+
+test.each<[string, Operation, Operation[], Operation[]]>([
+  [
+    "writes into them and inserts a row among them",
+    cut("A1:A5", "C1"),
+    [type("C2", 9), (context) => insertRows(context, 0, 2)],
+    [type("A2", 9), (context) => insertRows(context, 0, 2)],
+  ],
+  [
+    "inserts a row below them, and their sum grows",
+    cut("A1:A4", "C1"),
+    [(context) => insertRows(context, 0, 4)],
+    [
+      (context) => insertRows(context, 0, 4),
+      type("A6", { formula: "=SUM(A1:A4)" }),
+      type("E1", { formula: "=SUM(A1:A4)" }),
+      (context) => updateDefinedName(context, { name: "Numbers" }, { ref: "Data!$A$1:$A$4" }),
+    ],
+  ],
+  [
+    "deletes a row of them and writes into another one",
+    cut("A1:A5", "C1"),
+    [(context) => deleteRows(context, 0, 2), type("C2", 9)],
+    [(context) => deleteRows(context, 0, 2), type("A2", 9)],
+  ],
+  [
+    "changes the sum among them and inserts a row there",
+    cut("A1:A5", "C11"),
+    [type("C15", { formula: "=SUM(C11:C14)*2" }), (context) => insertRows(context, 0, 12)],
+    [type("A5", { formula: "=SUM(A1:A4)*2" })],
+  ],
+  ["inserts a row among them on another sheet", cutAway("A1:A5"), [(context) => insertRows(context, 1, 4)], []],
+])("what reads cut cells goes back with them when another user %s", async (_, own, theirs, expected) => {
+  const model = edit(
+    await openNumbers(),
+    type("A5", { formula: "=SUM(A1:A4)" }),
+    type("E1", { formula: "=SUM(A1:A4)" }),
+    (context) => addDefinedName(context, { name: "Numbers", ref: "Data!$A$1:$A$4" }),
+  );
+  const shared = new SharedWorkbook(model, again);
+  shared.commit(0, runOperation(model, own)!);
+  for (const operate of theirs) shared.commit(1, runOperation(shared.model, operate)!);
+  const look = ({ worksheet, workbook }: SpreadsheetModel) => [worksheet[0]!.sheetData, workbook.definedNames];
+  const [moved, back] = [shared.model, edit(model, ...expected)].map(look);
+  for (const way of ["undo", "redo", "undo"] as const) {
+    shared.replay(0, way);
+    expect(differenceOf(look(shared.model), way === "undo" ? back : moved)).toBeUndefined();
+  }
+});
+
+test("a moved table still says what its totals are, and goes back with what another user has written into it", async () => {
+  const budget = await openWorkbook(generatedWorkbooks["generated-budget.xlsx"]!());
+  const columnsIn = ({ worksheet }: SpreadsheetModel) => worksheet[0]!.tableParts.tablePart[0]!.table!.tableColumns;
+  const shared = new SharedWorkbook(budget, again);
+  shared.commit(0, runOperation(budget, cut("A1:D5", "H11"))!);
+  expect(differenceOf(columnsIn(shared.model), columnsIn(budget))).toBeUndefined();
+  shared.commit(1, runOperation(shared.model, type("I12", 9))!);
+  shared.replay(0, "undo");
+  expect(differenceOf(shared.model.worksheet, edit(budget, type("B2", 9)).worksheet)).toBeUndefined();
 });
 
 test.each([
@@ -455,8 +520,6 @@ const RULE = { ranges: [rangeOf(at("A2"))], rule: { type: "cellIs", formulaList:
 const BOX = { colOffset: 0, rowOffset: 0, width: 9, height: 9 };
 const picture: Operation = (context) => insertPicture(context, 0, DOT, { ...BOX, rowIndex: 1, colIndex: 0 });
 const merge: Operation = (context) => mergeSelections(context, 0, [rangeOf(at("A2:A3"))]);
-
-const again: DoAgain = (model, steps) => doAgain(model, testHost, steps);
 
 /** What is said of cells, with the places of these. */
 function saidIn(model: SpreadsheetModel): string[] {

@@ -721,3 +721,37 @@ test.each([
   }
   expect(contentsOf(users[0]!.model, "B2:B5")).toEqual(["1", "2", "3", "4"]);
 });
+
+test.each([1, 2, 4])(
+  "row %s of a table comes back to its place where another user takes back two sortings before he hears of it",
+  async (row) => {
+    for (const first of [0, 1]) {
+      const start = await open["a table"]!();
+      const users = [0, 1].map(() => new SharingUser(start));
+      const send = (user: number) => users[user]!.sendTo([users[1 - user]!]);
+      const run = (user: number, operation: Operation) => {
+        users[user]!.edit(runOperation(users[user]!.model, operation)!.cmd.bundle);
+        send(user);
+      };
+      const expectRows = (model: SpreadsheetModel) => {
+        const rows = contentsOf(model, "A1:B6");
+        expect(users.map((user) => [contentsOf(user.model, "A1:B6"), user.isRefused])).toEqual([
+          [rows, false],
+          [rows, false],
+        ]);
+      };
+      run(0, sort("A2"));
+      run(0, sort("B2", true));
+      run(1, (context) => deleteRows(context, 0, row));
+      const sorted = users[0]!.model;
+      for (const user of [0, 0, 1]) users[user]!.replay("undo");
+      for (const user of [first, 1 - first]) send(user);
+      expectRows(start);
+      for (const user of [1, 0, 0]) {
+        users[user]!.replay("redo");
+        send(user);
+      }
+      expectRows(sorted);
+    }
+  },
+);

@@ -1,6 +1,6 @@
 import { formulaTextAt } from "@zorvy/instructions";
 import { fromA1Text, intersectRanges, limitRangeToGrid, type RangePath, rangeOf } from "@zorvy/ranges";
-import { CellKind } from "@zorvy/workbook";
+import { CellKind, type SpreadsheetModel } from "@zorvy/workbook";
 import type { InstructionContext } from "../context/InstructionContext.ts";
 import { EditedField } from "../following/EditedField.ts";
 import { storedTextAt } from "./storedTextAt.ts";
@@ -21,8 +21,7 @@ export function followTotals(context: InstructionContext, path: RangePath): void
     for (let col = first; col <= last; col++) {
       const { sheetData } = context.worksheet(sheet);
       const formula = formulaTextAt(sheetData, row, col);
-      const before = context.before.worksheet[sheet]?.sheetData;
-      if (formula && before && formula === formulaTextAt(before, row, col)) continue;
+      if (formula && formula === formerTotal(context.before, table.id, col - left)) continue;
       const kind = sheetData.kindAt(row, col);
       const isText = !formula && (kind === CellKind.SharedString || kind === CellKind.InlineString);
       const column = new EditedField(context, [...columns, col - left]);
@@ -30,4 +29,14 @@ export function followTotals(context: InstructionContext, path: RangePath): void
       for (const field of ["totalsRowFunction", "totalsRowFormula"]) column.at(field).adapt(undefined);
     }
   }
+}
+
+/** The formula of a total before the edit, wherever that has moved its table to. */
+function formerTotal({ worksheet }: SpreadsheetModel, id: number | undefined, column: number): string | undefined {
+  for (const sheet of worksheet) {
+    const found = sheet?.tableParts.tablePart.find(({ table }) => table?.id === id);
+    const range = fromA1Text(found?.table?.ref ?? "");
+    if (range) return formulaTextAt(sheet!.sheetData, range[2], range[1] + column);
+  }
+  return undefined;
 }
