@@ -25,7 +25,7 @@ import type { InstructionContext } from "../context/InstructionContext.ts";
 import { writeCells } from "../context/writeCells.ts";
 import { EditedField } from "../following/EditedField.ts";
 import { ruleForms } from "../following/followRule.ts";
-import { nameFilterRange } from "../following/nameFilterRange.ts";
+import { filterNameOf, nameFilterRange } from "../following/nameFilterRange.ts";
 import { type ResizedList, resizeLists } from "../following/resizeLists.ts";
 import { rangesOfRule, setRuleRanges } from "../following/ruleRanges.ts";
 import { isNameOfOneCell } from "../references/cellsOfReference.ts";
@@ -135,7 +135,8 @@ export function growList(
   const next = withSpan(path, ShiftAxis.Y, [top, bottom + count]);
   if (!table) {
     new EditedField(context, ["worksheet", sheet, "autoFilter", "ref"]).setRange(next);
-    nameFilterRange(context, sheet);
+    // Two users who grow it at once would both add the name.
+    if (filterNameOf(context, sheet)) nameFilterRange(context, sheet);
     return;
   }
   const index = context.worksheet(sheet).tableParts.tablePart.findIndex((part) => part.table === table);
