@@ -15,6 +15,7 @@ import { isEqual } from "@zorvy/utils";
 import type { SpreadsheetModel } from "@zorvy/workbook";
 import { type CommittedChange, commandManager } from "../editing/CommandManager.ts";
 import { linesAfter, placeAfter } from "../editing/cellsAfter.ts";
+import { nextEntryAfter } from "../editing/nextEntryAfter.ts";
 import { type SheetSelection, selectionOfFile } from "../grid/fileView.ts";
 import { gridDataStore } from "../grid/GridDataStore.ts";
 import { panesStore } from "../grid/PanesStore.ts";
@@ -146,8 +147,9 @@ export class SelectionStore extends Initable {
   }
 
   /**
-   * What is selected goes with its cells when others insert or delete some, cut them, or sort its only row. Cells that the user
-   * has deleted are selected again if they come back because of others. Undo and redo show what they have done.
+   * What is selected goes with its cells when others insert or delete some, cut them, or sort its only row, and a blank cell below a list
+   * with the end of that. Cells that the user has deleted are selected again if they come back because of others. Undo and redo show what
+   * they have done.
    */
   #follow(change: CommittedChange): void {
     if (change.origin === "undo" || change.origin === "redo") this.#showChanged(change);
@@ -174,7 +176,16 @@ export class SelectionStore extends Initable {
       const [, row, column] = isCarried ? placeAfter(cell, news) : linesAfter(cell, news);
       const isThere = ranges.some((range) => containsCell(range, row, column));
       const [first, left] = limitRangeToGrid(ranges[before.active]!);
-      const after = { ...before, ranges, activeCell: isThere ? ([row, column] as const) : ([first, left] as const) };
+      const now = change.model.worksheet[sheetsStore.indexOf(sheetId)];
+      const isOneCell = isEqual(before.ranges, [[...before.activeCell, ...before.activeCell]]);
+      const next = isOneCell && now && nextEntryAfter(before.activeCell, worksheet[sheet]!, now);
+      const { firstColumn: begun } = before;
+      const after: SheetSelection = {
+        ranges: next ? [[...next, ...next]] : ranges,
+        active: before.active,
+        activeCell: next || (isThere ? [row, column] : [first, left]),
+        ...(begun !== undefined && { firstColumn: linesAfter([sheet, -1, begun, -1, begun], news)[2] }),
+      };
       if (!isEqual(after, before)) this.#selections.set(sheetId, after);
       if (isDeleted) this.#deleted.add(after);
       this.#noteHiding(change, sheetId, before, after);
