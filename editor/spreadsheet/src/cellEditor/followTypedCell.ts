@@ -28,7 +28,7 @@ export function followTypedCell(
   }
   if (!sheetsStore.canShow(typed.cell[0])) return undefined;
   const [newSheet, ...place] = typed.cell;
-  const cell = nextEntryAfter([row, col], before.worksheet[sheet]!, model.worksheet[newSheet]!) ?? place;
+  const cell = nextEntryAfter([row, col], place, before.worksheet[sheet]!, model.worksheet[newSheet]!);
   const [top, left] = mergeIndexOf(model.worksheet[newSheet]!).at(...cell)?.range ?? cell;
   return top === cell[0] && left === cell[1] ? { ...typed, cell: [newSheet, ...cell] as const } : undefined;
 }

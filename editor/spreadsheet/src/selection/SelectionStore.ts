@@ -176,14 +176,15 @@ export class SelectionStore extends Initable {
       const [, row, column] = isCarried ? placeAfter(cell, news) : linesAfter(cell, news);
       const isThere = ranges.some((range) => containsCell(range, row, column));
       const [first, left] = limitRangeToGrid(ranges[before.active]!);
+      const place = isThere ? ([row, column] as const) : ([first, left] as const);
       const now = change.model.worksheet[sheetsStore.indexOf(sheetId)];
       const isOneCell = isEqual(before.ranges, [[...before.activeCell, ...before.activeCell]]);
-      const next = isOneCell && now && nextEntryAfter(before.activeCell, worksheet[sheet]!, now);
+      const next = isOneCell && now ? nextEntryAfter(before.activeCell, place, worksheet[sheet]!, now) : place;
       const { firstColumn: begun } = before;
       const after: SheetSelection = {
-        ranges: next ? [[...next, ...next]] : ranges,
+        ranges: next === place ? ranges : [[...next, ...next]],
         active: before.active,
-        activeCell: next || (isThere ? [row, column] : [first, left]),
+        activeCell: next,
         ...(begun !== undefined && { firstColumn: linesAfter([sheet, -1, begun, -1, begun], news)[2] }),
       };
       if (!isEqual(after, before)) this.#selections.set(sheetId, after);
