@@ -22,7 +22,7 @@ import { panesStore } from "../grid/PanesStore.ts";
 import { scrollStore } from "../grid/ScrollStore.ts";
 import { sheetsStore } from "../sheets/SheetsStore.ts";
 import { changedCells } from "./changedCells.ts";
-import { SheetMap } from "./SheetMap.ts";
+import { type Cell, SheetMap } from "./SheetMap.ts";
 
 /** What the active range is, by its form. */
 export type SelectionType = "cell" | "range" | "row" | "column" | "all";
@@ -179,13 +179,15 @@ export class SelectionStore extends Initable {
       const place = isThere ? ([row, column] as const) : ([first, left] as const);
       const now = change.model.worksheet[sheetsStore.indexOf(sheetId)];
       const isOneCell = isEqual(before.ranges, [[...before.activeCell, ...before.activeCell]]);
-      const next = isOneCell && now ? nextEntryAfter(before.activeCell, place, worksheet[sheet]!, now) : place;
-      const { firstColumn: begun } = before;
+      const entryAfter = (from: Cell, to: Cell) => (now ? nextEntryAfter(from, to, worksheet[sheet]!, now) : to);
+      const next = isOneCell ? entryAfter(before.activeCell, place) : place;
+      const { nextRow } = before;
+      const [, , begin] = nextRow ? linesAfter([sheet, ...nextRow, ...nextRow], news) : cell;
       const after: SheetSelection = {
         ranges: next === place ? ranges : [[...next, ...next]],
         active: before.active,
         activeCell: next,
-        ...(begun !== undefined && { firstColumn: linesAfter([sheet, -1, begun, -1, begun], news)[2] }),
+        ...(nextRow && { nextRow: entryAfter(nextRow, [next[0] + 1, begin]) }),
       };
       if (!isEqual(after, before)) this.#selections.set(sheetId, after);
       if (isDeleted) this.#deleted.add(after);

@@ -77,12 +77,14 @@ export function moveCursorInSelection(direction: Direction): void {
 
 /** Goes on from a cell. Behind a row of entries that were parted by Tab, Enter begins the next row. */
 function leaveCell(direction: Direction): void {
-  const { activeCell, firstColumn = activeCell[1] } = selectionStore.current;
+  const { activeCell, nextRow } = selectionStore.current;
+  const [, column] = nextRow ?? activeCell;
   moveCursor(direction);
   const { current } = selectionStore;
-  const [row, reached] = current.activeCell;
-  if (direction === "down" && firstColumn !== reached) selectionStore.selectCell([row, firstColumn]);
-  if (direction === "right") selectionStore.updateSelections({ ...current, firstColumn });
+  const [row] = current.activeCell;
+  if (direction === "down" && nextRow) selectionStore.selectCell([Math.max(row, nextRow[0]), column]);
+  if (direction === "right")
+    selectionStore.updateSelections({ ...current, nextRow: [Math.min(row + 1, MAX_ROWS - 1), column] });
 }
 
 /** The next cell of a range along a direction, line after line; nothing behind the last one. */
