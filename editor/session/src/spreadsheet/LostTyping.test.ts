@@ -5,13 +5,15 @@ import { fontRuler } from "@zorvy/graphics";
 import { FileRuler } from "@zorvy/graphics/testing";
 import { applyBundle, type EditInstruction, SheetOp } from "@zorvy/instructions";
 import { ShiftAxis } from "@zorvy/ranges";
-import { setCellValues } from "@zorvy/sheet-operations";
-import { service } from "@zorvy/signals";
+import { NumberedExchange } from "@zorvy/session-client";
+import { getCellEditText, setCellValues } from "@zorvy/sheet-operations";
+import { createZone, service } from "@zorvy/signals";
 import { commandManager, formulaBarStore, selectionStore, sheetsStore } from "@zorvy/spreadsheet-editor/shared";
 import { unwrap } from "@zorvy/utils";
 import { openWorkbook } from "@zorvy/workbook/testing";
 import { afterEach, beforeEach, expect, it, vi } from "vitest";
 import { lostTyping } from "./LostTyping.ts";
+import { WorkbookExchange } from "./WorkbookExchange.ts";
 
 beforeEach(async () => {
   vi.useFakeTimers();
@@ -145,3 +147,74 @@ it.each<[string, () => void, string, string[], string, number]>([
   expect([toastStore.toasts.map(({ title }) => title), document.activeElement!.tagName]).toEqual([told, focused]);
   expect(heard).toHaveBeenCalledTimes(passedOn);
 });
+
+it.each(
+  [
+    ["table", "A1:A2"],
+    ["table", "A1:A3"],
+    ["filter", "A1:A2"],
+  ].flatMap(([list, ref]) => ["", "Bor", "Boris 1\n", "Boris 1\nBo"].map((typed) => [typed, list, ref] as const)),
+)(
+  "who has typed %j below A2 of a %s in %s goes on there when another user adds rows to it",
+  async (typed, list, ref) => {
+    const rows = [1, 2].map((row) => `<row r="${row}"><c r="A${row}" t="str"><v>${row}</v></c></row>`).join("");
+    const filter = `<autoFilter ref="${ref}"/>`;
+    const content = `<table id="1" displayName="Names" ref="${ref}">${filter}<tableColumns><tableColumn id="1" name="1"/></tableColumns></table>`;
+    const table = { content, type: "table", from: "xl/worksheets/sheet1.xml", id: "rId1" } as const;
+    const [after, parts] =
+      list === "table"
+        ? [`<tableParts><tablePart r:id="rId1"/></tableParts>`, { "xl/tables/table1.xml": table }]
+        : [filter];
+    const model = await openWorkbook({ sheets: { A: `<sheetData>${rows}</sheetData>${after}` }, parts });
+    const enter = (run: <Result>(work: () => Result) => Result) => {
+      const exchange = run(() => {
+        commandManager.load(model);
+        appStore.appLoadingState = AppLoadingState.Complete;
+        selectionStore.selectCell([2, 0]);
+        return new WorkbookExchange(() => {});
+      });
+      const write = (text: string) => {
+        for (const key of text) {
+          if (key !== "\n") {
+            formulaBarStore.setEditMode("textComponent", { isProxy: true });
+            formulaBarStore.insertText(key);
+            continue;
+          }
+          formulaBarStore.completeEdit();
+          selectionStore.selectCell([selectionStore.current.activeCell[0] + 1, 0]);
+        }
+      };
+      return {
+        write: (text: string) => run(() => write(text)),
+        sendTo(receive: (bundle: readonly unknown[]) => void) {
+          const { transmissionId = "", bundle = [] } = run(() => exchange.takeTransmission()) ?? {};
+          run(() => exchange.confirm(transmissionId, bundle));
+          receive(JSON.parse(JSON.stringify(bundle)));
+        },
+        receive(bundle: readonly unknown[]) {
+          const edit = { sessionId: "", bundleId: 1, userId: 2, timeline: 1, bundle };
+          run(() => NumberedExchange.prototype.receiveBundles.call(exchange, [edit], () => {}));
+        },
+        look: () =>
+          run(() => [
+            ...[2, 3, 4, 5].map((row) => getCellEditText(commandManager.model, [0, row, 0], "en")),
+            selectionStore.current.activeCell[0],
+          ]),
+      };
+    };
+    const [anna, boris] = [enter(createZone().isolate), enter((work) => work())];
+    boris.write(typed);
+    anna.write("Anna 1\n");
+    anna.sendTo(boris.receive);
+    boris.sendTo(anna.receive);
+    anna.write("Anna 2\n");
+    anna.sendTo(boris.receive);
+    await vi.advanceTimersByTimeAsync(100);
+    expect(document.activeElement).toBe(documentFocus.input);
+    boris.write("Boris 1\nBoris 2\n".slice(typed.length));
+    boris.sendTo(anna.receive);
+    const seen = boris.look();
+    expect(seen.toSorted()).toEqual([6, "Anna 1", "Anna 2", "Boris 1", "Boris 2"]);
+    expect(anna.look()).toEqual(seen);
+  },
+);

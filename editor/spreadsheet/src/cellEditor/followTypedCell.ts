@@ -3,6 +3,7 @@ import type { CellPath } from "@zorvy/ranges";
 import { mergeIndexOf } from "@zorvy/sheet-operations";
 import type { CommittedChange } from "../editing/CommandManager.ts";
 import { cellsAfterSteps } from "../editing/cellsAfter.ts";
+import { nextEntryAfter } from "../editing/nextEntryAfter.ts";
 import { sheetsStore } from "../sheets/SheetsStore.ts";
 
 /**
@@ -26,7 +27,8 @@ export function followTypedCell(
     typed = { cell: [place[0], place[1], place[2]], formula: followed.formula };
   }
   if (!sheetsStore.canShow(typed.cell[0])) return undefined;
-  const [newSheet, ...cell] = typed.cell;
+  const [newSheet, ...place] = typed.cell;
+  const cell = nextEntryAfter([row, col], place, before.worksheet[sheet]!, model.worksheet[newSheet]!);
   const [top, left] = mergeIndexOf(model.worksheet[newSheet]!).at(...cell)?.range ?? cell;
-  return top === cell[0] && left === cell[1] ? typed : undefined;
+  return top === cell[0] && left === cell[1] ? { ...typed, cell: [newSheet, ...cell] as const } : undefined;
 }

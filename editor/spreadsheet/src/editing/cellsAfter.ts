@@ -1,4 +1,4 @@
-import { cellsAfterStep, type EditInstruction, movesCells, SheetOp } from "@zorvy/instructions";
+import { cellsAfterStep, type EditInstruction, makesPlace, movesCells, SheetOp } from "@zorvy/instructions";
 import {
   containsRange,
   limitRangeToGrid,
@@ -24,7 +24,10 @@ export function cellsAfter(path: RangePath, change: CommittedChange): RangePath[
 
 export function cellsAfterSteps(path: RangePath, steps: readonly EditInstruction[]): RangePath | undefined {
   let after: RangePath | null = path;
-  for (const step of steps) after &&= afterCut(after, step) ?? cellsAfterStep(after, step);
+  for (const step of steps) {
+    // Where a blank row goes to make place for others' new ones, the next one is as good.
+    after &&= afterCut(after, step) ?? cellsAfterStep(after, step) ?? (makesPlace(step) ? after : null);
+  }
   return after ?? undefined;
 }
 

@@ -11,6 +11,7 @@ import {
   getCellEditText,
   hiddenRuns,
   InstructionContext,
+  writeCellText,
 } from "@zorvy/sheet-operations";
 import { runInAction, service } from "@zorvy/signals";
 import { openWorkbook } from "@zorvy/workbook/testing";
@@ -19,7 +20,7 @@ import { formulaBarStore } from "../cellEditor/FormulaBarStore.ts";
 import { collaboratorsStore } from "../collaborators/CollaboratorsStore.ts";
 import { gridDataStore } from "../grid/GridDataStore.ts";
 import { scrollStore } from "../grid/ScrollStore.ts";
-import { moveCursor } from "../selection/moves.ts";
+import { moveCursor, moveCursorInSelection } from "../selection/moves.ts";
 import { selectionStore } from "../selection/SelectionStore.ts";
 import { sheetsStore } from "../sheets/SheetsStore.ts";
 import { setLinesVisibility } from "../view/setLinesVisibility.ts";
@@ -227,6 +228,33 @@ it("an edit goes on in its sorted row, and leaves the other rows that were selec
   formulaBarStore.setText(FormattedText.of("word"), { start: 4, end: 4 });
   commandManager.receive({ bundle: [sort] });
   expect(describe()).toBe("B2 B2 word new");
+});
+
+it("Enter leads to the row below the active cell when others have sorted that away", () => {
+  selectionStore.selectCell([4, 0]);
+  moveCursorInSelection("right");
+  commandManager.receive({ bundle: [sort] });
+  moveCursorInSelection("down");
+  expect(toA1Text(selectionStore.selection)).toBe("A3");
+});
+
+it("Enter leads from a new row of a list below those that others have added there meanwhile", async () => {
+  const cells = `<row r="1"><c r="A1"><v>1</v></c></row>`;
+  commandManager.load(
+    await openWorkbook({ sheets: { A: `<sheetData>${cells}</sheetData><autoFilter ref="A1:B1"/>` } }),
+  );
+  const write = (row: number) => {
+    const context = new InstructionContext(commandManager.model, sheetContext);
+    writeCellText(context, [0, row, 0], "word");
+    return context.finish()!.cmd;
+  };
+  selectionStore.selectCell([1, 0]);
+  commandManager.processCommand(write(1));
+  moveCursorInSelection("right");
+  for (const row of [2, 3]) commandManager.receive(write(row));
+  expect(toA1Text(selectionStore.selection)).toBe("B2");
+  moveCursorInSelection("down");
+  expect(toA1Text(selectionStore.selection)).toBe("A5");
 });
 
 it("what the user looks at stays where it is when others insert rows above it", () => {

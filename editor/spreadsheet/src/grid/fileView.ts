@@ -8,6 +8,8 @@ export interface SheetSelection {
   /** The index of the range that keys and drags change. */
   readonly active: number;
   readonly activeCell: readonly [row: number, column: number];
+  /** Where Enter leads from a row of entries through which Tab has led to the active cell. */
+  readonly nextRow?: readonly [row: number, column: number];
 }
 
 /** How a file wants a sheet to be seen. */

@@ -15,13 +15,14 @@ import { isEqual } from "@zorvy/utils";
 import type { SpreadsheetModel } from "@zorvy/workbook";
 import { type CommittedChange, commandManager } from "../editing/CommandManager.ts";
 import { linesAfter, placeAfter } from "../editing/cellsAfter.ts";
+import { nextEntryAfter } from "../editing/nextEntryAfter.ts";
 import { type SheetSelection, selectionOfFile } from "../grid/fileView.ts";
 import { gridDataStore } from "../grid/GridDataStore.ts";
 import { panesStore } from "../grid/PanesStore.ts";
 import { scrollStore } from "../grid/ScrollStore.ts";
 import { sheetsStore } from "../sheets/SheetsStore.ts";
 import { changedCells } from "./changedCells.ts";
-import { SheetMap } from "./SheetMap.ts";
+import { type Cell, SheetMap } from "./SheetMap.ts";
 
 /** What the active range is, by its form. */
 export type SelectionType = "cell" | "range" | "row" | "column" | "all";
@@ -146,8 +147,9 @@ export class SelectionStore extends Initable {
   }
 
   /**
-   * What is selected goes with its cells when others insert or delete some, cut them, or sort its only row. Cells that the user
-   * has deleted are selected again if they come back because of others. Undo and redo show what they have done.
+   * What is selected goes with its cells when others insert or delete some, cut them, or sort its only row, and a blank cell below a list
+   * with the end of that. Cells that the user has deleted are selected again if they come back because of others. Undo and redo show what
+   * they have done.
    */
   #follow(change: CommittedChange): void {
     if (change.origin === "undo" || change.origin === "redo") this.#showChanged(change);
@@ -174,7 +176,19 @@ export class SelectionStore extends Initable {
       const [, row, column] = isCarried ? placeAfter(cell, news) : linesAfter(cell, news);
       const isThere = ranges.some((range) => containsCell(range, row, column));
       const [first, left] = limitRangeToGrid(ranges[before.active]!);
-      const after = { ...before, ranges, activeCell: isThere ? ([row, column] as const) : ([first, left] as const) };
+      const place = isThere ? ([row, column] as const) : ([first, left] as const);
+      const now = change.model.worksheet[sheetsStore.indexOf(sheetId)];
+      const isOneCell = isEqual(before.ranges, [[...before.activeCell, ...before.activeCell]]);
+      const entryAfter = (from: Cell, to: Cell) => (now ? nextEntryAfter(from, to, worksheet[sheet]!, now) : to);
+      const next = isOneCell ? entryAfter(before.activeCell, place) : place;
+      const { nextRow } = before;
+      const [, , begin] = nextRow ? linesAfter([sheet, ...nextRow, ...nextRow], news) : cell;
+      const after: SheetSelection = {
+        ranges: next === place ? ranges : [[...next, ...next]],
+        active: before.active,
+        activeCell: next,
+        ...(nextRow && { nextRow: entryAfter(nextRow, [next[0] + 1, begin]) }),
+      };
       if (!isEqual(after, before)) this.#selections.set(sheetId, after);
       if (isDeleted) this.#deleted.add(after);
       this.#noteHiding(change, sheetId, before, after);

@@ -75,17 +75,16 @@ export function moveCursorInSelection(direction: Direction): void {
   scrollStore.updateScroll(cell);
 }
 
-/** Where a row of entries has begun, and the cell that the last Tab has led to. */
-let entry: { readonly column: number; readonly at: Cell } | undefined;
-
 /** Goes on from a cell. Behind a row of entries that were parted by Tab, Enter begins the next row. */
 function leaveCell(direction: Direction): void {
-  const { activeCell } = selectionStore.current;
-  const column = entry && isEqual(entry.at, activeCell) ? entry.column : activeCell[1];
+  const { activeCell, nextRow } = selectionStore.current;
+  const [, column] = nextRow ?? activeCell;
   moveCursor(direction);
-  const [row, reached] = selectionStore.current.activeCell;
-  if (direction === "down" && column !== reached) selectionStore.selectCell([row, column]);
-  entry = direction === "right" ? { column, at: [row, reached] } : undefined;
+  const { current } = selectionStore;
+  const [row] = current.activeCell;
+  if (direction === "down" && nextRow) selectionStore.selectCell([Math.max(row, nextRow[0]), column]);
+  if (direction === "right")
+    selectionStore.updateSelections({ ...current, nextRow: [Math.min(row + 1, MAX_ROWS - 1), column] });
 }
 
 /** The next cell of a range along a direction, line after line; nothing behind the last one. */

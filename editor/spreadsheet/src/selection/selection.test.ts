@@ -3,7 +3,7 @@ import { AppLoadingState, appStore } from "@zorvy/editor-shared";
 import { fontRuler } from "@zorvy/graphics";
 import { FileRuler } from "@zorvy/graphics/testing";
 import { SheetOp } from "@zorvy/instructions";
-import { fromA1Text, toA1Text } from "@zorvy/ranges";
+import { fromA1Text, type RangePath, ShiftAxis, toA1Text } from "@zorvy/ranges";
 import {
   clearContents,
   freezePanes,
@@ -78,6 +78,21 @@ it.each([
   selectionStore.selectCell([row, column]);
   for (const name of names.split(" ")) run(name);
   expect(shown()).toBe(result);
+});
+
+it("begins the next row of entries below the first one, wherever others have moved them between two keys", () => {
+  const insert = (path: RangePath, md: ShiftAxis) =>
+    commandManager.receive({ bundle: [{ t: SheetOp.InsertCells, path, md }] });
+  selectionStore.selectCell([9, 1]);
+  run("MoveCursorRightInSelection");
+  insert([0, 5, -1, 6, -1], ShiftAxis.Y);
+  run("MoveCursorRightInSelection");
+  insert([0, -1, 0, -1, 0], ShiftAxis.X);
+  run("MoveCursorDownInSelection");
+  expect(shown()).toBe("C13");
+  insert([0, -1, 0, -1, 0], ShiftAxis.X);
+  run("MoveCursorDownInSelection");
+  expect(shown()).toBe("D14");
 });
 
 it("goes back to the beginning of a sheet whose first cells are frozen", () => {

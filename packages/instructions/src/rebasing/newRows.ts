@@ -61,8 +61,10 @@ export function withGrowth<Step extends EditInstruction>(step: Step, before: Spr
   if (!resizesList(step)) return step;
   const [old, next] = [valueAt(before, placeOf(step)), step.v].map((ref) => fromA1Text(`${ref}`));
   const worksheet = before.worksheet[Number(step.path[1])];
-  if (!worksheet || !old || !next || next[2] <= old[2] || !isEqual(old.with(2, next[2]), next)) return step;
-  const [, left, bottom, right] = old;
+  if (!worksheet || !old || !next || next[2] < old[2] || !isEqual(old.with(2, next[2]), next)) return step;
+  const [, left, last, right] = old;
+  // Whoever says anew where a list ends fills its blank last row.
+  const bottom = last === next[2] ? last - 1 : last;
   const merges = worksheet.mergeCells.mergeCell.flatMap(({ ref }) => {
     const range = fromA1Text(ref ?? "");
     return range ? [range] : [];

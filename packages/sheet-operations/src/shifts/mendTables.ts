@@ -31,7 +31,7 @@ import { followChange } from "../following/followChange.ts";
 import { addTableColumn } from "../following/followTable.ts";
 import { isRangeOfOne } from "../following/resizeLists.ts";
 import { fillTableColumns } from "../tables/fillTableColumns.ts";
-import { growList } from "../tables/growTables.ts";
+import { growList, readNewRows } from "../tables/growTables.ts";
 import { followHeaders } from "../values/followHeaders.ts";
 import { followTotals } from "../values/followTotals.ts";
 import { storedTextAt } from "../values/storedTextAt.ts";
@@ -113,7 +113,12 @@ function withAllRows(
   const [sheet, top, , bottom] = path;
   const shifts = steps.filter((step) => isShiftOfRows(step) && step.path[0] === sheet);
   if (carried?.[0] !== sheet || carried[1] !== top || carried[3] === bottom) return placed;
-  if (!shifts.length) return withOthersRows(context, placed, carried[3]);
+  if (!shifts.length) {
+    // Whoever has filled the blank last row has got a new one instead, as another user has filled that, too.
+    if (carried[3] < bottom)
+      readNewRows(context, withSpan(path, ShiftAxis.Y, [top, carried[3]]), placed.table, bottom - carried[3]);
+    return withOthersRows(context, placed, carried[3]);
+  }
   const isShorter = shifts.every(({ t }) => t === SheetOp.DeleteCells);
   if (carried[3] < bottom && !isShorter) return placed;
   return resized(context, placed, carried[3]);

@@ -25,7 +25,7 @@ import type { InstructionContext } from "../context/InstructionContext.ts";
 import { writeCells } from "../context/writeCells.ts";
 import { EditedField } from "../following/EditedField.ts";
 import { ruleForms } from "../following/followRule.ts";
-import { nameFilterRange } from "../following/nameFilterRange.ts";
+import { filterNameOf, nameFilterRange } from "../following/nameFilterRange.ts";
 import { type ResizedList, resizeLists } from "../following/resizeLists.ts";
 import { rangesOfRule, setRuleRanges } from "../following/ruleRanges.ts";
 import { isNameOfOneCell } from "../references/cellsOfReference.ts";
@@ -48,6 +48,7 @@ interface OpenList {
 export function growTableForText(context: InstructionContext, [sheet, row, col]: CellPath, text: string): boolean {
   if (!text.trim() || isTotalLabel(text) || (isFormulaText(text) && readsRanges(context, sheet, text))) return false;
   const [open] = openLists(context, [sheet, row, col, row, col]);
+  if (!open) fillLastRow(context, [sheet, row, col]);
   if (!open) return false;
   growList(context, open, 1);
   if (!open.table) return false;
@@ -85,6 +86,24 @@ export function watchTables(context: InstructionContext, path: RangePath): () =>
       fillTableColumns(context, rowsBelow(old, count));
     }
   };
+}
+
+/**
+ * Says once more where a list ends whose last row is blank until now. Another user who fills that at the same moment gets a row of his own
+ * then, as he does below the list.
+ */
+function fillLastRow(context: InstructionContext, [sheet, row, col]: CellPath): void {
+  const { sheetData, sheetProtection } = context.worksheet(sheet);
+  const fields = new EditedField(context, ["worksheet", sheet]);
+  const lists = [...fields.each<string>("autoFilter.ref"), ...fields.each<string>("tableParts.tablePart.*.table.ref")];
+  for (const { range, parent: list } of sheetProtection?.sheet ? [] : lists) {
+    const [, top, left, bottom, right] = range ?? [];
+    const isIn = range && row === bottom && containsSpan(spanOf(range, ShiftAxis.X), [col, col]);
+    if (!isIn || list.value.totalsRowCount || hasData(sheetData, [row, left!, row, right!])) continue;
+    // The only row of a table is one that it always has.
+    if (!hasData(sheetData, [top! + 1, left!, row, right!])) continue;
+    for (const ref of [list.at("ref"), ...list.each("autoFilter.ref")]) ref.setAnew(ref.value);
+  }
 }
 
 /** The lists that could take in rows of a range. With `isWritten` these may have data already. */
@@ -135,10 +154,20 @@ export function growList(
   const next = withSpan(path, ShiftAxis.Y, [top, bottom + count]);
   if (!table) {
     new EditedField(context, ["worksheet", sheet, "autoFilter", "ref"]).setRange(next);
-    nameFilterRange(context, sheet);
+    // Two users who grow it at once would both add the name.
+    if (filterNameOf(context, sheet)) nameFilterRange(context, sheet);
     return;
   }
   const index = context.worksheet(sheet).tableParts.tablePart.findIndex((part) => part.table === table);
+  readNewRows(context, path, table, count);
+  const edited = new EditedField<TableNode>(context, ["worksheet", sheet, "tableParts", "tablePart", index, "table"]);
+  edited.at("ref").setRange(next);
+  if (table.autoFilter?.ref) edited.at("autoFilter", "ref").setRange(next);
+}
+
+/** Lets all that reads a table from end to end read so many more rows. */
+export function readNewRows(context: InstructionContext, path: RangePath, table: TableNode, count: number): void {
+  const [, top, , bottom] = path;
   const lists = [top, top + (table.headerRowCount ?? 1)].map((first): ResizedList => {
     return [
       [first, bottom],
@@ -146,9 +175,6 @@ export function growList(
     ];
   });
   resizeLists(context, path, ShiftAxis.Y, lists);
-  const edited = new EditedField<TableNode>(context, ["worksheet", sheet, "tableParts", "tablePart", index, "table"]);
-  edited.at("ref").setRange(next);
-  if (table.autoFilter?.ref) edited.at("autoFilter", "ref").setRange(next);
 }
 
 /**

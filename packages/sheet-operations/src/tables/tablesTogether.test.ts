@@ -2,6 +2,7 @@ import { SharedWorkbook, SharingUser } from "@zorvy/instructions/testing";
 import { ShiftAxis } from "@zorvy/ranges";
 import type { SpreadsheetModel } from "@zorvy/workbook";
 import { expect, test } from "vitest";
+import { clearContents } from "../clearing/clearCells.ts";
 import { buildClipboardRange } from "../clipboard/buildClipboardRange.ts";
 import { moveLines } from "../clipboard/moveLines.ts";
 import { pasteCells } from "../clipboard/pasteCells.ts";
@@ -121,6 +122,23 @@ test.each(
   const start = await openList(kind === "table");
   editTogether(start, [type("A4", "Gym"), type("B4", "30")], besideNewRow[act!]!);
 });
+
+test.each(
+  [
+    "types another entry there",
+    "fills only the other cell, and writes a note below",
+    "types two entries there",
+    "types another one and inserts a row before it",
+  ].flatMap((act) => [true, false].map((isTable) => [isTable ? "table" : "filter", act])),
+)(
+  "a %s whose last row has been emptied keeps what one user types into that while another one %s",
+  async (kind, act) => {
+    const start = edit(await openList(kind === "table"), type("A4", "Bus"), (context) =>
+      clearContents(context, [at("A4")]),
+    );
+    editTogether(start, [type("A4", "Gym"), type("B4", "30")], besideNewRow[act!]!);
+  },
+);
 
 test.each([
   ["before", 3],
