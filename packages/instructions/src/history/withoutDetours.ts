@@ -15,9 +15,12 @@ export function withoutDetours(model: SpreadsheetModel, steps: Steps): Steps {
     if (!applied.ok) return steps;
     way.push({ before: model, step });
     ({ model } = applied.payload);
-    // Most differ where the step has just written, and comparing all of many states would take seconds.
+    // A step that changes nothing may still meet what others do. Most states differ where it has just written, and comparing all
+    // of many would take seconds.
     const written = firstWritten(model, step);
-    const start = way.findIndex(({ before }) => isEqual(firstWritten(before, step), written) && isSame(before, model));
+    const start = way
+      .slice(0, -1)
+      .findIndex(({ before }) => isEqual(firstWritten(before, step), written) && isSame(before, model));
     if (start >= 0) way.splice(start);
   }
   return way.map(({ step }) => step);
