@@ -173,7 +173,7 @@ function missingFrom(pieces: readonly UpdateCells[], step: UpdateCells): readonl
     if (there.length && !isEqual(there[0], formula)) rows.copyCell(row, col, own);
   });
   const area = rows.usedArea;
-  return area ? [...missing, { ...step, path: [sheet, ...area], rows, sparse: true }] : missing;
+  return area ? [...missing, { ...step, path: [sheet, ...area], rows, sparse: true, sideEffect: true }] : missing;
 }
 
 function rangesOn(sheet: number, steps: readonly EditInstruction[]): Range[] {
