@@ -284,15 +284,17 @@ export class UnconfirmedEdit {
     state: Pick<ReasonBehind, "isEditGone" | "isRefused" | "refused" | "made" | "withheld" | "undone" | "mended">,
     getWayBack: () => readonly KeptInstruction[],
   ): readonly ReasonBehind[] {
-    return behind.map(({ bundle, names, mark, getMade }, at) => ({
+    // Rows that tables have got are apart from what others have done, since they stay when these take that back.
+    const all = state.mended ? [...behind, state.mended] : behind;
+    return all.map(({ bundle, names, mark, getMade }, at) => ({
       bundle,
       names,
       ...(getMade && { getMade }),
       ...(mark && { mark }),
       edit: this.id,
-      ...(at === behind.length - 1 && { getWayBack }),
       ...state,
-      before: before[at]!,
+      ...(at === all.length - 1 ? { getWayBack } : { mended: undefined }),
+      before: before[at] ?? { bundle: [], names },
     }));
   }
 }

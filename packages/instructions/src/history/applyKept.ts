@@ -10,6 +10,7 @@ import { cellsAfterStep, movesCells } from "../instruction/cellsAfterStep.ts";
 import { cellsOf } from "../instruction/cellsOf.ts";
 import type { EditInstruction, UpdateCells } from "../instruction/EditInstruction.ts";
 import { SheetOp } from "../instruction/SheetOp.ts";
+import { isOfLines } from "../rebasing/acrossLines.ts";
 import { followsCut } from "../rebasing/cellMoves.ts";
 import { EmptiedCells, isCutting, mergesAlong, mergesIn, mergesLeft } from "../rebasing/cutCells.ts";
 import { withColumnNumbers } from "../rebasing/filteredColumns.ts";
@@ -140,7 +141,13 @@ export function applyKept(
           emptied?.note(draft, step);
           if (isRebased && onHidden && tearsMerge(draft.model, fitted)) onHidden();
           if (isRebased && isCutting(fitted)) yield* mergesAlong(draft.model, fitted.taken.moves);
-          if (isRebased && fitted.t === SheetOp.UpdateCells && !isCutting(fitted) && isBlankAnyway(draft.model, fitted))
+          if (
+            isRebased &&
+            fitted.t === SheetOp.UpdateCells &&
+            !isCutting(fitted) &&
+            !isOfLines(step) &&
+            isBlankAnyway(draft.model, fitted)
+          )
             continue;
           yield isCutting(fitted) ? emptied!.fit(draft, fitted, isRebased) : fitted;
           broughtBack = broughtBack.map((path) => cellsAfterStep(path, fitted)).filter((path) => path !== null);

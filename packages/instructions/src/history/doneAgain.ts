@@ -7,7 +7,7 @@ import { cellsAfterStep } from "../instruction/cellsAfterStep.ts";
 import { cellsOf } from "../instruction/cellsOf.ts";
 import type { EditInstruction, Rows, ShiftCells, UpdateCells, UpdateElement } from "../instruction/EditInstruction.ts";
 import { SheetOp } from "../instruction/SheetOp.ts";
-import type { OfLines } from "../rebasing/acrossLines.ts";
+import { isOfLines, type OfLines } from "../rebasing/acrossLines.ts";
 import { writtenBy } from "../rebasing/cellMoves.ts";
 import { type Cutting, isCutting } from "../rebasing/cutCells.ts";
 import { onlyFollows } from "../rebasing/followedFields.ts";
@@ -59,9 +59,12 @@ export function doneAgain(steps: readonly KeptInstruction[], reason: Reason): re
   const carried: ModelPath[] = [];
   let isSorted = false;
   const isShifted = separate.some(isShift);
+  const movesLines = separate.some(isOfLines);
   const lacksFilter = movesFilter(separate) && !rebaseEdits(separate, reason).bundle.some(bringsFilter);
   const lacksRows = separate.some((step) => resizesList(step) && againBehind(step, reason).length > 0);
   return separate.flatMap((step, at) => {
+    // Moved rows have taken their formats along.
+    if (movesLines && step.t === SheetOp.UpdateRows) return [];
     // What is said of rows that are sorted again has to be placed again, too. Inserted and deleted rows move what comes back by themselves.
     const isMoved = !isSorted && isShifted && (placesInRow(step) || resizesList(step));
     const isWhole =
@@ -173,7 +176,7 @@ function missingFrom(pieces: readonly UpdateCells[], step: UpdateCells): readonl
     if (there.length && !isEqual(there[0], formula)) rows.copyCell(row, col, own);
   });
   const area = rows.usedArea;
-  return area ? [...missing, { ...step, path: [sheet, ...area], rows, sparse: true }] : missing;
+  return area ? [...missing, { ...step, path: [sheet, ...area], rows, sparse: true, sideEffect: true }] : missing;
 }
 
 function rangesOn(sheet: number, steps: readonly EditInstruction[]): Range[] {

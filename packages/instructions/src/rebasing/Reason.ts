@@ -1,4 +1,4 @@
-import { type CellShift, limitRangeToGrid, rangeOf, reverseShift } from "@zorvy/ranges";
+import { type CellShift, containsRange, limitRangeToGrid, rangeOf, reverseShift } from "@zorvy/ranges";
 import { isEqual, unwrap } from "@zorvy/utils";
 import { type SheetNode, type SpreadsheetModel, WorkbookDraft } from "@zorvy/workbook";
 import { type AppliedBundle, applyBundle } from "../execution/applyBundle.ts";
@@ -11,7 +11,6 @@ import type {
   EditMark,
   InstructionCommand,
   ShiftCells,
-  UpdateCells,
   UpdateElement,
 } from "../instruction/EditInstruction.ts";
 import { indexedListAt } from "../instruction/indexedLists.ts";
@@ -75,8 +74,12 @@ export function reasonOf(model: SpreadsheetModel, { bundle }: InstructionCommand
   const changesOf = changesIn(model);
   const lineMoves = lineMovesIn(bundle);
   const cellMoves = lineMoves.size ? undefined : cellMovesIn(bundle);
-  const isOfLineMove = ({ path }: UpdateCells) =>
-    [...lineMoves.values()].some(({ srcPath, dstPath }) => isEqual(path, srcPath) || isEqual(path, dstPath));
+  const movedLines = [...lineMoves.values()].flatMap(({ srcPath, dstPath }) => [srcPath, dstPath]);
+  // Rows take their formats and sizes along, also those that others are giving them.
+  const isOfLineMove = (step: EditInstruction) =>
+    step.t === SheetOp.UpdateRows
+      ? movedLines.some((path) => containsRange(limitRangeToGrid(rangeOf(path)), limitRangeToGrid(rangeOf(step.path))))
+      : step.t === SheetOp.UpdateCells && movedLines.some((path) => isEqual(path, step.path));
   // What reads cut cells may have come to others that another user moves at that moment.
   const landed: EditInstruction[] = [];
   const getMade = () => ({ before: model, ...unwrap(applyBundle(model, { bundle }), (error) => error) });
@@ -88,7 +91,7 @@ export function reasonOf(model: SpreadsheetModel, { bundle }: InstructionCommand
     if (lineMove) return asLineMove(lineMove);
     const cellMove = cellMoves?.get(step);
     if (cellMove) return [...cellMove];
-    if (step.t === SheetOp.UpdateCells && lineMoves.size && isOfLineMove(step)) return [];
+    if (isOfLineMove(step)) return [];
     if (isSorting(step))
       return withOpenSides({ ...step, rows: cellsOf(step.rows) }, model.worksheet[step.path[0]]?.sheetData);
     if (givesStyle(step)) return withChanged(step, changed);

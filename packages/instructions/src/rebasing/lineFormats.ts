@@ -5,6 +5,7 @@ import {
   isWholeRows,
   limitRangeToGrid,
   MAX_COLUMNS,
+  type Move,
   openRange,
   type Range,
   type RangePath,
@@ -12,6 +13,7 @@ import {
   ShiftAxis,
   spanOf,
   subtractRanges,
+  transformRangeForCut,
 } from "@zorvy/ranges";
 import {
   CellKind,
@@ -28,6 +30,7 @@ import { cellsOf } from "../instruction/cellsOf.ts";
 import type { EditInstruction, Properties, UpdateCells, UpdateLines } from "../instruction/EditInstruction.ts";
 import { indexedListAt } from "../instruction/indexedLists.ts";
 import { SheetOp } from "../instruction/SheetOp.ts";
+import { crossLines } from "./acrossLines.ts";
 import { ALL_PARTS, CellFormats, type CellParts, NO_PART } from "./CellFormats.ts";
 
 export type Lines = UpdateLines<typeof SheetOp.UpdateColumns> | UpdateLines<typeof SheetOp.UpdateRows>;
@@ -64,6 +67,22 @@ export function linesFirst(bundle: readonly EditInstruction[]): readonly EditIns
   const rankOf = (step: EditInstruction) =>
     givesStyle(step) ? 1 : step.t === SheetOp.InsertElement && indexedListAt(step.path) ? 0 : 2;
   return bundle.toSorted((one, other) => rankOf(one) - rankOf(other));
+}
+
+/** New attributes of rows that another user has moved. */
+export function rowsOverMove<Step extends Lines>(target: Step, moves: readonly Move[]): Step[] {
+  const own = limitRangeToGrid(linesOf(target));
+  const met = moves.flatMap((move) => {
+    const [sheet, ...lines] = move.srcPath;
+    const common = sheet === target.path[0] && !crossLines(target.path, move.srcPath) && intersectRanges(own, lines);
+    return common ? [{ common, next: rangeOf(transformRangeForCut([sheet, ...common], move)!) }] : [];
+  });
+  if (!met.length) return [target];
+  const staying = subtractRanges(
+    [own],
+    met.map(({ common }) => common),
+  );
+  return onLines(target, [...staying, ...met.map(({ next }) => next)]);
 }
 
 /** New attributes without those that the other instruction has set on the same lines. */

@@ -1,5 +1,5 @@
 import { isSameName } from "@zorvy/formulas";
-import { limitRangeToGrid, type RangePath, rangeOf } from "@zorvy/ranges";
+import { containsRange, limitRangeToGrid, type RangePath, rangeOf } from "@zorvy/ranges";
 import { isEqual } from "@zorvy/utils";
 import { movesCells } from "../instruction/cellsAfterStep.ts";
 import { cellsOf } from "../instruction/cellsOf.ts";
@@ -261,6 +261,14 @@ function rebasePair(
         : [[own], [reason]];
     for (const update of along?.updates ?? []) context.following.add(update);
     return along && [[own, ...along.updates], [along.reason]];
+  }
+  // Rows take along the formats and sizes that others have just given them.
+  if (isOfLines(own) && isCutting(own) && reason.t === SheetOp.UpdateRows && concernsOthers(reason)) {
+    const moved = transformInstructionByReason(reason, own, true)!;
+    return [
+      [own, ...moved.filter((step) => !containsRange(rangeOf(reason.path), rangeOf(step.path as RangePath)))],
+      moved,
+    ];
   }
   if (!context.following.has(own) && outlastsPlace(own, reason))
     return [[own], [{ ...reason, v: own.v } as UpdateElement]];

@@ -16,7 +16,7 @@ import {
 import { cutOverSorting } from "./cutOverSorting.ts";
 import { gatheringOverShift, sortingBesideGathered } from "./gathering.ts";
 import { areHidden, hiddenOverShift } from "./hiddenCells.ts";
-import { overLines } from "./lineFormats.ts";
+import { overLines, rowsOverMove } from "./lineFormats.ts";
 import { changesLeft, isHeld, isNewer, isReturning, isYielding } from "./newerCells.ts";
 import { commonCells, isMergesOnly, overCells, overShift } from "./overCells.ts";
 import { isElementInstruction, overElement } from "./overElements.ts";
@@ -103,6 +103,7 @@ function transform(target: EditInstruction, reason: EditInstruction, yields: boo
       const across = isOfLines(reason) && moves.length ? linesAcross(target, moves) : undefined;
       if (across) return [across];
       if (isOfLines(reason) && moves[0] && isSorting(target)) return sortingOverLines(target, moves[0]);
+      if (isOfLines(reason) && target.t === SheetOp.UpdateRows) return rowsOverMove(target, moves);
       if (moves.length && saysMerges) return mergesOverCut(target, moves);
       if (moves.length && isCellMove(target)) return [cutOverMoves(target, moves)];
       if (moves.length && isElementInstruction(target)) return [elementOverCut(target, moves)];

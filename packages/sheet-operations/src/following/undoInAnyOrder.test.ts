@@ -4,6 +4,7 @@ import { ShiftAxis } from "@zorvy/ranges";
 import { Dice } from "@zorvy/utils/testing";
 import type { SpreadsheetModel } from "@zorvy/workbook";
 import { expect, test } from "vitest";
+import { clearContents } from "../clearing/clearCells.ts";
 import { buildClipboardRange } from "../clipboard/buildClipboardRange.ts";
 import { moveLines } from "../clipboard/moveLines.ts";
 import { setNote } from "../comments/setNote.ts";
@@ -240,6 +241,29 @@ test.each<[string, Operation]>([
         users.map((user) => shared.replay(user, way) && isThere(shared)),
       );
       expect(seen, `${users[0]} is the first`).toEqual([true, false, true, true]);
+    }
+  },
+);
+
+test.each<[string, string, Operation]>([
+  ["2:2", "moves it", (context) => moveLines(context, at("2:2"), 4)],
+  ["B:B", "moves it", (context) => moveLines(context, at("B:B"), 4)],
+  ["B:B", "deletes some of its rows", (context) => deleteRows(context, 0, 0, 1)],
+])(
+  "%s is as empty as before once its user and another one, who %s at that moment, have redone all",
+  async (range, _, other) => {
+    const sum = { path: cellAt("B7"), value: { formula: "=SUM(B1:B4)" } };
+    const start = edit(await openNumbers(), (context) => setCellValues(context, [sum]));
+    const edits = [(context: InstructionContext) => clearContents(context, [at(range)]), other];
+    const [own, theirs] = edits.map((operate) => runOperation(start, operate)!);
+    for (const redone of [0, 1]) {
+      const shared = new SharedWorkbook(start, again);
+      shared.commitAtOnce(0, own!, theirs!);
+      const both = contentsOf(shared.model, "A1:F8");
+      for (const user of [0, 1]) shared.replay(user, "undo");
+      expect(contentsOf(shared.model, "A1:F8")).toEqual(contentsOf(start, "A1:F8"));
+      for (const user of [redone, 1 - redone]) shared.replay(user, "redo");
+      expect([contentsOf(shared.model, "A1:F8"), shared.refused]).toEqual([both, []]);
     }
   },
 );

@@ -4,12 +4,13 @@ import type { RangePath } from "@zorvy/ranges";
 import { columnAt, type SpreadsheetModel } from "@zorvy/workbook";
 import { expect, test } from "vitest";
 import { applyBorders } from "../borders/applyBorders.ts";
+import { moveLines } from "../clipboard/moveLines.ts";
 import type { InstructionContext } from "../context/InstructionContext.ts";
 import { setColumnWidth } from "../sizes/setSizes.ts";
 import { cellFormatAt } from "../styles/cellFormat.ts";
 import { findFaults } from "../testing/findFaults.ts";
 import { runOperation } from "../testing/runOperation.ts";
-import { at, mapCells, openSheet } from "../testing/sheetFixtures.ts";
+import { at, edit, mapCells, openSheet } from "../testing/sheetFixtures.ts";
 import { writeCellText } from "../typing/writeCellText.ts";
 import { setAlignment } from "./setAlignment.ts";
 import { setFill } from "./setFill.ts";
@@ -188,3 +189,28 @@ test.each([
     expect(fonts.join(" ")).toBe(expected);
   },
 );
+
+test("a row takes along the font that it gets while another user moves it, also in empty cells", async () => {
+  const [line, range] = ["2:2", "2:3"];
+  const start = edit(await openSheet("<row/><row><c/><c><v>7</v></c></row>"), (context) =>
+    italic(context, [at(range)]),
+  );
+  const fontsIn = (model: SpreadsheetModel) =>
+    [1, 2, 3].map((at) => {
+      const { b, i } = cellFormatAt(model, [0, at, 8]).font;
+      return `${b ? "b" : ""}${i ? "i" : ""}` || "-";
+    });
+  for (const first of [0, 1]) {
+    const users = [new SharingUser(start), new SharingUser(start)] as const;
+    const edits: Operation[] = [bold, (context) => moveLines(context, at(line), 4)];
+    for (const [index, operate] of edits.entries())
+      users[index]!.edit(runOperation(start, (context) => operate(context, [at(range)]))!.cmd.bundle);
+    const seen = [first, 1 - first, 0, 0, 1, 0].map((user, step) => {
+      if (step > 1) users[user]!.replay(step === 3 ? "redo" : "undo");
+      users[user]!.sendTo([users[1 - user]!]);
+      if (step) expect(fontsIn(users[0].model)).toEqual(fontsIn(users[1].model));
+      return fontsIn(users[0].model).join(" ");
+    });
+    expect(seen.slice(1)).toEqual(["bi - bi", "i - i", "bi - bi", "bi bi -", "i i -"]);
+  }
+});

@@ -532,6 +532,25 @@ test.each([0, 1])(
   },
 );
 
+test("what a user writes once he has deleted rows of a table keeps its place though another one deletes the others at once", async () => {
+  const start = edit(await openList(true), type("A4", "Gym"));
+  const users = [userOf(start), userOf(start)] as const;
+  const run = (user: 0 | 1, operate: Operation) =>
+    users[user].edit(runOperation(users[user].model, operate)!.cmd.bundle);
+  const send = (user: 0 | 1) => users[user].sendTo([users[1 - user]!]);
+  run(0, (context) => deleteRows(context, 0, 1, 2));
+  for (const operate of [(context) => deleteRows(context, 0, 2, 3), type("B2", "6"), type("C18", "Sum")] as Operation[])
+    run(1, operate);
+  for (const user of [0, 1] as const) send(user);
+  const rows = () => contentsOf(users[0].model, "A1:C21").filter((row) => /\w/.test(row));
+  expect(rows()).toEqual(["Item Cost .", ". =SUM(B2:B2) Sum"]);
+  users[0].replay("undo");
+  send(0);
+  expect(rows().slice(0, -1)).toEqual(["Item Cost .", "Rent 6 ."]);
+  for (let step = 0; step < 3; step++) users[1].replay("undo");
+  expect(listIn(users[1].model)).toBe(listIn(start));
+});
+
 test("redo empties a table again though another user, who had emptied it at once, has taken back that and what he typed there", async () => {
   const start = await openList(true);
   const users = [userOf(start), userOf(start)] as const;
