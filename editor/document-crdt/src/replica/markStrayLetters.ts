@@ -10,9 +10,10 @@ import { modelNodeRegistry, type Snapshot } from "@zorvy/zizove";
  */
 export function markStrayLetters(tree: DocumentTree, id: NodeRef): TreeInstruction[] {
   const runs: { start: number; end: number; marks: Snapshot }[] = [];
-  for (const { index, length, proposal, isUnstruck, strike } of tree.strayLettersOf(id)) {
+  for (const { index, length, proposal, isUnproposed, isUnstruck, strike } of tree.strayLettersOf(id)) {
+    const ins = isUnproposed ? REMOVED : proposal;
     const del = isUnstruck ? REMOVED : strike;
-    const marks: Snapshot = { ...(proposal !== undefined && { ins: proposal }), ...(del !== undefined && { del }) };
+    const marks: Snapshot = { ...(ins !== undefined && { ins }), ...(del !== undefined && { del }) };
     const last = runs.at(-1);
     if (last?.end === index && compareStructural(last.marks, marks)) last.end += length;
     else runs.push({ start: index, end: index + length, marks });
@@ -32,7 +33,7 @@ export function markStrayLetters(tree: DocumentTree, id: NodeRef): TreeInstructi
       ...own.map(([key, value]): TreeInstruction => [TreeOp.Update, piece, [key], value]),
     ];
     // A cut at the very end would take along what others join with the text there, and an accepted text is joined.
-    if (!("del" in marks)) return isAtEnd ? cut : [[TreeOp.SplitText, id, rest, end], ...cut];
+    if (!("del" in marks || marks.ins === REMOVED)) return isAtEnd ? cut : [[TreeOp.SplitText, id, rest, end], ...cut];
     const empty = isKept ? [...(isAtEnd ? [rest] : []), ...(start === 0 ? [id] : [])] : [];
     return [[TreeOp.SplitText, id, rest, end], ...cut, ...empty.map((text): TreeInstruction => [TreeOp.Delete, text])];
   });

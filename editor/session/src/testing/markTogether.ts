@@ -106,6 +106,20 @@ export const trackedTurns: readonly (readonly [name: string, turns: readonly Tur
     ],
     "mnopqr: mn",
   ],
+  [
+    "no insertion of a letter between typed ones, once its accepted deletion is undone",
+    [
+      [0, "type", "n|o"],
+      [0, "type", "o|p"],
+      undefined,
+      [1, "strike", "Z[o]X"],
+      undefined,
+      [2, "accept", "Z[o]X"],
+      undefined,
+      [1, "undo"],
+    ],
+    "mnXYZoXYZpqr: XYZXYZ",
+  ],
   // All pages put edits that are made at once into one order. Whoever has done more is the later one.
   ...([0, 1] as const).map((later): (typeof trackedTurns)[number] => [
     `a deletion of both that one accepts and the other undoes, once the accepting is undone (user ${later} is later)`,

@@ -1,7 +1,14 @@
 import { DeltaControl, type Reason } from "./DeltaControl.ts";
 
 export type CounterKey =
-  "counter" | "incCounter" | "decCounter" | "acceptCounter" | "rejectCounter" | "strikeCounter" | "holdCounter";
+  | "counter"
+  | "incCounter"
+  | "decCounter"
+  | "acceptCounter"
+  | "rejectCounter"
+  | "strikeCounter"
+  | "proposeCounter"
+  | "holdCounter";
 
 const NONE: readonly never[] = [];
 

@@ -1,6 +1,16 @@
 import { ControlledValue, type CounterKey } from "./ControlledValue.ts";
 import type { DeltaControl, Reason } from "./DeltaControl.ts";
 
+const COUNTERS = [
+  "incCounter",
+  "decCounter",
+  "acceptCounter",
+  "rejectCounter",
+  "strikeCounter",
+  "proposeCounter",
+  "holdCounter",
+] as const;
+
 /** Counts what has made something and what has removed it, so that something removed differs from something never made. */
 export class IncDecCounter extends ControlledValue {
   incCounter = 0;
@@ -9,6 +19,8 @@ export class IncDecCounter extends ControlledValue {
   rejectCounter = 0;
   /** How many propose to remove it who know it, as far as nobody has rejected that who knew of it. */
   strikeCounter = 0;
+  /** How many events have made it a part of a proposal, though it was there already. */
+  proposeCounter = 0;
   /** How many events need it for something that they have done to others like it. */
   holdCounter = 0;
 
@@ -51,6 +63,10 @@ export class IncDecCounter extends ControlledValue {
     return this.inEffect("strikeCounter").map((control) => control.undo()!);
   }
 
+  propose(): DeltaControl {
+    return this.change("proposeCounter", 1);
+  }
+
   /** Changes nothing, but that an event needs it. */
   hold(): DeltaControl {
     return this.change("holdCounter", 1);
@@ -81,7 +97,6 @@ export class IncDecCounter extends ControlledValue {
   }
 
   protected takeCounters(other: IncDecCounter): void {
-    const { incCounter, decCounter, acceptCounter, rejectCounter, strikeCounter, holdCounter } = other;
-    Object.assign(this, { incCounter, decCounter, acceptCounter, rejectCounter, strikeCounter, holdCounter });
+    for (const key of COUNTERS) this[key] = other[key];
   }
 }

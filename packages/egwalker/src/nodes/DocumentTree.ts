@@ -323,17 +323,18 @@ export class DocumentTree extends TreeContent {
     const proposed = end === undefined ? undefined : this.#proposedCut(opId, end, withUpdate(values, update));
     const change = new UpdateChange(opId, node, part, update, records, texts, cutOff, gone, end, proposal, proposed);
     if (proposed) proposed.proposal = change;
-    const before = this.marksOf(node, part).strike;
+    const before = this.marksOf(node, part);
     const strikes = strikesIn(node[part]);
-    const control = this.#do(change, [node]);
-    const { strike } = this.marksOf(node, part);
-    if (strike === before) return [control];
+    const controls = [this.#do(change, [node])];
+    const { proposal: made, strike } = this.marksOf(node, part);
+    if (before.proposal === undefined && made !== undefined) controls.push(...this.texts.propose(node));
+    if (strike === before.strike) return controls;
     if (strike === undefined) {
       this.#settled.set(end ?? id, strikes);
-      return [control, ...this.texts.unstrike(node)];
+      return [...controls, ...this.texts.unstrike(node)];
     }
     change.strike = strike;
-    return [control, ...this.texts.strike(node, change)];
+    return [...controls, ...this.texts.strike(node, change)];
   }
 
   /** What proposes to remove a node or an end for who accepts that. */

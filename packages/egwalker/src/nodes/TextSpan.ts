@@ -75,6 +75,11 @@ export class TextSpan extends IncDecCounter implements TextEntry {
     return this.settled || this.acceptCounter ? undefined : this.insertion.marks.proposal;
   }
 
+  /** Whether the letters are a part of no proposal. They may have been gone when the texts around them were joined, which are one. */
+  get isUnproposed(): boolean {
+    return !this.proposeCounter && this.insertion.marks.proposal === undefined;
+  }
+
   /** Whether nobody proposes to remove these letters who knew them. They may have been gone when somebody proposed that for their text. */
   get isUnstruck(): boolean {
     return this.strikeCounter <= 0 && this.insertion.marks.strike === undefined;

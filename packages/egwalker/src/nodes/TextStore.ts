@@ -53,6 +53,8 @@ export interface StrayLetters {
   readonly length: number;
   /** What they are a part of, if their text is no proposal any more. */
   readonly proposal: unknown;
+  /** Whether they are a part of no proposal, though their text is one. */
+  readonly isUnproposed: boolean;
   /** Whether nobody proposes to remove them, though their text is to go. */
   readonly isUnstruck: boolean;
   /** What somebody says who proposes to remove them, though their text is to stay. */
@@ -144,10 +146,11 @@ export class TextStore implements TextOwner {
         if (!(item.value instanceof TextSpan && item.exists)) continue;
         const { text, openProposal } = item.value;
         const proposal = marks.proposal === undefined ? openProposal : undefined;
+        const isUnproposed = marks.proposal !== undefined && item.value.isUnproposed;
         const isUnstruck = marks.strike !== undefined && item.value.isUnstruck;
         const strike = marks.strike === undefined ? item.value.openStrike : undefined;
-        if (proposal !== undefined || isUnstruck || strike !== undefined)
-          letters.push({ index, length: text.length, proposal, isUnstruck, strike });
+        if (proposal !== undefined || isUnproposed || isUnstruck || strike !== undefined)
+          letters.push({ index, length: text.length, proposal, isUnproposed, isUnstruck, strike });
         index += text.length;
       }
     }
@@ -287,6 +290,11 @@ export class TextStore implements TextOwner {
 
   accept(node: ReplicaNode): Control[] {
     return this.#spansIn(node).map((span) => span.accept());
+  }
+
+  /** Notes that the text is a part of a proposal, which it wasn't when its letters were written. */
+  propose(node: ReplicaNode): Control[] {
+    return this.#spansIn(node).map((span) => span.propose());
   }
 
   /** Notes that somebody proposes to remove the text, in place of all such proposals that he knows. */
@@ -489,7 +497,7 @@ export class TextStore implements TextOwner {
     const { value: span, next } = item;
     const rest = next?.value;
     if (!isPermanent(span) || !isPermanent(rest) || span.text.length + rest.text.length > LONGEST_SPAN) return;
-    if (span.isUnstruck !== rest.isUnstruck) return;
+    if (span.isUnstruck !== rest.isUnstruck || span.isUnproposed !== rest.isUnproposed) return;
     const { length } = span.text;
     this.#moveCursors(rest.item, item, (cursor) => {
       cursor.offset += length;

@@ -3,12 +3,15 @@ import type { Control } from "../controls/Control.ts";
 import { DocumentTree } from "./DocumentTree.ts";
 
 type Operation = (tree: DocumentTree, opId: string) => Control[];
-type Marks = { readonly del?: object | null };
+type Marks = { readonly ins?: object; readonly del?: object | null };
 
 /** A paragraph with a text and a picture, all of which say the same, and another paragraph. */
 function open(marks: Marks = {}): DocumentTree {
   const tree = new DocumentTree({
-    marksIn: (properties) => ({ strike: (properties as Marks | undefined)?.del ?? undefined }),
+    marksIn: (properties) => {
+      const { ins, del } = (properties ?? {}) as Marks;
+      return { proposal: ins, strike: del ?? undefined };
+    },
     proposals: [{ path: ["del"] }],
     ofEnds: ["del"],
   });
@@ -55,3 +58,9 @@ it.each<[string, string, Operation]>([
     }
   },
 );
+
+it("letters are a part of the proposal that somebody makes of their text", () => {
+  const tree = open();
+  tree.update("1.anna/0", "text", ["ins"], { author: "Anna" });
+  expect(tree.strayLettersOf("text")).toEqual([]);
+});
