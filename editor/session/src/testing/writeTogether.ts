@@ -136,6 +136,26 @@ export const writtenTurns: readonly (readonly [name: string, turns: readonly Tur
     [[0, "g[hij]k", "XY"], undefined, [1, "|XY", "Z "], undefined, [0, "undo"]],
     "abcdef¶gZ hijkl¶mnopqr¶st¶uv¶wx¶yz¶¶",
   ],
+  ...([0, 1] as const).flatMap((user): [string, readonly Turn[], string][] => [
+    [
+      `typed behind a word that user ${user} replaces at that moment`,
+      [
+        [user, "g[hij]k", "X"],
+        [user, "X|", "Y"],
+        [user ? 0 : 1, "hij|", " Z"],
+      ],
+      "abcdef¶gXY Zkl¶mnopqr¶st¶uv¶wx¶yz¶¶",
+    ],
+    [
+      `begun behind a word that user ${user} replaces at that moment`,
+      [
+        [user, "g[hij]k", "X"],
+        [user, "X|", "Y"],
+        [user ? 0 : 1, "hij|", "\n"],
+      ],
+      "abcdef¶gXY¶kl¶mnopqr¶st¶uv¶wx¶yz¶¶",
+    ],
+  ]),
   ...[false, true].flatMap((isKnown): [string, readonly Turn[], string][] => [
     [
       `begun behind two joined paragraphs that come apart ${isKnown ? "then" : "at that moment"}`,

@@ -4,6 +4,8 @@ import type { SequenceItem, SequenceValue } from "../sequences/SequenceItem.ts";
 
 /** Entries that were put into one place at the same time come in this order. */
 export enum TextRank {
+  /** What takes the place of letters stays right behind them, in front of all that someone else puts there. */
+  Replacement,
   /** A paragraph that somebody begins where two texts were joined stands in front of the second one, with all that is written into it. */
   ParagraphCut,
   /** What someone else puts behind a link or a comment stays outside, also where that needs a cut of its own. */

@@ -32,6 +32,7 @@ export interface Strike extends Reason {
 /** What the spans share that were typed as one. */
 interface Insertion {
   readonly opId: string;
+  readonly rank: TextRank;
   isSettled: boolean;
   /** What the text said into which they were written. */
   readonly marks: TextMarks;
@@ -51,19 +52,19 @@ export class TextSpan extends IncDecCounter implements TextEntry {
   }
 
   /** Letters that an event types: it still has to increment them. */
-  static typed(owner: TextOwner, text: string, opId: string, marks: TextMarks): TextSpan {
-    return new TextSpan(owner, text, { opId, isSettled: false, marks });
+  static typed(owner: TextOwner, text: string, opId: string, rank: TextRank, marks: TextMarks): TextSpan {
+    return new TextSpan(owner, text, { opId, rank, isSettled: false, marks });
   }
 
   /** Letters that are there from the start. */
   static stored(owner: TextOwner, text: string, opId: string, marks: TextMarks): TextSpan {
-    const span = new TextSpan(owner, text, { opId, isSettled: true, marks });
+    const span = new TextSpan(owner, text, { opId, rank: TextRank.Letters, isSettled: true, marks });
     span.incCounter = 1;
     return span;
   }
 
   get rank(): TextRank {
-    return TextRank.Letters;
+    return this.insertion.rank;
   }
 
   get opId(): string {

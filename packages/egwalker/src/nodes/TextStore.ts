@@ -241,9 +241,10 @@ export class TextStore implements TextOwner {
 
   insert(node: ReplicaNode, index: number, text: string, opId: string): Control {
     const place = this.#find(node, index);
-    const span = TextSpan.typed(this, text, opId, this.marksOf(node));
     const { target: last, at: piece } = this.#placeBehind(node, place);
     const target = this.#lastReplaced(last, opId);
+    const rank = target === last ? TextRank.Letters : TextRank.Replacement;
+    const span = TextSpan.typed(this, text, opId, rank, this.marksOf(node));
     target.sequence!.addAfter(target, span.item);
     const control = span.increment();
     this.#last = { node, piece, item: span.item, index: index - place.excess };
