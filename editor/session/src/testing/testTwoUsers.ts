@@ -176,8 +176,8 @@ export function testTwoUsers(text: SharedText, tracked: SharedText): void {
     expect(await bringBackAlone(text, turns)).toEqual([turns[3], turns[3] !== "", false]);
   });
 
-  it.each(editsOfMoved)("are told what became of a moved paragraph: %j, %j", async (selection, pasted, told) => {
-    expect(await editWhileMoved(text, selection, pasted)).toEqual(told);
+  it.each(editsOfMoved)("are told what became of moved words: %j, %j, %j", async (moved, selection, pasted, told) => {
+    expect(await editWhileMoved(text, moved, selection, pasted)).toEqual(told);
   });
 
   it.each(verdicts)("are told whose verdict doesn't count when %s", async (_, settlements, told) => {
@@ -281,11 +281,11 @@ export function testTwoUsers(text: SharedText, tracked: SharedText): void {
   );
 
   it.each(writtenIntoMoved)(
-    "find in its paragraph what one writes at %j while the other moves that: %j",
-    async (place, typed, [moved, cut, back]) => {
+    "find in %j what one writes at %j while the other moves that: %j",
+    async (words, place, typed, [moved, cut, back]) => {
       // Redo goes on where the cut takes nothing away.
       const course = [moved, cut, back, cut === back ? moved : cut, moved];
-      expect(await writeWhileMoved(text, place, typed)).toEqual(Array(6).fill(course));
+      expect(await writeWhileMoved(text, words, place, typed)).toEqual(Array(6).fill(course));
     },
   );
 
