@@ -1,6 +1,6 @@
 import { expect, it } from "vitest";
 import { answerWhileMoved } from "./answerWhileMoved.ts";
-import { answerInDeletedRow, commentedTexts, commentWhileDeleted } from "./commentWhileDeleted.ts";
+import { answerInDeletedRow, commentedTexts, commentWhileDeleted, settleCommented } from "./commentWhileDeleted.ts";
 import { editTablesAtRandom } from "./editTablesAtRandom.ts";
 import { editsOfMoved, editWhileMoved } from "./editWhileMoved.ts";
 import { findCaretFaults, findUndoneCaretFaults } from "./findCaretFaults.ts";
@@ -262,6 +262,11 @@ export function testTwoUsers(text: SharedText, tracked: SharedText): void {
     const [, , , kept] = thread;
     const expected = ["Anna", kept, kept, "abcdef 0", "abcdef 0"];
     for (const isKnown of [true, false]) expect(await undoAnswered(text, thread, isKnown)).toEqual(expected);
+  });
+
+  it("keep a comment on new words that one accepts while the other rejects them", async () => {
+    const read = ["abc{XY}def", "abcdef", "abc{XY}def", "abc{XY}def"];
+    for (const accepting of [0, 1] as const) expect(await settleCommented(text, accepting)).toEqual(read);
   });
 
   it("see in a merged cell the comment that one answers while the other deletes the row below", async () => {
