@@ -264,8 +264,12 @@ export class EventCommandManager extends ReplicaCommandManager {
 
   /** Makes an event of what was done up to now, to be sent to others. The step of undo may go on growing, with further events. */
   finishEvent(): void {
-    this.finishMerging();
     this.#isShared = true;
+    this.partStep();
+  }
+
+  override partStep(): void {
+    this.finishMerging();
     const open = this.#open;
     this.#close();
     if (open && this.#closed.get(open.step)) this.#open = open;

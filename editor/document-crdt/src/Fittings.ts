@@ -48,6 +48,7 @@ export class Fittings {
       ...replica.findNeedlessStories(),
       ...replica.definitions.findNeedless(),
       ...replica.paragraphs.findNeedless(),
+      ...replica.ranges.findKept(events.events),
       ...userEdits.comments.findNeedlessThreads(this.document),
       ...replica.common.findNeedless(events),
     ];

@@ -1,17 +1,16 @@
 import type { PositionRange } from "@zorvy/document-editor/editing";
 import { type ModelTreeNode, nodesBetween, TextIdentity, type TextNode } from "@zorvy/zizove";
 import type { DocumentReplica } from "./replica/DocumentReplica.ts";
-import type { KeptPlaces } from "./replica/KeptPlaces.ts";
+import type { KeptPlaces, Letters } from "./replica/KeptPlaces.ts";
 
-/** The words of a paragraph or something larger, which can be found through all that is merged until they are released. */
+/** Words that can be found through all that is merged until they are released. */
 export class KeptWords {
   readonly text: string;
-  readonly #letters: readonly ReturnType<KeptPlaces["keepText"]>[];
+  readonly #letters: readonly ReturnType<KeptPlaces["keepLetters"]>[];
 
-  constructor(holder: ModelTreeNode, replica: DocumentReplica) {
-    const texts = textsIn(holder).filter(({ length }) => length);
-    this.text = texts.map(({ value }) => value).join("");
-    this.#letters = texts.map(({ _id }) => replica.places.keepText(_id));
+  constructor(letters: readonly Letters[], replica: DocumentReplica) {
+    this.text = letters.map(({ text }) => text).join("");
+    this.#letters = letters.map((stretch) => replica.places.keepLetters(stretch));
   }
 
   /** The place in front of the first letter that is left. */
@@ -26,6 +25,11 @@ export class KeptWords {
   release(): void {
     for (const text of this.#letters) text.release();
   }
+}
+
+/** All words of a paragraph, or of something larger. */
+export function wordsIn(holder: ModelTreeNode): Letters[] {
+  return textsIn(holder).flatMap(({ _id: id, value: text }) => (text ? { id, index: 0, text } : []));
 }
 
 export function textsIn({ head, tail }: ModelTreeNode): TextNode[] {

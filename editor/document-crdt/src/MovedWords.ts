@@ -1,7 +1,7 @@
 import { type NodeRef, type PositionRange, type TreeInstruction, TreeOp } from "@zorvy/document-editor/editing";
 import { type EditEvent, type EventManager, pageOf } from "@zorvy/egwalker";
 import { type ModelTreeNode, modelNodeRegistry } from "@zorvy/zizove";
-import { KeptWords } from "./KeptWords.ts";
+import { KeptWords, wordsIn } from "./KeptWords.ts";
 import type { DocumentReplica } from "./replica/DocumentReplica.ts";
 
 /** What has become of words that the user has moved. */
@@ -20,7 +20,8 @@ interface Move {
 
 /** Words that stand where the user has moved them, before others' events are merged. */
 interface Place extends Move {
-  readonly previous: NodeRef;
+  /** What a paragraph stands behind. Nothing for words within one. */
+  readonly previous: NodeRef | undefined;
   readonly words: KeptWords;
 }
 
@@ -53,11 +54,13 @@ export class MovedWords {
   notePlaces(): void {
     this.#moves = this.#moves.filter(({ event }) => this.events.get(event));
     this.#places = this.#moves.flatMap((move) => {
+      if (this.replica.placedBy(move.node) !== move.event) return [];
       const node = liveNode(move.node);
-      // Words that were dragged within a line have become a part of the text around them.
-      if (!node?.head || this.replica.placedBy(move.node) !== move.event) return [];
-      const words = new KeptWords(node, this.replica);
-      return words.text ? { ...move, previous: node.prevSibling!._id, words } : [];
+      const isParagraph = node?.head !== undefined;
+      const letters = isParagraph ? wordsIn(node) : this.replica.ownLettersOf(move.node);
+      if (!letters.length) return [];
+      const previous = isParagraph ? node.prevSibling!._id : undefined;
+      return { ...move, previous, words: new KeptWords(letters, this.replica) };
     });
   }
 
@@ -95,10 +98,12 @@ export class MovedWords {
   }
 
   #isInPlace(place: Place): boolean {
+    if (!place.words.range) return false;
+    if (!place.previous) return true;
     // Others may have joined it with what was moved together with it.
     const id = this.replica.holderOf(place.node) ?? place.node;
     const node = liveNode(id);
-    if (!node || !place.words.range) return false;
+    if (!node) return false;
     const placedBy = this.replica.placedBy(id);
     if (placedBy && pageOf(placedBy) === pageOf(place.event)) return true;
     return id === place.node && node.prevSibling!._id === place.previous;

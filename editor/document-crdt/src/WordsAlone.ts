@@ -6,7 +6,7 @@ import {
   ParagraphIdentity,
   TableRowIdentity,
 } from "@zorvy/zizove";
-import { KeptWords, textsIn } from "./KeptWords.ts";
+import { KeptWords, textsIn, wordsIn } from "./KeptWords.ts";
 import type { DocumentReplica } from "./replica/DocumentReplica.ts";
 
 /** What words can be left alone in. */
@@ -24,7 +24,7 @@ export class WordsAlone {
     private readonly kind: (typeof HOLDERS)[number],
     replica: DocumentReplica,
   ) {
-    this.#words = new KeptWords(paragraph, replica);
+    this.#words = new KeptWords(wordsIn(paragraph), replica);
   }
 
   get text(): string {

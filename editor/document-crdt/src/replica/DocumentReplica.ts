@@ -391,6 +391,10 @@ export class DocumentReplica implements Replica<TreeInstruction, never>, MergedD
     return this.#tree.presentLetters(letters);
   }
 
+  ownLettersOf(id: NodeRef): TypedLetters[] {
+    return this.#tree.ownLettersOf(id);
+  }
+
   placesOfRemoved(letters: Iterable<object>): TextPosition[] {
     return this.#tree.placesOfRemoved(letters);
   }

@@ -1,5 +1,5 @@
 import { deletionOf, type NodeRef, REMOVED, type TreeInstruction, TreeOp } from "@zorvy/document-editor/editing";
-import { type DocumentTree, eventOf, type ReplicaNode } from "@zorvy/egwalker";
+import { type DocumentTree, type EditEvent, eventOf, type ReplicaNode } from "@zorvy/egwalker";
 import { idGenerator } from "@zorvy/signals";
 import {
   type AnchorNode,
@@ -29,7 +29,10 @@ export class EmptiedRanges {
   readonly #deletions = new Map<NodeRef, Set<string>>();
   /** Those that were only deleted as they were empty, or had to give way. */
   readonly #taken = new Set<NodeRef>();
-  /** The events that have done so, and were found needless. */
+  /** The same by the users' events that have done nothing else. */
+  readonly #drops = new Map<string, NodeRef[]>();
+  #latest = "";
+  /** Those that were found needless. */
   readonly #needless = new Set<string>();
   /** By comments and answers: the events that have written them. */
   readonly #written = new Map<NodeRef, string>();
@@ -37,8 +40,14 @@ export class EmptiedRanges {
   constructor(private readonly tree: DocumentTree) {}
 
   /** Has to be told of each instruction before the replica carries it out. */
-  note([op, id, other]: TreeInstruction, opId: string): void {
+  note([op, id, other, value]: TreeInstruction, opId: string): void {
     const node = typeof id === "string" ? this.tree.getNode(id) : undefined;
+    const event = eventOf(opId);
+    if (event !== this.#latest && !TableColumns.isFitting(opId)) this.#drops.set(event, []);
+    this.#latest = event;
+    const isEmptyMark = op === TreeOp.Delete && node?.meta.isMark && !hasTextBehind(this.#startOf(node));
+    const isOfComment = op === TreeOp.Update && other[0] === "comments" && value === REMOVED;
+    if (!isEmptyMark && !isOfComment && !(op === TreeOp.Union && node?.isText)) this.#drops.delete(event);
     if (op === TreeOp.Insert) this.#noteEnd(node, (other as Snapshot)._id);
     else if (op === TreeOp.Union) this.#noteBefore(node?.last, opId);
     else if (op === TreeOp.DeleteText || op === TreeOp.DeleteTextAll) this.#noteBefore(node, opId);
@@ -47,7 +56,14 @@ export class EmptiedRanges {
     else if (!node?.meta.isMark) {
       // What a repair takes away was empty by then.
       if (!TableColumns.isFitting(opId)) this.#noteBefore(node?.previous, opId);
-    } else if (op === TreeOp.Delete && TableColumns.isFitting(opId)) this.#taken.add(idGenerator.startOfEnd(node.id));
+    } else if (isEmptyMark || (op === TreeOp.Delete && TableColumns.isFitting(opId))) {
+      this.#taken.add(this.#startOf(node).id);
+      this.#drops.get(event)?.push(this.#startOf(node).id);
+    }
+  }
+
+  #startOf({ id }: ReplicaNode): ReplicaNode {
+    return this.tree.getNode(idGenerator.startOfEnd(id))!;
   }
 
   #noteComment([first, , comment, ...others]: readonly string[], opId: string): void {
@@ -134,12 +150,21 @@ export class EmptiedRanges {
     return found;
   }
 
+  /** Returns the events that have brought back comments for a text that is gone again. */
+  findKept(events: readonly EditEvent<TreeInstruction>[]): string[] {
+    return events.flatMap(({ id, undoOf = "" }) => {
+      const ranges = TableColumns.isFitting(id) ? this.#drops.get(undoOf) : undefined;
+      return ranges?.some((range) => !hasTextBehind(this.tree.getNode(range)!)) ? id : [];
+    });
+  }
+
   /** Returns an event that has deleted a link or a comment, which has text again, and no other link there. Each is returned once. */
   findNeedless(): string | undefined {
     for (const id of this.#taken) {
       const node = this.tree.getNode(id);
       const deletions = node?.deletedBy ?? [];
-      if (!node || !deletions.every(({ opId }) => TableColumns.isFitting(opId))) continue;
+      const isDrop = (opId: string) => TableColumns.isFitting(opId) || this.#drops.has(eventOf(opId));
+      if (!node || !deletions.every(({ opId }) => isDrop(opId))) continue;
       const hasPlace = [id, idGenerator.end(id)].every((mark) => this.tree.getNode(mark)?.parent?.deepExists);
       if (!hasPlace || !hasTextBehind(node) || (isLink(node) && this.#linksOver(node).size)) continue;
       const events = deletions.flatMap(({ opId, isPermanent }) => (isPermanent ? [] : eventOf(opId)));

@@ -9,6 +9,13 @@ export interface KeptSelection {
   release(): void;
 }
 
+/** Letters of a text, which stand beside each other. */
+export interface Letters {
+  readonly id: NodeRef;
+  readonly index: number;
+  readonly text: string;
+}
+
 /** Keeps places and selections with their characters while others' edits are merged, and for steps of undo. */
 export class KeptPlaces {
   /** What others have put last behind a caret in an empty paragraph. */
@@ -110,10 +117,10 @@ export class KeptPlaces {
     };
   }
 
-  /** Holds on to the letters of a text through all that is merged. Tells the place in front of them, and nothing once none is left. */
-  keepText(id: NodeRef): { get(): Position | undefined; release(): void } {
+  /** Holds on to letters through all that is merged. Tells the place in front of them, and nothing once none is left. */
+  keepLetters({ id, index, text }: Letters): { get(): Position | undefined; release(): void } {
     this.know(id);
-    const ends = [this.tree.keepCursor(id, 0, true), this.tree.keepCursor(id, this.tree.textOf(id).length)];
+    const ends = [this.tree.keepCursor(id, index, true), this.tree.keepCursor(id, index + text.length)];
     return {
       get: () => {
         const [start, end] = ends.map((cursor) => cursor.getPlace());

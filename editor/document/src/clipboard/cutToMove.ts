@@ -11,25 +11,30 @@ import { cutRanges } from "./cutRanges.ts";
 /** Takes a cut back, as the first part of what `move` does with the text. Returns whether that was possible. */
 export type BringBack = (move: (range: Range) => void) => boolean;
 
-/** Cuts out what is going to be pasted. Whole paragraphs can come back to go there themselves, unless that is in another cell or section. */
+/** Cuts out what is going to be pasted. It can come back to go there itself, unless that is in another cell or section. */
 export function cutToMove(ranges: readonly Range[]): BringBack {
   const { from, to, isCellRange } = ranges[0]!;
   const [first, last] = [paragraphOf(from), paragraphOf(to)];
   const holder = last.parent!;
-  const isWhole = isAtStartOfParagraph(from) && ParagraphGlyphIdentity.is(to.node) && !last.isLastParagraph;
-  const isRow = !isCellRange && first.parent === holder;
-  const canComeBack = isWhole && isRow && editorSelection.ranges === ranges && !trackingSwitch.isTracking;
+  const [hasStart, hasEnd] = [isAtStartOfParagraph(from), ParagraphGlyphIdentity.is(to.node)];
+  const isRow = !isCellRange && first.parent === holder && !(hasEnd && last.isLastParagraph);
+  const canComeBack = isRow && editorSelection.ranges === ranges && !trackingSwitch.isTracking;
   const paragraphs = selectedParagraphs(ranges).flatMap(({ _id, parent }) => (parent === holder ? _id : []));
+  const whole = paragraphs.slice(hasStart ? 0 : 1, hasEnd ? undefined : -1);
   const point = commandManager.currentPoint;
   asMove(() => cutRanges(ranges));
   if (!canComeBack || commandManager.currentPoint === point) return () => false;
-  const takeBack = commandManager.keepLastStep(paragraphs);
+  const takeBack = commandManager.keepLastStep(whole);
+  const rest = hasStart && hasEnd ? undefined : paragraphOf(editorSelection.first.from)._id;
   return (move) =>
     paragraphOf(editorSelection.first.from).parent === holder &&
-    takeBack(([range]) => {
-      const whole = rangeOf(paragraphs, range);
-      if (whole) move(whole);
-      return whole !== undefined;
+    // Words would bring back the paragraph out of which they were cut.
+    (!rest || modelNodeRegistry.hasInModel(rest)) &&
+    takeBack(([selected]) => {
+      const range = rest ? selected : rangeOf(whole, selected);
+      if (!range || range.isCaret) return false;
+      move(range);
+      return true;
     });
 }
 

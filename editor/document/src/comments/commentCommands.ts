@@ -43,15 +43,20 @@ export const answerComment = command(
   },
 );
 
-/** Deletes threads whose text is gone, as a part of what has deleted that. */
-export const dropEmptied = command(
+/** Deletes threads whose text is gone, as a part of what has deleted that. They are back where others keep the text. */
+export function dropEmptied(ranges: readonly CommentRange[]): void {
+  commandManager.partStep();
+  deleteRanges(ranges);
+}
+
+const deleteRanges = command(
   { actionName: "commentDelete", revisionsDisabled: true, forceGroup: true },
   (ranges: readonly CommentRange[]) => {
     for (const range of ranges) edit().deleteElement(range);
   },
 );
 
-/** Within a command, does something that may delete text, and deletes the threads that have lost all of theirs by it. */
+/** Runs a command that may delete text, and deletes the threads that have lost all of theirs by it. */
 export function dropThoseEmptiedBy<Result>(act: () => Result): Result {
   const ranges = [...commandManager.document.comments.collection]
     .map(({ range }) => range)

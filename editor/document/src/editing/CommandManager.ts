@@ -178,6 +178,9 @@ export class CommandManager extends Initable implements CommandHistory {
     this.#nature = undefined;
   }
 
+  /** Parts what was done up to now from what follows in the same step of undo. Others may take back one without the other. */
+  partStep(): void {}
+
   /** A change has been made. It becomes a step of undo, or a part of the last one. */
   protected addStep(step: HistoryCommand, forceGroup?: boolean): void {
     this.history.add(step, forceGroup);

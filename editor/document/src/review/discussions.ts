@@ -11,7 +11,6 @@ import {
   addAnswer,
   answerComment,
   attachComment,
-  dropThoseEmptiedBy,
   isOpenDiscussion,
   newComment,
   registerComment,
@@ -65,7 +64,6 @@ export function ensureRevisionComment({
 /**
  * Within a command, settles changes so that nothing is lost of what was said about them. A discussion whose change is gone
  * afterwards keeps the words of that change, gets the verdict as its last answer, and is a resolved thread at the same place.
- * The comments about nothing but text that is gone afterwards go with it.
  */
 export function keepingDiscussions<Result>(verdict: Verdict, settle: () => Result): Result {
   const { comments, revisions } = commandManager.document;
@@ -77,7 +75,7 @@ export function keepingDiscussions<Result>(verdict: Verdict, settle: () => Resul
       const place = commandManager.keep(before(revision.getTreeNode()!));
       return { discussion, place, richText: wordsOf(revisionGroups.groupOf(revision)!) };
     });
-  const result = dropThoseEmptiedBy(settle);
+  const result = settle();
   for (const { discussion, place, richText } of open) {
     if (isOpenDiscussion(discussion)) continue;
     const decision = newComment(RevisionCommentAnswerNode, t(`${verdict}ed`))!;

@@ -1,5 +1,6 @@
 import { toastStore } from "@zorvy/design-system/core";
 import { isReadOnlyStory, type ModelTreeNode, type Range, type RevisionNode, SectionIdentity } from "@zorvy/zizove";
+import { dropThoseEmptiedBy } from "../comments/commentCommands.ts";
 import { command } from "../editing/command.ts";
 import { splitTextAtRangeEdges } from "../editing/splitText.ts";
 import { editorSelection } from "../places/EditorSelection.ts";
@@ -12,14 +13,18 @@ import { revisionGroups } from "./groups/RevisionGroups.ts";
 import { revisionsOn } from "./groups/revisionsOn.ts";
 import { t } from "./messages.ts";
 
-const options = { actionName: "settleRevisions", revisionsDisabled: true };
+/** A command that settles changes. The comments about nothing but text that is gone afterwards go with it. */
+function settling<Args extends unknown[], Result>(settle: (...args: Args) => Result) {
+  const run = command({ actionName: "settleRevisions", revisionsDisabled: true }, settle);
+  return (...args: Args) => dropThoseEmptiedBy(() => run(...args));
+}
 
-export const settleGroup = command(options, (group: RevisionGroup, verdict: Verdict) =>
+export const settleGroup = settling((group: RevisionGroup, verdict: Verdict) =>
   keepingDiscussions(verdict, () => settleRevisions(group.revisions, verdict)),
 );
 
 /** Settles just what is selected, be that a part of a word. */
-export const settleSelection = command(options, (verdict: Verdict) =>
+export const settleSelection = settling((verdict: Verdict) =>
   keepingDiscussions(verdict, () => {
     const { kind, first, ranges } = editorSelection;
     // A text without changes stays in one piece, and there is nothing to undo.
@@ -35,7 +40,7 @@ export function settleAll(verdict: Verdict): void {
   toastStore.create({ id: "changes-left", feedback: "warning", title: t("left", { count }), children: t("left_why") });
 }
 
-const settleWholeDocument = command(options, (verdict: Verdict) =>
+const settleWholeDocument = settling((verdict: Verdict) =>
   keepingDiscussions(verdict, () => settleAllRevisions(verdict)),
 );
 

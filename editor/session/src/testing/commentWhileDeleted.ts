@@ -9,8 +9,10 @@ import {
   removeSelectedTableRows,
   selectedRect,
   selectRect,
+  settleSelection,
   TestEditor,
   textToComment,
+  typeText,
 } from "@zorvy/document-editor/testing";
 import { createZone } from "@zorvy/signals";
 import { Dice } from "@zorvy/utils/testing";
@@ -52,6 +54,33 @@ export async function commentWhileDeleted(text: SharedText, [kind, commented, de
   };
   await look();
   anna.run(() => commandManager.undo());
+  await look();
+  for (const user of users) user.close();
+  text.forget();
+  return seen;
+}
+
+/**
+ * Where each saves a comment on new words that one accepts while the other rejects them, and once the one, and then the other, has undone that, and
+ * both have done it again.
+ */
+export async function settleCommented(text: SharedText, accepting: 0 | 1): Promise<string[]> {
+  const users = [text.open(), text.open()] as const;
+  const seen: string[] = [];
+  const look = async () => {
+    await text.meet(...users);
+    seen.push(...new Set(users.map(savedIn)));
+  };
+  users[0].edit("abc|def", () => typeText("XY"));
+  users[0].edit("[XY]", () => addComment(textToComment(), "Z"));
+  await text.meet(...users);
+  for (const user of users) user.edit("[XY]", () => settleSelection(user === users[accepting] ? "accept" : "reject"));
+  await look();
+  for (const user of [users[accepting], users[1 - accepting]!]) {
+    user.run(() => commandManager.undo());
+    await look();
+  }
+  for (const user of users) user.run(() => commandManager.redo());
   await look();
   for (const user of users) user.close();
   text.forget();

@@ -4,23 +4,36 @@ import { cutToMove, deleteBackward, pasteMoved } from "@zorvy/document-editor/te
 import type { SharedText, TextUser } from "./SharedText.ts";
 
 /**
- * What one deletes, or where he pastes it, while the other moves the same paragraph to the top, and what is told to both: words that are gone, or
- * behind the caret those to which the notice leads. Words that are gone are there again once their deletion is undone. It doesn't matter whose paste
- * wins.
+ * What one moves to the top while the other deletes something, or pastes it elsewhere, and what is told to both: words that are gone, or behind the
+ * caret those to which the notice leads. Words that are gone are there again once their deletion is undone. It doesn't matter whose paste wins.
  */
-export const editsOfMoved: readonly (readonly [selection: string, pasted: string, told: readonly string[]])[] = [
-  ["[ghijkl¶]", "", ["ghijkl", "|ghijkl"]],
-  ["[ghijkl]", "", ["ghijkl", "|ghijkl"]],
-  ["g[hi]j", "", []],
-  ["|ghi", "", []],
-  ["[ghijkl¶]", "yz¶|¶", ["|ghijkl"]],
-  ["[ghijkl¶]", "|abcdef", []],
+export const editsOfMoved: readonly (readonly [
+  moved: string,
+  selection: string,
+  pasted: string,
+  told: readonly string[],
+])[] = [
+  ["[ghijkl¶]", "[ghijkl¶]", "", ["ghijkl", "|ghijkl"]],
+  ["[ghijkl¶]", "[ghijkl]", "", ["ghijkl", "|ghijkl"]],
+  ["[ghijkl¶]", "g[hi]j", "", []],
+  ["[ghijkl¶]", "|ghi", "", []],
+  ["[ghijkl¶]", "[ghijkl¶]", "yz¶|¶", ["|ghijkl"]],
+  ["[ghijkl¶]", "[ghijkl¶]", "|abcdef", []],
+  ["g[hij]kl", "[ghijkl¶]", "", ["hij", "|hijabcdef"]],
+  ["g[hij]kl", "g[hi]j", "", []],
+  ["g[hij]kl", "[abcdef¶]", "", []],
+  ["gh[ijkl¶mno]pqr", "[ghijkl¶]", "", ["ijkl", "|ijkl"]],
 ];
 
-export async function editWhileMoved(text: SharedText, selection: string, pasted: string): Promise<string[]> {
+export async function editWhileMoved(
+  text: SharedText,
+  moved: string,
+  selection: string,
+  pasted: string,
+): Promise<string[]> {
   const users = [text.open(), text.open()] as const;
   const [anna, boris] = users;
-  move(anna, "[ghijkl¶]", "|abcdef");
+  move(anna, moved, "|abcdef");
   if (pasted) move(boris, selection, pasted);
   else boris.edit(selection, deleteBackward, false);
   await text.meet(...users);

@@ -1,6 +1,6 @@
 import { expect, it } from "vitest";
 import { answerWhileMoved } from "./answerWhileMoved.ts";
-import { answerInDeletedRow, commentedTexts, commentWhileDeleted } from "./commentWhileDeleted.ts";
+import { answerInDeletedRow, commentedTexts, commentWhileDeleted, settleCommented } from "./commentWhileDeleted.ts";
 import { editTablesAtRandom } from "./editTablesAtRandom.ts";
 import { editsOfMoved, editWhileMoved } from "./editWhileMoved.ts";
 import { findCaretFaults, findUndoneCaretFaults } from "./findCaretFaults.ts";
@@ -176,8 +176,8 @@ export function testTwoUsers(text: SharedText, tracked: SharedText): void {
     expect(await bringBackAlone(text, turns)).toEqual([turns[3], turns[3] !== "", false]);
   });
 
-  it.each(editsOfMoved)("are told what became of a moved paragraph: %j, %j", async (selection, pasted, told) => {
-    expect(await editWhileMoved(text, selection, pasted)).toEqual(told);
+  it.each(editsOfMoved)("are told what became of moved words: %j, %j, %j", async (moved, selection, pasted, told) => {
+    expect(await editWhileMoved(text, moved, selection, pasted)).toEqual(told);
   });
 
   it.each(verdicts)("are told whose verdict doesn't count when %s", async (_, settlements, told) => {
@@ -264,6 +264,11 @@ export function testTwoUsers(text: SharedText, tracked: SharedText): void {
     for (const isKnown of [true, false]) expect(await undoAnswered(text, thread, isKnown)).toEqual(expected);
   });
 
+  it("keep a comment on new words that one accepts while the other rejects them", async () => {
+    const read = ["abc{XY}def", "abcdef", "abc{XY}def", "abc{XY}def"];
+    for (const accepting of [0, 1] as const) expect(await settleCommented(text, accepting)).toEqual(read);
+  });
+
   it("see in a merged cell the comment that one answers while the other deletes the row below", async () => {
     expect(await answerInDeletedRow(text)).toEqual(Array(2).fill("abcdef¶ghijkl¶mnopqr¶st¶uv{}"));
   });
@@ -281,11 +286,11 @@ export function testTwoUsers(text: SharedText, tracked: SharedText): void {
   );
 
   it.each(writtenIntoMoved)(
-    "find in its paragraph what one writes at %j while the other moves that: %j",
-    async (place, typed, [moved, cut, back]) => {
+    "find in %j what one writes at %j while the other moves that: %j",
+    async (words, place, typed, [moved, cut, back]) => {
       // Redo goes on where the cut takes nothing away.
       const course = [moved, cut, back, cut === back ? moved : cut, moved];
-      expect(await writeWhileMoved(text, place, typed)).toEqual(Array(6).fill(course));
+      expect(await writeWhileMoved(text, words, place, typed)).toEqual(Array(6).fill(course));
     },
   );
 

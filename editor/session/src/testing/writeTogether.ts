@@ -1,8 +1,10 @@
 import { commandManager, editorSelection } from "@zorvy/document-editor/editing";
 import {
+  copyRangesToModelFragment,
   cutToMove,
   deleteBackward,
   handleEnterKey,
+  pasteFragment,
   pasteMoved,
   toggleFontStyle,
   typeText,
@@ -461,6 +463,25 @@ export const writtenTurns: readonly (readonly [name: string, turns: readonly Tur
     "ghijklmnopqr¶abcdef¶st¶uv¶wx¶yz¶¶",
   ],
   [
+    "parted by a new paragraph in a clause that another cuts out at that moment, and pastes elsewhere",
+    [
+      [1, "hi|j", "1\n2"],
+      [0, "cut", "g[hij]kl"],
+      [0, "paste", "abc|def"],
+    ],
+    "abchi12jdef¶g¶kl¶mnopqr¶st¶uv¶wx¶yz¶¶",
+  ],
+  [
+    "left of a paragraph out of which one has cut a clause that he pastes elsewhere once another has deleted the rest",
+    [[0, "cut", "g[hij]kl"], undefined, [1, "[gkl¶]", ""], undefined, [0, "paste", "abc|def"]],
+    "abchijdef¶mnopqr¶st¶uv¶wx¶yz¶¶",
+  ],
+  [
+    "pasted of a clause that another has deleted with its paragraph meanwhile",
+    [[0, "cut", "g[hij]kl"], [1, "[ghijkl¶]", ""], undefined, [0, "paste", "abc|def"]],
+    "abchijdef¶mnopqr¶st¶uv¶wx¶yz¶¶",
+  ],
+  [
     "typed on in a paragraph that another cuts out in between, and pastes elsewhere",
     [
       [1, "ghi|jkl", "X"],
@@ -658,7 +679,7 @@ export const writtenTurns: readonly (readonly [name: string, turns: readonly Tur
 /** Returns what they read in the end. */
 export async function writeTogether(text: SharedText, turns: readonly Turn[]): Promise<string[]> {
   const users = [text.open(), text.open(), text.open()] as const;
-  const cut: ReturnType<typeof cutToMove>[] = [];
+  const pastes: (() => unknown)[] = [];
   vi.useFakeTimers({ toFake: ["performance"] });
   for (const turn of turns) {
     if (!turn) await text.meet(...users);
@@ -672,8 +693,12 @@ export async function writeTogether(text: SharedText, turns: readonly Turn[]): P
       users[turn[0]].edit(turn[2]!, () => toggleFontStyle("bold", true, false), false);
     } else if (turn[1] === "cut" || turn[1] === "paste") {
       const [index, act, selection = ""] = turn;
-      const move = () => (act === "cut" ? (cut[index] = cutToMove(editorSelection.ranges)) : pasteMoved(cut[index]!));
-      users[index].edit(selection, move, false);
+      const cut = () => {
+        const copy = copyRangesToModelFragment(editorSelection.ranges)!;
+        const bringBack = cutToMove(editorSelection.ranges);
+        pastes[index] = () => pasteMoved(bringBack) || pasteFragment(copy);
+      };
+      users[index].edit(selection, act === "cut" ? cut : () => pastes[index]!(), false);
     } else {
       const [index, selection, letters = ""] = turn;
       users[index].edit(selection, () => (letters ? typeText(letters) : deleteBackward()), false);

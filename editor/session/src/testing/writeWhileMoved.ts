@@ -2,31 +2,40 @@ import { commandManager, editorSelection } from "@zorvy/document-editor/editing"
 import { cutToMove, pasteMoved, typeText } from "@zorvy/document-editor/testing";
 import type { SharedText } from "./SharedText.ts";
 
-/** What one writes into a paragraph, and what is there once the other has moved that to the top, undone the paste, and undone the cut. */
+/** What one writes into words, and what is there once the other has moved these to the top, undone the paste, and undone the cut. */
 export const writtenIntoMoved = [
-  ["g[hi]jkl", "45", ["g45jkl¶abcdef", "abcdef¶45", "abcdef¶g45jkl"]],
-  ["jkl|", "!", ["ghijkl!¶abcdef", "abcdef¶!", "abcdef¶ghijkl!"]],
-  ["|ghi", "7", ["7ghijkl¶abcdef", "abcdef¶7", "abcdef¶7ghijkl"]],
-  ["ghi|jkl", "\n", ["ghi¶jkl¶abcdef", "abcdef", "abcdef¶ghi¶jkl"]],
-  ["[ghijkl]", "8", ["8¶abcdef", "abcdef¶8", "abcdef¶8"]],
+  ["g[hij]kl", "h[i]j", "4", ["h4jabcdef¶gkl", "abcdef¶g4kl", "abcdef¶gh4jkl"]],
+  ["gh[ijkl¶mno]pqr", "k[l]¶", "4", ["ijk4¶mnoabcdef¶ghpqr", "abcdef¶gh4pqr", "abcdef¶ghijk4"]],
+  ["[ghijkl¶]", "g[hi]jkl", "45", ["g45jkl¶abcdef", "abcdef¶45", "abcdef¶g45jkl"]],
+  ["[ghijkl¶]", "jkl|", "!", ["ghijkl!¶abcdef", "abcdef¶!", "abcdef¶ghijkl!"]],
+  ["[ghijkl¶]", "|ghi", "7", ["7ghijkl¶abcdef", "abcdef¶7", "abcdef¶7ghijkl"]],
+  ["[ghijkl¶]", "ghi|jkl", "\n", ["ghi¶jkl¶abcdef", "abcdef", "abcdef¶ghi¶jkl"]],
+  ["[ghijkl¶]", "[ghijkl]", "8", ["8¶abcdef", "abcdef¶8", "abcdef¶8"]],
 ] as const;
 
 const hearings = ["of nothing", "of the cut", "of both"] as const;
 
 /**
- * Returns which texts users see while one cuts out a paragraph and pastes it further in front, and undoes both, and the other writes there,
+ * Returns which texts users see while one cuts out words and pastes them further in front, and undoes both, and the other writes there,
  * whatever he has heard by then, and whoever comes first at the server.
  */
-export async function writeWhileMoved(text: SharedText, place: string, typed: string): Promise<string[][]> {
+export async function writeWhileMoved(
+  text: SharedText,
+  moved: string,
+  place: string,
+  typed: string,
+): Promise<string[][]> {
   const courses: string[][] = [];
   for (const heard of hearings) {
-    for (const first of [0, 1] as const) courses.push(await moveOnce(text, () => typeText(typed), place, heard, first));
+    for (const first of [0, 1] as const)
+      courses.push(await moveOnce(text, moved, () => typeText(typed), place, heard, first));
   }
   return courses;
 }
 
 async function moveOnce(
   text: SharedText,
+  moved: string,
   write: () => void,
   place: string,
   heard: (typeof hearings)[number],
@@ -37,7 +46,7 @@ async function moveOnce(
   const meet = () => text.meet(users[first], users[1 - first]!);
   if (heard !== "of both") boris.edit(place, write, false);
   let bringBack!: ReturnType<typeof cutToMove>;
-  anna.edit("[ghijkl¶]", () => (bringBack = cutToMove(editorSelection.ranges)), false);
+  anna.edit(moved, () => (bringBack = cutToMove(editorSelection.ranges)), false);
   if (heard === "of the cut") await meet();
   anna.edit("|abcdef", () => pasteMoved(bringBack), false);
   await meet();
@@ -45,7 +54,7 @@ async function moveOnce(
   const seen: string[] = [];
   const look = async () => {
     await meet();
-    seen.push(...new Set(users.map((user) => user.text.replace(/¶mnopqr.*/, ""))));
+    seen.push(...new Set(users.map((user) => user.text.replace(/(¶mnopqr)?¶st.*/, ""))));
   };
   await look();
   for (const way of ["undo", "undo", "redo", "redo"] as const) {

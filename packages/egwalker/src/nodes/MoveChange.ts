@@ -30,7 +30,7 @@ export class MoveChange extends TreeChange {
       return [...run, ...joinedBehind(run.at(-1)!, whole)];
     });
     // What was one for its author may be apart, and a piece of the first one behind the others.
-    const moved = [...new Set(runs)];
+    const moved = [...new Set([...runs, ...editor.textsWithin(node, this)])];
     const [parent, previous] = editor.findPlace(place, this);
     if (previous && moved.includes(previous)) return;
     for (let above: ReplicaNode | undefined = parent; above; above = above.parent) if (moved.includes(above)) return;

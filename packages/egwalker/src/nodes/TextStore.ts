@@ -15,14 +15,15 @@ import { type Strike, type TextMarks, type TextOwner, TextSpan } from "./TextSpa
 import type { TextRange, TextStart } from "./TextStart.ts";
 import {
   cutsBehind,
-  hasLettersBehind,
   isGone,
   isStart,
   joinAt,
   joinedAt,
   lastIn,
+  lettersAt,
   lettersBehind,
   startsBehind,
+  startsWithin,
 } from "./textPieces.ts";
 
 /** Permanent letters that touch are kept together up to this length. */
@@ -208,13 +209,17 @@ export class TextStore implements TextOwner {
 
   /** The pieces that stretches of text are in now. */
   startsIn(ranges: readonly TextRange[]): TextStart[] {
-    return ranges.flatMap(({ start, end }) => {
-      const starts = [start.owner ? start : startOf(start.item)];
-      for (let { next } = start.item; next && next !== end; next = next.next) {
-        if (isStart(next)) starts.push(next.value as TextCut);
-      }
-      return starts;
-    });
+    return ranges.flatMap((range) => [
+      range.start.owner ? range.start : startOf(range.start.item),
+      ...startsWithin(range),
+    ]);
+  }
+
+  /** The nodes that have nothing but pieces of these stretches. */
+  ownersWithin(ranges: readonly TextRange[]): ReplicaNode[] {
+    const starts = ranges.flatMap((range) => [range.start, ...startsWithin(range)]);
+    const owners = new Set(starts.flatMap(({ owner }) => owner ?? []));
+    return [...owners].filter(({ texts }) => texts!.every((start) => starts.includes(start)));
   }
 
   /** The nodes that begin in stretches of text, also those that are a part of another one now. */
@@ -231,7 +236,7 @@ export class TextStore implements TextOwner {
   /** The deleted nodes that were joined with a text, and of which no letter is left. */
   goneIn(node: ReplicaNode): ReplicaNode[] {
     const starts = (node.texts ?? []).flatMap((start) => [start, ...cutsBehind(start.item)]);
-    return joinedAt(starts).filter((other) => !other.isWanted && !hasLettersBehind(other.joinedAt!));
+    return joinedAt(starts).filter((other) => !other.isWanted && lettersAt(other.joinedAt!).next().done);
   }
 
   /** How far the index lies behind the end of the text. */

@@ -23,6 +23,7 @@ import { ShownNodes } from "./ShownNodes.ts";
 import type { TextMarks, TextSpan } from "./TextSpan.ts";
 import { type StrayLetters, TextStore } from "./TextStore.ts";
 import { TreeEditor, type TreePlace } from "./TreeEditor.ts";
+import { lettersAt } from "./textPieces.ts";
 
 export interface DocumentTreeOptions extends NodeRegistryOptions {
   readonly properties?: StoredProperties;
@@ -161,6 +162,15 @@ export abstract class TreeContent {
   presentLetters(letters: Iterable<object>): TypedLetters[] {
     this.log.update();
     return presentLetters(letters, this.texts);
+  }
+
+  /** The letters of a text, or of a node that was joined with another one, without those of the texts around them, which are one with theirs now. */
+  ownLettersOf(id: string): TypedLetters[] {
+    const node = this.getNode(id);
+    const starts = (node?.isText ? [node] : (node?.joinedContent ?? [])).map(
+      (text) => text.joinedAt ?? text.texts?.[0],
+    );
+    return this.presentLetters(starts.flatMap((start) => (start ? [...lettersAt(start)] : [])));
   }
 
   /** Where letters were that are gone. */

@@ -109,6 +109,11 @@ export class TreeEditor {
     return this.#chainOf(this.#holdersOf(node, change), change);
   }
 
+  /** What a text is now that was one for the author of a change, wherever others have put the pieces. */
+  textsWithin(text: ReplicaNode, change: TreeChange): ReplicaNode[] {
+    return this.nodes.texts.ownersWithin(rangesOf(text, change)).filter(({ parent }) => parent);
+  }
+
   #chainOf(holders: readonly ReplicaNode[], change: TreeChange): ReplicaNode[] {
     const chain = [holders[0]!];
     for (let { next } = chain[0]!; next && chain.length < holders.length; next = next.next) {

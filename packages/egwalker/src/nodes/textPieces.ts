@@ -4,12 +4,17 @@ import { TextCut } from "./TextCut.ts";
 import type { TextEntry, TextItem } from "./TextEntry.ts";
 import { startOf } from "./TextRoot.ts";
 import { TextSpan } from "./TextSpan.ts";
-import type { TextStart } from "./TextStart.ts";
+import type { TextRange, TextStart } from "./TextStart.ts";
 
 /** The pieces behind one, in the same node. */
 export function startsBehind(start: TextStart): TextStart[] {
   const texts = start.owner!.texts!;
   return texts.slice(texts.indexOf(start) + 1).flatMap((piece) => [piece, ...cutsBehind(piece.item)]);
+}
+
+/** The pieces that begin in a stretch of text, behind its own start. */
+export function* startsWithin({ start, end }: TextRange): Generator<TextStart> {
+  for (let { next } = start.item; next && next !== end; { next } = next) if (isStart(next)) yield next.value as TextCut;
 }
 
 /** What has joined the text that begins there, if one does, with the one before. */
@@ -23,14 +28,13 @@ export function joinedAt(starts: readonly TextStart[]): ReplicaNode[] {
   return starts.flatMap((at) => (at.home?.mergedInto && at.home.joinedAt === at ? at.home : []));
 }
 
-/** Whether there are letters up to where the next node begins, or did before it was joined with others. */
-export function hasLettersBehind({ item }: TextStart): boolean {
+/** The letters that exist up to where the next node begins, or did before it was joined with others. */
+export function* lettersAt({ item }: TextStart): Generator<TextSpan> {
   for (let { next } = item; next && !isStart(next); { next } = next) {
     const { value } = next;
-    if (value instanceof TextSpan && next.exists) return true;
-    if (value instanceof TextCut && value.home.joinedAt === value) return false;
+    if (value instanceof TextSpan && next.exists) yield value;
+    if (value instanceof TextCut && value.home.joinedAt === value) return;
   }
-  return false;
 }
 
 /** The letters that exist behind some, as far as only texts follow. */

@@ -1,10 +1,11 @@
-import type { Range } from "@zorvy/zizove";
+import { ParagraphGlyphIdentity, type Range } from "@zorvy/zizove";
 import { command } from "../../editing/command.ts";
 import { trackingSwitch } from "../../editing/TrackingSwitch.ts";
 import { editorSelection } from "../../places/EditorSelection.ts";
-import { paragraphOf, startOf } from "../../places/places.ts";
+import { paragraphOf, startOf, toCaret } from "../../places/places.ts";
 import type { BringBack } from "../cutToMove.ts";
 import { moveTextRange } from "../drag/moveTextRange.ts";
+import { touches } from "../drag/touches.ts";
 
 /**
  * Puts at the caret what was cut out, itself and no copy of it: so it has all that others write there at the same time. Returns whether that was
@@ -15,7 +16,11 @@ export function pasteMoved(bringBack: BringBack): boolean {
 }
 
 const moveToCaret = command({ actionName: "paste" }, (range: Range) => {
-  moveTextRange(editorSelection.first.from, [range]);
+  const { from: target } = editorSelection.first;
+  // It may be back where it was.
+  if (touches(range, target)) editorSelection.select([range]);
+  else moveTextRange(target, [range]);
+  const { to } = editorSelection.last;
   // Whole paragraphs never go behind the last one.
-  editorSelection.setCaret(startOf(paragraphOf(editorSelection.last.to).nextSibling!));
+  editorSelection.setCaret(ParagraphGlyphIdentity.is(to.node) ? startOf(paragraphOf(to).nextSibling!) : toCaret(to));
 });
