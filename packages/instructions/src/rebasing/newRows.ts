@@ -14,6 +14,7 @@ import {
 } from "@zorvy/ranges";
 import { isEqual } from "@zorvy/utils";
 import { type SpreadsheetModel, valueAt } from "@zorvy/workbook";
+import { cellsAfterStep } from "../instruction/cellsAfterStep.ts";
 import { cellsOf } from "../instruction/cellsOf.ts";
 import type { EditInstruction, ShiftCells, UpdateElement } from "../instruction/EditInstruction.ts";
 import { SheetOp } from "../instruction/SheetOp.ts";
@@ -23,9 +24,17 @@ import { resizesList } from "./resizedLists.ts";
 
 type Bundle = readonly EditInstruction[];
 
-/** Lets a list take in blank rows right below it: how many, and how many are blank there in all, in its columns and as whole rows. */
+/**
+ * Lets a list take in blank rows right below it: how many, and how many are blank there in all, in its columns and as whole rows. So many
+ * more were `open` when its user did that: what stands there now has been written at the same moment.
+ */
 type Growing = UpdateElement & {
-  readonly grown: { readonly count: number; readonly blank: number; readonly blankLines: number };
+  readonly grown: {
+    readonly count: number;
+    readonly blank: number;
+    readonly blankLines: number;
+    readonly open: number;
+  };
 };
 
 /** Takes blank rows away, for others that come in above them. So many more are blank below, and it leaves those that have got content. */
@@ -82,7 +91,8 @@ export function withGrowth<Step extends EditInstruction>(step: Step, before: Spr
   };
   const [count, blank] = [next[2] - bottom, blankIn(left, right)];
   if (blank < count) return step;
-  return { ...step, grown: { count, blank, blankLines: blankIn(0, lastLine(ShiftAxis.X)) } };
+  const open = isGrowing(step) ? step.grown.open : blank - count;
+  return { ...step, grown: { count, blank, blankLines: blankIn(0, lastLine(ShiftAxis.X)), open } };
 }
 
 /**
@@ -117,11 +127,29 @@ export function withRowsInFront(own: Bundle, { bundle }: Reason): readonly [own:
   ];
   if (blank < count + more) return [undefined, [...making(start, count, 0), ...reason]];
   const spare = (columns[0]! < 0 ? blankLines : blank) - count - more;
-  const grown = { count, blank: mine.grown.blank - more, blankLines: mine.grown.blankLines - more };
+  // Whoever has added the rows in front knows what he writes below them.
+  const grown = { count, blank: mine.grown.blank - more, blankLines: mine.grown.blankLines - more, open: 0 };
   return [
     own.map((step) => (step === mine ? ({ ...mine, grown } as EditInstruction) : step)),
     [...making(start + count, more, spare), ...reason],
   ];
+}
+
+/**
+ * Where entries stand below a list that belong to it: while one user has added its last row, another one has written below that, which was
+ * still blank for him. The `own` steps come behind the `others`.
+ */
+export function writtenBelow(own: Bundle, others: Bundle): RangePath[] {
+  const all = [...others, ...own];
+  const isOwn = own.some(isGrowing);
+  return all.flatMap((step, at) => {
+    if (!isGrowing(step) || !step.grown.open || (isOwn && at < others.length)) return [];
+    const [, left, last, right] = fromA1Text(`${step.v}`)!;
+    const below: RangePath = [Number(step.path[1]), last + 1, left, last + step.grown.open, right];
+    const now = all.slice(at + 1).reduce<RangePath | null>((path, next) => path && cellsAfterStep(path, next), below);
+    const first = now && (isOwn ? now[1] : rowsFilled(own, now)?.[0]);
+    return now && first ? [withSpan(now, ShiftAxis.Y, [first, now[3]])] : [];
+  });
 }
 
 /** From the first to the last row in which a bundle writes below a list. */

@@ -1,22 +1,37 @@
-import { type EditInstruction, SheetOp } from "@zorvy/instructions";
+import { type EditInstruction, isGrowing, type Reason, SheetOp, writtenBelow } from "@zorvy/instructions";
 import type { SpreadsheetModel } from "@zorvy/workbook";
 import { InstructionContext } from "../context/InstructionContext.ts";
 import type { SheetContext } from "../context/SheetContext.ts";
 import { mendTables } from "../shifts/mendTables.ts";
+import { takeInEntries } from "../tables/growTables.ts";
 import { followNewNames } from "./followNewNames.ts";
 
 type Steps = readonly EditInstruction[];
 
-/** What lets a workbook agree with itself again where an edit has met what others have done. Its `steps` have led here from `before`. */
+/**
+ * What lets a workbook agree with itself again where an edit has met what others have done. Its `steps` have led here from `before`, behind
+ * the others' that are the `reasons`.
+ */
 export function mendWorkbook(
   host: SheetContext,
   before: SpreadsheetModel,
   after: SpreadsheetModel,
   steps: Steps,
+  reasons: readonly Reason[],
 ): Steps {
   const context = new InstructionContext(after, host);
   followNewNames(context, before);
   mendTables(context, before, steps);
   // Others may still undo what they have made of that.
-  return context.steps.map((step) => (step.t === SheetOp.UpdateElement ? { ...step, sideEffect: true } : step));
+  const mended = context.steps.map((step) => (step.t === SheetOp.UpdateElement ? { ...step, sideEffect: true } : step));
+  const others = reasons.flatMap(({ bundle }) => bundle);
+  for (const below of others.length ? writtenBelow(steps, others) : []) takeInEntries(context, below);
+  const taken = context.steps.slice(mended.length);
+  if (!steps.some(isGrowing)) return [...mended, ...taken];
+  // Others' rows keep what they get when the edit is taken back.
+  const asOthers = taken.map((step) => {
+    if (step.t === SheetOp.UpdateElement) return { ...step, ofOthers: true };
+    return step.t === SheetOp.UpdateCells ? { ...step, ofRow: true } : step;
+  });
+  return [...mended, ...asOthers];
 }
