@@ -2,6 +2,7 @@ import {
   boundingRange,
   fromA1Text,
   intersectRanges,
+  isWholeRows,
   lastLine,
   limitRangeToGrid,
   type Range,
@@ -18,6 +19,7 @@ import { cellsAfterStep } from "../instruction/cellsAfterStep.ts";
 import { cellsOf } from "../instruction/cellsOf.ts";
 import type { EditInstruction, ShiftCells, UpdateElement } from "../instruction/EditInstruction.ts";
 import { SheetOp } from "../instruction/SheetOp.ts";
+import { changesValues } from "./newerCells.ts";
 import { placeOf } from "./overElements.ts";
 import type { Reason } from "./Reason.ts";
 import { resizesList } from "./resizedLists.ts";
@@ -148,7 +150,25 @@ export function writtenBelow(own: Bundle, others: Bundle): RangePath[] {
     const below: RangePath = [Number(step.path[1]), last + 1, left, last + step.grown.open, right];
     const now = all.slice(at + 1).reduce<RangePath | null>((path, next) => path && cellsAfterStep(path, next), below);
     const first = now && (isOwn ? now[1] : rowsFilled(own, now)?.[0]);
-    return now && first ? [withSpan(now, ShiftAxis.Y, [first, now[3]])] : [];
+    if (!now || !first || all.some((other) => writesBeyond(other, now))) return [];
+    return [withSpan(now, ShiftAxis.Y, [first, now[3]])];
+  });
+}
+
+/** Whether a step writes into a range and beside it, and so no row of the list above. */
+function writesBeyond(step: EditInstruction, [sheet, ...range]: RangePath): boolean {
+  if (step.t !== SheetOp.UpdateCells || step.sideEffect || step.path[0] !== sheet || !changesValues(step)) return false;
+  const written = rangeOf(step.path);
+  const isInside = isWholeRows(written) || (range[1] <= written[1] && written[3] <= range[3]);
+  return !isInside && !!intersectRanges(written, range);
+}
+
+/** Where lists are now that these steps have let grow, and by how many rows each time. */
+export function grownLists(steps: Bundle): (readonly [path: RangePath, count: number])[] {
+  return steps.flatMap((step, at) => {
+    const list: RangePath | null = isGrowing(step) ? [Number(step.path[1]), ...fromA1Text(`${step.v}`)!] : null;
+    const now = steps.slice(at + 1).reduce((path, next) => path && cellsAfterStep(path, next), list);
+    return now && isGrowing(step) ? [[now, step.grown.count] as const] : [];
   });
 }
 

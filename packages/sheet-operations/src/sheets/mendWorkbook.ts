@@ -1,9 +1,17 @@
-import { type EditInstruction, isGrowing, type Reason, SheetOp, writtenBelow } from "@zorvy/instructions";
+import {
+  cellsOf,
+  type EditInstruction,
+  grownLists,
+  isGrowing,
+  type Reason,
+  SheetOp,
+  writtenBelow,
+} from "@zorvy/instructions";
 import type { SpreadsheetModel } from "@zorvy/workbook";
 import { InstructionContext } from "../context/InstructionContext.ts";
 import type { SheetContext } from "../context/SheetContext.ts";
 import { mendTables } from "../shifts/mendTables.ts";
-import { takeInEntries } from "../tables/growTables.ts";
+import { readGrownTable, takeInEntries } from "../tables/growTables.ts";
 import { followNewNames } from "./followNewNames.ts";
 
 type Steps = readonly EditInstruction[];
@@ -22,9 +30,10 @@ export function mendWorkbook(
   const context = new InstructionContext(after, host);
   followNewNames(context, before);
   mendTables(context, before, steps);
+  const others = reasons.flatMap(({ bundle }) => bundle);
+  if (steps.some(writesFormulas)) for (const [path, count] of grownLists(others)) readGrownTable(context, path, count);
   // Others may still undo what they have made of that.
   const mended = context.steps.map((step) => (step.t === SheetOp.UpdateElement ? { ...step, sideEffect: true } : step));
-  const others = reasons.flatMap(({ bundle }) => bundle);
   for (const below of others.length ? writtenBelow(steps, others) : []) takeInEntries(context, below);
   const taken = context.steps.slice(mended.length);
   if (!steps.some(isGrowing)) return [...mended, ...taken];
@@ -34,4 +43,14 @@ export function mendWorkbook(
     return step.t === SheetOp.UpdateCells ? { ...step, ofRow: true } : step;
   });
   return [...mended, ...asOthers];
+}
+
+/** Whether a user has written formulas, which may read all that a table had by then. */
+function writesFormulas(step: EditInstruction): boolean {
+  let has = false;
+  if (step.t === SheetOp.UpdateCells && !step.sideEffect)
+    cellsOf(step.rows).walkFormulas(() => {
+      has = true;
+    });
+  return has;
 }

@@ -200,6 +200,14 @@ function growList(context: InstructionContext, { path, table }: Pick<OpenList, "
   if (table.autoFilter?.ref) edited.at("autoFilter", "ref").setRange(next);
 }
 
+/** Lets formulas that have come to know only later that a table has got its last rows read these, too. */
+export function readGrownTable(context: InstructionContext, path: RangePath, count: number): void {
+  const [sheet, top, left, bottom] = path;
+  const found = tablesAndPivotTablesOf(context.model, sheet).find(({ path }) => path[1] === top && path[2] === left);
+  const old = withSpan(path, ShiftAxis.Y, [top, bottom - count]);
+  if (found?.table) readNewRows(context, old, found.table, found.path[3] - old[3]);
+}
+
 /** Lets all that reads a table from end to end read so many more rows. */
 export function readNewRows(context: InstructionContext, path: RangePath, table: TableNode, count: number): void {
   const [, top, , bottom] = path;

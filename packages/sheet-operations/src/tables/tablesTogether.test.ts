@@ -112,7 +112,12 @@ const besideNewRow: Readonly<Record<string, Case>> = {
     [(context) => pasteCells(context, at("A5"), { rows: [[{ value: "Taxi" }], [{ value: "Bus" }]] })],
     "A1:B6, Item Cost, Rent 5, Food 7, Gym 30, Taxi ., Bus .",
   ],
+  "pastes rows of another list below that": [
+    [(context) => pasteCells(context, at("A5"), { rows: [[{ value: "Taxi" }, { value: "9" }, { value: "May" }]] })],
+    "A1:B4, Item Cost, Rent 5, Food 7, Gym 30",
+  ],
   "writes a total below that": [[type("A5", "Итого")], "A1:B4, Item Cost, Rent 5, Food 7, Gym 30"],
+  "sums it up elsewhere": [[type("B19", "=SUM(B2:B3)")], "A1:B4, Item Cost, Rent 5, Food 7, Gym 30"],
   "types another one and deletes its row": [
     [type("A4", "Taxi"), (context) => deleteRows(context, 0, 3)],
     "A1:B4, Item Cost, Rent 5, Food 7, Gym 30",
