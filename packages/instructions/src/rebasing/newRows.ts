@@ -36,6 +36,8 @@ type Growing = UpdateElement & {
     readonly blank: number;
     readonly blankLines: number;
     readonly open: number;
+    /** Whether its rows have come behind others', whose user knows what he writes below them. */
+    readonly isBehind?: boolean;
   };
 };
 
@@ -93,8 +95,8 @@ export function withGrowth<Step extends EditInstruction>(step: Step, before: Spr
   };
   const [count, blank] = [next[2] - bottom, blankIn(left, right)];
   if (blank < count) return step;
-  const open = isGrowing(step) ? step.grown.open : blank - count;
-  return { ...step, grown: { count, blank, blankLines: blankIn(0, lastLine(ShiftAxis.X)), open } };
+  const former = isGrowing(step) ? step.grown : { open: blank - count };
+  return { ...step, grown: { ...former, count, blank, blankLines: blankIn(0, lastLine(ShiftAxis.X)) } };
 }
 
 /**
@@ -107,10 +109,17 @@ export function withRowsInFront(own: Bundle, { bundle }: Reason): readonly [own:
   const mine = own.find(isGrowing);
   const theirs = mine && reason.filter(isGrowing).find((step) => isSameEnd(step, mine));
   if (!mine || !theirs) return [own, reason];
-  const [count, more] = [mine.grown.count, theirs.grown.count];
-  const [blank, blankLines] = (["blank", "blankLines"] as const).map((field) =>
-    Math.min(mine.grown[field], theirs.grown[field]),
-  ) as [number, number];
+  const whole = reason.findLast(
+    (step) => resizesList(step) && step.ofOthers && isSameField(step, mine),
+  ) as UpdateElement;
+  const { count } = mine.grown;
+  const more = whole ? fromA1Text(`${whole.v}`)![2] - endOf(theirs) : theirs.grown.count;
+  const [blank, blankLines] = whole
+    ? [Math.min(...[mine, theirs].map(({ grown }) => grown.count + grown.open)), 0]
+    : ((["blank", "blankLines"] as const).map((field) => Math.min(mine.grown[field], theirs.grown[field])) as [
+        number,
+        number,
+      ]);
   const [, left, , right] = fromA1Text(`${mine.v}`)!;
   const [filled, filledByThem] = [own, reason].map((bundle) =>
     rowsFilled(bundle, [Number(mine.path[1]), endOf(mine) + 1, left, lastLine(ShiftAxis.Y), right]),
@@ -129,8 +138,14 @@ export function withRowsInFront(own: Bundle, { bundle }: Reason): readonly [own:
   ];
   if (blank < count + more) return [undefined, [...making(start, count, 0), ...reason]];
   const spare = (columns[0]! < 0 ? blankLines : blank) - count - more;
-  // Whoever has added the rows in front knows what he writes below them.
-  const grown = { count, blank: mine.grown.blank - more, blankLines: mine.grown.blankLines - more, open: 0 };
+  const { blank: ownBlank, blankLines: ownLines, open } = mine.grown;
+  const grown = {
+    count,
+    blank: ownBlank - more,
+    blankLines: ownLines - more,
+    open: Math.max(open - more, 0),
+    isBehind: true,
+  };
   return [
     own.map((step) => (step === mine ? ({ ...mine, grown } as EditInstruction) : step)),
     [...making(start + count, more, spare), ...reason],
@@ -145,7 +160,7 @@ export function writtenBelow(own: Bundle, others: Bundle): RangePath[] {
   const all = [...others, ...own];
   const isOwn = own.some(isGrowing);
   return all.flatMap((step, at) => {
-    if (!isGrowing(step) || !step.grown.open || (isOwn && at < others.length)) return [];
+    if (!isGrowing(step) || !step.grown.open || (isOwn && (at < others.length || step.grown.isBehind))) return [];
     const [, left, last, right] = fromA1Text(`${step.v}`)!;
     const below: RangePath = [Number(step.path[1]), last + 1, left, last + step.grown.open, right];
     const now = all.slice(at + 1).reduce<RangePath | null>((path, next) => path && cellsAfterStep(path, next), below);
@@ -190,7 +205,11 @@ function endOf({ v, grown }: Growing): number {
 }
 
 function isSameEnd(one: Growing, other: Growing): boolean {
-  return isEqual(placeOf(one).map(String), placeOf(other).map(String)) && endOf(one) === endOf(other);
+  return isSameField(one, other) && endOf(one) === endOf(other);
+}
+
+function isSameField(one: UpdateElement, other: UpdateElement): boolean {
+  return isEqual(placeOf(one).map(String), placeOf(other).map(String));
 }
 
 /** The same below what the own edit writes. */

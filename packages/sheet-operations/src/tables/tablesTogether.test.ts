@@ -172,6 +172,23 @@ test.each(["012", "021", "102", "120", "201", "210"])(
   },
 );
 
+test.each(["012", "021", "102", "120", "201", "210"])(
+  "a table has the rows that three users type at once, two of them in the same place, in the order %s",
+  async (order) => {
+    const start = await openList(true);
+    const users = ["A4", "A4", "A5"].map((cell, at) => {
+      const user = userOf(start);
+      user.edit(runOperation(start, type(cell, `New${at}`))!.cmd.bundle);
+      return user;
+    });
+    for (const user of order) users[+user]!.sendTo(users.toSpliced(+user, 1));
+    for (const { model } of users) {
+      expect(model.worksheet[0]!.tableParts.tablePart[0]!.table!.ref).toBe("A1:B6");
+      expect(contentsOf(model, "A4:A6").sort()).toEqual(["New0", "New1", "New2"]);
+    }
+  },
+);
+
 test.each(
   [
     "types another entry there",
