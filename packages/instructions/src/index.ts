@@ -39,5 +39,5 @@ export { isAlikeButForRanges } from "./rebasing/fitFormulas.ts";
 export { followCell } from "./rebasing/followCell.ts";
 export { nameOfCopy, SHEET_NAME_LENGTH } from "./rebasing/freeSheetNames.ts";
 export { changesValues } from "./rebasing/newerCells.ts";
-export { makesPlace } from "./rebasing/newRows.ts";
+export { grownLists, isGrowing, makesPlace, writtenBelow } from "./rebasing/newRows.ts";
 export { type Reason, reasonOf } from "./rebasing/Reason.ts";

@@ -71,9 +71,9 @@ export const doAgainHere: DoAgain = (model, steps) => doAgain(model, sheetContex
 export const filterAgainHere: FilterAgain = (...workbooks) => filterAgain(sheetContext, ...workbooks);
 
 /** What others have written may need more room in the user's format, and the other way round. */
-export const mendWorkbookHere: MendWorkbook = (before, after, steps) => {
+export const mendWorkbookHere: MendWorkbook = (before, after, steps, reasons) => {
   const context = new InstructionContext(after, sheetContext);
-  context.add(...mendWorkbook(sheetContext, before, after, steps));
+  context.add(...mendWorkbook(sheetContext, before, after, steps, reasons));
   growColumnsToNumbers(context, { before, steps });
   return context.steps;
 };

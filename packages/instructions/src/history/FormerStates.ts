@@ -54,7 +54,9 @@ export class FormerStates {
         continue;
       }
       const changed = mark.takesBack ? this.#changedIn(mark.takesBack) : [mark.id];
+      // An edit that is made again may also move something then.
       if (isPlain && !mark.takesBack && !mark.withheld) this.#plain.add(mark.id);
+      else this.#plain.delete(mark.id);
       this.#changedBy.set(mark.id, changed);
       this.add(changed, rollback);
     }

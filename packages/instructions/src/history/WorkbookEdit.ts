@@ -16,6 +16,7 @@ import { hasContent } from "../rebasing/overCells.ts";
 import { isSorting } from "../rebasing/overSorting.ts";
 import { type Reason, reasonOf } from "../rebasing/Reason.ts";
 import { reasonWithout } from "../rebasing/rebaseEdits.ts";
+import { resizesList } from "../rebasing/resizedLists.ts";
 import { applyKept, type MendWorkbook } from "./applyKept.ts";
 import { cutBeforeDeletion, type DoAgain, deletionAfterCut, deletionsIn } from "./cutInTime.ts";
 import { idOf, sentSteps } from "./editMark.ts";
@@ -168,11 +169,14 @@ export class WorkbookEdit implements HistoryEntry<Reason> {
   /** Undoes the step, or redoes it if it is undone. It stays as it is where another user's change has made that impossible. */
   takeBack(model: SpreadsheetModel, former?: FormerStates): Result<AppliedEdit, Error> {
     const { way, steps: kept, withheld } = this.#wayBack;
+    // A list keeps what it has of others, though it once was without that.
+    const hasOthers = way === "undo" && this.#written.some((step) => resizesList(step) && step.ofOthers);
+    if (hasOthers) former = undefined;
     let isHidden = way === "redo" && mergesInVain(model, kept);
     const result = applyKept(
       model,
       kept,
-      this.#isRebased || (this.#isShared && kept.some((step) => isCutting(step) || isFiltering(step))),
+      this.#isRebased || (this.#isShared && kept.some((step) => isCutting(step) || isFiltering(step))) || hasOthers,
       {
         filterAgain: this.filterAgain,
         mendWorkbook: this.mendWorkbook,
@@ -305,7 +309,7 @@ export class WorkbookEdit implements HistoryEntry<Reason> {
 
   /** What the user has seen where steps write, unless these do more than that. Others' undo may have brought back something else. */
   #seenBy(steps: readonly KeptInstruction[]): AppliedEdit["seen"] {
-    const known = this.#isUndone ? this.#replaced : this.#sentSteps;
+    const known = this.#isUndone ? this.#replaced : this.#written;
     if (!known.length || steps.some((step) => coversCells(step) || movesCells(step))) return undefined;
     return [...known, ...this.#left];
   }

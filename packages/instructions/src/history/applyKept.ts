@@ -44,12 +44,13 @@ import { isFiltering, showDeletedRows } from "./sheetsToFilter.ts";
 
 /**
  * What lets formulas and tables agree with the names and cells that they read, once steps that others have changed have led from one
- * workbook to another.
+ * workbook to another. The `reasons` are what others have done in front of these steps, without knowing of them.
  */
 export type MendWorkbook = (
   before: SpreadsheetModel,
   after: SpreadsheetModel,
   steps: readonly EditInstruction[],
+  reasons: readonly Reason[],
 ) => readonly EditInstruction[];
 
 interface KeptOptions {
@@ -163,7 +164,7 @@ export function applyKept(
     yield* renameFilters(draft.model);
     yield* joinNotes(model, draft);
     yield* partRanges(model, draft);
-    for (const step of mendWorkbook?.(model, draft.model, steps) ?? []) {
+    for (const step of mendWorkbook?.(model, draft.model, steps, reasons) ?? []) {
       if (movesCells(step)) mended.push(step);
       yield step;
     }

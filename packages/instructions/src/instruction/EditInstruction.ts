@@ -63,6 +63,8 @@ export interface UpdateElement extends Instruction<typeof SheetOp.UpdateElement,
   readonly prop: string;
   readonly v?: unknown;
   readonly merge?: boolean;
+  /** Lets a list have what another user has written below it at the same moment. It keeps that when the edit is taken back. */
+  readonly ofOthers?: boolean;
 }
 
 /** The last step of the path is the index that the item gets. */
@@ -87,6 +89,8 @@ export interface UpdateCells extends Instruction<typeof SheetOp.UpdateCells, Ran
   readonly rows: Rows;
   /** Writes only the cells that it lists, and leaves the others of the range. A cell with nothing but `r` is removed. */
   readonly sparse?: boolean;
+  /** It gives cells the looks of a row that a list gets. They keep these as long as others keep the row in the list. */
+  readonly ofRow?: boolean;
   /** What its author has changed of the cells, if others had just written some of that as well: the bits of `CellParts`. */
   readonly meant?: number;
   /** It is the second half of a cut: formulas that point into the source follow the cells. */

@@ -2,6 +2,7 @@ import {
   boundingRange,
   fromA1Text,
   intersectRanges,
+  isWholeRows,
   lastLine,
   limitRangeToGrid,
   type Range,
@@ -14,18 +15,30 @@ import {
 } from "@zorvy/ranges";
 import { isEqual } from "@zorvy/utils";
 import { type SpreadsheetModel, valueAt } from "@zorvy/workbook";
+import { cellsAfterStep } from "../instruction/cellsAfterStep.ts";
 import { cellsOf } from "../instruction/cellsOf.ts";
 import type { EditInstruction, ShiftCells, UpdateElement } from "../instruction/EditInstruction.ts";
 import { SheetOp } from "../instruction/SheetOp.ts";
+import { changesValues } from "./newerCells.ts";
 import { placeOf } from "./overElements.ts";
 import type { Reason } from "./Reason.ts";
 import { resizesList } from "./resizedLists.ts";
 
 type Bundle = readonly EditInstruction[];
 
-/** Lets a list take in blank rows right below it: how many, and how many are blank there in all, in its columns and as whole rows. */
+/**
+ * Lets a list take in blank rows right below it: how many, and how many are blank there in all, in its columns and as whole rows. So many
+ * more were `open` when its user did that: what stands there now has been written at the same moment.
+ */
 type Growing = UpdateElement & {
-  readonly grown: { readonly count: number; readonly blank: number; readonly blankLines: number };
+  readonly grown: {
+    readonly count: number;
+    readonly blank: number;
+    readonly blankLines: number;
+    readonly open: number;
+    /** Whether its rows have come behind others', whose user knows what he writes below them. */
+    readonly isBehind?: boolean;
+  };
 };
 
 /** Takes blank rows away, for others that come in above them. So many more are blank below, and it leaves those that have got content. */
@@ -82,7 +95,8 @@ export function withGrowth<Step extends EditInstruction>(step: Step, before: Spr
   };
   const [count, blank] = [next[2] - bottom, blankIn(left, right)];
   if (blank < count) return step;
-  return { ...step, grown: { count, blank, blankLines: blankIn(0, lastLine(ShiftAxis.X)) } };
+  const former = isGrowing(step) ? step.grown : { open: blank - count };
+  return { ...step, grown: { ...former, count, blank, blankLines: blankIn(0, lastLine(ShiftAxis.X)) } };
 }
 
 /**
@@ -95,10 +109,17 @@ export function withRowsInFront(own: Bundle, { bundle }: Reason): readonly [own:
   const mine = own.find(isGrowing);
   const theirs = mine && reason.filter(isGrowing).find((step) => isSameEnd(step, mine));
   if (!mine || !theirs) return [own, reason];
-  const [count, more] = [mine.grown.count, theirs.grown.count];
-  const [blank, blankLines] = (["blank", "blankLines"] as const).map((field) =>
-    Math.min(mine.grown[field], theirs.grown[field]),
-  ) as [number, number];
+  const whole = reason.findLast(
+    (step) => resizesList(step) && step.ofOthers && isSameField(step, mine),
+  ) as UpdateElement;
+  const { count } = mine.grown;
+  const more = whole ? fromA1Text(`${whole.v}`)![2] - endOf(theirs) : theirs.grown.count;
+  const [blank, blankLines] = whole
+    ? [Math.min(...[mine, theirs].map(({ grown }) => grown.count + grown.open)), 0]
+    : ((["blank", "blankLines"] as const).map((field) => Math.min(mine.grown[field], theirs.grown[field])) as [
+        number,
+        number,
+      ]);
   const [, left, , right] = fromA1Text(`${mine.v}`)!;
   const [filled, filledByThem] = [own, reason].map((bundle) =>
     rowsFilled(bundle, [Number(mine.path[1]), endOf(mine) + 1, left, lastLine(ShiftAxis.Y), right]),
@@ -117,11 +138,53 @@ export function withRowsInFront(own: Bundle, { bundle }: Reason): readonly [own:
   ];
   if (blank < count + more) return [undefined, [...making(start, count, 0), ...reason]];
   const spare = (columns[0]! < 0 ? blankLines : blank) - count - more;
-  const grown = { count, blank: mine.grown.blank - more, blankLines: mine.grown.blankLines - more };
+  const { blank: ownBlank, blankLines: ownLines, open } = mine.grown;
+  const grown = {
+    count,
+    blank: ownBlank - more,
+    blankLines: ownLines - more,
+    open: Math.max(open - more, 0),
+    isBehind: true,
+  };
   return [
     own.map((step) => (step === mine ? ({ ...mine, grown } as EditInstruction) : step)),
     [...making(start + count, more, spare), ...reason],
   ];
+}
+
+/**
+ * Where entries stand below a list that belong to it: while one user has added its last row, another one has written below that, which was
+ * still blank for him. The `own` steps come behind the `others`.
+ */
+export function writtenBelow(own: Bundle, others: Bundle): RangePath[] {
+  const all = [...others, ...own];
+  const isOwn = own.some(isGrowing);
+  return all.flatMap((step, at) => {
+    if (!isGrowing(step) || !step.grown.open || (isOwn && (at < others.length || step.grown.isBehind))) return [];
+    const [, left, last, right] = fromA1Text(`${step.v}`)!;
+    const below: RangePath = [Number(step.path[1]), last + 1, left, last + step.grown.open, right];
+    const now = all.slice(at + 1).reduce<RangePath | null>((path, next) => path && cellsAfterStep(path, next), below);
+    const first = now && (isOwn ? now[1] : rowsFilled(own, now)?.[0]);
+    if (!now || !first || all.some((other) => writesBeyond(other, now))) return [];
+    return [withSpan(now, ShiftAxis.Y, [first, now[3]])];
+  });
+}
+
+/** Whether a step writes into a range and beside it, and so no row of the list above. */
+function writesBeyond(step: EditInstruction, [sheet, ...range]: RangePath): boolean {
+  if (step.t !== SheetOp.UpdateCells || step.sideEffect || step.path[0] !== sheet || !changesValues(step)) return false;
+  const written = rangeOf(step.path);
+  const isInside = isWholeRows(written) || (range[1] <= written[1] && written[3] <= range[3]);
+  return !isInside && !!intersectRanges(written, range);
+}
+
+/** Where lists are now that these steps have let grow, and by how many rows each time. */
+export function grownLists(steps: Bundle): (readonly [path: RangePath, count: number])[] {
+  return steps.flatMap((step, at) => {
+    const list: RangePath | null = isGrowing(step) ? [Number(step.path[1]), ...fromA1Text(`${step.v}`)!] : null;
+    const now = steps.slice(at + 1).reduce((path, next) => path && cellsAfterStep(path, next), list);
+    return now && isGrowing(step) ? [[now, step.grown.count] as const] : [];
+  });
 }
 
 /** From the first to the last row in which a bundle writes below a list. */
@@ -142,7 +205,11 @@ function endOf({ v, grown }: Growing): number {
 }
 
 function isSameEnd(one: Growing, other: Growing): boolean {
-  return isEqual(placeOf(one).map(String), placeOf(other).map(String)) && endOf(one) === endOf(other);
+  return isSameField(one, other) && endOf(one) === endOf(other);
+}
+
+function isSameField(one: UpdateElement, other: UpdateElement): boolean {
+  return isEqual(placeOf(one).map(String), placeOf(other).map(String));
 }
 
 /** The same below what the own edit writes. */

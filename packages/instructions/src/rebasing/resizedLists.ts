@@ -20,9 +20,9 @@ export function growsLists(bundle: readonly EditInstruction[]): boolean {
   return bundle.some((step) => resizesList(step) && !step.rollback) && !bundle.some(isMove);
 }
 
-/** Whether a step lets formulas follow a list that gets other rows. */
+/** Whether a step lets formulas follow a list that gets other rows, or gives these their looks. */
 export function followsList(step: EditInstruction): boolean {
-  return step.t === SheetOp.UpdateCells && !!step.sparse && !!step.sideEffect;
+  return step.t === SheetOp.UpdateCells && !!step.sparse && !!(step.sideEffect || step.ofRow);
 }
 
 /** Whether the own one of two steps that say where something ends takes in all that the other one does, and more. */

@@ -1,22 +1,56 @@
-import { type EditInstruction, SheetOp } from "@zorvy/instructions";
+import {
+  cellsOf,
+  type EditInstruction,
+  grownLists,
+  isGrowing,
+  type Reason,
+  SheetOp,
+  writtenBelow,
+} from "@zorvy/instructions";
 import type { SpreadsheetModel } from "@zorvy/workbook";
 import { InstructionContext } from "../context/InstructionContext.ts";
 import type { SheetContext } from "../context/SheetContext.ts";
 import { mendTables } from "../shifts/mendTables.ts";
+import { readGrownTable, takeInEntries } from "../tables/growTables.ts";
 import { followNewNames } from "./followNewNames.ts";
 
 type Steps = readonly EditInstruction[];
 
-/** What lets a workbook agree with itself again where an edit has met what others have done. Its `steps` have led here from `before`. */
+/**
+ * What lets a workbook agree with itself again where an edit has met what others have done. Its `steps` have led here from `before`, behind
+ * the others' that are the `reasons`.
+ */
 export function mendWorkbook(
   host: SheetContext,
   before: SpreadsheetModel,
   after: SpreadsheetModel,
   steps: Steps,
+  reasons: readonly Reason[],
 ): Steps {
   const context = new InstructionContext(after, host);
   followNewNames(context, before);
   mendTables(context, before, steps);
+  const others = reasons.flatMap(({ bundle }) => bundle);
+  if (steps.some(writesFormulas)) for (const [path, count] of grownLists(others)) readGrownTable(context, path, count);
   // Others may still undo what they have made of that.
-  return context.steps.map((step) => (step.t === SheetOp.UpdateElement ? { ...step, sideEffect: true } : step));
+  const mended = context.steps.map((step) => (step.t === SheetOp.UpdateElement ? { ...step, sideEffect: true } : step));
+  for (const below of others.length ? writtenBelow(steps, others) : []) takeInEntries(context, below);
+  const taken = context.steps.slice(mended.length);
+  if (!steps.some(isGrowing)) return [...mended, ...taken];
+  // Others' rows keep what they get when the edit is taken back.
+  const asOthers = taken.map((step) => {
+    if (step.t === SheetOp.UpdateElement) return { ...step, ofOthers: true };
+    return step.t === SheetOp.UpdateCells ? { ...step, ofRow: true } : step;
+  });
+  return [...mended, ...asOthers];
+}
+
+/** Whether a user has written formulas, which may read all that a table had by then. */
+function writesFormulas(step: EditInstruction): boolean {
+  let has = false;
+  if (step.t === SheetOp.UpdateCells && !step.sideEffect)
+    cellsOf(step.rows).walkFormulas(() => {
+      has = true;
+    });
+  return has;
 }

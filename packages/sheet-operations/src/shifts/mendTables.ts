@@ -31,7 +31,7 @@ import { followChange } from "../following/followChange.ts";
 import { addTableColumn } from "../following/followTable.ts";
 import { isRangeOfOne } from "../following/resizeLists.ts";
 import { fillTableColumns } from "../tables/fillTableColumns.ts";
-import { growList, readNewRows } from "../tables/growTables.ts";
+import { readNewRows, takeInRows } from "../tables/growTables.ts";
 import { followHeaders } from "../values/followHeaders.ts";
 import { followTotals } from "../values/followTotals.ts";
 import { storedTextAt } from "../values/storedTextAt.ts";
@@ -141,7 +141,7 @@ function withOthersRows<Placed extends Pick<PlacedTable, "path"> & Partial<Place
   let last = table?.totalsRowCount ? bottom : end;
   while (last > bottom && !hasData(sheetData, [last, left, last, right])) last--;
   if (last <= bottom) return placed;
-  growList(context, placed, last - bottom);
+  takeInRows(context, placed, last - bottom);
   return { ...placed, path: withSpan(path, ShiftAxis.Y, [top, last]) };
 }
 

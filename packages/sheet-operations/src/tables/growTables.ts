@@ -1,4 +1,5 @@
 import { extractFormulaPaths, isFormulaText, translateFormula } from "@zorvy/formulas";
+import { SheetOp } from "@zorvy/instructions";
 import {
   type CellPath,
   containsSpan,
@@ -22,7 +23,6 @@ import { mergeIndexOf } from "../areas/mergeIndexOf.ts";
 import { type TableNode, tablesAndPivotTablesOf } from "../areas/tablesAndPivotTablesOf.ts";
 import { endsWithTotal, isTotalLabel } from "../areas/totalLines.ts";
 import type { InstructionContext } from "../context/InstructionContext.ts";
-import { writeCells } from "../context/writeCells.ts";
 import { EditedField } from "../following/EditedField.ts";
 import { ruleForms } from "../following/followRule.ts";
 import { filterNameOf, nameFilterRange } from "../following/nameFilterRange.ts";
@@ -48,8 +48,11 @@ interface OpenList {
 export function growTableForText(context: InstructionContext, [sheet, row, col]: CellPath, text: string): boolean {
   if (!text.trim() || isTotalLabel(text) || (isFormulaText(text) && readsRanges(context, sheet, text))) return false;
   const [open] = openLists(context, [sheet, row, col, row, col]);
-  if (!open) fillLastRow(context, [sheet, row, col]);
-  if (!open) return false;
+  if (!open) {
+    fillLastRow(context, [sheet, row, col]);
+    fillBlankRow(context, [sheet, row, col]);
+    return false;
+  }
   growList(context, open, 1);
   if (!open.table) return false;
   takeAfterLastRow(context, open.path);
@@ -62,7 +65,6 @@ export function growTableForText(context: InstructionContext, [sheet, row, col]:
  * rows below them that were blank and have data now.
  */
 export function watchTables(context: InstructionContext, path: RangePath): () => void {
-  const [sheet] = path;
   const watched = openLists(context, path).filter(({ path: own, table }) => {
     // What is wider than the table is no row of it, unless it is a whole row of the sheet.
     return !table || isWholeRows(rangeOf(path)) || containsSpan(spanOf(own, ShiftAxis.X), spanOf(path, ShiftAxis.X));
@@ -72,13 +74,7 @@ export function watchTables(context: InstructionContext, path: RangePath): () =>
       // A cut may have taken the table elsewhere, or brought merged cells.
       const now = openLists(context, path, true).find((open) => open.table?.id === table?.id);
       if (now?.path.join() !== old.join()) continue;
-      const { model } = context;
-      const [, top, left, bottom, right] = old;
-      const isEntry = (row: number) =>
-        hasData(model.worksheet[sheet]!.sheetData, [row, left, row, right]) &&
-        !endsWithTotal(model, sheet, [top, left, row, right]);
-      let count = 0;
-      while (count < Math.min(room, now.room) && isEntry(bottom + count + 1)) count++;
+      const count = countEntries(context, old, Math.min(room, now.room));
       if (!count) continue;
       growList(context, now, count);
       if (!table) continue;
@@ -86,6 +82,39 @@ export function watchTables(context: InstructionContext, path: RangePath): () =>
       fillTableColumns(context, rowsBelow(old, count));
     }
   };
+}
+
+/** Lets a list take in what has been written right below it, up to the end of a range. */
+export function takeInEntries(context: InstructionContext, below: RangePath): void {
+  const [open] = openLists(context, below, true);
+  const count = open ? countEntries(context, open.path, open.room) : 0;
+  if (open && count) takeInRows(context, open, count);
+}
+
+/** Gives a list so many of the rows below it, in which others have written. These get all that they would have got if typed there. */
+export function takeInRows(context: InstructionContext, list: Pick<OpenList, "path" | "table">, count: number): void {
+  growList(context, list, count);
+  if (!list.table) return;
+  takeAfterLastRow(context, list.path, count, true);
+  const [sheet, first, left, last, right] = rowsBelow(list.path, count);
+  for (let row = first; row <= last; row++) {
+    const { sheetData } = context.worksheet(sheet);
+    if (hasData(sheetData, [row, left, row, right])) fillTableColumns(context, [sheet, row, left, row, right]);
+  }
+}
+
+/** How many rows below a list have entries, of those that it could take in. */
+function countEntries(
+  { model }: InstructionContext,
+  [sheet, top, left, bottom, right]: RangePath,
+  room: number,
+): number {
+  const isEntry = (row: number) =>
+    hasData(model.worksheet[sheet]!.sheetData, [row, left, row, right]) &&
+    !endsWithTotal(model, sheet, [top, left, row, right]);
+  let count = 0;
+  while (count < room && isEntry(bottom + count + 1)) count++;
+  return count;
 }
 
 /**
@@ -103,6 +132,16 @@ function fillLastRow(context: InstructionContext, [sheet, row, col]: CellPath): 
     // The only row of a table is one that it always has.
     if (!hasData(sheetData, [top! + 1, left!, row, right!])) continue;
     for (const ref of [list.at("ref"), ...list.each("autoFilter.ref")]) ref.setAnew(ref.value);
+  }
+}
+
+/** A row of a table may be blank since another user has taken back what he had typed there, with the formulas of its columns. */
+function fillBlankRow(context: InstructionContext, [sheet, row, col]: CellPath): void {
+  const { sheetData } = context.worksheet(sheet);
+  for (const { path } of tablesAndPivotTablesOf(context.model, sheet)) {
+    const [, top, left, bottom, right] = path;
+    const isIn = row > top && row <= bottom && col >= left && col <= right;
+    if (isIn && !hasData(sheetData, [row, left, row, right])) fillTableColumns(context, [sheet, row, left, row, right]);
   }
 }
 
@@ -145,11 +184,7 @@ function openLists({ model }: InstructionContext, path: RangePath, isWritten = f
 }
 
 /** Gives a list so many of the rows below it, also where formulas read all that it has. */
-export function growList(
-  context: InstructionContext,
-  { path, table }: Pick<OpenList, "path" | "table">,
-  count: number,
-): void {
+function growList(context: InstructionContext, { path, table }: Pick<OpenList, "path" | "table">, count: number): void {
   const [sheet, top, , bottom] = path;
   const next = withSpan(path, ShiftAxis.Y, [top, bottom + count]);
   if (!table) {
@@ -165,6 +200,14 @@ export function growList(
   if (table.autoFilter?.ref) edited.at("autoFilter", "ref").setRange(next);
 }
 
+/** Lets formulas that have come to know only later that a table has got its last rows read these, too. */
+export function readGrownTable(context: InstructionContext, path: RangePath, count: number): void {
+  const [sheet, top, left, bottom] = path;
+  const found = tablesAndPivotTablesOf(context.model, sheet).find(({ path }) => path[1] === top && path[2] === left);
+  const old = withSpan(path, ShiftAxis.Y, [top, bottom - count]);
+  if (found?.table) readNewRows(context, old, found.table, found.path[3] - old[3]);
+}
+
 /** Lets all that reads a table from end to end read so many more rows. */
 export function readNewRows(context: InstructionContext, path: RangePath, table: TableNode, count: number): void {
   const [, top, , bottom] = path;
@@ -178,10 +221,15 @@ export function readNewRows(context: InstructionContext, path: RangePath, table:
 }
 
 /**
- * Gives the blank cells below a table the looks of its last row. Cells that have looks of their own keep them, but not those of
+ * Gives the blank cells below a table, or all, the looks of its last row. Cells that have looks of their own keep them, but not those of
  * their column or row, which say nothing of the table.
  */
-function takeLooks(context: InstructionContext, [sheet, , left, last, right]: RangePath, count: number): void {
+function takeLooks(
+  context: InstructionContext,
+  [sheet, , left, last, right]: RangePath,
+  count: number,
+  areFilled = false,
+): void {
   const worksheet = context.worksheet(sheet);
   const cells = new CellStore();
   for (let col = left; col <= right; col++) {
@@ -189,17 +237,18 @@ function takeLooks(context: InstructionContext, [sheet, , left, last, right]: Ra
     for (let row = last + 1; row <= last + count; row++) {
       const own = styleAt(worksheet, row, col);
       const hasOwn = own !== 0 && own !== inheritedStyleAt(worksheet, row, col);
-      if (hasOwn || own === style || hasData(worksheet.sheetData, [row, col, row, col])) continue;
-      cells.setCell(row, col, { s: style });
+      if (hasOwn || own === style || (!areFilled && hasData(worksheet.sheetData, [row, col, row, col]))) continue;
+      cells.setCell(row, col, { ...worksheet.sheetData.cell(row, col), s: style });
     }
   }
-  writeCells(context, sheet, cells);
+  const area = cells.usedArea;
+  if (area) context.add({ t: SheetOp.UpdateCells, path: [sheet, ...area], rows: cells, sparse: true, ofRow: true });
 }
 
-/** Gives the row below a table what the table's last row has, but for its values. */
-function takeAfterLastRow(context: InstructionContext, path: RangePath): void {
+/** Gives rows below a table what the table's last row has, but for its values. */
+function takeAfterLastRow(context: InstructionContext, path: RangePath, count = 1, areFilled = false): void {
   const [sheet, , left, last, right] = path;
-  takeLooks(context, path, 1);
+  takeLooks(context, path, count, areFilled);
 
   const fields = new EditedField(context, ["worksheet", sheet]);
   const { format, extendedFormat, validation, extendedValidation } = ruleForms;
@@ -214,7 +263,7 @@ function takeAfterLastRow(context: InstructionContext, path: RangePath): void {
         const ranges = rangesOfRule(rule, form);
         const landed = ranges.flatMap((range) => {
           const common = intersectRanges(range, [last, left, last, right]);
-          return common ? [[last + 1, common[1], last + 1, common[3]] as const] : [];
+          return common ? [[last + 1, common[1], last + count, common[3]] as const] : [];
         });
         const free = subtractRanges(landed, form === validation || form === extendedValidation ? taken : ranges);
         if (free.length) setRuleRanges(rule, form, [...ranges, ...free]);

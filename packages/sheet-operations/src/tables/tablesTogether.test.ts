@@ -9,13 +9,15 @@ import { pasteCells } from "../clipboard/pasteCells.ts";
 import type { InstructionContext } from "../context/InstructionContext.ts";
 import { createAutoFilter } from "../filters/autoFilter.ts";
 import { setFont } from "../formats/setFont.ts";
+import { setNumberFormat } from "../formats/setNumberFormat.ts";
 import { doAgain } from "../sheets/doAgain.ts";
 import { mendWorkbook } from "../sheets/mendWorkbook.ts";
 import { deleteCells, deleteColumns, deleteRows, insertColumns, insertRows } from "../shifts/shiftCells.ts";
 import { sortRows } from "../sorting/sortRows.ts";
+import { cellFormatAt } from "../styles/cellFormat.ts";
 import { findFaults } from "../testing/findFaults.ts";
 import { runOperation, testHost } from "../testing/runOperation.ts";
-import { at, cellAt, contentsOf, edit, openSheet } from "../testing/sheetFixtures.ts";
+import { at, cellAt, contentsOf, edit, mapCells, openSheet } from "../testing/sheetFixtures.ts";
 import { userOf } from "../testing/userOf.ts";
 import { writeCellText } from "../typing/writeCellText.ts";
 
@@ -102,6 +104,20 @@ const besideNewRow: Readonly<Record<string, Case>> = {
     "A1:B6, Item Cost, Rent 5, Food 7, Gym 30, Taxi 9, Bus .",
     "A1:B6, Item Cost, Rent 5, Food 7, Taxi 9, Bus ., Gym 30",
   ],
+  "types two entries below that": [
+    [type("A5", "Taxi"), type("B5", "9"), type("A6", "Bus")],
+    "A1:B6, Item Cost, Rent 5, Food 7, Gym 30, Taxi 9, Bus .",
+  ],
+  "pastes two rows below that": [
+    [(context) => pasteCells(context, at("A5"), { rows: [[{ value: "Taxi" }], [{ value: "Bus" }]] })],
+    "A1:B6, Item Cost, Rent 5, Food 7, Gym 30, Taxi ., Bus .",
+  ],
+  "pastes rows of another list below that": [
+    [(context) => pasteCells(context, at("A5"), { rows: [[{ value: "Taxi" }, { value: "9" }, { value: "May" }]] })],
+    "A1:B4, Item Cost, Rent 5, Food 7, Gym 30",
+  ],
+  "writes a total below that": [[type("A5", "Итого")], "A1:B4, Item Cost, Rent 5, Food 7, Gym 30"],
+  "sums it up elsewhere": [[type("B19", "=SUM(B2:B3)")], "A1:B4, Item Cost, Rent 5, Food 7, Gym 30"],
   "types another one and deletes its row": [
     [type("A4", "Taxi"), (context) => deleteRows(context, 0, 3)],
     "A1:B4, Item Cost, Rent 5, Food 7, Gym 30",
@@ -122,6 +138,56 @@ test.each(
   const start = await openList(kind === "table");
   editTogether(start, [type("A4", "Gym"), type("B4", "30")], besideNewRow[act!]!);
 });
+
+test.each(["012", "021", "102", "120", "201", "210"])(
+  "a table has the rows that three users type one below the other at once, and what each row has, in the order %s",
+  async (order) => {
+    const start = edit(
+      await openTotals(),
+      (context) => deleteRows(context, 0, 3),
+      (context) => setNumberFormat(context, [at("B2:B3")], "0.00"),
+    );
+    const users = [0, 1, 2].map(() => userOf(start));
+    const write = (user: number, cell: string, text: string) =>
+      users[user]!.edit(runOperation(users[user]!.model, type(cell, text))!.cmd.bundle);
+    for (const user of users.keys()) {
+      write(user, `A${user + 4}`, `New${user}`);
+      write(user, `B${user + 4}`, `${user}`);
+    }
+    const send = (user: number) => users[user]!.sendTo(users.toSpliced(user, 1));
+    for (const user of order) send(+user);
+    const rowsOf = () =>
+      users.map(({ model }) =>
+        [
+          model.worksheet[0]!.tableParts.tablePart[0]!.table!.ref,
+          ...contentsOf(model, "A4:D6"),
+          ...mapCells("B4:B6", (cell) => cellFormatAt(model, cell).formatCode),
+        ].join(),
+      );
+    expect(rowsOf()).toEqual(Array(3).fill("A1:D6,New0 0 . =B4*C4,New1 1 . =B5*C5,New2 2 . =B6*C6,0.00,0.00,0.00"));
+    for (const _ of "AB") users[0]!.replay("undo");
+    write(0, "B4", "8");
+    send(0);
+    expect(rowsOf()).toEqual(Array(3).fill("A1:D6,. 8 . =B4*C4,New1 1 . =B5*C5,New2 2 . =B6*C6,0.00,0.00,0.00"));
+  },
+);
+
+test.each(["012", "021", "102", "120", "201", "210"])(
+  "a table has the rows that three users type at once, two of them in the same place, in the order %s",
+  async (order) => {
+    const start = await openList(true);
+    const users = ["A4", "A4", "A5"].map((cell, at) => {
+      const user = userOf(start);
+      user.edit(runOperation(start, type(cell, `New${at}`))!.cmd.bundle);
+      return user;
+    });
+    for (const user of order) users[+user]!.sendTo(users.toSpliced(+user, 1));
+    for (const { model } of users) {
+      expect(model.worksheet[0]!.tableParts.tablePart[0]!.table!.ref).toBe("A1:B6");
+      expect(contentsOf(model, "A4:A6").sort()).toEqual(["New0", "New1", "New2"]);
+    }
+  },
+);
 
 test.each(
   [
