@@ -196,6 +196,16 @@ test.each<[string, "at once" | "in turn", [user: 0 | 1, Operation][], (0 | 1)[]]
     ],
     [0, 1, 0],
   ],
+  [
+    "deletes a row on which the first has put a blank one, who has typed below it before",
+    "in turn",
+    [
+      [0, type("A5", 8)],
+      [0, cut("9:10", "1:2")],
+      [1, removeRow(2)],
+    ],
+    [0, 0, 1],
+  ],
 ])(
   "all rows are back, and a total reads them, once two users have undone all, of whom the second %s",
   async (_, when, edits, undone) => {
