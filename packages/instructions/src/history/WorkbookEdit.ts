@@ -75,6 +75,8 @@ export class WorkbookEdit implements HistoryEntry<Reason> {
   #isBelowLasting = false;
   /** What has come into cells when it was last taken, where that may have moved or merged some. The way back may let go of nothing else. */
   #come: ContentChange | undefined;
+  /** The same before it was last taken back. */
+  #comeBefore: ContentChange | undefined;
   /** What has gone from cells when it was made. What others had typed below it at that moment isn't among that, but comes with undo. */
   #gone: ContentChange | undefined;
   /** What it has replaced. */
@@ -145,6 +147,18 @@ export class WorkbookEdit implements HistoryEntry<Reason> {
           wayForth.moveBehind(before, isBelow, isHurt ? seen : undefined)
         ).waiting.mendedWith(mended);
     return inFront ?? before;
+  }
+
+  /**
+   * Others may turn out to have made its undo impossible. Then it counts as never undone. Returns what they have done as it is in front of that
+   * undo, and nothing if that holds.
+   */
+  stay(remote: Reason): Reason | undefined {
+    const back = this.#isUndone && this.#wayForth ? goBack(this.#wayBack.edits, remote) : undefined;
+    if (!back?.isEditGone || !back.areRefused) return undefined;
+    [this.#wayBack, this.#wayForth] = [this.#wayForth!, this.#wayBack.whileDone(this.#wayForth!.edits)];
+    [this.#isUndone, this.#come] = [false, this.#comeBefore];
+    return back.before;
   }
 
   /** The same for an own step that lay below this one, and that its user has undone or redone while this one stays as it is. */
@@ -231,7 +245,7 @@ export class WorkbookEdit implements HistoryEntry<Reason> {
       WaitingSteps.takingBack(this.#isUndone ? "undo" : "redo", steps, this.#wayBack.made, edits);
     const covered = next.after(this.#wayBack, reasonOf(model, applied.cmd));
     [this.#wayBack, this.#wayForth, this.#isMoved] = [covered, waited.whileDone(edits), false];
-    this.#left = kept;
+    [this.#left, this.#comeBefore] = [kept, this.#come];
     [this.#isUndone, this.#isRebased, this.#come] = [
       !this.#isUndone,
       isKnownForth,

@@ -47,6 +47,13 @@ export class WorkbookHistory extends EditHistory<WorkbookEdit, Reason> {
 
   @action override transform(remote: Reason): void {
     this.#stuck = undefined;
+    for (let [step] = this.entriesTo("redo"); step; [step] = this.entriesTo("redo")) {
+      const before = step.stay(remote);
+      if (!before) break;
+      remote = before;
+      this.#told.add(step);
+      this.redo(() => {});
+    }
     super.transform(remote);
     if (this.entries.some(({ isGone }) => isGone)) this.forget(({ isGone }) => isGone);
   }

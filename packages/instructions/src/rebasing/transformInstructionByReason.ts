@@ -107,7 +107,11 @@ function transform(target: EditInstruction, reason: EditInstruction, yields: boo
       if (moves.length && saysMerges) return mergesOverCut(target, moves);
       if (moves.length && isCellMove(target)) return [cutOverMoves(target, moves)];
       if (moves.length && isElementInstruction(target)) return [elementOverCut(target, moves)];
-      if (moves.length && target.t === SheetOp.DeleteCells) return deletionOverCut(target, moves, isOfLines(reason));
+      if (moves.length && target.t === SheetOp.DeleteCells) {
+        // Rows on which cells lie that go back have been deleted with what was below these.
+        const isBack = isCutting(reason) && reason.taken.isBack && !isOfLines(reason);
+        return isBack ? [target] : deletionOverCut(target, moves, isOfLines(reason));
+      }
       if (moves.length && target.t === SheetOp.UpdateCells && !isSorting(target)) return cellsOverCut(target, moves);
       if (target.t === SheetOp.DeleteCells && isSorting(reason)) return deletionOverSorting(target, reason, yields);
       if (target.t === SheetOp.InsertCells && isSorting(reason)) return insertionOverSorting(target, reason);

@@ -19,6 +19,7 @@ import { cellFormatAt } from "../styles/cellFormat.ts";
 import { differenceOf } from "../testing/differenceOf.ts";
 import { runOperation, testHost } from "../testing/runOperation.ts";
 import { at, cellAt, contentsOf, edit, openSheet } from "../testing/sheetFixtures.ts";
+import { userOf } from "../testing/userOf.ts";
 import { setCellValues } from "../values/setCellValues.ts";
 
 const again: DoAgain = (model, steps) => doAgain(model, testHost, steps);
@@ -194,6 +195,16 @@ test.each<[string, "at once" | "in turn", [user: 0 | 1, Operation][], (0 | 1)[]]
       [1, type("A3", "Two")],
     ],
     [0, 1, 0],
+  ],
+  [
+    "deletes a row on which the first has put a blank one, who has typed below it before",
+    "in turn",
+    [
+      [0, type("A5", 8)],
+      [0, cut("9:10", "1:2")],
+      [1, removeRow(2)],
+    ],
+    [0, 0, 1],
   ],
 ])(
   "all rows are back, and a total reads them, once two users have undone all, of whom the second %s",
@@ -455,6 +466,29 @@ async function openReadNumbers(): Promise<SpreadsheetModel> {
   });
   return edit(model, (context) => setNote(context, cellAt("B3"), "Why?"));
 }
+
+test.each<[string, Operation, Operation]>([
+  ["a sorting", order(true), order(false)],
+  ["two new rows", (context) => insertRows(context, 0, 1, 2), cut("4:4", "3:3")],
+])(
+  "undo of %s that another user has made impossible at that moment can be had once he has taken back what he did",
+  async (_, own, other) => {
+    const model = await openNumbers();
+    const users = [userOf(model), userOf(model)] as const;
+    const send = () => users.forEach((user, at) => void user.sendTo([users[1 - at]!]));
+    const run = (user: SharingUser, operate: Operation) => user.edit(runOperation(user.model, operate)!.cmd.bundle);
+    run(users[1], own);
+    send();
+    users[1].replay("undo");
+    run(users[0], other);
+    for (const user of users) {
+      send();
+      user.replay("undo");
+    }
+    send();
+    for (const user of users) expect(contentsOf(user.model, "A1:E9")).toEqual(contentsOf(model, "A1:E9"));
+  },
+);
 
 test("no undo takes a value away, and the workbook is as it was once all is undone or redone, unless a user has been told otherwise", async () => {
   const model = await openReadNumbers();

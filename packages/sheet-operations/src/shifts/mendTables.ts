@@ -54,7 +54,9 @@ export function mendTables(context: InstructionContext, before: SpreadsheetModel
     const isSame = old?.table === found.table && before.worksheet[old.path[0]] === after.worksheet[found.path[0]];
     if (isSame) continue;
     const carried = carriedBy(steps, old?.path ?? null);
-    const placed = withAllRows(context, withReturningRows(context, found, steps), carried, steps);
+    const hadTotals = !!old?.table.totalsRowCount;
+    const whole = withAllRows(context, withReturningRows(context, found, steps), carried, steps, hadTotals);
+    const placed = hadTotals ? whole : withTotalsLast(context, whole, steps);
     // A file may come with one that doesn't agree.
     const isMended = !isSound(context.model, placed) && !(old && !isSound(before, old));
     const isBlank = isMended && mendTable(context, placed, old?.table, carried, steps);
@@ -83,12 +85,25 @@ function mendFilter(context: InstructionContext, before: SpreadsheetModel, sheet
 function withReturningRows(context: InstructionContext, placed: PlacedTable, steps: Steps): PlacedTable {
   const { path, table } = placed;
   if (table.totalsRowCount) return placed;
-  const returned = steps.map((step, at) => {
-    const isOwn = step.t === SheetOp.InsertCells && !!step.ofTables?.includes(table.id!);
-    return isOwn ? carriedBy(steps.slice(at + 1), step.path) : null;
-  });
-  const below = returned.find((place) => place?.[0] === path[0] && place[1] === path[3] + 1);
+  const below = rowsBackIn(placed, steps).find(([, top]) => top === path[3] + 1);
   return below ? resized(context, placed, below[3]) : placed;
+}
+
+/** Totals that come back are the last row of their table, whatever others have added to it or brought back meanwhile. */
+function withTotalsLast(context: InstructionContext, placed: PlacedTable, steps: Steps): PlacedTable {
+  const last = placed.table.totalsRowCount
+    ? Math.max(...rowsBackIn(placed, steps).map(([, , , bottom]) => bottom))
+    : -1;
+  return last > placed.path[1] && last !== placed.path[3] ? resized(context, placed, last) : placed;
+}
+
+/** Where the rows are that come back to a table. */
+function rowsBackIn({ path: [sheet], table }: PlacedTable, steps: Steps): RangePath[] {
+  return steps.flatMap((step, at) => {
+    const isOwn = step.t === SheetOp.InsertCells && !!step.ofTables?.includes(table.id!);
+    const place = isOwn ? carriedBy(steps.slice(at + 1), step.path) : null;
+    return place?.[0] === sheet ? [place] : [];
+  });
 }
 
 function resized(context: InstructionContext, placed: PlacedTable, bottom: number): PlacedTable {
@@ -108,11 +123,14 @@ function withAllRows(
   placed: PlacedTable,
   carried: RangePath | null,
   steps: Steps,
+  hadTotals: boolean,
 ): PlacedTable {
   const { path } = placed;
   const [sheet, top, , bottom] = path;
   const shifts = steps.filter((step) => isShiftOfRows(step) && step.path[0] === sheet);
   if (carried?.[0] !== sheet || carried[1] !== top || carried[3] === bottom) return placed;
+  // Nobody adds rows below totals.
+  if (hadTotals && placed.table.totalsRowCount) return resized(context, placed, carried[3]);
   if (!shifts.length) {
     // Whoever has filled the blank last row has got a new one instead, as another user has filled that, too.
     if (carried[3] < bottom)

@@ -522,6 +522,26 @@ test.each<[string, Operation, Operation, undoes: boolean, ref: string]>([
   }
 });
 
+test("a table ends with its totals once their deletion is taken back, though another user has added a row meanwhile", async () => {
+  const start = edit(await openTotals(), (context) => insertRows(context, 0, 1), type("A2", "Bus"));
+  const users = [userOf(start), userOf(start)] as const;
+  const send = (user: 0 | 1) => users[user].sendTo([users[1 - user]!]);
+  const edits: [0 | 1, Operation][] = [
+    [0, (context) => deleteRows(context, 0, 1, 2)],
+    [0, (context) => deleteRows(context, 0, 2)],
+    [1, type("A3", "Gym")],
+  ];
+  for (const [user, operate] of edits) {
+    users[user].edit(runOperation(users[user].model, operate)!.cmd.bundle);
+    send(user);
+  }
+  for (const user of [0, 0, 1] as const) {
+    users[user].replay("undo");
+    send(user);
+  }
+  for (const { model } of users) expect(listIn(model)).toBe(listIn(start));
+});
+
 test("a column by which another user has sorted a table goes once more after both have taken back what they did", async () => {
   const [start, place] = [await openTotals(), { sheet: 0, tableIndex: 0 }];
   const sort = { area: at("A2:D3"), column: 1, order: { descending: true }, place };
