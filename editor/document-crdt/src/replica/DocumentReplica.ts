@@ -45,6 +45,20 @@ import { TableColumns } from "./TableColumns.ts";
 import { TextEnds } from "./TextEnds.ts";
 import { ThreadPlaces } from "./ThreadPlaces.ts";
 
+/** What formats are in. Who has set one keeps it when others take back theirs, with which the record came. */
+const FORMATS: ReadonlySet<string> = new Set([
+  "styles",
+  "ownStyles",
+  "rPr",
+  "pPr",
+  "tblPr",
+  "trPr",
+  "tcPr",
+  "tcBorders",
+  "ind",
+  "spacing",
+]);
+
 /**
  * The document as events change it. It knows only those parts that an event has reached, and the model stands for the rest. Both
  * say the same whenever no command is running, but for the last step of undo, which may still grow.
@@ -97,6 +111,7 @@ export class DocumentReplica implements Replica<TreeInstruction, never>, MergedD
       identifier: idGenerator,
       isRecognizing,
       ofPiece: (properties, id) => withRevisionsOf(id, properties as Snapshot | undefined),
+      groups: FORMATS,
       ofEnds: ["ins", "del"],
       proposals: [
         { path: ["del"] },

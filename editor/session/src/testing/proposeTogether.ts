@@ -63,6 +63,32 @@ export const proposals: readonly (readonly [name: string, turns: readonly Turn[]
     ["one two(b) three", "one two three"],
   ],
   [
+    "a format of words when the other takes back the one that they had",
+    [
+      [0, "embolden", "one [two]"],
+      [0, "accept", "[one two three]"],
+      undefined,
+      [1, "underline", "one [two]"],
+      undefined,
+      [0, "undo", ""],
+      [0, "undo", ""],
+    ],
+    ["one two(u) three", "one two three"],
+  ],
+  [
+    "a format of a paragraph when the other takes back the one that it had",
+    [
+      [0, "center", "one [two]"],
+      [0, "accept", "[one two three]"],
+      undefined,
+      [1, "indent", "one [two]"],
+      undefined,
+      [0, "undo", ""],
+      [0, "undo", ""],
+    ],
+    ["ind: one two three", "one two three"],
+  ],
+  [
     "a deletion when the other rejects the same one",
     [
       [0, "strike", "one [two]"],

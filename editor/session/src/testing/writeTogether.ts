@@ -630,6 +630,20 @@ export const writtenTurns: readonly (readonly [name: string, turns: readonly Tur
     "abcdefXijkl¶mnopqr¶st¶uv¶wx¶!!!!yz¶¶",
   ],
   [
+    "put in front of the first letter of a paragraph, and behind it, while another joins that with the one before and deletes the letter",
+    [
+      [0, "embolden", "m[n]o"],
+      undefined,
+      [0, "l[¶mn]o", ""],
+      ...times(3, [1, "|yz", "!"]),
+      [1, "embolden", "m|n"],
+      [1, "", "Y"],
+      [1, "embolden", "|mY"],
+      [1, "", "X"],
+    ],
+    "abcdef¶ghijklXYopqr¶st¶uv¶wx¶!!!yz¶¶",
+  ],
+  [
     "typed into a new paragraph behind one with which another joins the next one at that moment",
     [
       [0, "f[¶]ghi", ""],

@@ -311,9 +311,10 @@ export class DocumentTree extends TreeContent {
     const [node, part] = this.findHolder(id);
     this.nodes.knowProperties(node);
     const { values } = node[part]!;
-    const { ofEnds = [], proposals = [] } = this.options;
+    const { ofEnds = [], proposals = [], groups } = this.options;
     const proposal = proposalUpdateOf(proposals, values, update);
-    const records = recordsOn(values, pathOfRecords(update, proposal), false);
+    const needed = pathOfRecords(update, proposal);
+    const records = recordsOn(values, needed.slice(0, needed.findLastIndex((key) => !groups?.has(key)) + 1), false);
     const isOfEnd =
       part === "tail" && (path[0] ? [path[0]] : Object.keys(value as object)).every((key) => ofEnds.includes(key));
     const end = isOfEnd ? node.end : undefined;

@@ -35,6 +35,8 @@ export interface DocumentTreeOptions extends NodeRegistryOptions {
   /** Two nodes can't share all properties: it gives a piece that was cut off from another node its own. The same ones in every copy. */
   readonly ofPiece?: OfPiece;
   readonly marksIn?: (properties: unknown) => TextMarks;
+  /** The names of records that only hold values together. Whoever sets one of these needs no other: the record comes along. */
+  readonly groups?: ReadonlySet<string>;
   /** What tails say of the end itself. When a node is cut in two, that is the end of the second half, and the first gets a new one. */
   readonly ofEnds?: readonly string[];
   /** Where properties say what users propose. What several propose at once stays beside each other, and each can take back their own. */

@@ -166,9 +166,10 @@ export class TreeEditor {
     if (!left.mergedInto) return [left, next?.parent === left ? next.previous : left.last];
     if (next?.parent) {
       // What others have put there at once stands behind, as it does in a node of its own.
-      // Not every copy still has what was deleted.
-      const begins = (other?: ReplicaNode) => other?.isWanted && other.parent === next.parent;
-      const first = [firstLeft(parent), parent.beginsWith].find(begins) ?? next;
+      // Not every copy still has what was deleted before the author saw it.
+      const begins = (other?: ReplicaNode) =>
+        other?.parent === next.parent && (other?.isWanted || other === place.next);
+      const first = [firstLeft(parent, place.next), parent.beginsWith].find(begins) ?? next;
       this.partTexts(first, change);
       return [first.parent!, first.previous];
     }

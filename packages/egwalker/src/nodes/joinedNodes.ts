@@ -77,11 +77,11 @@ export function firstJoined(node: ReplicaNode): ReplicaNode | undefined {
   return contentOf(node).find(({ parent }) => parent === holder);
 }
 
-/** The first of this that nobody has deleted. */
-export function firstLeft(node: ReplicaNode): ReplicaNode | undefined {
+/** The first of this that nobody has deleted, or that was there for the author of a change. */
+export function firstLeft(node: ReplicaNode, seen?: ReplicaNode): ReplicaNode | undefined {
   const parents = new Set<ReplicaNode | undefined>();
   for (let part: ReplicaNode | undefined = holderOf(node); part && part !== node; part = part.rest) parents.add(part);
-  return contentOf(node).find(({ parent, isWanted }) => isWanted && parents.has(parent));
+  return contentOf(node).find((child) => (child.isWanted || child === seen) && parents.has(child.parent));
 }
 
 /** Whether a node began with this one that was joined with the one before since. */
