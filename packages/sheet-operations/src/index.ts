@@ -110,6 +110,7 @@ export { hasLockedCell, hasLockedLines, requireUnlocked } from "./protection/req
 export { setCellsLocked } from "./protection/setCellsLocked.ts";
 export { cellsOfReference } from "./references/cellsOfReference.ts";
 export { findDefinedName } from "./references/findDefinedName.ts";
+export { meaningOfName } from "./references/meaningOfName.ts";
 export { rangesOfReference } from "./references/rangesOfReference.ts";
 export { sheetIndexByName } from "./references/sheetIndexByName.ts";
 export { type ReplaceOutcome, replaceInCells } from "./search/replaceInCells.ts";

@@ -50,9 +50,14 @@ export class FormerCell {
     return this.isSomeLeft && !selectionStore.isOneCellSelected;
   }
 
+  /** Whether the user is shown another sheet than his. He can't miss that, while a row only gives way to the next. */
+  get isOnOtherSheet(): boolean {
+    return sheetsStore.activeSheetId !== this.sheetId;
+  }
+
   /** Leads the user back if others have brought it back. Returns whether they have. */
   returnWith(change: CommittedChange): boolean {
-    if (sheetsStore.activeSheetId !== this.sheetId) {
+    if (this.isOnOtherSheet) {
       const sheet = sheetsStore.indexOf(this.sheetId);
       if (!sheetsStore.canShow(sheet)) return false;
       // What is selected there has stayed so.

@@ -114,17 +114,30 @@ it.each<[string, () => void, EditInstruction | EditInstruction[], string[]]>([
 });
 
 it.each([
-  ["row", deleteRow],
-  ["deleted sheet", deleteSheet],
-  ["hidden sheet", hideSheet],
-])("who was on a %s that others bring back is led there, and goes on", async (_, theirs) => {
+  ["row", deleteRow, "TEXTAREA"],
+  ["deleted sheet", deleteSheet, "INPUT"],
+  ["hidden sheet", hideSheet, "INPUT"],
+])("who was on a %s that others bring back is led there, and goes on", async (_, theirs, focused) => {
   const { rollback } = unwrap(applyBundle(commandManager.model, { bundle: [theirs] }), (error) => error);
   const [first, ...others] = rollback.bundle;
   commandManager.receive({ bundle: [{ ...theirs, mark: { id: "edit" } }] });
-  await vi.advanceTimersByTimeAsync(100);
+  await vi.advanceTimersByTimeAsync(10_000);
+  expect(document.activeElement!.tagName).toBe(focused);
   commandManager.receive({ bundle: [{ ...first!, mark: { id: "undo", takesBack: ["edit"] } }, ...others] });
   const place = [sheetsStore.activeSheetIndex, ...selectionStore.current.activeCell];
   expect([place, document.activeElement]).toEqual([[0, 4, 1], documentFocus.input]);
+});
+
+it("who types long after his sheet is gone means the one that he is shown, and stays there", async () => {
+  const { rollback } = unwrap(applyBundle(commandManager.model, { bundle: [deleteSheet] }), (error) => error);
+  const [first, ...others] = rollback.bundle;
+  commandManager.receive({ bundle: [{ ...deleteSheet, mark: { id: "edit" } }] });
+  await vi.advanceTimersByTimeAsync(5000);
+  expect(document.activeElement).toBe(documentFocus.input);
+  type("six");
+  commandManager.receive({ bundle: [{ ...first!, mark: { id: "undo", takesBack: ["edit"] } }, ...others] });
+  await vi.advanceTimersByTimeAsync(5000);
+  expect([offered(), sheetsStore.activeSheetIndex]).toEqual([[], 1]);
 });
 
 const GONE = "Другой пользователь удалил ячейку, в которую вы писали";

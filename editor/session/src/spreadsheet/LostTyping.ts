@@ -22,7 +22,8 @@ const HOLDS = "zrv-held-input";
 
 /**
  * Offers the user what he is typing when others take its place away: the cell where he is, or the field. Another cell has come under his
- * selection then, and until he goes somewhere himself, nothing that he types is meant for that.
+ * selection then, and until he goes somewhere himself, nothing that he types is meant for that, unless he has had time to see that he is on
+ * another sheet.
  */
 class LostTyping extends Initable {
   /** It follows others' changes when all have heard of them. */
@@ -105,7 +106,7 @@ class LostTyping extends Initable {
 
   /**
    * Gives the focus to a field of its own until the user has typed something there and pauses, or turns to something else. However long
-   * he thinks about it, what he types next is meant for what is lost.
+   * he thinks about it, what he types next on the same sheet is meant for what is lost.
    */
   #goOnWith(text: string, former?: FormerCell): void {
     this.#end();
@@ -116,6 +117,10 @@ class LostTyping extends Initable {
     const waitForPause = debounce(() => {
       isResting = true;
       if (hasTyped) this.#end();
+      else if (former?.isOnOtherSheet) {
+        this.#end();
+        this.#awaitReturn(former);
+      }
     }, PAUSE_MS);
     let offered: string | undefined;
     const offer = () => {
@@ -156,6 +161,19 @@ class LostTyping extends Initable {
     field.focus({ preventScroll: true });
     field.setSelectionRange(text.length, text.length);
     offer();
+  }
+
+  /** Lets others still lead the user back to his sheet, as long as he does nothing on the one that he is shown. */
+  #awaitReturn(former: FormerCell): void {
+    const ended = new AbortController();
+    this.#former = former;
+    this.#end = () => {
+      this.#end = () => {};
+      this.#former = undefined;
+      ended.abort();
+    };
+    for (const type of ["keydown", "pointerdown"])
+      window.addEventListener(type, () => this.#end(), { capture: true, signal: ended.signal });
   }
 }
 

@@ -1,7 +1,9 @@
 import type { ClipboardContent } from "@zorvy/editor-shared/clipboard";
-import type { RangePath } from "@zorvy/ranges";
-import { KeptCells } from "@zorvy/sheet-operations";
+import { limitRangeToGrid, type RangePath, rangeOf } from "@zorvy/ranges";
+import { filteredRows, KeptCells } from "@zorvy/sheet-operations";
 import { action, Initable, observable, service } from "@zorvy/signals";
+import { isEqual } from "@zorvy/utils";
+import type { SpreadsheetModel } from "@zorvy/workbook";
 import { type CommittedChange, commandManager } from "../editing/CommandManager.ts";
 import { cellsAfter } from "../editing/cellsAfter.ts";
 import { LostCells } from "./LostCells.ts";
@@ -17,7 +19,7 @@ export interface CopiedRange {
 }
 
 /**
- * The ranges that were copied in this window, as long as their cells are the same as on the clipboard. They move with their
+ * The ranges that were copied in this window, as long as their cells are the same as on the clipboard, and as many. They move with their
  * cells. Those of a cut stay, whatever others do to them, until they are gone.
  */
 export class CopiedRangeStore extends Initable {
@@ -63,7 +65,9 @@ export class CopiedRangeStore extends Initable {
       const staysCut = copied.isCut && change.origin === "remote";
       const pathAfter = staysCut ? cutAfterChange : pathAfterChange;
       const paths = copied.paths.map((path) => pathAfter(path, change)).filter((path) => path !== undefined);
-      if (paths.length === copied.paths.length) {
+      const hasSameRows = (path: RangePath, at: number) =>
+        isEqual(rowsLeftOut(change.model, path), rowsLeftOut(change.before, copied.paths[at]!));
+      if (paths.length === copied.paths.length && (copied.isCut || paths.every(hasSameRows))) {
         if (paths.some((path, at) => path !== copied.paths[at])) this.set({ ...copied, paths });
         return;
       }
@@ -77,6 +81,12 @@ export class CopiedRangeStore extends Initable {
     const { before, cmd, origin, reasons } = change;
     this.#kept?.cells.note(before, cmd, origin === "remote" ? reasons : undefined);
   }
+}
+
+/** Which rows of a range a copy lacks, since a filter hides them. */
+function rowsLeftOut({ worksheet }: SpreadsheetModel, path: RangePath): number[][] {
+  const [top, , bottom] = limitRangeToGrid(rangeOf(path));
+  return filteredRows(worksheet[path[0]]!, [top, bottom]).map((run) => run.map((row) => row - top));
 }
 
 /** Whether the clipboard has the copy with this token. */

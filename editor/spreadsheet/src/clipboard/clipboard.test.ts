@@ -4,12 +4,23 @@ import { fontRuler } from "@zorvy/graphics";
 import { FileRuler } from "@zorvy/graphics/testing";
 import { type EditInstruction, SheetOp } from "@zorvy/instructions";
 import { cellText, fromA1Text, type RangePath, ShiftAxis } from "@zorvy/ranges";
-import { cellFormatAt, displayedTextAt, pasteCells, rangesInLine, validationAt } from "@zorvy/sheet-operations";
+import {
+  cellFormatAt,
+  clearFilterConditions,
+  deleteSheet,
+  displayedTextAt,
+  filterByCell,
+  InstructionContext,
+  pasteCells,
+  rangesInLine,
+  validationAt,
+} from "@zorvy/sheet-operations";
 import { service } from "@zorvy/signals";
 import { type CellNode, textOfRichText } from "@zorvy/workbook";
 import { openWorkbook, type WorkbookFixture } from "@zorvy/workbook/testing";
 import { afterEach, beforeEach, describe, expect, it, onTestFinished, vi } from "vitest";
 import { commandManager } from "../editing/CommandManager.ts";
+import { sheetContext } from "../editing/PageSheetContext.ts";
 import { selectionStore } from "../selection/SelectionStore.ts";
 import { clipboardService } from "./ClipboardService.ts";
 import { copiedRangeStore } from "./CopiedRangeStore.ts";
@@ -350,6 +361,33 @@ it.each<[string, "copied" | "cut", readonly EditInstruction[], readonly unknown[
     expect([isValidated(), ...valuesIn("B20", "C20", "D20")]).toEqual([false, undefined, undefined, undefined]);
   },
 );
+
+const filterTable = (context: InstructionContext) => filterByCell(context, { sheet: 0, tableIndex: 0 }, [0, 1, 0]);
+const showAll = (context: InstructionContext) => clearFilterConditions(context, { sheet: 0, tableIndex: 0 });
+const removeSheet = (context: InstructionContext) => deleteSheet(context, 0);
+
+type Operation = (context: InstructionContext) => unknown;
+
+it.each<[string, "copied" | "cut", Operation | undefined, Operation, string]>([
+  ["filter them", "copied", undefined, filterTable, "7,11,7"],
+  ["show what a filter of a table hid", "copied", filterTable, showAll, "7,7,"],
+  ["delete their filtered sheet", "copied", filterTable, removeSheet, "7,7,"],
+  ["delete their filtered sheet", "cut", filterTable, removeSheet, "7,11,7"],
+])("as many cells are pasted as there were when others %s, having been %s", async (_, way, own, theirs, pasted) => {
+  const content = `<table id="1" displayName="Costs" ref="A1:B4"><autoFilter ref="A1:B4"/><tableColumns><tableColumn id="1" name="a"/>
+    <tableColumn id="2" name="b"/></tableColumns></table>`;
+  const rows = [0, 7, 11, 7].map((value) => `<row><c><v>${value}</v></c></row>`).join("");
+  const sheets = { A: `<sheetData>${rows}</sheetData><tableParts><tablePart r:id="rId1"/></tableParts>`, B: "" };
+  const parts = {
+    "xl/tables/table1.xml": { content, type: "table", from: "xl/worksheets/sheet1.xml", id: "rId1" },
+  } as const;
+  commandManager.load(await openWorkbook({ sheets, parts }));
+  if (own) commandManager.change({}, own);
+  const context = new InstructionContext(commandManager.model, sheetContext);
+  theirs(context);
+  await pasteAfter(context.finish()!.cmd.bundle, { from: "A2:A4", to: "E20", isCut: way === "cut" });
+  expect(valuesIn("E20", "E21", "E22").join()).toBe(pasted);
+});
 
 const insert = (range: string) => ({ ...remove(range), t: SheetOp.InsertCells }) as EditInstruction;
 const write = (range: string, ...rows: number[][]): EditInstruction => {

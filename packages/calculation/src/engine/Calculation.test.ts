@@ -5,6 +5,7 @@ import {
   InstructionContext,
   insertRows,
   mergeSelections,
+  removeDefinedName,
   renameSheet,
   setCellValues,
   writeCellText,
@@ -94,6 +95,31 @@ it("adds up what is typed at the end of a table, and above the total of a list",
   book.edit((context) => insertRows(context, 0, 2));
   book.set({ C3: 4 });
   expect(book.values("B1", "C4", "D1")).toEqual(["6", "7", "7"]);
+});
+
+it("reads the data of a table by its name alone, unless a defined name has that", async () => {
+  const content = `<table id="1" displayName="Costs" ref="A1:B3"><tableColumns><tableColumn id="1" name="a"/><tableColumn id="2" name="b"/>
+    </tableColumns></table>`;
+  const book = new EditedWorkbook(
+    await openWorkbook({
+      sheets: { Sheet1: "", Data: "<tableParts><tablePart r:id='rId1'/></tableParts>" },
+      workbook: "<definedNames><definedName name='Both'>costs</definedName></definedNames>",
+      parts: { "xl/tables/table1.xml": { content, type: "table", from: "xl/worksheets/sheet2.xml", id: "rId1" } },
+    }),
+  );
+  book.edit((context) => writeCellText(context, [1, 1, 0], "5"));
+  book.set({ A1: "=SUM(Costs)", A2: "=ROWS(COSTS)", A3: "=COUNTA(Both)", A4: '=SUM(INDIRECT("costs"))' });
+  expect(book.values("A1", "A2", "A3", "A4")).toEqual(["5", "2", "1", "5"]);
+  book.edit((context) => writeCellText(context, [1, 3, 1], "7"));
+  expect(book.values("A1", "A2", "A3", "A4")).toEqual(["12", "3", "2", "12"]);
+  book.edit((context) =>
+    context.append(["workbook", "definedNames", "definedName"], { name: "costs", v_: "Data!$A$2" }),
+  );
+  expect(book.values("A1", "A2", "A3", "A4")).toEqual(["5", "1", "1", "5"]);
+  book.edit((context) => removeDefinedName(context, { name: "costs" }));
+  expect(book.values("A1", "A2", "A3", "A4")).toEqual(["12", "3", "2", "12"]);
+  book.edit((context) => deleteSheet(context, 1));
+  expect(book.values("A1", "A2", "A3", "A4")).toEqual(["#REF!", "#REF!", "1", "#REF!"]);
 });
 
 it("works formulas out anew that an insertion has moved, however many they are", async () => {

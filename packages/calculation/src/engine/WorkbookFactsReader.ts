@@ -6,7 +6,7 @@ import {
   columnRuns,
   defaultColumnWidth,
   filteredRows,
-  findDefinedName,
+  meaningOfName,
   styleAt,
 } from "@zorvy/sheet-operations";
 import { CellKind, type SpreadsheetModel, textOfRichText } from "@zorvy/workbook";
@@ -82,11 +82,11 @@ export class WorkbookFactsReader implements Omit<WorkbookFacts, "fileName" | "re
     this.model.worksheet[sheet]?.sheetData.walk(range, visitCell, { byColumns: range[1] === range[3] });
   }
 
-  /** What a defined name stands for on a sheet. The name comes in lower case. */
+  /** What a name stands for on a sheet. The name comes in lower case. */
   definedName(name: string, sheet: number): Formula | undefined {
     const key = `${sheet} ${name}`;
     if (!this.#names.has(key)) {
-      const text = findDefinedName(this.model, name, sheet)?.v_;
+      const text = meaningOfName(this.model, name, sheet);
       this.#names.set(key, text ? this.library.get(text, 0, 0) : undefined);
     }
     return this.#names.get(key);

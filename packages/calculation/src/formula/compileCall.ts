@@ -65,13 +65,16 @@ function compileFunction(
     return () => (isLeftOut ? undefined : null);
   });
   const conversions = kinds.map((kind) => CONVERSIONS[kind]);
+  // COUNTA takes an error for one more value, while ROWS of an unknown name has nothing to measure.
+  const firstRepeated = declaration.parameters.length - declaration.repeated;
+  const takesError = kinds.map((kind, at) => kind === "outcome" || (kind === "values" && at >= firstRepeated));
 
   const call = (scope: Scope, given: readonly unknown[]): Value => {
     const converted = new Array<unknown>(given.length);
     for (let at = 0; at < given.length; at++) {
       const convert = given[at] === undefined ? undefined : conversions[at];
       const value = convert ? convert(given[at] as Scalar, scope) : given[at];
-      if (value instanceof FormulaError && kinds[at] !== "outcome" && kinds[at] !== "values") return value;
+      if (value instanceof FormulaError && !takesError[at]) return value;
       converted[at] = value;
     }
     const result = body(scope, ...converted);

@@ -66,7 +66,7 @@ export interface WorkbookFacts {
  * - "expression": a function that works the argument out.
  *
  * One that was left out is `undefined`; one that is empty between its commas is the blank: 0, "" or false. An error never gets
- * here, but is the result at once, unless its kind is "outcome" or "values". A number that isn't finite becomes "#NUM!".
+ * here, but is the result at once, unless its kind is "outcome", or "values" that can be repeated. A number that isn't finite becomes "#NUM!".
  */
 export type FunctionBody = (...values: any[]) => Value;
 

@@ -63,7 +63,10 @@ export class KeptCells {
   #sheetFor(context: InstructionContext): WorksheetNode {
     const { cols, tableParts } = this.#sheet;
     const tables = tablesAndPivotTablesOf(this.former, this.#index).filter(({ path }) => this.#holds(rangeOf(path)));
-    const tablePart = tableParts.tablePart.filter(({ table }) => tables.some((copied) => copied.table === table));
+    const tablePart = tableParts.tablePart.map((part) =>
+      // Of a table that isn't copied, only its filter counts, which hides rows.
+      tables.some(({ table }) => table === part.table) ? part : { table: { autoFilter: part.table?.autoFilter } },
+    );
     const col = cols.col.map((column) => ({
       ...column,
       style: column.style && styleAsIn(context, this.former, column.style),
@@ -121,7 +124,12 @@ export class KeptCells {
         sheetData.walk(range, renew, { byColumns: true });
       }
       sheetData.walkRows(top, bottom, (row, properties) =>
-        cells.setRowProperties(row, { ...properties, s: styleNow(properties.s) }),
+        cells.setRowProperties(row, {
+          ...properties,
+          s: styleNow(properties.s),
+          // A cut takes the rows along that a filter hides.
+          ...(this.wereToMove && { hidden: undefined }),
+        }),
       );
     }
     return cells;

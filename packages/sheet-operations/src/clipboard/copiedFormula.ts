@@ -10,7 +10,7 @@ import type { SpreadsheetModel } from "@zorvy/workbook";
 import { tableNameAt } from "../areas/tablesAndPivotTablesOf.ts";
 import type { InstructionContext } from "../context/InstructionContext.ts";
 import { cellsOfTable } from "../references/cellsOfReference.ts";
-import { findDefinedName } from "../references/findDefinedName.ts";
+import { meaningOfName } from "../references/meaningOfName.ts";
 import { sheetIndexByName } from "../references/sheetIndexByName.ts";
 import { getCellEditText } from "../typing/getCellEditText.ts";
 
@@ -80,6 +80,5 @@ export function canRead(model: SpreadsheetModel, ownSheet: number, reference: Fo
   const { name } = reference;
   const sheet = first === undefined ? ownSheet : sheetIndexByName(model, first);
   // What LET and LAMBDA name is in the formula itself.
-  if (/^_xlpm\./i.test(name) || findDefinedName(model, name, sheet)) return true;
-  return !!cellsOfTable(model, { kind: "table", table: name, columns: [] });
+  return /^_xlpm\./i.test(name) || meaningOfName(model, name, sheet) !== undefined;
 }

@@ -2,7 +2,7 @@ import { extractFormulaPaths, type FormulaReference, isSameName, type TableRefer
 import type { RangePath } from "@zorvy/ranges";
 import type { SpreadsheetModel } from "@zorvy/workbook";
 import { tablesAndPivotTablesOf } from "../areas/tablesAndPivotTablesOf.ts";
-import { findDefinedName } from "./findDefinedName.ts";
+import { meaningOfName } from "./meaningOfName.ts";
 import { sheetIndexByName } from "./sheetIndexByName.ts";
 
 /** The reference that a formula is, if it is nothing more. */
@@ -11,16 +11,14 @@ export function loneReferenceOf(formula: string): FormulaReference | undefined {
   return reference?.start === 0 && reference.end === formula.length && !others.length ? reference : undefined;
 }
 
-/** The cells that a reference of a sheet's formula means, by itself or through a defined name. Of a table, its data. */
+/** The cells that a reference of a sheet's formula means, by itself or through a name. Of a table, its data. */
 export function cellsOfReference(
   model: SpreadsheetModel,
   ownSheet: number,
   reference: FormulaReference | undefined,
 ): RangePath | undefined {
   const target =
-    reference?.kind === "name"
-      ? loneReferenceOf(findDefinedName(model, reference.name, ownSheet)?.v_ ?? "")
-      : reference;
+    reference?.kind === "name" ? loneReferenceOf(meaningOfName(model, reference.name, ownSheet) ?? "") : reference;
   if (!target || target.workbook !== undefined) return undefined;
   if (target.kind === "table") return cellsOfTable(model, target);
   if (target.kind !== "range") return undefined;
@@ -28,7 +26,7 @@ export function cellsOfReference(
   return model.worksheet[sheet] && [sheet, ...target.path];
 }
 
-/** Whether a defined name means a single cell, or something else than cells. */
+/** Whether a name means a single cell, or something else than cells. */
 export function isNameOfOneCell(model: SpreadsheetModel, ownSheet: number, name: string): boolean {
   const cells = cellsOfReference(model, ownSheet, { kind: "name", name });
   return !cells || (cells[1] === cells[3] && cells[2] === cells[4] && cells[1] >= 0 && cells[2] >= 0);

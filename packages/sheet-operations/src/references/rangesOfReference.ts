@@ -2,7 +2,7 @@ import { extractFormulaPaths, type FormulaReference } from "@zorvy/formulas";
 import type { RangePath } from "@zorvy/ranges";
 import type { SpreadsheetModel } from "@zorvy/workbook";
 import { cellsOfTable } from "./cellsOfReference.ts";
-import { findDefinedName } from "./findDefinedName.ts";
+import { meaningOfName } from "./meaningOfName.ts";
 import { sheetIndexByName } from "./sheetIndexByName.ts";
 
 /** Names can name each other in a circle. */
@@ -42,6 +42,6 @@ function rangesOf(
   const sheet = reference === undefined ? home : sheetIndexByName(model, reference);
   if (workbook !== OWN_WORKBOOK || reference2 !== undefined || sheet === undefined) return undefined;
   if (own.kind === "range") return model.worksheet[sheet] && [[sheet, ...own.path]];
-  const definition = own.kind === "name" ? findDefinedName(model, own.name, sheet)?.v_ : undefined;
+  const definition = own.kind === "name" ? meaningOfName(model, own.name, sheet) : undefined;
   return definition === undefined ? undefined : rangesOfReference(model, definition, sheet, depth + 1);
 }

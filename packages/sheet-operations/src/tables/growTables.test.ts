@@ -63,6 +63,7 @@ test.each<[string, string, ...Operation[]]>([
   ["copied rows", "A1:C5", (context) => buildClipboardRange(context, at("A2:C3"), at("A4"))],
   ["filled rows", "A1:C6", (context) => fillRange(context, at("A2:A3"), at("A2:A6"))],
   ["a total", "A1:C3", type("B4", "=СУММ(B2:B3)"), type("A4", "1")],
+  ["a total of the whole table", "A1:C3", type("B4", "=СУММ(Costs)")],
   ["the name of a total", "A1:C3", type("A4", "Итого за год")],
   ["pasted rows with a total", "A1:C4", paste("A4", ["Rent", 1], ["Итого", 2])],
   ["what is pasted beyond it", "A1:C3", paste("A4", ["a", 1, 2, 3])],
