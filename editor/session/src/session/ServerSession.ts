@@ -22,6 +22,11 @@ export class ServerSession extends LocalSession {
     return !session || session.anonymous === true;
   }
 
+  override set isGuest(anonymous: boolean) {
+    const { store } = editingSession;
+    if (store.session) store.session = { ...store.session, anonymous };
+  }
+
   override get canRename(): boolean {
     return staticSettingsStore.values.renameEnabled !== false;
   }

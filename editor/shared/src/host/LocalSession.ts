@@ -14,9 +14,7 @@ export class LocalSession {
   @observable.ref accessor userName = "";
 
   /** Nobody knows the user, at least not yet. There is nowhere to keep settings for a guest. */
-  get isGuest(): boolean {
-    return false;
-  }
+  @observable.ref accessor isGuest = false;
 
   get canRename(): boolean {
     return this.rename !== undefined;
