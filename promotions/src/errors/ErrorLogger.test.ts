@@ -55,6 +55,8 @@ it.each([
   ["a query alone", `?${SECRET}`],
   ["a query without parameters", "./my acts/the first.docx?abc"],
   ["a part of a query", `Act.docx&${SECRET}`],
+  ["a parameter", SECRET],
+  ["an encoded address", encodeURIComponent(`${PAGE}?${SECRET}`)],
   ["a document in brackets", `${PAGE}?resource-url=Act%20(1)[2].docx&${SECRET}`],
   ["a document in words", `${PAGE}?resource-url=Акт "О'Нил" (1),\n{2} #3?.docx&${SECRET}`],
 ])("keeps the secret of %s", (_, address) => {

@@ -135,8 +135,8 @@ function nameOf(reason: unknown): string {
  * stand in it, so that nobody knows where it ends: from its query on, the rest of the line goes.
  */
 function withoutQueries(text = ""): string {
-  // In code, "?" and "#" have other meanings. They begin a query after a path, and before a parameter.
-  return text.replace(/^([^/\n]*\/[^?#\n]*)[?#].*/gm, "$1").replace(/[?#&][^\s=?#&]*=.*/g, "");
+  // In code, "?" and "#" have other meanings. They begin a query after a path, and a parameter is one by its "=".
+  return text.replace(/^([^/\n]*\/[^?#\n]*)[?#].*/gm, "$1").replace(/(?:[?#&][^\s=?#&]*|\b\w+)(?:=|%3D).*/gi, "");
 }
 
 function toJson(value: object): string {
