@@ -56,6 +56,28 @@ describe.skipIf(whyNoWindows())("in the window of a document, developers", () =>
     await expect.poll(phase).toBe("online");
   });
 
+  test("try what a guest may do, and one who may only view", async () => {
+    const isGuest = () => panel.isOn("Anonymous user");
+    expect(await isGuest()).toBe(false);
+    await panel.click("Anonymous user");
+    expect(await isGuest()).toBe(true);
+    await panel.click("App State");
+    await panel.click("App State");
+    await expect.poll(isGuest).toBe(false);
+
+    const facts = () => editor.textOf(".zrv-devtools-plugins .zrv-devtools-facts");
+    expect(await facts()).toContain("WOPI_EDIT");
+    await panel.click("View only");
+    await expect.poll(facts).toContain("Local file write access");
+    expect(await editor.evaluate("devtools.permissions.hasNone()")).toBe(false);
+    await panel.click("Full access");
+    await expect.poll(facts).not.toContain("Local file write access");
+
+    await editor.click('[role="tab"][data-testid="core.onboardings"]');
+    expect(await editor.textOf(".zrv-devtools-page")).toBe("No service onboardings configured");
+    panel = await ToolsPanel.open(editor);
+  });
+
   test("can't lose a document by choosing another language or mode", async () => {
     await panel.click("View");
     await editor.waitFor(`devtools.mode.current === "View"`);

@@ -27,6 +27,14 @@ export class ToolsPanel {
     await this.#window.evaluate(`document.querySelector("[data-wanted]")?.removeAttribute("data-wanted")`);
   }
 
+  /** Whether the switch with just these words is on. */
+  isOn(words: string): Promise<boolean | undefined> {
+    return this.#window.evaluate(`(() => {
+      const labels = [...document.querySelectorAll(".zrv-devtools-plugins label")];
+      return labels.find(({ textContent }) => textContent === ${JSON.stringify(words)})?.control.checked;
+    })()`);
+  }
+
   async switchAllOn(): Promise<void> {
     await this.#switchAll(true);
   }

@@ -46,10 +46,34 @@ it("tells its own failures from those of others", () => {
   expect(fail("ResizeObserver loop limit exceeded")).toMatch(/690\.2854.*-externalCustom=message~0,/);
   logger.logRenderError(new Error("No picture"), { componentStack: `at Popup (${PAGE}?${SECRET}:3:1)` });
   expect(lines.at(-1)).toMatch(/690\.2354.*-method=componentDidCatch,-msg=No picture,.*-type=error-boundary/s);
-  for (const place of [`index.html?${SECRET}`, `/index.html#${SECRET}`, `?${SECRET}`, `./x?abc`])
-    fail(`No page at "${place}"`);
   expect(lines.join()).not.toMatch(/abc/);
-  expect(fail("a?.b is no function")).toContain("-msg=a?.b is no function,");
+});
+
+it.each([
+  ["a page", `index.html?${SECRET}`],
+  ["a fragment", `/index.html#${SECRET}`],
+  ["a query alone", `?${SECRET}`],
+  ["a query without parameters", "./my acts/the first.docx?abc"],
+  ["a part of a query", `Act.docx&${SECRET}`],
+  ["a parameter", SECRET],
+  ["an encoded address", encodeURIComponent(`${PAGE}?${SECRET}`)],
+  ["a document in brackets", `${PAGE}?resource-url=Act%20(1)[2].docx&${SECRET}`],
+  ["a document in words", `${PAGE}?resource-url=Акт "О'Нил" (1),\n{2} #3?.docx&${SECRET}`],
+])("keeps the secret of %s", (_, address) => {
+  const message = `No page at "${address}" (or '${address}')`;
+  fail(message, {
+    filename: address,
+    error: { stack: `Error: ${message}\n    at open (${address}:3:1)\n    at run (a.js)` },
+  });
+  logger.logRenderError(new Error(message), { componentStack: `at Popup (${address}:3:1)\nat Page`, address });
+  expect(lines.join()).not.toContain("abc");
+  expect(lines[0]).toMatch(/No page at.*at open.*at run \(a\.js\)/s);
+  expect(lines[1]).toContain("at Page");
+});
+
+it("reports code as it is", () => {
+  const message = "a?.b or c.#d is no function, e ? f : g neither";
+  expect(fail(message)).toContain(`-msg=${message},`);
 });
 
 it("reports no more of one kind than its limit, and nothing that the server forbids or that comes after its end", () => {

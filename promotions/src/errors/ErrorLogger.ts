@@ -114,7 +114,7 @@ export class ErrorLogger extends Initable {
       "-referrer": pageAddress(),
       "-source": isRenderError ? PROJECT : undefined,
       "-type": isRenderError ? "error-boundary" : undefined,
-      "-additional": withoutQueries(toJson({ uid, lang, service, ...error.additional })),
+      "-additional": toJson({ uid, lang, service, ...error.additional }),
       "-ua": navigator.userAgent,
       "-silent": this.#sent[kind]++ < alarms ? "no" : "yes",
       "-ts": Date.now(),
@@ -130,18 +130,18 @@ function nameOf(reason: unknown): string {
   return typeof reason === "object" ? Object.prototype.toString.call(reason) : String(reason);
 }
 
-/** The page's own address opens the document, and browsers name it, whole or in part, as the place of some errors. */
+/**
+ * The page's own address opens the document, and browsers name it, whole or in part, as the place of some errors. Any sign may
+ * stand in it, so that nobody knows where it ends: from its query on, the rest of the line goes.
+ */
 function withoutQueries(text = ""): string {
-  return text.replace(/[^\s"')]+/g, (word) => {
-    const [path, query] = word.split(/[?#](.*)/s) as [string, string?];
-    // In code, these signs have other meanings.
-    return query && (path.includes("/") || query.includes("=")) ? path : word;
-  });
+  // In code, "?" and "#" have other meanings. They begin a query after a path, and a parameter is one by its "=".
+  return text.replace(/^([^/\n]*\/[^?#\n]*)[?#].*/gm, "$1").replace(/(?:[?#&][^\s=?#&]*|\b\w+)(?:=|%3D).*/gi, "");
 }
 
 function toJson(value: object): string {
   try {
-    return JSON.stringify(value);
+    return JSON.stringify(value, (_, member) => (typeof member === "string" ? withoutQueries(member) : member));
   } catch {
     return "";
   }

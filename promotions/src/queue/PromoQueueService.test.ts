@@ -35,6 +35,7 @@ afterEach(() => {
 });
 
 const promo = (name: unknown, format = "popup", more?: object) => ({ format, promo: { name, link: null, ...more } });
+const away = (name: string) => promo(name, "popup", { showOnURL: { string: "/sheets", method: "includes" } });
 const chosen = (...selectedPromos: unknown[]) => ({ isSelected: true, selectedPromos });
 const names = () => queue.selection.promos.map(({ promo }) => promo.name);
 
@@ -78,16 +79,22 @@ it("shows one promotion of each format, those that the page's address names firs
   expect(queue.isOverlayActive).toBe(false);
 });
 
-it("gives no place to one that this page can't show, and says in the log what is wrong with one", async () => {
+it("keeps those for other addresses beside what it shows, and says in the log what is wrong with one", async () => {
   const warn = vi.spyOn(logger, "warn").mockReturnValue();
   queue.configure(config);
-  const away = promo("away", "popup", { showOnURL: { string: "/sheets", method: "includes" } });
   const wrong = promo("wrong", "topline", { steps: [{ leftButton: { link: 5 } }] });
   await answer({
-    translations: textsFor("away", "wrong", "demanding", "a", "b"),
-    current: chosen(away, promo("a"), promo("demanding", "tooltip"), promo("b", "tooltip"), wrong),
+    translations: textsFor("away", "later", "wrong", "demanding", "a", "b"),
+    current: chosen(
+      away("away"),
+      promo("a"),
+      promo("demanding", "tooltip"),
+      promo("b", "tooltip"),
+      wrong,
+      away("later"),
+    ),
   });
-  expect(names()).toEqual(["a", "b"]);
+  expect(names()).toEqual(["a", "b", "away", "later"]);
   expect(JSON.stringify(warn.mock.calls)).toContain("promo.steps.0.leftButton.link: Invalid type");
 });
 
@@ -95,14 +102,19 @@ it("shows one that has waited for this address with its own texts, and none with
   const waiting = (name: string, translations?: unknown) => ({ promo: promo(name), date: Date.now(), translations });
   const texts = textsFor("waiting");
   const stored = JSON.stringify({ waiting: waiting("waiting", texts) }, (_, value) => value ?? undefined);
-  vi.stubGlobal("localStorage", { getItem: () => stored, setItem() {} });
+  const setItem = vi.fn();
+  vi.stubGlobal("localStorage", { getItem: () => stored, setItem, removeItem() {} });
   queue.configure(config);
   const reply = {
-    translations: textsIn("en", "foreign"),
-    current: chosen(promo("wordless"), promo("foreign", "fullscreen")),
+    translations: { keysets: { ...textsIn("en", "foreign").keysets, ...textsFor("away").keysets } },
+    current: chosen(promo("wordless"), promo("foreign", "fullscreen"), away("away")),
   };
   await answer(reply);
   expect([names(), queue.selection.translations]).toEqual([["waiting"], texts]);
+  expect(JSON.parse(setItem.mock.lastCall![1]).away).toMatchObject({
+    promo: { format: "popup" },
+    translations: textsFor("away"),
+  });
 
   vi.stubGlobal("localStorage", { getItem: () => stored.replace("translations", "_"), setItem() {} });
   queue.configure({ ...config, params: { ...params, cellaroVersion: "test" } });

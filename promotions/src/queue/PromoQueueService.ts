@@ -13,7 +13,7 @@ import {
 } from "@zorvy/signals";
 import { speaks } from "../content/texts.ts";
 import type { ImageStore, SelectedPromo } from "../records/Promo.ts";
-import { suitsAddress, takeSavedPromo } from "../renderer/savedPromos.ts";
+import { savePromo, suitsAddress, takeSavedPromo } from "../renderer/savedPromos.ts";
 import { choosePromos } from "./choosePromos.ts";
 import type { SelectionParams, SelectionReply } from "./selectPromos.ts";
 
@@ -95,6 +95,8 @@ export class PromoQueueService extends Initable {
       const isServed = promos.some(({ promo }) => suitsAddress(promo, location.href));
       // What was kept for this address waits on for a page that has the user's attention.
       const saved = mayShow && !isServed ? takeSavedPromo() : undefined;
+      // It takes the place of all others, which wait for their addresses.
+      if (saved) for (const promo of promos) savePromo(promo, content);
       runInAction(() => {
         this.selection =
           saved && suits(saved.promo, saved.translations)

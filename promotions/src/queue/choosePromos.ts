@@ -3,7 +3,7 @@ import { suitsAddress } from "../renderer/savedPromos.ts";
 
 /**
  * The promotions that a page shows: one of each format, the earlier ones first. The page's address may name some that come
- * before all others, as "?promo=spring,trial". Those for other addresses only get what is left.
+ * before all others, as "?promo=spring,trial". All those for other addresses follow: the page only keeps them.
  */
 export function choosePromos(promos: readonly SelectedPromo[], { href, search }: Location): SelectedPromo[] {
   const parameters = new URLSearchParams(search);
@@ -12,7 +12,8 @@ export function choosePromos(promos: readonly SelectedPromo[], { href, search }:
     2 * Number(suitsAddress(promo, href)) + Number(forced.includes(promo.name));
   const chosen: SelectedPromo[] = [];
   for (const next of promos.toSorted((a, b) => rankOf(b) - rankOf(a))) {
-    if (!chosen.some(({ promo, format }) => format === next.format || promo.name === next.promo.name))
+    const isShown = suitsAddress(next.promo, href);
+    if (!chosen.some(({ promo, format }) => promo.name === next.promo.name || (isShown && format === next.format)))
       chosen.push(next);
   }
   return chosen;

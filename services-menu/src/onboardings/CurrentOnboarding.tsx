@@ -1,12 +1,13 @@
 import { Link, OnboardingPopover } from "@zorvy/design-system";
 import { documentFocus, Region } from "@zorvy/editor-shared";
-import { appSettings, hostFrame } from "@zorvy/session-editor";
+import { appSettings } from "@zorvy/session-editor";
 import { observer } from "@zorvy/signals/react";
 import { startTimer } from "@zorvy/utils";
 import { useEffect, useState, useSyncExternalStore } from "react";
 import { webAddress } from "../addresses/webAddress.ts";
 import { t } from "./messages.ts";
 import { OPT_OUT, onboardingsService } from "./OnboardingsService.ts";
+import { optOutOnboarding } from "./OptOutOnboarding.ts";
 import "./CurrentOnboarding.css";
 
 /** In milliseconds. Screen readers only tell what changes in an element that they know already. */
@@ -40,6 +41,7 @@ function Explanation({ flag, onShown }: { flag: keyof typeof CONTROLS; onShown(f
   useEffect(() => {
     if (!isShown) return;
     void onboardingsService.markAsShown(flag);
+    if (flag === OPT_OUT) optOutOnboarding.handleShown();
     return startTimer(() => onShown(flag), ANNOUNCING_DELAY);
   }, [flag, isShown, onShown]);
   if (!anchor) return null;
@@ -49,16 +51,20 @@ function Explanation({ flag, onShown }: { flag: keyof typeof CONTROLS; onShown(f
       {t(`${flag}_text`)}
       {flag === OPT_OUT && (
         <>
-          <OutsideLink address={detailsLink} text={t("details")} />
-          <OutsideLink address={otherEditorLink} text={t("other_editor")} />
+          <OutsideLink address={detailsLink} text={t("details")} onClick={() => optOutOnboarding.count("Check_info")} />
+          <OutsideLink
+            address={otherEditorLink}
+            text={t("other_editor")}
+            onClick={() => optOutOnboarding.count("Change_editor")}
+          />
         </>
       )}
     </>
   );
-  const close = () => {
+  const close = (wasUnderstood: boolean) => {
     const hadFocus = document.activeElement?.closest("[data-testid=onboarding]");
     onboardingsService.closeOnboarding();
-    if (flag === OPT_OUT) void hostFrame().api?.handleOnboardingClose();
+    if (flag === OPT_OUT) optOutOnboarding.handleClosed(wasUnderstood);
     if (hadFocus) documentFocus.focus();
   };
   return (
@@ -72,13 +78,13 @@ function Explanation({ flag, onShown }: { flag: keyof typeof CONTROLS; onShown(f
   );
 }
 
-function OutsideLink({ address, text }: { address: string | undefined; text: string }) {
+function OutsideLink({ address, text, onClick }: { address: string | undefined; text: string; onClick(): void }) {
   const href = webAddress(address);
   return (
     href && (
       <>
         {" "}
-        <Link href={href} target="_blank" rel="noopener noreferrer">
+        <Link href={href} target="_blank" rel="noopener noreferrer" onClick={onClick}>
           {text}
         </Link>
       </>

@@ -1,9 +1,10 @@
 import { modalStore } from "@zorvy/design-system/core";
-import { appStore, userSettingsStore } from "@zorvy/editor-shared";
+import { appStore, editorSettings, openEventService, userSettingsStore } from "@zorvy/editor-shared";
 import { editingSession } from "@zorvy/session-editor";
 import { observable, service } from "@zorvy/signals";
 import { afterEach, beforeEach, expect, it, vi } from "vitest";
 import { OPT_OUT, onboardingsService } from "./OnboardingsService.ts";
+import { optOutOnboarding } from "./OptOutOnboarding.ts";
 
 const DAY = 86_400_000;
 const NOON = Date.UTC(2026, 9, 5, 12);
@@ -117,4 +118,19 @@ it("can be switched off by a cookie", () => {
   expect([reload(), onboardingsService.canShow("BADGE")]).toEqual([null, false]);
   cookie = "disable-onboarding=";
   expect(reload()).toBe("TWENTY");
+});
+
+it("counts once that a new user is told of the other editor, and how it ends", () => {
+  vi.stubGlobal("location", {});
+  const counted: string[] = [];
+  service.mock(openEventService, { count: (...path) => void counted.push(path.join()) });
+  editorSettings.change({ showOptOutOnboarding: true });
+  for (const _ of [1, 2]) optOutOnboarding.handleShown();
+  for (const wasUnderstood of [false, true]) optOutOnboarding.handleClosed(wasUnderstood);
+  expect(counted).toEqual([
+    "Onboarding,Opt_out,Show,App_action",
+    "Onboarding,Opt_out,Close,User_action",
+    "Onboarding,Opt_out,Proceed,User_action",
+  ]);
+  expect(editorSettings.values.showOptOutOnboarding).toBe(false);
 });

@@ -9,22 +9,18 @@ import { clipboardInspector } from "../../tools/clipboard/clipboardInspector.ts"
 import { commandRecorder } from "../../tools/commands/commandRecorder.ts";
 import { commandsInspector } from "../../tools/commands/commandsInspector.tsx";
 import { consoleExposer } from "../../tools/console/consoleExposer.ts";
-import { desktopPlugins } from "../../tools/desktop/desktopPlugins.ts";
 import { fieldsTab } from "../../tools/fields/fieldsTab.tsx";
-import { locations } from "../../tools/locations/locations.tsx";
 import { pdfPlugin } from "../../tools/pdf/pdfPlugin.tsx";
 import { mouseInput } from "../../tools/pointer/mouseInput.tsx";
 import { trackPointer } from "../../tools/pointer/trackPointer.tsx";
 import { modelPrinters } from "../../tools/printers/modelPrinters.ts";
-import { profilingTab } from "../../tools/profiling/profilingTab.tsx";
-import { recoveryPlugin } from "../../tools/recovery/recoveryPlugin.tsx";
 import { revisionInversion } from "../../tools/revisions/revisionInversion.tsx";
 import { searchPlugin } from "../../tools/search/searchPlugin.tsx";
 import { shapeOuts } from "../../tools/shapeOuts/shapeOuts.ts";
 import { localSnapshots } from "../../tools/snapshots/localSnapshots.tsx";
 import { spellcheckingPlugin } from "../../tools/spelling/spellcheckingPlugin.tsx";
 import { treeWindow } from "../../tools/tree/treeWindow.tsx";
-import { editorPlugins } from "../profilePlugins.ts";
+import { editorPlugins, localEditorPlugins } from "../profilePlugins.ts";
 import { telemetryApi } from "./telemetryApi.ts";
 
 /** What a text document has in the application's own window, and in a page that a server serves. */
@@ -66,14 +62,11 @@ export const sharedDocumentPlugins: readonly Plugin[] = [
 /** The plugins of the window that shows a text document. */
 export const documentPlugins: readonly Plugin[] = [
   ...sharedDocumentPlugins,
-  ...desktopPlugins,
-  profilingTab,
+  ...localEditorPlugins,
   localSnapshots({
     snapshotStorageKey: "zrv-document-snapshot",
     oldSnapshotLocalStorageKey: "zrv-snapshot",
     ooxmlExtension: "docx",
     defaultJsonFilename: "document.json",
   }),
-  locations(),
-  recoveryPlugin(),
 ];

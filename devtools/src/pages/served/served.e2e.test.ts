@@ -89,6 +89,15 @@ describe.skipIf(whyNoWindows())("the tools of a served page", () => {
     await expect.poll(written).toBe(" работ на год.");
   });
 
+  test("see that a guest is one", async () => {
+    const file = await site.share("гость.docx", makeDocument(["Гость"]), { devtools: true });
+    const guest = await DrivenDocument.of(await site.open(file, { ...ANNA, id: 2, isGuest: true }));
+    const panel = await ToolsPanel.open(guest);
+    await expect.poll(() => panel.isOn("Anonymous user")).toBe(true);
+    await panel.click("Anonymous user");
+    await expect.poll(() => panel.isOn("Anonymous user")).toBe(false);
+  });
+
   test("see what is new once more", async () => {
     const options = { devtools: true, services: { onboardings: {} } };
     const file = await site.share("новое.docx", makeDocument(["Новое"]), options);

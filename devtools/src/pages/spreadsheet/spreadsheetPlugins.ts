@@ -15,13 +15,9 @@ import { clipboardInspector } from "../../tools/clipboard/clipboardInspector.ts"
 import { commandRecorder } from "../../tools/commands/commandRecorder.ts";
 import { commandsInspector } from "../../tools/commands/commandsInspector.tsx";
 import { consoleExposer } from "../../tools/console/consoleExposer.ts";
-import { desktopPlugins } from "../../tools/desktop/desktopPlugins.ts";
-import { locations } from "../../tools/locations/locations.tsx";
 import { pdfPlugin } from "../../tools/pdf/pdfPlugin.tsx";
-import { profilingTab } from "../../tools/profiling/profilingTab.tsx";
-import { recoveryPlugin } from "../../tools/recovery/recoveryPlugin.tsx";
 import { localSnapshots } from "../../tools/snapshots/localSnapshots.tsx";
-import { editorPlugins } from "../profilePlugins.ts";
+import { editorPlugins, localEditorPlugins } from "../profilePlugins.ts";
 
 /** What a workbook has in the application's own window, and in a page that a server serves. */
 export const sharedSpreadsheetPlugins: readonly Plugin[] = [
@@ -53,14 +49,11 @@ export const sharedSpreadsheetPlugins: readonly Plugin[] = [
 /** The plugins of the window that shows a workbook. */
 export const spreadsheetPlugins: readonly Plugin[] = [
   ...sharedSpreadsheetPlugins,
-  ...desktopPlugins,
-  profilingTab,
+  ...localEditorPlugins,
   localSnapshots({
     snapshotStorageKey: "zrv-spreadsheet-snapshot",
     ooxmlExtension: "xlsx",
     defaultJsonFilename: "spreadsheet.json",
   }),
-  locations(),
-  recoveryPlugin(),
   pdfPlugin((title, signal) => desktopService.renderPdf!(title, signal)),
 ];

@@ -1,6 +1,13 @@
 import { FeatureFlagKey } from "@zorvy/constants";
 import { RadioGroup, Switch } from "@zorvy/design-system";
-import { appStore, type EditorSettings, editorSettings, featureFlags, type LifecyclePhase } from "@zorvy/editor-shared";
+import {
+  appStore,
+  type EditorSettings,
+  editorSettings,
+  featureFlags,
+  type LifecyclePhase,
+  localSession,
+} from "@zorvy/editor-shared";
 import { definePlugin } from "../../host/Plugin.ts";
 
 const PHASES: readonly LifecyclePhase[] = ["locked", "sync", "actualize", "online"];
@@ -17,7 +24,6 @@ const TOGGLES: Readonly<Record<Toggle, string>> = {
   isDownloadable: "Downloadable",
   isRecoverable: "Recoverable",
   showOptOutOnboarding: "Show Opt Out Onboarding",
-  isCurrentUserAnonymous: "Anonymous user",
 };
 
 /** Flags that say the same as a setting, for all pages. */
@@ -53,8 +59,15 @@ export const appState = definePlugin({
       emulated = { found: emulated?.found ?? appStore.lifecyclePhase, phase };
       appStore.lifecyclePhase = phase;
     };
+    /** What the user was before somebody said otherwise. */
+    let wasGuest: boolean | undefined;
+    const setGuest = (isGuest: boolean) => {
+      wasGuest ??= localSession.isGuest;
+      localSession.isGuest = isGuest;
+    };
     un(() => {
       editorSettings.values = values;
+      if (wasGuest !== undefined) localSession.isGuest = wasGuest;
       // Edits would wait for good in a page that nothing leads on. One that has gone on by itself knows better.
       if (emulated?.phase === appStore.lifecyclePhase) appStore.lifecyclePhase = emulated.found;
     });
@@ -69,6 +82,7 @@ export const appState = definePlugin({
         {(Object.keys(TOGGLES) as Toggle[]).map((name) => (
           <Switch key={name} label={TOGGLES[name]} isSelected={isOn(name)} onChange={(isOn) => toggle(name, isOn)} />
         ))}
+        <Switch label="Anonymous user" isSelected={localSession.isGuest} onChange={setGuest} />
         <h3>Состояние приложения</h3>
         <p>Имитация разных состояний приложения</p>
         <RadioGroup

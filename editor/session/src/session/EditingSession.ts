@@ -48,7 +48,13 @@ export class EditingSession extends Initable {
     const renewal = createSessionApiClient(sessionClientOptions({ tokenProvider }));
     const renewAccess = accessRenewal(renewal, this.store, (permissions) => this.setPermissions(permissions));
     this.client = createSessionApiClient(sessionClientOptions({ tokenProvider, renewAccess }));
-    this.requester = new CheckingRequester(this.store, this.client, () => this.requestPath, this.scheduler);
+    this.requester = new CheckingRequester(
+      this.store,
+      this.client,
+      () => this.requestPath,
+      this.scheduler,
+      () => this.store.sessionId,
+    );
     this.push = new PushSocket({
       subscribe: async () => {
         const { pellix } = this.store;

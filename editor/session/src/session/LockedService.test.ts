@@ -1,7 +1,7 @@
 import { toastStore } from "@zorvy/design-system/core";
 import { AppLoadingState, appStore } from "@zorvy/editor-shared";
 import { assetManager } from "@zorvy/graphics";
-import { NetworkError } from "@zorvy/session-client";
+import { NetworkError, PersistentNetworkError, pollingIntervals, TransientNetworkError } from "@zorvy/session-client";
 import { logger, service } from "@zorvy/signals";
 import { expect, it, onTestFinished, vi } from "vitest";
 import { editingSession } from "./EditingSession.ts";
@@ -24,4 +24,30 @@ it.each([
   sessionAppStore.appLoadingState = AppLoadingState.Complete;
   await lockedService.attemptToReconnectApp();
   expect(toastStore.toasts.map(({ title }) => title)).toEqual(titles);
+});
+
+it.each([
+  ["a server that has lost the page", new PersistentNetworkError("Gone", { status: 404 }), [1, 0]],
+  ["a server that is in trouble", new TransientNetworkError("Busy", { status: 503 }), [1, 0]],
+  ["nobody", new PersistentNetworkError("Lost"), [0, 1]],
+])("a page that %s answers asks for a new place, or looks after its network", async (_, error, counts) => {
+  vi.useFakeTimers({ now: 1e9 });
+  onTestFinished(() => {
+    service.destroy();
+    vi.useRealTimers();
+  });
+  service.override(appStore, SessionAppStore);
+  const [reconnect, checkNetwork] = [vi.fn(async () => {}), vi.fn(async () => {})];
+  const client = { session: { ping: () => Promise.reject(error) } };
+  service.mock(editingSession, {
+    store: { isSessionInitialized: true },
+    push: { isConnected: true, connect() {} },
+    requestPath: "",
+    client,
+    reconnect,
+  } as object);
+  service.mock(networkStatusService, { isOnline: true, checkNetwork });
+  service.instantiate(lockedService);
+  await vi.advanceTimersByTimeAsync(pollingIntervals.pingPolling);
+  expect([reconnect.mock.calls.length, checkNetwork.mock.calls.length]).toEqual(counts);
 });

@@ -138,8 +138,9 @@ export class LockedService extends Initable {
       await editingSession.client.session.ping(editingSession.requestPath);
       this.#checkLater();
     } catch (error) {
-      if (isFinal(error)) return this.attemptToReconnectApp();
-      if (isWithoutAnswer(error)) void networkStatusService.checkNetwork();
+      // Whatever the server says against the page, only a new place shows whether they can go on.
+      if (!isWithoutAnswer(error)) return this.attemptToReconnectApp();
+      void networkStatusService.checkNetwork();
       this.#checkLater();
     }
   }

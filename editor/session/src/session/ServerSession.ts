@@ -1,6 +1,6 @@
 import { type AppMode, LocalSession } from "@zorvy/editor-shared";
 import { when } from "@zorvy/signals";
-import { splitExtension, VError } from "@zorvy/utils";
+import { VError } from "@zorvy/utils";
 import { staticSettingsStore } from "../settings/StaticSettingsStore.ts";
 import { editingSession } from "./EditingSession.ts";
 import { nameOf } from "./nameOf.ts";
@@ -22,13 +22,17 @@ export class ServerSession extends LocalSession {
     return !session || session.anonymous === true;
   }
 
+  override set isGuest(anonymous: boolean) {
+    const { store } = editingSession;
+    if (store.session) store.session = { ...store.session, anonymous };
+  }
+
   override get canRename(): boolean {
     return staticSettingsStore.values.renameEnabled !== false;
   }
 
-  override async rename(name: string): Promise<string> {
-    const { client, requestPath, store } = editingSession;
-    const { ext } = splitExtension(store.resourceName ?? "");
+  override async rename(name: string, ext: string): Promise<string> {
+    const { client, requestPath } = editingSession;
     const forbidden = new AbortController();
     const stop = when(
       () => !this.canRename,

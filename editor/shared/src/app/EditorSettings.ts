@@ -13,7 +13,6 @@ export interface EditorSettings {
   readonly isRecoverable?: boolean;
   /** The user is new here, and may go back to another editor. */
   readonly showOptOutOnboarding?: boolean;
-  readonly isCurrentUserAnonymous?: boolean;
   /** The editor that the user prefers; "only_office" is another one than this page. */
   readonly userEditor?: string;
 }

@@ -13,6 +13,8 @@ export abstract class DocumentHost extends Initable {
   /** The document's name, with its extension. */
   @observable.ref accessor resourceName = "";
   @observable.ref accessor hasWriteAccess = true;
+  /** Whether the user may have the document, or parts of it, for themselves. */
+  @observable.ref accessor isCopyAllowed = true;
   @observable.ref accessor isSaving = false;
 
   constructor(readonly kind: DocumentKind) {
@@ -22,11 +24,6 @@ export abstract class DocumentHost extends Initable {
   /** Nothing for a new document that nobody has touched, and for one that saves itself. */
   get saveState(): SaveState | undefined {
     return undefined;
-  }
-
-  /** Whether the user may have the document, or parts of it, for themselves. */
-  get isCopyAllowed(): boolean {
-    return true;
   }
 
   // The settings of the user, and those of this document. All four reject with the reason when they are refused.

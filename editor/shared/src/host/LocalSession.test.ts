@@ -24,8 +24,13 @@ test("the title changes only when the session has renamed the document", async (
   expect([await documentTitleStore.rename("Счёт"), toasts()]).toEqual([null, ["Ошибка переименования документа"]]);
   localSession.rename = () => Promise.reject(new DOMException("Forbidden meanwhile", "AbortError"));
   expect([await documentTitleStore.rename("Счёт"), toasts()]).toEqual([null, ["Ошибка переименования документа"]]);
-  localSession.rename = async (name) => `${name} (2)`;
-  for (const typed of ["Счёт", "Счёт.DOCX"]) {
+  localSession.rename = async (name, ext) => (ext === ".docx" ? `${name} (2)` : name);
+  for (const [known, typed] of [
+    ["Акт.docx", "Счёт"],
+    ["Акт.docx", "Счёт.DOCX"],
+    [".docx", "Счёт"],
+  ] as const) {
+    desktopService.resourceName = known;
     await documentTitleStore.rename(typed);
     expect([documentTitleStore.title, desktopService.resourceName]).toEqual(["Счёт (2)", "Счёт (2).docx"]);
   }
@@ -35,6 +40,7 @@ test.each([
   ["Акт от 12.05.xls", "Акт от 12.05.xls", "Акт от 12.05.pdf"],
   ["Report", "Report.xlsx", "Report.pdf"],
   ["", undefined, undefined],
+  [".docx", undefined, undefined],
 ])("a file of the document %j is called %s, or %s", (resourceName, ...names) => {
   service.mock(desktopService, { resourceName, kind: DocumentKind.XLS });
   expect([documentTitleStore.getFileName("OOXML"), documentTitleStore.getFileName("PDF")]).toEqual(names);

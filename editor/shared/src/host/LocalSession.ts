@@ -14,19 +14,17 @@ export class LocalSession {
   @observable.ref accessor userName = "";
 
   /** Nobody knows the user, at least not yet. There is nowhere to keep settings for a guest. */
-  get isGuest(): boolean {
-    return false;
-  }
+  @observable.ref accessor isGuest = false;
 
   get canRename(): boolean {
     return this.rename !== undefined;
   }
 
   /**
-   * Gives the document another name, and returns that. It rejects with an "AbortError" when renaming is forbidden meanwhile. A local
-   * file is renamed in the start window, not here.
+   * Gives the document another name, and returns that. Its file has the extension, too. It rejects with an "AbortError" when
+   * renaming is forbidden meanwhile. A local file is renamed in the start window, not here.
    */
-  rename?(name: string): Promise<string>;
+  rename?(name: string, ext: string): Promise<string>;
 
   /**
    * Asks for another mode, and rejects when that is refused. The answer is "reload" where another page takes over that is on its way.

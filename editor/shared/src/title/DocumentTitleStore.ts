@@ -23,13 +23,12 @@ export class DocumentTitleStore {
   @observable.ref accessor isSaved = true;
 
   get title(): string {
-    return splitExtension(documentHost.resourceName).stem;
+    return this.#parts.stem;
   }
 
   /** Without a dot; that of the document's kind where the name has none. */
   get ext(): string {
-    const { ext } = splitExtension(documentHost.resourceName);
-    return ext.slice(1) || (documentHost.kind === DocumentKind.XLS ? "xlsx" : "docx");
+    return this.#parts.ext.slice(1) || (documentHost.kind === DocumentKind.XLS ? "xlsx" : "docx");
   }
 
   /** What a file of the document is called, in its own format or as PDF; nothing as long as there is no title. */
@@ -45,11 +44,11 @@ export class DocumentTitleStore {
   async rename(newName: string): Promise<string | null> {
     if (!this.canRename) return null;
     this.isSaved = false;
-    const { ext } = splitExtension(documentHost.resourceName);
+    const { ext } = this.#parts;
     const typed = splitExtension(newName);
     try {
       // The title doesn't show the extension, and some type it all the same.
-      const title = await localSession.rename!(isSame(typed.ext, ext) ? typed.stem : newName);
+      const title = await localSession.rename!(isSame(typed.ext, ext) ? typed.stem : newName, ext);
       documentHost.resourceName = title + ext;
       return title;
     } catch (error) {
@@ -60,6 +59,12 @@ export class DocumentTitleStore {
     } finally {
       this.isSaved = true;
     }
+  }
+
+  /** A name that begins with its only dot is nothing but an extension. */
+  get #parts(): { stem: string; ext: string } {
+    const name = documentHost.resourceName;
+    return name.lastIndexOf(".") === 0 ? { stem: "", ext: name } : splitExtension(name);
   }
 }
 

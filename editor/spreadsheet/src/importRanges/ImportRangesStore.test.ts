@@ -58,12 +58,14 @@ it("grants, fills, updates, loses and regains a range", async () => {
   updates = [{ ...update, cells: [{ row: 0, col: 1, value: "7", cellType: "n" }] }];
   await store.fetchAndApplyUpdates();
   expect(book.values("A1", "B1", "D1")).toEqual(["Хлеб", "7", "8"]);
-  updates = [{ ...update, isRangeMissing: true }];
-  await store.fetchAndApplyUpdates();
-  expect([book.cell("A1")!.errorType, ...book.values("A1", "B1")]).toEqual(["range-missing", "#REF!", undefined]);
-  updates = [{ ...update, isRangeRecovered: true }];
-  await store.fetchAndApplyUpdates();
-  expect(book.values("A1", "B1")).toEqual(["Хлеб", "7"]);
+  for (const recovery of [{ isRangeRecovered: true }, {}]) {
+    updates = [{ ...update, isRangeMissing: true }];
+    await store.fetchAndApplyUpdates();
+    expect([book.cell("A1")!.errorType, ...book.values("A1", "B1")]).toEqual(["range-missing", "#REF!", undefined]);
+    updates = [{ ...update, ...recovery }];
+    await store.fetchAndApplyUpdates();
+    expect(book.values("A1", "B1")).toEqual(["Хлеб", "7"]);
+  }
 
   await book.set({ A1: "" });
   await vi.waitFor(() => expect(server.asked.at(-1)).toBe("removeFile"));
@@ -181,7 +183,7 @@ it("shows a range that was missing at first, and one that grows", async () => {
   await vi.waitFor(() => expect(book.values("A1")).toEqual(["#REF!"]));
   for (const [row, value] of ["7", "8", "9"].entries()) {
     const cells = [{ row, col: 0, value, cellType: "n" as const }];
-    store.applyUpdate({ url: "prices", range: "Total", cells, isRangeRecovered: row === 0 });
+    store.applyUpdate({ url: "prices", range: "Total", cells });
   }
   await calculationStore.finish();
   expect(book.values("A1", "A2", "A3")).toEqual(["7", "8", "9"]);

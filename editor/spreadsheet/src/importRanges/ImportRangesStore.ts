@@ -169,11 +169,12 @@ export class ImportRangesStore implements FollowingAnswers {
     return Math.max(0, ...updates.map(({ recursionIndex = 0 }) => recursionIndex));
   }
 
-  applyUpdate({ url, range, cells, isRangeMissing, isRangeRecovered }: RangeUpdate): void {
+  applyUpdate({ url, range, cells, isRangeMissing }: RangeUpdate): void {
     const file = this.#files.get(url);
     const before = file?.snapshots.get(range);
     if (!file || !before) return;
-    if (isRangeMissing || isRangeRecovered || cells.length) {
+    // Whatever is said of a missing range means that it is there again.
+    if (isRangeMissing || before.isRangeMissing || cells.length) {
       const rows = before.cells.map((row) => [...row]);
       for (const { row, col, value, cellType, numFmt } of isRangeMissing ? [] : cells) {
         // A name can stand for more rows than before, and a range that was missing has had none.

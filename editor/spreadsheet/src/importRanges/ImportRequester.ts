@@ -19,7 +19,6 @@ export interface RangeUpdate {
   readonly range: string;
   readonly cells: readonly BundleCell[];
   readonly isRangeMissing?: boolean;
-  readonly isRangeRecovered?: boolean;
   /** Over how many other spreadsheets it has come. */
   readonly recursionIndex?: number;
 }

@@ -49,4 +49,10 @@ it("sends those who import a range what an edit has changed in it", async () => 
   isTaken = true;
   expect(change(put(8, 8, 2))).toMatchObject({ Prices: [{ isRangeMissing: true }] });
   expect(change(put(8, 8, 3))).toBeUndefined();
+
+  const emptied = change((context) => addDefinedName(context, { name: "Prices", ref: "Data!$F$1:$G$1" }));
+  expect(emptied).toEqual({
+    Prices: [{ bounds: expect.objectContaining({ startCol: 6 }), cells: [], recursionIndex: 0 }],
+  });
+  expect(change(put(8, 8, 4))).toBeUndefined();
 });

@@ -74,7 +74,8 @@ export class SourceRanges {
       if (path) {
         const isMoved = former?.join() !== path.join();
         const cells = isMoved ? allCellsOf(change, path, former) : (changed.get(path[0]) ?? []).filter(isInside(path));
-        if (cells.length) found.push(bundleOf(model, path, cells, recursionIndex));
+        // One that has come back is there again, even if it is empty.
+        if (cells.length || !former) found.push(bundleOf(model, path, cells, recursionIndex));
       } else {
         missing.add(key);
         if (former) found.push(clearingBundle(before, former, recursionIndex));

@@ -21,7 +21,14 @@ function connect() {
     () => defaultSendPace,
     () => 1,
   );
-  return { server, document, scheduler, requester: new SessionRequester(client, () => DOCUMENT, scheduler) };
+  const { sessionId } = document.session;
+  const requester = new SessionRequester(
+    client,
+    () => DOCUMENT,
+    scheduler,
+    () => sessionId,
+  );
+  return { server, document, scheduler, requester };
 }
 
 it("sends large bundles compressed, and gets them back whole", async () => {
@@ -56,6 +63,17 @@ it("asks for long lists page by page", async () => {
   });
   expect(sessions.map((session) => session.sessionId)).toEqual(document.sessions.map((session) => session.sessionId));
   expect(server.asked).toEqual([...Array(3).fill("getBundlesByIds"), ...Array(3).fill("getSessions")]);
+});
+
+it("names the session of single bundles only where it isn't the page's own", async () => {
+  const { server, document, requester } = connect();
+  const asked: unknown[] = [];
+  server.answers.getBundlesByIds = ({ body }) => {
+    asked.push(body);
+    return { bundles: [] };
+  };
+  for (const sessionId of [document.session.sessionId, "earlier"]) await requester.bundlesByIds(sessionId, [1]);
+  expect(asked).toEqual([{ bundleIds: [1] }, { bundleIds: [1], sessionId: "earlier" }]);
 });
 
 it("slows down when the server refuses it for its haste, and passes failures on", async () => {

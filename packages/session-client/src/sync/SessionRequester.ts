@@ -57,11 +57,18 @@ export class SessionRequester {
   readonly #client: SessionApiClient["session"];
   readonly #getRequestPath: () => string;
   readonly #scheduler: SendScheduler | undefined;
+  readonly #getSessionId: (() => string | undefined) | undefined;
 
-  constructor(client: SessionApiClient, getRequestPath: () => string, scheduler?: SendScheduler) {
+  constructor(
+    client: SessionApiClient,
+    getRequestPath: () => string,
+    scheduler?: SendScheduler,
+    getSessionId?: () => string | undefined,
+  ) {
     this.#client = client.session;
     this.#getRequestPath = getRequestPath;
     this.#scheduler = scheduler;
+    this.#getSessionId = getSessionId;
   }
 
   /** The sessions of the document from one on, however many there are. */
@@ -87,10 +94,12 @@ export class SessionRequester {
     return this.#complete(needed(answer).bundles, sessionId);
   }
 
+  /** Those of any session. The server only wants to hear of one that isn't the page's own. */
   async bundlesByIds(sessionId: string, ids: readonly number[]): Promise<LoadedBundle[]> {
+    const other = sessionId === this.#getSessionId?.() ? undefined : { sessionId };
     const bundles: LoadedBundle[] = [];
     for (let start = 0; start < ids.length; start += IDS_PER_REQUEST) {
-      const request = { sessionId, bundleIds: ids.slice(start, start + IDS_PER_REQUEST) };
+      const request = { bundleIds: ids.slice(start, start + IDS_PER_REQUEST), ...other };
       const answer = await this.#warn("Failed get bundles by ids", this.#client.getBundlesByIds(this.#path, request));
       bundles.push(...(await this.#complete(needed(answer).bundles, sessionId)));
     }

@@ -9,6 +9,8 @@ export interface TestUser {
   canEdit: boolean;
   /** They may unless this says otherwise. */
   canDownload?: boolean;
+  /** Nobody knows who it is. */
+  isGuest?: boolean;
 }
 
 /** A request that the stand-in has understood. */

@@ -99,7 +99,7 @@ export class TestSessionServer {
       sessionId: document.session.sessionId,
       userId: user.id,
       sessionIndex: document.sessions.length - 1,
-      anonymous: false,
+      anonymous: user.isGuest === true,
       sessionInitialized: true,
       wopiUserId: String(user.id),
       resourceName: document.resourceName,
@@ -308,8 +308,8 @@ export class TestSessionServer {
   }
 }
 
-function listed({ id, name }: TestUser): SessionUser {
-  return { id, wopiUserId: String(id), name, anonymous: false };
+function listed({ id, name, isGuest = false }: TestUser): SessionUser {
+  return { id, wopiUserId: String(id), name, anonymous: isGuest };
 }
 
 function tokenOf(request: Request): string {

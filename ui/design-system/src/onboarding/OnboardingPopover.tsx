@@ -18,7 +18,8 @@ export interface OnboardingPopoverProps {
   /** The control that it explains. */
   anchor: Anchor;
   placement?: Placement;
-  onClose(): void;
+  /** The user has read it to its end, or sends it away. */
+  onClose(wasUnderstood: boolean): void;
   /** Called with the step that the user leaves by "next". */
   onNextClick?(step: number): void;
   /** Attributes of its element. */
@@ -31,15 +32,16 @@ export function OnboardingPopover(props: OnboardingPopoverProps) {
   const { items, anchor, placement = "bottom-start", onClose, onNextClick, attributes } = props;
   const [current, setCurrent] = useState(0);
   const isLast = current === items.length - 1;
+  const dismiss = () => onClose(false);
   const goOn = () => {
-    if (isLast) return onClose();
+    if (isLast) return onClose(true);
     setCurrent(current + 1);
     onNextClick?.(current);
   };
   return (
     <Popover
       isOpen
-      onOpenChange={onClose}
+      onOpenChange={dismiss}
       anchor={anchor}
       placement={placement}
       offset={8}
@@ -72,7 +74,7 @@ export function OnboardingPopover(props: OnboardingPopoverProps) {
             {isLast ? t("understood") : t("next")}
           </Button>
         </div>
-        <IconButton size="sm" icon="close" label={t("close")} onClick={onClose} />
+        <IconButton size="sm" icon="close" label={t("close")} onClick={dismiss} />
       </div>
     </Popover>
   );

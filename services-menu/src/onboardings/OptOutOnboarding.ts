@@ -1,0 +1,26 @@
+import { editorSettings, openEventService } from "@zorvy/editor-shared";
+import { hostFrame } from "@zorvy/session-editor";
+import { service } from "@zorvy/signals";
+
+/** The onboarding in which the user may go back to another editor. What users make of it is counted. */
+class OptOutOnboarding {
+  #wasShown = false;
+
+  /** It may hide behind a dialog and come back, which counts as once. */
+  handleShown(): void {
+    if (!this.#wasShown) openEventService.count("Onboarding", "Opt_out", "Show", "App_action");
+    this.#wasShown = true;
+  }
+
+  handleClosed(wasUnderstood: boolean): void {
+    this.count(wasUnderstood ? "Proceed" : "Close");
+    void hostFrame().api?.handleOnboardingClose();
+    editorSettings.change({ showOptOutOnboarding: false });
+  }
+
+  count(name: "Close" | "Proceed" | "Check_info" | "Change_editor"): void {
+    openEventService.count("Onboarding", "Opt_out", name, "User_action");
+  }
+}
+
+export const optOutOnboarding = service(OptOutOnboarding);
