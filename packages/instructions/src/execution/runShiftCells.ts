@@ -15,8 +15,7 @@ import {
   spanOf,
   withSpan,
 } from "@zorvy/ranges";
-import { VError } from "@zorvy/utils";
-import type { Cells, WorkbookDraft, WritableCells } from "@zorvy/workbook";
+import { type Cells, UnsoundValueError, type WorkbookDraft, type WritableCells } from "@zorvy/workbook";
 import { followShift } from "../formulas/followShift.ts";
 import { assertRange, cellsOf } from "../instruction/cellsOf.ts";
 import type { EditInstruction, ShiftCells } from "../instruction/EditInstruction.ts";
@@ -36,9 +35,9 @@ export function runShiftCells(
   assertRange(draft.model, path, failed, given);
   const hasEnd =
     md === ShiftAxis.X ? !isWholeRows(rangeOf(path)) : md === ShiftAxis.Y && !isWholeColumns(rangeOf(path));
-  if (!hasEnd) throw new VError(failed, { additional: { path, md } });
+  if (!hasEnd) throw new UnsoundValueError(failed, { additional: { path, md } });
   if (pushesCellsOff(draft.cells(sheet)!, instruction))
-    throw new VError(`${failed}: there is no room`, { additional: { path } });
+    throw new UnsoundValueError(`${failed}: there is no room`, { additional: { path } });
 
   const movesRows = md === ShiftAxis.Y && movesWholeLines(instruction);
   const movesColumns = md === ShiftAxis.X && movesWholeLines(instruction);

@@ -8,7 +8,7 @@ import {
   type Range,
   WHOLE_SHEET,
 } from "@zorvy/ranges";
-import { isEqual, VError } from "@zorvy/utils";
+import { isEqual } from "@zorvy/utils";
 import {
   CellKind,
   type Cells,
@@ -18,6 +18,7 @@ import {
   type WritableCells,
 } from "../model/Cells.ts";
 import type { CellNode, FormulaNode, RowNode } from "../model/PartNode.ts";
+import { UnsoundValueError } from "../model/UnsoundValueError.ts";
 import { isArrayFormula } from "./Block.ts";
 import { Column, type Stretch } from "./Column.ts";
 import { type Entry, kindOfTag, styleOfTag, toCell, toEntry, withStyle } from "./cellEntry.ts";
@@ -388,5 +389,5 @@ function saysAnything(properties: RowProperties): boolean {
 
 function assertOnSheet(row: number, col: number): void {
   if ((row & LAST_ROW) === row && (col & (MAX_COLUMNS - 1)) === col) return;
-  throw new VError("No sheet has a cell in row {row} and column {col}", { additional: { row, col } });
+  throw new UnsoundValueError("No sheet has a cell in row {row} and column {col}", { additional: { row, col } });
 }
