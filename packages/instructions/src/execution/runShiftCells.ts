@@ -2,6 +2,7 @@ import {
   type CellShift,
   cellText,
   fromA1Text,
+  intersectRanges,
   isWholeColumns,
   isWholeRows,
   lastLine,
@@ -64,7 +65,9 @@ export function runShiftCells(
 
 /** Whether an insertion would push cells over the edge of their sheet. It is refused then. */
 export function pushesCellsOff(cells: Cells, shift: CellShift): boolean {
-  return shift.t === SheetOp.InsertCells && !!cells.slice(rangeOf(pushedOff(shift))).usedArea;
+  if (shift.t !== SheetOp.InsertCells || !cells.usedArea) return false;
+  const range = rangeOf(pushedOff(shift));
+  return !!intersectRanges(range, cells.usedArea) && !!cells.slice(range).usedArea;
 }
 
 /** Whether a shift is of whole rows along `Y`, or of whole columns along `X`. */
