@@ -90,9 +90,8 @@ it.each<object>([
   { t: "uc", path: [0, 0, 0, 0, 0], rows: [], cutOptions: {} },
   { t: "ac", path: [0, 0, -1, 0, -1], md: "Y", cols: 5 },
 ])("refuses %j, which would leave the workbook unsound, and goes on", async (step) => {
-  commandManager.load(await openWorkbook({ sheets: { A: "<sheetData/>" } }));
+  const exchange = open(await openWorkbook({ sheets: { A: "<sheetData/>" } }));
   const { worksheet, styleSheet } = commandManager.model;
-  const exchange = new WorkbookExchange(() => {});
   const edits = [step, { t: "aw", path: [1], name: "B" }].map((instruction, at) => ({
     sessionId: "",
     bundleId: at + 1,
@@ -118,13 +117,23 @@ it.each<[string, object, () => void]>([
       }),
   ],
 ])("stops at a bundle that %s", async (_, step, prepare) => {
-  commandManager.load(await openWorkbook({ sheets: { A: "<sheetData/>" } }));
-  const exchange = new WorkbookExchange(() => {});
+  const exchange = open(await openWorkbook({ sheets: { A: "<sheetData/>" } }));
   prepare();
   const edit = { sessionId: "", bundleId: 1, userId: 1, timeline: 1, bundle: [step] };
   await expect(exchange.receiveBundles([edit], () => {})).rejects.toThrow();
   expect(appStore.deadlockReason).toBe(DeadlockReason.INCONSISTENCY);
   exchange.destroy();
+});
+
+it("opens a workbook without the edit that has stopped others because it doesn't fit", async () => {
+  const exchange = open(await openWorkbook({ sheets: { A: "<sheetData/>" } }));
+  appStore.appLoadingState = AppLoadingState.Chunks;
+  const bundle = [
+    { t: "dw", path: [7] },
+    { t: "aw", path: [1], name: "B", mark: { id: "next" } },
+  ];
+  await exchange.receiveBundles([{ sessionId: "", bundleId: 1, userId: 1, timeline: 1, bundle }], () => {});
+  expect(commandManager.model.workbook.sheets.sheet.map(({ name }) => name)).toEqual(["A", "B"]);
 });
 
 it("says all that changes when the server has got the later of two closed pages' edits first", async () => {

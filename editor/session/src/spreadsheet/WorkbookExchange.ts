@@ -222,7 +222,7 @@ export class WorkbookExchange extends NumberedExchange<OwnEdits> {
     let model = this.#confirmed;
     let reasons: readonly Reason[] = [];
     for (const { bundle } of edits) {
-      const below = this.#apply(bundle as Bundle, model, reasons);
+      const below = this.#apply(bundle as Bundle, model, reasons, !appStore.isDocumentLoaded);
       [model, reasons] = [below.applied.model, below.reasons];
       yield;
     }
@@ -235,7 +235,7 @@ export class WorkbookExchange extends NumberedExchange<OwnEdits> {
     super.receiveBundles(edits, onApplied);
   }
 
-  #apply(bundle: Bundle, before: SpreadsheetModel, former: readonly Reason[]): AppliedBelow {
+  #apply(bundle: Bundle, before: SpreadsheetModel, former: readonly Reason[], isOpening = false): AppliedBelow {
     let known = this.#applied.get(bundle);
     if (known?.before !== before) {
       let model = before;
@@ -243,10 +243,11 @@ export class WorkbookExchange extends NumberedExchange<OwnEdits> {
       const taken: Taken[] = [];
       const sound: Bundle[] = [];
       const steps = editsIn(bundle).flatMap((edit) => {
-        // Every copy leaves it out, so that they stay equal. What only doesn't fit tells that they no longer are.
+        // Every copy leaves it out, so that they stay equal. What only doesn't fit tells that they no longer are, unless the
+        // workbook has just come from the server: then nobody could open it again.
         if (!edit.every(isSoundStep)) return [];
         const outcome = applyBundle(model, { bundle: edit });
-        if (!outcome.ok && outcome.error instanceof UnsoundValueError) return [];
+        if (!outcome.ok && (outcome.error instanceof UnsoundValueError || isOpening)) return [];
         const applied = unwrap(outcome, (error) => error);
         taken.push(...this.#replaced.takenBy(edit, model));
         reasons.push(reasonOf(model, { bundle: edit }));
