@@ -1,3 +1,4 @@
+import { typeOfKind } from "../../packages/xsd-types/src/codec/valueKinds.ts";
 import { typeNames } from "../../packages/xsd-types/src/types/declarations.ts";
 import { AnyKey, type ElementField, type ValueType } from "../../packages/xsd-types/src/types/TypeConfig.ts";
 import { get } from "../../packages/xsd-types/src/types/table.ts";
@@ -53,11 +54,6 @@ export function valueType({ kinds, list }: ValueType): string {
   const types = new Set(kinds.map(typeOfKind));
   const union = [...types].join(" | ");
   return list ? (types.size > 1 ? `(${union})[]` : `${union}[]`) : union;
-}
-
-function typeOfKind(kind: ValueType["kinds"][number]): string {
-  if (kind === "boolean" || kind === "trueFalse") return "boolean";
-  return kind === "string" || kind === "rawString" || kind === "jc" ? "string" : "number";
 }
 
 export function memberName(key: string): string {

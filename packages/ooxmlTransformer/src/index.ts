@@ -1,3 +1,4 @@
+export { isLocalName } from "./names/names.ts";
 export { isStrictXml, type NamespaceContext, namespaceByPrefix } from "./names/namespaces.ts";
 export type { OOJSON } from "./OOJSON.ts";
 export { OoxmlTransformer } from "./OoxmlTransformer.ts";

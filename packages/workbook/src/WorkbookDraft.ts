@@ -3,7 +3,7 @@ import { CellStore } from "./cells/CellStore.ts";
 import type { WritableCells } from "./model/Cells.ts";
 import type { SpreadsheetModel } from "./model/SpreadsheetModel.ts";
 import { StringList } from "./model/StringList.ts";
-import { holdsPlainly, toFieldValue, toPlainValue } from "./nodes/createFromObject.ts";
+import { toFieldValue, toPlainValue } from "./nodes/createFromObject.ts";
 import { modelPlan } from "./nodes/modelPlan.ts";
 import { type AnyNode, kindOf, type NodeField, type NodePlan, planOf } from "./nodes/NodePlan.ts";
 
@@ -105,8 +105,9 @@ export function toValueAt(model: SpreadsheetModel, path: ModelPath, value: unkno
   for (const [at, step] of path.entries()) {
     const field = list ?? plan.fields.get(`${step}`);
     if (!field) {
-      const isPlain = holdsPlainly(plan, `${step}`) && !path.includes("__proto__");
-      return isPlain ? (at === path.length - 1 ? toPlainValue(value, plan, `${step}`) : value) : undefined;
+      if (!plan.plain.has(`${step}`) || path.includes("__proto__")) return undefined;
+      toPlainValue(changedAt(holder?.[step], path.slice(at + 1), value), plan, `${step}`);
+      return value;
     }
     if (at === path.length - 1) return toFieldValue(value, field, !!list);
     holder = holder?.[step];
@@ -116,6 +117,14 @@ export function toValueAt(model: SpreadsheetModel, path: ModelPath, value: unkno
     else if (!list) return undefined;
   }
   return undefined;
+}
+
+/** Plain data with another value somewhere in it. */
+function changedAt(held: unknown, [step, ...rest]: ModelPath, value: unknown): unknown {
+  if (step === undefined) return value;
+  const copy: any = Array.isArray(held) ? [...held] : { ...Object(held) };
+  copy[step] = changedAt(copy[step], rest, value);
+  return copy;
 }
 
 function forkOf(held: object): object | undefined {

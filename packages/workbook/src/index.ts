@@ -22,10 +22,10 @@ export type {
 export type { SecuredSection, SpreadsheetModel } from "./model/SpreadsheetModel.ts";
 export { StringList } from "./model/StringList.ts";
 export { type SharedString, textOfRichText } from "./model/sharedStrings.ts";
+export { UnsoundValueError } from "./model/UnsoundValueError.ts";
 export { cloneOutOf } from "./nodes/cloneOutOf.ts";
 export { createFromObject } from "./nodes/createFromObject.ts";
 export { cloneFrom } from "./nodes/nodeFunctions.ts";
-export { UnsoundValueError } from "./nodes/UnsoundValueError.ts";
 export { emptySpreadsheet } from "./package/emptySpreadsheet.ts";
 export { readSpreadsheetPackage } from "./package/readSpreadsheetPackage.ts";
 export { SpreadsheetPackage } from "./package/SpreadsheetPackage.ts";

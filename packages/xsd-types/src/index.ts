@@ -2,6 +2,7 @@ import "./text.ts";
 
 export { dataDeserialize, dataDeserializeDeferred } from "./codec/dataDeserialize.ts";
 export { dataSerialize, dataSerializeDeferred } from "./codec/dataSerialize.ts";
+export { isValue } from "./codec/valueKinds.ts";
 export { get, getted } from "./types/get.ts";
 export {
   ensureIdented,
@@ -12,6 +13,7 @@ export {
   CT_Unknown_Type,
   type ElementField,
   type TypeConfig,
+  type ValueType,
 } from "./types/TypeConfig.ts";
 export type { Typed, TypedElement, TypeName } from "./types/TypedElement.ts";
-export { get as entryOf, rootType } from "./types/table.ts";
+export { get as entryOf, isTypeName, rootType } from "./types/table.ts";

@@ -76,9 +76,22 @@ it.each<object>([
   { t: "ue", path: ["workbook"], prop: "sheets", v: 5 },
   { t: "ue", path: ["worksheet", 0], prop: "cols", v: "x" },
   { t: "ue", path: ["workbook", "sheets", "sheet", 0], prop: "name", v: 5 },
+  { t: "ue", path: [], prop: "zorvyRichData", v: { richData: 5 } },
+  { t: "ue", path: ["worksheet", 0], prop: "unsupported_", v: { children_: [{ __tag: "a b" }] } },
+  { t: "ue", path: ["worksheet", 0], prop: "sheetFormatPr", v: { defaultRowHeight: "x" } },
+  { t: "ie", path: ["styleSheet", "fonts", "font", 0], content: { sz: [1] } },
+  { t: "aw", path: [1], name: 5 },
+  { t: "aw", path: [1], name: "a" },
+  { t: "urowp", path: [0, 0, -1, 2, -1], props: [["ht", {}]] },
+  { t: "urowp", path: [0, -2, -1, 2, -1], props: [["ht", 5]] },
+  { t: "urowp", path: [0, 0, -1, 2, -1] },
+  { t: "uc", path: [0, 0, 0, 0, 0], rows: [{ r: 1, c: [{ r: "A1", f: { v_: [] } }] }] },
+  { t: "uc", path: [0, 0, 0, 0, 0], rows: [{ r: 1, c: [{ r: "A1", v: { v_: {} } }] }] },
+  { t: "uc", path: [0, 0, 0, 0, 0], rows: [], cutOptions: {} },
+  { t: "ac", path: [0, 0, -1, 0, -1], md: "Y", cols: 5 },
 ])("refuses %j, which would leave the workbook unsound, and goes on", async (step) => {
-  commandManager.load(await openWorkbook({ sheets: { A: "<sheetData/>" } }));
-  const exchange = new WorkbookExchange(() => {});
+  const exchange = open(await openWorkbook({ sheets: { A: "<sheetData/>" } }));
+  const { worksheet, styleSheet } = commandManager.model;
   const edits = [step, { t: "aw", path: [1], name: "B" }].map((instruction, at) => ({
     sessionId: "",
     bundleId: at + 1,
@@ -89,6 +102,8 @@ it.each<object>([
   vi.spyOn(console, "error").mockReturnValue();
   await exchange.receiveBundles(edits, () => {});
   expect(commandManager.model.workbook.sheets.sheet.map(({ name }) => name)).toEqual(["A", "B"]);
+  expect(commandManager.model.worksheet[0]).toBe(worksheet[0]);
+  expect(commandManager.model.styleSheet).toBe(styleSheet);
 });
 
 it.each<[string, object, () => void]>([
@@ -102,13 +117,23 @@ it.each<[string, object, () => void]>([
       }),
   ],
 ])("stops at a bundle that %s", async (_, step, prepare) => {
-  commandManager.load(await openWorkbook({ sheets: { A: "<sheetData/>" } }));
-  const exchange = new WorkbookExchange(() => {});
+  const exchange = open(await openWorkbook({ sheets: { A: "<sheetData/>" } }));
   prepare();
   const edit = { sessionId: "", bundleId: 1, userId: 1, timeline: 1, bundle: [step] };
   await expect(exchange.receiveBundles([edit], () => {})).rejects.toThrow();
   expect(appStore.deadlockReason).toBe(DeadlockReason.INCONSISTENCY);
   exchange.destroy();
+});
+
+it("opens a workbook without the edit that has stopped others because it doesn't fit", async () => {
+  const exchange = open(await openWorkbook({ sheets: { A: "<sheetData/>" } }));
+  appStore.appLoadingState = AppLoadingState.Chunks;
+  const bundle = [
+    { t: "dw", path: [7] },
+    { t: "aw", path: [1], name: "B", mark: { id: "next" } },
+  ];
+  await exchange.receiveBundles([{ sessionId: "", bundleId: 1, userId: 1, timeline: 1, bundle }], () => {});
+  expect(commandManager.model.workbook.sheets.sheet.map(({ name }) => name)).toEqual(["A", "B"]);
 });
 
 it("says all that changes when the server has got the later of two closed pages' edits first", async () => {

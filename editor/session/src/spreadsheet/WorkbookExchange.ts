@@ -28,6 +28,7 @@ import { type Task, unwrap } from "@zorvy/utils";
 import { type SpreadsheetModel, UnsoundValueError } from "@zorvy/workbook";
 import { offerLostText } from "../offline/offerLostText.ts";
 import type { ImportedRanges } from "./ImportedRanges.ts";
+import { isSoundStep } from "./isSoundStep.ts";
 import { ReplacedTexts, type Taken, takenBackBy, textOfTaken } from "./ReplacedTexts.ts";
 import { StandingTexts } from "./StandingTexts.ts";
 import { tellOfHeldStep } from "./tellOfHeldStep.ts";
@@ -42,6 +43,8 @@ const FOR_GOOD = "";
 /** A bundle of others on the workbook that the server knows. */
 interface AppliedBelow {
   readonly before: SpreadsheetModel;
+  /** What it says, without the edits that no workbook can take. */
+  readonly bundle: Bundle;
   readonly applied: AppliedBundle;
   /** The edits in it. */
   readonly path: readonly PathStep[];
@@ -219,7 +222,7 @@ export class WorkbookExchange extends NumberedExchange<OwnEdits> {
     let model = this.#confirmed;
     let reasons: readonly Reason[] = [];
     for (const { bundle } of edits) {
-      const below = this.#apply(bundle as Bundle, model, reasons);
+      const below = this.#apply(bundle as Bundle, model, reasons, !appStore.isDocumentLoaded);
       [model, reasons] = [below.applied.model, below.reasons];
       yield;
     }
@@ -232,23 +235,27 @@ export class WorkbookExchange extends NumberedExchange<OwnEdits> {
     super.receiveBundles(edits, onApplied);
   }
 
-  #apply(bundle: Bundle, before: SpreadsheetModel, former: readonly Reason[]): AppliedBelow {
+  #apply(bundle: Bundle, before: SpreadsheetModel, former: readonly Reason[], isOpening = false): AppliedBelow {
     let known = this.#applied.get(bundle);
     if (known?.before !== before) {
       let model = before;
       const reasons = [...former];
       const taken: Taken[] = [];
+      const sound: Bundle[] = [];
       const steps = editsIn(bundle).flatMap((edit) => {
+        // Every copy leaves it out, so that they stay equal. What only doesn't fit tells that they no longer are, unless the
+        // workbook has just come from the server: then nobody could open it again.
+        if (!edit.every(isSoundStep)) return [];
         const outcome = applyBundle(model, { bundle: edit });
-        // Every copy leaves it out, so that they stay equal. What only doesn't fit tells that they no longer are.
-        if (!outcome.ok && outcome.error instanceof UnsoundValueError) return [];
+        if (!outcome.ok && (outcome.error instanceof UnsoundValueError || isOpening)) return [];
         const applied = unwrap(outcome, (error) => error);
         taken.push(...this.#replaced.takenBy(edit, model));
         reasons.push(reasonOf(model, { bundle: edit }));
+        sound.push(edit);
         model = applied.model;
         return { ...applied, mark: edit[0]?.mark };
       });
-      known = { before, applied: appliedIn(steps, model), path: steps, reasons, taken };
+      known = { before, bundle: sound.flat(), applied: appliedIn(steps, model), path: steps, reasons, taken };
       this.#applied.set(bundle, known);
     }
     return known;
@@ -300,7 +307,8 @@ export class WorkbookExchange extends NumberedExchange<OwnEdits> {
       return ownEdits(before, model, made);
     });
     this.#unasked = undefined;
-    const losses = this.#findLosses(others, below, again);
+    const sound = below.map(({ bundle }) => bundle);
+    const losses = this.#findLosses(sound, below, again);
     const givenUp = losses.flatMap(({ refused }) => refused ?? []);
     commandManager.follow({ applied: appliedIn(path, model), path, reasons, isOurs, givenUp });
     for (const { old, edit } of again) if (edit) tellOfNewNames(old.bundle, edit.bundle);
@@ -312,7 +320,7 @@ export class WorkbookExchange extends NumberedExchange<OwnEdits> {
     const edits = told.flatMap((loss) => (loss.text ? [] : loss.edits));
     if (edits.length) offerLostText("", { edits });
     this.#offer(
-      takenBackIn(others),
+      takenBackIn(sound),
       told.filter(({ text }) => text),
     );
     return { below, behind };

@@ -7,8 +7,8 @@ import {
   spanOf,
   transformRangeForCellShift,
 } from "@zorvy/ranges";
-import { isEqual, VError } from "@zorvy/utils";
-import { type ColumnNode, createFromObject, type WorkbookDraft } from "@zorvy/workbook";
+import { isEqual } from "@zorvy/utils";
+import { type ColumnNode, createFromObject, UnsoundValueError, type WorkbookDraft } from "@zorvy/workbook";
 import { assertRange } from "../instruction/cellsOf.ts";
 import type { EditInstruction, UpdateLines } from "../instruction/EditInstruction.ts";
 import { SheetOp } from "../instruction/SheetOp.ts";
@@ -62,7 +62,7 @@ export function shiftColumns(draft: WorkbookDraft, shift: CellShift, given: read
   let columns = shifted(old, shift);
   for (const record of given) {
     const column = createFromObject("s:CT_Col", record);
-    if (!(column.min! >= 1 && column.min! <= column.max!)) throw new VError(FAILED);
+    if (!(column.min! >= 1 && column.min! <= column.max!)) throw new UnsoundValueError(FAILED);
     columns = overlay(columns, column, [column]);
   }
   setColumns(draft, sheet, columns);

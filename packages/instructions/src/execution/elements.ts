@@ -29,8 +29,9 @@ export function runUpdateElement(draft: WorkbookDraft, instruction: UpdateElemen
     return runDeleteElement(draft, { t: SheetOp.DeleteElement, path: [...path, Number(prop)] });
   } else {
     // Lists, and the children that every such node has, become blank.
-    const blank = Object.entries(convert(draft, path, { t_: holder.t_ }) as object).find(([name]) => name === prop);
-    if (blank) holder[prop] = blank[1];
+    const name = { t_: holder.t_, __tag: holder.__tag, [prop]: undefined };
+    const blank = Object.entries(convert(draft, path, name) as object).find(([field]) => field === prop);
+    if (blank?.[1] !== undefined) holder[prop] = blank[1];
     else delete holder[prop];
   }
   return [{ t: SheetOp.UpdateElement, path, prop, ...(old !== undefined && { v: old }) }];
@@ -102,7 +103,10 @@ export function cannotConvert(content: unknown): VError {
 }
 
 export function cannotMerge(instruction: object): VError {
-  return new VError("Merge is not possible for instruction {instruction} because of value is not an object", {
-    additional: { instruction: JSON.stringify(instruction) },
-  });
+  return new UnsoundValueError(
+    "Merge is not possible for instruction {instruction} because of value is not an object",
+    {
+      additional: { instruction: JSON.stringify(instruction) },
+    },
+  );
 }

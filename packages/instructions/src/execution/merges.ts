@@ -12,8 +12,8 @@ import {
   tearsRange,
   toA1Text,
 } from "@zorvy/ranges";
-import { isEqual, VError } from "@zorvy/utils";
-import type { PartNode, WorkbookDraft } from "@zorvy/workbook";
+import { isEqual } from "@zorvy/utils";
+import { type PartNode, UnsoundValueError, type WorkbookDraft } from "@zorvy/workbook";
 import type { MergedUpdate, UpdateCells } from "../instruction/EditInstruction.ts";
 
 type Merge = PartNode<"s:CT_MergeCell">;
@@ -103,7 +103,8 @@ function updated(merges: readonly Merge[], updates: readonly MergedUpdate[]): re
   if (!updates.length) return merges;
   const successors = new Map<string | undefined, string | null>();
   for (const { oldRef, ref } of updates) {
-    if (ref !== null && !fromA1Text(ref)) throw new VError("{ref} is no range to merge", { additional: { ref } });
+    if (ref !== null && !fromA1Text(ref))
+      throw new UnsoundValueError("{ref} is no range to merge", { additional: { ref } });
     if (oldRef !== null) successors.set(oldRef, ref);
   }
   const present = new Set<string | null | undefined>();

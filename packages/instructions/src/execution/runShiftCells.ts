@@ -2,6 +2,7 @@ import {
   type CellShift,
   cellText,
   fromA1Text,
+  intersectRanges,
   isWholeColumns,
   isWholeRows,
   lastLine,
@@ -15,8 +16,7 @@ import {
   spanOf,
   withSpan,
 } from "@zorvy/ranges";
-import { VError } from "@zorvy/utils";
-import type { Cells, WorkbookDraft, WritableCells } from "@zorvy/workbook";
+import { type Cells, UnsoundValueError, type WorkbookDraft, type WritableCells } from "@zorvy/workbook";
 import { followShift } from "../formulas/followShift.ts";
 import { assertRange, cellsOf } from "../instruction/cellsOf.ts";
 import type { EditInstruction, ShiftCells } from "../instruction/EditInstruction.ts";
@@ -36,9 +36,9 @@ export function runShiftCells(
   assertRange(draft.model, path, failed, given);
   const hasEnd =
     md === ShiftAxis.X ? !isWholeRows(rangeOf(path)) : md === ShiftAxis.Y && !isWholeColumns(rangeOf(path));
-  if (!hasEnd) throw new VError(failed, { additional: { path, md } });
+  if (!hasEnd) throw new UnsoundValueError(failed, { additional: { path, md } });
   if (pushesCellsOff(draft.cells(sheet)!, instruction))
-    throw new VError(`${failed}: there is no room`, { additional: { path } });
+    throw new UnsoundValueError(`${failed}: there is no room`, { additional: { path } });
 
   const movesRows = md === ShiftAxis.Y && movesWholeLines(instruction);
   const movesColumns = md === ShiftAxis.X && movesWholeLines(instruction);
@@ -65,7 +65,9 @@ export function runShiftCells(
 
 /** Whether an insertion would push cells over the edge of their sheet. It is refused then. */
 export function pushesCellsOff(cells: Cells, shift: CellShift): boolean {
-  return shift.t === SheetOp.InsertCells && !!cells.slice(rangeOf(pushedOff(shift))).usedArea;
+  if (shift.t !== SheetOp.InsertCells || !cells.usedArea) return false;
+  const range = rangeOf(pushedOff(shift));
+  return !!intersectRanges(range, cells.usedArea) && !!cells.slice(range).usedArea;
 }
 
 /** Whether a shift is of whole rows along `Y`, or of whole columns along `X`. */

@@ -40,7 +40,7 @@ export function addWorksheet(draft: WorkbookDraft, instruction: AddWorksheet): E
   if (path.length !== 1 || !isIndex(path[0], Infinity))
     throw new VError("Worksheet path is invalid", { additional: { path } });
   if (!name || entries.some((entry) => isSameName(entry.name ?? "", name)))
-    throw new VError("Worksheet name is invalid");
+    throw new UnsoundValueError("Worksheet name is invalid");
   const index = Math.min(path[0], entries.length);
   const ids = entries.map(({ sheetId }) => sheetId ?? 0);
   const oldId = rollbackData?.sheetId;
@@ -72,7 +72,7 @@ export function removalOfNames({ workbook }: SpreadsheetModel, sheet: number): D
 
 export function moveWorksheet(draft: WorkbookDraft, instruction: MoveWorksheet): EditInstruction[] {
   const [from, to] = [sheetAt(draft, instruction.path[0]), sheetAt(draft, instruction.newId)];
-  if (draft.model.workbook.sheets.sheet.length === 1) throw new VError("Cannot update the last worksheet");
+  if (draft.model.workbook.sheets.sheet.length === 1) throw new UnsoundValueError("Cannot update the last worksheet");
   insertSheet(draft, to, removeSheet(draft, from));
   return renumber(draft, instruction, { t: SheetOp.MoveWorksheet, path: [to], newId: from });
 }

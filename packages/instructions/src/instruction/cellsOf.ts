@@ -1,6 +1,6 @@
 import { containsRange, MAX_COLUMNS, MAX_ROWS, type RangePath, rangeOf } from "@zorvy/ranges";
 import { VError } from "@zorvy/utils";
-import { CellStore, createFromObject, type SpreadsheetModel } from "@zorvy/workbook";
+import { CellStore, createFromObject, type SpreadsheetModel, UnsoundValueError } from "@zorvy/workbook";
 import type { Rows } from "./EditInstruction.ts";
 
 /** The cells that an instruction brings, for the caller to change. */
@@ -17,6 +17,7 @@ export function assertRange(model: SpreadsheetModel, path: RangePath, message: s
   const isRange = path.length === 5 && path.every(Number.isInteger);
   const isOnSheet = isRange && isSpan(path[1], path[3], MAX_ROWS) && isSpan(path[2], path[4], MAX_COLUMNS);
   const used = given?.usedArea;
-  if (isOnSheet && model.worksheet[path[0]] && (!used || containsRange(rangeOf(path), used))) return;
-  throw new VError(message, { additional: { path } });
+  if (!isOnSheet || (used && !containsRange(rangeOf(path), used)))
+    throw new UnsoundValueError(message, { additional: { path } });
+  if (!model.worksheet[path[0]]) throw new VError(message, { additional: { path } });
 }

@@ -8,7 +8,7 @@ import {
   type Range,
   WHOLE_SHEET,
 } from "@zorvy/ranges";
-import { isEqual, VError } from "@zorvy/utils";
+import { isEqual } from "@zorvy/utils";
 import {
   CellKind,
   type Cells,
@@ -18,6 +18,7 @@ import {
   type WritableCells,
 } from "../model/Cells.ts";
 import type { CellNode, FormulaNode, RowNode } from "../model/PartNode.ts";
+import { UnsoundValueError } from "../model/UnsoundValueError.ts";
 import { isArrayFormula } from "./Block.ts";
 import { Column, type Stretch } from "./Column.ts";
 import { type Entry, kindOfTag, styleOfTag, toCell, toEntry, withStyle } from "./cellEntry.ts";
@@ -44,6 +45,8 @@ export class CellStore implements WritableCells {
   #owner: object | undefined;
   /** How often the columns have been given away. */
   #shared = 0;
+  /** What was found since the last change; null for an empty sheet. */
+  #usedArea: Range | null | undefined;
 
   /** A row or cell without `r` follows the one before it. Throws for a place that no sheet has. */
   static fromRows(rows: readonly RowNode[]): CellStore {
@@ -68,7 +71,8 @@ export class CellStore implements WritableCells {
 
   static fromParts({ columns, rows }: StoreParts): CellStore {
     const store = new CellStore();
-    store.#columns = columns.slice();
+    // Copied before the first change.
+    store.#columns = columns as (Column | undefined)[];
     store.#rows = rows;
     return store;
   }
@@ -165,17 +169,23 @@ export class CellStore implements WritableCells {
   #walkFormulas(visit: (row: number, col: number, formula: FormulaNode) => unknown, needsArrays: boolean): void {
     this.#look(({ columns }) => {
       for (const [col, column] of columns.entries()) {
-        for (const [index, { formulas, mayHaveArrays }] of column?.blocks.entries() ?? []) {
-          if (needsArrays && !mayHaveArrays) continue;
-          const start = column!.starts[index]!;
-          for (let at = 0; formulas && at < formulas.length; at++)
-            if (formulas[at]) visit(start + at, col, formulas[at]!);
+        if (!column) continue;
+        for (let index = 0; index < column.blocks.length; index++) {
+          const { formulas, mayHaveArrays } = column.blocks[index]!;
+          if (!formulas || (needsArrays && !mayHaveArrays)) continue;
+          const start = column.starts[index]!;
+          for (let at = 0; at < formulas.length; at++) if (formulas[at]) visit(start + at, col, formulas[at]!);
         }
       }
     });
   }
 
   get usedArea(): Range | undefined {
+    if (this.#usedArea === undefined) this.#usedArea = this.#findUsedArea() ?? null;
+    return this.#usedArea ?? undefined;
+  }
+
+  #findUsedArea(): Range | undefined {
     let [top, left, bottom, right] = [MAX_ROWS, MAX_COLUMNS, -1, -1];
     for (const [col, column] of this.#columns.entries()) {
       if (!column) continue;
@@ -206,12 +216,13 @@ export class CellStore implements WritableCells {
   slice(range: Range): Cells {
     const [top, left, bottom, right] = limitRangeToGrid(range);
     const { columns, rows } = CellStore.partsOf(this);
-    const cut = (column: Column | undefined) =>
-      column && (column.firstRow >= top && column.lastRow <= bottom ? column : Column.of([column, top, bottom]));
-    return CellStore.fromParts({
-      columns: columns.slice(0, right + 1).map((column, col) => (col < left ? undefined : cut(column))),
-      rows: isWholeRows(range) ? cut(rows) : undefined,
-    });
+    const cut = (column: Column | undefined) => {
+      if (!column || column.firstRow > bottom || column.lastRow < top) return undefined;
+      return column.firstRow >= top && column.lastRow <= bottom ? column : Column.of([column, top, bottom]);
+    };
+    const store = CellStore.fromParts({ columns: [], rows: isWholeRows(range) ? cut(rows) : undefined });
+    for (let col = left; col <= right && col < columns.length; col++) store.#put(col, cut(columns[col]));
+    return store;
   }
 
   equals(other: Cells): boolean {
@@ -345,6 +356,7 @@ export class CellStore implements WritableCells {
 
   /** Comes before every change, and returns the token for it. */
   #own(): object {
+    this.#usedArea = undefined;
     if (!this.#owner) this.#columns = this.#columns.slice();
     return (this.#owner ??= {});
   }
@@ -388,5 +400,5 @@ function saysAnything(properties: RowProperties): boolean {
 
 function assertOnSheet(row: number, col: number): void {
   if ((row & LAST_ROW) === row && (col & (MAX_COLUMNS - 1)) === col) return;
-  throw new VError("No sheet has a cell in row {row} and column {col}", { additional: { row, col } });
+  throw new UnsoundValueError("No sheet has a cell in row {row} and column {col}", { additional: { row, col } });
 }

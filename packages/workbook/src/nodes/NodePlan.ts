@@ -1,6 +1,7 @@
 import { AnyKey, type ElementField, entryOf, type TypeConfig, type TypeName } from "@zorvy/xsd-types";
 import "@zorvy/xsd-types/spreadsheet";
 import { type NodeLine, nodeTable } from "./nodeTable.ts";
+import { heldTypes, noteTypes, valueType } from "./plainValues.ts";
 
 /** A node as the functions see it that serve all types. */
 export type AnyNode = Record<string, any>;
@@ -37,8 +38,8 @@ export class NodePlan {
   readonly slots = new Map<string, Slot>();
   /** The field of each attribute, by the member of the typed element. */
   readonly attributes = new Map([["_id", "_id"]]);
-  /** The fields of attributes that hold a text and nothing else. */
-  readonly texts = new Set<string>();
+  /** The fields that hold no nodes. */
+  readonly plain = new Map(Object.entries(noteTypes));
   /** The list whose length `count` tells. */
   readonly counted: string | undefined;
   /** An element of this type is invalid without children. */
@@ -52,12 +53,13 @@ export class NodePlan {
   ) {
     const elements = [...entry.properties.values(), ...entry.children.values()].filter(({ key }) => key !== AnyKey);
     for (const element of elements.sort((a, b) => a.order - b.order)) this.#addElement(element);
-    for (const [key, { kinds, list }] of entry.attributes) {
+    for (const [key, attribute] of entry.attributes) {
       const isOfChild = elements.some(({ name }) => name === key);
       const field = isOfChild ? key : (line.names?.[key] ?? key);
       this.attributes.set(key, field);
-      if (!list && kinds.join() === "string") this.texts.add(field);
+      this.plain.set(field, valueType(attribute));
     }
+    for (const [name, held] of Object.entries(line.held ?? {})) this.plain.set(name, heldTypes[held]!);
     for (const [name, held] of Object.entries(line.parts ?? {})) {
       const type = held.replace("[]", "");
       this.#fieldCalled(name, type === held ? "node" : "list").kinds.push({ name, type });
@@ -67,7 +69,13 @@ export class NodePlan {
     this.counted = entry.attributes.has("count") && !line.keepsCount ? list?.name : undefined;
     this.needsItems = !!list?.kinds[0]?.element?.required;
     this.hasText = entry.content?.kinds.join() === "string" && !entry.content.list;
-    if (entry.content) this.attributes.set("xml:space", "xml:space");
+    if (entry.content) {
+      this.attributes.set("xml:space", "xml:space");
+      this.plain.set("xml:space", noteTypes.v_!);
+      // A text of another kind stays as it was read.
+      const isContent = valueType(entry.content);
+      this.plain.set("v_", (value) => typeof value === "string" || isContent(value));
+    }
   }
 
   #addElement(element: ElementField): void {

@@ -2,10 +2,9 @@ import { isPlainObject } from "@zorvy/utils";
 import { CellStore } from "../cells/CellStore.ts";
 import type { NodeRecord, NodeTypeName, PartNode } from "../model/PartNode.ts";
 import { StringList } from "../model/StringList.ts";
+import { UnsoundValueError } from "../model/UnsoundValueError.ts";
 import { type AnyNode, kindOf, type NodeField, type NodePlan, planOf, SHEET_DATA } from "./NodePlan.ts";
-import { UnsoundValueError } from "./UnsoundValueError.ts";
 
-const NOTES = ["part_", "unsupported_", "source_", "order_", "spelledOut_", "v_", "t_"];
 const NO_ITEMS: readonly never[] = Object.freeze([]);
 
 /** Makes a new node of as much as a caller has to say, with the defaults of its type and of those within. */
@@ -21,7 +20,7 @@ export function createFromObject<Name extends NodeTypeName>(
  * was taken from the model comes out as it was, without defaults. Throws for what can't stand there.
  */
 export function toFieldValue(value: unknown, field: NodeField, asItem = false, isNew = false): unknown {
-  if (field.shape === "value") return value;
+  if (field.shape === "value") return toPlainValue(value, planOf(field.kinds[0]!.type), "val");
   if (value instanceof StringList) return value;
   if (field.shape === "list" && !asItem) {
     if (!Array.isArray(value))
@@ -49,21 +48,15 @@ function toNode(given: AnyNode, type: string, isNew: boolean): AnyNode {
     const field = plan.fields.get(name);
     if (value === undefined || value === null) continue;
     if (field) node[name] = toFieldValue(value, field, false, isNew);
-    else if (holdsPlainly(plan, name)) node[name] = toPlainValue(value, plan, name);
+    else if (plan.plain.has(name)) node[name] = toPlainValue(value, plan, name);
   }
   return type === SHEET_DATA ? CellStore.fromRows(node.row ?? []) : completeNode(node, plan);
 }
 
-/** Whether nodes of a type have such a field that holds no nodes. */
-export function holdsPlainly({ attributes, line }: NodePlan, name: string): boolean {
-  if (attributes.get(name) === name || NOTES.includes(name) || Object.hasOwn(line.held ?? {}, name)) return true;
-  return [...attributes.values()].includes(name);
-}
-
-/** Throws for what is no text where only texts can stand. */
-export function toPlainValue(value: unknown, { texts }: NodePlan, name: string): unknown {
-  if (typeof value === "string" || !texts.has(name)) return value;
-  throw new UnsoundValueError("{name} has to be a text", { additional: { name } });
+/** Throws for what a field that holds no nodes can't hold. */
+export function toPlainValue(value: unknown, { plain, entry }: NodePlan, name: string): unknown {
+  if (plain.get(name)!(value)) return value;
+  throw new UnsoundValueError("{name} of {type} can't hold this", { additional: { name, type: entry.__type } });
 }
 
 /** Gives a node that is being made the fields that all of its type have. */

@@ -1,5 +1,6 @@
 import { CT_Unknown_Type } from "@zorvy/xsd-types";
 import { NodePlan } from "./NodePlan.ts";
+import { noteTypes } from "./plainValues.ts";
 
 /** The fields of the model that instructions can address. */
 export const modelPlan = new NodePlan(CT_Unknown_Type, {
@@ -11,5 +12,7 @@ export const modelPlan = new NodePlan(CT_Unknown_Type, {
     metadata: "s:CT_Metadata",
     persons: "sc:CT_PersonList",
   },
-  held: { zorvyRichData: "object", sections: "object" },
+  held: { zorvyRichData: "{ richData: Record<string, CellPicture> }", sections: "Record<string, SecuredSection>" },
 });
+// It is no node itself.
+for (const note in noteTypes) modelPlan.plain.delete(note);

@@ -43,6 +43,20 @@ const valueKinds: Record<ValueKind, Kind> = {
 };
 const ORDER = Object.keys(valueKinds) as ValueKind[];
 
+/** What `typeof` says of the values of a kind. */
+export function typeOfKind(kind: ValueKind): "string" | "number" | "boolean" {
+  if (kind === "boolean" || kind === "trueFalse") return "boolean";
+  return kind === "string" || kind === "rawString" || kind === "jc" ? "string" : "number";
+}
+
+/** Whether a value can be one that was read. */
+export function isValue(value: unknown, { kinds, list }: ValueType): boolean {
+  if (list) return Array.isArray(value) && value.every((item) => isValue(item, { kinds, list: false }));
+  return (
+    kinds.some((kind) => typeOfKind(kind) === typeof value) && (typeof value !== "number" || Number.isFinite(value))
+  );
+}
+
 /** The typed value of a text, or nothing when the text is of none of the kinds. */
 export function readValue(text: string, type: ValueType): Value | Value[] | undefined {
   const { kinds, list } = type;

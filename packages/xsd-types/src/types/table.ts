@@ -63,6 +63,11 @@ export function get(type: string): TypeConfig {
   return entry;
 }
 
+/** Whether an element can say that it is of a type. Those without a prefix stand for elements that no table describes. */
+export function isTypeName(name: unknown): boolean {
+  return typeof name === "string" && (!name.includes(":") || !!findDeclaration(name));
+}
+
 /** The type of a part by the name of its root element, "w:document", or nothing where no table has it as a root. */
 export function rootType(tag: string): TypeConfig | undefined {
   const declared = findDeclaration(`${tag.slice(0, tag.indexOf(":"))}:$root`);

@@ -1,0 +1,76 @@
+import { isLocalName } from "@zorvy/ooxml-transformer";
+import { isPlainObject } from "@zorvy/utils";
+import { isTypeName, isValue, type ValueType } from "@zorvy/xsd-types";
+
+/** What a field that holds no nodes can hold. */
+export type PlainType = (value: unknown) => boolean;
+
+const TEXT = valueType({ kinds: ["string"], list: false });
+const TEXTS = valueType({ kinds: ["string"], list: true });
+
+/** The fields that any node can have beside those of its type. */
+export const noteTypes: Readonly<Record<string, PlainType>> = {
+  _id: TEXT,
+  t_: TEXT,
+  v_: TEXT,
+  part_: TEXT,
+  order_: TEXTS,
+  spelledOut_: TEXTS,
+  source_: (value) => isElement(value, "t_"),
+  unsupported_: (value) =>
+    isPlainObject(value) && isElement({ children: value.children_, ...Object(value.attributes_), __tag: "x" }, "__tag"),
+};
+
+const STUB: PlainType = (value) =>
+  isPlainObject(value) && (value.t_ === "asset" || (value.t_ === "embedded" && isBase64(value.contents)));
+const PICTURE = record({ asset: record({ id: TEXT, content: STUB, contentType: TEXT, contentExtension: TEXT }) });
+const CELLS = record({ path: (value) => Array.isArray(value) && value.length === 5 && value.every(Number.isInteger) });
+
+/** By their types in TypeScript, as `nodeTable` and `modelPlan` say them. */
+export const heldTypes: Readonly<Record<string, PlainType>> = {
+  string: TEXT,
+  boolean: valueType({ kinds: ["boolean"], list: false }),
+  "readonly (readonly string[])[]": listOf(TEXTS),
+  "AssetStub | EmbeddedStub": STUB,
+  "{ richData: Record<string, CellPicture> }": record({ richData: recordOf(PICTURE) }),
+  "Record<string, SecuredSection>": recordOf(record({ id: TEXT, c_: listOf(CELLS) })),
+};
+
+export function valueType(type: ValueType): PlainType {
+  return (value) => isValue(value, type);
+}
+
+function listOf(type: PlainType): PlainType {
+  return (value) => Array.isArray(value) && value.every(type);
+}
+
+function recordOf(type: PlainType): PlainType {
+  return (value) => isPlainObject(value) && Object.values(value).every((held) => held === undefined || type(held));
+}
+
+function record(fields: Readonly<Record<string, PlainType>>): PlainType {
+  return (value) => isPlainObject(value) && Object.entries(fields).every(([name, type]) => type(value[name]));
+}
+
+function isBase64(value: unknown): boolean {
+  return typeof value === "string" && value.length % 4 === 0 && /^[a-z\d+/]*={0,2}$/i.test(value);
+}
+
+/** Whether a value can be written as an element, which says its name in the field `tag`, with all that is in it. */
+function isElement(value: unknown, tag: "t_" | "__tag"): boolean {
+  if (!isPlainObject(value) || !isName(value[tag])) return false;
+  return Object.entries(value).every(([name, held]) => {
+    if (held === undefined) return true;
+    if (name === "children" || name === "c_") return Array.isArray(held) && held.every((item) => isElement(item, tag));
+    if (name === "__source") return isElement(held, "t_");
+    if (name === "__type") return isTypeName(held);
+    if (isPlainObject(held)) return isElement({ ...held, __tag: held.__tag ?? name }, "__tag");
+    const isOwn = /^(__.+|._|content)$/.test(name);
+    return (isOwn || isName(name)) && [held].flat().every((item) => typeof item !== "object");
+  });
+}
+
+/** A member that would hide another one begins with a colon. */
+function isName(name: unknown): boolean {
+  return typeof name === "string" && name.replace(/^:/, "").split(":").every(isLocalName);
+}
