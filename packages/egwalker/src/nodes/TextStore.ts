@@ -234,11 +234,6 @@ export class TextStore implements TextOwner {
     return joinedAt(starts).filter((other) => !other.isWanted && !hasLettersBehind(other.joinedAt!));
   }
 
-  /** How far the index lies behind the end of the text. */
-  excessOf(node: ReplicaNode, index: number): number {
-    return this.#find(node, index).excess;
-  }
-
   insert(node: ReplicaNode, index: number, text: string, opId: string): Control {
     const place = this.#find(node, index);
     const span = TextSpan.typed(this, text, opId, this.marksOf(node));
