@@ -2,6 +2,7 @@ import { type NodeRef, type TreeInstruction, TreeOp } from "@zorvy/document-edit
 import { idGenerator } from "@zorvy/signals";
 import { VError } from "@zorvy/utils";
 import {
+  canHaveId,
   canHold,
   findNodeType,
   isSoundData,
@@ -64,11 +65,13 @@ function isSound(instruction: TreeInstruction, places: Places): boolean {
       return isSoundChange(classOf(id, places), path, value);
     }
     case TreeOp.Split: {
-      const [, first, , data] = instruction;
-      return isSoundHalf(classOf(holderOf(first, places), places), data);
+      const [, first, id, data] = instruction;
+      return isSoundHalf(classOf(holderOf(first, places), places), id, data);
     }
-    case TreeOp.SplitText:
-      return isSoundHalf(classOf(instruction[1], places), instruction[4]);
+    case TreeOp.SplitText: {
+      const [, text, id, , data] = instruction;
+      return isSoundHalf(classOf(text, places), id, data);
+    }
     default:
       return true;
   }
@@ -117,9 +120,10 @@ function isSoundChange(Class: TreeClass | undefined, path: readonly string[], va
   return isSoundValue(Class, path, value);
 }
 
-function isSoundHalf(Class: TreeClass | undefined, data: Snapshot | null | undefined): boolean {
+function isSoundHalf(Class: TreeClass | undefined, id: NodeRef, data: Snapshot | null | undefined): boolean {
   const { head, tail, ...own } = data ?? {};
   return (
+    canHaveId(Class, id) &&
     isSoundChange(Class, [], own) &&
     isSoundChange(Class?.Head as TreeClass, [], head ?? {}) &&
     isSoundChange(Class?.Tail as TreeClass, [], tail ?? {})

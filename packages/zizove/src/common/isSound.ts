@@ -37,14 +37,22 @@ export function isSoundData(data: unknown, Class: Function = ModelTreeNode): dat
 }
 
 function isSoundTree(Class: typeof ModelTreeNode, { _id: id, head, tail, children = [] }: Snapshot): boolean {
-  // Each copy of the document would give it another id if this is none.
-  if (typeof id !== "string" || !idGenerator.ifMatched(id) || !Array.isArray(children)) return false;
+  if (!canHaveId(Class, id) || !Array.isArray(children)) return false;
   if (Class.isLeaf) return !children.length;
   return (
     children.every((child) => isSoundData(child) && canHold(Class, findNodeType(child._typeName))) &&
     haveSoundMembers(Class.Head, head ?? {}) &&
     haveSoundMembers(Class.Tail, tail ?? {})
   );
+}
+
+/**
+ * Whether an id can be that of a node of a class, as some name the ends of children and of ranges. Each copy of the document would give the node
+ * another id if it were none.
+ */
+export function canHaveId(Class: Function | undefined, id: unknown): boolean {
+  if (typeof id !== "string" || !idGenerator.ifMatched(id) || idGenerator.parentOfHeadOrTail(id) !== id) return false;
+  return idGenerator.startOfEnd(id) === id || (Class !== undefined && isKindOf(Class, AnchorEndNode));
 }
 
 /** The class that a node of the data has. Nothing unless it is of the given one, or derives from it. */
