@@ -39,6 +39,11 @@ export function unsoundInstructions(document: DocumentNode): Readonly<Record<str
     "a second half with the id of an end": [TreeOp.Split, text._id, idGenerator.head(id)],
     "a second text without an id": [TreeOp.SplitText, text._id, "x", 1],
     "a second text with the id of an end": [TreeOp.SplitText, text._id, idGenerator.tail(id), 1],
+    "a second text that is a paragraph": [TreeOp.SplitText, text._id, paragraph._id, 1],
+    "a paragraph in itself": insert(paragraph, "ParagraphNode", { children: [{ _typeName: "TextNode", _id: id }] }),
+    "a paragraph with a text that is a section": insert(paragraph, "ParagraphNode", {
+      children: [{ _typeName: "TextNode", _id: section!._id }],
+    }),
     "a paragraph in which something is unsound": insert(paragraph, "ParagraphNode", {
       children: [{ _typeName: "TextNode", _id: "qix:0000000000text", value: 5 }],
     }),
