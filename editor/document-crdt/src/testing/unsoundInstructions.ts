@@ -29,6 +29,8 @@ export function unsoundInstructions(document: DocumentNode): Readonly<Record<str
     "an indent that is a text": update(paragraph, ["styles", "ownStyles", "pPr", "ind"], "x"),
     "a size that is a text": update(text, ["styles", "ownStyles", "rPr"], { sz: "big" }),
     "a style of another kind": update(document, ["styles", "collection", "a"], { _typeName: "SectionSize" }),
+    "an element of the file that is none": update(paragraph, ["unsupported", "children"], [{}]),
+    "the grid of a file that is a number": update(paragraph, ["unsupported", "__grid"], 5),
     "a text that is a number": update(text, ["value"], 5),
     "another type": update(text, ["_typeName"], "TabNode"),
     "a node of no known type": insert(paragraph, "Nonsense"),

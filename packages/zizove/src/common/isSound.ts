@@ -13,6 +13,7 @@ import {
   TableIdentity,
   TableRowIdentity,
 } from "./identities.ts";
+import { isKeptAt, isKeptData } from "./isKeptData.ts";
 import { ModelNode } from "./ModelNode.ts";
 import { ModelTreeNode } from "./ModelTreeNode.ts";
 import { declaredType, memberTraits } from "./members.ts";
@@ -67,7 +68,7 @@ function haveSoundMembers(Class: Function, data: unknown): boolean {
 }
 
 function isSoundEntry(Class: Function, key: string, value: unknown): boolean {
-  if (key === "unsupported") return isOfType(value, {});
+  if (key === "unsupported") return isKeptData(value);
   const held = heldIn(Class, key);
   return !held || isSoundMember(held, value);
 }
@@ -101,7 +102,7 @@ function hasNeeds(Class: Function, path: DataPath, value: unknown): boolean {
 }
 
 function isSoundAt(Class: Function, [key = "", ...path]: DataPath, value: unknown): boolean {
-  if (key === "unsupported") return path.length > 0 || isOfType(value, {});
+  if (key === "unsupported") return isKeptAt(path, value);
   const held = heldIn(Class, key);
   if (!held || !path.length) return held !== undefined && isSoundMember(held, value);
   switch (held.kind) {
