@@ -33,6 +33,9 @@ const checks: Readonly<Record<string, Check>> = {
   __tags: listOf(isWrapper),
 };
 
+/** What is missed where it is taken out of an element, a wrapper or a list. */
+const NEEDED = /^(__tag|element|t_|\d+)$/;
+
 /**
  * Whether a value can be what a node keeps of its file under `unsupported`: elements with their attributes, as the file has them, and notes of how
  * the rest was written there. No text could be saved that has something else.
@@ -45,7 +48,7 @@ export function isKeptData(value: unknown): value is Snapshot | null | undefined
 export function isKeptAt(path: DataPath, value: unknown): boolean {
   const [key, holder = ""] = [...path].reverse();
   if (key === undefined) return isKeptData(value);
-  if ((value ?? undefined) === undefined) return path.length === 1;
+  if ((value ?? undefined) === undefined) return path.length === 1 || !NEEDED.test(key);
   return isKept(/^\d+$/.test(key) ? { [holder]: [value] } : { [key]: value });
 }
 
