@@ -18,7 +18,7 @@ import { appStore, busyUser } from "@zorvy/editor-shared";
 import type { EditEvent } from "@zorvy/egwalker";
 import { when } from "@zorvy/signals";
 import { keyValueStore, sleep } from "@zorvy/utils";
-import { type AssetRef, writeChunk } from "@zorvy/zizove";
+import { type AssetRef, ComplexFieldEndIdentity, writeChunk } from "@zorvy/zizove";
 import { documentPackage } from "@zorvy/zizove/testing";
 import { describe, expect, it, onTestFinished, vi } from "vitest";
 import { EventCommandManager } from "./EventCommandManager.ts";
@@ -235,8 +235,23 @@ it("refuses what would leave the document unsound, and goes on", async () => {
     receive(`1.other${at}`, op);
     expect(editor.state, name).toEqual(before);
   }
+  // It has no start, as those that files have cut off.
+  receive("1.end", [
+    TreeOp.Insert,
+    text,
+    { _typeName: ComplexFieldEndIdentity._typeName, _id: "qix:00000000000new-end" },
+  ]);
   receive("1.last", [TreeOp.InsertText, text, 3, "!"]);
   expect([editor.plainText, appStore.isReadonly]).toEqual(["one!¶", false]);
+});
+
+it("refuses a new node that has the id of another one, though no edit has reached that", async () => {
+  const editor = await openEditor("<w:p><w:r><w:t>one</w:t></w:r></w:p><w:p><w:r><w:t>two</w:t></w:r></w:p>");
+  const { firstChild, lastChild } = editor.document.sections[0]!;
+  const ops = [[TreeOp.SplitText, firstChild!.firstChild!._id, lastChild!.firstChild!._id, 1]];
+  vi.spyOn(console, "error").mockReturnValue();
+  commandManager.as(EventCommandManager).receiveEvents([{ id: "1.other", frontier: [], undoable: true, ops }]);
+  expect(editor.plainText).toBe("one¶two¶");
 });
 
 it("saves a section of which several users together have deleted all paragraphs", async () => {

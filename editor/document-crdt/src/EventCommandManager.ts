@@ -19,7 +19,7 @@ import {
   type UpdateSelection,
 } from "@zorvy/document-editor/editing";
 import { appStore, DeadlockReason } from "@zorvy/editor-shared";
-import { type EditEvent, pageOf } from "@zorvy/egwalker";
+import { type EditEvent, pageOf, readEvent } from "@zorvy/egwalker";
 import { compareStructural, event, flowScheduler, runInAction } from "@zorvy/signals";
 import { type Flow, type Task, VError } from "@zorvy/utils";
 import { ClosedSteps } from "./ClosedSteps.ts";
@@ -118,6 +118,7 @@ export class EventCommandManager extends ReplicaCommandManager {
     const ids = values.map((value) => String((value as Partial<DocumentEvent> | null)?.id));
     // Some may come twice.
     const news = ids.filter((id) => !events.has(id));
+    replica.knowNamesakes(values.flatMap((value) => readEvent<TreeInstruction>(value)?.ops ?? []));
     yield* events.receiveDeferred(values);
     this.#merging = undefined;
     const isMoved = !compareStructural(currentSelection(), selection);

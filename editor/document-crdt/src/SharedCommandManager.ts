@@ -7,6 +7,7 @@ import {
   TreeOp,
   toData,
 } from "@zorvy/document-editor/editing";
+import { isEventIdBeside } from "@zorvy/egwalker";
 import { action, compareStructural, idGenerator, logger } from "@zorvy/signals";
 import { assert } from "@zorvy/utils";
 import { type ModelTreeNode, modelNodeRegistry, ParagraphIdentity, type Snapshot } from "@zorvy/zizove";
@@ -35,6 +36,7 @@ const FIRST = "0";
 const shown: Places = {
   typeOf: (id) => modelNodeRegistry.get(id)?._typeName,
   parentOf: (id) => modelNodeRegistry.get(id)?.parent?._id,
+  isThere: (id) => modelNodeRegistry.get(id)?.hasRoot ?? false,
 };
 
 /** A part of the instructions that a merge has applied, which belongs to one of the bundles. */
@@ -302,8 +304,9 @@ export class SharedCommandManager extends EventCommandManager {
   }
 
   /** Makes an event of what others have done, which the model shows already. */
-  #take([, id, after, own, undoOf, ops]: Step, edits: readonly TreeInstruction[], later: readonly string[]): string {
+  #take([, name, after, own, undoOf, ops]: Step, edits: readonly TreeInstruction[], later: readonly string[]): string {
     const { events, replica } = this.core;
+    const id = isEventIdBeside(name, events.currentFrontier) ? name : undefined;
     const known = after ? this.#versions.get(after) : undefined;
     if (id && after) this.#unstored.set(id, [after, own ?? []]);
     const needed = [...(own ?? []), ...(undoOf ? [undoOf] : [])];

@@ -35,7 +35,7 @@ export {
   UnsupportedComplexFieldIdentity,
   UnsupportedRunChildIdentity,
 } from "./common/identities.ts";
-export { canHold, isSoundData, isSoundValue } from "./common/isSound.ts";
+export { canHaveId, canHold, isSoundData, isSoundValue } from "./common/isSound.ts";
 export { ModelNode } from "./common/ModelNode.ts";
 export { modelNodeRegistry } from "./common/ModelNodeRegistry.ts";
 export { ModelTreeNode } from "./common/ModelTreeNode.ts";

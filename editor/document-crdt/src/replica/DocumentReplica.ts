@@ -26,7 +26,7 @@ import { isPlainObject, mixIds, nestedDifference, plainCopy, type Task, VError }
 import { type DocumentNode, modelNodeRegistry, type Snapshot, type TextNode } from "@zorvy/zizove";
 import { CommonWords } from "./CommonWords.ts";
 import { CoveredCells } from "./CoveredCells.ts";
-import { checkInstruction, type Places } from "./checkInstruction.ts";
+import { checkInstruction, newNodesOf, type Places } from "./checkInstruction.ts";
 import type { NodeKind } from "./classifySnapshot.ts";
 import { EmptiedRanges } from "./EmptiedRanges.ts";
 import { FieldResults } from "./FieldResults.ts";
@@ -85,6 +85,7 @@ export class DocumentReplica implements Replica<TreeInstruction, never>, MergedD
   readonly #nodes: Places = {
     typeOf: (id) => (this.#tree.getNode(id)?.meta as NodeKind | undefined)?.typeName,
     parentOf: (id) => this.#tree.getNode(id)?.parent?.id,
+    isThere: (id) => this.#tree.getNode(id)?.deepExists ?? false,
   };
   #isAdopting = false;
   /** What merges have changed since it was last looked for misfits. */
@@ -178,6 +179,15 @@ export class DocumentReplica implements Replica<TreeInstruction, never>, MergedD
       [TreeOp.Union]: [id, other],
     }[op as number] as (NodeRef | undefined)[] | undefined;
     for (const holder of changed ?? []) if (holder && this.#tree.getNode(holder)?.deepExists) this.#tree.know(holder);
+  }
+
+  /**
+   * To be called before instructions of others are carried out. They can name new nodes like some that are there, and all copies have to notice
+   * that, whichever parts of the document they know.
+   */
+  knowNamesakes(instructions: readonly TreeInstruction[]): void {
+    this.#newStories.clear();
+    for (const { _id } of instructions.flatMap(newNodesOf)) if (modelNodeRegistry.get(_id)?.hasRoot) this.#know(_id);
   }
 
   /** The second of two nodes that are about to be one may come back. */

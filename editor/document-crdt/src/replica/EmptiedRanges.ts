@@ -97,8 +97,8 @@ export class EmptiedRanges {
   /** Returns what deletes the links and comments that have lost their text. */
   findEmpty(isKnown: IsKnown): TreeInstruction[] {
     return [...this.#deletions].flatMap(([id, events]) => {
-      const range = modelNodeRegistry.get(id);
-      if (!range?.hasRoot || hasTextBehind(this.tree.getNode(id)!)) return [];
+      const [range, node] = [modelNodeRegistry.get(id), this.tree.getNode(id)];
+      if (!range?.hasRoot || !node || hasTextBehind(node)) return [];
       if (ComplexFieldHyperlinkIdentity.is(range)) return deletionOfRange(range);
       if (!CommentRangeIdentity.is(range)) return [];
       // It stays for its words where nobody knew it who has deleted the text. Whoever has deleted the last of that may be about to write
@@ -121,8 +121,9 @@ export class EmptiedRanges {
   findOverlaid(): TreeInstruction[] {
     const overlaid = new Map<NodeRef, ReplicaNode>();
     for (const id of this.#deletions.keys()) {
-      const later = this.tree.getNode(id)!;
-      if (!isLink(later) || !later.deepExists || isProposed(later)) continue;
+      // An end may have come without its start.
+      const later = this.tree.getNode(id);
+      if (!later || !isLink(later) || !later.deepExists || isProposed(later)) continue;
       for (const link of this.#linksOver(later)) {
         if (!isProposed(link) && isUnknownAndEarlier(link, later)) overlaid.set(link.id, later);
       }

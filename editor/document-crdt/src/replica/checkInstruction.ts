@@ -1,7 +1,8 @@
 import { type NodeRef, type TreeInstruction, TreeOp } from "@zorvy/document-editor/editing";
 import { idGenerator } from "@zorvy/signals";
-import { VError } from "@zorvy/utils";
+import { isPlainObject, VError } from "@zorvy/utils";
 import {
+  canHaveId,
   canHold,
   findNodeType,
   isSoundData,
@@ -10,6 +11,7 @@ import {
   type Snapshot,
   TextIdentity,
 } from "@zorvy/zizove";
+import { storiesIn } from "./StoredDocument.ts";
 
 type TreeClass = typeof ModelTreeNode;
 
@@ -18,6 +20,19 @@ export interface Places {
   /** The name of a node's type. Nothing for one that isn't there. */
   typeOf(id: NodeRef): string | undefined;
   parentOf(id: NodeRef): NodeRef | undefined;
+  isThere(id: NodeRef): boolean;
+}
+
+/** What an instruction says of the nodes that it makes, as often as it does. Those of a cut have no type of their own. */
+export function newNodesOf([op, , second, value]: TreeInstruction): Snapshot[] {
+  if (op === TreeOp.Insert) return nodesIn([second]);
+  if (op === TreeOp.Split || op === TreeOp.SplitText) return [{ _id: second }];
+  return op === TreeOp.Update ? nodesIn(storiesIn(value)) : [];
+}
+
+function nodesIn(snapshots: unknown): Snapshot[] {
+  if (!Array.isArray(snapshots)) return [];
+  return snapshots.filter(isPlainObject).flatMap((snapshot) => [snapshot, ...nodesIn(snapshot.children)]);
 }
 
 /**
@@ -25,7 +40,7 @@ export interface Places {
  * no copy may take it. Whether it fits the document turns out when it is applied.
  */
 export function checkInstruction(instruction: TreeInstruction, places: Places): void {
-  if (!isSound(instruction, places)) {
+  if (!isSound(instruction, places) || !canBeMade(newNodesOf(instruction), places)) {
     throw new VError("An instruction would leave the document unsound", {
       additional: {
         op: instruction[0],
@@ -64,14 +79,22 @@ function isSound(instruction: TreeInstruction, places: Places): boolean {
       return isSoundChange(classOf(id, places), path, value);
     }
     case TreeOp.Split: {
-      const [, first, , data] = instruction;
-      return isSoundHalf(classOf(holderOf(first, places), places), data);
+      const [, first, id, data] = instruction;
+      return isSoundHalf(classOf(holderOf(first, places), places), id, data);
     }
-    case TreeOp.SplitText:
-      return isSoundHalf(classOf(instruction[1], places), instruction[4]);
+    case TreeOp.SplitText: {
+      const [, text, id, , data] = instruction;
+      return isSoundHalf(classOf(text, places), id, data);
+    }
     default:
       return true;
   }
+}
+
+/** What is brought back may hold nodes that have gone elsewhere since. */
+function canBeMade(nodes: readonly Snapshot[], places: Places): boolean {
+  const isFree = ({ _id, _typeName }: Snapshot) => !places.isThere(_id) || places.typeOf(_id) === _typeName;
+  return new Set(nodes.map(({ _id }) => _id)).size === nodes.length && nodes.every(isFree);
 }
 
 /** What isn't there is another matter. */
@@ -117,9 +140,10 @@ function isSoundChange(Class: TreeClass | undefined, path: readonly string[], va
   return isSoundValue(Class, path, value);
 }
 
-function isSoundHalf(Class: TreeClass | undefined, data: Snapshot | null | undefined): boolean {
+function isSoundHalf(Class: TreeClass | undefined, id: NodeRef, data: Snapshot | null | undefined): boolean {
   const { head, tail, ...own } = data ?? {};
   return (
+    canHaveId(Class, id) &&
     isSoundChange(Class, [], own) &&
     isSoundChange(Class?.Head as TreeClass, [], head ?? {}) &&
     isSoundChange(Class?.Tail as TreeClass, [], tail ?? {})

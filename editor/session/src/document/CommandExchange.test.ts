@@ -32,7 +32,7 @@ import { EventManager } from "@zorvy/egwalker";
 import { SyncClient, type SyncRequester } from "@zorvy/session-client";
 import { autorun, service } from "@zorvy/signals";
 import { Dice } from "@zorvy/utils/testing";
-import { ComplexFieldHyperlinkIdentity, nodesBetween, threadOf } from "@zorvy/zizove";
+import { ComplexFieldEndIdentity, ComplexFieldHyperlinkIdentity, nodesBetween, threadOf } from "@zorvy/zizove";
 import { documentPackage } from "@zorvy/zizove/testing";
 import { describe, expect, it, vi } from "vitest";
 import { changesSeenBy } from "../testing/changesSeenBy.ts";
@@ -536,6 +536,29 @@ it("says of unsent edits at any moment which bundle of the others they rest on",
   sync.destroy();
 });
 
+it("refuses what would leave the document unsound, and goes on", async () => {
+  const editor = await openEditor("<w:p><w:r><w:t>one</w:t></w:r></w:p>");
+  const exchange = new CommandExchange(() => {});
+  const text = editor.document.sections[0]!.firstChild!.firstChild!._id;
+  const before = editor.state;
+  vi.spyOn(console, "error").mockReturnValue();
+  const receive = (bundleId: number, edit: unknown) =>
+    exchange.receiveBundles([{ bundle: [edit], sessionId: "", bundleId, userId: 1, timeline: 1 }], () => {});
+  for (const [at, [name, edit]] of Object.entries(unsoundInstructions(editor.document)).entries()) {
+    receive(at + 1, edit);
+    expect(editor.state, name).toEqual(before);
+  }
+  // It has no start, as those that files have cut off.
+  receive(98, [TreeOp.Insert, text, { _typeName: ComplexFieldEndIdentity._typeName, _id: "qix:00000000000new-end" }]);
+  receive(99, [TreeOp.InsertText, text, 3, "!"]);
+  expect(editor.plainText).toBe("one!¶");
+  // No other event could have a later number.
+  receive(100, [TreeOp.Empty, "9007199254740991.page"]);
+  editor.select("|one");
+  typeText("?");
+  expect(exchange.takeTransmission()).toBeDefined();
+});
+
 it("refuses what is no list of instructions, and stops at one that doesn't fit", async () => {
   const editor = await openEditor("<w:p><w:r><w:t>one</w:t></w:r></w:p>");
   const exchange = new CommandExchange(() => {});
@@ -561,22 +584,6 @@ it("refuses what is no list of instructions, and stops at one that doesn't fit",
   vi.spyOn(commandManager.emitter, "emit").mockReturnValue();
   expect(() => exchange.receiveBundles([edit(typed, [8, text, 9, "!"])], () => {})).toThrow("doesn't fit");
   expect([editor.plainText, appStore.deadlockReason]).toEqual(["one¶", DeadlockReason.INCONSISTENCY]);
-});
-
-it("refuses what would leave the document unsound, and goes on", async () => {
-  const editor = await openEditor("<w:p><w:r><w:t>one</w:t></w:r></w:p>");
-  const exchange = new CommandExchange(() => {});
-  const text = editor.document.sections[0]!.firstChild!.firstChild!._id;
-  const before = editor.state;
-  vi.spyOn(console, "error").mockReturnValue();
-  const receive = (bundleId: number, edit: unknown) =>
-    exchange.receiveBundles([{ bundle: [edit], sessionId: "", bundleId, userId: 1, timeline: 1 }], () => {});
-  for (const [at, [name, edit]] of Object.entries(unsoundInstructions(editor.document)).entries()) {
-    receive(at + 1, edit);
-    expect(editor.state, name).toEqual(before);
-  }
-  receive(99, [TreeOp.InsertText, text, 3, "!"]);
-  expect(editor.plainText).toBe("one!¶");
 });
 
 it("has the edits of two closed pages once, though the server has got the second ones first", async () => {

@@ -23,10 +23,13 @@ export class EventIds {
 }
 
 /** Whether an event that has come from elsewhere can have the id that it names. A wrong one would upset the order of all others. */
-export function isPossibleEventId(id: unknown, frontier: Iterable<string>): id is string {
-  if (typeof id !== "string" || !EVENT_ID.test(id)) return false;
-  const step = counterOf(id) - largestCounter(frontier);
-  return step > 0 && step <= LARGEST_STEP;
+export function isPossibleEventId(id: unknown, frontier: readonly string[]): id is string {
+  return isEventIdBeside(id, frontier) && !isNotAfter(id, frontier);
+}
+
+/** Whether a value is the id of an event that may have been made beside others. One far ahead would leave no numbers to those behind it. */
+export function isEventIdBeside(id: unknown, others: Iterable<string>): id is string {
+  return typeof id === "string" && EVENT_ID.test(id) && counterOf(id) - largestCounter(others) <= LARGEST_STEP;
 }
 
 /** Whether an event can't follow the frontier. */

@@ -177,14 +177,14 @@ export class DocumentTree extends TreeContent {
 
   deleteText(opId: string, id: string, index: number, length: number): Control[] {
     if (!isLength(length)) refuse("This is no length of a text", id);
-    const node = this.findText(id, index + length);
-    this.findText(id, index);
+    const node = this.findText(id, index);
     return this.texts.delete(node, index, length, undefined, opId);
   }
 
   /** Notes that the event deletes some of these letters since the others stand for them. Whoever was writing behind one goes on behind the others. */
   holdText(id: string, index: number, length: number): Control[] {
-    return this.texts.hold(this.findText(id, index + length), index, length);
+    if (!isLength(length)) refuse("This is no length of a text", id);
+    return this.texts.hold(this.findText(id, index), index, length);
   }
 
   deleteAllText(opId: string, id: string): Control[] {

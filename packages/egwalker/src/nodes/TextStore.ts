@@ -239,11 +239,6 @@ export class TextStore implements TextOwner {
     return joinedAt(starts).filter((other) => !other.isWanted && lettersAt(other.joinedAt!).next().done);
   }
 
-  /** How far the index lies behind the end of the text. */
-  excessOf(node: ReplicaNode, index: number): number {
-    return this.#find(node, index).excess;
-  }
-
   insert(node: ReplicaNode, index: number, text: string, opId: string): Control {
     const place = this.#find(node, index);
     const { target: last, at: piece } = this.#placeBehind(node, place);

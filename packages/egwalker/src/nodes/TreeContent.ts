@@ -236,11 +236,12 @@ export abstract class TreeContent {
     return node;
   }
 
+  /** An index past the end of the text stands for the end. */
   protected findText(id: string, index: number): ReplicaNode {
     const node = this.find(id);
     if (!node.isText) refuse("This is no text", id);
     this.nodes.knowContent(node);
-    if (!isLength(index) || this.texts.excessOf(node, index)) refuse("The text is too short", id);
+    if (!isLength(index)) refuse("This is no place in a text", id);
     return node;
   }
 

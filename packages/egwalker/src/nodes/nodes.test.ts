@@ -711,10 +711,9 @@ describe("an operation that can't be done", () => {
   it.each<[string, Operation]>([
     ["The document has no such node", (tree, opId) => tree.insertText(opId, "nobody", 0, "a")],
     ["The document has no such node", (tree, opId) => tree.update(opId, "nobody", ["a"], 1)],
-    ["The text is too short", (tree, opId) => tree.insertText(opId, "x", 7, "a")],
-    ["The text is too short", (tree, opId) => tree.insertText(opId, "x", -1, "a")],
-    ["The text is too short", (tree, opId) => tree.deleteText(opId, "x", 5, 2)],
-    ["The text is too short", (tree, opId) => tree.splitText(opId, "x", 0.5, "z")],
+    ["This is no place in a text", (tree, opId) => tree.insertText(opId, "x", -1, "a")],
+    ["This is no length of a text", (tree, opId) => tree.deleteText(opId, "x", 5, -2)],
+    ["This is no place in a text", (tree, opId) => tree.splitText(opId, "x", 0.5, "z")],
     ["This is no text", (tree, opId) => tree.insertText(opId, "qix:a", 0, "a")],
     ["This is no path to a property", (tree, opId) => tree.update(opId, "x", ["__proto__", "a"], 1)],
     ["can't be the name", (tree, opId) => tree.update(opId, "x", ["a"], JSON.parse('{ "__proto__": 1 }'))],
@@ -730,6 +729,21 @@ describe("an operation that can't be done", () => {
     expect(() => operation(tree, "1.a/0")).toThrow(message);
     expect([show(tree), tree.propertiesOf("x")]).toEqual(["abcdef / gh", {}]);
   });
+});
+
+it("takes the end of a text for a place behind that", () => {
+  const edits: Operation[] = [
+    type(9, "X"),
+    (tree, opId) => tree.deleteText(opId, "x", 4, 9),
+    (tree, opId) => tree.deleteText(opId, "x", 7, 9),
+    (tree, opId) => tree.splitText(opId, "x", 9, "z"),
+  ];
+  expect(edits.map((edit) => show(merge([edit], [type(6, "Y")]).tree))).toEqual([
+    "abcdefXY / gh",
+    "abcdY / gh",
+    "abcdefY / gh",
+    "abcdefY| / gh",
+  ]);
 });
 
 describe("an update of properties", () => {

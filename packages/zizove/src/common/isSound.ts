@@ -13,6 +13,7 @@ import {
   TableIdentity,
   TableRowIdentity,
 } from "./identities.ts";
+import { isKeptAt, isKeptData } from "./isKeptData.ts";
 import { ModelNode } from "./ModelNode.ts";
 import { ModelTreeNode } from "./ModelTreeNode.ts";
 import { declaredType, memberTraits } from "./members.ts";
@@ -37,14 +38,22 @@ export function isSoundData(data: unknown, Class: Function = ModelTreeNode): dat
 }
 
 function isSoundTree(Class: typeof ModelTreeNode, { _id: id, head, tail, children = [] }: Snapshot): boolean {
-  // Each copy of the document would give it another id if this is none.
-  if (typeof id !== "string" || !idGenerator.ifMatched(id) || !Array.isArray(children)) return false;
+  if (!canHaveId(Class, id) || !Array.isArray(children)) return false;
   if (Class.isLeaf) return !children.length;
   return (
     children.every((child) => isSoundData(child) && canHold(Class, findNodeType(child._typeName))) &&
     haveSoundMembers(Class.Head, head ?? {}) &&
     haveSoundMembers(Class.Tail, tail ?? {})
   );
+}
+
+/**
+ * Whether an id can be that of a node of a class, as some name the ends of children and of ranges. Each copy of the document would give the node
+ * another id if it were none.
+ */
+export function canHaveId(Class: Function | undefined, id: unknown): boolean {
+  if (typeof id !== "string" || !idGenerator.ifMatched(id) || idGenerator.parentOfHeadOrTail(id) !== id) return false;
+  return idGenerator.startOfEnd(id) === id || (Class !== undefined && isKindOf(Class, AnchorEndNode));
 }
 
 /** The class that a node of the data has. Nothing unless it is of the given one, or derives from it. */
@@ -59,7 +68,7 @@ function haveSoundMembers(Class: Function, data: unknown): boolean {
 }
 
 function isSoundEntry(Class: Function, key: string, value: unknown): boolean {
-  if (key === "unsupported") return isOfType(value, {});
+  if (key === "unsupported") return isKeptData(value);
   const held = heldIn(Class, key);
   return !held || isSoundMember(held, value);
 }
@@ -93,7 +102,7 @@ function hasNeeds(Class: Function, path: DataPath, value: unknown): boolean {
 }
 
 function isSoundAt(Class: Function, [key = "", ...path]: DataPath, value: unknown): boolean {
-  if (key === "unsupported") return path.length > 0 || isOfType(value, {});
+  if (key === "unsupported") return isKeptAt(path, value);
   const held = heldIn(Class, key);
   if (!held || !path.length) return held !== undefined && isSoundMember(held, value);
   switch (held.kind) {

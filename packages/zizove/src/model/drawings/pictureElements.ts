@@ -25,7 +25,8 @@ export function readPictureData({ blipFill, spPr }: Typed<"pic:CT_Picture">): Sn
 
 /** Makes the element of the image in a frame. What is as it was when the picture was read stands as it stood. */
 export function writePicture(picture: PictureNode, nextId: () => number): TypedElement {
-  const element: Typed<"pic:CT_Picture"> = picture.unsupported.pic ?? newElement(nextId);
+  const { pic } = picture.unsupported;
+  const element: Typed<"pic:CT_Picture"> = pic?.blipFill?.__type && pic.spPr?.__type ? pic : newElement(nextId);
   const { embed, link, cstate, srcRect, stretchRect, tile, rot, flipH, flipV } = picture;
   const changes = changesBetween(
     { stretchRect: {}, ...readPictureData(element) },
