@@ -7,6 +7,7 @@ import {
   TreeOp,
   toData,
 } from "@zorvy/document-editor/editing";
+import { appStore } from "@zorvy/editor-shared";
 import { isEventIdBeside } from "@zorvy/egwalker";
 import { action, compareStructural, idGenerator, logger } from "@zorvy/signals";
 import { assert } from "@zorvy/utils";
@@ -238,7 +239,16 @@ export class SharedCommandManager extends EventCommandManager {
   ): readonly TreeInstruction[] {
     const sound: TreeInstruction[] = [];
     const apply = (edit: TreeInstruction) => {
-      handle(edit);
+      try {
+        handle(edit);
+      } catch (error) {
+        // It tells a page that its document has gone astray. One that has just come from the server could never be opened again.
+        if (appStore.isDocumentLoaded) throw error;
+        logger.error("An edit of another user doesn't fit the document, which is opened without it", "command", {
+          error,
+        });
+        return;
+      }
       sound.push(edit);
     };
     const deleted: { readonly parent: NodeRef; readonly snapshot: Snapshot }[] = [];

@@ -27,7 +27,7 @@ import {
   textToComment,
   typeText,
 } from "@zorvy/document-editor/testing";
-import { appStore, DeadlockReason } from "@zorvy/editor-shared";
+import { AppLoadingState, appStore, DeadlockReason } from "@zorvy/editor-shared";
 import { EventManager } from "@zorvy/egwalker";
 import { SyncClient, type SyncRequester } from "@zorvy/session-client";
 import { autorun, service } from "@zorvy/signals";
@@ -584,6 +584,20 @@ it("refuses what is no list of instructions, and stops at one that doesn't fit",
   vi.spyOn(commandManager.emitter, "emit").mockReturnValue();
   expect(() => exchange.receiveBundles([edit(typed, [8, text, 9, "!"])], () => {})).toThrow("doesn't fit");
   expect([editor.plainText, appStore.deadlockReason]).toEqual(["one¶", DeadlockReason.INCONSISTENCY]);
+});
+
+it("opens a text without the edit that has stopped others because it doesn't fit", async () => {
+  const editor = await openEditor("<w:p><w:r><w:t>one</w:t></w:r></w:p>");
+  const exchange = new CommandExchange(() => {});
+  const text = editor.document.sections[0]!.firstChild!.firstChild!._id;
+  appStore.appLoadingState = AppLoadingState.Chunks;
+  const bundle = [
+    [8, text, 3, "!"],
+    [8, text, 9, "!"],
+    [8, text, 4, "?"],
+  ];
+  exchange.receiveBundles([{ bundle, sessionId: "", bundleId: 1, userId: 1, timeline: 1 }], () => {});
+  expect(editor.plainText).toBe("one!?¶");
 });
 
 it("has the edits of two closed pages once, though the server has got the second ones first", async () => {

@@ -3,32 +3,36 @@ import { type DocumentNode, TextIdentity } from "@zorvy/zizove";
 const INSERTED = "InsRevisionNode";
 const FORMATTED = "ChangeRevisionNode";
 
-/** Each letter with each kind of tracked change that it bears. */
-export function marksOf({ revisions }: DocumentNode): ReadonlySet<string> {
+/** Each letter with each kind of tracked change that it bears, and the id of that. */
+type Marks = ReadonlyMap<string, string>;
+
+export function marksOf({ revisions }: DocumentNode): Marks {
   const marks = Array.from(revisions.revisions, ([, revision]) => {
     const node = revision.getTreeNode();
     const kind = revision.date ? revision._typeName : `${revision._typeName} of nobody`;
-    return TextIdentity.is(node) ? Array.from(node.value, (letter) => `${letter} ${kind}`) : [];
+    return TextIdentity.is(node) ? Array.from(node.value, (letter) => [`${letter} ${kind}`, revision.id] as const) : [];
   });
-  return new Set(marks.flat());
+  return new Map(marks.flat());
 }
 
 /** Knows which letters of a text that several users edit may be marked as inserted or deleted in the end, and which have to be. */
 export class MarkAccount {
   readonly #givenBy = new Map<string, string[]>();
   readonly #takenBy = new Map<string, string[]>();
+  /** Who changes something that is marked already may have marked it as well. */
+  readonly #renewedBy = new Map<string, string[]>();
   readonly #undone = new Set<string>();
   /** The text in which each step was made. */
   readonly #texts = new Map<string, string>();
 
   /** What a step has done to the marks that its author sees in the text. */
-  note(step: string, text: string, before: ReadonlySet<string>, after: ReadonlySet<string>): void {
+  note(step: string, text: string, before: Marks, after: Marks): void {
     this.#texts.set(step, text);
-    for (const [had, has, by] of [
-      [before, after, this.#givenBy],
-      [after, before, this.#takenBy],
-    ] as const) {
-      for (const mark of has) if (!had.has(mark)) by.set(mark, [...(by.get(mark) ?? []), step]);
+    for (const mark of new Set([...before.keys(), ...after.keys()])) {
+      const [had, has] = [before.get(mark), after.get(mark)];
+      if (had === has) continue;
+      const by = had === undefined ? this.#givenBy : has === undefined ? this.#takenBy : this.#renewedBy;
+      by.set(mark, [...(by.get(mark) ?? []), step]);
     }
   }
 
@@ -48,11 +52,11 @@ export class MarkAccount {
     const isTypedFormat = (mark: string) => isTyped(mark) && mark.endsWith(FORMATTED);
     const formats = [...this.#givenBy, ...this.#takenBy].filter(([mark]) => isTypedFormat(mark));
     const isAnyFormatted = formats.some(([, steps]) => isDone(steps));
-    return [...new Set([...marks, ...this.#givenBy.keys()])].filter((mark) => {
+    return [...new Set([...marks.keys(), ...this.#givenBy.keys()])].filter((mark) => {
       if (!text.includes(mark[0]!) || (isAnyFormatted && isTypedFormat(mark))) return false;
       const isGiven = isDone(this.#givenBy.get(mark));
       return marks.has(mark)
-        ? !isGiven && (isTyped(mark) || !this.#isBackBeside(mark, text))
+        ? !isGiven && !isDone(this.#renewedBy.get(mark)) && (isTyped(mark) || !this.#isBackBeside(mark, text))
         : isGiven && !isDone(this.#takenBy.get(mark));
     });
   }
