@@ -159,7 +159,7 @@ export async function markTogether(text: SharedText, turns: readonly Turn[]): Pr
   const read = users.map((user) =>
     user.run(() => {
       const line = user.text.split("¶")[2]!;
-      const marked = Array.from(marksOf(user.editor.document), ([letter]) => letter);
+      const marked = Array.from(marksOf(user.editor.document).keys(), ([letter]) => letter);
       return `${line}: ${[...line].filter((letter) => marked.includes(letter)).join("")}`;
     }),
   );
