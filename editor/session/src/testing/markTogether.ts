@@ -120,6 +120,26 @@ export const trackedTurns: readonly (readonly [name: string, turns: readonly Tur
     ],
     "mnXYZoXYZpqr: XYZXYZ",
   ],
+  [
+    "letters again whose deletion is undone, though they had come back beside others that another user keeps",
+    [
+      [0, "strike", "[mn]o"],
+      undefined,
+      [1, "strike", "y[z]"],
+      [1, "accept", "[mn]o"],
+      [0, "strike", "[opq]r"],
+      undefined,
+      [0, "reject", "[opq]r"],
+      [1, "undo"],
+      undefined,
+      [1, "accept", "[m]n"],
+      undefined,
+      [0, "undo"],
+      [0, "undo"],
+      [0, "undo"],
+    ],
+    "mnopqr: ",
+  ],
   // All pages put edits that are made at once into one order. Whoever has done more is the later one.
   ...([0, 1] as const).map((later): (typeof trackedTurns)[number] => [
     `a deletion of both that one accepts and the other undoes, once the accepting is undone (user ${later} is later)`,

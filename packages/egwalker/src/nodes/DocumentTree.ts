@@ -335,7 +335,7 @@ export class DocumentTree extends TreeContent {
       return [...controls, ...this.texts.unstrike(node)];
     }
     change.strike = strike;
-    return [...controls, ...this.texts.strike(node, change)];
+    return [...controls, ...this.texts.strike(node, change, before.strike !== undefined)];
   }
 
   /** What proposes to remove a node or an end for who accepts that. */

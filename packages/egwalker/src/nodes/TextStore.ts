@@ -298,9 +298,13 @@ export class TextStore implements TextOwner {
     return this.#spansIn(node).map((span) => span.propose());
   }
 
-  /** Notes that somebody proposes to remove the text, in place of all such proposals that he knows. */
-  strike(node: ReplicaNode, proposal: Strike): Control[] {
-    return this.#spansIn(node).flatMap((span) => [...span.unstrike(), span.strike(proposal)]);
+  /**
+   * Notes that somebody proposes to remove the text, in place of all such proposals that he knows. Where the text has said nothing of
+   * those for its letters, it only says now what holds for them, and no longer than they do.
+   */
+  strike(node: ReplicaNode, proposal: Strike, isKnown: boolean): Control[] {
+    const struck = this.#spansIn(node).filter(({ openStrike }) => isKnown || openStrike === undefined);
+    return struck.flatMap((span) => [...span.unstrike(), span.strike(proposal)]);
   }
 
   /** Notes that somebody has taken back all such proposals. */
