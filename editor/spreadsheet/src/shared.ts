@@ -8,8 +8,8 @@ export { collaboratorsOverlayStore } from "./collaborators/CollaboratorsOverlayS
 export { collaboratorsStore } from "./collaborators/CollaboratorsStore.ts";
 export { commentPopupStore } from "./comments/CommentPopupStore.ts";
 export { drawingsStore } from "./drawings/DrawingsStore.ts";
-export { type CommittedChange, commandManager } from "./editing/CommandManager.ts";
-export { cellsAfterSteps } from "./editing/cellsAfter.ts";
+export { type CommittedChange, commandManager, type UnseenEntry } from "./editing/CommandManager.ts";
+export { cellsAfterSteps, rearranges } from "./editing/cellsAfter.ts";
 export { doAgainHere, filterAgainHere, mendWorkbookHere } from "./editing/PageSheetContext.ts";
 export { answerOverServer } from "./formulaServer/answerOverServer.ts";
 export { workbookOpening } from "./grid/WorkbookOpening.ts";

@@ -10,6 +10,7 @@ import { getCellEditText, setCellValues } from "@zorvy/sheet-operations";
 import { createZone, service } from "@zorvy/signals";
 import { commandManager, formulaBarStore, selectionStore, sheetsStore } from "@zorvy/spreadsheet-editor/shared";
 import { unwrap } from "@zorvy/utils";
+import type { SpreadsheetModel } from "@zorvy/workbook";
 import { openWorkbook } from "@zorvy/workbook/testing";
 import { afterEach, beforeEach, expect, it, vi } from "vitest";
 import { lostTyping } from "./LostTyping.ts";
@@ -161,6 +162,45 @@ it.each<[string, () => void, string, string[], string, number]>([
   expect(heard).toHaveBeenCalledTimes(passedOn);
 });
 
+/** A user who begins to write in A3. */
+function enter(run: <Result>(work: () => Result) => Result, model: SpreadsheetModel) {
+  const exchange = run(() => {
+    commandManager.load(model);
+    appStore.appLoadingState = AppLoadingState.Complete;
+    selectionStore.selectCell([2, 0]);
+    return new WorkbookExchange(() => {});
+  });
+  const write = (text: string) => {
+    for (const key of text) {
+      if (key !== "\n") {
+        formulaBarStore.setEditMode("textComponent", { isProxy: true });
+        formulaBarStore.insertText(key);
+        continue;
+      }
+      formulaBarStore.completeEdit();
+      selectionStore.selectCell([selectionStore.current.activeCell[0] + 1, 0]);
+    }
+  };
+  return {
+    write: (text: string) => run(() => write(text)),
+    sendTo(receive: (bundle: readonly unknown[]) => void) {
+      const { transmissionId = "", bundle = [] } = run(() => exchange.takeTransmission()) ?? {};
+      run(() => exchange.confirm(transmissionId, bundle));
+      receive(JSON.parse(JSON.stringify(bundle)));
+    },
+    receive(bundle: readonly unknown[]) {
+      const edit = { sessionId: "", bundleId: 1, userId: 2, timeline: 1, bundle };
+      run(() => NumberedExchange.prototype.receiveBundles.call(exchange, [edit], () => {}));
+    },
+    look: () =>
+      run(() => [
+        ...[2, 3, 4, 5].map((row) => getCellEditText(commandManager.model, [0, row, 0], "en")),
+        selectionStore.current.activeCell[0],
+      ]),
+    told: () => run(offered),
+  };
+}
+
 it.each(
   [
     ["table", "A1:A2"],
@@ -179,43 +219,7 @@ it.each(
         ? [`<tableParts><tablePart r:id="rId1"/></tableParts>`, { "xl/tables/table1.xml": table }]
         : [filter];
     const model = await openWorkbook({ sheets: { A: `<sheetData>${rows}</sheetData>${after}` }, parts });
-    const enter = (run: <Result>(work: () => Result) => Result) => {
-      const exchange = run(() => {
-        commandManager.load(model);
-        appStore.appLoadingState = AppLoadingState.Complete;
-        selectionStore.selectCell([2, 0]);
-        return new WorkbookExchange(() => {});
-      });
-      const write = (text: string) => {
-        for (const key of text) {
-          if (key !== "\n") {
-            formulaBarStore.setEditMode("textComponent", { isProxy: true });
-            formulaBarStore.insertText(key);
-            continue;
-          }
-          formulaBarStore.completeEdit();
-          selectionStore.selectCell([selectionStore.current.activeCell[0] + 1, 0]);
-        }
-      };
-      return {
-        write: (text: string) => run(() => write(text)),
-        sendTo(receive: (bundle: readonly unknown[]) => void) {
-          const { transmissionId = "", bundle = [] } = run(() => exchange.takeTransmission()) ?? {};
-          run(() => exchange.confirm(transmissionId, bundle));
-          receive(JSON.parse(JSON.stringify(bundle)));
-        },
-        receive(bundle: readonly unknown[]) {
-          const edit = { sessionId: "", bundleId: 1, userId: 2, timeline: 1, bundle };
-          run(() => NumberedExchange.prototype.receiveBundles.call(exchange, [edit], () => {}));
-        },
-        look: () =>
-          run(() => [
-            ...[2, 3, 4, 5].map((row) => getCellEditText(commandManager.model, [0, row, 0], "en")),
-            selectionStore.current.activeCell[0],
-          ]),
-      };
-    };
-    const [anna, boris] = [enter(createZone().isolate), enter((work) => work())];
+    const [anna, boris] = [enter(createZone().isolate, model), enter((work) => work(), model)];
     boris.write(typed);
     anna.write("Anna 1\n");
     anna.sendTo(boris.receive);
@@ -229,5 +233,27 @@ it.each(
     const seen = boris.look();
     expect(seen.toSorted()).toEqual([6, "Anna 1", "Anna 2", "Boris 1", "Boris 2"]);
     expect(anna.look()).toEqual(seen);
+  },
+);
+
+it.each([
+  ["typing there", "Bo", ["Anna"]],
+  ["on the cell", "", ["Anna"]],
+  ["elsewhere", undefined, []],
+])(
+  "who was %s when another user's text came replaces that, and it is offered to its author: %j, %j",
+  async (_, typed, told) => {
+    const model = await openWorkbook({ sheets: { A: "<sheetData/>" } });
+    const [anna, boris] = [enter(createZone().isolate, model), enter((work) => work(), model)];
+    boris.write(typed ?? "");
+    anna.write("Anna\n");
+    anna.sendTo(boris.receive);
+    if (typed === undefined) selectionStore.selectCell([2, 0]);
+    boris.write("Boris\n".slice(typed?.length));
+    boris.sendTo(anna.receive);
+    expect([anna.look()[0], anna.told()]).toEqual(["Boris", told]);
+    commandManager.undo();
+    boris.sendTo(anna.receive);
+    expect([anna.look()[0], anna.told()]).toEqual(["Anna", []]);
   },
 );

@@ -19,19 +19,12 @@ import {
   rangeOf,
 } from "@zorvy/ranges";
 import { getCellEditText, mergeIndexOf, storedTextAt } from "@zorvy/sheet-operations";
-import { cellsAfterSteps } from "@zorvy/spreadsheet-editor/shared";
+import { type CommittedChange, cellsAfterSteps, rearranges, type UnseenEntry } from "@zorvy/spreadsheet-editor/shared";
 import { groupBy } from "@zorvy/utils";
 import type { SpreadsheetModel } from "@zorvy/workbook";
-import { rearranges } from "./writtenText.ts";
 
 type Made = ReturnType<UnconfirmedEdit["makeBehind"]>;
 type Steps = readonly EditInstruction[];
-
-/** A cell that another user has written, and the id of the edit in which he did. */
-interface Written {
-  readonly by: string;
-  readonly cell: CellPath;
-}
 
 /** A cell that an own edit has taken from others, and what stood there. Undo may bring that back. */
 interface Gone {
@@ -59,19 +52,20 @@ interface MadeAgain extends Pick<Made, "applied" | "edit"> {
  * from knows what its author had not seen: it tells the others with the edit.
  */
 export class ReplacedTexts {
-  readonly #replaced = new WeakMap<UnconfirmedEdit, readonly Written[]>();
+  readonly #replaced = new WeakMap<UnconfirmedEdit, readonly UnseenEntry[]>();
   /** What an edit and those in front of it have taken from others, by the places behind it. */
   readonly #gone = new WeakMap<UnconfirmedEdit, ReadonlyMap<string, Gone>>();
   readonly #kept = new WeakMap<UnconfirmedEdit, Steps>();
   /** The ids of all edits that this page has sent. */
   readonly #sent = new Set<string>();
   /** What an edit has taken from others, by its id and by those of its undo and redo. */
-  readonly #takenWith = new Map<string, readonly (Written & Gone)[]>();
+  readonly #takenWith = new Map<string, readonly (UnseenEntry & Gone)[]>();
 
   /** Is told of each new edit of this page's user. To redo one takes the same from the others again, unless they have changed that. */
-  add(edit: UnconfirmedEdit, before: SpreadsheetModel, after: SpreadsheetModel): void {
+  add(edit: UnconfirmedEdit, { before, model: after, unseen }: CommittedChange): void {
     const { id = "", takesBack = [] } = edit.bundle[0]?.mark ?? {};
     const taken = takesBack.flatMap((former) => this.#takenWith.get(former) ?? []);
+    if (unseen) taken.push({ ...unseen, content: contentAt(before, unseen.cell) });
     if (!taken.length) return;
     this.#takenWith.set(id, taken);
     const isTakenAgain = ({ cell, content }: Gone) =>
@@ -123,7 +117,7 @@ export class ReplacedTexts {
     if (!first?.mark) return;
     const { id, unseen = [] } = first.mark;
     this.#sent.add(id);
-    const written: Written[] = [];
+    const written: UnseenEntry[] = [];
     for (const { by, path } of unseen) {
       const [sheet, top, left, bottom, right] = path;
       for (let row = top; row <= bottom; row++)
@@ -208,8 +202,8 @@ function goneAfter(
 function writtenBy(
   others: readonly Reason[],
   areas: readonly RangePath[],
-  known: readonly Written[] = [],
-): readonly Written[] {
+  known: readonly UnseenEntry[] = [],
+): readonly UnseenEntry[] {
   const takenBack = takenBackBy(others);
   const steps = others.flatMap(({ bundle, mark }) => {
     // Undo and redo only bring back what was there, or somebody's edit, which then counts itself.
@@ -217,7 +211,7 @@ function writtenBy(
     return bundle.map((step) => ({ by, step }));
   });
   const stepsFrom = (at: number) => steps.slice(at).map(({ step }) => step);
-  const written = new Map<string, Written>();
+  const written = new Map<string, UnseenEntry>();
   const add = (by: string, cell: CellPath) => written.set(`${cell}`, { by, cell });
   for (const { by, cell } of known) {
     const place = takenBack.has(by) ? undefined : cellAfter(cell, stepsFrom(0));

@@ -8,9 +8,10 @@ import {
   type UnconfirmedEdit,
 } from "@zorvy/instructions";
 import { limitRangeToGrid, rangeOf } from "@zorvy/ranges";
+import { rearranges } from "@zorvy/spreadsheet-editor/shared";
 import { CellStore, type SpreadsheetModel } from "@zorvy/workbook";
 import { cellAfter, takenBackBy } from "./ReplacedTexts.ts";
-import { rearranges, saidIn, writtenText } from "./writtenText.ts";
+import { saidIn, writtenText } from "./writtenText.ts";
 
 type Steps = readonly EditInstruction[];
 

@@ -196,7 +196,7 @@ export class WorkbookExchange extends NumberedExchange<OwnEdits> {
   #follow(change: CommittedChange): void {
     this.#hasEdited ||= change.recursionIndex === undefined;
     const edit = new UnconfirmedEdit(change.before, change);
-    this.#replaced.add(edit, change.before, change.model);
+    this.#replaced.add(edit, change);
     const own = ownEdits(change.before, change.model, [edit]);
     const all = this.#unasked ? this.join(this.#unasked, own) : own;
     this.#unasked = this.#hasEdited ? undefined : all;

@@ -1,4 +1,5 @@
 import { type EditInstruction, SheetOp } from "@zorvy/instructions";
+import { rearranges } from "@zorvy/spreadsheet-editor/shared";
 import { isEqual } from "@zorvy/utils";
 import type { SpreadsheetModel } from "@zorvy/workbook";
 import { definedNamesIn } from "./tellOfNewNames.ts";
@@ -6,11 +7,6 @@ import { definedNamesIn } from "./tellOfNewNames.ts";
 type Steps = readonly EditInstruction[];
 
 const THREADED = "threadedComment";
-
-/** Whether an instruction only puts cells elsewhere, by sorting or cutting them. Nobody has written what stands in them with it. */
-export function rearranges(step: EditInstruction): boolean {
-  return step.t === SheetOp.UpdateCells && !!(step.movedRows ?? step.cutOptions ?? step.cutBack);
-}
 
 /**
  * What instructions write into cells, comments and links, one below the other, for a user who has to put it there by hand. `edit` is

@@ -26,7 +26,8 @@ import {
 import { isEqual } from "@zorvy/utils";
 import type { SpreadsheetModel } from "@zorvy/workbook";
 import { type CommittedChange, commandManager } from "../editing/CommandManager.ts";
-import { linesAfter } from "../editing/cellsAfter.ts";
+import { linesAfter, writerOf } from "../editing/cellsAfter.ts";
+import { newEntries } from "../editing/NewEntries.ts";
 import { sheetContext } from "../editing/PageSheetContext.ts";
 import { panesStore } from "../grid/PanesStore.ts";
 import { scrollStore } from "../grid/ScrollStore.ts";
@@ -48,6 +49,8 @@ interface CellEdit {
   readonly row: number;
   readonly col: number;
   readonly history: TextInputHistory;
+  /** The id of the edit in which another user has written there since this one was on his way to the cell. */
+  readonly unseen?: string | undefined;
 }
 
 interface EditOptions {
@@ -179,7 +182,9 @@ export class FormulaBarStore extends Initable {
     }
     const text = this.#textOfCell;
     const caret = { start: text.plainText.length, end: text.plainText.length };
-    this.#edit = { sheetId: sheetsStore.activeSheetId, row, col, history: new TextInputHistory({ text, ...caret }) };
+    const unseen = isProxy ? newEntries.writerSince(selectionStore.entriesBefore, this.currentCell) : undefined;
+    const history = new TextInputHistory({ text, ...caret });
+    this.#edit = { sheetId: sheetsStore.activeSheetId, row, col, history, unseen };
     this.#text = isProxy ? new FormattedText() : text;
     this.selection = isProxy ? { start: 0, end: 0 } : caret;
     Object.assign(this, { editMode: mode, isProxy, fastenCell });
@@ -246,7 +251,9 @@ export class FormulaBarStore extends Initable {
   @action completeEdit(): boolean {
     const [path, text] = [this.currentCell, this.#text];
     if (this.isTextChanged && path[0] >= 0) {
-      const answer = commandManager.change({ actionName: "InputUpdate" }, (context) => {
+      const by = this.#edit?.unseen;
+      const unseen = by ? { by, cell: path } : undefined;
+      const answer = commandManager.change({ actionName: "InputUpdate", unseen }, (context) => {
         const written = writeTypedText(context, path, text);
         if (written.ok) showTypedRow(context, path);
         return written;
@@ -285,7 +292,9 @@ export class FormulaBarStore extends Initable {
     const isTouched = this.isTextChanged;
     const wasOnSheet = edit.sheetId === sheetsStore.activeSheetId;
     const wasSeen = wasOnSheet && panesStore.getPaneByPath([edit.row, edit.col]);
-    if (sheetId !== edit.sheetId || row !== edit.row || col !== edit.col) this.#edit = { ...edit, sheetId, row, col };
+    const unseen = writerOf(typed.cell, change.reasons) ?? edit.unseen;
+    if (sheetId !== edit.sheetId || row !== edit.row || col !== edit.col || unseen !== edit.unseen)
+      this.#edit = { ...edit, sheetId, row, col, unseen };
     const [, line, column] = linesAfter([sheet, edit.row, edit.col, edit.row, edit.col], change);
     const isElsewhere = line !== row || column !== col;
     // Whoever was seeing what he types goes on doing so.

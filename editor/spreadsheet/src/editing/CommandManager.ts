@@ -15,10 +15,12 @@ import {
   WorkbookEdit,
   WorkbookHistory,
 } from "@zorvy/instructions";
+import type { CellPath } from "@zorvy/ranges";
 import { fitRowHeights, InstructionContext, type Refusal } from "@zorvy/sheet-operations";
 import { action, EventEmitter, type HistoryPoint, logger, observable, runInAction, service } from "@zorvy/signals";
 import { assert, assertIsDefined, type Failure, isPlainObject, type Result, toError } from "@zorvy/utils";
 import type { SpreadsheetModel } from "@zorvy/workbook";
+import { newEntries } from "./NewEntries.ts";
 import { doAgainHere, filterAgainHere, mendWorkbookHere, sheetContext } from "./PageSheetContext.ts";
 
 export interface ChangeOptions {
@@ -32,6 +34,13 @@ export interface ChangeOptions {
   readonly appendUndoToPreviousCommand?: boolean;
   /** How many calculations have led to it, one after another. */
   readonly recursionIndex?: number;
+  readonly unseen?: UnseenEntry | undefined;
+}
+
+/** A cell that another user has written, and the id of the edit in which he did. */
+export interface UnseenEntry {
+  readonly by: string;
+  readonly cell: CellPath;
 }
 
 /** What others have done, and the workbook that comes of it. */
@@ -63,6 +72,8 @@ export interface CommittedChange extends AppliedEdit {
   readonly actionName?: string;
   /** How many calculations have led to it, one after another. */
   readonly recursionIndex?: number;
+  /** What it replaces though its user couldn't know that. */
+  readonly unseen?: UnseenEntry | undefined;
 }
 
 export interface CommandEvents {
@@ -122,6 +133,7 @@ export class CommandManager implements CommandHistory, TrackedDocument {
   @action load(model: SpreadsheetModel): void {
     this.#history.resetState();
     this.#model = model;
+    newEntries.clear();
     this.changedAt++;
     this.emitter.emit("afterLoad");
   }
@@ -230,24 +242,28 @@ export class CommandManager implements CommandHistory, TrackedDocument {
   }
 
   #commitOwn(applied: AppliedBundle, options: ChangeOptions): void {
-    const { skipAddToUndoManager, isForGood, appendUndoToPreviousCommand, recursionIndex, actionName } = options;
+    const { skipAddToUndoManager, isForGood, appendUndoToPreviousCommand, recursionIndex, actionName, unseen } =
+      options;
     if (isForGood) this.#history.renewPoints();
     else if (!skipAddToUndoManager)
       this.#history.add(
         new WorkbookEdit(this.model, applied, doAgainHere, filterAgainHere, mendWorkbookHere),
         appendUndoToPreviousCommand,
       );
-    this.#commit(applied, "local", { recursionIndex, actionName });
+    this.#commit(applied, "local", { recursionIndex, actionName, unseen });
   }
 
   #commit(
     applied: AppliedEdit,
     origin: CommittedChange["origin"],
-    details?: Partial<Pick<CommittedChange, "isOurs" | "reasons" | "givenUp" | "recursionIndex" | "actionName">>,
+    details?: Partial<
+      Pick<CommittedChange, "isOurs" | "reasons" | "givenUp" | "recursionIndex" | "actionName" | "unseen">
+    >,
   ): void {
     const own = { isOurs: true, reasons: [], givenUp: [] };
     const change = { ...applied, ...own, origin, before: this.model, ...details };
     this.#model = applied.model;
+    newEntries.follow(change);
     this.changedAt++;
     if (this.#news.push(change) === 1) this.#announce();
   }

@@ -3,7 +3,7 @@ import { localSession } from "@zorvy/editor-shared";
 import { growColumnsToNumbers, rowFitter } from "@zorvy/grid";
 import { createMessages, getLocale } from "@zorvy/i18n";
 import type { DoAgain, FilterAgain, MendWorkbook } from "@zorvy/instructions";
-import type { CellPath } from "@zorvy/ranges";
+import type { CellPath, RangePath } from "@zorvy/ranges";
 import {
   displayedTextAt,
   doAgain,
@@ -17,6 +17,7 @@ import {
 import { logger, service } from "@zorvy/signals";
 import { toError } from "@zorvy/utils";
 import type { SpreadsheetModel } from "@zorvy/workbook";
+import { newEntries } from "./NewEntries.ts";
 
 const { t } = createMessages({
   sheet: { ru: "Лист", en: "Sheet", tr: "Sayfa", kk: "Парақ" },
@@ -35,6 +36,10 @@ export class PageSheetContext implements SheetContext {
 
   get author(): SheetContext["author"] {
     return { name: localSession.userName, userId: `${localSession.userId}` };
+  }
+
+  get newEntries(): readonly RangePath[] {
+    return newEntries.paths;
   }
 
   now(): Date {

@@ -1,5 +1,15 @@
-import { cellsAfterStep, type EditInstruction, makesPlace, movesCells, SheetOp } from "@zorvy/instructions";
 import {
+  cellsAfterStep,
+  changesValues,
+  type EditInstruction,
+  makesPlace,
+  movesCells,
+  type Reason,
+  SheetOp,
+} from "@zorvy/instructions";
+import {
+  type CellPath,
+  containsCell,
   containsRange,
   limitRangeToGrid,
   openRange,
@@ -14,6 +24,26 @@ import type { CommittedChange } from "./CommandManager.ts";
 /** What a change has done to cells and sheets, as far as the page didn't know it before. */
 export function stepsOf({ origin, reasons, cmd }: CommittedChange): readonly EditInstruction[] {
   return origin === "remote" ? reasons.flatMap(({ bundle }) => bundle) : cmd.bundle;
+}
+
+/** Whether an instruction only puts cells elsewhere, by sorting or cutting them. Nobody has written what stands in them with it. */
+export function rearranges(step: EditInstruction): boolean {
+  return step.t === SheetOp.UpdateCells && !!(step.movedRows ?? step.cutOptions ?? step.cutBack);
+}
+
+/** The id of the last edit in which others have written what stands in a cell behind all of theirs. */
+export function writerOf([sheet, row, col]: CellPath, reasons: readonly Reason[]): string | undefined {
+  // Undo and redo only bring back what was there.
+  const edits = reasons.flatMap(({ bundle, mark }) =>
+    bundle.map((step) => ({ step, by: mark?.takesBack ? "" : mark?.id })),
+  );
+  const steps = edits.map(({ step }) => step);
+  const last = edits.findLast(({ step, by }, at) => {
+    if (!by || step.t !== SheetOp.UpdateCells || rearranges(step) || !changesValues(step)) return false;
+    const place = cellsAfterSteps(step.path, steps.slice(at + 1));
+    return place?.[0] === sheet && containsCell(limitRangeToGrid(rangeOf(place)), row, col);
+  });
+  return last?.by;
 }
 
 /** Where some cells are after a change: nowhere if they are gone. */

@@ -15,6 +15,7 @@ import { isEqual } from "@zorvy/utils";
 import type { SpreadsheetModel } from "@zorvy/workbook";
 import { type CommittedChange, commandManager } from "../editing/CommandManager.ts";
 import { linesAfter, placeAfter } from "../editing/cellsAfter.ts";
+import { newEntries } from "../editing/NewEntries.ts";
 import { nextEntryAfter } from "../editing/nextEntryAfter.ts";
 import { type SheetSelection, selectionOfFile } from "../grid/fileView.ts";
 import { gridDataStore } from "../grid/GridDataStore.ts";
@@ -42,6 +43,9 @@ export class SelectionStore extends Initable {
   readonly #hidden = new WeakSet<SheetSelection>();
   /** Those that the user has deleted, so that other cells have come there since. */
   readonly #deleted = new WeakSet<SheetSelection>();
+
+  /** How many new entries there were when the user came to where he is, other than by Enter and Tab. */
+  entriesBefore = 0;
 
   override init(): void {
     super.init();
@@ -86,6 +90,7 @@ export class SelectionStore extends Initable {
   /** Selects ranges on the active sheet. */
   @action updateSelections(selection: SheetSelection): void {
     this.#selections.set(sheetsStore.activeSheetId, selection);
+    this.entriesBefore = newEntries.count;
   }
 
   /** Selects a range, widened so that it cuts no merged one. The active cell stays unless another one is given. */

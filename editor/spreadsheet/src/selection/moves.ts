@@ -2,6 +2,7 @@ import { limitRangeToGrid, MAX_COLUMNS, MAX_ROWS, type Range, WHOLE_SHEET } from
 import { type Direction, extendRangeInDirection, getRangeBounds } from "@zorvy/sheet-operations";
 import { isEqual } from "@zorvy/utils";
 import { commandManager } from "../editing/CommandManager.ts";
+import { newEntries } from "../editing/NewEntries.ts";
 import { gridDataStore } from "../grid/GridDataStore.ts";
 import { scrollStore } from "../grid/ScrollStore.ts";
 import { sheetsStore } from "../sheets/SheetsStore.ts";
@@ -75,16 +76,25 @@ export function moveCursorInSelection(direction: Direction): void {
   scrollStore.updateScroll(cell);
 }
 
-/** Goes on from a cell. Behind a row of entries that were parted by Tab, Enter begins the next row. */
+/**
+ * Goes on from a cell. Behind a row of entries that were parted by Tab, Enter begins the next row. Whoever writes one row after another
+ * doesn't look where that is, so it comes below those that others have written there meanwhile.
+ */
 function leaveCell(direction: Direction): void {
   const { activeCell, nextRow } = selectionStore.current;
   const [, column] = nextRow ?? activeCell;
+  const { entriesBefore } = selectionStore;
   moveCursor(direction);
   const { current } = selectionStore;
   const [row] = current.activeCell;
-  if (direction === "down" && nextRow) selectionStore.selectCell([Math.max(row, nextRow[0]), column]);
+  if (direction === "down") {
+    let next = Math.max(row, nextRow?.[0] ?? 0);
+    while (newEntries.writerSince(entriesBefore, [sheetsStore.activeSheetIndex, next, column]) !== undefined) next++;
+    if (nextRow || next > row) selectionStore.selectCell([next, column]);
+  }
   if (direction === "right")
     selectionStore.updateSelections({ ...current, nextRow: [Math.min(row + 1, MAX_ROWS - 1), column] });
+  selectionStore.entriesBefore = entriesBefore;
 }
 
 /** The next cell of a range along a direction, line after line; nothing behind the last one. */

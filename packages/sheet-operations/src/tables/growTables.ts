@@ -2,6 +2,7 @@ import { extractFormulaPaths, isFormulaText, translateFormula } from "@zorvy/for
 import { SheetOp } from "@zorvy/instructions";
 import {
   type CellPath,
+  containsCell,
   containsSpan,
   fromA1Text,
   intersectRanges,
@@ -54,10 +55,12 @@ export function growTableForText(context: InstructionContext, [sheet, row, col]:
     return false;
   }
   growList(context, open, 1);
-  if (!open.table) return false;
-  takeAfterLastRow(context, open.path);
-  fillTableColumns(context, rowsBelow(open.path, 1));
-  return true;
+  if (open.table) {
+    takeAfterLastRow(context, open.path);
+    fillTableColumns(context, rowsBelow(open.path, 1));
+  }
+  takeInNewEntries(context, rowsBelow(open.path, 1));
+  return !!open.table;
 }
 
 /**
@@ -77,9 +80,11 @@ export function watchTables(context: InstructionContext, path: RangePath): () =>
       const count = countEntries(context, old, Math.min(room, now.room));
       if (!count) continue;
       growList(context, now, count);
-      if (!table) continue;
-      takeLooks(context, old, count);
-      fillTableColumns(context, rowsBelow(old, count));
+      if (table) {
+        takeLooks(context, old, count);
+        fillTableColumns(context, rowsBelow(old, count));
+      }
+      takeInNewEntries(context, rowsBelow(old, count));
     }
   };
 }
@@ -89,6 +94,30 @@ export function takeInEntries(context: InstructionContext, below: RangePath): vo
   const [open] = openLists(context, below, true);
   const count = open ? countEntries(context, open.path, open.room) : 0;
   if (open && count) takeInRows(context, open, count);
+}
+
+/**
+ * Comes after a list has taken in some rows. What stands right below them belongs to it, too, if it has been written since the workbook was
+ * opened, when there was still a gap above.
+ */
+function takeInNewEntries(context: InstructionContext, [sheet, , left, bottom, right]: RangePath): void {
+  const { newEntries = [] } = context.host;
+  const ofList = newEntries.filter((path) => {
+    return path[0] === sheet && containsSpan([left, right], spanOf(path, ShiftAxis.X));
+  });
+  const { sheetData } = context.worksheet(sheet);
+  const isNew = (row: number) => {
+    let isNew = false;
+    sheetData.walk([row, left, row, right], (_, col) => {
+      if (sheetData.isBareAt(row, col)) return false;
+      isNew = ofList.some((path) => containsCell(rangeOf(path), row, col));
+      return !isNew;
+    });
+    return isNew;
+  };
+  let last = bottom;
+  while (isNew(last + 1)) last++;
+  if (last > bottom) takeInEntries(context, [sheet, bottom + 1, left, last, right]);
 }
 
 /** Gives a list so many of the rows below it, in which others have written. These get all that they would have got if typed there. */

@@ -1,0 +1,73 @@
+import { movesCells, type Reason, SheetOp } from "@zorvy/instructions";
+import { type CellPath, containsCell, limitRangeToGrid, type RangePath, rangeOf } from "@zorvy/ranges";
+import { service } from "@zorvy/signals";
+import type { SpreadsheetModel } from "@zorvy/workbook";
+import type { CommittedChange } from "./CommandManager.ts";
+import { cellsAfterSteps, rearranges, stepsOf } from "./cellsAfter.ts";
+
+interface NewEntry {
+  readonly path: RangePath;
+  /** Grows from one to the next. */
+  readonly number: number;
+  /** The id of the edit, if it comes from another user. */
+  readonly by: string | undefined;
+}
+
+/** No more are known, since all are followed wherever cells are moved. */
+const LIMIT = 1000;
+
+/** Knows what has been written into blank cells since the workbook was opened, and where that is now. */
+export class NewEntries {
+  #entries: readonly NewEntry[] = [];
+  /** How many there have been. */
+  count = 0;
+
+  get paths(): readonly RangePath[] {
+    return this.#entries.map(({ path }) => path);
+  }
+
+  clear(): void {
+    this.#entries = [];
+  }
+
+  /** The id of the edit in which another user has filled a cell since there were so many. */
+  writerSince(count: number, [sheet, row, col]: CellPath): string | undefined {
+    return this.#entries.findLast(
+      ({ path, number, by }) =>
+        by !== undefined && number >= count && path[0] === sheet && containsCell(rangeOf(path), row, col),
+    )?.by;
+  }
+
+  follow(change: CommittedChange): void {
+    const { origin, before, model, reasons } = change;
+    const steps = stepsOf(change);
+    const moving = steps.filter((step) => movesCells(step) || rearranges(step));
+    if (moving.length)
+      this.#entries = this.#entries.flatMap((entry) => {
+        const path = cellsAfterSteps(entry.path, moving);
+        return path ? { ...entry, path } : [];
+      });
+    // What undo brings back may be old.
+    if (moving.length || origin === "undo" || origin === "redo") return;
+    const edits: readonly Pick<Reason, "bundle" | "mark">[] = origin === "remote" ? reasons : [{ bundle: steps }];
+    const added = edits.flatMap(({ bundle, mark }) => {
+      if (mark?.takesBack) return [];
+      const by = origin === "remote" ? (mark?.id ?? "") : undefined;
+      return bundle.flatMap((step): NewEntry | [] => {
+        if (step.t !== SheetOp.UpdateCells || step.sideEffect) return [];
+        const path: RangePath = [step.path[0], ...limitRangeToGrid(rangeOf(step.path))];
+        return !hasEntries(before, path) && hasEntries(model, path) ? { path, number: this.count++, by } : [];
+      });
+    });
+    if (added.length) this.#entries = [...this.#entries, ...added].slice(-LIMIT);
+  }
+}
+
+function hasEntries({ worksheet }: SpreadsheetModel, [sheet, ...range]: RangePath): boolean {
+  const { sheetData } = worksheet[sheet]!;
+  let has = false;
+  sheetData.walk(range, (row, col) => (has = !sheetData.isBareAt(row, col)));
+  return has;
+}
+
+export const newEntries = service(NewEntries);

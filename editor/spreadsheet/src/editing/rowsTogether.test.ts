@@ -1,0 +1,105 @@
+// @vitest-environment happy-dom
+import { AppLoadingState, appStore } from "@zorvy/editor-shared";
+import { fontRuler } from "@zorvy/graphics";
+import { FileRuler } from "@zorvy/graphics/testing";
+import { getCellEditText } from "@zorvy/sheet-operations";
+import { createZone, runInAction, service } from "@zorvy/signals";
+import type { SpreadsheetModel } from "@zorvy/workbook";
+import { openWorkbook } from "@zorvy/workbook/testing";
+import { afterEach, expect, it } from "vitest";
+import { formulaBarStore } from "../cellEditor/FormulaBarStore.ts";
+import { moveCursorInSelection } from "../selection/moves.ts";
+import { selectionStore } from "../selection/SelectionStore.ts";
+import { commandManager } from "./CommandManager.ts";
+
+afterEach(() => service.destroy());
+
+type Run = <Result>(work: () => Result) => Result;
+
+/** A table in A1:B3, and a note that has always been in A10. */
+function openList(): Promise<SpreadsheetModel> {
+  const rows = ["1 Item", "2 Rent", "3 Food", "10 Note"].map((row) => {
+    const [at, text] = row.split(" ");
+    return `<row r="${at}"><c r="A${at}" t="str"><v>${text}</v></c></row>`;
+  });
+  const columns = `<tableColumns><tableColumn id="1" name="Item"/><tableColumn id="2" name="Cost"/></tableColumns>`;
+  const content = `<table id="1" displayName="Costs" ref="A1:B3">${columns}</table>`;
+  return openWorkbook({
+    sheets: { A: `<sheetData>${rows.join("")}</sheetData><tableParts><tablePart r:id="rId1"/></tableParts>` },
+    parts: { "xl/tables/table1.xml": { content, type: "table", from: "xl/worksheets/sheet1.xml", id: "rId1" } },
+  });
+}
+
+/** A user who begins to write in column A. */
+function enter(run: Run, model: SpreadsheetModel, row: number) {
+  const sent: string[] = [];
+  run(() => {
+    service.override(fontRuler, FileRuler);
+    commandManager.load(model);
+    appStore.appLoadingState = AppLoadingState.Complete;
+    runInAction(() => service.instantiate(formulaBarStore));
+    selectionStore.selectCell([row - 1, 0]);
+    commandManager.emitter.subscribe("afterModelChange", ({ origin, cmd }) => {
+      if (origin !== "remote") sent.push(JSON.stringify(cmd.bundle));
+    });
+  });
+  return {
+    press(key: string | undefined) {
+      run(() => {
+        if (key === "\t" || key === "\n") moveCursorInSelection(key === "\t" ? "right" : "down");
+        else if (key) {
+          formulaBarStore.setEditMode("textComponent", { isProxy: true });
+          formulaBarStore.insertText(key);
+        }
+      });
+    },
+    sendTo(other: { receive(bundle: string): void }) {
+      for (const bundle of sent.splice(0)) other.receive(bundle);
+    },
+    receive: (bundle: string) => void run(() => commandManager.receive({ bundle: JSON.parse(bundle) })),
+    /** Where the table is, and what stands below its first rows. */
+    look: () =>
+      run(() => {
+        const { model } = commandManager;
+        const textAt = (row: number, col: number) => getCellEditText(model, [0, row, col], "en");
+        const rows = [3, 4, 5, 6, 7, 8, 9].map((row) => `${textAt(row, 0)} ${textAt(row, 1)}`.trim());
+        return [model.worksheet[0]!.tableParts.tablePart[0]!.table!.ref, ...rows];
+      }),
+  };
+}
+
+const [ANNAS, BORISES] = ["Netflix\t15\nTaxi\t40\nPets\t7\n", "Gym\t200\nCar\t30\nBus\t8\n"];
+
+it.each([4, 5, 6].flatMap((row) => [0, 2].map((late) => [row, late] as const)))(
+  "a table gets all that two users write below it at their own pace, one from row 4 on and the other one from row %i (%i keys ahead)",
+  async (row, late) => {
+    const model = await openList();
+    const [anna, boris] = [enter(createZone().isolate, model, 4), enter((work) => work(), model, row)];
+    for (let at = 0; at < ANNAS.length + late; at++) {
+      anna.press(ANNAS[at - late]);
+      anna.sendTo(boris);
+      boris.press(BORISES[at]);
+      boris.sendTo(anna);
+    }
+    const [ref, ...rows] = anna.look();
+    expect([ref, ...rows.toSorted()]).toEqual([
+      "A1:B9",
+      ...["Bus 8", "Car 30", "Gym 200", "Netflix 15", "Note", "Pets 7", "Taxi 40"],
+    ]);
+    expect(boris.look()).toEqual([ref, ...rows]);
+  },
+);
+
+it("a table gets what its user has written below a gap once he fills that, but no note from before, and undo gives it back", async () => {
+  const anna = enter((work) => work(), await openList(), 9);
+  const write = (row: number, text: string) => {
+    selectionStore.selectCell([row - 1, 0]);
+    for (const key of text) anna.press(key);
+  };
+  for (const row of [9, 8, 7, 6, 5]) write(row, `${row}\n`);
+  const before = anna.look();
+  write(4, "4\n");
+  expect([before[0], anna.look()]).toEqual(["A1:B3", ["A1:B9", "4", "5", "6", "7", "8", "9", "Note"]]);
+  commandManager.undo();
+  expect(anna.look()).toEqual(before);
+});
