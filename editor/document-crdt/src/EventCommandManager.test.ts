@@ -93,19 +93,37 @@ describe("two authors", () => {
     expect(other.run(() => other.editor.plainText)).toBe(editor.plainText);
   });
 
-  it("find what one writes in a paragraph where the other has moved it, and not in a further copy", async () => {
-    stubClipboard();
-    const { editor, manager, write, take } = await open("one", "<w:p><w:r><w:t>two</w:t></w:r></w:p><w:p/>");
-    write("tw|o", "X");
-    editor.select("[two¶]");
-    const lmScrivo = JSON.stringify(copyRangesToModelFragment(editorSelection.ranges));
-    await clipboardService.cut();
-    editor.select("|one");
-    for (let times = 0; times < 2; times++)
-      await clipboardService.pasteFrom(async () => ({ plainText: "two", lmScrivo }));
-    manager.receiveEvents(take());
-    expect(editor.text).toBe("twXo¶two¶|one¶¶");
-  });
+  it.each([
+    ["[two¶]", "two", "ontwXo¶etwo¶!|¶¶"],
+    ["t[wo]", "wo", "onwXoewo!|¶t¶¶"],
+  ])(
+    "find what one writes in %s where the other has moved it, and not in a further copy, however fast he is",
+    async (words, plainText, expected) => {
+      stubClipboard();
+      for (const isFast of [false, true]) {
+        const { editor, manager, write, take } = await open("one", "<w:p><w:r><w:t>two</w:t></w:r></w:p><w:p/>");
+        write("tw|o", "X");
+        editor.select(words);
+        const lmScrivo = JSON.stringify(copyRangesToModelFragment(editorSelection.ranges));
+        const paste = () => clipboardService.pasteFrom(async () => ({ plainText, lmScrivo }));
+        const answers: unknown[] = [];
+        for (const step of [
+          () => clipboardService.cut(),
+          () => editor.select("on|e"),
+          paste,
+          () => editor.select("e|"),
+          paste,
+          () => typeText("!"),
+        ]) {
+          answers.push(step());
+          if (!isFast) await answers.at(-1);
+        }
+        await Promise.all(answers);
+        manager.receiveEvents(take());
+        expect(editor.text).toBe(expected);
+      }
+    },
+  );
 
   it("cut out what the other is writing in, however late the clipboard answers", async () => {
     stubClipboard();

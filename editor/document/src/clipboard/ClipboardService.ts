@@ -3,7 +3,6 @@ import { type ClipboardContent, clipboardReader, writeClipboard } from "@zorvy/e
 import { Initable, service } from "@zorvy/signals";
 import { exclusiveRunner } from "@zorvy/utils";
 import { commandManager } from "../editing/CommandManager.ts";
-import { command } from "../editing/command.ts";
 import { stableCursors } from "../instructions/StableCursors.ts";
 import { editorSelection } from "../places/EditorSelection.ts";
 import { before, characterBefore } from "../places/places.ts";
@@ -48,8 +47,12 @@ export class ClipboardService extends Initable {
     const endBusy = busyUser.begin();
     await this.#inTurn(async () => {
       if (!forms || !(await writeClipboard(FORMAT_KEY, forms)) || !isUnchanged()) return;
+      const cut = () => {
+        this.#cut = { text: forms.plainText, bringBack: cutToMove(editorSelection.ranges) };
+      };
       this.#edit(() => {
-        this.#cut = { text: forms.plainText, bringBack: cutToMove(ranges) };
+        if (editorSelection.ranges === ranges) cut();
+        else editBehindTheUser(() => editorSelection.select(ranges), cut);
       });
     }).finally(endBusy);
   }
@@ -85,11 +88,10 @@ export class ClipboardService extends Initable {
       const cut = content.plainText?.replaceAll("\r", "") === this.#cut?.text ? this.#cut : undefined;
       const paste = cut ? () => asMove(prepared) : prepared;
       const isUndisturbed = moves === this.#moves;
-      const canMove = cut && content.lmScrivo && isUndisturbed;
+      const moveOrPaste = () => (cut && content.lmScrivo && pasteMoved(cut.bringBack)) || paste();
       this.#edit(() => {
-        if (canMove && pasteMoved(cut.bringBack)) return;
-        if (isUndisturbed) paste();
-        else pasteBehindTheUser(paste, goBack);
+        if (isUndisturbed) moveOrPaste();
+        else editBehindTheUser(goBack, moveOrPaste);
       });
     }).finally(() => stableCursors.release(place));
   }
@@ -103,14 +105,13 @@ export class ClipboardService extends Initable {
 }
 
 /** The user has gone on meanwhile, and stays where that has led. */
-const pasteBehindTheUser = command({ actionName: "paste" }, (paste: () => unknown, goBack: () => void) => {
+function editBehindTheUser(goBack: () => void, edit: () => unknown): void {
   const { first, last, kind } = editorSelection;
-  const [anchor, head] = [kind === "cells" ? last.head : first.anchor, last.head].map((end) =>
-    commandManager.keep(end),
-  );
+  const ends = [kind === "cells" ? last.head : first.anchor, last.head].map((end) => stableCursors.keep(end));
   goBack();
-  paste();
-  editorSelection.selectBetween(anchor!.cursor, head!.cursor);
-});
+  edit();
+  editorSelection.selectBetween(ends[0]!.cursor, ends[1]!.cursor);
+  for (const end of ends) stableCursors.release(end);
+}
 
 export const clipboardService = service(ClipboardService);

@@ -98,13 +98,13 @@ export class StableCursors {
     this.#move(from, ({ direction }) => new MapperCursor(to, 0, to.isSentinel ? direction : LEFT));
   }
 
-  /** A node is about to go, with all that is in it. */
-  leave(node: ModelTreeNode): void {
+  /** A node is about to go, with all that is in it. `next` is what stands there then. */
+  leave(node: ModelTreeNode, next = node.nextSibling!): void {
     const inside = node.isLeaf ? [node] : [...this.#byNode.keys()].filter((inner) => isWithin(inner, node));
     for (const inner of inside) for (const kept of this.#byNode.get(inner) ?? []) lose(kept);
-    const { prevSibling: previous, nextSibling: next } = node;
-    const before = previous!.isSentinel ? undefined : new MapperCursor(previous!, previous!.size, RIGHT);
-    const behind = new MapperCursor(next!, 0, LEFT);
+    const previous = node.prevSibling!;
+    const before = previous.isSentinel ? undefined : new MapperCursor(previous, previous.size, RIGHT);
+    const behind = new MapperCursor(next, 0, LEFT);
     if (node.isLeaf) this.#move(node, ({ direction }) => (direction === RIGHT && before ? before : behind));
     else for (const inner of inside) this.#move(inner, () => behind);
   }

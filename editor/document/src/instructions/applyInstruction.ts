@@ -191,8 +191,8 @@ function union(instruction: Union): Split | SplitText {
   const first = junction.nextSibling!;
   stableCursors.pass(node.tail!, first);
   stableCursors.pass(next.tail!, node.tail!);
-  // What stood in front of it may have gone, and left a cursor on the whole.
-  stableCursors.pass(next, first);
+  // Cursors may stand at its start, or on the whole once what stood in front of it has gone.
+  stableCursors.leave(next, first);
   const rollback: Split = [TreeOp.Split, first._id, next._id, ...rest];
   next.removeSelf();
   return rollback;
