@@ -18,6 +18,7 @@ import { type Reason, reasonOf } from "../rebasing/Reason.ts";
 import { reasonWithout } from "../rebasing/rebaseEdits.ts";
 import { resizesList } from "../rebasing/resizedLists.ts";
 import { applyKept, type MendWorkbook } from "./applyKept.ts";
+import { writesCells } from "./Covers.ts";
 import { cutBeforeDeletion, type DoAgain, deletionAfterCut, deletionsIn } from "./cutInTime.ts";
 import { idOf, sentSteps } from "./editMark.ts";
 import type { FormerStates } from "./FormerStates.ts";
@@ -185,7 +186,10 @@ export class WorkbookEdit implements HistoryEntry<Reason> {
     const { way, steps: kept, withheld } = this.#wayBack;
     // A list keeps what it has of others, though it once was without that.
     const hasOthers = way === "undo" && this.#written.some((step) => resizesList(step) && step.ofOthers);
-    if (hasOthers) former = undefined;
+    // What is typed again comes beside what others have, wherever their rows were in a former state.
+    const isMoving = kept.some((step) => movesCells(step) || coversCells(step) || isSorting(step));
+    const isTyping = way === "redo" && kept.some(writesCells) && !isMoving;
+    if (hasOthers || isTyping) former = undefined;
     let isHidden = way === "redo" && mergesInVain(model, kept);
     const result = applyKept(
       model,

@@ -206,6 +206,38 @@ test.each(
   },
 );
 
+/** When two users take their steps (a, b), and when each sends them (A, B). */
+const orders = ["aabbAB", "bbaaBA", "abABabAB", "baBAbaBA", "aAaAbBbB", "bBbBaAaA"];
+
+test.each(["aabbAB", "abABabAB", "bBbBaAaA"].flatMap((undo) => orders.map((redo) => [undo, redo])))(
+  "two rows that were typed at once below a table are whole again with redo, and gone with undo (%s, %s)",
+  async (undo, redo) => {
+    const start = await openList(true);
+    const users = [userOf(start), userOf(start)];
+    const rows = [
+      [type("A4", "Gym"), type("B4", "30")],
+      [type("A4", "Taxi"), type("B4", "9")],
+    ];
+    const play = (order: string, act: (user: number) => void) => {
+      for (const letter of order) {
+        const user = "ab".indexOf(letter.toLowerCase());
+        if (letter === "ab"[user]) act(user);
+        else users[user]!.sendTo([users[1 - user]!]);
+      }
+      expect(listIn(users[1]!.model)).toBe(listIn(users[0]!.model));
+      return listIn(users[0]!.model).split(", ").sort();
+    };
+    const typed = play("aabbAB", (user) => {
+      users[user]!.edit(runOperation(users[user]!.model, rows[user]!.shift()!)!.cmd.bundle);
+    });
+    expect(typed).toEqual(expect.arrayContaining(["Gym 30", "Taxi 9"]));
+    for (const way of ["undo", "redo", "undo"] as const) {
+      const list = play(way === "undo" ? undo : redo, (user) => users[user]!.replay(way));
+      expect(list).toEqual(way === "undo" ? listIn(start).split(", ").sort() : typed);
+    }
+  },
+);
+
 test.each([
   ["before", 3],
   ["behind", 4],
