@@ -35,7 +35,7 @@ import { autorun, service } from "@zorvy/signals";
 import { Dice } from "@zorvy/utils/testing";
 import { ComplexFieldEndIdentity, ComplexFieldHyperlinkIdentity, nodesBetween, threadOf } from "@zorvy/zizove";
 import { documentPackage } from "@zorvy/zizove/testing";
-import { describe, expect, it, vi } from "vitest";
+import { describe, expect, it, onTestFinished, vi } from "vitest";
 import { changesSeenBy } from "../testing/changesSeenBy.ts";
 import { editTablesAtRandom } from "../testing/editTablesAtRandom.ts";
 import { findTableFaults } from "../testing/findTableFaults.ts";
@@ -592,6 +592,7 @@ it("opens a text without the edit that has stopped others because it doesn't fit
   const exchange = new CommandExchange(() => {});
   const text = editor.document.sections[0]!.firstChild!.firstChild!._id;
   appStore.appLoadingState = AppLoadingState.Chunks;
+  onTestFinished(() => void (appStore.appLoadingState = AppLoadingState.Complete));
   const bundle = [
     [8, text, 3, "!"],
     [8, text, 9, "!"],
