@@ -4,7 +4,7 @@ import { service } from "@zorvy/signals";
 import { afterEach, beforeEach, expect, it, vi } from "vitest";
 import { ErrorLogger } from "./ErrorLogger.ts";
 
-const SECRET = "token=abc";
+const SECRET = "token=xyz";
 const PAGE = "https://docs.example/document_window/index.html";
 let lines: string[];
 let values: { metricsEnabled?: boolean };
@@ -46,14 +46,14 @@ it("tells its own failures from those of others", () => {
   expect(fail("ResizeObserver loop limit exceeded")).toMatch(/690\.2854.*-externalCustom=message~0,/);
   logger.logRenderError(new Error("No picture"), { componentStack: `at Popup (${PAGE}?${SECRET}:3:1)` });
   expect(lines.at(-1)).toMatch(/690\.2354.*-method=componentDidCatch,-msg=No picture,.*-type=error-boundary/s);
-  expect(lines.join()).not.toMatch(/abc/);
+  expect(lines.join()).not.toMatch(/xyz/);
 });
 
 it.each([
   ["a page", `index.html?${SECRET}`],
   ["a fragment", `/index.html#${SECRET}`],
   ["a query alone", `?${SECRET}`],
-  ["a query without parameters", "./my acts/the first.docx?abc"],
+  ["a query without parameters", "./my acts/the first.docx?xyz"],
   ["a part of a query", `Act.docx&${SECRET}`],
   ["a parameter", SECRET],
   ["an encoded address", encodeURIComponent(`${PAGE}?${SECRET}`)],
@@ -66,7 +66,7 @@ it.each([
     error: { stack: `Error: ${message}\n    at open (${address}:3:1)\n    at run (a.js)` },
   });
   logger.logRenderError(new Error(message), { componentStack: `at Popup (${address}:3:1)\nat Page`, address });
-  expect(lines.join()).not.toContain("abc");
+  expect(lines.join()).not.toContain("xyz");
   expect(lines[0]).toMatch(/No page at.*at open.*at run \(a\.js\)/s);
   expect(lines[1]).toContain("at Page");
 });

@@ -560,6 +560,20 @@ it("refuses what would leave the document unsound, and goes on", async () => {
   expect(exchange.takeTransmission()).toBeDefined();
 });
 
+it("pastes where the user was when he asked for that, though others write and he goes on until the clipboard answers", async () => {
+  const editor = await openEditor("<w:p><w:r><w:t>one</w:t></w:r></w:p><w:p><w:r><w:t>two</w:t></w:r></w:p>");
+  const exchange = new CommandExchange(() => {});
+  const text = editor.document.sections[0]!.firstChild!.firstChild!._id;
+  editor.select("two|");
+  typeText("\n");
+  const pasted = clipboardService.pasteFrom(async () => ({ plainText: "X" }));
+  typeText("\n");
+  const edit = { bundle: [[TreeOp.InsertText, text, 3, "!"]], sessionId: "", bundleId: 1, userId: 1, timeline: 1 };
+  exchange.receiveBundles([edit], () => {});
+  await pasted;
+  expect(editor.text).toBe("one!¶two¶X¶|¶");
+});
+
 it("refuses what is no list of instructions, and stops at one that doesn't fit", async () => {
   const editor = await openEditor("<w:p><w:r><w:t>one</w:t></w:r></w:p>");
   const exchange = new CommandExchange(() => {});
@@ -600,20 +614,6 @@ it("opens a text without the edit that has stopped others because it doesn't fit
   ];
   exchange.receiveBundles([{ bundle, sessionId: "", bundleId: 1, userId: 1, timeline: 1 }], () => {});
   expect(editor.plainText).toBe("one!?¶");
-});
-
-it("pastes where the user was when he asked for that, though others write and he goes on until the clipboard answers", async () => {
-  const editor = await openEditor("<w:p><w:r><w:t>one</w:t></w:r></w:p><w:p><w:r><w:t>two</w:t></w:r></w:p>");
-  const exchange = new CommandExchange(() => {});
-  const text = editor.document.sections[0]!.firstChild!.firstChild!._id;
-  editor.select("two|");
-  typeText("\n");
-  const pasted = clipboardService.pasteFrom(async () => ({ plainText: "X" }));
-  typeText("\n");
-  const edit = { bundle: [[TreeOp.InsertText, text, 3, "!"]], sessionId: "", bundleId: 1, userId: 1, timeline: 1 };
-  exchange.receiveBundles([edit], () => {});
-  await pasted;
-  expect(editor.text).toBe("one!¶two¶X¶|¶");
 });
 
 it("has the edits of two closed pages once, though the server has got the second ones first", async () => {
