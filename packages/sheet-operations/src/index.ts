@@ -1,6 +1,6 @@
 export { arraysIn } from "./areas/arraysIn.ts";
 export { expandRangeOverMergedCells } from "./areas/expandRangeOverMergedCells.ts";
-export { growToData } from "./areas/growToData.ts";
+export { growToData, hasData } from "./areas/growToData.ts";
 export { type Merge, mergeIndexOf } from "./areas/mergeIndexOf.ts";
 export { meetsPivotTable } from "./areas/tablesAndPivotTablesOf.ts";
 export { summedLines } from "./areas/totalLines.ts";

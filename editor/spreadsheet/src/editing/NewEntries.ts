@@ -1,5 +1,6 @@
 import { movesCells, type Reason, SheetOp } from "@zorvy/instructions";
 import { type CellPath, containsCell, limitRangeToGrid, type RangePath, rangeOf } from "@zorvy/ranges";
+import { hasData } from "@zorvy/sheet-operations";
 import { service } from "@zorvy/signals";
 import type { SpreadsheetModel } from "@zorvy/workbook";
 import type { CommittedChange } from "./CommandManager.ts";
@@ -55,19 +56,13 @@ export class NewEntries {
       const by = origin === "remote" ? (mark?.id ?? "") : undefined;
       return bundle.flatMap((step): NewEntry | [] => {
         if (step.t !== SheetOp.UpdateCells || step.sideEffect) return [];
-        const path: RangePath = [step.path[0], ...limitRangeToGrid(rangeOf(step.path))];
-        return !hasEntries(before, path) && hasEntries(model, path) ? { path, number: this.count++, by } : [];
+        const [sheet, range] = [step.path[0], limitRangeToGrid(rangeOf(step.path))];
+        const isFilled = ({ worksheet }: SpreadsheetModel) => hasData(worksheet[sheet]!.sheetData, range);
+        return !isFilled(before) && isFilled(model) ? { path: [sheet, ...range], number: this.count++, by } : [];
       });
     });
     if (added.length) this.#entries = [...this.#entries, ...added].slice(-LIMIT);
   }
-}
-
-function hasEntries({ worksheet }: SpreadsheetModel, [sheet, ...range]: RangePath): boolean {
-  const { sheetData } = worksheet[sheet]!;
-  let has = false;
-  sheetData.walk(range, (row, col) => (has = !sheetData.isBareAt(row, col)));
-  return has;
 }
 
 export const newEntries = service(NewEntries);
