@@ -34,7 +34,7 @@ import { ReplicaCommandManager } from "./ReplicaCommandManager.ts";
 import { TableColumns } from "./replica/TableColumns.ts";
 import { findOpenTexts } from "./replica/TextEnds.ts";
 import { toMembers } from "./toMembers.ts";
-import type { WordsAlone } from "./WordsAlone.ts";
+import type { LeftWords } from "./WordsAlone.ts";
 import type { WordsBeside } from "./WordsBeside.ts";
 
 type DocumentEvent = EditEvent<TreeInstruction>;
@@ -173,8 +173,8 @@ export class EventCommandManager extends ReplicaCommandManager {
     if (range) applySelectionInstruction([op, userId, [range]]);
   }
 
-  /** Returns the user's words that others have left alone since the last call, for each paragraph. */
-  takeLoneWords(): WordsAlone[] {
+  /** Returns the user's words that others have left alone since the last call, for each paragraph or cut. */
+  takeLoneWords(): LeftWords[] {
     this.finishEvent();
     return this.core.userEdits.loneWords.take();
   }

@@ -1,11 +1,19 @@
-import type { NodeRef, TreeInstruction } from "@zorvy/document-editor/editing";
-import { type EditEvent, type EventManager, eventOf, type TypedLetters, undoneLetters } from "@zorvy/egwalker";
+import { isStep, type NodeRef, type TreeInstruction, TreeOp } from "@zorvy/document-editor/editing";
+import {
+  type EditEvent,
+  type EventManager,
+  eventOf,
+  removedLetters,
+  type TypedLetters,
+  undoneLetters,
+} from "@zorvy/egwalker";
 import { groupBy } from "@zorvy/utils";
 import { findAncestor, type ModelTreeNode, modelNodeRegistry, TextIdentity } from "@zorvy/zizove";
 import { controlsOfWords } from "./controlsOfWords.ts";
-import { textsIn } from "./KeptWords.ts";
+import { KeptWords, textsIn } from "./KeptWords.ts";
 import type { DocumentReplica } from "./replica/DocumentReplica.ts";
-import { HOLDERS, WordsAlone } from "./WordsAlone.ts";
+import type { Letters } from "./replica/KeptPlaces.ts";
+import { HOLDERS, type LeftWords, WordsAlone } from "./WordsAlone.ts";
 
 type TextLength = readonly [text: NodeRef, length: number];
 
@@ -20,7 +28,8 @@ interface Place {
 
 /**
  * Knows where others have deleted all the rest of a paragraph or row while the user, whose words they didn't know, was writing there, or before he
- * brought back by undo what he had deleted. His words stay, and he may not see why, or not look there at all.
+ * brought back by undo what he had deleted. His words stay, and he may not see why, or not look there at all. The same goes for what he has written into
+ * words that others have cut out, as these may stand elsewhere without it.
  */
 export class LoneWords {
   /** The user's events that others may not know yet, in their order, and those since he has words that were left alone. */
@@ -29,6 +38,8 @@ export class LoneWords {
   #places: ReadonlyMap<string, Place> = new Map();
   /** What was left alone since the user was told of it: the texts that said more around it, by the op. */
   readonly #left = new Map<string, Around<NodeRef>>();
+  /** The cuts around his words since then. */
+  readonly #cuts = new Set<string>();
   /** The texts that said more around letters when the user took them away. */
   readonly #taken = new WeakMap<object, Around<NodeRef>>();
   /** Those that he has brought back since he was told. */
@@ -66,13 +77,15 @@ export class LoneWords {
     this.#told = this.#told.filter((words) => words.meet());
     const last = received.findLast((id) => !this.#own.includes(id));
     if (last === undefined) return false;
-    const wasLeft = this.#left.size > 0;
+    const wasLeft = this.#left.size + this.#cuts.size > 0;
+    for (const id of received) if (this.#leftIn(id).length) this.#cuts.add(id);
     const known = this.#own.findLastIndex((id) => this.events.isKnownTo(id, last)) + 1;
     if (known < this.#own.length) this.#findLeft(this.#own.slice(known));
     const left = new Set(Array.from(this.#left.keys(), eventOf));
-    const firstLeft = this.#own.findIndex((id) => left.has(id));
+    const isCutOff = (id: string) => Array.from(this.#cuts).some((cut) => !this.events.isKnownTo(id, cut));
+    const firstLeft = this.#own.findIndex((id) => left.has(id) || isCutOff(id));
     this.#own.splice(0, firstLeft < 0 ? known : Math.min(known, firstLeft));
-    return !wasLeft && this.#left.size > 0;
+    return !wasLeft && this.#left.size + this.#cuts.size > 0;
   }
 
   /**
@@ -90,8 +103,8 @@ export class LoneWords {
     };
   }
 
-  /** Returns the words that are still alone since the user was told the last time, for each paragraph. */
-  take(): WordsAlone[] {
+  /** Returns the words that are still alone since the user was told the last time, for each paragraph or cut. */
+  take(): LeftWords[] {
     const own = this.#typedBy(this.#own);
     const returned = Array.from(this.#returned, (letter) => ({
       words: this.replica.presentLetters([letter]),
@@ -117,7 +130,41 @@ export class LoneWords {
     this.#returned.clear();
     const found = [...paragraphs.values()];
     this.#told = [...this.#told, ...found];
-    return found;
+    const cutOff = [...this.#cuts].flatMap((cut) => {
+      const letters = this.#leftIn(cut).filter(({ id }) => !paragraphs.has(modelNodeRegistry.get(id)!.parent!));
+      return letters.length ? this.#follow(letters, cut) : [];
+    });
+    this.#cuts.clear();
+    return [...found, ...cutOff];
+  }
+
+  /** There is nothing to tell any more once the words around them are back, or have been moved themselves. */
+  #follow(letters: readonly Letters[], cut: string): LeftWords {
+    const words = new KeptWords(letters, this.replica);
+    const isUndone = () => this.events.get(cut) !== undefined && this.events.isUndone(cut);
+    return {
+      text: words.text,
+      get range() {
+        return isUndone() ? undefined : words.range;
+      },
+    };
+  }
+
+  /** Returns what is left amid the words that others have cut out, if the user has written there without their knowing it. */
+  #leftIn(cut: string): Letters[] {
+    if (!this.events.get(cut)?.ops?.some(isCutting)) return [];
+    const removed = this.replica.placesOfRemoved(removedLetters(controlsOfWords(this.events, cut)));
+    const own = [...this.#typedBy(this.#own.filter((id) => !this.events.isKnownTo(id, cut))).values()].flat();
+    return [...groupBy(removed, ({ id }) => id)].flatMap(([id, places]) => {
+      const indexes = places.map(({ index }) => index).sort((a, b) => a - b);
+      const [start, end] = [indexes[0]!, indexes.at(-1)!];
+      const isWithin = (typed: TypedLetters) =>
+        typed.id === id && typed.index >= start && typed.index + typed.text.length <= end;
+      const text = modelNodeRegistry.get(id);
+      return TextIdentity.is(text) && own.some(isWithin)
+        ? { id, index: start, text: text.value.slice(start, end) }
+        : [];
+    });
   }
 
   #findLeft(unknown: readonly string[]): void {
@@ -164,6 +211,10 @@ export class LoneWords {
       ({ opId }) => opId,
     );
   }
+}
+
+function isCutting(op: TreeInstruction): boolean {
+  return op[0] === TreeOp.Empty && !isStep(op) && "cut" in op[1];
 }
 
 /** Returns what finds the texts around places in a document that stays as it is. */

@@ -12,8 +12,15 @@ import type { DocumentReplica } from "./replica/DocumentReplica.ts";
 /** What words can be left alone in. */
 export const HOLDERS = [ParagraphIdentity, TableRowIdentity];
 
+/** Words of the user that others have left without what was around them. */
+export interface LeftWords {
+  readonly text: string;
+  /** Where they are now. Nothing once that is settled. */
+  readonly range: PositionRange | undefined;
+}
+
 /** A paragraph of the words that are all that others have left of it, or of its row. */
-export class WordsAlone {
+export class WordsAlone implements LeftWords {
   readonly #words: KeptWords;
   /** How much stood there when others' latest edits came. */
   #length = 0;

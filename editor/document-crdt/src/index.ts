@@ -9,7 +9,7 @@ export type { LostText } from "./LostText.ts";
 export type { MisplacedWords } from "./MovedWords.ts";
 export type { Overruling } from "./RejectedChanges.ts";
 export { type OwnEdits, SharedCommandManager } from "./SharedCommandManager.ts";
-export type { WordsAlone } from "./WordsAlone.ts";
+export type { LeftWords } from "./WordsAlone.ts";
 export type { WordsBeside } from "./WordsBeside.ts";
 
 /** Makes the page keep a document of which the server stores commands. No service may be in use yet. */

@@ -1,6 +1,8 @@
 import type { Range } from "@zorvy/zizove";
+import { commandManager } from "../editing/CommandManager.ts";
 import { command } from "../editing/command.ts";
 import { trackingSwitch } from "../editing/TrackingSwitch.ts";
+import { TreeOp } from "../instructions/Instruction.ts";
 import { editorSelection } from "../places/EditorSelection.ts";
 import { selectedCells } from "../places/selectedNodes.ts";
 import { rectAround } from "../places/TableRect.ts";
@@ -23,6 +25,7 @@ export const cutRanges = command({ actionName: "cut" }, (ranges: readonly Range[
     if (isSelected) editorSelection.setCaret(caret);
     return;
   }
+  if (!trackingSwitch.isTracking) commandManager.handle([TreeOp.Empty, { cut: true }]);
   const lookNow = lookOf(ranges[0]!.from.node);
   const gaps = ranges
     .map(widenRange)

@@ -85,6 +85,9 @@ export type Updating = readonly [TreeOp.Empty, { readonly updated: NodeRef }];
  */
 export type Computing = readonly [TreeOp.Empty, { readonly resultOf: NodeRef }];
 
+/** Changes nothing. It says that what its event deletes was cut out, and may stand elsewhere as a copy. */
+export type Cutting = readonly [TreeOp.Empty, { readonly cut: true }];
+
 /** Changes nothing. It says that a paragraph had been cut out, and is back from that just to go elsewhere. */
 export type Pasting = readonly [TreeOp.Empty, { readonly pasted: NodeRef }];
 
@@ -127,6 +130,7 @@ export type TreeInstruction =
   | Updating
   | Computing
   | Continuing
+  | Cutting
   | Pasting
   | Uniting
   | Parting

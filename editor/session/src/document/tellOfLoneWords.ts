@@ -1,14 +1,14 @@
-import type { EventCommandManager, WordsAlone } from "@zorvy/document-crdt";
+import type { EventCommandManager, LeftWords } from "@zorvy/document-crdt";
 import { createMessages } from "@zorvy/i18n";
 import { debounce } from "@zorvy/utils";
 import { PlacesNotice, quotedAll } from "./PlacesNotice.ts";
 
 const { t } = createMessages({
   title: {
-    ru: "Другой пользователь удалил строку или абзац, где вы правили текст",
-    en: "Another user deleted the row or paragraph you were editing",
-    tr: "Başka bir kullanıcı, düzenlediğiniz satırı veya paragrafı sildi",
-    kk: "Басқа пайдаланушы сіз өңдеп жатқан жолды немесе абзацты жойды",
+    ru: "Другой пользователь удалил текст вокруг ваших слов",
+    en: "Another user deleted the text around your words",
+    tr: "Başka bir kullanıcı, sözcüklerinizin çevresindeki metni sildi",
+    kk: "Басқа пайдаланушы сөздеріңіздің айналасындағы мәтінді жойды",
   },
   left: {
     ru: "Ваши слова остались: {text}.",
@@ -26,7 +26,7 @@ const DELAY = 3000;
  * that.
  */
 export function tellOfLoneWords(manager: EventCommandManager): () => void {
-  const notice = new PlacesNotice<WordsAlone>(manager, {
+  const notice = new PlacesNotice<LeftWords>(manager, {
     id: "words-left-alone",
     describe: (words) => ({ title: t("title"), children: t("left", { text: quotedAll(words) }) }),
     holds: ({ range }) => range !== undefined,

@@ -1,9 +1,9 @@
 import { EventCommandManager } from "@zorvy/document-crdt";
-import { commandManager } from "@zorvy/document-editor/editing";
-import { deleteBackward, removeSelectedTableRows, typeText } from "@zorvy/document-editor/testing";
+import { commandManager, editorSelection } from "@zorvy/document-editor/editing";
+import { cutToMove, deleteBackward, removeSelectedTableRows, typeText } from "@zorvy/document-editor/testing";
 import type { SharedText, TextUser } from "./SharedText.ts";
 
-/** Where Anna types "XY", or "X" before that elsewhere, while Boris deletes something, and which words she is told to be alone then. */
+/** Where Anna types "XY", or "X" before that elsewhere, while Boris deletes or cuts out something, and which words she is told to be alone then. */
 export const leftAlone: readonly (readonly [written: string, deleted: string, told: string])[] = [
   ["gh|i", "[ghijkl¶]", "XY"],
   ["gh[i]j", "[ghijkl]", "XY"],
@@ -14,6 +14,11 @@ export const leftAlone: readonly (readonly [written: string, deleted: string, to
   ["gh|i", "[abcdef¶]", ""],
   ["ghijkl|", "ghijkl|", ""],
   ["[ghijkl]", "[abcdef¶]", ""],
+  ["gh|i", "cut g[hijk]l", "XY"],
+  ["h[i]j", "cut abc[def¶ghijk]l", "XY"],
+  ["gh|i", "cut [ghijkl¶]", "XY"],
+  ["g|h", "cut g[hijk]l", ""],
+  ["ijk|l", "cut g[hijk]l", ""],
 ];
 
 /** Returns what she is told when hers is the first edit at the server, and when his is. */
@@ -106,5 +111,6 @@ export async function bringBackAlone(
 function remove(user: TextUser, deleted: string): void {
   if (deleted === "row") user.edit("u|v", removeSelectedTableRows, false);
   else if (deleted === "split") user.edit("ghi|jkl", () => typeText("\n"), false);
+  else if (deleted.startsWith("cut ")) user.edit(deleted.slice(4), () => cutToMove(editorSelection.ranges), false);
   else user.edit(deleted, deleteBackward, false);
 }
