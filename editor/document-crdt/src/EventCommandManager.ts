@@ -19,11 +19,11 @@ import {
   type UpdateSelection,
 } from "@zorvy/document-editor/editing";
 import { appStore, DeadlockReason } from "@zorvy/editor-shared";
-import { type EditEvent, pageOf, readEvent } from "@zorvy/egwalker";
+import { type EditEvent, pageOf, readEvent, removedLetters } from "@zorvy/egwalker";
 import { compareStructural, event, flowScheduler, runInAction } from "@zorvy/signals";
 import { type Flow, type Task, VError } from "@zorvy/utils";
 import { ClosedSteps } from "./ClosedSteps.ts";
-import { isUpdatingFields } from "./controlsOfWords.ts";
+import { controlsOfWords, isUpdatingFields } from "./controlsOfWords.ts";
 import { EditNews } from "./EditNews.ts";
 import type { Fitting } from "./Fittings.ts";
 import type { Place } from "./FormerPlace.ts";
@@ -342,7 +342,9 @@ export class EventCommandManager extends ReplicaCommandManager {
     const steps = this.history.entriesTo("undo");
     const closed = steps.includes(step) ? this.#closed.get(step) : undefined;
     if (!closed || steps.some((later) => this.#closed.get(later)?.takesBack === step)) return false;
-    const undo = this.core.replica.places.keepSelection(currentSelection());
+    const { events: known, replica } = this.core;
+    const undo = replica.places.keepSelection(currentSelection());
+    const deleted = closed.events.flatMap((id) => removedLetters(controlsOfWords(known, id)));
     const undoAll = (ids: readonly string[]) => this.#withSelection(() => this.#undoEvents([...ids].reverse(), "undo"));
     const events = undoAll(closed.events);
     if (!events) return false;
@@ -353,12 +355,14 @@ export class EventCommandManager extends ReplicaCommandManager {
     this.#closed.set(made, {
       events,
       undo,
-      redo: this.core.replica.places.keepSelection(currentSelection()),
+      redo: replica.places.keepSelection(currentSelection()),
       takesBack: step,
     });
     this.#completed = made;
+    // What others have written in place of the words isn't what he means.
+    const isBack = paragraphs.length > 0 || !deleted.length || replica.presentLetters(deleted).length > 0;
     try {
-      if (work(rangesOf(closed.undo.get()[2]))) this.history.add(made);
+      if (isBack && work(rangesOf(closed.undo.get()[2]))) this.history.add(made);
       else undoAll(events);
     } finally {
       this.#completed = undefined;

@@ -1,9 +1,10 @@
-import { compareNodes, modelNodeRegistry, ParagraphGlyphIdentity, Range } from "@zorvy/zizove";
+import { compareNodes, modelNodeRegistry, Ordering, ParagraphGlyphIdentity, Range } from "@zorvy/zizove";
 import { commandManager } from "../editing/CommandManager.ts";
 import { trackingSwitch } from "../editing/TrackingSwitch.ts";
 import type { NodeRef } from "../instructions/Instruction.ts";
 import { editorSelection } from "../places/EditorSelection.ts";
 import { before, behind, isAtStartOfParagraph, paragraphOf } from "../places/places.ts";
+import { comparePlaces } from "../places/rangeBetween.ts";
 import { selectedParagraphs } from "../places/selectedNodes.ts";
 import { asMove } from "../tracking/newRevision.ts";
 import { cutRanges } from "./cutRanges.ts";
@@ -32,7 +33,8 @@ export function cutToMove(ranges: readonly Range[]): BringBack {
     (!rest || modelNodeRegistry.hasInModel(rest)) &&
     takeBack(([selected]) => {
       const range = rest ? selected : rangeOf(whole, selected);
-      if (!range || range.isCaret) return false;
+      // Where others have deleted it all, its ends have passed each other.
+      if (!range || comparePlaces(range.from, range.to) !== Ordering.LT) return false;
       move(range);
       return true;
     });

@@ -653,6 +653,16 @@ export const writtenTurns: readonly (readonly [name: string, turns: readonly Tur
     "abcdef¶X¶ghijkl¶mnopqr¶st¶uv¶wx¶yz¶¶",
   ],
   [
+    "beside words that one has cut out and pastes elsewhere, while another has deleted them",
+    [[0, "cut", "g[hij]kl"], [1, "g[hij]kl", ""], undefined, [0, "paste", "|abc"]],
+    "hijabcdef¶gkl¶mnopqr¶st¶uv¶wx¶yz¶¶",
+  ],
+  [
+    "beside words of two paragraphs that one has cut out and pastes elsewhere, while another has written anew",
+    [[0, "cut", "gh[ijkl¶mno]pqr"], [1, "gh[ijkl¶mno]pqr", "X"], undefined, [0, "paste", "|abc"]],
+    "ijkl¶mnoabcdef¶ghXpqr¶st¶uv¶wx¶yz¶¶",
+  ],
+  [
     "left beside a new paragraph that another joins with the next one, once its author undoes it",
     joinedNew(begunBehind, "X[¶]ghi"),
     "abcdef¶ghijkl¶mnopqr¶st¶uv¶wx¶yz¶¶",

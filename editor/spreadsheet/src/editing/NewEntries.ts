@@ -48,8 +48,9 @@ export class NewEntries {
         const path = cellsAfterSteps(entry.path, moving);
         return path ? { ...entry, path } : [];
       });
-    // What undo brings back may be old.
-    if (moving.length || origin === "undo" || origin === "redo") return;
+    // Where lines have moved, a cell's place no longer tells whether it was blank. What undo brings back may be old.
+    const hasMovedLines = steps.some((step) => movesCells(step) || (step.t === SheetOp.UpdateCells && step.movedRows));
+    if (hasMovedLines || origin === "undo" || origin === "redo") return;
     const edits: readonly Pick<Reason, "bundle" | "mark">[] = origin === "remote" ? reasons : [{ bundle: steps }];
     const added = edits.flatMap(({ bundle, mark }) => {
       if (mark?.takesBack) return [];

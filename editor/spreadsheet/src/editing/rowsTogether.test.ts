@@ -2,7 +2,8 @@
 import { AppLoadingState, appStore } from "@zorvy/editor-shared";
 import { fontRuler } from "@zorvy/graphics";
 import { FileRuler } from "@zorvy/graphics/testing";
-import { getCellEditText } from "@zorvy/sheet-operations";
+import type { RangePath } from "@zorvy/ranges";
+import { buildClipboardRange, getCellEditText } from "@zorvy/sheet-operations";
 import { createZone, runInAction, service } from "@zorvy/signals";
 import type { SpreadsheetModel } from "@zorvy/workbook";
 import { openWorkbook } from "@zorvy/workbook/testing";
@@ -53,6 +54,11 @@ function enter(run: Run, model: SpreadsheetModel, row: number) {
         }
       });
     },
+    /** Cuts a row and pastes it elsewhere. */
+    moveRow(from: number, to: number) {
+      const [source, target] = [from, to].map((row): RangePath => [0, row - 1, 0, row - 1, 1]);
+      run(() => commandManager.change({}, (context) => buildClipboardRange(context, source!, target!, { cut: true })));
+    },
     sendTo(other: { receive(bundle: string): void }) {
       for (const bundle of sent.splice(0)) other.receive(bundle);
     },
@@ -89,6 +95,16 @@ it.each([4, 5, 6].flatMap((row) => [0, 2].map((late) => [row, late] as const)))(
     expect(boris.look()).toEqual([ref, ...rows]);
   },
 );
+
+it("who types one row after another goes on below a row that another user has cut and pasted there meanwhile", async () => {
+  const model = await openList();
+  const [anna, boris] = [enter(createZone().isolate, model, 9), enter((work) => work(), model, 4)];
+  for (const key of "Gym\t2") boris.press(key);
+  anna.moveRow(2, 5);
+  anna.sendTo(boris);
+  for (const key of "\nBus\t8\n") boris.press(key);
+  expect(boris.look().slice(1, 4)).toEqual(["Gym 2", "Rent", "Bus 8"]);
+});
 
 it("a table gets what its user has written below a gap once he fills that, but no note from before, and undo gives it back", async () => {
   const anna = enter((work) => work(), await openList(), 9);
