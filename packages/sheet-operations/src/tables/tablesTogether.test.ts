@@ -139,6 +139,22 @@ test.each(
   editTogether(start, [type("A4", "Gym"), type("B4", "30")], besideNewRow[act!]!);
 });
 
+const typeRows = (first: number, ...rows: string[]) =>
+  rows.flatMap((row, at) => row.split(" ").map((text, col) => type(`${"AB"[col]}${first + at}`, text)));
+
+test.each<[number, typedFirst: string, typedSecond: string]>([
+  [5, "Gym 30, Taxi 9, Pets 7, Car 8, Bus 6, Fun 4", "Gym 30, Car 8, Bus 6, Fun 4, Taxi 9, Pets 7"],
+  [6, "Gym 30, Taxi 9, Pets 7, Car 8, Bus 6, Fun 4", "Gym 30, Taxi 9, Car 8, Bus 6, Fun 4, Pets 7"],
+  [7, "Gym 30, Taxi 9, Pets 7, Car 8, Bus 6, Fun 4", "Gym 30, Taxi 9, Pets 7, Car 8, Bus 6, Fun 4"],
+])(
+  "a table has all rows of two users who write below it at once, one right below and the other one from row %i on",
+  async (row, ...lists) => {
+    const [first, second] = lists.map((rows) => `A1:B9, Item Cost, Rent 5, Food 7, ${rows}`) as [string, string];
+    const other = typeRows(row, "Car 8", "Bus 6", "Fun 4");
+    editTogether(await openList(true), typeRows(4, "Gym 30", "Taxi 9", "Pets 7"), [other, first, second]);
+  },
+);
+
 test.each(["012", "021", "102", "120", "201", "210"])(
   "a table has the rows that three users type one below the other at once, and what each row has, in the order %s",
   async (order) => {
