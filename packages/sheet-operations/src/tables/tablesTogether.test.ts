@@ -222,7 +222,31 @@ test.each(
   },
 );
 
-/** When two users take their steps (a, b), and when each sends them (A, B). */
+/** Lets two users take their steps (a, b), and each of them send his (A, B). Returns the list that both have then. */
+function takeTurns(users: readonly SharingUser[], order: string, act: (user: number) => void): string {
+  for (const letter of order) {
+    const user = "ab".indexOf(letter.toLowerCase());
+    if (letter === "ab"[user]) act(user);
+    else users[user]!.sendTo([users[1 - user]!]);
+  }
+  expect(listIn(users[1]!.model)).toBe(listIn(users[0]!.model));
+  return listIn(users[0]!.model);
+}
+
+test.each([
+  ["aaAbbB", "bBaAbaAB"],
+  ["baAaAbB", "aAbbaABA"],
+])("a table has none of the rows left that two users have added and taken back (%s, %s)", async (typing, undo) => {
+  const start = await openList(true);
+  const users = [userOf(start), userOf(start)];
+  takeTurns(users, typing, (user) => {
+    const { model } = users[user]!;
+    const end = model.worksheet[0]!.tableParts.tablePart[0]!.table!.ref!.split("B")[1];
+    users[user]!.edit(runOperation(model, type(`A${Number(end) + 1}`, "New"))!.cmd.bundle);
+  });
+  expect(takeTurns(users, undo, (user) => users[user]!.replay("undo"))).toBe(listIn(start));
+});
+
 const orders = ["aabbAB", "bbaaBA", "abABabAB", "baBAbaBA", "aAaAbBbB", "bBbBaAaA"];
 
 test.each(["aabbAB", "abABabAB", "bBbBaAaA"].flatMap((undo) => orders.map((redo) => [undo, redo])))(
@@ -234,15 +258,7 @@ test.each(["aabbAB", "abABabAB", "bBbBaAaA"].flatMap((undo) => orders.map((redo)
       [type("A4", "Gym"), type("B4", "30")],
       [type("A4", "Taxi"), type("B4", "9")],
     ];
-    const play = (order: string, act: (user: number) => void) => {
-      for (const letter of order) {
-        const user = "ab".indexOf(letter.toLowerCase());
-        if (letter === "ab"[user]) act(user);
-        else users[user]!.sendTo([users[1 - user]!]);
-      }
-      expect(listIn(users[1]!.model)).toBe(listIn(users[0]!.model));
-      return listIn(users[0]!.model).split(", ").sort();
-    };
+    const play = (order: string, act: (user: number) => void) => takeTurns(users, order, act).split(", ").sort();
     const typed = play("aabbAB", (user) => {
       users[user]!.edit(runOperation(users[user]!.model, rows[user]!.shift()!)!.cmd.bundle);
     });
