@@ -4,15 +4,15 @@ import { CellKind, type WorksheetNode } from "@zorvy/workbook";
 type Cell = readonly [row: number, col: number];
 
 /**
- * Whoever is on a blank row at the end of a list, or right below it, is about to add an entry. Where others' entries have come there, or rows
- * of the list have gone, he goes on below its last one. `place` is where the `cell` is since then.
+ * Whoever is on a blank row at the end of a list, right below it, or where it has grown to since then, is about to add an entry. Where others'
+ * entries have come there, or rows of the list have gone, he goes on below its last one. `place` is where the `cell` is since then.
  */
 export function nextEntryAfter(cell: Cell, place: Cell, before: WorksheetNode, now: WorksheetNode): Cell {
   const [row, col] = cell;
   const lists = listsOf(now);
   for (const [id, [top, left, bottom, right]] of listsOf(before)) {
     const list = lists.get(id);
-    if (!list || row <= top || row > bottom + 1 || col < left || col > right) continue;
+    if (!list || row <= top || row > Math.max(bottom + 1, list[2]) || col < left || col > right) continue;
     if (hasEntries(before, [row, left, Math.max(row, bottom), right])) continue;
     let [next] = place;
     while (next <= list[2] && hasEntries(now, [next, list[1], next, list[3]])) next++;

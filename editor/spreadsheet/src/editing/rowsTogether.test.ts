@@ -59,10 +59,13 @@ function enter(run: Run, model: SpreadsheetModel, row: number) {
       const [source, target] = [from, to].map((row): RangePath => [0, row - 1, 0, row - 1, 1]);
       run(() => commandManager.change({}, (context) => buildClipboardRange(context, source!, target!, { cut: true })));
     },
-    sendTo(other: { receive(bundle: string): void }) {
-      for (const bundle of sent.splice(0)) other.receive(bundle);
+    sendTo(other: { receive(edits: readonly string[]): void }) {
+      other.receive(sent.splice(0));
     },
-    receive: (bundle: string) => void run(() => commandManager.receive({ bundle: JSON.parse(bundle) })),
+    receive(edits: readonly string[]) {
+      const bundle = edits.flatMap((edit) => JSON.parse(edit));
+      if (bundle.length) run(() => commandManager.receive({ bundle }));
+    },
     /** Where the table is, and what stands below its first rows. */
     look: () =>
       run(() => {
@@ -104,6 +107,17 @@ it("who types one row after another goes on below a row that another user has cu
   anna.sendTo(boris);
   for (const key of "\nBus\t8\n") boris.press(key);
   expect(boris.look().slice(1, 4)).toEqual(["Gym 2", "Rent", "Bus 8"]);
+});
+
+it("who types below a gap while others fill that, and the row in which he is, goes on below theirs", async () => {
+  const model = await openList();
+  const [anna, boris] = [enter(createZone().isolate, model, 4), enter((work) => work(), model, 5)];
+  for (const key of "7\t8\n9") boris.press(key);
+  boris.sendTo(anna);
+  for (const key of "1\t2\n3\t4\n") anna.press(key);
+  anna.sendTo(boris);
+  boris.press("\n");
+  expect(boris.look()).toEqual(["A1:B7", "1 2", "7 8", "3 4", "9", "", "", "Note"]);
 });
 
 it("a table gets what its user has written below a gap once he fills that, but no note from before, and undo gives it back", async () => {

@@ -14,7 +14,7 @@ import { withLentFormats } from "../rebasing/lentFormats.ts";
 import { givesStyle } from "../rebasing/lineFormats.ts";
 import { asResults, changesIn, changesValues, hold, isNewer } from "../rebasing/newerCells.ts";
 import { withOtherNames } from "../rebasing/newNames.ts";
-import { makesPlace, withGrowth } from "../rebasing/newRows.ts";
+import { makesPlace, withGrowth, withRowsTaken } from "../rebasing/newRows.ts";
 import { withRowPlaces } from "../rebasing/overSorting.ts";
 import { type MadeEdit, type Reason, reasonOf } from "../rebasing/Reason.ts";
 import { reasonWithout } from "../rebasing/rebaseEdits.ts";
@@ -189,11 +189,12 @@ export class UnconfirmedEdit {
     const edit = isGone ? undefined : new UnconfirmedEdit(model, applied, this.id, removed);
     const made = sentSteps(applied.rollback);
     const state = { isEditGone: isGone, isRefused, refused: whole, made, withheld, undone, mended };
+    const taken = behind.map((reason) => ({ ...reason, bundle: withRowsTaken(reason.bundle, applied.cmd.bundle) }));
     let wayBack: readonly KeptInstruction[] | undefined;
     return {
       applied,
       edit,
-      reasons: this.#asBehind(reasons, behind, state, () => (wayBack ??= wayBackOf(model, applied))),
+      reasons: this.#asBehind(reasons, taken, state, () => (wayBack ??= wayBackOf(model, applied))),
       refused: whole && !this.#waiting.refused ? whole : refused,
       lost: [...lost, ...this.#hiddenAgain(waiting, model)],
       replaced,

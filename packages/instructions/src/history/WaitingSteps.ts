@@ -18,7 +18,7 @@ import {
 } from "../rebasing/overElements.ts";
 import { isSorting } from "../rebasing/overSorting.ts";
 import { concernsOthers, namesAfter, type Reason, renamingOf } from "../rebasing/Reason.ts";
-import { isOver, markBehind, rebaseEdits, reversalOf, withFormer } from "../rebasing/rebaseEdits.ts";
+import { markBehind, rebaseEdits, reversalOf } from "../rebasing/rebaseEdits.ts";
 import { linesWithin, thenDeleting } from "../rebasing/shiftOverShift.ts";
 import { Covers, held, partBy, released, writesCells } from "./Covers.ts";
 import { doneAgain, isWriting, thenTaking, withGiven } from "./doneAgain.ts";
@@ -225,13 +225,10 @@ export class WaitingSteps {
     const since = met.findLastIndex(({ refused }) => refused);
     const withheld = met.flatMap(({ reason, back, hurt }, at) => {
       if (!hurt.length || !reason.mark?.id || at < since) return [];
-      let due: Withheld = { by: reason.mark.id, back, steps: hurt };
+      let due: Withheld | undefined = { by: reason.mark.id, back, steps: hurt };
       for (const { behind } of met.slice(at + 1)) {
-        const past = rebaseEdits(due.back, behind);
-        const steps = rebaseEdits(due.steps, past.reason).bundle;
-        const next = { by: due.by, back: past.bundle, steps };
-        if (isOver(next, behind.mark)) return [];
-        due = withFormer(next, due, behind);
+        [due] = markBehind({ id: "", withheld: [due] }, behind).withheld!;
+        if (!due) return [];
       }
       return due.steps.length || due.former ? due : [];
     });

@@ -236,7 +236,9 @@ export class WorkbookEdit implements HistoryEntry<Reason> {
     const waited = known ? this.#wayBack : this.#wayBack.mendedWith(mended);
     const doneTwice =
       way === "undo" && this.#isDoneTwice(model, done) ? refusedEdit(way, this.#replaced, []) : undefined;
-    const applied = { ...done, waited, ...(seen && { seen }), ...(doneTwice && { doneTwice }) };
+    // What is known to have been there would be wrong from any other workbook on which the steps were before.
+    const unsent = known ? waited.anew(waited.steps).withholding(waited.withheld) : waited;
+    const applied = { ...done, waited: unsent, ...(seen && { seen }), ...(doneTwice && { doneTwice }) };
     const edits = [idOf(applied)];
     // To redo a cut is to cut what stands there then, or nothing where others have deleted its new place.
     const { steps: forth, refused: lost } = this.#wayForth ?? { steps: this.#sentSteps };

@@ -1,5 +1,6 @@
 import {
   boundingRange,
+  containsRange,
   fromA1Text,
   intersectRanges,
   isWholeRows,
@@ -26,19 +27,14 @@ import { resizesList } from "./resizedLists.ts";
 
 type Bundle = readonly EditInstruction[];
 
-/**
- * Lets a list take in blank rows right below it: how many, and how many are blank there in all, in its columns and as whole rows. So many
- * more were `open` when its user did that: what stands there now has been written at the same moment.
- */
-type Growing = UpdateElement & {
-  readonly grown: {
-    readonly count: number;
-    readonly blank: number;
-    readonly blankLines: number;
-    readonly open: number;
-    /** Whether its rows have come behind others', whose user knows what he writes below them. */
-    readonly isBehind?: boolean;
-  };
+/** Says where a list ends now, and how many rows were blank below that when its user did so, in its columns and as a whole. */
+type Ending = UpdateElement & { readonly open: number; readonly openLines: number };
+
+/** Lets a list take in so many rows below it that were blank. */
+type Growing = Ending & {
+  readonly grown: number;
+  /** Whether these have come behind others', whose user knows what he writes below them. */
+  readonly isBehind?: boolean;
 };
 
 /** Takes blank rows away, for others that come in above them. So many more are blank below, and it leaves those that have got content. */
@@ -62,10 +58,25 @@ export function placesMade(...bundles: readonly Bundle[]): Bundle {
   return bundles.map((bundle) => bundle.filter(makesPlace)).find(({ length }) => length) ?? [];
 }
 
+/** What others have done, for those who come behind an edit that was `made` so that a list takes in some of their entries. */
+export function withRowsTaken(bundle: Bundle, made: Bundle): Bundle {
+  const lists = made.flatMap((step): RangePath[] =>
+    resizesList(step) && step.ofOthers ? [[Number(step.path[1]), ...fromA1Text(`${step.v}`)!]] : [],
+  );
+  const isTaken = (step: EditInstruction) =>
+    step.t === SheetOp.UpdateCells &&
+    lists.some(([sheet, ...list]) => step.path[0] === sheet && containsRange(list, rangeOf(step.path)));
+  return lists.length ? bundle.map((step) => (isTaken(step) ? { ...step, isRow: true } : step)) : bundle;
+}
+
+function isRow(step: EditInstruction): boolean {
+  return "isRow" in step;
+}
+
 /** How a list has grown, for those who come behind the new rows. */
 export function asGrown(step: EditInstruction): EditInstruction {
   if (!isGrowing(step)) return step;
-  const { grown: _, ...rest } = step;
+  const { grown: _, open: __, openLines: ___, ...rest } = step;
   return rest;
 }
 
@@ -82,73 +93,72 @@ export function withGrowth<Step extends EditInstruction>(step: Step, before: Spr
     const range = fromA1Text(ref ?? "");
     return range ? [range] : [];
   });
-  const blankIn = (first: number, last: number) => {
-    const below: Range = [bottom + 1, first, lastLine(ShiftAxis.Y), last];
-    let end = below[2] + 1;
-    for (const range of merges) if (intersectRanges(range, below)) end = Math.min(end, range[0]);
+  const blankBelow = (end: number, first: number, last: number) => {
+    const below: Range = [end + 1, first, lastLine(ShiftAxis.Y), last];
+    let next = below[2] + 1;
+    for (const range of merges) if (intersectRanges(range, below)) next = Math.min(next, range[0]);
     worksheet.sheetData.walk(below, (row, col) => {
       if (worksheet.sheetData.isBareAt(row, col)) return false;
-      end = Math.min(end, row);
+      next = Math.min(next, row);
       return true;
     });
-    return end - bottom - 1;
+    return next - end - 1;
   };
-  const [count, blank] = [next[2] - bottom, blankIn(left, right)];
-  if (blank < count) return step;
-  const former = isGrowing(step) ? step.grown : { open: blank - count };
-  return { ...step, grown: { ...former, count, blank, blankLines: blankIn(0, lastLine(ShiftAxis.X)) } };
+  const ending = endsList(step)
+    ? step
+    : { ...step, open: blankBelow(next[2], left, right), openLines: blankBelow(next[2], 0, lastLine(ShiftAxis.X)) };
+  const count = next[2] - bottom;
+  return blankBelow(bottom, left, right) < count ? ending : { ...ending, grown: count };
+}
+
+function endsList(step: EditInstruction): step is Ending {
+  return "open" in step && resizesList(step);
 }
 
 /**
- * Two users may add rows to the end of one list before they hear of each other. Then the other user's come in front of the own ones, as if
- * he had inserted them there. Where too few rows are blank below for that, nothing is left of the own edit, nor of what its user goes on to
- * write into its rows.
+ * Two users may write into the same row below a list before they hear of each other, while at least one of them lets the list take that in.
+ * Then the other user's rows come in front of the own ones, as if he had inserted them there. Where too few rows are blank below for that,
+ * nothing is left of the own edit, nor of what its user goes on to write into its rows.
  */
 export function withRowsInFront(own: Bundle, { bundle }: Reason): readonly [own: Bundle | undefined, reason: Bundle] {
   const reason = bundle.map((step) => (isMakingRoom(step) ? besideNew(step, own) : step));
   const mine = own.find(isGrowing);
-  const theirs = mine && reason.filter(isGrowing).find((step) => isSameEnd(step, mine));
-  if (!mine || !theirs) return [own, reason];
-  const whole = reason.findLast(
-    (step) => resizesList(step) && step.ofOthers && isSameField(step, mine),
-  ) as UpdateElement;
-  const { count } = mine.grown;
-  const more = whole ? fromA1Text(`${whole.v}`)![2] - endOf(theirs) : theirs.grown.count;
-  const [blank, blankLines] = whole
-    ? [Math.min(...[mine, theirs].map(({ grown }) => grown.count + grown.open)), 0]
-    : ((["blank", "blankLines"] as const).map((field) => Math.min(mine.grown[field], theirs.grown[field])) as [
-        number,
-        number,
-      ]);
-  const [, left, , right] = fromA1Text(`${mine.v}`)!;
-  const [filled, filledByThem] = [own, reason].map((bundle) =>
-    rowsFilled(bundle, [Number(mine.path[1]), endOf(mine) + 1, left, lastLine(ShiftAxis.Y), right]),
-  );
+  const theirs = reason.filter(isGrowing).find((step) => !mine || isSameEnd(step, mine));
+  const list = mine ?? theirs;
+  // What others have written below the list without letting it grow, such as a total, is no row of it.
+  if (!list || !(theirs || reason.some(isRow)) || (!(mine && theirs) && reason.some(makesPlace))) return [own, reason];
+  const [, left, , right] = fromA1Text(`${list.v}`)!;
+  const end = endOf(list);
+  const below: RangePath = [Number(list.path[1]), end + 1, left, lastLine(ShiftAxis.Y), right];
+  const [filled, filledByThem] = [own, reason].map((bundle) => rowsFilled(bundle, below));
   // One of them has left rows blank that were there for the other one, who had inserted these.
   if (filled && filledByThem && (filled[1] < filledByThem[0] || filledByThem[1] < filled[0])) return [own, reason];
-  const columns = blankLines < count + more ? [left, right] : [-1, -1];
-  const start = endOf(mine) + 1;
+  const whole = reason.findLast((step) => resizesList(step) && step.ofOthers && isSameField(step, list)) ?? theirs;
+  const rows = mine ? ([end + 1, end + mine.grown] as const) : filled;
+  const theirRows = whole ? ([end + 1, fromA1Text(`${(whole as UpdateElement).v}`)![2]] as const) : filledByThem;
+  if (!rows || !theirRows || (!mine && own.some((step) => writesBeyond(step, below)))) return [own, reason];
+  const start = Math.max(rows[0], theirRows[0]);
+  const more = theirRows[1] + 1 - start;
+  if (more < 1) return [own, reason];
+  const spareIn = (field: "open" | "openLines") => {
+    const blank = [mine, theirs].flatMap((step) => (step ? step.grown + step[field] : []));
+    return Math.min(...blank) - (rows[1] - end) - more;
+  };
+  const [spare, spareLines] = [spareIn("open"), spareIn("openLines")];
+  const columns = spareLines < 0 ? ([left, right] as const) : ([-1, -1] as const);
   const place = (first: number, length: number) => {
-    const path: RangePath = [Number(mine.path[1]), first, columns[0]!, first + length - 1, columns[1]!];
+    const path: RangePath = [Number(list.path[1]), first, columns[0], first + length - 1, columns[1]];
     return { path, md: ShiftAxis.Y, isForNew: true } as const;
   };
   const making = (from: number, length: number, spare: number): Bundle => [
     { t: SheetOp.DeleteCells, ...place(from, length), spare } as MakingRoom,
     { t: SheetOp.InsertCells, ...place(start, length) },
   ];
-  if (blank < count + more) return [undefined, [...making(start, count, 0), ...reason]];
-  const spare = (columns[0]! < 0 ? blankLines : blank) - count - more;
-  const { blank: ownBlank, blankLines: ownLines, open } = mine.grown;
-  const grown = {
-    count,
-    blank: ownBlank - more,
-    blankLines: ownLines - more,
-    open: Math.max(open - more, 0),
-    isBehind: true,
-  };
+  if (spare < 0) return [undefined, [...making(start, rows[1] + 1 - start, 0), ...reason]];
+  const [open, openLines] = [mine?.open, mine?.openLines].map((blank = 0) => Math.max(blank - more, 0));
   return [
-    own.map((step) => (step === mine ? ({ ...mine, grown } as EditInstruction) : step)),
-    [...making(start + count, more, spare), ...reason],
+    own.map((step) => (step === mine ? ({ ...mine, open, openLines, isBehind: true } as EditInstruction) : step)),
+    [...making(rows[1] + 1, more, spareLines < 0 ? spare : spareLines), ...reason],
   ];
 }
 
@@ -160,9 +170,9 @@ export function writtenBelow(own: Bundle, others: Bundle): RangePath[] {
   const all = [...others, ...own];
   const isOwn = own.some(isGrowing);
   return all.flatMap((step, at) => {
-    if (!isGrowing(step) || !step.grown.open || (isOwn && (at < others.length || step.grown.isBehind))) return [];
+    if (!endsList(step) || !step.open || (isOwn && (at < others.length || "isBehind" in step))) return [];
     const [, left, last, right] = fromA1Text(`${step.v}`)!;
-    const below: RangePath = [Number(step.path[1]), last + 1, left, last + step.grown.open, right];
+    const below: RangePath = [Number(step.path[1]), last + 1, left, last + step.open, right];
     const now = all.slice(at + 1).reduce<RangePath | null>((path, next) => path && cellsAfterStep(path, next), below);
     const first = now && (isOwn ? now[1] : rowsFilled(own, now)?.[0]);
     if (!now || !first || all.some((other) => writesBeyond(other, now))) return [];
@@ -183,15 +193,15 @@ export function grownLists(steps: Bundle): (readonly [path: RangePath, count: nu
   return steps.flatMap((step, at) => {
     const list: RangePath | null = isGrowing(step) ? [Number(step.path[1]), ...fromA1Text(`${step.v}`)!] : null;
     const now = steps.slice(at + 1).reduce((path, next) => path && cellsAfterStep(path, next), list);
-    return now && isGrowing(step) ? [[now, step.grown.count] as const] : [];
+    return now && isGrowing(step) ? [[now, step.grown] as const] : [];
   });
 }
 
 /** From the first to the last row in which a bundle writes below a list. */
 function rowsFilled(bundle: Bundle, [sheet, ...below]: RangePath): Span | undefined {
   const areas = bundle.flatMap((step) => {
-    const isWritten = step.t === SheetOp.UpdateCells && !step.sideEffect && step.path[0] === sheet;
-    const { usedArea } = isWritten ? cellsOf(step.rows) : {};
+    const isWritten = step.t === SheetOp.UpdateCells && !step.sideEffect && changesValues(step);
+    const { usedArea } = isWritten && step.path[0] === sheet ? cellsOf(step.rows) : {};
     const area = usedArea && intersectRanges(usedArea, below);
     return area ? [area] : [];
   });
@@ -201,7 +211,7 @@ function rowsFilled(bundle: Bundle, [sheet, ...below]: RangePath): Span | undefi
 
 /** The last row of the list before it has grown. */
 function endOf({ v, grown }: Growing): number {
-  return fromA1Text(`${v}`)![2] - grown.count;
+  return fromA1Text(`${v}`)![2] - grown;
 }
 
 function isSameEnd(one: Growing, other: Growing): boolean {

@@ -155,12 +155,12 @@ export function markBehind(mark: EditMark, { bundle, ...reason }: Reason): EditM
 }
 
 /** Whether nothing is left of something withheld by the time when it is due. */
-export function isOver({ by, steps }: Withheld, mark: EditMark | undefined): boolean {
+function isOver({ by, steps }: Withheld, mark: EditMark | undefined): boolean {
   return !steps.length && !!mark?.takesBack?.includes(by);
 }
 
 /** What is `next` of something withheld behind an edit. If that has moved cells or resized a list, it may have taken some of this. */
-export function withFormer(next: Withheld, withheld: Withheld, { bundle, mark }: Reason): Withheld {
+function withFormer(next: Withheld, withheld: Withheld, { bundle, mark }: Reason): Withheld {
   const mayTake = bundle.some((step) => movesCells(step) || isCellMove(step) || isSorting(step) || resizesList(step));
   const former = mark?.id && mayTake ? { behind: mark.id, withheld } : withheld.former;
   return former ? { ...next, former } : next;

@@ -139,6 +139,22 @@ test.each(
   editTogether(start, [type("A4", "Gym"), type("B4", "30")], besideNewRow[act!]!);
 });
 
+const typeRows = (first: number, ...rows: string[]) =>
+  rows.flatMap((row, at) => row.split(" ").map((text, col) => type(`${"AB"[col]}${first + at}`, text)));
+
+test.each<[number, typedFirst: string, typedSecond: string]>([
+  [5, "Gym 30, Taxi 9, Pets 7, Car 8, Bus 6, Fun 4", "Gym 30, Car 8, Bus 6, Fun 4, Taxi 9, Pets 7"],
+  [6, "Gym 30, Taxi 9, Pets 7, Car 8, Bus 6, Fun 4", "Gym 30, Taxi 9, Car 8, Bus 6, Fun 4, Pets 7"],
+  [7, "Gym 30, Taxi 9, Pets 7, Car 8, Bus 6, Fun 4", "Gym 30, Taxi 9, Pets 7, Car 8, Bus 6, Fun 4"],
+])(
+  "a table has all rows of two users who write below it at once, one right below and the other one from row %i on",
+  async (row, ...lists) => {
+    const [first, second] = lists.map((rows) => `A1:B9, Item Cost, Rent 5, Food 7, ${rows}`) as [string, string];
+    const other = typeRows(row, "Car 8", "Bus 6", "Fun 4");
+    editTogether(await openList(true), typeRows(4, "Gym 30", "Taxi 9", "Pets 7"), [other, first, second]);
+  },
+);
+
 test.each(["012", "021", "102", "120", "201", "210"])(
   "a table has the rows that three users type one below the other at once, and what each row has, in the order %s",
   async (order) => {
@@ -206,7 +222,31 @@ test.each(
   },
 );
 
-/** When two users take their steps (a, b), and when each sends them (A, B). */
+/** Lets two users take their steps (a, b), and each of them send his (A, B). Returns the list that both have then. */
+function takeTurns(users: readonly SharingUser[], order: string, act: (user: number) => void): string {
+  for (const letter of order) {
+    const user = "ab".indexOf(letter.toLowerCase());
+    if (letter === "ab"[user]) act(user);
+    else users[user]!.sendTo([users[1 - user]!]);
+  }
+  expect(listIn(users[1]!.model)).toBe(listIn(users[0]!.model));
+  return listIn(users[0]!.model);
+}
+
+test.each([
+  ["aaAbbB", "bBaAbaAB"],
+  ["baAaAbB", "aAbbaABA"],
+])("a table has none of the rows left that two users have added and taken back (%s, %s)", async (typing, undo) => {
+  const start = await openList(true);
+  const users = [userOf(start), userOf(start)];
+  takeTurns(users, typing, (user) => {
+    const { model } = users[user]!;
+    const end = model.worksheet[0]!.tableParts.tablePart[0]!.table!.ref!.split("B")[1];
+    users[user]!.edit(runOperation(model, type(`A${Number(end) + 1}`, "New"))!.cmd.bundle);
+  });
+  expect(takeTurns(users, undo, (user) => users[user]!.replay("undo"))).toBe(listIn(start));
+});
+
 const orders = ["aabbAB", "bbaaBA", "abABabAB", "baBAbaBA", "aAaAbBbB", "bBbBaAaA"];
 
 test.each(["aabbAB", "abABabAB", "bBbBaAaA"].flatMap((undo) => orders.map((redo) => [undo, redo])))(
@@ -218,15 +258,7 @@ test.each(["aabbAB", "abABabAB", "bBbBaAaA"].flatMap((undo) => orders.map((redo)
       [type("A4", "Gym"), type("B4", "30")],
       [type("A4", "Taxi"), type("B4", "9")],
     ];
-    const play = (order: string, act: (user: number) => void) => {
-      for (const letter of order) {
-        const user = "ab".indexOf(letter.toLowerCase());
-        if (letter === "ab"[user]) act(user);
-        else users[user]!.sendTo([users[1 - user]!]);
-      }
-      expect(listIn(users[1]!.model)).toBe(listIn(users[0]!.model));
-      return listIn(users[0]!.model).split(", ").sort();
-    };
+    const play = (order: string, act: (user: number) => void) => takeTurns(users, order, act).split(", ").sort();
     const typed = play("aabbAB", (user) => {
       users[user]!.edit(runOperation(users[user]!.model, rows[user]!.shift()!)!.cmd.bundle);
     });
