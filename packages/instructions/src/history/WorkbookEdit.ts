@@ -220,7 +220,7 @@ export class WorkbookEdit implements HistoryEntry<Reason> {
     const refused = hidden.length
       ? refusedEdit(way, hidden, [])
       : isNothing
-        ? (this.#refusedEdit ?? this.#wayBack.refused)
+        ? (this.#refusedEdit ?? this.#wayBack.refused ?? this.#belowLasting)
         : this.#keepsContent(model, result.payload.model, come, seen)
           ? undefined
           : refusedEdit(way, kept, []);
@@ -272,6 +272,12 @@ export class WorkbookEdit implements HistoryEntry<Reason> {
     const edits = other.#wayBack.preventedBy;
     this.#wayBack = this.#wayBack.settle(edits);
     this.#wayForth = this.#wayForth?.settle(edits);
+  }
+
+  /** What is left to do once a step that came next no longer stays as it is, if that has all cells of this one. */
+  get #belowLasting(): RefusedEdit | undefined {
+    const steps = this.#isUndone ? this.#written : this.#replaced;
+    return this.#isBelowLasting ? refusedEdit(this.#wayBack.way, steps, []) : undefined;
   }
 
   /** Whether undo has brought nothing back of what the edit has deleted or emptied, since others have done so, too. */
