@@ -74,6 +74,8 @@ export class WorkbookEdit implements HistoryEntry<Reason> {
   #isMoved = false;
   /** Whether a step that came next stays as it is, and may have left cells where this one would delete them. */
   #isBelowLasting = false;
+  /** Whether it needs such a step to be taken first. */
+  #isWaiting = false;
   /** What has come into cells when it was last taken, where that may have moved or merged some. The way back may let go of nothing else. */
   #come: ContentChange | undefined;
   /** The same before it was last taken back. */
@@ -130,6 +132,10 @@ export class WorkbookEdit implements HistoryEntry<Reason> {
   }
 
   transformBy(remote: Reason): Reason {
+    return this.#follow(remote).before;
+  }
+
+  #follow(remote: Reason): { before: Reason; isHurt: boolean } {
     this.#isShared = true;
     this.#isSorted ||= remote.bundle.some(isSorting);
     this.#areParted ||= partsNeighbours(remote);
@@ -147,7 +153,7 @@ export class WorkbookEdit implements HistoryEntry<Reason> {
           this.#meetCut(wayForth, before, !this.#isUndone) ??
           wayForth.moveBehind(before, isBelow, isHurt ? seen : undefined)
         ).waiting.mendedWith(mended);
-    return inFront ?? before;
+    return { before: inFront ?? before, isHurt };
   }
 
   /**
@@ -173,17 +179,18 @@ export class WorkbookEdit implements HistoryEntry<Reason> {
   remember(): () => void {
     const waiting = [this.#wayBack, this.#wayForth, this.#refusedEdit, this.isGone] as const;
     const met = [this.#isRebased, this.#isShared, this.#isOverOthers, this.#isBelowLasting] as const;
-    const moved = [this.#isSorted, this.#areParted] as const;
+    const moved = [this.#isSorted, this.#areParted, this.#isWaiting] as const;
     return () => {
       [this.#wayBack, this.#wayForth, this.#refusedEdit, this.isGone] = waiting;
       [this.#isRebased, this.#isShared, this.#isOverOthers, this.#isBelowLasting] = met;
-      [this.#isSorted, this.#areParted] = moved;
+      [this.#isSorted, this.#areParted, this.#isWaiting] = moved;
     };
   }
 
   /** Undoes the step, or redoes it if it is undone. It stays as it is where another user's change has made that impossible. */
   takeBack(model: SpreadsheetModel, former?: FormerStates): Result<AppliedEdit, Error> {
     const { way, steps: kept, withheld } = this.#wayBack;
+    if (this.#isWaiting) return refuse(model, refusedEdit(way, this.#isUndone ? this.#written : this.#replaced, []));
     // A list keeps what it has of others, though it once was without that.
     const hasOthers = way === "undo" && this.#written.some((step) => resizesList(step) && step.ofOthers);
     // What is typed again comes beside what others have, wherever their rows were in a former state.
@@ -220,17 +227,14 @@ export class WorkbookEdit implements HistoryEntry<Reason> {
     const refused = hidden.length
       ? refusedEdit(way, hidden, [])
       : isNothing
-        ? (this.#refusedEdit ?? this.#wayBack.refused ?? this.#belowLasting)
+        ? (this.#refusedEdit ?? this.#wayBack.refused)
         : this.#keepsContent(model, result.payload.model, come, seen)
           ? undefined
           : refusedEdit(way, kept, []);
     // Steps that have followed what others have done may have lost the way to a workbook that is known.
     const state = !hidden.length && (refused || this.#isShared) ? this.#leadBack(model, former) : undefined;
     const known = state && (refused || !hasSameCells(state.model, result.payload.model)) ? state : undefined;
-    if (refused && !known) {
-      const nothing = applyBundle(model, { bundle: [] });
-      return nothing.ok ? ok({ ...nothing.payload, refused }) : nothing;
-    }
+    if (refused && !known) return refuse(model, refused);
     const { mended, ...made } = result.payload;
     const { change, ...done } = known ?? { ...made, change: come };
     const waited = known ? this.#wayBack : this.#wayBack.mendedWith(mended);
@@ -266,18 +270,15 @@ export class WorkbookEdit implements HistoryEntry<Reason> {
     return reasonWithout(this.#wayBack.steps, reasonOf(model, { bundle: [] }));
   }
 
-  /** Another step stays as it is because of others' edits, so this one counts what these have taken from it as gone. */
-  settleFor(other: WorkbookEdit): void {
+  /**
+   * Another step stays as it is because of others' edits, and counts as a `reason` from here on. This one waits, too, if that or those have
+   * taken anything from it. Returns the reason as it is in front of this step.
+   */
+  comeBefore(other: WorkbookEdit, reason: Reason): Reason {
+    const { before, isHurt } = this.#follow(reason);
     this.#isBelowLasting = true;
-    const edits = other.#wayBack.preventedBy;
-    this.#wayBack = this.#wayBack.settle(edits);
-    this.#wayForth = this.#wayForth?.settle(edits);
-  }
-
-  /** What is left to do once a step that came next no longer stays as it is, if that has all cells of this one. */
-  get #belowLasting(): RefusedEdit | undefined {
-    const steps = this.#isUndone ? this.#written : this.#replaced;
-    return this.#isBelowLasting ? refusedEdit(this.#wayBack.way, steps, []) : undefined;
+    this.#isWaiting ||= isHurt || this.#wayBack.isHurtBy(other.#wayBack.preventedBy);
+    return before;
   }
 
   /** Whether undo has brought nothing back of what the edit has deleted or emptied, since others have done so, too. */
@@ -392,6 +393,11 @@ export class WorkbookEdit implements HistoryEntry<Reason> {
     const met = (isDeletion ? deletionAfterCut : cutBeforeDeletion)(waiting.steps, remote, this.doAgain);
     return met && { ...waiting.with(remote, met), isHurt: met.hurt.length > 0 };
   }
+}
+
+function refuse(model: SpreadsheetModel, refused: RefusedEdit): Result<AppliedEdit, Error> {
+  const nothing = applyBundle(model, { bundle: [] });
+  return nothing.ok ? ok({ ...nothing.payload, refused }) : nothing;
 }
 
 /** Whether a step is to empty cells, and there is nothing in them. */

@@ -85,9 +85,7 @@ export class WorkbookHistory extends EditHistory<WorkbookEdit, Reason> {
         this.#told.add(step);
         break;
       }
-      const beyond = steps.slice(at + 1);
-      for (const next of beyond) next.settleFor(step);
-      beyond.reduce((carried, next) => next.transformBy(carried), step.asLasting(model));
+      steps.slice(at + 1).reduce((carried, next) => next.comeBefore(step, carried), step.asLasting(model));
     }
     for (const restoreStep of restore) restoreStep();
     if (steps.every((step) => this.#told.has(step))) this.#stuck = way;

@@ -21,9 +21,9 @@ import type { EditInstruction, UpdateCells, UpdateElement } from "../instruction
 import { SheetOp } from "../instruction/SheetOp.ts";
 import { crossLines, isOfLines } from "./acrossLines.ts";
 import { isCellMove } from "./cellMoves.ts";
-import { carried, isCutting, isWholeMove, limitedMove, movesOf, reversed } from "./cutCells.ts";
+import { carried, isCutting, movesOf, reversed } from "./cutCells.ts";
 import { goesWithCells, onlyFollows, rangesIn } from "./followedFields.ts";
-import { changesValues, isHeld, isNewer, isReturning, isYielding } from "./newerCells.ts";
+import { changesValues, isReturning, isYielding } from "./newerCells.ts";
 import { hasContent, overCells } from "./overCells.ts";
 import {
   isElementInstruction,
@@ -161,10 +161,7 @@ function losesLines(own: EditInstruction, reason: EditInstruction): boolean {
 
 /** From where to where the user's own instruction takes cells, or puts them back. */
 function movesBy(own: UpdateCells): readonly Move[] {
-  if (isCutting(own)) return own.taken.moves;
-  // The cells that leave this place say so themselves.
-  if (isNewer(own) && !isHeld(own)) return [];
-  return isWholeMove(own.cutBack) ? [limitedMove(own.cutBack)] : [];
+  return isCutting(own) ? own.taken.moves : [];
 }
 
 const ON_CELLS = /^worksheet\.\d+\.(comments|threadedComments|hyperlinks|legacyDrawing)\b/;

@@ -245,13 +245,30 @@ test.each<[string, [user: 0 | 1, Operation][]]>([
       [1, removeRow(1)],
     ],
   ],
+  [
+    "writes into a row that the first one has put there, and inserts another one below it",
+    [
+      [0, cut("1:2", "3:4")],
+      [1, addRow(4)],
+      [1, type("A3", 8)],
+    ],
+  ],
+  [
+    "puts the place that a row of the first one has left on the place of another one",
+    [
+      [0, cut("4:4", "6:6")],
+      [0, cut("2:2", "4:4")],
+      [1, addRow(1)],
+      [1, cut("3:3", "7:7")],
+    ],
+  ],
 ])("each value is back in its cell once two users have undone all in turn, of whom the second %s", async (_, edits) => {
   const model = await openNumbers();
-  for (const first of [0, 1]) {
+  for (const first of [[0], [1], [0, 0], [1, 1]]) {
     const shared = new SharedWorkbook(model, again);
     for (const [user, operate] of edits) shared.commit(user, runOperation(shared.model, operate)!);
-    for (let turn = first; turn < 12; turn++) shared.replay(turn % 2, "undo");
-    expect(contentsOf(shared.model, "A1:F8"), `user ${first} first`).toEqual(contentsOf(model, "A1:F8"));
+    for (const user of [...first, ...[0, 1, 0, 1, 0, 1, 0, 1, 0, 1]]) shared.replay(user, "undo");
+    expect(contentsOf(shared.model, "A1:F8"), `${first} first`).toEqual(contentsOf(model, "A1:F8"));
   }
 });
 
