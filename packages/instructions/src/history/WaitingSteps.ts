@@ -214,6 +214,17 @@ export class WaitingSteps {
     return this.#metSinceDone.flatMap(({ refused, reason }) => (refused && reason.mark ? reason.mark.id : []));
   }
 
+  /** Whether an own edit would make the steps impossible for the time when others have taken back what is in their way now. */
+  needs(own: Reason): boolean {
+    const met = this.#metSinceDone;
+    const since = met.slice(met.findIndex(({ refused }) => refused));
+    const refused = since[0]?.refused;
+    if (!refused) return false;
+    const bundle = since.flatMap(({ reason }) => reason.bundle);
+    const back = reversalOf(bundle, since[0]!.reason.names);
+    return rebaseEdits(refused, rebaseEdits(back, own).reason).isGivenUp;
+  }
+
   /** Whether any of these edits has taken something from the steps. */
   isHurtBy(edits: readonly string[]): boolean {
     return this.#metSinceDone.some(({ reason, hurt }) => hurt.length > 0 && edits.includes(reason.mark?.id ?? ""));

@@ -168,8 +168,12 @@ export class WorkbookEdit implements HistoryEntry<Reason> {
     return back.before;
   }
 
-  /** The same for an own step that lay below this one, and that its user has undone or redone while this one stays as it is. */
-  moveBelow(own: Reason): Reason {
+  /**
+   * The same for an own step that lay below this one, and that its user has undone or redone while this one stays as it is. Nothing if this one
+   * could never be taken then.
+   */
+  moveBelow(own: Reason): Reason | undefined {
+    if (this.#wayBack.needs(own)) return undefined;
     const before = this.transformBy(own);
     this.#isMoved = true;
     return before;
@@ -179,18 +183,20 @@ export class WorkbookEdit implements HistoryEntry<Reason> {
   remember(): () => void {
     const waiting = [this.#wayBack, this.#wayForth, this.#refusedEdit, this.isGone] as const;
     const met = [this.#isRebased, this.#isShared, this.#isOverOthers, this.#isBelowLasting] as const;
-    const moved = [this.#isSorted, this.#areParted, this.#isWaiting] as const;
+    const moved = [this.#isSorted, this.#areParted, this.#isWaiting, this.#isMoved] as const;
+    const taken = [this.#isUndone, this.#come, this.#comeBefore, this.#left] as const;
     return () => {
       [this.#wayBack, this.#wayForth, this.#refusedEdit, this.isGone] = waiting;
       [this.#isRebased, this.#isShared, this.#isOverOthers, this.#isBelowLasting] = met;
-      [this.#isSorted, this.#areParted, this.#isWaiting] = moved;
+      [this.#isSorted, this.#areParted, this.#isWaiting, this.#isMoved] = moved;
+      [this.#isUndone, this.#come, this.#comeBefore, this.#left] = taken;
     };
   }
 
   /** Undoes the step, or redoes it if it is undone. It stays as it is where another user's change has made that impossible. */
   takeBack(model: SpreadsheetModel, former?: FormerStates): Result<AppliedEdit, Error> {
     const { way, steps: kept, withheld } = this.#wayBack;
-    if (this.#isWaiting) return refuse(model, refusedEdit(way, this.#isUndone ? this.#written : this.#replaced, []));
+    if (this.#isWaiting) return this.refuse(model);
     // A list keeps what it has of others, though it once was without that.
     const hasOthers = way === "undo" && this.#written.some((step) => resizesList(step) && step.ofOthers);
     // What is typed again comes beside what others have, wherever their rows were in a former state.
@@ -234,7 +240,7 @@ export class WorkbookEdit implements HistoryEntry<Reason> {
     // Steps that have followed what others have done may have lost the way to a workbook that is known.
     const state = !hidden.length && (refused || this.#isShared) ? this.#leadBack(model, former) : undefined;
     const known = state && (refused || !hasSameCells(state.model, result.payload.model)) ? state : undefined;
-    if (refused && !known) return refuse(model, refused);
+    if (refused && !known) return this.refuse(model, refused);
     const { mended, ...made } = result.payload;
     const { change, ...done } = known ?? { ...made, change: come };
     const waited = known ? this.#wayBack : this.#wayBack.mendedWith(mended);
@@ -260,6 +266,15 @@ export class WorkbookEdit implements HistoryEntry<Reason> {
       this.#isUndone ? change : this.#knownOf(change),
     ];
     return ok(applied);
+  }
+
+  /** What comes of the step as long as it has to wait. */
+  refuse(
+    model: SpreadsheetModel,
+    refused = refusedEdit(this.#wayBack.way, this.#isUndone ? this.#written : this.#replaced, []),
+  ): Result<AppliedEdit, Error> {
+    const nothing = applyBundle(model, { bundle: [] });
+    return nothing.ok ? ok({ ...nothing.payload, refused }) : nothing;
   }
 
   /**
@@ -393,11 +408,6 @@ export class WorkbookEdit implements HistoryEntry<Reason> {
     const met = (isDeletion ? deletionAfterCut : cutBeforeDeletion)(waiting.steps, remote, this.doAgain);
     return met && { ...waiting.with(remote, met), isHurt: met.hurt.length > 0 };
   }
-}
-
-function refuse(model: SpreadsheetModel, refused: RefusedEdit): Result<AppliedEdit, Error> {
-  const nothing = applyBundle(model, { bundle: [] });
-  return nothing.ok ? ok({ ...nothing.payload, refused }) : nothing;
 }
 
 /** Whether a step is to empty cells, and there is nothing in them. */

@@ -262,6 +262,16 @@ test.each<[string, [user: 0 | 1, Operation][]]>([
       [1, cut("3:3", "7:7")],
     ],
   ],
+  [
+    "moves blank rows of the first one, who has put them on another one",
+    [
+      [0, (context) => insertRows(context, 0, 0, 1)],
+      [1, cut("2:2", "1:1")],
+      [0, cut("1:2", "2:3")],
+      [1, cut("1:1", "2:2")],
+      [1, cut("1:1", "2:2")],
+    ],
+  ],
 ])("each value is back in its cell once two users have undone all in turn, of whom the second %s", async (_, edits) => {
   const model = await openNumbers();
   for (const first of [[0], [1], [0, 0], [1, 1]]) {
