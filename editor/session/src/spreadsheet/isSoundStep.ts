@@ -56,6 +56,7 @@ const step: v.GenericSchema = v.variant("t", [
     meant: v.optional(whole),
     cutOptions: v.optional(cut),
     cutBack: v.optional(cut),
+    cameFrom: v.optional(v.array(cut)),
     movedRows: v.optional(v.array(v.strictTuple([whole, whole]))),
     mergedCellsToInsert: merges,
     mergedCellsToDelete: merges,

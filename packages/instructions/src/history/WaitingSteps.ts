@@ -201,11 +201,6 @@ export class WaitingSteps {
     return this.#remember({ ...state, left }, meeting);
   }
 
-  /** The same where nothing comes back that these edits of others have taken, whoever takes them back. */
-  settle(edits: readonly string[]): WaitingSteps {
-    return this.state.met.length ? new WaitingSteps(settled(this.state, edits)) : this;
-  }
-
   /** What they were before others have made them impossible. */
   get refused(): RefusedEdit | undefined {
     const met = this.#metSinceDone;
@@ -217,6 +212,22 @@ export class WaitingSteps {
   /** The ids of the edits that have done so. */
   get preventedBy(): readonly string[] {
     return this.#metSinceDone.flatMap(({ refused, reason }) => (refused && reason.mark ? reason.mark.id : []));
+  }
+
+  /** Whether an own edit would make the steps impossible for the time when others have taken back what is in their way now. */
+  needs(own: Reason): boolean {
+    const met = this.#metSinceDone;
+    const since = met.slice(met.findIndex(({ refused }) => refused));
+    const refused = since[0]?.refused;
+    if (!refused) return false;
+    const bundle = since.flatMap(({ reason }) => reason.bundle);
+    const back = reversalOf(bundle, since[0]!.reason.names);
+    return rebaseEdits(refused, rebaseEdits(back, own).reason).isGivenUp;
+  }
+
+  /** Whether any of these edits has taken something from the steps. */
+  isHurtBy(edits: readonly string[]): boolean {
+    return this.#metSinceDone.some(({ reason, hurt }) => hurt.length > 0 && edits.includes(reason.mark?.id ?? ""));
   }
 
   /** What is left out of the steps because of others, in the workbook that the steps lead to. */
@@ -446,14 +457,6 @@ function takesBack({ mark }: Reason, { reason }: Meeting): boolean {
 /** What was withheld at first, by which it is known wherever others have moved it since. */
 function firstOf(withheld: Withheld): string {
   return withheld.former ? firstOf(withheld.former.withheld) : JSON.stringify(withheld);
-}
-
-function settled(state: State, edits: readonly string[]): State {
-  const met = state.met.map((meeting) => {
-    const { mark, ...reason } = meeting.reason;
-    return mark && edits.includes(mark.id) ? { ...meeting, reason } : meeting;
-  });
-  return { ...state, met, ...(state.renewed && { renewed: settled(state.renewed, edits) }) };
 }
 
 /**

@@ -74,6 +74,8 @@ export class WorkbookEdit implements HistoryEntry<Reason> {
   #isMoved = false;
   /** Whether a step that came next stays as it is, and may have left cells where this one would delete them. */
   #isBelowLasting = false;
+  /** Whether it needs such a step to be taken first. */
+  #isWaiting = false;
   /** What has come into cells when it was last taken, where that may have moved or merged some. The way back may let go of nothing else. */
   #come: ContentChange | undefined;
   /** The same before it was last taken back. */
@@ -130,6 +132,10 @@ export class WorkbookEdit implements HistoryEntry<Reason> {
   }
 
   transformBy(remote: Reason): Reason {
+    return this.#follow(remote).before;
+  }
+
+  #follow(remote: Reason): { before: Reason; isHurt: boolean } {
     this.#isShared = true;
     this.#isSorted ||= remote.bundle.some(isSorting);
     this.#areParted ||= partsNeighbours(remote);
@@ -147,7 +153,7 @@ export class WorkbookEdit implements HistoryEntry<Reason> {
           this.#meetCut(wayForth, before, !this.#isUndone) ??
           wayForth.moveBehind(before, isBelow, isHurt ? seen : undefined)
         ).waiting.mendedWith(mended);
-    return inFront ?? before;
+    return { before: inFront ?? before, isHurt };
   }
 
   /**
@@ -162,8 +168,12 @@ export class WorkbookEdit implements HistoryEntry<Reason> {
     return back.before;
   }
 
-  /** The same for an own step that lay below this one, and that its user has undone or redone while this one stays as it is. */
-  moveBelow(own: Reason): Reason {
+  /**
+   * The same for an own step that lay below this one, and that its user has undone or redone while this one stays as it is. Nothing if this one
+   * could never be taken then.
+   */
+  moveBelow(own: Reason): Reason | undefined {
+    if (this.#wayBack.needs(own)) return undefined;
     const before = this.transformBy(own);
     this.#isMoved = true;
     return before;
@@ -173,17 +183,20 @@ export class WorkbookEdit implements HistoryEntry<Reason> {
   remember(): () => void {
     const waiting = [this.#wayBack, this.#wayForth, this.#refusedEdit, this.isGone] as const;
     const met = [this.#isRebased, this.#isShared, this.#isOverOthers, this.#isBelowLasting] as const;
-    const moved = [this.#isSorted, this.#areParted] as const;
+    const moved = [this.#isSorted, this.#areParted, this.#isWaiting, this.#isMoved] as const;
+    const taken = [this.#isUndone, this.#come, this.#comeBefore, this.#left] as const;
     return () => {
       [this.#wayBack, this.#wayForth, this.#refusedEdit, this.isGone] = waiting;
       [this.#isRebased, this.#isShared, this.#isOverOthers, this.#isBelowLasting] = met;
-      [this.#isSorted, this.#areParted] = moved;
+      [this.#isSorted, this.#areParted, this.#isWaiting, this.#isMoved] = moved;
+      [this.#isUndone, this.#come, this.#comeBefore, this.#left] = taken;
     };
   }
 
   /** Undoes the step, or redoes it if it is undone. It stays as it is where another user's change has made that impossible. */
   takeBack(model: SpreadsheetModel, former?: FormerStates): Result<AppliedEdit, Error> {
     const { way, steps: kept, withheld } = this.#wayBack;
+    if (this.#isWaiting) return this.refuse(model);
     // A list keeps what it has of others, though it once was without that.
     const hasOthers = way === "undo" && this.#written.some((step) => resizesList(step) && step.ofOthers);
     // What is typed again comes beside what others have, wherever their rows were in a former state.
@@ -227,10 +240,7 @@ export class WorkbookEdit implements HistoryEntry<Reason> {
     // Steps that have followed what others have done may have lost the way to a workbook that is known.
     const state = !hidden.length && (refused || this.#isShared) ? this.#leadBack(model, former) : undefined;
     const known = state && (refused || !hasSameCells(state.model, result.payload.model)) ? state : undefined;
-    if (refused && !known) {
-      const nothing = applyBundle(model, { bundle: [] });
-      return nothing.ok ? ok({ ...nothing.payload, refused }) : nothing;
-    }
+    if (refused && !known) return this.refuse(model, refused);
     const { mended, ...made } = result.payload;
     const { change, ...done } = known ?? { ...made, change: come };
     const waited = known ? this.#wayBack : this.#wayBack.mendedWith(mended);
@@ -260,6 +270,15 @@ export class WorkbookEdit implements HistoryEntry<Reason> {
     return ok(applied);
   }
 
+  /** What comes of the step as long as it has to wait. */
+  refuse(
+    model: SpreadsheetModel,
+    refused = refusedEdit(this.#wayBack.way, this.#isUndone ? this.#written : this.#replaced, []),
+  ): Result<AppliedEdit, Error> {
+    const nothing = applyBundle(model, { bundle: [] });
+    return nothing.ok ? ok({ ...nothing.payload, refused }) : nothing;
+  }
+
   /**
    * What can't be taken back counts as done by somebody else, for the steps that come next: what the edit has changed, or for redo that
    * this isn't there.
@@ -268,12 +287,15 @@ export class WorkbookEdit implements HistoryEntry<Reason> {
     return reasonWithout(this.#wayBack.steps, reasonOf(model, { bundle: [] }));
   }
 
-  /** Another step stays as it is because of others' edits, so this one counts what these have taken from it as gone. */
-  settleFor(other: WorkbookEdit): void {
+  /**
+   * Another step stays as it is because of others' edits, and counts as a `reason` from here on. This one waits, too, if that or those have
+   * taken anything from it. Returns the reason as it is in front of this step.
+   */
+  comeBefore(other: WorkbookEdit, reason: Reason): Reason {
+    const { before, isHurt } = this.#follow(reason);
     this.#isBelowLasting = true;
-    const edits = other.#wayBack.preventedBy;
-    this.#wayBack = this.#wayBack.settle(edits);
-    this.#wayForth = this.#wayForth?.settle(edits);
+    this.#isWaiting ||= isHurt || this.#wayBack.isHurtBy(other.#wayBack.preventedBy);
+    return before;
   }
 
   /** Whether undo has brought nothing back of what the edit has deleted or emptied, since others have done so, too. */

@@ -69,15 +69,19 @@ export class WorkbookHistory extends EditHistory<WorkbookEdit, Reason> {
     let refusal: Result<AppliedEdit, Error> | undefined;
     for (const [at, step] of steps.entries()) {
       const { edits } = step;
-      const result = step.takeBack(model, this.#former);
+      let result = step.takeBack(model, this.#former);
       if (result.ok && !result.payload.refused) {
-        this.#former?.takeBack(edits, idOf(result.payload), result.payload.rollback);
         for (const restoreOther of restore.toSpliced(at, 1)) restoreOther();
-        this.#told.delete(step);
-        if (at) this.#passOver(steps.slice(0, at), way, model, result.payload);
-        this.#stuck = undefined;
-        this[way](() => {});
-        return result;
+        if (!at || this.#passOver(steps.slice(0, at), way, model, result.payload)) {
+          this.#former?.takeBack(edits, idOf(result.payload), result.payload.rollback);
+          this.#told.delete(step);
+          this.#stuck = undefined;
+          this[way](() => {});
+          return result;
+        }
+        for (const restoreStep of restore) restoreStep();
+        for (const staying of steps.slice(0, at).keys()) stay(steps, staying, model);
+        result = step.refuse(model);
       }
       refusal ??= result;
       if (!this.#told.has(step)) {
@@ -85,9 +89,7 @@ export class WorkbookHistory extends EditHistory<WorkbookEdit, Reason> {
         this.#told.add(step);
         break;
       }
-      const beyond = steps.slice(at + 1);
-      for (const next of beyond) next.settleFor(step);
-      beyond.reduce((carried, next) => next.transformBy(carried), step.asLasting(model));
+      stay(steps, at, model);
     }
     for (const restoreStep of restore) restoreStep();
     if (steps.every((step) => this.#told.has(step))) this.#stuck = way;
@@ -100,11 +102,29 @@ export class WorkbookHistory extends EditHistory<WorkbookEdit, Reason> {
     return states;
   }
 
-  /** Steps that stay would have come before the one that was taken now. They come after it from now on. */
-  #passOver(staying: readonly WorkbookEdit[], way: "undo" | "redo", model: SpreadsheetModel, taken: AppliedEdit): void {
+  /**
+   * Steps that stay would have come before the one that was taken now. They come after it from now on, unless that would make one of them
+   * impossible for good.
+   */
+  #passOver(
+    staying: readonly WorkbookEdit[],
+    way: "undo" | "redo",
+    model: SpreadsheetModel,
+    taken: AppliedEdit,
+  ): boolean {
     const { asJson } = new UnconfirmedEdit(model, taken);
-    const reason = reasonOf(model, { bundle: asJson as readonly EditInstruction[] });
-    staying.reduce((carried, step) => step.moveBelow(carried), reason);
+    let carried: Reason | undefined = reasonOf(model, { bundle: asJson as readonly EditInstruction[] });
+    for (const step of staying) {
+      carried = step.moveBelow(carried);
+      if (!carried) return false;
+    }
     this.bringForward(way, staying.length);
+    return true;
   }
+}
+
+/** Lets a step count as there for good for those beyond it. */
+function stay(steps: readonly WorkbookEdit[], at: number, model: SpreadsheetModel): void {
+  const step = steps[at]!;
+  steps.slice(at + 1).reduce((carried, next) => next.comeBefore(step, carried), step.asLasting(model));
 }

@@ -97,6 +97,8 @@ export interface UpdateCells extends Instruction<typeof SheetOp.UpdateCells, Ran
   readonly cutOptions?: Move;
   /** It takes back a cut from there. The formulas of that time are restored, but those that others hold have to follow the cells. */
   readonly cutBack?: Move;
+  /** From where to where cut cells come back as these, if others may have inserted, deleted or sorted rows among them. */
+  readonly cameFrom?: readonly Move[];
   /** Its cells only come back with the rows or columns that they are in, so nobody has typed them there since. */
   readonly comesBack?: boolean;
   /** The rows of the range that have been sorted, each with all its cells there, also those that stay. What others write into them goes along. */

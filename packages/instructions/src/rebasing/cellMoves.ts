@@ -56,8 +56,18 @@ interface CutPiece {
   readonly move: Move;
 }
 
-/** The cells that a bundle takes elsewhere. These are several pieces where others have inserted rows or columns among them. */
+/** The cells that a bundle takes elsewhere. These are several pieces where others have inserted or sorted rows or columns among them. */
 function piecesOf(bundle: readonly EditInstruction[], cut: Move): readonly CutPiece[] {
+  const returned = bundle.flatMap((landing) => {
+    const moves = landing.t === SheetOp.UpdateCells ? (landing.cameFrom ?? []) : [];
+    return moves.flatMap((move): CutPiece[] => {
+      const isLeft = (step: EditInstruction): step is UpdateCells =>
+        step !== landing && writesWithin(step, move.srcPath);
+      const leaving = bundle.find(isLeft);
+      return leaving ? [{ leaving, landing: landing as UpdateCells, move }] : [];
+    });
+  });
+  if (returned.length) return returned;
   const whole = limitedMove(cut);
   const pieces = bundle.flatMap((leaving, at): CutPiece[] => {
     if (!writesWithin(leaving, cut.srcPath)) return [];
@@ -84,12 +94,14 @@ export function cellMovesIn(
     const cut = cutOptions ?? cutBack;
     // Others may write into cells that have only been copied.
     const pieces = cut ? piecesOf(bundle, cut) : [];
-    if (!cut || !pieces.length) continue;
+    // Each place that they leave may say so.
+    if (!cut || !pieces.length || (pieces[0]!.landing?.cameFrom && seen.has(step))) continue;
     const rows = new CellStore();
     for (const written of bundle) {
       const isLanding = writesWithin(written, cut.dstPath);
       if (isLanding) rows.merge(cellsOf(written.rows));
-      if (isLanding || writesWithin(written, cut.srcPath)) seen.set(written, []);
+      const isPiece = pieces.some(({ leaving, landing }) => written === leaving || written === landing);
+      if (isLanding || isPiece || writesWithin(written, cut.srcPath)) seen.set(written, []);
     }
     const moves = pieces.map(({ move }) => move);
     const left = new CellStore();
@@ -233,9 +245,12 @@ export function withCellsBack(
   return wayBack.flatMap((step): EditInstruction | EditInstruction[] => {
     const piece = pieces.find(({ leaving, landing }) => step === leaving || step === landing);
     if (!piece) return restoresFormulas(step) ? inHalves(step, cut, model) : step;
-    const { cutBack: _, ...plain } = step as UpdateCells;
+    const { cutBack: _, cameFrom: __, ...plain } = step as UpdateCells;
     const leaves: NewerCells = { ...plain, ...(piece === pieces[0] && { cutBack: cut }), changes: ALL_PARTS };
-    const taken: Taken = { moves: [piece.move], seen: seen.slice(rangeOf(piece.move.srcPath)), isBack: true };
+    const moves = pieces.filter(({ landing }) => step === landing).map(({ move }) => move);
+    const cells = new CellStore();
+    for (const { srcPath } of moves) cells.merge(seen.slice(rangeOf(srcPath)));
+    const taken: Taken = { moves, seen: cells, isBack: true };
     const returns: Cutting = { ...plain, taken };
     return step === piece.leaving ? leaves : returns;
   });

@@ -5,6 +5,7 @@ import {
   fromA1Text,
   intersectRanges,
   type Move,
+  type Range,
   type RangePath,
   rangeOf,
   ShiftAxis,
@@ -20,7 +21,7 @@ import type { EditInstruction, UpdateCells, UpdateElement } from "../instruction
 import { SheetOp } from "../instruction/SheetOp.ts";
 import { crossLines, isOfLines } from "./acrossLines.ts";
 import { isCellMove } from "./cellMoves.ts";
-import { carried, isCutting, isWholeMove, limitedMove, movesOf, reversed } from "./cutCells.ts";
+import { carried, isCutting, movesOf, reversed } from "./cutCells.ts";
 import { goesWithCells, onlyFollows, rangesIn } from "./followedFields.ts";
 import { changesValues, isReturning, isYielding } from "./newerCells.ts";
 import { hasContent, overCells } from "./overCells.ts";
@@ -138,8 +139,13 @@ export function losesCells(own: EditInstruction, reason: EditInstruction): boole
     return from !== reason.path[0] || subtractRanges([cells], [deleted]).length > 0;
   };
   const taken = isCutting(own) ? own.taken : undefined;
-  const isFilled = ({ srcPath }: Move) => !taken?.isBack || hasContent(cellsOf(taken.seen), goneAt(srcPath)!);
-  return movesBy(own).some((move) => losesPlace(move) || (taken && losesPlace(reversed(move)) && isFilled(move)));
+  const isFilled = (cells: Range) => !taken?.isBack || hasContent(cellsOf(taken.seen), cells);
+  return movesBy(own).some((move) => {
+    const back = reversed(move);
+    const [from, to] = [goneAt(move.srcPath), goneAt(move.dstPath)];
+    const isLeft = to && losesPlace(move) && isFilled(rangeOf(carried([reason.path[0], ...to], back)));
+    return isLeft || (taken && from && losesPlace(back) && isFilled(from));
+  });
 }
 
 /** Whether the user's own instruction moves rows or columns of which the other user has deleted some. */
@@ -155,8 +161,7 @@ function losesLines(own: EditInstruction, reason: EditInstruction): boolean {
 
 /** From where to where the user's own instruction takes cells, or puts them back. */
 function movesBy(own: UpdateCells): readonly Move[] {
-  if (isCutting(own)) return own.taken.moves;
-  return isWholeMove(own.cutBack) ? [limitedMove(own.cutBack)] : [];
+  return isCutting(own) ? own.taken.moves : [];
 }
 
 const ON_CELLS = /^worksheet\.\d+\.(comments|threadedComments|hyperlinks|legacyDrawing)\b/;

@@ -457,7 +457,7 @@ export class EmptiedCells {
       for (const cells of [present, seen]) cells.walk(landing, take);
     }
     if (taken.followed && !step.cutOptions) moveCutFormulas(rows, taken.followed, SheetNames.of(draft.model));
-    return { ...step, rows };
+    return { ...step, rows, ...(taken.isBack && { cameFrom: taken.moves }) };
   }
 
   #has([sheet, ...range]: RangePath): boolean {

@@ -227,6 +227,61 @@ test.each<[string, "at once" | "in turn", [user: 0 | 1, Operation][], (0 | 1)[]]
   },
 );
 
+test.each<[string, [user: 0 | 1, Operation][]]>([
+  [
+    "has put a blank row of the first one on others",
+    [
+      [0, addRow(2)],
+      [1, cut("2:2", "1:1")],
+      [1, cut("1:2", "2:3")],
+    ],
+  ],
+  [
+    "deletes the new place of a row into which the first one has typed before he cut it",
+    [
+      [0, type("A4", 8)],
+      [0, cut("4:4", "6:6")],
+      [1, removeRow(5, 6)],
+      [1, removeRow(1)],
+    ],
+  ],
+  [
+    "writes into a row that the first one has put there, and inserts another one below it",
+    [
+      [0, cut("1:2", "3:4")],
+      [1, addRow(4)],
+      [1, type("A3", 8)],
+    ],
+  ],
+  [
+    "puts the place that a row of the first one has left on the place of another one",
+    [
+      [0, cut("4:4", "6:6")],
+      [0, cut("2:2", "4:4")],
+      [1, addRow(1)],
+      [1, cut("3:3", "7:7")],
+    ],
+  ],
+  [
+    "moves blank rows of the first one, who has put them on another one",
+    [
+      [0, (context) => insertRows(context, 0, 0, 1)],
+      [1, cut("2:2", "1:1")],
+      [0, cut("1:2", "2:3")],
+      [1, cut("1:1", "2:2")],
+      [1, cut("1:1", "2:2")],
+    ],
+  ],
+])("each value is back in its cell once two users have undone all in turn, of whom the second %s", async (_, edits) => {
+  const model = await openNumbers();
+  for (const first of [[0], [1], [0, 0], [1, 1]]) {
+    const shared = new SharedWorkbook(model, again);
+    for (const [user, operate] of edits) shared.commit(user, runOperation(shared.model, operate)!);
+    for (const user of [...first, ...[0, 1, 0, 1, 0, 1, 0, 1, 0, 1]]) shared.replay(user, "undo");
+    expect(contentsOf(shared.model, "A1:F8"), `${first} first`).toEqual(contentsOf(model, "A1:F8"));
+  }
+});
+
 test.each<[string, Operation]>([
   ["word", (context) => setCellValues(context, [{ path: cellAt("A1"), value: "Same" }])],
   ["format", (context) => setFont(context, [at("A1")], { b: true })],
