@@ -99,6 +99,24 @@ describe.skipIf(whyNoWindows())("a table in a window", () => {
     expect(xml.match(/trHeight[^>]*val="\d+"/g)!.map((found) => /\d+/.exec(found)![0])).toEqual(["900", "600", "600"]);
   });
 
+  test("leaves the line right above it to the caret, and has its columns selected all the same", async () => {
+    const bar = handle("select", "column");
+    await window.click(at(0, 0.5));
+    await window.press("Enter");
+    await window.hover(at(1.5, 1));
+    const { x, y } = await window.find(bar);
+    await window.click({ x: x + 20, y: y - 2 });
+    await window.type("above");
+    await clickHandle(at(1.5, 1), "select", "column");
+    await window.click(handle("move", "column"));
+    await window.type("!");
+    await clickHandle(at(1.5, 1), "select", "column");
+    await window.press("Delete");
+    const { xml, rows } = await saved();
+    expect(xml.split("<w:tbl>")[0]).toContain("above!");
+    expect(rows.map((row) => row.split(" ").slice(-2).join(" "))).toEqual([". C1", ". C2", ". C3"]);
+  });
+
   test("has its selected rows and columns dragged elsewhere, where that is switched on", async () => {
     await clickHandle(at(0.5, 0.5), "select", "row");
     await window.drag(handle("move", "row"), at(0, 2.1), {});

@@ -10,13 +10,14 @@ import {
   mixedBody,
   mixedParts,
   openEditor,
+  revisionMode,
   selectedRect,
   TestEditor,
   typeText,
 } from "@zorvy/document-editor/testing";
 import { appStore, busyUser } from "@zorvy/editor-shared";
 import type { EditEvent } from "@zorvy/egwalker";
-import { when } from "@zorvy/signals";
+import { service, when } from "@zorvy/signals";
 import { keyValueStore, sleep } from "@zorvy/utils";
 import { type AssetRef, ComplexFieldEndIdentity, writeChunk } from "@zorvy/zizove";
 import { documentPackage } from "@zorvy/zizove/testing";
@@ -54,6 +55,33 @@ describe("random commands in a document that is kept as events", () => {
     editTogether(await documentPackage(mixedBody, mixedParts), { seed, count: 30, authors: 3 });
   });
 });
+
+it.each([
+  [false, ["¶oneatwo!¶", "¶onetwo!¶", "¶two!¶", "one¶two!¶", "one¶two¶"]],
+  [true, ["one¶oneatwo!¶", "one¶onetwo!¶", "one¶two!¶", "one¶two!¶", "one¶two¶"]],
+])(
+  "what is typed while a cut and a paste wait for the clipboard is undone first (tracked: %s)",
+  async (isTracked, expected) => {
+    stubClipboard();
+    const editor = await openEditor("<w:p><w:r><w:t>one</w:t></w:r></w:p><w:p><w:r><w:t>two</w:t></w:r></w:p>");
+    service.instantiate(revisionMode);
+    editor.document.settings.trackRevisions = isTracked;
+    editor.select("two|").run(() => typeText("!"));
+    editor.select("[one]");
+    const lmScrivo = JSON.stringify(copyRangesToModelFragment(editorSelection.ranges));
+    const cut = clipboardService.cut();
+    editor.select("|two");
+    const paste = clipboardService.pasteFrom(async () => ({ plainText: "one", lmScrivo }));
+    typeText("a");
+    await Promise.all([cut, paste]);
+    const states = [editor.plainText];
+    while (commandManager.canUndo) {
+      commandManager.undo();
+      states.push(editor.plainText);
+    }
+    expect(states).toEqual(expected);
+  },
+);
 
 describe("two authors", () => {
   /** One in the page itself, the other beside it. Each gets what the other has done when it asks. */

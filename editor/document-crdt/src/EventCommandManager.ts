@@ -64,6 +64,8 @@ export class EventCommandManager extends ReplicaCommandManager {
   #hasEffect = false;
   /** The steps that were undone in vain, as others keep what they have changed. They are done again with the one before. */
   readonly #passed = new WeakSet<HistoryCommand>();
+  /** The steps that had to wait. They are made in the order in which the user has asked for them. */
+  readonly #late = new WeakSet<HistoryCommand>();
   /** Others have the document too, so that only their server can say what is permanent. */
   #isShared = false;
   /** At how many events the next ones are let go. */
@@ -327,6 +329,24 @@ export class EventCommandManager extends ReplicaCommandManager {
       this.#close();
       this.#open = open;
     }
+  }
+
+  override keepTurn(): (change: () => unknown) => void {
+    this.finishGrouping();
+    const known = new Set(this.history.entriesTo("undo"));
+    return (change) => {
+      this.finishGrouping();
+      const [latest] = this.history.entriesTo("undo");
+      change();
+      const [made, ...others] = this.history.entriesTo("undo");
+      if (made === latest) return;
+      this.#late.add(made!);
+      // What the user has asked for before may itself have come since.
+      const earlier = others.findIndex((step) => known.has(step) || this.#late.has(step));
+      const distance = earlier < 0 ? others.length : earlier;
+      if (distance) this.finishGrouping();
+      for (let moved = 0; moved < distance; moved++) this.history.bringForward("undo", distance);
+    };
   }
 
   /** So what was deleted there is itself again, with all that others do to it meanwhile. */

@@ -5,12 +5,17 @@ import type { KeptPlaces, Letters } from "./replica/KeptPlaces.ts";
 
 /** Words that can be found through all that is merged until they are released. */
 export class KeptWords {
+  /** What they said at first. */
   readonly text: string;
   readonly #letters: readonly ReturnType<KeptPlaces["keepLetters"]>[];
 
   constructor(letters: readonly Letters[], replica: DocumentReplica) {
     this.text = letters.map(({ text }) => text).join("");
     this.#letters = letters.map((stretch) => replica.places.keepLetters(stretch));
+  }
+
+  get textNow(): string {
+    return this.#letters.map((stretch) => stretch.read()).join("");
   }
 
   /** The place in front of the first letter that is left. */

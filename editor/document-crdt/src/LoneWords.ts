@@ -143,7 +143,9 @@ export class LoneWords {
     const words = new KeptWords(letters, this.replica);
     const isUndone = () => this.events.get(cut) !== undefined && this.events.isUndone(cut);
     return {
-      text: words.text,
+      get text() {
+        return words.textNow;
+      },
       get range() {
         return isUndone() ? undefined : words.range;
       },

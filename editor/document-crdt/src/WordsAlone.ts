@@ -14,6 +14,7 @@ export const HOLDERS = [ParagraphIdentity, TableRowIdentity];
 
 /** Words of the user that others have left without what was around them. */
 export interface LeftWords {
+  /** What is left of them now. */
   readonly text: string;
   /** Where they are now. Nothing once that is settled. */
   readonly range: PositionRange | undefined;
@@ -35,7 +36,7 @@ export class WordsAlone implements LeftWords {
   }
 
   get text(): string {
-    return this.#words.text;
+    return this.#words.textNow;
   }
 
   /** Where they are now. Nothing once they are gone, or others have put something beside them, such as what was there before. */

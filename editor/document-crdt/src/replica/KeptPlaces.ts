@@ -117,11 +117,18 @@ export class KeptPlaces {
     };
   }
 
-  /** Holds on to letters through all that is merged. Tells the place in front of them, and nothing once none is left. */
-  keepLetters({ id, index, text }: Letters): { get(): Position | undefined; release(): void } {
+  /**
+   * Holds on to letters through all that is merged. Tells the place in front of them, and nothing once none is left, and what they say now: as long
+   * as they are in one text.
+   */
+  keepLetters({ id, index, text }: Letters): { get(): Position | undefined; read(): string; release(): void } {
     this.know(id);
     const ends = [this.tree.keepCursor(id, index, true), this.tree.keepCursor(id, index + text.length)];
     return {
+      read: () => {
+        const [start, end] = ends.map((cursor) => cursor.getPlace());
+        return start!.id === end!.id ? this.tree.textOf(start!.id).slice(start!.index, end!.index) : text;
+      },
       get: () => {
         const [start, end] = ends.map((cursor) => cursor.getPlace());
         const isEmpty = start!.id === end!.id && start!.index === end!.index;

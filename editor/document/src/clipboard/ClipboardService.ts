@@ -45,12 +45,13 @@ export class ClipboardService extends Initable {
     const { ranges } = editorSelection;
     const [isUnchanged, forms] = [watchContent(ranges), exportClipboardContent(ranges)];
     const endBusy = busyUser.begin();
+    const inItsTurn = commandManager.keepTurn();
     await this.#inTurn(async () => {
       if (!forms || !(await writeClipboard(FORMAT_KEY, forms)) || !isUnchanged()) return;
       const cut = () => {
         this.#cut = { text: forms.plainText, bringBack: cutToMove(editorSelection.ranges) };
       };
-      this.#edit(() => {
+      this.#edit(inItsTurn, () => {
         if (editorSelection.ranges === ranges) cut();
         else editBehindTheUser(() => editorSelection.select(ranges), cut);
       });
@@ -74,6 +75,7 @@ export class ClipboardService extends Initable {
       first.isCellRange ? before(node) : (characterBefore(first.from)?.to ?? before(node.parent!.head!)),
     );
     const [isUnchanged, { document }, moves] = [watchContent(ranges), commandManager, this.#moves];
+    const inItsTurn = commandManager.keepTurn();
     const goBack = () =>
       !first.isCaret && isUnchanged() ? editorSelection.select(ranges) : editorSelection.setCaret(place.cursor);
     await this.#inTurn(async () => {
@@ -89,7 +91,7 @@ export class ClipboardService extends Initable {
       const paste = cut ? () => asMove(prepared) : prepared;
       const isUndisturbed = moves === this.#moves;
       const moveOrPaste = () => (cut && content.lmScrivo && pasteMoved(cut.bringBack)) || paste();
-      this.#edit(() => {
+      this.#edit(inItsTurn, () => {
         if (isUndisturbed) moveOrPaste();
         else editBehindTheUser(goBack, moveOrPaste);
       });
@@ -97,9 +99,9 @@ export class ClipboardService extends Initable {
   }
 
   /** What waits its turn goes on where this leaves the selection, as if it had come later. */
-  #edit(change: () => unknown): void {
+  #edit(inItsTurn: (change: () => unknown) => void, change: () => unknown): void {
     const moves = this.#moves;
-    change();
+    inItsTurn(change);
     this.#moves = moves;
   }
 }

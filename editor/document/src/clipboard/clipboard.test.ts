@@ -148,6 +148,29 @@ describe("copying and pasting", () => {
     expect(editor.savedBody).toBe(styled("a", "X") + p(run("b", "<w:b/>"), "<w:rPr><w:b/></w:rPr>"));
   });
 
+  it.each(["copied", "moved", "copied from elsewhere"])(
+    "keeps the look of words in another style's paragraph: %s",
+    async (way) => {
+      const style = (id: string, rPr: string) =>
+        `<w:style w:type="paragraph" w:styleId="${id}"><w:name w:val="${id}"/><w:rPr>${rPr}</w:rPr></w:style>`;
+      const styles = `<w:styles>${style("Title", '<w:sz w:val="40"/>')}${style("Code", "<w:b/>")}</w:styles>`;
+      const open = () =>
+        openEditor(p(run("one", "<w:i/>"), '<w:pStyle w:val="Title"/>') + p("xy", '<w:pStyle w:val="Code"/>'), {
+          styles,
+        });
+      let editor = await open();
+      const target = editor.select("x|y") && editorSelection.caret!;
+      const fragment = editor.select("[one]") && copy();
+      if (way === "moved") editor.run(() => moveTextRange(target, editorSelection.ranges));
+      else {
+        if (way !== "copied") editor = await open();
+        editor.select("x|y").run(() => pasteFragment(fragment));
+      }
+      const look = '<w:b w:val="0"/><w:i/><w:sz w:val="40"/>';
+      expect(editor.savedBody).toContain(run("x") + run("one", look) + run("y"));
+    },
+  );
+
   it("brings in the styles that comments and text boxes name, and names none that a document lacks", async () => {
     const style = (id: string, name: string) =>
       `<w:style w:type="paragraph" w:styleId="${id}"><w:name w:val="${name}"/>`;

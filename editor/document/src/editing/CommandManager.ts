@@ -227,6 +227,14 @@ export class CommandManager extends Initable implements CommandHistory {
   }
 
   /**
+   * Returns what runs a change later on, which the user has asked for now. It becomes the step of undo that it would be now, if steps can change
+   * places.
+   */
+  keepTurn(): (change: () => unknown) => void {
+    return (change) => void change();
+  }
+
+  /**
    * Returns what takes the last step back later on, whatever was done since, as the first part of the step that `work` makes, which puts the
    * paragraphs elsewhere that the last one has cut out. It is given what was selected before, and says whether it could do that: if not, the
    * step stays. There is no need for it where nobody else edits.

@@ -25,6 +25,7 @@ interface Notice<Place> {
  */
 export class PlacesNotice<Place> {
   #told: readonly Place[] = [];
+  #said: unknown;
 
   constructor(
     private readonly manager: EventCommandManager,
@@ -32,11 +33,12 @@ export class PlacesNotice<Place> {
   ) {}
 
   tell(places: readonly Place[]): void {
-    const { id, holds } = this.notice;
+    const { id, holds, describe } = this.notice;
     const known = toastStore.has(id) ? this.#told : [];
     this.#told = [...known, ...places].filter(holds);
     if (!this.#told.length) toastStore.close(id);
-    else if (places.length || this.#told.length < known.length) this.#show(this.#told);
+    else if (places.length || this.#told.length < known.length || describe(this.#told).children !== this.#said)
+      this.#show(this.#told);
   }
 
   /** Looks at the places again whenever somebody has edited. Returns what ends that. */
@@ -52,10 +54,12 @@ export class PlacesNotice<Place> {
       show!(first!);
       this.tell(others);
     };
+    const description = describe([first!, ...others]);
+    this.#said = description.children;
     toastStore.create({
       id,
       feedback: "warning",
-      ...describe([first!, ...others]),
+      ...description,
       timeout: Infinity,
       actions: show ? [{ text: t("show"), testId: `show-${id}`, onClick }] : [],
     });

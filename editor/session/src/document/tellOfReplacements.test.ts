@@ -41,6 +41,9 @@ it("tells of all places in one notice, which grows while it is shown, and leads 
   toastStore.close(id);
   const undone = places("c");
   expect(await meet(undone)).toEqual(["«c»."]);
+  Object.assign(undone[0]!, { text: "d" });
+  merged.fire();
+  expect(notices()).toEqual(["«d»."]);
   Object.assign(undone[0]!, { range: undefined });
   merged.fire();
   expect(notices()).toEqual([]);

@@ -43,7 +43,10 @@ export async function leaveAlone(text: SharedText, written: string, deleted: str
     remove(boris, deleted);
     await (isFirst ? text.meet(anna, boris) : text.meet(boris, anna));
     const words = isTold ? anna.run(() => manager().takeLoneWords()) : [];
-    told.push(words.map((some) => some.text).join());
+    const say = () => anna.run(() => words.map((some) => some.text).join());
+    told.push(say());
+    anna.run(() => commandManager.undo());
+    if (say() !== told.at(-1)!.replace("Y", "")) told.push("names what she has undone");
     boris.run(() => commandManager.undo());
     await text.meet(anna, boris);
     if (anna.run(() => words.some(({ range }) => range))) told.push("still alone");

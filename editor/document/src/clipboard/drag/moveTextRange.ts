@@ -1,5 +1,6 @@
 import {
   type CursorLike,
+  isTextNodeBase,
   type ModelTreeNode,
   ParagraphGlyphIdentity,
   type ParagraphNode,
@@ -23,6 +24,7 @@ import { isBalanced, joinWithNextParagraph } from "../../typing/deleteRange.ts";
 import { copyRangesToModelFragment } from "../copy/copyRanges.ts";
 import { widenRange } from "../copy/widenRange.ts";
 import { cutRanges } from "../cutRanges.ts";
+import { effectiveRunProperties } from "../effectiveProperties.ts";
 import { insertBlocks } from "../paste/insertBlocks.ts";
 import { pasteFragment } from "../paste/pasteFragment.ts";
 import { touches } from "./touches.ts";
@@ -90,7 +92,10 @@ function moveNodes({ from, to }: Range, target: { cursor: CursorLike }): void {
   const blocks = isOneLine ? [] : siblings(firstBlock, hasMark ? lastParagraph : lastParagraph.prevSibling!);
   const leaves = hasMark ? [] : siblings(isOneLine ? first : lastParagraph.firstChild!, last);
   const gap = commandManager.keep(before(head.tail!));
-  const places = insertBlocks(toCaret(target.cursor), { blocks, leaves }).map((place) => commandManager.keep(place));
+  const looks = new Map(leaves.filter(isTextNodeBase).map(({ _id, styles }) => [_id, effectiveRunProperties(styles)]));
+  const places = insertBlocks(toCaret(target.cursor), { blocks, leaves, looks }).map((place) =>
+    commandManager.keep(place),
+  );
   if (isSplit) joinWithNextParagraph(gap.cursor.node.parent as ParagraphNode);
   editorSelection.selectBetween(places[0]!.cursor, places[1]!.cursor);
 }

@@ -9,6 +9,7 @@ import {
   ComplexFieldHyperlinkIdentity,
   type DocumentNode,
   ModelTreeNode,
+  modelNodeRegistry,
   type ParagraphNode,
   Relationship,
   type Snapshot,
@@ -53,6 +54,8 @@ export type LoadedImages = ReadonlyMap<string, LoadedImage>;
 export class Adoption {
   /** Something couldn't be carried here. */
   isIncomplete: boolean;
+  /** How the texts of a copy showed where they come from, by the ids that they have here. */
+  readonly looks = new Map<string, Snapshot>();
   readonly #document: DocumentNode = commandManager.document;
   readonly #isHome: boolean;
   readonly #used = new UsedNames(this.#document);
@@ -101,6 +104,10 @@ export class Adoption {
     for (const comment of threads) this.#addComment(comment);
     for (const [index, { commentId }] of ranges.entries()) this.#continueThread(copied[index]!, commentId);
     for (const node of [...nodesIn(blocks), ...paragraphs.flatMap(({ tail }) => tail ?? [])]) {
+      if (node.look !== undefined) {
+        node._id ??= modelNodeRegistry.getNextId();
+        this.looks.set(node._id, source!.looks[node.look]!);
+      }
       delete node.look;
       delete node.section;
       node.styles = essenceOf(node.styles);

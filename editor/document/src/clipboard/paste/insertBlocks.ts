@@ -1,11 +1,13 @@
 import {
   type CursorLike,
   hasVisibleContent,
+  isTextNodeBase,
   type ModelTreeNode,
   ParagraphIdentity,
   ParagraphNode,
   type Snapshot,
   TableIdentity,
+  type TextNodeBase,
 } from "@zorvy/zizove";
 import { commandManager } from "../../editing/CommandManager.ts";
 import { blockBefore } from "../../editing/pairs.ts";
@@ -14,6 +16,7 @@ import { leaveFields } from "../../fields/leaveFields.ts";
 import { essenceOf, toData } from "../../instructions/snapshots.ts";
 import { before, behind, isAtStartOfParagraph, startOf, toCaret } from "../../places/places.ts";
 import { makeRoomAt, runPropsOf } from "../../typing/insertion.ts";
+import { effectiveRunProperties } from "../effectiveProperties.ts";
 
 /** Nodes that are new, or that are to be moved. */
 export interface Insertion {
@@ -21,6 +24,8 @@ export interface Insertion {
   readonly blocks: readonly ModelTreeNode[];
   /** What follows them in the paragraph that is there. */
   readonly leaves: readonly ModelTreeNode[];
+  /** How texts show, by their ids. The leaves keep that in a paragraph of another style. */
+  readonly looks: ReadonlyMap<string, Snapshot>;
   /** The paragraph that the leaves come from. Where they are all that the one at the caret has, that takes after it. */
   readonly model?: ParagraphNode;
   /** Whether a section is going to end with one of the blocks. */
@@ -32,7 +37,7 @@ export interface Insertion {
  * the first paragraph, and looks like that one.
  */
 export function insertBlocks(caret: CursorLike, insertion: Insertion): [CursorLike, CursorLike] {
-  const { blocks, leaves, model, endsSection } = insertion;
+  const { blocks, leaves, looks, model, endsSection } = insertion;
   const isAtStart = isAtStartOfParagraph(caret);
   // A bookmark before all the text of a paragraph stays with that text.
   const room =
@@ -56,6 +61,7 @@ export function insertBlocks(caret: CursorLike, insertion: Insertion): [CursorLi
   }
   if (model && !hasVisibleContent(last)) takeAfter(last, model);
   for (const leaf of leaves) edit().addToElement(following, leaf, "prev");
+  for (const leaf of leaves) if (isTextNodeBase(leaf)) keepLook(leaf, looks.get(leaf._id));
   const end = commandManager.keep(before(following));
 
   if (isSplit && ParagraphIdentity.is(blocks[0])) {
@@ -66,6 +72,12 @@ export function insertBlocks(caret: CursorLike, insertion: Insertion): [CursorLi
   if (isSpare) edit().deleteElement(last);
   const isBeforeBlocks = blocks.length > 0 && !(isSplit && ParagraphIdentity.is(blocks[0]));
   return [isBeforeBlocks ? startOf(blocks[0]!) : toCaret(before(start.cursor.node.nextSibling!)), toCaret(end.cursor)];
+}
+
+function keepLook(text: TextNodeBase, look: Snapshot = {}): void {
+  const shown = effectiveRunProperties(text.styles);
+  const lost = Object.entries(look).filter(([key, value]) => JSON.stringify(value) !== JSON.stringify(shown[key]));
+  if (lost.length) edit().updateRunStyles(text, Object.fromEntries(lost), false);
 }
 
 function takeAfter(paragraph: ParagraphNode, model: ParagraphNode): void {

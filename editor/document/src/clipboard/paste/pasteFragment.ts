@@ -92,7 +92,9 @@ function insertAt(
   const last = blocks.pop() as ParagraphNode;
   const leaves = [...last.stableChildren].filter(({ isSentinel }) => !isSentinel);
   const endsSection = originals.slice(0, -1).some(({ section }) => section);
-  const places = insertBlocks(caret, { blocks, leaves, model: inlineLastParagraph ? undefined : last, endsSection });
+  const { looks } = adoption;
+  const model = inlineLastParagraph ? undefined : last;
+  const places = insertBlocks(caret, { blocks, leaves, looks, model, endsSection });
   last.destroy();
   const [start, end] = places.map((place) => commandManager.keep(place));
   for (const [index, block] of blocks.entries()) {

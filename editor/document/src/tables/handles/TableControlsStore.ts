@@ -1,10 +1,11 @@
 import { FeatureFlagKey } from "@zorvy/constants";
 import { appStore, featureFlags } from "@zorvy/editor-shared";
 import { type Point, viewport } from "@zorvy/graphics";
-import type { RowLayout } from "@zorvy/mapper";
+import { contains, hitPage, type RowLayout } from "@zorvy/mapper";
 import { computed, observable, service } from "@zorvy/signals";
 import type { TableCellNode, TableNode } from "@zorvy/zizove";
 import { isWithin, type TableRect } from "../../places/TableRect.ts";
+import { activeStory } from "../../selection/activeStory.ts";
 import { documentView } from "../../view/DocumentView.ts";
 import { tableSettingsStore } from "../TableSettingsStore.ts";
 import { type BorderLimits, columnBorderLimits, rowBorderLimits } from "./borderDrag.ts";
@@ -14,6 +15,8 @@ import { distanceOutside, findSpot, type TablePage, type TableSpot, tablePagesIn
 /** How near to a border the pointer takes hold of it, and how far outside a table its controls reach: pixels of the screen. */
 const BORDER_REACH = 3;
 const CONTROLS_REACH = 30;
+/** How far that is where other text stands beside the table: the letters there are for the caret. */
+const REACH_OVER_TEXT = 3;
 
 export type LineType = "row" | "column";
 
@@ -53,12 +56,22 @@ export class TableControlsStore {
     return this.tablePages.map((tablePage) => findSpot(tablePage, point)).reverse();
   }
 
+  /** Whether the pointer is on a line of text, be it beside the letters. */
+  @computed get #isOnText(): boolean {
+    const { pages } = documentView;
+    const { index, point } = pages!.locate(pages!.fromScreen(this.pointer!));
+    const { line } = hitPage(pages!.column.pages[index]!, point, activeStory());
+    return line !== undefined && contains({ ...line.container, y: line.y, height: line.line.height }, point);
+  }
+
   /** The cell under the pointer, or beside the control that it is on. */
   @computed get target(): TableSpot | undefined {
     const target = this.spots.find((spot) => {
       const [before, behind] = distanceOutside(spot);
-      const hasControls = spot.tablePage.layout.node === this.#entered;
-      return hasControls ? before <= CONTROLS_REACH && behind <= CONTROLS_REACH / 3 : !before && !behind;
+      if (!before && !behind) return true;
+      if (spot.tablePage.layout.node !== this.#entered) return false;
+      const isInReach = before <= CONTROLS_REACH && behind <= CONTROLS_REACH / 3;
+      return isInReach && (Math.max(before, behind) <= REACH_OVER_TEXT || !this.#isOnText);
     });
     this.#entered = target?.tablePage.layout.node;
     return target;

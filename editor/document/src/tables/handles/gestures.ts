@@ -4,7 +4,6 @@ import { lookNow, type TableNode, type TableRowNode } from "@zorvy/zizove";
 import { rectAround, type TableRect } from "../../places/TableRect.ts";
 import type { HitTarget } from "../../selection/pointer/HitTarget.ts";
 import { pointerInput } from "../../selection/pointer/PointerInput.ts";
-import type { PointerGesture } from "../../selection/pointer/PointerTool.ts";
 import { textSelectionTool } from "../../selection/pointer/textSelectionTool.ts";
 import { documentView } from "../../view/DocumentView.ts";
 import { insertTableColumns } from "../structure/columns.ts";
@@ -32,10 +31,7 @@ export function insertAtLine({ row, column, cellArea }: TableSpot, { type, index
   }
 }
 
-/**
- * Moves a guide with the pointer, and the border to where that is let go. Without a move it is a click into the text: many borders
- * don't show, and what is typed next would land where the caret was before.
- */
+/** Moves a guide with the pointer, and the border to where that is let go. */
 export function dragBorder(press: MouseEvent, border: Border): void {
   const { tablePage, row, index, offset, limits } = border;
   const axis = row ? "y" : "x";
@@ -49,7 +45,7 @@ export function dragBorder(press: MouseEvent, border: Border): void {
     if (delta && row) resizeRows(rowSizesAfterBorderDrag(row, delta, selectedRows()));
     else if (delta) moveColumnBorder(tablePage, index, delta);
   };
-  dragGuide(press, tablePage.layout.node, lineAt, drop, (hit) => void textSelectionTool.press!(hit));
+  dragGuide(press, tablePage.layout.node, lineAt, drop);
 }
 
 function selectedRows(): TableRowNode[] {
@@ -72,13 +68,15 @@ export function dragLines(press: MouseEvent, type: LineType, rect: TableRect): v
   dragGuide(press, rect.table, lineAt, ({ index }) => moveLines(rect, { isRowAxis, index }));
 }
 
-/** Only the guide follows the pointer. Nothing is dropped in a table that has changed meanwhile. */
+/**
+ * Only the guide follows the pointer. Nothing is dropped in a table that has changed meanwhile. Without a move it is a click into the
+ * text: many borders don't show, bars lie over other lines, and what is typed next would land where the caret was before.
+ */
 function dragGuide(
   press: MouseEvent,
   table: TableNode,
   lineAt: (point: Point) => ShownLine | undefined,
   drop: (line: ShownLine) => void,
-  click?: PointerGesture["click"],
 ): void {
   if (press.button !== 0) return;
   const seen = lookNow();
@@ -87,7 +85,7 @@ function dragGuide(
   const cancel = () => (tableControlsStore.guide = undefined);
   pointerInput.follow(press, {
     threshold: 2,
-    click,
+    click: (hit) => void textSelectionTool.press!(hit),
     move: (hit) => (tableControlsStore.guide = find(hit)),
     cancel,
     drop(hit) {
