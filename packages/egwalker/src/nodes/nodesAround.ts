@@ -43,10 +43,9 @@ export function lastChildOf({ last }: ReplicaNode): ReplicaNode | undefined {
 /** What begins with a node, and was cut off from what stands in front of it: the innermost first. */
 export function cutOffWith(node: ReplicaNode | undefined): ReplicaNode[] {
   if (!node) return [];
-  const inner = node.isTree ? cutOffWith(firstChildOf(node)) : [];
-  if (node.cutBy) return [...inner, node];
+  if (node.cutBy) return [...(node.isTree ? cutOffWith(firstChildOf(node)) : []), node];
   // What was put in front of that since may be taken back.
-  return [...inner, ...(node.insertedBy?.parted.filter(({ cutBy }) => cutBy?.stable === false) ?? [])];
+  return node.insertedBy?.parted.filter(({ cutBy }) => cutBy?.stable === false) ?? [];
 }
 
 /** What stands in front of all that is in a node. */
