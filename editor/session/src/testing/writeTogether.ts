@@ -126,6 +126,20 @@ const begunInFront: readonly Turn[] = [
   [0, "f¶|¶ghi", "X"],
 ];
 
+/** One cuts a line in two, and begins an empty one between the halves. Once others have edited that, the first undoes all. */
+const editedBehindEmpty = (...edits: readonly Turn[]): readonly Turn[] => [
+  [0, "g|hi", "\n"],
+  [0, "g|¶", "\n"],
+  undefined,
+  ...edits,
+  undefined,
+  ...times(2, [0, "undo"]),
+];
+const boldInFront: readonly Turn[] = [
+  [1, "embolden", "|hij"],
+  [1, "", "X"],
+];
+
 /** What they do, and what all read then. */
 export const writtenTurns: readonly (readonly [name: string, turns: readonly Turn[], expected: string])[] = [
   [
@@ -642,6 +656,21 @@ export const writtenTurns: readonly (readonly [name: string, turns: readonly Tur
       [1, "", "X"],
     ],
     "abcdef¶ghijklXYopqr¶st¶uv¶wx¶!!!yz¶¶",
+  ],
+  [
+    "put in front of the second half of a line, behind an empty one, once the halves are one again",
+    editedBehindEmpty(...boldInFront),
+    "abcdef¶gXhijkl¶mnopqr¶st¶uv¶wx¶yz¶¶",
+  ],
+  [
+    "put in front of the second half of a line, where an empty one was deleted, once the halves are one again",
+    editedBehindEmpty([1, "g¶[¶]hij", ""], ...boldInFront),
+    "abcdef¶gXhijkl¶mnopqr¶st¶uv¶wx¶yz¶¶",
+  ],
+  [
+    "begun in front of the second half of a line, behind an empty one, and of words there that are undone, too",
+    editedBehindEmpty(...boldInFront, undefined, [2, "|X", "\n"], [1, "undo"]),
+    "abcdef¶g¶hijkl¶mnopqr¶st¶uv¶wx¶yz¶¶",
   ],
   [
     "typed into a new paragraph behind one with which another joins the next one at that moment",

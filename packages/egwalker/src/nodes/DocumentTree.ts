@@ -10,6 +10,8 @@ import { JoinChange } from "./JoinChange.ts";
 import { MoveChange } from "./MoveChange.ts";
 import type { NewNode } from "./NodeStore.ts";
 import {
+  cutOffWith,
+  firstChildOf,
   lastChildOf,
   lastLeafBefore,
   originOf,
@@ -357,7 +359,8 @@ export class DocumentTree extends TreeContent {
     named: readonly ReplicaNode[] = [],
   ): Control {
     const parted = previous ? this.#partedBeside(previous, change.opId) : [];
-    change.parted = [...this.#cutBeside(previous ?? lastLeafBefore(parent)), ...parted];
+    const next = previous?.isTree ? previous.nextSibling : previous ? undefined : firstChildOf(parent);
+    change.parted = [...this.#cutBeside(previous ?? lastLeafBefore(parent)), ...cutOffWith(next), ...parted];
     return this.#do(change, [...named, previous]);
   }
 

@@ -32,8 +32,20 @@ export function textsBetween(first: ReplicaNode, last: ReplicaNode): ReplicaNode
   return texts;
 }
 
+export function firstChildOf(node: ReplicaNode): ReplicaNode | undefined {
+  return node.children().next().value;
+}
+
 export function lastChildOf({ last }: ReplicaNode): ReplicaNode | undefined {
   return last?.exists ? last : last?.previousSibling;
+}
+
+/** What begins with a node, and was cut off from what stands in front of it: the innermost first. */
+export function cutOffWith(node: ReplicaNode | undefined): ReplicaNode[] {
+  if (!node) return [];
+  if (node.cutBy) return [...(node.isTree ? cutOffWith(firstChildOf(node)) : []), node];
+  // What was put in front of that since may be taken back.
+  return node.insertedBy?.parted.filter(({ cutBy }) => cutBy?.stable === false) ?? [];
 }
 
 /** What stands in front of all that is in a node. */
