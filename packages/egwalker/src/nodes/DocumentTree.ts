@@ -25,7 +25,7 @@ import type { PropertyHolder } from "./PropertyHolder.ts";
 import { checkUpdate, type PropertyUpdate, recordsOn, withUpdate } from "./properties.ts";
 import { proposalUpdateOf } from "./proposals.ts";
 import type { Verdict } from "./RemovalChange.ts";
-import { holderOf, placedNamesakeOf, type ReplicaNode } from "./ReplicaNode.ts";
+import { holderOf, isLeftDeep, placedNamesakeOf, type ReplicaNode } from "./ReplicaNode.ts";
 import { ReturnChange } from "./ReturnChange.ts";
 import { SplitChange } from "./SplitChange.ts";
 import { SplitTextChange } from "./SplitTextChange.ts";
@@ -76,11 +76,11 @@ export class DocumentTree extends TreeContent {
 
   /**
    * Puts a node behind another one, or at the start of a parent whose head is named. One that the document has moves there. A deleted
-   * one that is only lent goes on counting as deleted, until somebody works on with it.
+   * one comes back, also if it shows for lack of others. One that is only lent goes on counting as deleted, until somebody works on with it.
    */
   insert(opId: string, placeId: string, newNode: NewNode, isLent = false): Control[] {
     const place = this.findPlace(placeId);
-    if (this.getNode(newNode.id)?.deepExists) return this.move(opId, newNode.id, placeId);
+    if (this.#has(newNode.id)) return this.move(opId, newNode.id, placeId);
     this.#checkNew(newNode);
     const replaced = newNode.meta.isText && replacedText(place, opId);
     return this.#put(opId, replaced ? { ...place, previous: replaced } : place, newNode, isLent);
@@ -415,9 +415,14 @@ export class DocumentTree extends TreeContent {
     return control;
   }
 
+  #has(id: string): boolean {
+    const node = this.getNode(id);
+    return node !== undefined && isLeftDeep(node);
+  }
+
   #checkNew({ id, meta, own, head, tail, children = [] }: NewNode): void {
     if (typeof id !== "string" || !id) throw new VError("String node id is required");
-    if (this.getNode(id)?.deepExists) refuse("Node already exists", id);
+    if (this.#has(id)) refuse("Node already exists", id);
     if (typeof meta !== "object" || meta === null) refuse("The node says nothing of its kind", id);
     for (const value of [own, head, tail]) checkUpdate({ path: [], value });
     for (const child of children) this.#checkNew(child);

@@ -227,6 +227,13 @@ export function isPlacedDeep(inner: ReplicaNode): boolean {
   return node?.isPlaced === true;
 }
 
+/** Whether a node is shown, and would be with others beside it, as would all that it is in. */
+export function isLeftDeep(inner: ReplicaNode): boolean {
+  let node: ReplicaNode | undefined = inner;
+  while (node?.isLeft && !node.isRoot) node = node.parent;
+  return node?.isLeft === true;
+}
+
 /** Returns the node that is shown, of all that have the same id as the latest one. */
 export function shownNamesakeOf(latest: ReplicaNode): ReplicaNode | undefined {
   for (let node: ReplicaNode | undefined = latest; node; node = node.namesake) if (node.deepExists) return node;

@@ -9,6 +9,8 @@ type Operation = (tree: DocumentTree, opId: string) => Control[];
 
 const text = (id: string, value: string): NewNode => ({ id, meta: { isText: true, text: value } });
 const paragraph = (id: string, ...children: NewNode[]): NewNode => ({ id, meta: {}, children });
+/** A row, a cell or a paragraph in it: one of them always shows. */
+const needed = (id: string, ...children: NewNode[]): NewNode => ({ id, meta: { isNeeded: true }, children });
 
 /** Paragraphs between slashes, and their texts between bars. */
 function show(tree: DocumentTree): string {
@@ -885,7 +887,6 @@ it("brings an empty paragraph back that was deleted for good", () => {
 
 it("brings a deleted cell back with another paragraph than the one that it always had", () => {
   const tree = new DocumentTree();
-  const needed = (id: string, ...children: NewNode[]): NewNode => ({ id, meta: { isNeeded: true }, children });
   tree.addRoot({ id: "qix:root", meta: {}, children: [needed("qix:a", needed("qix:b")), needed("qix:d")] });
   tree.delete("1.a/0", "qix:a");
   tree.insert("2.a/0", "qix:h/root", needed("qix:a", needed("qix:c")));
@@ -894,7 +895,6 @@ it("brings a deleted cell back with another paragraph than the one that it alway
 
 it("has the old paragraph left in a cell once the new one is undone, though that was deleted later", () => {
   const tree = new DocumentTree();
-  const needed = (id: string, ...children: NewNode[]): NewNode => ({ id, meta: { isNeeded: true }, children });
   tree.addRoot({ id: "qix:root", meta: {}, children: [needed("qix:a")] });
   const inserted = tree.insert("1.a/0", "qix:a", needed("qix:b"));
   for (const [index, id] of ["qix:a", "qix:b"].entries()) tree.delete(`2.a/${index}`, id);
@@ -902,6 +902,16 @@ it("has the old paragraph left in a cell once the new one is undone, though that
   expect(left()).toEqual(["qix:b"]);
   for (const control of inserted) control.undo();
   expect(left()).toEqual(["qix:a"]);
+});
+
+it("leaves a cell in its place that comes back while it only shows as the last one left", () => {
+  const tree = new DocumentTree();
+  tree.addRoot({ id: "qix:root", meta: {}, children: [needed("qix:a"), needed("qix:b", needed("qix:c"))] });
+  const deleted = tree.delete("1.a/0", "qix:a");
+  tree.delete("2.a/0", "qix:b");
+  tree.insert("3.a/0", "qix:h/root", needed("qix:b", needed("qix:c")));
+  for (const control of deleted) control.undo();
+  expect(Array.from(tree.getNode("qix:root")!.children(), ({ id }) => id)).toEqual(["qix:a", "qix:b"]);
 });
 
 it("keeps what somebody types in place of a word apart from that, though some letters are the same", () => {
