@@ -32,6 +32,15 @@ export class FormerStates {
   /** Others' edits that have only written values. These have moved nothing, and make no other state of the places. */
   readonly #plain = new Set<string>();
 
+  /** The same states, for others' edits that may still be followed in another way. */
+  branch(): FormerStates {
+    const states = new FormerStates();
+    states.#steps = this.#steps;
+    for (const [id, changed] of this.#changedBy) states.#changedBy.set(id, changed);
+    for (const id of this.#plain) states.#plain.add(id);
+    return states;
+  }
+
   /** The user has made edits of these ids. */
   add(changed: readonly string[], rollback: InstructionCommand): void {
     this.#steps = [...this.#steps, { changed, rollback }].slice(-REMEMBERED);
@@ -65,6 +74,11 @@ export class FormerStates {
   /** Leads to the workbook as it was when just those edits stood that will once these are taken back. Nothing if it never was in that state. */
   leadBack(edits: readonly string[], model: SpreadsheetModel): AppliedBundle | undefined {
     return this.#goBack(this.#changedIn(edits), () => true, model);
+  }
+
+  /** The workbook in the same state, or in one that differs from it only in what others have written. */
+  having(edits: readonly string[], model: SpreadsheetModel): SpreadsheetModel | undefined {
+    return this.leadBack(edits, model)?.model ?? this.without(edits, model);
   }
 
   /** The same workbook, but for what others have only written since or before. */
