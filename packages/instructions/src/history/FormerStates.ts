@@ -76,15 +76,11 @@ export class FormerStates {
     return this.#goBack(this.#changedIn(edits), () => true, model);
   }
 
-  /** The workbook in the same state, or in one that differs from it only in what others have written. */
+  /** The workbook in that state, or in one that differs from it only in what others have written since or before. */
   having(edits: readonly string[], model: SpreadsheetModel): SpreadsheetModel | undefined {
-    return this.leadBack(edits, model)?.model ?? this.without(edits, model);
-  }
-
-  /** The same workbook, but for what others have only written since or before. */
-  without(edits: readonly string[], model: SpreadsheetModel): SpreadsheetModel | undefined {
     const isMoving = (id: string) => !this.#plain.has(id);
-    return this.#goBack(this.#changedIn(edits).filter(isMoving), isMoving, model)?.model;
+    const state = this.leadBack(edits, model) ?? this.#goBack(this.#changedIn(edits).filter(isMoving), isMoving, model);
+    return state?.model;
   }
 
   /** Goes back to before the step that has led away from the state that differs in these edits from this one, and in no others that count. */
