@@ -16,7 +16,7 @@ export { formulaTextAt } from "./formulas/sharedFormulas.ts";
 export type { MendWorkbook } from "./history/applyKept.ts";
 export type { Cut, Deletion, DoAgain } from "./history/cutInTime.ts";
 export { editsIn } from "./history/editMark.ts";
-export type { PathStep } from "./history/FormerStates.ts";
+export type { FormerStates, PathStep } from "./history/FormerStates.ts";
 export type { FilterAgain } from "./history/filterBehind.ts";
 export { carryNote } from "./history/namedItems.ts";
 export type { RefusedEdit } from "./history/RefusedEdit.ts";

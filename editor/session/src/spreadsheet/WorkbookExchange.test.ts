@@ -1017,6 +1017,33 @@ it.each<[string, Operation]>([
   },
 );
 
+it("a table has no blank rows left once two users have undone at the same moment what they had typed below it", async () => {
+  service.override(fontRuler, FileRuler);
+  const content = `<table id="1" displayName="Costs" ref="A1:A2"><tableColumns><tableColumn id="1" name="Item"/></tableColumns></table>`;
+  const rows = ["Item", "Rent"].map((text) => `<row><c t="str"><v>${text}</v></c></row>`).join("");
+  const model = await openWorkbook({
+    sheets: { A: `<sheetData>${rows}</sheetData><tableParts><tablePart r:id="rId1"/></tableParts>` },
+    parts: { "xl/tables/table1.xml": { content, type: "table", from: "xl/worksheets/sheet1.xml", id: "rId1" } },
+  });
+  const users = [enter(model), enter(model)] as const;
+  const exchange = () => {
+    for (const user of [1, 0]) users[1 - user]!.receive(users[user]!.send());
+    return users.map(({ run }) => run(() => commandManager.model.worksheet[0]!.tableParts.tablePart[0]!.table!.ref));
+  };
+  for (const [user, row] of [
+    [0, 2],
+    [0, 3],
+    [1, 3],
+  ] as const)
+    users[user].change((context) => writeCellText(context, [0, row, 0], "New"));
+  expect(exchange()).toEqual(["A1:A5", "A1:A5"]);
+  for (const { run } of users)
+    run(() => {
+      while (commandManager.canUndo) commandManager.undo();
+    });
+  expect(exchange()).toEqual(["A1:A2", "A1:A2"]);
+});
+
 /** Without the cells and rows that say nothing. */
 function contentOf({ workbook, worksheet }: SpreadsheetModel): unknown {
   const saysMore = ([key, value]: [string, unknown]) => key !== "r" && !(Array.isArray(value) && !value.length);

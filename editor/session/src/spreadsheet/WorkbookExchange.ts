@@ -6,6 +6,7 @@ import {
   type EditInstruction,
   type EditSummary,
   editsIn,
+  type FormerStates,
   isEditInstruction,
   isReplacedBy,
   type PathStep,
@@ -221,15 +222,19 @@ export class WorkbookExchange extends NumberedExchange<OwnEdits> {
   *#receive(edits: readonly IncomingEdit[], onApplied: () => void): Task<void> {
     let model = this.#confirmed;
     let reasons: readonly Reason[] = [];
+    const path: PathStep[] = [];
     for (const { bundle } of edits) {
       const below = this.#apply(bundle as Bundle, model, reasons, !appStore.isDocumentLoaded);
       [model, reasons] = [below.applied.model, below.reasons];
+      path.push(...below.path);
       yield;
     }
+    const states = commandManager.statesBehind([...this.#takeBack(this.own), ...path]);
     let former: UnconfirmedEdit | undefined;
     for (const old of this.own.flatMap((own) => own.edits)) {
-      const { applied, edit, reasons: behind } = this.#make(old, model, reasons, former);
-      [model, reasons, former] = [applied?.model ?? model, behind, edit ?? former];
+      const made = this.#make(old, model, reasons, former, states);
+      states.follow(pathOf(made));
+      [model, reasons, former] = [made.applied?.model ?? model, made.reasons, made.edit ?? former];
       yield;
     }
     super.receiveBundles(edits, onApplied);
@@ -267,10 +272,11 @@ export class WorkbookExchange extends NumberedExchange<OwnEdits> {
     before: SpreadsheetModel,
     others: readonly Reason[],
     former: UnconfirmedEdit | undefined,
+    states: FormerStates,
   ): MadeAgain {
     let known = this.#made.get(old);
     if (known?.before !== before) {
-      const made = old.makeBehind(others, before, doAgainHere, filterAgainHere, mendWorkbookHere);
+      const made = old.makeBehind(others, before, doAgainHere, filterAgainHere, mendWorkbookHere, states);
       this.#replaced.follow(old, made, before, others, former);
       known = { ...made, old, before, inFront: others };
       this.#made.set(old, known);
@@ -278,10 +284,15 @@ export class WorkbookExchange extends NumberedExchange<OwnEdits> {
     return known;
   }
 
+  /** What takes own edits away for others' to come below them. */
+  #takeBack(own: readonly OwnEdits[]): PathStep[] {
+    const gone = this.#unasked ? [this.#unasked, ...own] : own;
+    return gone.flatMap(({ applied }) => applied.map((edit) => edit.asTakenBack)).reverse();
+  }
+
   /** Goes back to the workbook that the server knows, applies the bundles of others to that, and then this page's edits again. */
   #makeAgain(others: readonly Bundle[], own: readonly OwnEdits[], isOurs: boolean) {
-    const gone = this.#unasked ? [this.#unasked, ...own] : own;
-    const path = gone.flatMap(({ applied }) => applied.map((edit) => edit.asTakenBack)).reverse();
+    const path = this.#takeBack(own);
     let model = this.#confirmed;
     let reasons: readonly Reason[] = [];
     const below = others.map((bundle) => {
@@ -291,16 +302,18 @@ export class WorkbookExchange extends NumberedExchange<OwnEdits> {
       ({ model } = step.applied);
       return step;
     });
+    const states = commandManager.statesBehind(path);
     const again: MadeAgain[] = [];
     let former: UnconfirmedEdit | undefined;
     const behind = own.map(({ edits }) => {
       const before = model;
       const made = edits.flatMap((old) => {
-        const made = this.#make(old, model, reasons, former);
+        const made = this.#make(old, model, reasons, former, states);
         again.push(made);
         reasons = made.reasons;
         former = made.edit ?? former;
-        if (made.applied) path.push({ ...made.applied, mark: made.edit?.bundle[0]?.mark });
+        path.push(...pathOf(made));
+        states.follow(pathOf(made));
         model = made.applied?.model ?? model;
         return made.edit ?? [];
       });
@@ -405,6 +418,10 @@ function typedIn(bundle: Bundle, since: Bundle): RefusedEdit | undefined {
 
 function takenBackIn(others: readonly Bundle[]): readonly string[] {
   return others.flat().flatMap(({ mark }) => mark?.takesBack ?? []);
+}
+
+function pathOf({ applied, edit }: MadeAgain): readonly PathStep[] {
+  return applied ? [{ ...applied, mark: edit?.bundle[0]?.mark }] : [];
 }
 
 /** All steps of a way as one bundle. */

@@ -6,6 +6,7 @@ import {
   applyBundle,
   type EditInstruction,
   type EditSummary,
+  type FormerStates,
   type InstructionCommand,
   type PathStep,
   type Reason,
@@ -198,6 +199,11 @@ export class CommandManager implements CommandHistory, TrackedDocument {
     if (reasons.length) this.#history.finishGrouping();
     this.#history.follow(reasons, path);
     this.#commit(applied, "remote", { isOurs, reasons, givenUp });
+  }
+
+  /** The states of the workbook that will be known once this has come of others' edits. */
+  statesBehind(path: readonly PathStep[]): FormerStates {
+    return this.#history.statesBehind(path);
   }
 
   @action undo(): void {

@@ -32,6 +32,15 @@ export class FormerStates {
   /** Others' edits that have only written values. These have moved nothing, and make no other state of the places. */
   readonly #plain = new Set<string>();
 
+  /** The same states, for others' edits that may still be followed in another way. */
+  branch(): FormerStates {
+    const states = new FormerStates();
+    states.#steps = this.#steps;
+    for (const [id, changed] of this.#changedBy) states.#changedBy.set(id, changed);
+    for (const id of this.#plain) states.#plain.add(id);
+    return states;
+  }
+
   /** The user has made edits of these ids. */
   add(changed: readonly string[], rollback: InstructionCommand): void {
     this.#steps = [...this.#steps, { changed, rollback }].slice(-REMEMBERED);
@@ -67,10 +76,11 @@ export class FormerStates {
     return this.#goBack(this.#changedIn(edits), () => true, model);
   }
 
-  /** The same workbook, but for what others have only written since or before. */
-  without(edits: readonly string[], model: SpreadsheetModel): SpreadsheetModel | undefined {
+  /** The workbook in that state, or in one that differs from it only in what others have written since or before. */
+  having(edits: readonly string[], model: SpreadsheetModel): SpreadsheetModel | undefined {
     const isMoving = (id: string) => !this.#plain.has(id);
-    return this.#goBack(this.#changedIn(edits).filter(isMoving), isMoving, model)?.model;
+    const state = this.leadBack(edits, model) ?? this.#goBack(this.#changedIn(edits).filter(isMoving), isMoving, model);
+    return state?.model;
   }
 
   /** Goes back to before the step that has led away from the state that differs in these edits from this one, and in no others that count. */

@@ -25,7 +25,7 @@ import { partBy, released, writesCells } from "./Covers.ts";
 import { cutBeforeDeletion, cutInTime, type DoAgain, mayMeetCut } from "./cutInTime.ts";
 import { withDeletedTwice } from "./doneAgain.ts";
 import { idOf, keepSent, sentSteps, withMark, withoutMark } from "./editMark.ts";
-import type { PathStep } from "./FormerStates.ts";
+import type { FormerStates, PathStep } from "./FormerStates.ts";
 import type { FilterAgain } from "./filterBehind.ts";
 import { inFull } from "./inFull.ts";
 import { emptiesInVain, mergedBy, mergesInVain, partsNeighbours } from "./mergedBy.ts";
@@ -131,7 +131,8 @@ export class UnconfirmedEdit {
   /**
    * Makes the edit on a workbook to which others' bundles have led, from the one that it was made for. Returns these as they are
    * behind it. Nothing is applied where they have made it impossible. Without `doAgain`, cells that are cut may lose what belongs to them,
-   * and without `filterAgain` filters may hide other rows than they should.
+   * and without `filterAgain` filters may hide other rows than they should. Undo and redo let all places be as in one of the `former` states, if
+   * the same edits stood in that.
    */
   makeBehind(
     reasons: readonly Reason[],
@@ -139,6 +140,7 @@ export class UnconfirmedEdit {
     doAgain?: DoAgain,
     filterAgain?: FilterAgain,
     mendWorkbook?: MendWorkbook,
+    former?: FormerStates,
   ): MadeBehind {
     const {
       waiting: rebased,
@@ -148,12 +150,14 @@ export class UnconfirmedEdit {
       replaced,
       undone = [],
     } = this.#takeBackBehind(reasons) ?? this.#rebase(reasons, doAgain);
+    const { edits } = this.#waiting;
     const isVain = rebased.way !== "undo" && mergesInVain(model, rebased.steps);
     let isHidden = false;
     const result = applyKept(model, isVain ? [] : rebased.steps, true, {
       filterAgain,
       mendWorkbook,
       reasons,
+      getFormer: () => (edits.length ? former?.having(edits, model) : undefined),
       onHidden: () => {
         isHidden = true;
       },

@@ -211,7 +211,7 @@ export class WorkbookEdit implements HistoryEntry<Reason> {
       {
         filterAgain: this.filterAgain,
         mendWorkbook: this.mendWorkbook,
-        getFormer: () => former?.without(this.edits, model),
+        getFormer: () => former?.having(this.edits, model),
         onHidden: () => {
           isHidden = true;
         },

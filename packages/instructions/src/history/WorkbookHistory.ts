@@ -40,6 +40,14 @@ export class WorkbookHistory extends EditHistory<WorkbookEdit, Reason> {
     this.#former.follow(path);
   }
 
+  /** The states that will be known once this has come of others' edits, and of own ones that are made again behind these. */
+  statesBehind(path: readonly PathStep[]): FormerStates {
+    this.#former ??= this.#statesOfOwn();
+    const states = this.#former.branch();
+    states.follow(path);
+    return states;
+  }
+
   @action override resetState(): void {
     super.resetState();
     this.#former = undefined;

@@ -69,16 +69,19 @@ export class SharingUser {
       return reason;
     });
     this.model = this.#confirmed;
+    const former = this.#history.statesBehind(path);
     this.#unsent = this.#unsent.flatMap((unsent) => {
       const {
         applied,
         edit,
         refused,
         reasons: behind,
-      } = unsent.makeBehind(reasons, this.model, this.doAgain, this.filterAgain, this.mendWorkbook);
+      } = unsent.makeBehind(reasons, this.model, this.doAgain, this.filterAgain, this.mendWorkbook, former);
       this.isRefused ||= !!refused;
       this.model = applied?.model ?? this.model;
-      if (applied) path.push({ ...applied, mark: edit?.bundle[0]?.mark });
+      const made = applied ? [{ ...applied, mark: edit?.bundle[0]?.mark }] : [];
+      path.push(...made);
+      former.follow(made);
       reasons = behind;
       return edit ?? [];
     });

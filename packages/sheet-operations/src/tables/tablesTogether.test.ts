@@ -247,6 +247,19 @@ test.each([
   expect(takeTurns(users, undo, (user) => users[user]!.replay("undo"))).toBe(listIn(start));
 });
 
+test.each([5, 6].flatMap((row) => ["aaabbbAB", "abababBA", "aAabBbabAB"].map((undo) => [row, undo] as const)))(
+  "a table is as before once two users have taken back what they had typed from the rows 4 and %i on, at the same moment (%s)",
+  async (row, undo) => {
+    const start = await openList(true);
+    const users = [userOf(start), userOf(start)];
+    const rows = [typeRows(4, "Gym", "Taxi", "Pets"), typeRows(row, "Car", "Bus", "Fun")];
+    takeTurns(users, "aaabbbBA", (user) => {
+      users[user]!.edit(runOperation(users[user]!.model, rows[user]!.shift()!)!.cmd.bundle);
+    });
+    expect(takeTurns(users, undo, (user) => users[user]!.replay("undo"))).toBe(listIn(start));
+  },
+);
+
 const orders = ["aabbAB", "bbaaBA", "abABabAB", "baBAbaBA", "aAaAbBbB", "bBbBaAaA"];
 
 test.each(["aabbAB", "abABabAB", "bBbBaAaA"].flatMap((undo) => orders.map((redo) => [undo, redo])))(
