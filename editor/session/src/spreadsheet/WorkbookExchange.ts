@@ -229,11 +229,12 @@ export class WorkbookExchange extends NumberedExchange<OwnEdits> {
       path.push(...below.path);
       yield;
     }
-    const states = commandManager.statesBehind([...this.#takeBack(this.own), ...path]);
+    const old = this.own.flatMap((own) => own.edits);
+    const states = old.length ? commandManager.statesBehind([...this.#takeBack(this.own), ...path]) : undefined;
     let former: UnconfirmedEdit | undefined;
-    for (const old of this.own.flatMap((own) => own.edits)) {
-      const made = this.#make(old, model, reasons, former, states);
-      states.follow(pathOf(made));
+    for (const edit of old) {
+      const made = this.#make(edit, model, reasons, former, states);
+      states?.follow(pathOf(made));
       [model, reasons, former] = [made.applied?.model ?? model, made.reasons, made.edit ?? former];
       yield;
     }
@@ -272,7 +273,7 @@ export class WorkbookExchange extends NumberedExchange<OwnEdits> {
     before: SpreadsheetModel,
     others: readonly Reason[],
     former: UnconfirmedEdit | undefined,
-    states: FormerStates,
+    states: FormerStates | undefined,
   ): MadeAgain {
     let known = this.#made.get(old);
     if (known?.before !== before) {
@@ -302,7 +303,7 @@ export class WorkbookExchange extends NumberedExchange<OwnEdits> {
       ({ model } = step.applied);
       return step;
     });
-    const states = commandManager.statesBehind(path);
+    const states = own.length ? commandManager.statesBehind(path) : undefined;
     const again: MadeAgain[] = [];
     let former: UnconfirmedEdit | undefined;
     const behind = own.map(({ edits }) => {
@@ -313,7 +314,7 @@ export class WorkbookExchange extends NumberedExchange<OwnEdits> {
         reasons = made.reasons;
         former = made.edit ?? former;
         path.push(...pathOf(made));
-        states.follow(pathOf(made));
+        states?.follow(pathOf(made));
         model = made.applied?.model ?? model;
         return made.edit ?? [];
       });
