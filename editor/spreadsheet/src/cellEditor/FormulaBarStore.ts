@@ -182,7 +182,7 @@ export class FormulaBarStore extends Initable {
     }
     const text = this.#textOfCell;
     const caret = { start: text.plainText.length, end: text.plainText.length };
-    const unseen = isProxy ? newEntries.writerSince(selectionStore.entriesBefore, this.currentCell) : undefined;
+    const unseen = isProxy ? newEntries.writerOf(this.currentCell) : undefined;
     const history = new TextInputHistory({ text, ...caret });
     this.#edit = { sheetId: sheetsStore.activeSheetId, row, col, history, unseen };
     this.#text = isProxy ? new FormattedText() : text;

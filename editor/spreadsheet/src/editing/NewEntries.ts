@@ -21,21 +21,40 @@ const LIMIT = 1000;
 export class NewEntries {
   #entries: readonly NewEntry[] = [];
   /** How many there have been. */
-  count = 0;
+  #count = 0;
+  /** How many there were when the user came to where he is, other than by Enter and Tab. */
+  #seen = 0;
+  #isGoingOn = false;
 
-  get paths(): readonly RangePath[] {
-    return this.#entries.map(({ path }) => path);
+  /** Where others have filled cells since then, and the user himself. */
+  get latest(): readonly RangePath[] {
+    return this.#entries.flatMap(({ path, number }) => (number >= this.#seen ? [path] : []));
+  }
+
+  /** Has to be told when the user goes elsewhere. */
+  look(): void {
+    if (!this.#isGoingOn) this.#seen = this.#count;
+  }
+
+  /** Runs what leads the user from one entry to the next. */
+  goOn(work: () => void): void {
+    this.#isGoingOn = true;
+    try {
+      work();
+    } finally {
+      this.#isGoingOn = false;
+    }
   }
 
   clear(): void {
     this.#entries = [];
   }
 
-  /** The id of the edit in which another user has filled a cell since there were so many. */
-  writerSince(count: number, [sheet, row, col]: CellPath): string | undefined {
+  /** The id of the edit in which another user has filled a cell since then. */
+  writerOf([sheet, row, col]: CellPath): string | undefined {
     return this.#entries.findLast(
       ({ path, number, by }) =>
-        by !== undefined && number >= count && path[0] === sheet && containsCell(rangeOf(path), row, col),
+        by !== undefined && number >= this.#seen && path[0] === sheet && containsCell(rangeOf(path), row, col),
     )?.by;
   }
 
@@ -59,7 +78,7 @@ export class NewEntries {
         if (step.t !== SheetOp.UpdateCells || step.sideEffect) return [];
         const [sheet, range] = [step.path[0], limitRangeToGrid(rangeOf(step.path))];
         const isFilled = ({ worksheet }: SpreadsheetModel) => hasData(worksheet[sheet]!.sheetData, range);
-        return !isFilled(before) && isFilled(model) ? { path: [sheet, ...range], number: this.count++, by } : [];
+        return !isFilled(before) && isFilled(model) ? { path: [sheet, ...range], number: this.#count++, by } : [];
       });
     });
     if (added.length) this.#entries = [...this.#entries, ...added].slice(-LIMIT);

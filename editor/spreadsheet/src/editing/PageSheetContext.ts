@@ -39,7 +39,7 @@ export class PageSheetContext implements SheetContext {
   }
 
   get newEntries(): readonly RangePath[] {
-    return newEntries.paths;
+    return newEntries.latest;
   }
 
   now(): Date {

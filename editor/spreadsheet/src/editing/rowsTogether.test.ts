@@ -120,16 +120,10 @@ it("who types below a gap while others fill that, and the row in which he is, go
   expect(boris.look()).toEqual(["A1:B7", "1 2", "7 8", "3 4", "9", "", "", "Note"]);
 });
 
-it("a table gets what its user has written below a gap once he fills that, but no note from before, and undo gives it back", async () => {
-  const anna = enter((work) => work(), await openList(), 9);
-  const write = (row: number, text: string) => {
-    selectionStore.selectCell([row - 1, 0]);
-    for (const key of text) anna.press(key);
-  };
-  for (const row of [9, 8, 7, 6, 5]) write(row, `${row}\n`);
-  const before = anna.look();
-  write(4, "4\n");
-  expect([before[0], anna.look()]).toEqual(["A1:B3", ["A1:B9", "4", "5", "6", "7", "8", "9", "Note"]]);
-  commandManager.undo();
-  expect(anna.look()).toEqual(before);
+it("a table leaves alone what its user has written below a gap, such as a total, when he fills that", async () => {
+  const anna = enter((work) => work(), await openList(), 5);
+  for (const key of "Total\t9\n") anna.press(key);
+  selectionStore.selectCell([3, 0]);
+  for (const key of "Fuel\t4\n") anna.press(key);
+  expect(anna.look().slice(0, 3)).toEqual(["A1:B4", "Fuel 4", "Total 9"]);
 });

@@ -44,9 +44,6 @@ export class SelectionStore extends Initable {
   /** Those that the user has deleted, so that other cells have come there since. */
   readonly #deleted = new WeakSet<SheetSelection>();
 
-  /** How many new entries there were when the user came to where he is, other than by Enter and Tab. */
-  entriesBefore = 0;
-
   override init(): void {
     super.init();
     commandManager.emitter.subscribe("afterModelChange", (change) => this.#follow(change));
@@ -90,7 +87,7 @@ export class SelectionStore extends Initable {
   /** Selects ranges on the active sheet. */
   @action updateSelections(selection: SheetSelection): void {
     this.#selections.set(sheetsStore.activeSheetId, selection);
-    this.entriesBefore = newEntries.count;
+    newEntries.look();
   }
 
   /** Selects a range, widened so that it cuts no merged one. The active cell stays unless another one is given. */

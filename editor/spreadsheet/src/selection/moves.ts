@@ -83,18 +83,18 @@ export function moveCursorInSelection(direction: Direction): void {
 function leaveCell(direction: Direction): void {
   const { activeCell, nextRow } = selectionStore.current;
   const [, column] = nextRow ?? activeCell;
-  const { entriesBefore } = selectionStore;
-  moveCursor(direction);
-  const { current } = selectionStore;
-  const [row] = current.activeCell;
-  if (direction === "down") {
-    let next = Math.max(row, nextRow?.[0] ?? 0);
-    while (newEntries.writerSince(entriesBefore, [sheetsStore.activeSheetIndex, next, column]) !== undefined) next++;
-    if (nextRow || next > row) selectionStore.selectCell([next, column]);
-  }
-  if (direction === "right")
-    selectionStore.updateSelections({ ...current, nextRow: [Math.min(row + 1, MAX_ROWS - 1), column] });
-  selectionStore.entriesBefore = entriesBefore;
+  newEntries.goOn(() => {
+    moveCursor(direction);
+    const { current } = selectionStore;
+    const [row] = current.activeCell;
+    if (direction === "down") {
+      let next = Math.max(row, nextRow?.[0] ?? 0);
+      while (newEntries.writerOf([sheetsStore.activeSheetIndex, next, column]) !== undefined) next++;
+      if (nextRow || next > row) selectionStore.selectCell([next, column]);
+    }
+    if (direction === "right")
+      selectionStore.updateSelections({ ...current, nextRow: [Math.min(row + 1, MAX_ROWS - 1), column] });
+  });
 }
 
 /** The next cell of a range along a direction, line after line; nothing behind the last one. */

@@ -24,7 +24,7 @@ export interface SheetContext {
   readonly newNames: { readonly sheet: string; readonly column: string };
   /** The user's language, such as "ru". */
   readonly locale: string;
-  /** What has been written into blank cells since the workbook was opened. It's missing where nobody knows. */
+  /** What has been written into blank cells since the user came to where he is. It's missing where nobody knows. */
   readonly newEntries?: readonly RangePath[];
   now(): Date;
   /** A GUID in braces that nothing has yet. */
