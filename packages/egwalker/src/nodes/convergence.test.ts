@@ -398,6 +398,18 @@ it.each<[string, Step[], string]>([
     ],
     "\u4e00\u4e01",
   ],
+  [
+    "cut off from a text that was moved out of a paragraph, which another user joins with the one before",
+    [
+      step(StepKind.Replace, 0, { at: 1 }),
+      step(StepKind.Meet),
+      step(StepKind.Move, 1, { at: 1 }),
+      step(StepKind.Enter, 1, { at: 1, index: 2 }),
+      step(StepKind.Compact),
+      step(StepKind.Join),
+    ],
+    "ab\u4e00\u4e01ef",
+  ],
 ])("whoever opens a document later finds in the same place what was %s", (_, steps, text) => {
   for (const type of ["fugue-tree", "fugue-array", "yata"] as const) {
     const writers = new Writers(3, type);
