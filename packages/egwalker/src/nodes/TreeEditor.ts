@@ -169,7 +169,7 @@ export class TreeEditor {
       // Not every copy still has what was deleted before the author saw it.
       const begins = (other?: ReplicaNode) =>
         other?.parent === next.parent && (other?.isWanted || other === place.next);
-      const first = [firstLeft(parent, place.next), parent.beginsWith].find(begins) ?? next;
+      const first = [firstLeft(parent, (child) => child === place.next), parent.beginsWith].find(begins) ?? next;
       this.partTexts(first, change);
       return [first.parent!, first.previous];
     }

@@ -384,6 +384,32 @@ it.each<[string, Step[], string]>([
     ],
     "abcd\u4e02\u4e00\u4e01ef",
   ],
+  [
+    "put behind the first half of joined paragraphs, all of which another user deletes, on a page that has only seen them as one",
+    [
+      step(StepKind.Join),
+      step(StepKind.Join),
+      step(StepKind.Meet),
+      step(StepKind.Load, 1),
+      step(StepKind.Enter, 1, { at: 1 }),
+      step(StepKind.DeleteNode),
+      step(StepKind.InsertParagraph, 1, { at: 1 }),
+      step(StepKind.Type, 1, { at: 3 }),
+    ],
+    "\u4e00\u4e01",
+  ],
+  [
+    "cut off from a text that was moved out of a paragraph, which another user joins with the one before",
+    [
+      step(StepKind.Replace, 0, { at: 1 }),
+      step(StepKind.Meet),
+      step(StepKind.Move, 1, { at: 1 }),
+      step(StepKind.Enter, 1, { at: 1, index: 2 }),
+      step(StepKind.Compact),
+      step(StepKind.Join),
+    ],
+    "ab\u4e00\u4e01ef",
+  ],
 ])("whoever opens a document later finds in the same place what was %s", (_, steps, text) => {
   for (const type of ["fugue-tree", "fugue-array", "yata"] as const) {
     const writers = new Writers(3, type);

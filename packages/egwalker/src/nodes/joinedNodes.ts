@@ -54,7 +54,7 @@ export function lastJoined(
 ): ReplicaNode {
   const isBefore = (node: ReplicaNode) =>
     node === cut.whole ||
-    firstLeft(node)?.parent === holder ||
+    firstLeft(node, (child) => wasThere(child, cut))?.parent === holder ||
     (isUnknownTo(cut, node) && contentOf(node).find(({ isWanted }) => isWanted) === cutOff);
   let last = holder;
   for (let { next } = holder; next?.mergedInto; { next } = next) {
@@ -78,10 +78,15 @@ export function firstJoined(node: ReplicaNode): ReplicaNode | undefined {
 }
 
 /** The first of this that nobody has deleted, or that was there for the author of a change. */
-export function firstLeft(node: ReplicaNode, seen?: ReplicaNode): ReplicaNode | undefined {
+export function firstLeft(node: ReplicaNode, wasSeen = (_child: ReplicaNode) => false): ReplicaNode | undefined {
   const parents = new Set<ReplicaNode | undefined>();
   for (let part: ReplicaNode | undefined = holderOf(node); part && part !== node; part = part.rest) parents.add(part);
-  return contentOf(node).find((child) => (child.isWanted || child === seen) && parents.has(child.parent));
+  return contentOf(node).find((child) => (child.isWanted || wasSeen(child)) && parents.has(child.parent));
+}
+
+/** Whether the author of a change saw a node that others may have deleted meanwhile. Every copy still has that. */
+function wasThere({ isUndone, deletedBy }: ReplicaNode, change: TreeChange): boolean {
+  return !isUndone && !deletedBy.some((by) => change.knows(by));
 }
 
 /** Whether a node began with this one that was joined with the one before since. */
