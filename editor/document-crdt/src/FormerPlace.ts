@@ -3,15 +3,17 @@ import {
   editorSelection,
   followSelection,
   type NodeRef,
+  offsetOf,
   paragraphOf,
   selectedWords,
   type TreeInstruction,
   type UpdateSelection,
 } from "@zorvy/document-editor/editing";
 import type { EventManager } from "@zorvy/egwalker";
-import { modelNodeRegistry } from "@zorvy/zizove";
+import { modelNodeRegistry, TextIdentity } from "@zorvy/zizove";
+import { isCuttingOut } from "./controlsOfWords.ts";
 import type { DocumentReplica } from "./replica/DocumentReplica.ts";
-import type { KeptSelection } from "./replica/KeptPlaces.ts";
+import type { KeptLetters, KeptSelection } from "./replica/KeptPlaces.ts";
 
 /** Who pauses for longer sees what others have done before he types on. */
 const PAUSE_MS = 2_000;
@@ -28,8 +30,12 @@ export interface Place {
   readonly holder: NodeRef;
   /** Whether he was in the midst of typing. */
   readonly isTyping: boolean;
+  /** The letter that he had typed last. */
+  readonly letter: KeptLetters | undefined;
   /** Whether others have taken the paragraphs away. */
   isGone: boolean;
+  /** Whether they have cut out what he was just writing. */
+  isCutOff: boolean;
   /** Whether there can be another paragraph in their place. A row that is gone comes back for what he writes there. */
   isOpenBeside: boolean;
 }
@@ -52,7 +58,8 @@ export class FormerPlace {
   /** Nothing where all is as he has left it. */
   get place(): Place | undefined {
     const place = this.#watched;
-    return place?.isGone || (place?.words && place.words !== selectedWords()) ? place : undefined;
+    const isElsewhere = place?.isGone || place?.isCutOff || (place?.words && place.words !== selectedWords());
+    return isElsewhere ? place : undefined;
   }
 
   /** To be called when the user has changed something. */
@@ -77,33 +84,51 @@ export class FormerPlace {
 
   #forget(): void {
     this.#watched?.kept.release();
+    this.#watched?.letter?.release();
     this.#watched = undefined;
   }
 
   #follow(): void {
     const place = this.#watched;
     if (!place) return;
-    const wasGone = place.isGone;
+    const wasAway = place.isGone || place.isCutOff;
     // A paragraph that was joined with another one is still there.
     place.isGone = !place.paragraphs.some((id) => modelNodeRegistry.hasInModel(id) || this.replica.isJoined(id));
     place.isOpenBeside = place.isGone && modelNodeRegistry.hasInModel(place.holder);
-    if (place.isGone) return;
-    if (wasGone) followSelection(place.kept.get());
+    place.isCutOff = this.#isCutOff(place);
+    if (place.isGone || place.isCutOff) return;
+    if (wasAway) followSelection(place.kept.get());
     if (!place.words) this.#forget();
+  }
+
+  #isCutOff({ letter, frontier }: Place): boolean {
+    return (
+      letter !== undefined && !letter.get() && this.events.after(frontier).some((id) => isCuttingOut(this.events, id))
+    );
+  }
+
+  #keepLetter(): KeptLetters | undefined {
+    const { caret } = editorSelection;
+    const end = caret && offsetOf(caret);
+    if (!end || !TextIdentity.is(caret.node)) return undefined;
+    return this.replica.places.keepLetters({ id: caret.node._id, index: end - 1, text: caret.node.value[end - 1]! });
   }
 
   #present(frontier: readonly string[]): Place {
     const selection = currentSelection();
     const { first, last } = editorSelection;
     const paragraphs = [first.from, last.to].map(paragraphOf);
+    const isTyping = performance.now() - this.#typedAt < PAUSE_MS;
     return {
       selection,
       frontier,
       paragraphs: paragraphs.map(({ _id }) => _id),
       holder: paragraphs[0]!.parent!._id,
-      isTyping: performance.now() - this.#typedAt < PAUSE_MS,
+      isTyping,
+      letter: isTyping ? this.#keepLetter() : undefined,
       words: selectedWords(),
       isGone: false,
+      isCutOff: false,
       isOpenBeside: false,
       kept: this.replica.places.keepSelection(selection, true),
     };

@@ -1,4 +1,4 @@
-import { isStep, type NodeRef, type TreeInstruction, TreeOp } from "@zorvy/document-editor/editing";
+import type { NodeRef, TreeInstruction } from "@zorvy/document-editor/editing";
 import {
   type EditEvent,
   type EventManager,
@@ -9,7 +9,7 @@ import {
 } from "@zorvy/egwalker";
 import { groupBy } from "@zorvy/utils";
 import { findAncestor, type ModelTreeNode, modelNodeRegistry, TextIdentity } from "@zorvy/zizove";
-import { controlsOfWords } from "./controlsOfWords.ts";
+import { controlsOfWords, isCuttingOut } from "./controlsOfWords.ts";
 import { KeptWords, textsIn } from "./KeptWords.ts";
 import type { DocumentReplica } from "./replica/DocumentReplica.ts";
 import type { Letters } from "./replica/KeptPlaces.ts";
@@ -154,7 +154,7 @@ export class LoneWords {
 
   /** Returns what is left amid the words that others have cut out, if the user has written there without their knowing it. */
   #leftIn(cut: string): Letters[] {
-    if (!this.events.get(cut)?.ops?.some(isCutting)) return [];
+    if (!isCuttingOut(this.events, cut)) return [];
     const removed = this.replica.placesOfRemoved(removedLetters(controlsOfWords(this.events, cut)));
     const own = [...this.#typedBy(this.#own.filter((id) => !this.events.isKnownTo(id, cut))).values()].flat();
     return [...groupBy(removed, ({ id }) => id)].flatMap(([id, places]) => {
@@ -213,10 +213,6 @@ export class LoneWords {
       ({ opId }) => opId,
     );
   }
-}
-
-function isCutting(op: TreeInstruction): boolean {
-  return op[0] === TreeOp.Empty && !isStep(op) && "cut" in op[1];
 }
 
 /** Returns what finds the texts around places in a document that stays as it is. */

@@ -15,3 +15,8 @@ export function isUpdatingFields(events: Events, id: string): boolean {
     (instruction) => instruction[0] === TreeOp.Empty && !isStep(instruction) && "updated" in instruction[1],
   );
 }
+
+/** Whether an event has cut out what it deletes. */
+export function isCuttingOut(events: Events, id: string): boolean {
+  return opsOf(events, events.get(id)).some((op) => op[0] === TreeOp.Empty && !isStep(op) && "cut" in op[1]);
+}

@@ -9,6 +9,15 @@ export interface KeptSelection {
   release(): void;
 }
 
+/** Letters that are found as long as some of them are there. */
+export interface KeptLetters {
+  /** The place in front of them. */
+  get(): Position | undefined;
+  /** What they say now. */
+  read(): string;
+  release(): void;
+}
+
 /** Letters of a text, which stand beside each other. */
 export interface Letters {
   readonly id: NodeRef;
@@ -121,7 +130,7 @@ export class KeptPlaces {
    * Holds on to letters through all that is merged. Tells the place in front of them, and nothing once none is left, and what they say now: as long
    * as they are in one text.
    */
-  keepLetters({ id, index, text }: Letters): { get(): Position | undefined; read(): string; release(): void } {
+  keepLetters({ id, index, text }: Letters): KeptLetters {
     this.know(id);
     const ends = [this.tree.keepCursor(id, index, true), this.tree.keepCursor(id, index + text.length)];
     return {

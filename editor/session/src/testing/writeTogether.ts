@@ -691,6 +691,16 @@ export const writtenTurns: readonly (readonly [name: string, turns: readonly Tur
     [[0, "cut", "gh[ijkl¶mno]pqr"], [1, "gh[ijkl¶mno]pqr", "X"], undefined, [0, "paste", "|abc"]],
     "ijkl¶mnoabcdef¶ghXpqr¶st¶uv¶wx¶yz¶¶",
   ],
+  ...(
+    [
+      ["pastes it elsewhere once its author has gone on", [1, "", "Y"], [0, "paste", "|abc"]],
+      ["pastes it elsewhere before its author goes on", [0, "paste", "|abc"], [1, "", "Y"]],
+    ] as const
+  ).map(([name, ...turns]): [string, readonly Turn[], string] => [
+    `of one word, of which another cuts out the beginning and ${name}`,
+    [[1, "h[i]j", "X"], undefined, [0, "cut", "g[hXjk]l"], undefined, turns[0], undefined, turns[1]],
+    "hXYjkabcdef¶gl¶mnopqr¶st¶uv¶wx¶yz¶¶",
+  ]),
   [
     "left beside a new paragraph that another joins with the next one, once its author undoes it",
     joinedNew(begunBehind, "X[¶]ghi"),
