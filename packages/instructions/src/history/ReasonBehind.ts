@@ -56,11 +56,12 @@ export function wayBackOf(
     ? withFollowers(withLinesBack(bundle, cmd.bundle), [...lineMoves.values()], model)
     : withCellsBack(bundle, model);
   const isAlone = wayBack.some(isCutting) ? returnsMerges : () => false;
-  const isMoving = [...bundle, ...wayBack].some((step) => movesCells(step) || isCutting(step));
+  const isShifting = [...bundle, ...wayBack].some(movesCells);
+  const isMoving = isShifting || [...bundle, ...wayBack].some(isCutting);
   const steps = withRowPlaces(wayBack).flatMap((step) => {
     if (isAlone(step)) return [];
     // Redo adds rows to a list once more.
-    if (step.t === SheetOp.UpdateElement) return keep(isMoving ? step : withGrowth(step, model), [before, model]);
+    if (step.t === SheetOp.UpdateElement) return keep(isShifting ? step : withGrowth(step, model), [before, model]);
     const changed = changesOf(step);
     // Others may have changed what the user has cut, and that is what lies there.
     const isPartly = givesStyle(step) || (step.t === SheetOp.UpdateCells && !isNewer(step) && !step.cutBack);

@@ -91,13 +91,14 @@ export class UnconfirmedEdit {
     const left = bundle.flatMap((step) => (step.t === SheetOp.UpdateCells && step.cutOptions ? [step.cutOptions] : []));
     const isLeaving = (step: EditInstruction) => left.some(({ srcPath }) => isEqual(srcPath, step.path));
     const named = withFormerNames(before, inFull(before, bundle)).map((step) => withHeaders(step, () => model));
-    const isMoving = bundle.some(movesCells) || left.length > 0;
+    const isShifting = bundle.some(movesCells);
+    const isMoving = isShifting || left.length > 0;
     const kept = withRowPlaces(withCellsBack(named, before)).map((step) => {
       if (isNewer(step) || isCutting(step)) return keep(step, [model, before]);
       if (isCalculated && step.t === SheetOp.UpdateCells && step.sparse)
         return keep(asResults(step, changesOf(step)), [model, before]);
       const changes = step.sideEffect && !restoresFormulas(step) ? undefined : changesOf(step);
-      if (step.t === SheetOp.UpdateElement) return keep(isMoving ? step : withGrowth(step, before), [model, before]);
+      if (step.t === SheetOp.UpdateElement) return keep(isShifting ? step : withGrowth(step, before), [model, before]);
       if (step.t === SheetOp.InsertElement) return keep(withOtherNames(step, before), [model, before]);
       if (givesStyle(step)) return keep({ ...step, [field]: changes }, [model, before]);
       if (step.t !== SheetOp.UpdateCells || changes === undefined) return keep(step, [model, before]);

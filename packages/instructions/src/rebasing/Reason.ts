@@ -5,6 +5,7 @@ import { type AppliedBundle, applyBundle } from "../execution/applyBundle.ts";
 import { executeInstruction } from "../execution/executeInstruction.ts";
 import { removalOfNames } from "../execution/worksheets.ts";
 import { SheetNames } from "../formulas/moveReferences.ts";
+import { movesCells } from "../instruction/cellsAfterStep.ts";
 import { cellsOf } from "../instruction/cellsOf.ts";
 import type {
   EditInstruction,
@@ -61,6 +62,7 @@ export function reasonOf(model: SpreadsheetModel, { bundle }: InstructionCommand
   const isCut = cutsCells(bundle);
   const rearrangesCells = isCut || bundle.some((step) => step.t === SheetOp.UpdateCells && step.movedRows);
   const hasFollowers = movesReferences(bundle);
+  const isShifting = bundle.some(movesCells);
   const insertions: CellShift[] = [];
   const newItems = new Set<string>();
   const isInNewItem = ({ path }: UpdateElement) =>
@@ -124,8 +126,9 @@ export function reasonOf(model: SpreadsheetModel, { bundle }: InstructionCommand
     }
     const isRemoval = (step.v ?? undefined) === undefined && isIndexStep(step.prop);
     if (isRemoval) return { t: SheetOp.DeleteElement, path: [...step.path, step.prop] };
-    if (rearrangesCells) return withPlaceOf(step, isCut ? "cells" : "row");
-    return hasFollowers ? step : withGrowth(step, model);
+    const grown = isShifting ? step : withGrowth(step, model);
+    if (rearrangesCells) return withPlaceOf(grown, isCut ? "cells" : "row");
+    return grown;
   });
   const mark = bundle[0]?.mark;
   return {

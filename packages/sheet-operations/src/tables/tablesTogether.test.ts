@@ -129,6 +129,11 @@ const besideNewRow: Readonly<Record<string, Case>> = {
   ],
   "deletes a row": [[(context) => deleteRows(context, 0, 1)], "A1:B3, Item Cost, Food 7, Gym 30"],
   "inserts a row": [[(context) => insertRows(context, 0, 2)], "A1:B5, Item Cost, Rent 5, . ., Food 7, Gym 30"],
+  "pastes there what he has cut out of it": [
+    [(context) => buildClipboardRange(context, at("A2"), at("A4"), { cut: true })],
+    "A1:B5, Item Cost, . 5, Food 7, Gym 30, Rent .",
+    "A1:B5, Item Cost, . 5, Food 7, Rent ., Gym 30",
+  ],
   "moves it away": [[put("E1", true)], "A1:B4, Item Cost, Rent 5, Food 7, Gym 30", "E1:F3, Item Cost, Rent 5, Food 7"],
 };
 
