@@ -11,12 +11,14 @@ export function controlsOfWords(events: Events, id: string): Iterable<Control> {
 
 /** Whether an event brings fields up to date, or undoes that. */
 export function isUpdatingFields(events: Events, id: string): boolean {
-  return opsOf(events, events.get(id)).some(
-    (instruction) => instruction[0] === TreeOp.Empty && !isStep(instruction) && "updated" in instruction[1],
-  );
+  return saysOfItself(events, id, "updated");
 }
 
 /** Whether an event has cut out what it deletes. */
 export function isCuttingOut(events: Events, id: string): boolean {
-  return opsOf(events, events.get(id)).some((op) => op[0] === TreeOp.Empty && !isStep(op) && "cut" in op[1]);
+  return saysOfItself(events, id, "cut");
+}
+
+function saysOfItself(events: Events, id: string, what: string): boolean {
+  return opsOf(events, events.get(id)).some((op) => op[0] === TreeOp.Empty && !isStep(op) && what in op[1]);
 }
