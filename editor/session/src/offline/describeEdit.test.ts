@@ -37,6 +37,15 @@ test.each<[EditSummary, readonly string[]]>([
     ],
   ],
   [
+    { thing: "cells", act: "moved", cause: "sorted" },
+    [
+      "Другой пользователь отсортировал вырезанные ячейки: вставится только их копия",
+      "Another user sorted the cells you cut: only a copy will be pasted",
+      "Başka bir kullanıcı kestiğiniz hücreleri sıraladı: yalnızca kopyaları yapıştırılacak",
+      "Басқа пайдаланушы сіз қиып алған ұяшықтарды сұрыптады: тек көшірмесі қойылады",
+    ],
+  ],
+  [
     { thing: "cells", act: "merged", range: [0, 1, 1, 2, 2] },
     [
       "Ячейки B2:C3 не объединены",

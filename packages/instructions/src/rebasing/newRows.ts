@@ -133,6 +133,8 @@ export function withRowsInFront(own: Bundle, { bundle }: Reason): readonly [own:
   const [filled, filledByThem] = [own, reason].map((bundle) => rowsFilled(bundle, below));
   // One of them has left rows blank that were there for the other one, who had inserted these.
   if (filled && filledByThem && (filled[1] < filledByThem[0] || filledByThem[1] < filled[0])) return [own, reason];
+  // Undo and redo may say once more where a list ends, though they write nothing below it.
+  if ((mine && !filled) || (theirs && !filledByThem)) return [own, reason];
   const whole = reason.findLast((step) => resizesList(step) && step.ofOthers && isSameField(step, list)) ?? theirs;
   const rows = mine ? ([end + 1, end + mine.grown] as const) : filled;
   const theirRows = whole ? ([end + 1, fromA1Text(`${(whole as UpdateElement).v}`)![2]] as const) : filledByThem;

@@ -252,16 +252,19 @@ test.each([
   expect(takeTurns(users, undo, (user) => users[user]!.replay("undo"))).toBe(listIn(start));
 });
 
-test.each([5, 6].flatMap((row) => ["aaabbbAB", "abababBA", "aAabBbabAB"].map((undo) => [row, undo] as const)))(
-  "a table is as before once two users have taken back what they had typed from the rows 4 and %i on, at the same moment (%s)",
-  async (row, undo) => {
+test.each([5, 6].flatMap((row) => ["aaabbbAB", "abababBA", "aAabBbabAB"].map((order) => [row, order] as const)))(
+  "what two users have typed below a table from the rows 4 and %i on goes with undo and comes back with redo at the same moment (%s)",
+  async (row, order) => {
     const start = await openList(true);
     const users = [userOf(start), userOf(start)];
     const rows = [typeRows(4, "Gym", "Taxi", "Pets"), typeRows(row, "Car", "Bus", "Fun")];
-    takeTurns(users, "aaabbbBA", (user) => {
+    const typed = takeTurns(users, "aaabbbBA", (user) => {
       users[user]!.edit(runOperation(users[user]!.model, rows[user]!.shift()!)!.cmd.bundle);
     });
-    expect(takeTurns(users, undo, (user) => users[user]!.replay("undo"))).toBe(listIn(start));
+    for (const way of ["undo", "redo", "undo"] as const) {
+      const list = takeTurns(users, order, (user) => users[user]!.replay(way));
+      expect(list).toBe(way === "undo" ? listIn(start) : typed);
+    }
   },
 );
 
