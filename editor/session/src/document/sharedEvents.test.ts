@@ -31,8 +31,11 @@ it.each([1, 2, 3])("users who keep events end with one document over a bad netwo
   await shareDocumentAtRandom(await documentPackage(mixedBody, mixedParts), { seed });
 });
 
-it("a paragraph that was added behind a table comes back as a user has left it", async () => {
-  await shareDocumentAtRandom(await pairsDocument(), { seed: 1702252, isWriting: true });
+it.each([
+  ["a paragraph that was added behind a table comes back as a user has left it", 1702252],
+  ["who takes back a tracked deletion leaves nothing struck out that another user formats at that moment", 650405454],
+])("%s", async (_, seed) => {
+  await shareDocumentAtRandom(await pairsDocument(), { seed, isWriting: true });
 });
 
 describe("two users who keep events", async () => {

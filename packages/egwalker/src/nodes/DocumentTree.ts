@@ -1,4 +1,4 @@
-import { VError } from "@zorvy/utils";
+import { isEqual, VError } from "@zorvy/utils";
 import type { Control } from "../controls/Control.ts";
 import { eventOf, pageOf } from "../events/eventIds.ts";
 import type { NodeMeta } from "../registry/NodeRegistry.ts";
@@ -331,7 +331,8 @@ export class DocumentTree extends TreeContent {
     const controls = [this.#do(change, [node])];
     const { proposal: made, strike } = this.marksOf(node, part);
     if (before.proposal === undefined && made !== undefined) controls.push(...this.texts.propose(node));
-    if (strike === before.strike) return controls;
+    // What is said of a piece of a text may be made anew without a change.
+    if (isEqual(strike, before.strike)) return controls;
     if (strike === undefined) {
       this.#settled.set(end ?? id, strikes);
       return [...controls, ...this.texts.unstrike(node)];
