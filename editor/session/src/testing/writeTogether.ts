@@ -20,13 +20,14 @@ const PAUSE_MS = 3_000;
 type User = 0 | 1 | 2;
 
 /**
- * What a user does, and where: types these letters, deletes with none, presses Enter, pauses, or undoes, or does again what was undone. Or else two
- * of them hear of each other, and with nothing in its place, all do. Of edits that are made at once, those of who has done more come later.
+ * What a user does, and where: types these letters, deletes with none, presses Enter, just goes there, pauses, undoes, or does again what was undone.
+ * Or else two of them hear of each other, and with nothing in its place, all do. Of edits that are made at once, those of who has done more come
+ * later.
  */
 type Turn =
   | readonly [user: User, selection: string, letters: string]
   | readonly [user: User, act: "undo" | "redo" | "enter" | "pause"]
-  | readonly [user: User, act: "cut" | "cutRow" | "paste" | "embolden", selection: string]
+  | readonly [user: User, act: "go" | "cut" | "cutRow" | "paste" | "embolden", selection: string]
   | readonly [first: User, second: User]
   | undefined;
 
@@ -706,6 +707,20 @@ export const writtenTurns: readonly (readonly [name: string, turns: readonly Tur
     "abcdef¶gkl¶shXijt¶mnYopqr¶uv¶wx¶yz¶¶",
   ],
   [
+    "typed into a clause where one has just gone when another cuts it out, who pastes it in a table",
+    [
+      [1, "u|v", "X"],
+      [1, "go", "hi|j"],
+      [0, "cut", "g[hijk]l"],
+      undefined,
+      [1, "", ""],
+      [1, "", "Y"],
+      undefined,
+      [0, "paste", "s|t"],
+    ],
+    "abcdef¶gl¶mnopqr¶shYjkt¶uXv¶wx¶yz¶¶",
+  ],
+  [
     "typed into a row that another cuts out in between, and pastes further up",
     [
       [1, "w|x", "X"],
@@ -786,7 +801,8 @@ export async function writeTogether(text: SharedText, turns: readonly Turn[]): P
     else if (turn[1] === "undo" || turn[1] === "redo") {
       const [index, way] = turn;
       users[index].run(() => commandManager[way]());
-    } else if (turn[1] === "embolden") {
+    } else if (turn[1] === "go") users[turn[0]].edit(turn[2]!, () => {}, false);
+    else if (turn[1] === "embolden") {
       users[turn[0]].edit(turn[2]!, () => toggleFontStyle("bold", true, false), false);
     } else if (turn[1] === "cut" || turn[1] === "cutRow" || turn[1] === "paste") {
       const [index, act, selection = ""] = turn;
