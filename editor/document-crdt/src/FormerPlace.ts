@@ -15,7 +15,7 @@ import { isCuttingOut } from "./controlsOfWords.ts";
 import type { DocumentReplica } from "./replica/DocumentReplica.ts";
 import type { KeptLetters, KeptSelection } from "./replica/KeptPlaces.ts";
 
-/** Who pauses for longer sees what others have done before he types on. */
+/** Who pauses for longer sees what others have done before he types. */
 const PAUSE_MS = 2_000;
 
 /** Where the user was, and the latest events that he knew. */
@@ -30,11 +30,11 @@ export interface Place {
   readonly holder: NodeRef;
   /** Whether he was in the midst of typing. */
   readonly isTyping: boolean;
-  /** The letter that he had typed last. */
+  /** The letter behind which he was writing, or about to. */
   readonly letter: KeptLetters | undefined;
   /** Whether others have taken the paragraphs away. */
   isGone: boolean;
-  /** Whether they have cut out what he was just writing. */
+  /** Whether they have cut out the words where he was. */
   isCutOff: boolean;
   /** Whether there can be another paragraph in their place. A row that is gone comes back for what he writes there. */
   isOpenBeside: boolean;
@@ -47,8 +47,10 @@ export interface Place {
  */
 export class FormerPlace {
   #watched: Place | undefined;
-  /** When the user typed here last, if he has done nothing else since. */
-  #typedAt = -Infinity;
+  /** When the user came here, or changed something last. */
+  #activeAt = performance.now();
+  /** Whether he has done nothing since but type. */
+  #hasTyped = false;
 
   constructor(
     private readonly events: EventManager<TreeInstruction, never>,
@@ -64,7 +66,8 @@ export class FormerPlace {
 
   /** To be called when the user has changed something. */
   note(isTyping: boolean): void {
-    this.#typedAt = isTyping ? performance.now() : -Infinity;
+    this.#activeAt = performance.now();
+    this.#hasTyped = isTyping;
   }
 
   /**
@@ -78,7 +81,7 @@ export class FormerPlace {
 
   /** The user has gone elsewhere. */
   leave(): void {
-    this.#typedAt = -Infinity;
+    this.note(false);
     this.#forget();
   }
 
@@ -118,14 +121,14 @@ export class FormerPlace {
     const selection = currentSelection();
     const { first, last } = editorSelection;
     const paragraphs = [first.from, last.to].map(paragraphOf);
-    const isTyping = performance.now() - this.#typedAt < PAUSE_MS;
+    const isActive = performance.now() - this.#activeAt < PAUSE_MS;
     return {
       selection,
       frontier,
       paragraphs: paragraphs.map(({ _id }) => _id),
       holder: paragraphs[0]!.parent!._id,
-      isTyping,
-      letter: isTyping ? this.#keepLetter() : undefined,
+      isTyping: isActive && this.#hasTyped,
+      letter: isActive ? this.#keepLetter() : undefined,
       words: selectedWords(),
       isGone: false,
       isCutOff: false,

@@ -1,43 +1,62 @@
 import { compareNodes, modelNodeRegistry, Ordering, ParagraphGlyphIdentity, Range } from "@zorvy/zizove";
-import { commandManager } from "../editing/CommandManager.ts";
+import { commandManager, type StepWork } from "../editing/CommandManager.ts";
 import { trackingSwitch } from "../editing/TrackingSwitch.ts";
 import type { NodeRef } from "../instructions/Instruction.ts";
 import { editorSelection } from "../places/EditorSelection.ts";
 import { before, behind, isAtStartOfParagraph, paragraphOf } from "../places/places.ts";
 import { comparePlaces } from "../places/rangeBetween.ts";
-import { selectedParagraphs } from "../places/selectedNodes.ts";
+import { selectedCells, selectedParagraphs } from "../places/selectedNodes.ts";
+import { isWithin, rectAround, selectedRect, type TableRect } from "../places/TableRect.ts";
+import { hasWholeRows, rowsOf } from "../tables/structure/rows.ts";
 import { asMove } from "../tracking/newRevision.ts";
 import { cutRanges } from "./cutRanges.ts";
 
-/** Takes a cut back, as the first part of what `move` does with the text. Returns whether that was possible. */
-export type BringBack = (move: (range: Range) => void) => boolean;
+/** Takes a cut back, as the first part of what `move` does with the text or the rows, if it can. Returns whether that was possible. */
+export type BringBack = (move: (cut: Range | TableRect) => boolean | undefined) => boolean;
 
-/** Cuts out what is going to be pasted. It can come back to go there itself, unless that is in another cell or section. */
+/** Cuts out what is going to be pasted. Text can come back to go there itself, and so can whole rows, unless that is in another table. */
 export function cutToMove(ranges: readonly Range[]): BringBack {
   const { from, to, isCellRange } = ranges[0]!;
+  if (isCellRange) return cutCellsToMove(ranges);
   const [first, last] = [paragraphOf(from), paragraphOf(to)];
   const holder = last.parent!;
   const [hasStart, hasEnd] = [isAtStartOfParagraph(from), ParagraphGlyphIdentity.is(to.node)];
-  const isRow = !isCellRange && first.parent === holder && !(hasEnd && last.isLastParagraph);
-  const canComeBack = isRow && editorSelection.ranges === ranges && !trackingSwitch.isTracking;
+  const isRow = first.parent === holder && !(hasEnd && last.isLastParagraph);
   const paragraphs = selectedParagraphs(ranges).flatMap(({ _id, parent }) => (parent === holder ? _id : []));
   const whole = paragraphs.slice(hasStart ? 0 : 1, hasEnd ? undefined : -1);
-  const point = commandManager.currentPoint;
-  asMove(() => cutRanges(ranges));
-  if (!canComeBack || commandManager.currentPoint === point) return () => false;
-  const takeBack = commandManager.keepLastStep(whole);
+  const takeBack = cutOut(ranges, whole);
   const rest = hasStart && hasEnd ? undefined : paragraphOf(editorSelection.first.from)._id;
   return (move) =>
-    paragraphOf(editorSelection.first.from).parent === holder &&
+    isRow &&
     // Words would bring back the paragraph out of which they were cut.
     (!rest || modelNodeRegistry.hasInModel(rest)) &&
     takeBack(([selected]) => {
       const range = rest ? selected : rangeOf(whole, selected);
       // Where others have deleted it all, its ends have passed each other.
-      if (!range || comparePlaces(range.from, range.to) !== Ordering.LT) return false;
-      move(range);
-      return true;
+      return range !== undefined && comparePlaces(range.from, range.to) === Ordering.LT && move(range) === true;
     });
+}
+
+function cutCellsToMove(ranges: readonly Range[]): BringBack {
+  const rect = rectAround(selectedCells(ranges));
+  const { table, rows } = rect;
+  const ids = hasWholeRows(rect) ? rowsOf(table).flatMap(({ _id }, index) => (isWithin(rows, index) ? _id : [])) : [];
+  const takeBack = cutOut(ranges, ids);
+  return (move) =>
+    ids.length > 0 &&
+    selectedRect()?.table === table &&
+    takeBack(() => {
+      const left = rowsOf(table).flatMap(({ _id }, index) => (ids.includes(_id) ? index : []));
+      return left.length > 0 && move({ table, rows: [left[0]!, left.at(-1)!], columns: [0, Infinity] }) === true;
+    });
+}
+
+/** Returns what takes the cut back, as far as that is possible. */
+function cutOut(ranges: readonly Range[], whole: readonly NodeRef[]): (work: StepWork) => boolean {
+  const canComeBack = editorSelection.ranges === ranges && !trackingSwitch.isTracking;
+  const point = commandManager.currentPoint;
+  asMove(() => cutRanges(ranges));
+  return canComeBack && commandManager.currentPoint !== point ? commandManager.keepLastStep(whole) : () => false;
 }
 
 /**

@@ -5,10 +5,10 @@ import { PlacesNotice, quotedAll } from "./PlacesNotice.ts";
 
 const { t } = createMessages({
   title: {
-    ru: "Другой пользователь удалил текст вокруг ваших слов",
-    en: "Another user deleted the text around your words",
-    tr: "Başka bir kullanıcı, sözcüklerinizin çevresindeki metni sildi",
-    kk: "Басқа пайдаланушы сөздеріңіздің айналасындағы мәтінді жойды",
+    ru: "Другой пользователь удалил или перенёс текст вокруг ваших слов",
+    en: "Another user deleted or moved the text around your words",
+    tr: "Başka bir kullanıcı, sözcüklerinizin çevresindeki metni sildi veya taşıdı",
+    kk: "Басқа пайдаланушы сөздеріңіздің айналасындағы мәтінді жойды немесе жылжытты",
   },
   left: {
     ru: "Ваши слова остались: {text}.",

@@ -1,5 +1,5 @@
 import { commandManager } from "@zorvy/document-editor/editing";
-import { randomCommands, typeText } from "@zorvy/document-editor/testing";
+import { randomCommands, selectedRect, selectRect, typeText } from "@zorvy/document-editor/testing";
 import { assert } from "@zorvy/utils";
 import { type Dice, FixedChance, playSeries } from "@zorvy/utils/testing";
 import { findTableFaults } from "./findTableFaults.ts";
@@ -17,6 +17,7 @@ const acts = [
   "mergeCells",
   "unmergeCells",
   "type",
+  ...["cutRow", "paste", "cutRow", "paste"],
   ...["undo", "undo", "redo", "redo"],
   ...["meet", "meet", "meet", "receive", "reopen"],
 ];
@@ -61,9 +62,12 @@ export function editTablesAtRandom(text: SharedText, seed: number): Promise<void
 
 function edit(act: string, dice: Dice): void {
   if (act === "undo" || act === "redo") commandManager[act]();
-  else if (act === "type") {
+  else if (["type", "cutRow", "paste"].includes(act)) {
     randomCommands.stepToCell!.run(dice);
-    typeText("x");
+    const rect = selectedRect();
+    if (act === "cutRow" && rect) selectRect({ ...rect, columns: [0, Infinity] });
+    if (act === "type") typeText("x");
+    else randomCommands[act === "paste" ? "paste" : "cut"]!.run(dice);
   } else randomCommands[act]!.run(dice);
   commandManager.finishGrouping();
 }

@@ -6,6 +6,8 @@ import {
   handleEnterKey,
   pasteFragment,
   pasteMoved,
+  selectedRect,
+  selectRect,
   toggleFontStyle,
   typeText,
 } from "@zorvy/document-editor/testing";
@@ -18,13 +20,14 @@ const PAUSE_MS = 3_000;
 type User = 0 | 1 | 2;
 
 /**
- * What a user does, and where: types these letters, deletes with none, presses Enter, pauses, or undoes, or does again what was undone. Or else two
- * of them hear of each other, and with nothing in its place, all do. Of edits that are made at once, those of who has done more come later.
+ * What a user does, and where: types these letters, deletes with none, presses Enter, just goes there, pauses, undoes, or does again what was undone.
+ * Or else two of them hear of each other, and with nothing in its place, all do. Of edits that are made at once, those of who has done more come
+ * later.
  */
 type Turn =
   | readonly [user: User, selection: string, letters: string]
   | readonly [user: User, act: "undo" | "redo" | "enter" | "pause"]
-  | readonly [user: User, act: "cut" | "paste" | "embolden", selection: string]
+  | readonly [user: User, act: "go" | "cut" | "cutRow" | "paste" | "embolden", selection: string]
   | readonly [first: User, second: User]
   | undefined;
 
@@ -691,6 +694,52 @@ export const writtenTurns: readonly (readonly [name: string, turns: readonly Tur
     [[0, "cut", "gh[ijkl¶mno]pqr"], [1, "gh[ijkl¶mno]pqr", "X"], undefined, [0, "paste", "|abc"]],
     "ijkl¶mnoabcdef¶ghXpqr¶st¶uv¶wx¶yz¶¶",
   ],
+  [
+    "typed into a clause and a paragraph that another cuts out at that moment, and pastes in a table",
+    [
+      [1, "h|i", "X"],
+      [1, "n|o", "Y"],
+      [0, "cut", "g[hij]kl"],
+      [0, "paste", "s|t"],
+      [0, "cut", "[mnopqr¶]"],
+      [0, "paste", "|uv"],
+    ],
+    "abcdef¶gkl¶shXijt¶mnYopqr¶uv¶wx¶yz¶¶",
+  ],
+  [
+    "typed into a clause where one has just gone when another cuts it out, who pastes it in a table",
+    [
+      [1, "u|v", "X"],
+      [1, "go", "hi|j"],
+      [0, "cut", "g[hijk]l"],
+      undefined,
+      [1, "", ""],
+      [1, "", "Y"],
+      undefined,
+      [0, "paste", "s|t"],
+    ],
+    "abcdef¶gl¶mnopqr¶shYjkt¶uXv¶wx¶yz¶¶",
+  ],
+  [
+    "typed into a row that another cuts out in between, and pastes further up",
+    [
+      [1, "w|x", "X"],
+      undefined,
+      [0, "cutRow", "y|z"],
+      [1, "", "Y"],
+      undefined,
+      [1, "", "Z"],
+      [0, "paste", "s|t"],
+      undefined,
+      [1, "", "!"],
+    ],
+    "abcdef¶ghijkl¶mnopqr¶wXYZ!x¶yz¶st¶uv¶¶",
+  ],
+  [
+    "left of a row that another deletes while one cuts it out, and pastes it further up",
+    [[0, "cutRow", "y|z"], [1, "cutRow", "w|x"], undefined, [0, "paste", "s|t"]],
+    "abcdef¶ghijkl¶mnopqr¶wx¶yz¶st¶uv¶¶",
+  ],
   ...(
     [
       ["pastes it elsewhere once its author has gone on", [1, "", "Y"], [0, "paste", "|abc"]],
@@ -752,16 +801,18 @@ export async function writeTogether(text: SharedText, turns: readonly Turn[]): P
     else if (turn[1] === "undo" || turn[1] === "redo") {
       const [index, way] = turn;
       users[index].run(() => commandManager[way]());
-    } else if (turn[1] === "embolden") {
+    } else if (turn[1] === "go") users[turn[0]].edit(turn[2]!, () => {}, false);
+    else if (turn[1] === "embolden") {
       users[turn[0]].edit(turn[2]!, () => toggleFontStyle("bold", true, false), false);
-    } else if (turn[1] === "cut" || turn[1] === "paste") {
+    } else if (turn[1] === "cut" || turn[1] === "cutRow" || turn[1] === "paste") {
       const [index, act, selection = ""] = turn;
       const cut = () => {
+        if (act === "cutRow") selectRect({ ...selectedRect()!, columns: [0, Infinity] });
         const copy = copyRangesToModelFragment(editorSelection.ranges)!;
         const bringBack = cutToMove(editorSelection.ranges);
         pastes[index] = () => pasteMoved(bringBack) || pasteFragment(copy);
       };
-      users[index].edit(selection, act === "cut" ? cut : () => pastes[index]!(), false);
+      users[index].edit(selection, act === "paste" ? () => pastes[index]!() : cut, false);
     } else {
       const [index, selection, letters = ""] = turn;
       users[index].edit(selection, () => (letters ? typeText(letters) : deleteBackward()), false);

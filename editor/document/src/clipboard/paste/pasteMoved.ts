@@ -1,8 +1,11 @@
-import { ParagraphGlyphIdentity, type Range } from "@zorvy/zizove";
+import { ParagraphGlyphIdentity, Range } from "@zorvy/zizove";
 import { command } from "../../editing/command.ts";
 import { trackingSwitch } from "../../editing/TrackingSwitch.ts";
 import { editorSelection } from "../../places/EditorSelection.ts";
 import { paragraphOf, startOf, toCaret } from "../../places/places.ts";
+import { isWithin, selectedRect, type TableRect } from "../../places/TableRect.ts";
+import { selectRect } from "../../tables/selectRect.ts";
+import { canMoveLines, moveLines } from "../../tables/structure/moveLines.ts";
 import type { BringBack } from "../cutToMove.ts";
 import { moveTextRange } from "../drag/moveTextRange.ts";
 import { touches } from "../drag/touches.ts";
@@ -15,12 +18,24 @@ export function pasteMoved(bringBack: BringBack): boolean {
   return editorSelection.caret !== undefined && !trackingSwitch.isTracking && bringBack(moveToCaret);
 }
 
-const moveToCaret = command({ actionName: "paste" }, (range: Range) => {
+const moveToCaret = command({ actionName: "paste" }, (cut: Range | TableRect) => {
+  if (!(cut instanceof Range)) return moveRowsToCaret(cut);
   const { from: target } = editorSelection.first;
   // It may be back where it was.
-  if (touches(range, target)) editorSelection.select([range]);
-  else moveTextRange(target, [range]);
+  if (touches(cut, target)) editorSelection.select([cut]);
+  else moveTextRange(target, [cut]);
   const { to } = editorSelection.last;
   // Whole paragraphs never go behind the last one.
   editorSelection.setCaret(ParagraphGlyphIdentity.is(to.node) ? startOf(paragraphOf(to).nextSibling!) : toCaret(to));
+  return true;
 });
+
+/** They go above the row of the caret, as copies would. */
+function moveRowsToCaret(rect: TableRect): boolean {
+  const line = { isRowAxis: true, index: selectedRect()!.rows[0] };
+  const isThere = isWithin([rect.rows[0], rect.rows[1] + 1], line.index);
+  if (!isThere && !canMoveLines(rect, line)) return false;
+  selectRect(rect);
+  moveLines(rect, line);
+  return true;
+}
