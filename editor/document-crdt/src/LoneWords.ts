@@ -186,9 +186,12 @@ export class LoneWords {
     return ids.flatMap((id) => Object.values(undoneLetters(controlsOfWords(this.events, id))).flat());
   }
 
-  /** Notes what is around those of a step's letters that are gone. The others go when these come back, so they don't count. */
+  /**
+   * Notes what is around those of a step's letters that are gone. The others go when these come back, so they don't count. Nor does what others have
+   * written into letters that are gone a second time, as they are while their author takes back that he has moved them.
+   */
   #noteTaken(letters: readonly object[]): void {
-    const gone = letters.filter((letter) => !this.#isPresent(letter));
+    const gone = letters.filter((letter) => !this.#taken.has(letter) && !this.#isPresent(letter));
     if (!gone.length) return;
     const saysMore = findMore(this.replica.presentLetters(letters));
     const findAround = surveyTexts();

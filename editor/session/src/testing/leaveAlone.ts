@@ -1,6 +1,12 @@
 import { EventCommandManager } from "@zorvy/document-crdt";
 import { commandManager, editorSelection } from "@zorvy/document-editor/editing";
-import { cutToMove, deleteBackward, removeSelectedTableRows, typeText } from "@zorvy/document-editor/testing";
+import {
+  cutToMove,
+  deleteBackward,
+  pasteMoved,
+  removeSelectedTableRows,
+  typeText,
+} from "@zorvy/document-editor/testing";
 import type { SharedText, TextUser } from "./SharedText.ts";
 
 /** Where Anna types "XY", or "X" before that elsewhere, while Boris deletes or cuts out something, and which words she is told to be alone then. */
@@ -109,6 +115,30 @@ export async function bringBackAlone(
   for (const user of [anna, boris]) user.close();
   text.forget();
   return result;
+}
+
+/** Returns what Anna is told when she has taken back that she moved a paragraph, and Boris what he had written there. */
+export async function takeBackMove(text: SharedText): Promise<string> {
+  const [anna, boris] = [text.open(), text.open()];
+  let paste = () => false;
+  const cut = () => {
+    const bringBack = cutToMove(editorSelection.ranges);
+    paste = () => pasteMoved(bringBack);
+  };
+  anna.edit("[ghijkl¶]", cut, false);
+  anna.edit("|abc", () => paste(), false);
+  await text.meet(anna, boris);
+  boris.edit("i|j", () => typeText("X"), false);
+  await text.meet(anna, boris);
+  anna.undoAll();
+  await text.meet(anna, boris);
+  boris.undoAll();
+  await text.meet(anna, boris);
+  const words = anna.run(() => commandManager.as(EventCommandManager).takeLoneWords());
+  const told = anna.run(() => words.map((some) => some.text).join());
+  for (const user of [anna, boris]) user.close();
+  text.forget();
+  return told;
 }
 
 function remove(user: TextUser, deleted: string): void {

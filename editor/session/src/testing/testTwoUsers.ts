@@ -13,7 +13,7 @@ import { findLinkFaults } from "./findLinkFaults.ts";
 import { bringBackHalf, findMergeFaults, writeBesideDeletedHalf } from "./findMergeFaults.ts";
 import { findMixedLines } from "./findMixedLines.ts";
 import { goOnWhereDeleted, typedWhereDeleted } from "./goOnWhereDeleted.ts";
-import { bringBackAlone, leaveAlone, leftAlone, returning } from "./leaveAlone.ts";
+import { bringBackAlone, leaveAlone, leftAlone, returning, takeBackMove } from "./leaveAlone.ts";
 import { linkedTexts, linkTogether } from "./linkTogether.ts";
 import { markEnds, markedEnds } from "./markEnds.ts";
 import { markTogether, trackedTurns } from "./markTogether.ts";
@@ -174,6 +174,10 @@ export function testTwoUsers(text: SharedText, tracked: SharedText): void {
 
   it.each(returning)("are told when words come back where all else is deleted: %j, %j, %j", async (...turns) => {
     expect(await bringBackAlone(text, turns)).toEqual([turns[3], turns[3] !== "", false]);
+  });
+
+  it("are told nothing of words that one has moved when both take back what they did to them", async () => {
+    expect(await takeBackMove(text)).toBe("");
   });
 
   it.each(editsOfMoved)("are told what became of moved words: %j, %j, %j", async (moved, selection, pasted, told) => {
