@@ -740,6 +740,11 @@ export const writtenTurns: readonly (readonly [name: string, turns: readonly Tur
     [[0, "cutRow", "y|z"], [1, "cutRow", "w|x"], undefined, [0, "paste", "s|t"]],
     "abcdef¶ghijkl¶mnopqr¶wx¶yz¶st¶uv¶¶",
   ],
+  [
+    "of a row that is pasted where another has deleted all others",
+    [[0, "cutRow", "w|x"], [1, "cutRow", "s|t"], undefined, [0, "paste", ""]],
+    "abcdef¶ghijkl¶mnopqr¶wx¶yz¶¶",
+  ],
   ...(
     [
       ["pastes it elsewhere once its author has gone on", [1, "", "Y"], [0, "paste", "|abc"]],

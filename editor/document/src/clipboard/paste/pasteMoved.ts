@@ -32,7 +32,8 @@ const moveToCaret = command({ actionName: "paste" }, (cut: Range | TableRect) =>
 
 /** They go above the row of the caret, as copies would. */
 function moveRowsToCaret(rect: TableRect): boolean {
-  const line = { isRowAxis: true, index: selectedRect()!.rows[0] };
+  // The caret's row may only have been there while the table had no other.
+  const line = { isRowAxis: true, index: (selectedRect() ?? rect).rows[0] };
   const isThere = isWithin([rect.rows[0], rect.rows[1] + 1], line.index);
   if (!isThere && !canMoveLines(rect, line)) return false;
   selectRect(rect);
