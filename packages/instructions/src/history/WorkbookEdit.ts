@@ -34,6 +34,7 @@ import {
   contentBetween,
   coversCells,
   replacesOnly,
+  showsSame,
   takesOnly,
   takesOnlyFrom,
 } from "./shownContent.ts";
@@ -239,7 +240,9 @@ export class WorkbookEdit implements HistoryEntry<Reason> {
           : refusedEdit(way, kept, []);
     // Steps that have followed what others have done may have lost the way to a workbook that is known.
     const state = !hidden.length && (refused || this.#isShared) ? this.#leadBack(model, former) : undefined;
-    const known = state && (refused || !hasSameCells(state.model, result.payload.model)) ? state : undefined;
+    // Whoever takes back a text leaves others' rows where they are by now.
+    const isSame = isMoving ? hasSameCells : showsSame;
+    const known = state && (refused || !isSame(state.model, result.payload.model)) ? state : undefined;
     if (refused && !known) return this.refuse(model, refused);
     const { mended, ...made } = result.payload;
     const { change, ...done } = known ?? { ...made, change: come };

@@ -50,6 +50,11 @@ export function contentBetween(before: SpreadsheetModel, after: SpreadsheetModel
   return change;
 }
 
+/** Whether two workbooks have the same in their cells, whichever these are. */
+export function showsSame(one: SpreadsheetModel, other: SpreadsheetModel): boolean {
+  return [...contentBetween(one, other).values()].every((count) => !count);
+}
+
 /** Whether nothing goes but what has come with another change. */
 export function takesOnly(change: ContentChange, come?: ContentChange): boolean {
   return [...change].every(([content, count]) => count + Math.max(come?.get(content) ?? 0, 0) >= 0);

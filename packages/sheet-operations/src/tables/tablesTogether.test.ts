@@ -27,6 +27,10 @@ const type =
   (cell: string, text: string): Operation =>
   (context) =>
     writeCellText(context, cellAt(cell), text);
+const cut =
+  (from: string, to: string): Operation =>
+  (context) =>
+    buildClipboardRange(context, at(from), at(to), { cut: true });
 const put =
   (to: string, cut: boolean): Operation =>
   (context) =>
@@ -130,7 +134,7 @@ const besideNewRow: Readonly<Record<string, Case>> = {
   "deletes a row": [[(context) => deleteRows(context, 0, 1)], "A1:B3, Item Cost, Food 7, Gym 30"],
   "inserts a row": [[(context) => insertRows(context, 0, 2)], "A1:B5, Item Cost, Rent 5, . ., Food 7, Gym 30"],
   "pastes there what he has cut out of it": [
-    [(context) => buildClipboardRange(context, at("A2"), at("A4"), { cut: true })],
+    [cut("A2", "A4")],
     "A1:B5, Item Cost, . 5, Food 7, Gym 30, Rent .",
     "A1:B5, Item Cost, . 5, Food 7, Rent ., Gym 30",
   ],
@@ -267,6 +271,16 @@ test.each([5, 6].flatMap((row) => ["aaabbbAB", "abababBA", "aAabBbabAB"].map((or
     }
   },
 );
+
+test("nothing stays of an entry that was typed where another user has pasted a cut cell, once both have undone all", async () => {
+  const start = await openList(true);
+  const users = [userOf(start), userOf(start)];
+  const edits = [[cut("A2", "A4")], typeRows(4, "Taxi 9")];
+  takeTurns(users, "abbAB", (user) => {
+    users[user]!.edit(runOperation(users[user]!.model, edits[user]!.shift()!)!.cmd.bundle);
+  });
+  expect(takeTurns(users, "aAbbAB", (user) => users[user]!.replay("undo"))).toBe(listIn(start));
+});
 
 const orders = ["aabbAB", "bbaaBA", "abABabAB", "baBAbaBA", "aAaAbBbB", "bBbBaAaA"];
 
@@ -576,17 +590,11 @@ test.each<[string, Operation, Operation, undoes: boolean, ref: string]>([
     false,
     "A1:D5",
   ],
-  [
-    "takes back a text that the other has moved to its totals",
-    type("B2", "Rest"),
-    (context) => buildClipboardRange(context, at("A1:D3"), at("A3"), { cut: true }),
-    true,
-    "A1:D4",
-  ],
+  ["takes back a text that the other has moved to its totals", type("B2", "Rest"), cut("A1:D3", "A3"), true, "A1:D4"],
   [
     "takes back that a total is empty, while the other has moved its row away",
     type("B4", ""),
-    (context) => buildClipboardRange(context, at("A4:C4"), at("F2"), { cut: true }),
+    cut("A4:C4", "F2"),
     true,
     "A1:D4",
   ],
@@ -885,10 +893,6 @@ test("undo of rows that two users have typed below a table at once says no more 
   expect(users.map(({ model }) => listIn(model))).toEqual([listIn(start), listIn(start)]);
 });
 
-const cut =
-  (from: string, to: string): Operation =>
-  (context) =>
-    buildClipboardRange(context, at(from), at(to), { cut: true });
 const insertRow: Operation = (context) => insertRows(context, 0, 2);
 
 test.each<[string, Operation[], Operation[]]>([
