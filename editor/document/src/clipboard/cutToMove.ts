@@ -20,8 +20,9 @@ export function cutToMove(ranges: readonly Range[]): BringBack {
   if (isCellRange) return cutCellsToMove(ranges);
   const [first, last] = [paragraphOf(from), paragraphOf(to)];
   const holder = last.parent!;
-  const [hasStart, hasEnd] = [isAtStartOfParagraph(from), ParagraphGlyphIdentity.is(to.node)];
-  const isRow = first.parent === holder && !(hasEnd && last.isLastParagraph);
+  const isRow = first.parent === holder;
+  const hasStart = isAtStartOfParagraph(from);
+  const hasEnd = ParagraphGlyphIdentity.is(to.node) && !last.isLastParagraph;
   const paragraphs = selectedParagraphs(ranges).flatMap(({ _id, parent }) => (parent === holder ? _id : []));
   const whole = paragraphs.slice(hasStart ? 0 : 1, hasEnd ? undefined : -1);
   const takeBack = cutOut(ranges, whole);

@@ -721,6 +721,15 @@ export const writtenTurns: readonly (readonly [name: string, turns: readonly Tur
     "abcdef¶gl¶mnopqr¶shYjkt¶uXv¶wx¶yz¶¶",
   ],
   [
+    "typed into a cell, all text of which another cuts out at that moment, and pastes in the next one",
+    [
+      [1, "w|x", "X"],
+      [0, "cut", "[wx¶]"],
+      [0, "paste", "y|z"],
+    ],
+    "abcdef¶ghijkl¶mnopqr¶st¶uv¶¶ywXxz¶¶",
+  ],
+  [
     "typed into a row that another cuts out in between, and pastes further up",
     [
       [1, "w|x", "X"],

@@ -4,7 +4,7 @@ import {
   type ModelTreeNode,
   ParagraphGlyphIdentity,
   type ParagraphNode,
-  type Range,
+  Range,
   readNoteReference,
   TocIdentity,
   UnsupportedTreeNode,
@@ -45,7 +45,7 @@ export const moveTextRange = command(
   { actionName: "moveTextRange" },
   (target: CursorLike, ranges: readonly Range[]) => {
     if (ranges[0]!.isCaret || ranges.some((range) => touches(range, target))) return;
-    const range = widenRange(ranges[0]!);
+    const range = withoutLastMark(widenRange(ranges[0]!));
     const place = commandManager.keep(target);
     if (canMoveNodes(range, target)) {
       moveNodes(splitTextAtRangeEdges(range), place);
@@ -63,6 +63,14 @@ export const moveTextRange = command(
     asMove(() => pasteFragment(fragment, { selectPasted: true }));
   },
 );
+
+/** The last mark of a text stays where it is, and no copy has it. */
+function withoutLastMark(range: Range): Range {
+  const { from, to } = range;
+  const { node: mark } = to;
+  if (!ParagraphGlyphIdentity.is(mark) || mark.isParagraphSplitter() || mark.isSectionSplitter()) return range;
+  return mark !== from.node && mark.parent!.childrenCount > 1 ? new Range(from, behind(mark.prevSibling!)) : range;
+}
 
 /** The nodes themselves can go where they are a row of neighbours, leave no half of a pair behind, and replace no prompt. */
 function canMoveNodes(range: Range, target: CursorLike): boolean {
