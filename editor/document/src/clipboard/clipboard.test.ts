@@ -296,6 +296,13 @@ describe("pasting a table", () => {
     expect(editor.plainText).toBe(expected);
   });
 
+  it("leaves a row that has a cell merged with those that are cut out", async () => {
+    const editor = await openEditor(sketchedTable("a b / c ^ / d e") + p());
+    selectCells(editor, "a", [1, 2], [0, 1]);
+    editor.run(() => cutRanges(editorSelection.ranges));
+    expect(editor.plainText).toBe("a¶b¶¶");
+  });
+
   it("adds no empty paragraph behind it", async () => {
     const editor = await openEditor(table(["a", "b"], ["c", "d"]) + p("x") + p("y"));
     selectCells(editor, "a", [0, 1], [1, 1]);

@@ -5,7 +5,7 @@ import { trackingSwitch } from "../editing/TrackingSwitch.ts";
 import { TreeOp } from "../instructions/Instruction.ts";
 import { editorSelection } from "../places/EditorSelection.ts";
 import { selectedCells } from "../places/selectedNodes.ts";
-import { rectAround } from "../places/TableRect.ts";
+import { rectOfCells } from "../places/TableRect.ts";
 import { tracksTables } from "../tables/structure/reshape.ts";
 import { hasWholeRows, removeRowsOf } from "../tables/structure/rows.ts";
 import { openGap } from "../typing/deleteRange.ts";
@@ -18,7 +18,7 @@ import { widenRange } from "./copy/widenRange.ts";
  */
 export const cutRanges = command({ actionName: "cut" }, (ranges: readonly Range[]) => {
   const isSelected = editorSelection.ranges === ranges;
-  const rect = ranges[0]!.isCellRange ? rectAround(selectedCells(ranges)) : undefined;
+  const rect = ranges[0]!.isCellRange ? rectOfCells(selectedCells(ranges)) : undefined;
   if (rect && hasWholeRows(rect) && (!trackingSwitch.isTracking || tracksTables())) {
     if (isSelected) editorSelection.select([]);
     const caret = removeRowsOf(rect);

@@ -6,7 +6,7 @@ import { editorSelection } from "../places/EditorSelection.ts";
 import { before, behind, isAtStartOfParagraph, paragraphOf } from "../places/places.ts";
 import { comparePlaces } from "../places/rangeBetween.ts";
 import { selectedCells, selectedParagraphs } from "../places/selectedNodes.ts";
-import { isWithin, rectAround, selectedRect, type TableRect } from "../places/TableRect.ts";
+import { isWithin, rectOfCells, selectedRect, type TableRect } from "../places/TableRect.ts";
 import { hasWholeRows, rowsOf } from "../tables/structure/rows.ts";
 import { asMove } from "../tracking/newRevision.ts";
 import { cutRanges } from "./cutRanges.ts";
@@ -39,7 +39,7 @@ export function cutToMove(ranges: readonly Range[]): BringBack {
 }
 
 function cutCellsToMove(ranges: readonly Range[]): BringBack {
-  const rect = rectAround(selectedCells(ranges));
+  const rect = rectOfCells(selectedCells(ranges));
   const { table, rows } = rect;
   const ids = hasWholeRows(rect) ? rowsOf(table).flatMap(({ _id }, index) => (isWithin(rows, index) ? _id : [])) : [];
   const takeBack = cutOut(ranges, ids);

@@ -28,9 +28,14 @@ export function cellOf(node: ModelTreeNode): TableCellNode | undefined {
 /** What the commands for tables act on: the selected cells, or the one that holds all of the selection. */
 export function selectedRect(): TableRect | undefined {
   const { kind, first } = editorSelection;
-  if (kind === "cells") return rectOf(selectedCells().map((cell) => cell.meta!));
+  if (kind === "cells") return rectOfCells(selectedCells());
   const cell = cellOf(first.from.node);
   return cell && findAncestor(first.to.node, (above) => above === cell) && rectAround([cell]);
+}
+
+/** The smallest rectangle that holds some cells of one table. Those that are merged may reach out of it. */
+export function rectOfCells(cells: readonly TableCellNode[]): TableRect {
+  return rectOf(cells.map((cell) => cell.meta!));
 }
 
 /** The smallest rectangle that holds some cells of one table, and all that is merged with them. */
