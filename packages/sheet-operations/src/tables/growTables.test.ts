@@ -59,7 +59,7 @@ test.each<[string, string, ...Operation[]]>([
   ["an entry", "A1:C4", type("A4", "Rent")],
   ["one after another", "A1:C5", type("B4", "5"), type("A5", "Food")],
   ["a formula of single cells", "A1:C4", type("B4", "=B2*Rate")],
-  ["pasted rows", "A1:C5", paste("A4", ["Rent", 1], ["Food", 2], ["", ""], ["Note", 3])],
+  ["pasted rows", "A1:C7", paste("A4", ["", ""], ["Rent", 1], ["", ""], ["", 2], ["", ""])],
   ["copied rows", "A1:C5", (context) => buildClipboardRange(context, at("A2:C3"), at("A4"))],
   ["filled rows", "A1:C6", (context) => fillRange(context, at("A2:A3"), at("A2:A6"))],
   ["a total", "A1:C3", type("B4", "=СУММ(B2:B3)"), type("A4", "1")],

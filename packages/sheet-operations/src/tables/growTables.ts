@@ -77,12 +77,12 @@ export function watchTables(context: InstructionContext, path: RangePath): () =>
       // A cut may have taken the table elsewhere, or brought merged cells.
       const now = openLists(context, path, true).find((open) => open.table?.id === table?.id);
       if (now?.path.join() !== old.join()) continue;
-      const count = countEntries(context, old, Math.min(room, now.room));
+      const count = countEntries(context, old, Math.min(room, now.room), true);
       if (!count) continue;
       growList(context, now, count);
       if (table) {
         takeLooks(context, old, count);
-        fillTableColumns(context, rowsBelow(old, count));
+        fillEntries(context, rowsBelow(old, count));
       }
       takeInNewEntries(context, rowsBelow(old, count));
     }
@@ -125,24 +125,34 @@ export function takeInRows(context: InstructionContext, list: Pick<OpenList, "pa
   growList(context, list, count);
   if (!list.table) return;
   takeAfterLastRow(context, list.path, count, true);
-  const [sheet, first, left, last, right] = rowsBelow(list.path, count);
+  fillEntries(context, rowsBelow(list.path, count));
+}
+
+/** Gives new rows of a table the formulas of its columns, but for blank ones, which get them with their first entry. */
+function fillEntries(context: InstructionContext, [sheet, first, left, last, right]: RangePath): void {
+  const isEntry = (row: number) => hasData(context.worksheet(sheet).sheetData, [row, left, row, right]);
   for (let row = first; row <= last; row++) {
-    const { sheetData } = context.worksheet(sheet);
-    if (hasData(sheetData, [row, left, row, right])) fillTableColumns(context, [sheet, row, left, row, right]);
+    const start = row;
+    while (row <= last && isEntry(row)) row++;
+    if (row > start) fillTableColumns(context, [sheet, start, left, row - 1, right]);
   }
 }
 
-/** How many rows below a list have entries, of those that it could take in. */
+/** How many rows below a list it takes in, of those that it could. With `hasGaps` blank ones come along with the entries below them. */
 function countEntries(
   { model }: InstructionContext,
   [sheet, top, left, bottom, right]: RangePath,
   room: number,
+  hasGaps = false,
 ): number {
-  const isEntry = (row: number) =>
-    hasData(model.worksheet[sheet]!.sheetData, [row, left, row, right]) &&
-    !endsWithTotal(model, sheet, [top, left, row, right]);
+  const { sheetData } = model.worksheet[sheet]!;
+  const last = Math.min(bottom + room, sheetData.usedArea?.[2] ?? 0);
   let count = 0;
-  while (count < room && isEntry(bottom + count + 1)) count++;
+  for (let row = bottom + 1; row <= last; row++) {
+    const isFilled = hasData(sheetData, [row, left, row, right]);
+    if (isFilled ? endsWithTotal(model, sheet, [top, left, row, right]) : !hasGaps) break;
+    if (isFilled) count = row - bottom;
+  }
   return count;
 }
 
