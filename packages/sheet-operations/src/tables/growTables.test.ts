@@ -105,6 +105,16 @@ test("a typed row has what the last one had, and all that reads the whole table 
   expect(formulaTextAt(edit(model, type("B5", "6000000")).worksheet[0]!.sheetData, 0, 4)).toBe("SUM(B2:B4)");
 });
 
+test.each([2, 3])(
+  "what is typed into row %i of a table that was cut has the looks, rules and formulas of the others",
+  async (row) => {
+    const model = edit(await openList(), cut(`A${row}:C${row}`, "H9"), type(`B${row}`, "5"));
+    expect(contentsOf(model, `A${row}:C${row}`)).toEqual([`. 0.05 =B${row}*2`]);
+    expect(cellFormatAt(model, cellAt(`B${row}`)).formatCode).toBe("0%");
+    expect(contentsOf(edit(model, type(`B${row}`, "6000000")), `B${row}`)).toEqual(["0.05"]);
+  },
+);
+
 test("pasted rows have the looks of the last one where nothing was pasted", async () => {
   const model = edit(await openList(), paste("A4", ["Rent"], ["Food", 7]));
   expect(["B4", "B5"].map((cell) => cellFormatAt(model, cellAt(cell)).formatCode)).toEqual(["0%", "0.00%"]);
