@@ -237,17 +237,19 @@ it.each(
 );
 
 it.each([
-  ["typing there", "Bo", ["Anna"]],
-  ["on the cell", "", ["Anna"]],
-  ["elsewhere", undefined, []],
+  ["typing there", "Bo", 0, ["Anna"]],
+  ["on the cell", "", 0, ["Anna"]],
+  ["just about to go to the cell", undefined, 900, ["Anna"]],
+  ["elsewhere", undefined, 1100, []],
 ])(
-  "who was %s when another user's text came replaces that, and it is offered to its author: %j, %j",
-  async (_, typed, told) => {
+  "who was %s when another user's text came replaces that, and it is offered to its author: %j, %i ms, %j",
+  async (_, typed, pause, told) => {
     const model = await openWorkbook({ sheets: { A: "<sheetData/>" } });
     const [anna, boris] = [enter(createZone().isolate, model), enter((work) => work(), model)];
     boris.write(typed ?? "");
     anna.write("Anna\n");
     anna.sendTo(boris.receive);
+    await vi.advanceTimersByTimeAsync(pause);
     if (typed === undefined) selectionStore.selectCell([2, 0]);
     boris.write("Boris\n".slice(typed?.length));
     boris.sendTo(anna.receive);

@@ -62,10 +62,10 @@ export class ReplacedTexts {
   readonly #takenWith = new Map<string, readonly (UnseenEntry & Gone)[]>();
 
   /** Is told of each new edit of this page's user. To redo one takes the same from the others again, unless they have changed that. */
-  add(edit: UnconfirmedEdit, { before, model: after, unseen }: CommittedChange): void {
+  add(edit: UnconfirmedEdit, { before, model: after, unseen = [] }: CommittedChange): void {
     const { id = "", takesBack = [] } = edit.bundle[0]?.mark ?? {};
     const taken = takesBack.flatMap((former) => this.#takenWith.get(former) ?? []);
-    if (unseen) taken.push({ ...unseen, content: contentAt(before, unseen.cell) });
+    taken.push(...unseen.map((entry) => ({ ...entry, content: contentAt(before, entry.cell) })));
     if (!taken.length) return;
     this.#takenWith.set(id, taken);
     const isTakenAgain = ({ cell, content }: Gone) =>

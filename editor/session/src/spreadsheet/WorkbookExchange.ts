@@ -351,6 +351,15 @@ export class WorkbookExchange extends NumberedExchange<OwnEdits> {
     const edits = own.map(({ old }) => old);
     const standing = new StandingTexts(edits, model);
     const undone = takenBackBy(edits.map(({ bundle }) => ({ mark: bundle[0]?.mark })));
+    // What the server has had already was written first.
+    for (const taken of below.flatMap((step) => step.taken)) {
+      const id = taken.taker.mark!.id;
+      const text = takenBack.includes(id) ? "" : textOfTaken(taken, all, own);
+      if (!text) continue;
+      const later = all.slice(all.indexOf(taken.taker));
+      const replaced = { t: SheetOp.UpdateCells, path: taken.path, rows: [] };
+      losses.push({ text, causes: new Set([id]), typed: typedIn([replaced], [...later, ...ownFrom(0)]) });
+    }
     for (const [at, { old, edit, applied, lost, replaced, inFront, ...made }] of own.entries()) {
       if (undone.has(old.bundle[0]?.mark?.id ?? "")) continue;
       if (lost.length && theirs.some((other) => writesSame(lost, other, model))) continue;
@@ -369,14 +378,6 @@ export class WorkbookExchange extends NumberedExchange<OwnEdits> {
         refused: refused && !isCalculation ? { ...refused, since: [...refused.since, ...ownFrom(at + 1)] } : undefined,
         typed: text ? typedIn(old.bundle, [...inFront.flatMap(({ bundle }) => bundle), ...ownFrom(at + 1)]) : undefined,
       });
-    }
-    for (const taken of below.flatMap((step) => step.taken)) {
-      const id = taken.taker.mark!.id;
-      const text = takenBack.includes(id) ? "" : textOfTaken(taken, all, own);
-      if (!text) continue;
-      const later = all.slice(all.indexOf(taken.taker));
-      const replaced = { t: SheetOp.UpdateCells, path: taken.path, rows: [] };
-      losses.push({ text, causes: new Set([id]), typed: typedIn([replaced], [...later, ...ownFrom(0)]) });
     }
     // What he has said or taken back himself since then has been looked at already.
     const said = edits.flatMap(({ bundle }) => bundle);

@@ -252,7 +252,7 @@ export class FormulaBarStore extends Initable {
     const [path, text] = [this.currentCell, this.#text];
     if (this.isTextChanged && path[0] >= 0) {
       const by = this.#edit?.unseen;
-      const unseen = by ? { by, cell: path } : undefined;
+      const unseen = by ? [{ by, cell: path }] : [];
       const answer = commandManager.change({ actionName: "InputUpdate", unseen }, (context) => {
         const written = writeTypedText(context, path, text);
         if (written.ok) showTypedRow(context, path);

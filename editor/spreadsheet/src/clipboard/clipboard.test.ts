@@ -298,6 +298,28 @@ it.each<[string, typeof SheetOp.InsertCells | typeof SheetOp.DeleteCells, unknow
   expect([...valuesIn("A3", "A4"), lostCount]).toEqual(after);
 });
 
+it("a paste tells which others' entries it replaces that have come since the user went there, or just before", async () => {
+  vi.useFakeTimers();
+  onTestFinished(() => void vi.useRealTimers());
+  const write = (address: string) => {
+    const rows = [{ r: Number(address[1]), c: [{ r: address, v: { v_: "1" } }] }];
+    commandManager.receive({
+      bundle: [{ t: SheetOp.UpdateCells, path: at(address), rows, mark: { id: address } }],
+    });
+  };
+  write("A1");
+  vi.advanceTimersByTime(2000);
+  write("A2");
+  selectionStore.selectCell([0, 0]);
+  write("B2");
+  write("C2");
+  const told: unknown[] = [];
+  commandManager.emitter.subscribe("afterModelChange", ({ unseen }) => told.push(unseen));
+  const rows = [[{ value: 5 }, { value: 6 }], [{ value: 7 }]];
+  await new PasteTarget().paste((context, selection) => pasteCells(context, selection, { rows }));
+  expect(told).toEqual([["A2", "B2"].map((by) => ({ by, cell: at(by).slice(0, 3) }))]);
+});
+
 interface PasteOptions {
   readonly from: string;
   readonly to: string;

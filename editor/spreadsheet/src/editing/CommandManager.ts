@@ -35,7 +35,8 @@ export interface ChangeOptions {
   readonly appendUndoToPreviousCommand?: boolean;
   /** How many calculations have led to it, one after another. */
   readonly recursionIndex?: number;
-  readonly unseen?: UnseenEntry | undefined;
+  /** What it may replace though the user couldn't know that. */
+  readonly unseen?: readonly UnseenEntry[];
 }
 
 /** A cell that another user has written, and the id of the edit in which he did. */
@@ -73,8 +74,8 @@ export interface CommittedChange extends AppliedEdit {
   readonly actionName?: string;
   /** How many calculations have led to it, one after another. */
   readonly recursionIndex?: number;
-  /** What it replaces though its user couldn't know that. */
-  readonly unseen?: UnseenEntry | undefined;
+  /** What it may replace though its user couldn't know that. */
+  readonly unseen?: readonly UnseenEntry[] | undefined;
 }
 
 export interface CommandEvents {

@@ -1,15 +1,15 @@
 import { movesCells, type Reason, SheetOp } from "@zorvy/instructions";
-import { type CellPath, containsCell, limitRangeToGrid, type RangePath, rangeOf } from "@zorvy/ranges";
+import { type CellPath, containsCell, intersectRanges, limitRangeToGrid, type RangePath, rangeOf } from "@zorvy/ranges";
 import { hasData } from "@zorvy/sheet-operations";
 import { service } from "@zorvy/signals";
 import type { SpreadsheetModel } from "@zorvy/workbook";
-import type { CommittedChange } from "./CommandManager.ts";
+import type { CommittedChange, UnseenEntry } from "./CommandManager.ts";
 import { cellsAfterSteps, rearranges, stepsOf } from "./cellsAfter.ts";
 
 interface NewEntry {
   readonly path: RangePath;
-  /** Grows from one to the next. */
-  readonly number: number;
+  /** When it has come. */
+  readonly time: number;
   /** The id of the edit, if it comes from another user. */
   readonly by: string | undefined;
 }
@@ -17,23 +17,24 @@ interface NewEntry {
 /** No more are known, since all are followed wherever cells are moved. */
 const LIMIT = 1000;
 
-/** Knows what has been written into blank cells since the workbook was opened, and where that is now. */
+/** Whoever makes for a cell hasn't seen yet what has come there in so short a time. */
+const GLANCE_MS = 1000;
+
+/** Knows what has been written into blank cells since the user came to where he is, other than by Enter and Tab, and where that is now. */
 export class NewEntries {
   #entries: readonly NewEntry[] = [];
-  /** How many there have been. */
-  #count = 0;
-  /** How many there were when the user came to where he is, other than by Enter and Tab. */
-  #seen = 0;
   #isGoingOn = false;
 
   /** Where others have filled cells since then, and the user himself. */
   get latest(): readonly RangePath[] {
-    return this.#entries.flatMap(({ path, number }) => (number >= this.#seen ? [path] : []));
+    return this.#entries.map(({ path }) => path);
   }
 
   /** Has to be told when the user goes elsewhere. */
   look(): void {
-    if (!this.#isGoingOn) this.#seen = this.#count;
+    if (this.#isGoingOn || !this.#entries.length) return;
+    const since = performance.now() - GLANCE_MS;
+    this.#entries = this.#entries.filter(({ by, time }) => by !== undefined && time > since);
   }
 
   /** Runs what leads the user from one entry to the next. */
@@ -53,9 +54,21 @@ export class NewEntries {
   /** The id of the edit in which another user has filled a cell since then. */
   writerOf([sheet, row, col]: CellPath): string | undefined {
     return this.#entries.findLast(
-      ({ path, number, by }) =>
-        by !== undefined && number >= this.#seen && path[0] === sheet && containsCell(rangeOf(path), row, col),
+      ({ path, by }) => by !== undefined && path[0] === sheet && containsCell(rangeOf(path), row, col),
     )?.by;
+  }
+
+  /** What others have written into some cells since then. */
+  writtenIn([sheet, ...range]: RangePath, { worksheet }: SpreadsheetModel): readonly UnseenEntry[] {
+    const written = new Map<string, UnseenEntry>();
+    for (const { path, by } of this.#entries) {
+      const common = by && path[0] === sheet && intersectRanges(limitRangeToGrid(range), rangeOf(path));
+      if (!common) continue;
+      worksheet[sheet]!.sheetData.walk(common, (row, col) => {
+        written.set(`${row},${col}`, { by, cell: [sheet, row, col] });
+      });
+    }
+    return [...written.values()];
   }
 
   follow(change: CommittedChange): void {
@@ -78,7 +91,7 @@ export class NewEntries {
         if (step.t !== SheetOp.UpdateCells || step.sideEffect) return [];
         const [sheet, range] = [step.path[0], limitRangeToGrid(rangeOf(step.path))];
         const isFilled = ({ worksheet }: SpreadsheetModel) => hasData(worksheet[sheet]!.sheetData, range);
-        return !isFilled(before) && isFilled(model) ? { path: [sheet, ...range], number: this.#count++, by } : [];
+        return !isFilled(before) && isFilled(model) ? { path: [sheet, ...range], time: performance.now(), by } : [];
       });
     });
     if (added.length) this.#entries = [...this.#entries, ...added].slice(-LIMIT);

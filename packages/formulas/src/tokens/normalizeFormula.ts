@@ -36,12 +36,13 @@ export interface StoredFormula {
 /**
  * An English formula with its "=" in the form in which files have it: with a prefix for young functions, calls in place of
  * "@" and "#", and `[[#This Row],[Q1]]` for `[@Q1]`. Missing closing brackets are added. What isn't a valid formula comes
- * back as it was. `tableName` is the table that the formula's cell lies in.
+ * back as it was. `tableName` is the table whose columns it may name alone. Without one, it can't.
  */
 export function normalizeFormula(text: string, tableName = ""): StoredFormula {
   const formula = isFormulaText(text) ? text.slice(1) : "";
   const { tokens, valid } = tokenizeAndFixFormula(formula, { autoFix: true, convertFunctionNamesToUpperCase: true });
-  if (!valid) return { value: text, valid, hadAtInOriginalFormula: false };
+  const needsTable = tokens.some(({ type, value }) => type === "table-range" && value.startsWith("["));
+  if (!valid || (needsTable && !tableName)) return { value: text, valid: false, hadAtInOriginalFormula: false };
   const stored = writeFileNames(writeSignsAsCalls(tokens)).map(({ type, value }) => {
     if (type !== "table-range") return value;
     const start = value.indexOf("[", value.lastIndexOf("!") + 1);

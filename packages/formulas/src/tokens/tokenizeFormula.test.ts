@@ -73,6 +73,7 @@ describe("normalizeFormula", () => {
       "=1=<2",
       "=1<>=2",
       "=*1",
+      "=[@Q1]*2",
     ];
     for (const text of [...texts, "={1,2;3}", "={A1}", "={1", "=1{1}", '="a', "=a1;b1", "=Data!", "=1:a1"]) {
       expect(normalizeFormula(text)).toMatchObject({ value: text, valid: false });

@@ -161,12 +161,13 @@ export class WorkbookEdit implements HistoryEntry<Reason> {
    * Others may turn out to have made its undo impossible. Then it counts as never undone. Returns what they have done as it is in front of that
    * undo, and nothing if that holds.
    */
-  stay(remote: Reason): Reason | undefined {
-    const back = this.#isUndone && this.#wayForth ? goBack(this.#wayBack.edits, remote) : undefined;
-    if (!back?.isEditGone || !back.areRefused) return undefined;
+  stay(remote: readonly Reason[]): readonly Reason[] | undefined {
+    const { edits } = this.#wayBack;
+    const back = this.#isUndone && this.#wayForth ? remote.map((reason) => goBack(edits, reason)) : [];
+    if (!back.some((way) => way?.isEditGone && way.areRefused)) return undefined;
     [this.#wayBack, this.#wayForth] = [this.#wayForth!, this.#wayBack.whileDone(this.#wayForth!.edits)];
     [this.#isUndone, this.#come] = [false, this.#comeBefore];
-    return back.before;
+    return back.map((way, at) => way?.before ?? remote[at]!);
   }
 
   /**
@@ -274,12 +275,16 @@ export class WorkbookEdit implements HistoryEntry<Reason> {
   }
 
   /** What comes of the step as long as it has to wait. */
-  refuse(
-    model: SpreadsheetModel,
-    refused = refusedEdit(this.#wayBack.way, this.#isUndone ? this.#written : this.#replaced, []),
-  ): Result<AppliedEdit, Error> {
+  refuse(model: SpreadsheetModel, refused = this.#wayBack.refused ?? this.#waitingEdit): Result<AppliedEdit, Error> {
     const nothing = applyBundle(model, { bundle: [] });
     return nothing.ok ? ok({ ...nothing.payload, refused }) : nothing;
+  }
+
+  /** What waits, at its present place if it still has one. */
+  get #waitingEdit(): RefusedEdit {
+    const { way, steps, written } = this.#wayBack;
+    const former = this.#isUndone ? this.#written : this.#replaced;
+    return refusedEdit(way, [steps, written].find(({ length }) => length) ?? former, []);
   }
 
   /**

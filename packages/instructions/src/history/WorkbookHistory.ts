@@ -34,9 +34,18 @@ export class WorkbookHistory extends EditHistory<WorkbookEdit, Reason> {
   }
 
   /** Others have led to another workbook. What the bundle does to that includes own edits that were made again. */
-  follow(reasons: readonly Reason[], path: readonly PathStep[]): void {
+  @action follow(reasons: readonly Reason[], path: readonly PathStep[]): void {
     this.#former ??= this.#statesOfOwn();
-    for (const reason of reasons) this.transform(reason);
+    let theirs = reasons;
+    for (let [step] = this.entriesTo("redo"); step; [step] = this.entriesTo("redo")) {
+      const before = step.stay(theirs);
+      if (!before) break;
+      theirs = before;
+      this.#stuck = undefined;
+      this.#told.add(step);
+      this.redo(() => {});
+    }
+    for (const reason of theirs) this.transform(reason);
     this.#former.follow(path);
   }
 
@@ -55,13 +64,6 @@ export class WorkbookHistory extends EditHistory<WorkbookEdit, Reason> {
 
   @action override transform(remote: Reason): void {
     this.#stuck = undefined;
-    for (let [step] = this.entriesTo("redo"); step; [step] = this.entriesTo("redo")) {
-      const before = step.stay(remote);
-      if (!before) break;
-      remote = before;
-      this.#told.add(step);
-      this.redo(() => {});
-    }
     super.transform(remote);
     if (this.entries.some(({ isGone }) => isGone)) this.forget(({ isGone }) => isGone);
   }

@@ -1,3 +1,4 @@
+import { extractFormulaPaths, isSameName } from "@zorvy/formulas";
 import {
   type CellPath,
   containsRange,
@@ -74,4 +75,20 @@ export function tableNameAt({ model }: InstructionContext, [sheet, ...cell]: Cel
   const tables = tablesAndPivotTablesOf(model, sheet);
   return tables.find(({ path, table }) => table && containsRange(rangeOf(path), [...cell, ...cell]))?.table
     ?.displayName;
+}
+
+/** The name of the table that a formula means where it names only columns: that of its cell, or the one beside that which has them. */
+export function tableNameFor(context: InstructionContext, path: CellPath, formula: string): string | undefined {
+  const own = tableNameAt(context, path);
+  if (own || !formula.includes("[")) return own;
+  const [sheet, row] = path;
+  const columns = extractFormulaPaths(formula.replace(/^=/, "")).flatMap((reference) =>
+    reference.kind === "table" && !reference.table ? reference.columns : [],
+  );
+  const beside = tablesAndPivotTablesOf(context.model, sheet).flatMap(({ path: [, top, , bottom], table }) => {
+    const names = table?.tableColumns?.tableColumn.map(({ name }) => name) ?? [];
+    const hasColumns = columns.every((column) => names.some((name) => isSameName(name, column)));
+    return table && row >= top && row <= bottom && hasColumns ? [table.displayName] : [];
+  });
+  return beside.length === 1 ? beside[0] : undefined;
 }

@@ -1,5 +1,6 @@
-import type { DoAgain } from "@zorvy/instructions";
+import { type DoAgain, summarizeEdit } from "@zorvy/instructions";
 import { SharedWorkbook } from "@zorvy/instructions/testing";
+import { limitRangeToGrid, rangeOf, toA1Text } from "@zorvy/ranges";
 import { expect, test } from "vitest";
 import { clearContents } from "../clearing/clearCells.ts";
 import { buildClipboardRange } from "../clipboard/buildClipboardRange.ts";
@@ -9,6 +10,7 @@ import { deleteColumns, deleteRows, insertRows } from "../shifts/shiftCells.ts";
 import { sortRows } from "../sorting/sortRows.ts";
 import { runOperation, testHost } from "../testing/runOperation.ts";
 import { at, cellAt, contentsOf, openSheet } from "../testing/sheetFixtures.ts";
+import { userOf } from "../testing/userOf.ts";
 import { writeCellText } from "../typing/writeCellText.ts";
 
 type Operation = (context: InstructionContext) => unknown;
@@ -92,4 +94,38 @@ test("who has only steps that others stand in the way of can ask again once thes
   run(1, (context) => writeCellText(context, cellAt("F9"), "9"));
   expect([shared.replay(0, "undo"), shared.replay(0, "undo")]).toEqual([true, false]);
   expect(contentsOf(shared.model, "B2:B2")).toEqual(["99"]);
+});
+
+test.each<[keyof typeof operations, keyof typeof operations, string]>([
+  ["deletes a row", "deletes a column", "A3:XFD3"],
+  ["sorts", "deletes a row", "A2:C4"],
+])("who %s before a cut that must stay is told where that is now", async (own, theirs, place) => {
+  const rows = ["3 20 300", "1 40 100", "4 10 200", "2 30 400"].map((row) => row.replace(/\d+/g, "<c><v>$&</v></c>"));
+  const shared = new SharedWorkbook(await openSheet(rows.map((cells) => `<row>${cells}</row>`).join("")), again);
+  const run = (user: number, operate: Operation) => shared.commit(user, runOperation(shared.model, operate)!);
+  for (const operation of [own, "cuts cells"] as const) run(0, operations[operation]);
+  run(1, operations[theirs]);
+  run(1, (context) => insertRows(context, 0, 0));
+  for (const _ of "ab") shared.replay(0, "undo");
+  const { range } = summarizeEdit(shared.refused[1]!, shared.model);
+  expect(toA1Text(limitRangeToGrid(rangeOf(range!)))).toBe(place);
+});
+
+test("an inserted row whose undo has come too late goes once it is blank again, wherever others have moved it meanwhile", async () => {
+  const start = await openSheet([1, 2, 3].map((row) => `<row><c><v>${row}</v></c></row>`).join(""));
+  const users = [userOf(start), userOf(start)];
+  const run = (user: number, operate: Operation) =>
+    users[user]!.edit(runOperation(users[user]!.model, operate)!.cmd.bundle);
+  const send = (user: number) => users[user]!.sendTo([users[1 - user]!]);
+  run(0, operations["inserts a row"]);
+  send(0);
+  run(1, (context) => insertRows(context, 0, 0));
+  run(1, (context) => writeCellText(context, cellAt("B3"), "99"));
+  users[0]!.replay("undo");
+  for (const user of [1, 0]) send(user);
+  expect(contentsOf(users[0]!.model, "A1:B5")).toEqual([". .", "1 .", ". 99", "2 .", "3 ."]);
+  users[1]!.replay("undo");
+  send(1);
+  users[0]!.replay("undo");
+  expect(contentsOf(users[0]!.model, "A1:B5")).toEqual([". .", "1 .", "2 .", "3 .", ". ."]);
 });

@@ -59,7 +59,7 @@ test.each<[string, string, ...Operation[]]>([
   ["an entry", "A1:C4", type("A4", "Rent")],
   ["one after another", "A1:C5", type("B4", "5"), type("A5", "Food")],
   ["a formula of single cells", "A1:C4", type("B4", "=B2*Rate")],
-  ["pasted rows", "A1:C5", paste("A4", ["Rent", 1], ["Food", 2], ["", ""], ["Note", 3])],
+  ["pasted rows", "A1:C7", paste("A4", ["", ""], ["Rent", 1], ["", ""], ["", 2], ["", ""])],
   ["copied rows", "A1:C5", (context) => buildClipboardRange(context, at("A2:C3"), at("A4"))],
   ["filled rows", "A1:C6", (context) => fillRange(context, at("A2:A3"), at("A2:A6"))],
   ["a total", "A1:C3", type("B4", "=СУММ(B2:B3)"), type("A4", "1")],
@@ -104,6 +104,16 @@ test("a typed row has what the last one had, and all that reads the whole table 
   expect(model.workbook.definedNames.definedName[0]!.v_).toBe("Data!$B$2:$B$4");
   expect(formulaTextAt(edit(model, type("B5", "6000000")).worksheet[0]!.sheetData, 0, 4)).toBe("SUM(B2:B4)");
 });
+
+test.each([2, 3])(
+  "what is typed into row %i of a table that was cut has the looks, rules and formulas of the others",
+  async (row) => {
+    const model = edit(await openList(), cut(`A${row}:C${row}`, "H9"), type(`B${row}`, "5"));
+    expect(contentsOf(model, `A${row}:C${row}`)).toEqual([`. 0.05 =B${row}*2`]);
+    expect(cellFormatAt(model, cellAt(`B${row}`)).formatCode).toBe("0%");
+    expect(contentsOf(edit(model, type(`B${row}`, "6000000")), `B${row}`)).toEqual(["0.05"]);
+  },
+);
 
 test("pasted rows have the looks of the last one where nothing was pasted", async () => {
   const model = edit(await openList(), paste("A4", ["Rent"], ["Food", 7]));

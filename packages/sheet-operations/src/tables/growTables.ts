@@ -17,7 +17,7 @@ import {
   subtractRanges,
   withSpan,
 } from "@zorvy/ranges";
-import { CellStore, inheritedStyleAt } from "@zorvy/workbook";
+import { CellStore, inheritedStyleAt, type WorksheetNode } from "@zorvy/workbook";
 import { arraysIn } from "../areas/arraysIn.ts";
 import { hasData } from "../areas/growToData.ts";
 import { mergeIndexOf } from "../areas/mergeIndexOf.ts";
@@ -44,23 +44,23 @@ interface OpenList {
 /**
  * Comes before a text is written into a cell. A table takes in the blank row below it when an entry is typed there. The row gets the
  * looks, rules and formulas of the last one, so the text is read as it would be there. A total below a table stays outside. A sheet's
- * own filter takes the row in, too. Returns whether a table has grown.
+ * own filter takes the row in, too.
  */
-export function growTableForText(context: InstructionContext, [sheet, row, col]: CellPath, text: string): boolean {
-  if (!text.trim() || isTotalLabel(text) || (isFormulaText(text) && readsRanges(context, sheet, text))) return false;
+export function growTableForText(context: InstructionContext, [sheet, row, col]: CellPath, text: string): void {
+  if (!text.trim() || isTotalLabel(text) || (isFormulaText(text) && readsRanges(context, sheet, text))) return;
   const [open] = openLists(context, [sheet, row, col, row, col]);
   if (!open) {
     fillLastRow(context, [sheet, row, col]);
     fillBlankRow(context, [sheet, row, col]);
-    return false;
+    return;
   }
   growList(context, open, 1);
+  const added = rowsBelow(open.path, 1);
   if (open.table) {
-    takeAfterLastRow(context, open.path);
-    fillTableColumns(context, rowsBelow(open.path, 1));
+    takeFromRow(context, lastRowOf(open.path), added);
+    fillTableColumns(context, added);
   }
-  takeInNewEntries(context, rowsBelow(open.path, 1));
-  return !!open.table;
+  takeInNewEntries(context, added);
 }
 
 /**
@@ -77,14 +77,15 @@ export function watchTables(context: InstructionContext, path: RangePath): () =>
       // A cut may have taken the table elsewhere, or brought merged cells.
       const now = openLists(context, path, true).find((open) => open.table?.id === table?.id);
       if (now?.path.join() !== old.join()) continue;
-      const count = countEntries(context, old, Math.min(room, now.room));
+      const count = countEntries(context, old, Math.min(room, now.room), true);
       if (!count) continue;
       growList(context, now, count);
+      const added = rowsBelow(old, count);
       if (table) {
-        takeLooks(context, old, count);
-        fillTableColumns(context, rowsBelow(old, count));
+        takeLooks(context, lastRowOf(old), added);
+        fillEntries(context, added);
       }
-      takeInNewEntries(context, rowsBelow(old, count));
+      takeInNewEntries(context, added);
     }
   };
 }
@@ -124,25 +125,36 @@ function takeInNewEntries(context: InstructionContext, [sheet, , left, bottom, r
 export function takeInRows(context: InstructionContext, list: Pick<OpenList, "path" | "table">, count: number): void {
   growList(context, list, count);
   if (!list.table) return;
-  takeAfterLastRow(context, list.path, count, true);
-  const [sheet, first, left, last, right] = rowsBelow(list.path, count);
+  const added = rowsBelow(list.path, count);
+  takeFromRow(context, lastRowOf(list.path), added, true);
+  fillEntries(context, added);
+}
+
+/** Gives new rows of a table the formulas of its columns, but for blank ones, which get them with their first entry. */
+function fillEntries(context: InstructionContext, [sheet, first, left, last, right]: RangePath): void {
+  const isEntry = (row: number) => hasData(context.worksheet(sheet).sheetData, [row, left, row, right]);
   for (let row = first; row <= last; row++) {
-    const { sheetData } = context.worksheet(sheet);
-    if (hasData(sheetData, [row, left, row, right])) fillTableColumns(context, [sheet, row, left, row, right]);
+    const start = row;
+    while (row <= last && isEntry(row)) row++;
+    if (row > start) fillTableColumns(context, [sheet, start, left, row - 1, right]);
   }
 }
 
-/** How many rows below a list have entries, of those that it could take in. */
+/** How many rows below a list it takes in, of those that it could. With `hasGaps` blank ones come along with the entries below them. */
 function countEntries(
   { model }: InstructionContext,
   [sheet, top, left, bottom, right]: RangePath,
   room: number,
+  hasGaps = false,
 ): number {
-  const isEntry = (row: number) =>
-    hasData(model.worksheet[sheet]!.sheetData, [row, left, row, right]) &&
-    !endsWithTotal(model, sheet, [top, left, row, right]);
+  const { sheetData } = model.worksheet[sheet]!;
+  const last = Math.min(bottom + room, sheetData.usedArea?.[2] ?? 0);
   let count = 0;
-  while (count < room && isEntry(bottom + count + 1)) count++;
+  for (let row = bottom + 1; row <= last; row++) {
+    const isFilled = hasData(sheetData, [row, left, row, right]);
+    if (isFilled ? endsWithTotal(model, sheet, [top, left, row, right]) : !hasGaps) break;
+    if (isFilled) count = row - bottom;
+  }
   return count;
 }
 
@@ -164,13 +176,27 @@ function fillLastRow(context: InstructionContext, [sheet, row, col]: CellPath): 
   }
 }
 
-/** A row of a table may be blank since another user has taken back what he had typed there, with the formulas of its columns. */
+/**
+ * A row of a table may be blank since its cells have been cut, or another user has taken back what he had typed there. It gets the formulas of
+ * its columns again, and what the nearest entry has.
+ */
 function fillBlankRow(context: InstructionContext, [sheet, row, col]: CellPath): void {
   const { sheetData } = context.worksheet(sheet);
-  for (const { path } of tablesAndPivotTablesOf(context.model, sheet)) {
+  for (const { path, table } of tablesAndPivotTablesOf(context.model, sheet)) {
+    const { headerRowCount = 1, totalsRowCount = 0 } = table ?? {};
     const [, top, left, bottom, right] = path;
-    const isIn = row > top && row <= bottom && col >= left && col <= right;
-    if (isIn && !hasData(sheetData, [row, left, row, right])) fillTableColumns(context, [sheet, row, left, row, right]);
+    const [first, last] = [top + headerRowCount, bottom - totalsRowCount];
+    const isEntry = (row: number) => hasData(sheetData, [row, left, row, right]);
+    if (!table || row < first || row > last || col < left || col > right || isEntry(row)) continue;
+    const rowAt = (at: number) => withSpan(path, ShiftAxis.Y, [at, at]);
+    if (!hasLooks(context.worksheet(sheet), rangeOf(rowAt(row)))) {
+      let [above, below] = [row - 1, row + 1];
+      while (above >= first && !isEntry(above)) above--;
+      while (below <= last && !isEntry(below)) below++;
+      const nearest = above >= first ? above : below;
+      if (nearest <= last) takeFromRow(context, rowAt(nearest), rowAt(row));
+    }
+    fillTableColumns(context, rowAt(row));
   }
 }
 
@@ -250,23 +276,27 @@ export function readNewRows(context: InstructionContext, path: RangePath, table:
 }
 
 /**
- * Gives the blank cells below a table, or all, the looks of its last row. Cells that have looks of their own keep them, but not those of
- * their column or row, which say nothing of the table.
+ * Gives the blank cells of some rows, or all, the looks that those of a table's row have. Cells that have looks of their own keep them, but not
+ * those of their column or row, which say nothing of the table.
  */
 function takeLooks(
   context: InstructionContext,
-  [sheet, , left, last, right]: RangePath,
-  count: number,
+  [sheet, from, left, , right]: RangePath,
+  [, first, , last]: RangePath,
   areFilled = false,
 ): void {
   const worksheet = context.worksheet(sheet);
   const cells = new CellStore();
   for (let col = left; col <= right; col++) {
-    const style = styleAt(worksheet, last, col);
-    for (let row = last + 1; row <= last + count; row++) {
+    const style = styleAt(worksheet, from, col);
+    for (let row = first; row <= last; row++) {
       const own = styleAt(worksheet, row, col);
-      const hasOwn = own !== 0 && own !== inheritedStyleAt(worksheet, row, col);
-      if (hasOwn || own === style || (!areFilled && hasData(worksheet.sheetData, [row, col, row, col]))) continue;
+      if (
+        hasLooks(worksheet, [row, col, row, col]) ||
+        own === style ||
+        (!areFilled && hasData(worksheet.sheetData, [row, col, row, col]))
+      )
+        continue;
       cells.setCell(row, col, { ...worksheet.sheetData.cell(row, col), s: style });
     }
   }
@@ -274,12 +304,11 @@ function takeLooks(
   if (area) context.add({ t: SheetOp.UpdateCells, path: [sheet, ...area], rows: cells, sparse: true, ofRow: true });
 }
 
-/** Gives rows below a table what the table's last row has, but for its values. */
-function takeAfterLastRow(context: InstructionContext, path: RangePath, count = 1, areFilled = false): void {
-  const [sheet, , left, last, right] = path;
-  takeLooks(context, path, count, areFilled);
+/** Gives some rows of a table what another one has, but for its values. */
+function takeFromRow(context: InstructionContext, from: RangePath, to: RangePath, areFilled = false): void {
+  takeLooks(context, from, to, areFilled);
 
-  const fields = new EditedField(context, ["worksheet", sheet]);
+  const fields = new EditedField(context, ["worksheet", from[0]]);
   const { format, extendedFormat, validation, extendedValidation } = ruleForms;
   for (const forms of [
     [format, extendedFormat],
@@ -291,14 +320,28 @@ function takeAfterLastRow(context: InstructionContext, path: RangePath, count = 
       for (const rule of fields.each(form.pattern)) {
         const ranges = rangesOfRule(rule, form);
         const landed = ranges.flatMap((range) => {
-          const common = intersectRanges(range, [last, left, last, right]);
-          return common ? [[last + 1, common[1], last + count, common[3]] as const] : [];
+          const common = intersectRanges(range, rangeOf(from));
+          return common ? [[to[1], common[1], to[3], common[3]] as const] : [];
         });
         const free = subtractRanges(landed, form === validation || form === extendedValidation ? taken : ranges);
         if (free.length) setRuleRanges(rule, form, [...ranges, ...free]);
       }
     }
   }
+}
+
+/** Whether any cell of a range has another style than its column and its row, and not the plain one. */
+function hasLooks(worksheet: WorksheetNode, range: Range): boolean {
+  let has = false;
+  worksheet.sheetData.walk(range, (row, col) => {
+    const own = styleAt(worksheet, row, col);
+    return (has = own !== 0 && own !== inheritedStyleAt(worksheet, row, col));
+  });
+  return has;
+}
+
+function lastRowOf(path: RangePath): RangePath {
+  return withSpan(path, ShiftAxis.Y, [path[3], path[3]]);
 }
 
 function rowsBelow([sheet, , left, bottom, right]: RangePath, count: number): RangePath {

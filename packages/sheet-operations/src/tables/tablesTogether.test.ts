@@ -98,6 +98,14 @@ const besideNewRow: Readonly<Record<string, Case>> = {
     "A1:B6, Item Cost, Rent 5, Food 7, Gym 30, Taxi ., Bus .",
     "A1:B6, Item Cost, Rent 5, Food 7, Taxi ., Bus ., Gym 30",
   ],
+  "pastes rows there of which the first and another one are blank": [
+    [
+      (context) =>
+        pasteCells(context, at("A4"), { rows: ["", "Taxi", "", "Bus"].map((value) => [{ value }, { value: "" }]) }),
+    ],
+    "A1:B8, Item Cost, Rent 5, Food 7, Gym 30, . ., Taxi ., . ., Bus .",
+    "A1:B8, Item Cost, Rent 5, Food 7, . ., Taxi ., . ., Bus ., Gym 30",
+  ],
   "fills only the other cell, and writes a note below": [
     [type("B4", "9"), type("A5", "Итого"), type("A6", "Note")],
     "A1:B5, Item Cost, Rent 5, Food 7, Gym 30, . 9",

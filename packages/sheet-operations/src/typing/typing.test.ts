@@ -90,10 +90,18 @@ test("a formula in the format for texts stays one", async () => {
   expect(contentOf(model)).toBe("=1+2");
 });
 
-test("a formula in a table names the table for the file", async () => {
-  const model = edit(await openTable(), type("C2", "=[@Q1]*2"));
-  expect(contentOf(model, "C2")).toBe("=Sales[[#This Row],[Q1]]*2");
-  expect(getCellEditText(model, cellAt("C2"), "ru")).toBe("=Sales[@Q1]*2");
+test("a formula in a table or beside it names the table for the file, and elsewhere it makes none", async () => {
+  const model = edit(
+    await openTable(),
+    ...["C2", "E2", "E4"].map((cell) => type(cell, "=[@Q1]*2")),
+    type("E3", "=[@Q7]"),
+  );
+  for (const cell of ["C2", "E2"]) {
+    expect(contentOf(model, cell)).toBe("=Sales[[#This Row],[Q1]]*2");
+    expect(getCellEditText(model, cellAt(cell), "ru")).toBe("=Sales[@Q1]*2");
+  }
+  const { sheetData } = model.worksheet[0]!;
+  for (const row of [2, 3]) expect(sheetData.formulaAt(row, 4)!.validation_).toBe(false);
 });
 
 test("a value from a list of cells stays what it is there, and brings its look", async () => {

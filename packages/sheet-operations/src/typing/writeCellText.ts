@@ -36,7 +36,8 @@ export function writeCellText(
 ): Result<undefined, TypingRefusal> {
   const [sheet, row, col] = path;
   const plain = textOfRichText(text as string | RichTextNode);
-  const isNewInTable = !arrayPath && growTableForText(context, path, plain);
+  const former = styleAt(context.worksheet(sheet), row, col);
+  if (!arrayPath) growTableForText(context, path, plain);
   const worksheet = context.worksheet(sheet);
   const { styleSheet } = context.model;
   let style = styleAt(worksheet, row, col);
@@ -44,8 +45,8 @@ export function writeCellText(
   const staysFormula = isFormulaText(plain) && worksheet.sheetData.formulaAt(row, col) !== undefined;
   const formatCode = staysFormula ? GENERAL : cellFormatOf(styleSheet, style).formatCode;
   let typed = readTypedText(plain, formatCode, typedTextOptions(context));
-  if (isNewInTable && typeof typed.value === "number" && formatKindOf(formatCode) === "percent") {
-    // A cell of the column would have shown the sign while the number was typed.
+  if (style !== former && typeof typed.value === "number" && formatKindOf(formatCode) === "percent") {
+    // Had the cell had the format of the table before, it would have shown the sign while the number was typed.
     const share = readTypedText(`${plain}%`, formatCode, typedTextOptions(context));
     if (typeof share.value === "number" && !plain.includes("%")) typed = share;
   }

@@ -15,7 +15,7 @@ import { groupBy, ok, type Result } from "@zorvy/utils";
 import { type CellNode, CellStore, inheritedStyleAt, type NodeRecord, type RichTextNode } from "@zorvy/workbook";
 import { arraysIn } from "../areas/arraysIn.ts";
 import { mergeIndexOf } from "../areas/mergeIndexOf.ts";
-import { meetsTable, requireNoPivotTable, tableNameAt } from "../areas/tablesAndPivotTablesOf.ts";
+import { meetsTable, requireNoPivotTable, tableNameFor } from "../areas/tablesAndPivotTablesOf.ts";
 import type { InstructionContext } from "../context/InstructionContext.ts";
 import { refuse } from "../context/refuse.ts";
 import { writeCells } from "../context/writeCells.ts";
@@ -179,7 +179,10 @@ function toFormulaCell(
   { formula: text, keepsStyle }: FormulaValue,
   style: number,
 ): CellNode {
-  const { value, valid, hadAtInOriginalFormula } = normalizeFormula(text, tableNameAt(context, [sheet, row, col]));
+  const { value, valid, hadAtInOriginalFormula } = normalizeFormula(
+    text,
+    tableNameFor(context, [sheet, row, col], text),
+  );
   const formula = value.replace(/^=/, "");
   if (!valid) return { s: style, t: "e", f: { v_: formula, validation_: false }, v: { v_: text } };
   // The link to another file, and the answer to a request, outlive an edit of the formula: calculation knows if they still fit.

@@ -2,8 +2,9 @@ import { containsRange, type Range, type RangePath, rangeOf } from "@zorvy/range
 import { hasLockedCell, InstructionContext, mergeIndexOf, type Refusal } from "@zorvy/sheet-operations";
 import { err, type Result } from "@zorvy/utils";
 import type { SpreadsheetModel } from "@zorvy/workbook";
-import { commandManager } from "../../editing/CommandManager.ts";
+import { commandManager, type UnseenEntry } from "../../editing/CommandManager.ts";
 import { rangeAfter } from "../../editing/cellsAfter.ts";
+import { newEntries } from "../../editing/NewEntries.ts";
 import { sheetContext } from "../../editing/PageSheetContext.ts";
 import { selectionStore } from "../../selection/SelectionStore.ts";
 import { sheetsStore } from "../../sheets/SheetsStore.ts";
@@ -56,9 +57,11 @@ export class PasteTarget {
       commandManager.emitter.emit("lostStep", { thing: "cells", act: "added" });
       return false;
     }
-    const pasted = commandManager.change({ actionName }, (context): Result<RangePath, Refusal> => {
+    const unseen: UnseenEntry[] = [];
+    const pasted = commandManager.change({ actionName, unseen }, (context): Result<RangePath, Refusal> => {
       const result = operation(context, [sheet, ...range]);
       if (!result.ok) return result;
+      unseen.push(...newEntries.writtenIn(result.payload, model));
       if ([result.payload, ...(cut ? [cut] : [])].some((path) => hasLockedCell(model, path)))
         return err("locked-cells");
       return result;
