@@ -3,7 +3,7 @@ import { AppLoadingState, appStore, DeadlockReason } from "@zorvy/editor-shared"
 import { fontRuler } from "@zorvy/graphics";
 import { FileRuler } from "@zorvy/graphics/testing";
 import { applyBundle, type EditInstruction, SheetOp } from "@zorvy/instructions";
-import { fromA1Text, openRange, type Range, ShiftAxis, toA1Text } from "@zorvy/ranges";
+import { fromA1Text, limitRangeToGrid, openRange, type Range, ShiftAxis, toA1Text } from "@zorvy/ranges";
 import { NumberedExchange, type OfflineQueue } from "@zorvy/session-client";
 import {
   addCommentFromAuthor,
@@ -867,7 +867,9 @@ it.each<[string, Operation, string]>([
   service.override(fontRuler, FileRuler);
   const model = await openWorkbook({ sheets: { A: "<sheetData/>" } });
   const [anna, boris] = [enter(model), enter(model)];
-  boris.run(() => selectionStore.updateSelection(openRange(fromA1Text(selected)!)));
+  const range = openRange(fromA1Text(selected)!);
+  const [row, column] = limitRangeToGrid(range);
+  boris.run(() => selectionStore.updateSelection(range, { activeCell: [row, column] }));
   boris.change(edit);
   anna.change((context) => insertRows(context, 0, 0, 0));
   anna.change(write([0, 3, 2], "Plan"));

@@ -11,6 +11,7 @@ import {
   type CellPath,
   containsCell,
   containsRange,
+  intersectRanges,
   limitRangeToGrid,
   openRange,
   type Range,
@@ -18,6 +19,7 @@ import {
   rangeOf,
   transformRangeForCut,
 } from "@zorvy/ranges";
+import { isEqual } from "@zorvy/utils";
 import type { SpreadsheetModel } from "@zorvy/workbook";
 import type { CommittedChange } from "./CommandManager.ts";
 
@@ -72,10 +74,25 @@ export function rangeAfter(sheetId: number, range: Range, change: CommittedChang
 
 /** Where some cells are after a change, or the place that they had if they are gone, or on another sheet. */
 export function placeAfter(path: RangePath, change: CommittedChange): RangePath {
-  return stepsOf(change).reduce((at, step) => {
-    const moved = afterCut(at, step);
-    return moved?.[0] === at[0] ? moved : (cellsAfterStep(at, step) ?? at);
-  }, path);
+  return stepsOf(change).reduce(placeAfterStep, path);
+}
+
+function placeAfterStep(path: RangePath, step: EditInstruction): RangePath {
+  const moved = afterCut(path, step);
+  return moved?.[0] === path[0] ? moved : (cellsAfterStep(path, step) ?? path);
+}
+
+/** Whether a change has sorted some cells into another order, or others in among them. Whole columns stay what they are. */
+export function areSortedApart(path: RangePath, change: CommittedChange): boolean {
+  let at = path;
+  return stepsOf(change).some((step) => {
+    const before = at;
+    at = placeAfterStep(at, step);
+    if (step.t !== SheetOp.UpdateCells || !step.movedRows || before[1] < 0 || !isEqual(before, at)) return false;
+    const [sheet, ...range] = limited(before);
+    const sorted = sheet === step.path[0] && intersectRanges(range, limitRangeToGrid(rangeOf(step.path)));
+    return !!sorted && step.movedRows.some(([from, to]) => from !== to && from >= sorted[0] && from <= sorted[2]);
+  });
 }
 
 /** Where some lines are after a change, or the place that they had if they are gone. Whoever sorts or cuts cells leaves them there. */

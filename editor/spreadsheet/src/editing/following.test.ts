@@ -136,8 +136,11 @@ it.each([
   ["A5:C5", "A2:C2"],
   ["5:5", "2:2"],
   ["B4", "B4"],
-  ["A5:D5", "A5:D5"],
-  ["B2:B5", "B2:B5"],
+  ["A5:D5", "A2"],
+  ["B2:B5", "B5"],
+  ["4:5", "A4"],
+  ["3:4", "3:4"],
+  ["D2:D5", "D2:D5"],
   ["B:B", "B:B"],
 ])("when others sort rows, %s is selected as %s", (before, after) => {
   const range = openRange(fromA1Text(before)!);
@@ -177,6 +180,19 @@ it.each([
   commandManager.receive({ bundle: cut(source, source === "5:6" ? "7:8" : "D7:E8") });
   const { activeCell, selection } = selectionStore;
   expect(`${toA1Text(activeCell)} ${toA1Text(selection)}`).toBe(after);
+});
+
+it.each([
+  ["5:5", "A2:C2", "A6"],
+  ["A5:D5", "A2:C2", "A6"],
+  ["A5:C5", "A2:C2", "A6:C6"],
+  ["D4:E5", "A2:C2", "D4:E5"],
+])("when %s is selected and others insert %s, the active cell is in %s", (selected, inserted, after) => {
+  const range = openRange(fromA1Text(selected)!);
+  const [row, column] = limitRangeToGrid(range);
+  selectionStore.updateSelection(range, { activeCell: [row, column] });
+  commandManager.receive({ bundle: [shift(SheetOp.InsertCells, inserted)] });
+  expect(toA1Text(selectionStore.selection)).toBe(after);
 });
 
 it("rows that the user hides stay selected, so that he can show them again", async () => {

@@ -1,4 +1,4 @@
-import { type EditInstruction, SheetOp } from "@zorvy/instructions";
+import { type EditInstruction, movesCells, SheetOp } from "@zorvy/instructions";
 import {
   containsCell,
   containsRange,
@@ -14,7 +14,7 @@ import { AtomMap, action, computed, Initable, service } from "@zorvy/signals";
 import { isEqual } from "@zorvy/utils";
 import type { SpreadsheetModel } from "@zorvy/workbook";
 import { type CommittedChange, commandManager } from "../editing/CommandManager.ts";
-import { linesAfter, placeAfter } from "../editing/cellsAfter.ts";
+import { areSortedApart, cellsAfterSteps, linesAfter, placeAfter, stepsOf } from "../editing/cellsAfter.ts";
 import { newEntries } from "../editing/NewEntries.ts";
 import { nextEntryAfter } from "../editing/nextEntryAfter.ts";
 import { type SheetSelection, selectionOfFile } from "../grid/fileView.ts";
@@ -150,8 +150,8 @@ export class SelectionStore extends Initable {
 
   /**
    * What is selected goes with its cells when others insert or delete some, cut them, or sort its only row, and a blank cell below a list
-   * with the end of that. Cells that the user has deleted are selected again if they come back because of others. Undo and redo show what
-   * they have done.
+   * with the end of that. Where they part the cells, only the active one stays selected. Cells that the user has deleted are selected again
+   * if they come back because of others. Undo and redo show what they have done.
    */
   #follow(change: CommittedChange): void {
     if (change.origin === "undo" || change.origin === "redo") this.#showChanged(change);
@@ -167,18 +167,20 @@ export class SelectionStore extends Initable {
       const before = this.#selections.get(sheetId) ?? selectionOfFile(worksheet[sheet]);
       const isDeleted = this.#deleted.has(before);
       const news = isDeleted ? withoutReturns : change;
-      const follow = (range: Range) => {
-        const after = rangeOf(placeAfter([sheet, ...range], news));
-        return sheetId === sheetsStore.activeSheetId ? this.widen(after) : after;
-      };
-      const ranges = before.ranges.map(follow);
-      const active: RangePath = [sheet, ...before.ranges[before.active]!];
-      const isCarried = !isEqual(placeAfter(active, news), linesAfter(active, news));
+      const widen = (range: Range) => (sheetId === sheetsStore.activeSheetId ? this.widen(range) : range);
+      const followed = before.ranges.map((range) => widen(rangeOf(placeAfter([sheet, ...range], news))));
+      const range: RangePath = [sheet, ...before.ranges[before.active]!];
+      const isApart = areSortedApart(range, news);
+      const isCarried = isApart || !isEqual(placeAfter(range, news), linesAfter(range, news));
       const cell: RangePath = [sheet, ...before.activeCell, ...before.activeCell];
       const [, row, column] = isCarried ? placeAfter(cell, news) : linesAfter(cell, news);
-      const isThere = ranges.some((range) => containsCell(range, row, column));
-      const [first, left] = limitRangeToGrid(ranges[before.active]!);
-      const place = isThere ? ([row, column] as const) : ([first, left] as const);
+      const isAmong = followed.some((range) => containsCell(range, row, column));
+      const isGone = !cellsAfterSteps(cell, stepsOf(news).filter(movesCells));
+      // Keys would change other cells than those that the user has selected.
+      const isAlone = isApart || (!isAmong && !isGone);
+      const [ranges, active] = isAlone ? [[widen([row, column, row, column])], 0] : [followed, before.active];
+      const [first, left] = limitRangeToGrid(ranges[active]!);
+      const place = isAlone || isAmong ? ([row, column] as const) : ([first, left] as const);
       const now = change.model.worksheet[sheetsStore.indexOf(sheetId)];
       const isOneCell = isEqual(before.ranges, [[...before.activeCell, ...before.activeCell]]);
       const entryAfter = (from: Cell, to: Cell) => (now ? nextEntryAfter(from, to, worksheet[sheet]!, now) : to);
@@ -187,7 +189,7 @@ export class SelectionStore extends Initable {
       const [, , begin] = nextRow ? linesAfter([sheet, ...nextRow, ...nextRow], news) : cell;
       const after: SheetSelection = {
         ranges: next === place ? ranges : [[...next, ...next]],
-        active: before.active,
+        active,
         activeCell: next,
         ...(nextRow && { nextRow: entryAfter(nextRow, [next[0] + 1, begin]) }),
       };
