@@ -301,6 +301,7 @@ describe("pasting a table", () => {
     ["into a wider table", "a b / c d", "x < y / z < <", "y", "a b . / x < |y / z < <"],
     ["into a narrower one", "a < b / c d e", "x / y", "y", "x . . / a < b / |y . ."],
     ["beside a short row", "a b / c d", "x y / z _", "x", "a b / |x y / z _"],
+    ["above a short row", "a b / c d", "x y / z _", "z", "x y / a b / |z _"],
     ["behind a table as wide", "a b / c d", "x y", "", "x y / a b"],
     ["but not behind another", "a b / c d", "x", "", "x"],
   ])("adds whole rows %s, and leaves the caret behind them", async (_, source, target, letters, expected) => {

@@ -64,11 +64,11 @@ export function insertRowsFor(copied: Snapshot, wholeRows: Fragment["wholeRows"]
   if (!table || !wholeRows || (wholeRows === "all" && table.meta.colsCount !== width)) return undefined;
   if (table === selected?.table && areasIn(selected).length > 1 && !hasWholeRows(selected)) return undefined;
   const top = rowIndexAtCaret(table)!;
-  const isAtEnd = top === table.meta.rowsCount;
-  const model = isAtEnd ? top - 1 : top;
-  if (!canFill(table, [model, model])) return undefined;
+  const neighbours = [["prev", top] as const, ["next", top - 1] as const];
+  const [side, model] = neighbours.find(([, row]) => rowsOf(table)[row] && canFill(table, [row, row])) ?? [];
+  if (!side) return undefined;
   const rows: Snapshot[] = copied.children;
-  const added = insertTableRows(isAtEnd ? "next" : "prev", rowsOf(table)[model]!, rows.length) ?? [];
+  const added = insertTableRows(side, rowsOf(table)[model!]!, rows.length) ?? [];
   for (const [index, row] of added.entries()) {
     const trHeight = essenceOf(rows[index]!.styles?.ownStyles?.trPr?.trHeight) as Snapshot | undefined;
     edit().updateTableRowStyles(row, { trHeight }, false);
