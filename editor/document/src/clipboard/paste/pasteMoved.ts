@@ -8,7 +8,7 @@ import { canMoveLines, moveLines } from "../../tables/structure/moveLines.ts";
 import type { BringBack } from "../cutToMove.ts";
 import { moveTextRange } from "../drag/moveTextRange.ts";
 import { touches } from "../drag/touches.ts";
-import { rowIndexAtCaret } from "../rowsAtCaret.ts";
+import { rowPlaceAtCaret } from "../rowPlaceAtCaret.ts";
 
 /**
  * Puts at the caret what was cut out, itself and no copy of it: so it has all that others write there at the same time. Returns whether that was
@@ -33,7 +33,7 @@ const moveToCaret = command({ actionName: "paste" }, (cut: Range | TableRect) =>
 /** They go where copies would, and leave the caret behind them. */
 function moveRowsToCaret(rect: TableRect): boolean {
   // The caret's row may only have been there while the table had no other.
-  const line = { isRowAxis: true, index: rowIndexAtCaret(rect.table) ?? rect.rows[0] };
+  const line = { isRowAxis: true, index: rowPlaceAtCaret(rect.table.meta.colsCount)?.index ?? rect.rows[0] };
   const isThere = isWithin([rect.rows[0], rect.rows[1] + 1], line.index);
   if (!isThere && !canMoveLines(rect, line)) return false;
   moveLines(rect, line);

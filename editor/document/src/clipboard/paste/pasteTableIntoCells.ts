@@ -9,7 +9,7 @@ import { hasWholeRows, insertTableRows, rowsOf } from "../../tables/structure/ro
 import { applySpanChanges, type SpanChange } from "../../tables/structure/spans.ts";
 import { contentOf, deleteRange } from "../../typing/deleteRange.ts";
 import { type Fragment, newParagraph } from "../Fragment.ts";
-import { rowIndexAtCaret, tableBeforeCaret } from "../rowsAtCaret.ts";
+import { rowPlaceAtCaret } from "../rowPlaceAtCaret.ts";
 
 /** A cell of a fragment by its row and its column; nothing in the gaps of a row. */
 type Cells = (row: number, column: number) => Snapshot | undefined;
@@ -58,12 +58,11 @@ export function pasteTableIntoCells(
  */
 export function insertRowsFor(copied: Snapshot, wholeRows: Fragment["wholeRows"]): TableRect | undefined {
   const width = widthOf(copied);
-  const before = wholeRows === "some" ? tableBeforeCaret() : undefined;
+  const place = wholeRows && rowPlaceAtCaret(wholeRows === "some" ? width : undefined);
+  if (!place || (wholeRows === "all" && place.table.meta.colsCount !== width)) return undefined;
   const selected = selectedRect();
-  const table = before?.meta.colsCount === width ? before : selected?.table;
-  if (!table || !wholeRows || (wholeRows === "all" && table.meta.colsCount !== width)) return undefined;
-  if (table === selected?.table && areasIn(selected).length > 1 && !hasWholeRows(selected)) return undefined;
-  const top = rowIndexAtCaret(table)!;
+  if (selected && areasIn(selected).length > 1 && !hasWholeRows(selected)) return undefined;
+  const { table, index: top } = place;
   const neighbours = [["prev", top] as const, ["next", top - 1] as const];
   const [side, model] = neighbours.find(([, row]) => rowsOf(table)[row] && canFill(table, [row, row])) ?? [];
   if (!side) return undefined;
