@@ -315,6 +315,16 @@ describe("pasting a table", () => {
     expect(findFaults(editor.document)).toEqual([]);
   });
 
+  it("adds whole rows also through a merged cell while changes are tracked", async () => {
+    await openTable("a b / c d", "ab");
+    const fragment = copy();
+    const editor = await openTable("x y / ^ z", "z");
+    void revisionMode.isTracking;
+    setTracking(true);
+    editor.run(() => pasteFragment(fragment));
+    expect(sketchOf(editor)).toBe("x y / a b / . |z");
+  });
+
   it("gives back the last row that was cut a moment ago", async () => {
     const editor = await openTable("a b / c d", "cd");
     const fragment = copy();

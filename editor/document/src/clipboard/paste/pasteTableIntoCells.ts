@@ -6,7 +6,7 @@ import { selectRect } from "../../tables/selectRect.ts";
 import { insertTableColumns } from "../../tables/structure/columns.ts";
 import { reshape } from "../../tables/structure/reshape.ts";
 import { hasWholeRows, insertTableRows, rowsOf } from "../../tables/structure/rows.ts";
-import { applySpanChanges, type SpanChange } from "../../tables/structure/spans.ts";
+import { applySpanChanges, crossesMerge, type SpanChange } from "../../tables/structure/spans.ts";
 import { contentOf, deleteRange } from "../../typing/deleteRange.ts";
 import { type Fragment, newParagraph } from "../Fragment.ts";
 import { rowPlaceAtCaret } from "../rowPlaceAtCaret.ts";
@@ -67,7 +67,9 @@ export function insertRowsFor(copied: Snapshot, wholeRows: Fragment["wholeRows"]
   const [side, model] = neighbours.find(([, row]) => rowsOf(table)[row] && canFill(table, [row, row])) ?? [];
   if (!side) return undefined;
   const rows: Snapshot[] = copied.children;
-  const added = insertTableRows(side, rowsOf(table)[model!]!, rows.length) ?? [];
+  // Rows that cut merged cells in two can't be tracked.
+  const isTrackable = !crossesMerge(table, { isRowAxis: true, index: top });
+  const added = reshape(table, isTrackable, () => insertTableRows(side, rowsOf(table)[model!]!, rows.length)) ?? [];
   for (const [index, row] of added.entries()) {
     const trHeight = essenceOf(rows[index]!.styles?.ownStyles?.trPr?.trHeight) as Snapshot | undefined;
     edit().updateTableRowStyles(row, { trHeight }, false);
