@@ -19,8 +19,8 @@ export interface Fragment {
   readonly lists: Readonly<Record<number, Snapshot>>;
   /** Web or data addresses of images: by their ids in `source`, or else by the `embed` of their pictures. */
   readonly images: Readonly<Record<string, string>>;
-  /** It is a table with all columns of the one that it comes from: as rows, it can go between others. */
-  readonly hasWholeRows?: boolean;
+  /** It is a table with all columns of the one that it comes from, and so many of its rows: these can go between others. */
+  readonly wholeRows?: "some" | "all";
   /** Something of the original isn't in it. */
   readonly isIncomplete?: boolean;
   /** Nothing unless it is a copy from a document. */

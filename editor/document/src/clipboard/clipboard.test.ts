@@ -15,7 +15,7 @@ import { placesIn } from "../testApi/StoryText.ts";
 import { findFaults } from "../testing/findFaults.ts";
 import { openEditor, TestEditor } from "../testing/index.ts";
 import { mixedBody, mixedParts } from "../testing/mixedDocument.ts";
-import { sketchedTable } from "../testing/sketchedTables.ts";
+import { openTable, sketchedTable, sketchOf } from "../testing/sketchedTables.ts";
 import { askingControl, bookmark, commented, link, p, run, table } from "../testing/xml.ts";
 import { revisionMode, setTracking } from "../tracking/RevisionMode.ts";
 import { settleAllRevisions } from "../tracking/settleRevisions.ts";
@@ -284,7 +284,6 @@ describe("pasting a table", () => {
   });
 
   it.each<[string, [number, number], [number, number], string, string]>([
-    ["rows between others", [0, 0], [0, 1], "f|", "c¶d¶a¶b¶e¶f¶x¶"],
     ["a table into text", [0, 2], [0, 1], "x|", "x¶a¶b¶c¶d¶e¶f¶¶"],
     ["but not cells alone", [0, 0], [1, 1], "f|", "a¶¶c¶d¶e¶b¶x¶"],
   ])("moves %s", async (_, rows, columns, target, expected) => {
@@ -301,6 +300,44 @@ describe("pasting a table", () => {
     selectCells(editor, "a", [1, 2], [0, 1]);
     editor.run(() => cutRanges(editorSelection.ranges));
     expect(editor.plainText).toBe("a¶b¶¶");
+  });
+
+  it.each<[string, string, string, string, string]>([
+    ["above that of the caret", "a b / c d", "x y / z w", "w", "x y / a b / z |w"],
+    ["above selected rows", "a b / c d", "x y / z w", "zw", "x y / a b / |z w"],
+    ["into a wider table", "a b / c d", "x < y / z < <", "y", "a b . / x < |y / z < <"],
+    ["into a narrower one", "a < b / c d e", "x / y", "y", "x . . / a < b / |y . ."],
+    ["beside a short row", "a b / c d", "x y / z _", "x", "a b / |x y / z _"],
+    ["above a short row", "a b / c d", "x y / z _", "z", "x y / a b / |z _"],
+    ["behind a table as wide", "a b / c d", "x y", "", "x y / a b"],
+    ["but not behind another", "a b / c d", "x", "", "x"],
+  ])("adds whole rows %s, and leaves the caret behind them", async (_, source, target, letters, expected) => {
+    selectCells(await openEditor(sketchedTable(source) + p()), "a", [0, 0], [0, 2]);
+    const fragment = copy();
+    const editor = await openTable(target, letters || "x");
+    if (!letters) editor.select("|end");
+    editor.run(() => pasteFragment(fragment));
+    expect(sketchOf(editor)).toBe(expected);
+    if (!letters) expect(editor.text).toMatch(/\|end¶$/);
+    expect(findFaults(editor.document)).toEqual([]);
+  });
+
+  it("adds whole rows also through a merged cell while changes are tracked", async () => {
+    await openTable("a b / c d", "ab");
+    const fragment = copy();
+    const editor = await openTable("x y / ^ z", "z");
+    void revisionMode.isTracking;
+    setTracking(true);
+    editor.run(() => pasteFragment(fragment));
+    expect(sketchOf(editor)).toBe("x y / a b / . |z");
+  });
+
+  it("gives back the last row that was cut a moment ago", async () => {
+    const editor = await openTable("a b / c d", "cd");
+    const fragment = copy();
+    editor.run(() => cutRanges(editorSelection.ranges));
+    editor.run(() => pasteFragment(fragment));
+    expect(editor.text).toBe("a¶b¶c¶d¶|end¶");
   });
 
   it("adds no empty paragraph behind it", async () => {

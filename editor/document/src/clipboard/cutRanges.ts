@@ -4,8 +4,9 @@ import { command } from "../editing/command.ts";
 import { trackingSwitch } from "../editing/TrackingSwitch.ts";
 import { TreeOp } from "../instructions/Instruction.ts";
 import { editorSelection } from "../places/EditorSelection.ts";
+import { startOf } from "../places/places.ts";
 import { selectedCells } from "../places/selectedNodes.ts";
-import { rectOfCells } from "../places/TableRect.ts";
+import { isWithin, rectOfCells } from "../places/TableRect.ts";
 import { tracksTables } from "../tables/structure/reshape.ts";
 import { hasWholeRows, removeRowsOf } from "../tables/structure/rows.ts";
 import { openGap } from "../typing/deleteRange.ts";
@@ -21,8 +22,11 @@ export const cutRanges = command({ actionName: "cut" }, (ranges: readonly Range[
   const rect = ranges[0]!.isCellRange ? rectOfCells(selectedCells(ranges)) : undefined;
   if (rect && hasWholeRows(rect) && (!trackingSwitch.isTracking || tracksTables())) {
     if (isSelected) editorSelection.select([]);
+    const { table, rows } = rect;
+    // Pasting puts rows above that of the caret, so behind the last row it has to leave the table.
+    const behind = isWithin(rows, table.meta.rowsCount - 1) ? table.nextSibling : undefined;
     const caret = removeRowsOf(rect);
-    if (isSelected) editorSelection.setCaret(caret);
+    if (isSelected) editorSelection.setCaret(behind ? startOf(behind) : caret);
     return;
   }
   if (!trackingSwitch.isTracking) commandManager.handle([TreeOp.Empty, { cut: true }]);

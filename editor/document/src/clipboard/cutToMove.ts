@@ -6,10 +6,11 @@ import { editorSelection } from "../places/EditorSelection.ts";
 import { before, behind, isAtStartOfParagraph, paragraphOf } from "../places/places.ts";
 import { comparePlaces } from "../places/rangeBetween.ts";
 import { selectedCells, selectedParagraphs } from "../places/selectedNodes.ts";
-import { isWithin, rectOfCells, selectedRect, type TableRect } from "../places/TableRect.ts";
+import { isWithin, rectOfCells, type TableRect } from "../places/TableRect.ts";
 import { hasWholeRows, rowsOf } from "../tables/structure/rows.ts";
 import { asMove } from "../tracking/newRevision.ts";
 import { cutRanges } from "./cutRanges.ts";
+import { rowPlaceAtCaret } from "./rowPlaceAtCaret.ts";
 
 /** Takes a cut back, as the first part of what `move` does with the text or the rows, if it can. Returns whether that was possible. */
 export type BringBack = (move: (cut: Range | TableRect) => boolean | undefined) => boolean;
@@ -45,7 +46,7 @@ function cutCellsToMove(ranges: readonly Range[]): BringBack {
   const takeBack = cutOut(ranges, ids);
   return (move) =>
     ids.length > 0 &&
-    selectedRect()?.table === table &&
+    rowPlaceAtCaret(table.meta.colsCount)?.table === table &&
     takeBack(() => {
       const left = rowsOf(table).flatMap(({ _id }, index) => (ids.includes(_id) ? index : []));
       return left.length > 0 && move({ table, rows: [left[0]!, left.at(-1)!], columns: [0, Infinity] }) === true;

@@ -739,10 +739,21 @@ export const writtenTurns: readonly (readonly [name: string, turns: readonly Tur
       undefined,
       [1, "", "Z"],
       [0, "paste", "s|t"],
+      [0, "", "?"],
       undefined,
       [1, "", "!"],
     ],
-    "abcdef¶ghijkl¶mnopqr¶wXYZ!x¶yz¶st¶uv¶¶",
+    "abcdef¶ghijkl¶mnopqr¶wXYZ!x¶yz¶s?t¶uv¶¶",
+  ],
+  [
+    "in the last row, which another cuts out, pastes at once, and goes on behind",
+    [
+      [0, "cutRow", "y|z"],
+      [1, "w|x", "X"],
+      [0, "paste", ""],
+      [0, "", "!"],
+    ],
+    "abcdef¶ghijkl¶mnopqr¶st¶uv¶wXx¶yz¶!¶",
   ],
   [
     "left of a row that another deletes while one cuts it out, and pastes it further up",

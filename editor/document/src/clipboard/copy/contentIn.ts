@@ -19,6 +19,7 @@ import { linksAround } from "../../editing/pairs.ts";
 import { lastNodeOf, offsetOf } from "../../places/places.ts";
 import { selectedCells } from "../../places/selectedNodes.ts";
 import { isWithin, type Lines } from "../../places/TableRect.ts";
+import type { Fragment } from "../Fragment.ts";
 import { widenRange } from "./widenRange.ts";
 
 /** A child of a paragraph, and of a text the part that is copied. */
@@ -83,6 +84,21 @@ export function takesLastMark(content: readonly CopiedBlock[]): boolean {
   if ("rows" in last) return true;
   const { effectiveGlyphNode: mark } = last.node;
   return last.hasMark && (mark.isParagraphSplitter() || mark.isSectionSplitter());
+}
+
+/** How many rows of its table a copy has. Nothing where it lacks some columns. */
+export function wholeRowsOf({ node, columns, rows }: CopiedTable): Fragment["wholeRows"] {
+  if (isNarrower({ node, columns })) return undefined;
+  return rows.length < node.meta.rowsCount ? "some" : "all";
+}
+
+/** Whether a copy of a table lacks some of its columns. */
+export function isNarrower({ node, columns }: Pick<CopiedTable, "node" | "columns">): boolean {
+  return columns[0] > 0 || columns[1] < widthOf(node) - 1;
+}
+
+export function widthOf({ grid, meta }: TableNode): number {
+  return grid?.length ?? meta.colsCount;
 }
 
 export function paragraphsOf(blocks: readonly CopiedBlock[]): CopiedParagraph[] {

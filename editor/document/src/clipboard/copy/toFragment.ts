@@ -16,7 +16,6 @@ import {
   type SnapshotOptions,
   type StyleClass,
   type StyleRecord,
-  type TableNode,
   UnsupportedTreeNode,
 } from "@zorvy/zizove";
 import { essenceOf, toData } from "../../instructions/snapshots.ts";
@@ -32,9 +31,12 @@ import {
   type CopiedLeaf,
   type CopiedParagraph,
   type CopiedTable,
+  isNarrower,
   isOnlyText,
   paragraphsOf,
   takesLastMark,
+  wholeRowsOf,
+  widthOf,
 } from "./contentIn.ts";
 
 const alone: SnapshotOptions = {
@@ -74,7 +76,7 @@ class FragmentWriter {
     return {
       blocks: isWhole ? [...blocks, newParagraph()] : blocks,
       inlineLastParagraph: isWhole || isText,
-      hasWholeRows: content.length === 1 && "rows" in last && !isNarrower(last),
+      wholeRows: content.length === 1 && "rows" in last ? wholeRowsOf(last) : undefined,
       lists: isText && !blocks[0]!.children.some(({ figure }: Snapshot) => figure) ? {} : this.#lists,
       images: {},
       source: {
@@ -201,15 +203,6 @@ class FragmentWriter {
     this.#noteDefinition(this.document.styles.getById(id));
     return id;
   };
-}
-
-function widthOf({ grid, meta }: TableNode): number {
-  return grid?.length ?? meta.colsCount;
-}
-
-/** Whether a copy of a table lacks some of its columns. */
-function isNarrower({ node, columns }: CopiedTable): boolean {
-  return columns[0] > 0 || columns[1] < widthOf(node) - 1;
 }
 
 /** The prefixes that a reader of a story's part may pass over. */

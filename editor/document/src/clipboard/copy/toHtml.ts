@@ -30,6 +30,7 @@ import {
   marginNames,
   OWN_LINK,
   PAGE_BREAK_STYLE,
+  WHOLE_ROWS,
 } from "../html/clipboardHtml.ts";
 import {
   type CopiedBlock,
@@ -39,6 +40,7 @@ import {
   type CopiedTable,
   isOnlyText,
   takesLastMark,
+  wholeRowsOf,
 } from "./contentIn.ts";
 import { ListSheet, numberAt } from "./ListSheet.ts";
 import { css, dataAttributes, element, openingTag, points, type Values } from "./tags.ts";
@@ -161,7 +163,8 @@ class HtmlWriter {
     return element("span", { style: this.#runStyles.get(renderStyle) }, escapeXml(text));
   }
 
-  #table({ node, columns, rows }: CopiedTable): string {
+  #table(copied: CopiedTable): string {
+    const { node, columns, rows } = copied;
     const grid = node.grid ?? [];
     const widths = grid.slice(columns[0], columns[1] + 1).map(Math.round);
     const cell = ({ place, colSpan, rowSpan, blocks }: CopiedCell) => {
@@ -181,7 +184,12 @@ class HtmlWriter {
     };
     return element(
       "table",
-      { width: sum(widths) || undefined, cellspacing: "0", style: "border-collapse:collapse" },
+      {
+        width: sum(widths) || undefined,
+        cellspacing: "0",
+        style: "border-collapse:collapse",
+        [WHOLE_ROWS]: wholeRowsOf(copied),
+      },
       widths.map((width) => openingTag("col", { width })).join("") +
         rows.map(({ cells }) => element("tr", {}, cells.map(cell).join(""))).join(""),
     );

@@ -5,6 +5,7 @@ import { editorSelection } from "../../places/EditorSelection.ts";
 import { placesIn } from "../../testApi/StoryText.ts";
 import { openEditor, type TestEditor } from "../../testing/index.ts";
 import { mixedBody, mixedParts } from "../../testing/mixedDocument.ts";
+import { openTable, sketchOf } from "../../testing/sketchedTables.ts";
 import { p, run } from "../../testing/xml.ts";
 import { contentIn } from "../copy/contentIn.ts";
 import { toHtml } from "../copy/toHtml.ts";
@@ -31,6 +32,17 @@ const allOf = (editor: TestEditor) => {
 };
 
 describe("pasting HTML", () => {
+  it.each([
+    ["adds rows that were copied in another window", "data-lm-rows", "a b / x |y"],
+    ["fills cells with other tables", "data-other", "x a b"],
+  ])("%s", async (_, mark, expected) => {
+    await openTable("a b / c d", "ab");
+    const html = toHtml(contentIn(editorSelection.ranges))({});
+    const editor = await openTable("x y", "y");
+    editor.run(() => pasteFragment(htmlToFragment(html.replace("data-lm-rows", mark))));
+    expect(sketchOf(editor)).toBe(expected);
+  });
+
   it.each([
     ["collapses white space", "<p>\n a  <b> b </b>\n c </p>\n<p>d</p>", "a b c¶d¶"],
     ["takes a lone break for an empty paragraph", "<p>a<br>b<br></p><p><br></p><p></p><div>c</div>", "a↵b¶¶c¶"],

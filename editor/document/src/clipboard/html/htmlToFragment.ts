@@ -4,7 +4,7 @@ import { type Snapshot, TreePictureIdentity } from "@zorvy/zizove";
 import { type Fragment, isParagraph, newParagraph, ownProps } from "../Fragment.ts";
 import { buildTable, type HtmlCell } from "./buildTable.ts";
 import { ContentBuilder, type Surroundings } from "./ContentBuilder.ts";
-import { LAST_MARK } from "./clipboardHtml.ts";
+import { LAST_MARK, WHOLE_ROWS } from "./clipboardHtml.ts";
 import { HtmlLists, type ListPlace } from "./HtmlLists.ts";
 import { readPicture, readSection } from "./readDataAttributes.ts";
 import { boundedLength, readCellProperties, readParagraphProperties, readRunProperties } from "./readFormatting.ts";
@@ -63,12 +63,14 @@ class HtmlConverter {
     this.#builder.endParagraph();
     const lastMark = this.page.querySelector(`[${LAST_MARK}]`)?.getAttribute(LAST_MARK);
     if (lastMark === "true" || !isParagraph(blocks.at(-1))) blocks.push(newParagraph());
+    const rows = this.page.querySelector("table")?.getAttribute(WHOLE_ROWS);
     const { styleId, numPr } = ownProps(blocks.at(-1)!, "pPr");
     const inlineLastParagraph = !blocks.at(-1)!.children.length || (blocks.length === 1 && !styleId && !numPr);
     return {
       blocks,
       inlineLastParagraph,
       staysApart: !lastMark && !inlineLastParagraph && blocks.length > 1,
+      wholeRows: rows === "some" || rows === "all" ? rows : undefined,
       lists: this.#lists.lists,
       images: this.#images,
       isIncomplete: this.#isIncomplete,

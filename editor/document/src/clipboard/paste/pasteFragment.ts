@@ -17,7 +17,7 @@ import { leaveForm } from "../../fields/contents/leaveForm.ts";
 import { removalOf } from "../../instructions/snapshots.ts";
 import { editorSelection } from "../../places/EditorSelection.ts";
 import { PlainText } from "../../places/PlainText.ts";
-import { endOf, isAtStartOfParagraph, paragraphOf } from "../../places/places.ts";
+import { endOf, isAtStartOfParagraph, paragraphOf, toCaret } from "../../places/places.ts";
 import { selectedRect } from "../../places/TableRect.ts";
 import { deleteSelection } from "../../typing/insertion.ts";
 import { pagesOf } from "../copy/toFragment.ts";
@@ -40,11 +40,13 @@ export const pasteFragment = command(
   { actionName: "paste", replacesSelection: true },
   (fragment: Fragment, { images = new Map(), selectPasted }: PasteOptions = {}) => {
     const table = onlyTableOf(fragment);
-    const rect = table && selectedRect();
     const adoption = new Adoption(fragment, images);
-    if (rect && canFill(rect)) {
-      const place = (fragment.hasWholeRows && insertRowsFor(table, rect)) || rect;
-      pasteTableIntoCells(place, table, (cell, blocks) => insertAt(endOf(cell), blocks, adoption, false));
+    const behind = commandManager.keep(toCaret(editorSelection.first.from));
+    const newRows = table && insertRowsFor(table, fragment.wholeRows);
+    const rect = newRows ?? (table && selectedRect());
+    if (rect && (newRows || canFill(rect.table))) {
+      pasteTableIntoCells(rect, table!, (cell, blocks) => insertAt(endOf(cell), blocks, adoption, false));
+      if (newRows && !selectPasted) editorSelection.setCaret(behind.cursor);
     } else {
       const caret = makeWayFor(fragment);
       const isApart = fragment.staysApart && isAtStartOfParagraph(caret) && PlainText.of(paragraphOf(caret)).text;

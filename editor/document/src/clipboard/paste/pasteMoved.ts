@@ -3,12 +3,12 @@ import { command } from "../../editing/command.ts";
 import { trackingSwitch } from "../../editing/TrackingSwitch.ts";
 import { editorSelection } from "../../places/EditorSelection.ts";
 import { paragraphOf, startOf, toCaret } from "../../places/places.ts";
-import { isWithin, selectedRect, type TableRect } from "../../places/TableRect.ts";
-import { selectRect } from "../../tables/selectRect.ts";
+import { isWithin, type TableRect } from "../../places/TableRect.ts";
 import { canMoveLines, moveLines } from "../../tables/structure/moveLines.ts";
 import type { BringBack } from "../cutToMove.ts";
 import { moveTextRange } from "../drag/moveTextRange.ts";
 import { touches } from "../drag/touches.ts";
+import { rowPlaceAtCaret } from "../rowPlaceAtCaret.ts";
 
 /**
  * Puts at the caret what was cut out, itself and no copy of it: so it has all that others write there at the same time. Returns whether that was
@@ -30,13 +30,12 @@ const moveToCaret = command({ actionName: "paste" }, (cut: Range | TableRect) =>
   return true;
 });
 
-/** They go above the row of the caret, as copies would. */
+/** They go where copies would, and leave the caret behind them. */
 function moveRowsToCaret(rect: TableRect): boolean {
   // The caret's row may only have been there while the table had no other.
-  const line = { isRowAxis: true, index: (selectedRect() ?? rect).rows[0] };
+  const line = { isRowAxis: true, index: rowPlaceAtCaret(rect.table.meta.colsCount)?.index ?? rect.rows[0] };
   const isThere = isWithin([rect.rows[0], rect.rows[1] + 1], line.index);
   if (!isThere && !canMoveLines(rect, line)) return false;
-  selectRect(rect);
   moveLines(rect, line);
   return true;
 }

@@ -1,14 +1,15 @@
-import type { Snapshot, TableCellNode } from "@zorvy/zizove";
+import type { Snapshot, TableCellNode, TableNode } from "@zorvy/zizove";
 import { edit } from "../../editing/TrackingSwitch.ts";
 import { essenceOf, toData } from "../../instructions/snapshots.ts";
-import { areasIn, placesIn, placesOf, type TableRect } from "../../places/TableRect.ts";
+import { areasIn, type Lines, placesIn, placesOf, selectedRect, type TableRect } from "../../places/TableRect.ts";
 import { selectRect } from "../../tables/selectRect.ts";
 import { insertTableColumns } from "../../tables/structure/columns.ts";
 import { reshape } from "../../tables/structure/reshape.ts";
 import { hasWholeRows, insertTableRows, rowsOf } from "../../tables/structure/rows.ts";
-import { applySpanChanges, type SpanChange } from "../../tables/structure/spans.ts";
+import { applySpanChanges, crossesMerge, type SpanChange } from "../../tables/structure/spans.ts";
 import { contentOf, deleteRange } from "../../typing/deleteRange.ts";
-import { newParagraph } from "../Fragment.ts";
+import { type Fragment, newParagraph } from "../Fragment.ts";
+import { rowPlaceAtCaret } from "../rowPlaceAtCaret.ts";
 
 /** A cell of a fragment by its row and its column; nothing in the gaps of a row. */
 type Cells = (row: number, column: number) => Snapshot | undefined;
@@ -16,11 +17,13 @@ type Cells = (row: number, column: number) => Snapshot | undefined;
 /** The members of a cell's formatting that aren't about its place. */
 const cellLook = ["shd", "tcBorders", "vAlign", "textDirection", "tcMar"];
 
-/** Whether a table has a cell in every place that a paste could reach. */
-export function canFill({ table: { meta } }: TableRect): boolean {
-  return meta.matrix.every(
-    (row) => row.length === meta.colsCount && row.every(({ positionNode: cell }) => !cell.del && !cell.parent!.del),
-  );
+/** Whether a table has a cell in every place that a paste could reach, which may be only some of its rows. */
+export function canFill({ meta }: TableNode, rows: Lines = [0, Infinity]): boolean {
+  return meta.matrix
+    .slice(rows[0], rows[1] + 1)
+    .every(
+      (row) => row.length === meta.colsCount && row.every(({ positionNode: cell }) => !cell.del && !cell.parent!.del),
+    );
 }
 
 /**
@@ -32,11 +35,8 @@ export function pasteTableIntoCells(
   copied: Snapshot,
   fill: (cell: TableCellNode, blocks: readonly Snapshot[]) => void,
 ): void {
-  const rows: Snapshot[][] = copied.children.map(({ styles, children }: Snapshot) => [
-    ...Array(styles?.ownStyles?.trPr?.gridBefore ?? 0),
-    ...children,
-  ]);
-  const width = rows.reduce((most, row) => Math.max(most, row.length), 1);
+  const rows = cellsOf(copied);
+  const width = widthOf(copied);
   const rect = areasIn(selected).length === 1 ? growTableForPaste(selected, rows.length, width) : selected;
   const cellAt: Cells = (row, column) => rows[(row - rect.rows[0]) % rows.length]![(column - rect.columns[0]) % width];
   for (const { positionNode, isVisible } of placesIn(rect)) if (isVisible) deleteRange(contentOf(positionNode));
@@ -52,20 +52,43 @@ export function pasteTableIntoCells(
 }
 
 /**
- * Makes new rows for those that were copied, above the cell or the whole rows that are selected. Returns nothing where the columns
- * aren't as many, or some other cells are selected: these are to be filled.
+ * Makes new rows for those that were copied: above the cell or the whole rows that are selected, or at the end of a table with as many
+ * columns right before the caret. Returns nothing where some other cells are selected, and for a table that is copied whole unless it has as
+ * many columns as this one: that fills cells.
  */
-export function insertRowsFor({ children: copied }: Snapshot, selected: TableRect): TableRect | undefined {
-  const { table, rows } = selected;
-  const { colsCount } = table.meta;
-  const isAsWide = copied.every(({ children }: Snapshot) => children.length === colsCount);
-  if (!isAsWide || (areasIn(selected).length > 1 && !hasWholeRows(selected))) return undefined;
-  const added = insertTableRows("prev", rowsOf(table)[rows[0]]!, copied.length) ?? [];
+export function insertRowsFor(copied: Snapshot, wholeRows: Fragment["wholeRows"]): TableRect | undefined {
+  const width = widthOf(copied);
+  const place = wholeRows && rowPlaceAtCaret(wholeRows === "some" ? width : undefined);
+  if (!place || (wholeRows === "all" && place.table.meta.colsCount !== width)) return undefined;
+  const selected = selectedRect();
+  if (selected && areasIn(selected).length > 1 && !hasWholeRows(selected)) return undefined;
+  const { table, index: top } = place;
+  const neighbours = [["prev", top] as const, ["next", top - 1] as const];
+  const [side, model] = neighbours.find(([, row]) => rowsOf(table)[row] && canFill(table, [row, row])) ?? [];
+  if (!side) return undefined;
+  const rows: Snapshot[] = copied.children;
+  // Rows that cut merged cells in two can't be tracked.
+  const isTrackable = !crossesMerge(table, { isRowAxis: true, index: top });
+  const added = reshape(table, isTrackable, () => insertTableRows(side, rowsOf(table)[model!]!, rows.length)) ?? [];
   for (const [index, row] of added.entries()) {
-    const trHeight = essenceOf(copied[index].styles?.ownStyles?.trPr?.trHeight) as Snapshot | undefined;
+    const trHeight = essenceOf(rows[index]!.styles?.ownStyles?.trPr?.trHeight) as Snapshot | undefined;
     edit().updateTableRowStyles(row, { trHeight }, false);
   }
-  return added.length ? { table, rows: [rows[0], rows[0] + added.length - 1], columns: [0, colsCount - 1] } : undefined;
+  return added.length
+    ? growTableForPaste({ table, rows: [top, top], columns: [0, 0] }, added.length, width)
+    : undefined;
+}
+
+/** The cells of a fragment's table, row by row, with nothing in the columns that a row leaves out before them. */
+function cellsOf({ children: rows }: Snapshot): (Snapshot | undefined)[][] {
+  return rows.map(({ styles, children }: Snapshot) => [
+    ...Array(styles?.ownStyles?.trPr?.gridBefore ?? 0),
+    ...children,
+  ]);
+}
+
+function widthOf(copied: Snapshot): number {
+  return cellsOf(copied).reduce((most, row) => Math.max(most, row.length), 1);
 }
 
 function growTableForPaste(
