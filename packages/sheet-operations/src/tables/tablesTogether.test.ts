@@ -606,6 +606,7 @@ test.each<[string, Operation, Operation, undoes: boolean, ref: string]>([
     true,
     "A1:D4",
   ],
+  ["takes back a formula where the other writes another one", type("A4", "=1+1"), type("A4", "=2+2"), true, "A1:D4"],
 ])("the totals of a table are those of its last row when one user %s", async (_, own, other, undoes, ref) => {
   const start = await openTotals();
   const [anna, boris] = [startAlone(start), startAlone(start)];
@@ -616,7 +617,7 @@ test.each<[string, Operation, Operation, undoes: boolean, ref: string]>([
     anna.replay("undo");
   }
   boris.edit(runOperation(boris.model, other)!.cmd.bundle);
-  for (const user of [boris, anna]) send(user);
+  for (const user of undoes ? [anna, boris] : [boris, anna]) send(user);
   for (const { model } of [anna, boris]) {
     expect([...findFaults(model)]).toEqual([]);
     expect(model.worksheet[0]!.tableParts.tablePart[0]!.table!.ref).toBe(ref);

@@ -21,11 +21,11 @@ export function followTotals(context: InstructionContext, path: RangePath): void
     for (let col = first; col <= last; col++) {
       const { sheetData } = context.worksheet(sheet);
       const formula = formulaTextAt(sheetData, row, col);
-      if (formula && formula === formerTotal(context.before, table.id, col - left)) continue;
       const kind = sheetData.kindAt(row, col);
       const isText = !formula && (kind === CellKind.SharedString || kind === CellKind.InlineString);
       const column = new EditedField(context, [...columns, col - left]);
       column.at("totalsRowLabel").adapt((isText && storedTextAt(context.model, [sheet, row, col])) || undefined);
+      if (formula && formula === formerTotal(context.before, table.id, col - left)) continue;
       for (const field of ["totalsRowFunction", "totalsRowFormula"]) column.at(field).adapt(undefined);
     }
   }
