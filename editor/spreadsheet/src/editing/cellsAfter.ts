@@ -23,6 +23,9 @@ import { isEqual } from "@zorvy/utils";
 import type { SpreadsheetModel } from "@zorvy/workbook";
 import type { CommittedChange } from "./CommandManager.ts";
 
+/** A selection of more would be slow. */
+const MOST_PIECES = 200;
+
 /** What a change has done to cells and sheets, as far as the page didn't know it before. */
 export function stepsOf({ origin, reasons, cmd }: CommittedChange): readonly EditInstruction[] {
   return origin === "remote" ? reasons.flatMap(({ bundle }) => bundle) : cmd.bundle;
@@ -93,6 +96,30 @@ export function areSortedApart(path: RangePath, change: CommittedChange): boolea
     const sorted = sheet === step.path[0] && intersectRanges(range, limitRangeToGrid(rangeOf(step.path)));
     return !!sorted && step.movedRows.some(([from, to]) => from !== to && from >= sorted[0] && from <= sorted[2]);
   });
+}
+
+/**
+ * Where some cells are after a change that has sorted them into another order, or put others in among them: row by row, so that these aren't
+ * meant. Nothing if they are still together, or in too many pieces.
+ */
+export function piecesAfter([sheet, ...range]: RangePath, change: CommittedChange): Range[] | undefined {
+  const [top, , bottom] = range;
+  const [, first, , last] = placeAfter([sheet, ...range], change);
+  const hasOthers = last - first > bottom - top;
+  if (top < 0 || bottom - top >= MOST_PIECES || !(hasOthers || areSortedApart([sheet, ...range], change)))
+    return undefined;
+  // Whoever cuts some of them leaves the place selected.
+  const steps = stepsOf(change).filter((step) => !("cutOptions" in step || "cutBack" in step));
+  const pieces: Range[] = [];
+  for (let row = top; row <= bottom; row++) {
+    const after = cellsAfterSteps([sheet, row, range[1], row, range[3]], steps);
+    const before = pieces.at(-1);
+    if (!after) continue;
+    if (before && before[2] + 1 === after[1] && before[1] === after[2] && before[3] === after[4])
+      pieces[pieces.length - 1] = [before[0], before[1], after[3], before[3]];
+    else pieces.push(rangeOf(after));
+  }
+  return pieces.length ? pieces : undefined;
 }
 
 /** Where some lines are after a change, or the place that they had if they are gone. Whoever sorts or cuts cells leaves them there. */

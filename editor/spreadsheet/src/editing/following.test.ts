@@ -137,8 +137,8 @@ it.each([
   ["5:5", "2:2"],
   ["B4", "B4"],
   ["A5:D5", "A2"],
-  ["B2:B5", "B5"],
-  ["4:5", "A4"],
+  ["B2:B5", "B5 B3:B4 B2"],
+  ["4:5", "4:4 2:2"],
   ["3:4", "3:4"],
   ["D2:D5", "D2:D5"],
   ["B:B", "B:B"],
@@ -149,7 +149,10 @@ it.each([
   scrollStore.scrollTo({ y: 60 });
   const { currentScroll } = scrollStore;
   commandManager.receive({ bundle: [sort] });
-  expect([toA1Text(selectionStore.selection), scrollStore.currentScroll]).toEqual([after, currentScroll]);
+  expect([selectionStore.selections.map(toA1Text).join(" "), scrollStore.currentScroll]).toEqual([
+    after,
+    currentScroll,
+  ]);
 });
 
 it.each([
@@ -187,12 +190,15 @@ it.each([
   ["A5:D5", "A2:C2", "A6"],
   ["A5:C5", "A2:C2", "A6:C6"],
   ["D4:E5", "A2:C2", "D4:E5"],
-])("when %s is selected and others insert %s, the active cell is in %s", (selected, inserted, after) => {
+  ["B4:C6", "5:6", "B4:C4 B7:C8"],
+  ["4:6", "6:6", "4:5 7:7"],
+  ["B:C", "5:6", "B:C"],
+])("when %s is selected and others insert %s, %s is selected", (selected, inserted, after) => {
   const range = openRange(fromA1Text(selected)!);
   const [row, column] = limitRangeToGrid(range);
   selectionStore.updateSelection(range, { activeCell: [row, column] });
   commandManager.receive({ bundle: [shift(SheetOp.InsertCells, inserted)] });
-  expect(toA1Text(selectionStore.selection)).toBe(after);
+  expect(selectionStore.selections.map(toA1Text).join(" ")).toBe(after);
 });
 
 it("rows that the user hides stay selected, so that he can show them again", async () => {

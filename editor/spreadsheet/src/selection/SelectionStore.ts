@@ -14,7 +14,14 @@ import { AtomMap, action, computed, Initable, service } from "@zorvy/signals";
 import { isEqual } from "@zorvy/utils";
 import type { SpreadsheetModel } from "@zorvy/workbook";
 import { type CommittedChange, commandManager } from "../editing/CommandManager.ts";
-import { areSortedApart, cellsAfterSteps, linesAfter, placeAfter, stepsOf } from "../editing/cellsAfter.ts";
+import {
+  areSortedApart,
+  cellsAfterSteps,
+  linesAfter,
+  piecesAfter,
+  placeAfter,
+  stepsOf,
+} from "../editing/cellsAfter.ts";
 import { newEntries } from "../editing/NewEntries.ts";
 import { nextEntryAfter } from "../editing/nextEntryAfter.ts";
 import { type SheetSelection, selectionOfFile } from "../grid/fileView.ts";
@@ -149,9 +156,9 @@ export class SelectionStore extends Initable {
   }
 
   /**
-   * What is selected goes with its cells when others insert or delete some, cut them, or sort its only row, and a blank cell below a list
-   * with the end of that. Where they part the cells, only the active one stays selected. Cells that the user has deleted are selected again
-   * if they come back because of others. Undo and redo show what they have done.
+   * What is selected goes with its cells when others insert or delete some, cut them, or sort them, in pieces if need be, and a blank cell below
+   * a list with the end of that. Cells that the user has deleted are selected again if they come back because of others. Undo and redo show
+   * what they have done.
    */
   #follow(change: CommittedChange): void {
     if (change.origin === "undo" || change.origin === "redo") this.#showChanged(change);
@@ -168,19 +175,23 @@ export class SelectionStore extends Initable {
       const isDeleted = this.#deleted.has(before);
       const news = isDeleted ? withoutReturns : change;
       const widen = (range: Range) => (sheetId === sheetsStore.activeSheetId ? this.widen(range) : range);
-      const followed = before.ranges.map((range) => widen(rangeOf(placeAfter([sheet, ...range], news))));
+      const follow = (range: Range) => {
+        const path: RangePath = [sheet, ...range];
+        return (piecesAfter(path, news) ?? [rangeOf(placeAfter(path, news))]).map(widen);
+      };
+      const followed = before.ranges.flatMap(follow);
+      const start = before.ranges.slice(0, before.active).flatMap(follow).length;
       const range: RangePath = [sheet, ...before.ranges[before.active]!];
-      const isApart = areSortedApart(range, news);
-      const isCarried = isApart || !isEqual(placeAfter(range, news), linesAfter(range, news));
+      const isCarried = areSortedApart(range, news) || !isEqual(placeAfter(range, news), linesAfter(range, news));
       const cell: RangePath = [sheet, ...before.activeCell, ...before.activeCell];
       const [, row, column] = isCarried ? placeAfter(cell, news) : linesAfter(cell, news);
-      const isAmong = followed.some((range) => containsCell(range, row, column));
+      const among = followed.findIndex((range, index) => index >= start && containsCell(range, row, column));
       const isGone = !cellsAfterSteps(cell, stepsOf(news).filter(movesCells));
-      // Keys would change other cells than those that the user has selected.
-      const isAlone = isApart || (!isAmong && !isGone);
-      const [ranges, active] = isAlone ? [[widen([row, column, row, column])], 0] : [followed, before.active];
+      // Keys would change another cell than the one where the user is.
+      const isAlone = among < 0 && !isGone;
+      const [ranges, active] = isAlone ? [[widen([row, column, row, column])], 0] : [followed, Math.max(among, start)];
       const [first, left] = limitRangeToGrid(ranges[active]!);
-      const place = isAlone || isAmong ? ([row, column] as const) : ([first, left] as const);
+      const place = isAlone || among >= 0 ? ([row, column] as const) : ([first, left] as const);
       const now = change.model.worksheet[sheetsStore.indexOf(sheetId)];
       const isOneCell = isEqual(before.ranges, [[...before.activeCell, ...before.activeCell]]);
       const entryAfter = (from: Cell, to: Cell) => (now ? nextEntryAfter(from, to, worksheet[sheet]!, now) : to);
