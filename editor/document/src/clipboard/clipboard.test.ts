@@ -332,6 +332,14 @@ describe("pasting a table", () => {
     expect(sketchOf(editor)).toBe("x y / a b / . |z");
   });
 
+  it("leaves the caret behind cells that have filled others", async () => {
+    await openTable("a b c / d e f", "ab");
+    const fragment = copy();
+    const editor = await openTable("x y / z w", "x");
+    editor.select("x|").run(() => pasteFragment(fragment));
+    expect(editor.text).toMatch(/^a¶b\|¶z¶w¶/);
+  });
+
   it("gives back the last row that was cut a moment ago", async () => {
     const editor = await openTable("a b / c d", "cd");
     const fragment = copy();

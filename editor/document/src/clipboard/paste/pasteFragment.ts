@@ -18,6 +18,7 @@ import { removalOf } from "../../instructions/snapshots.ts";
 import { editorSelection } from "../../places/EditorSelection.ts";
 import { PlainText } from "../../places/PlainText.ts";
 import { endOf, isAtStartOfParagraph, paragraphOf, toCaret } from "../../places/places.ts";
+import { selectedCells } from "../../places/selectedNodes.ts";
 import { selectedRect } from "../../places/TableRect.ts";
 import { deleteSelection } from "../../typing/insertion.ts";
 import { pagesOf } from "../copy/toFragment.ts";
@@ -45,8 +46,15 @@ export const pasteFragment = command(
     const newRows = table && insertRowsFor(table, fragment.wholeRows);
     const rect = newRows ?? (table && selectedRect());
     if (rect && (newRows || canFill(rect.table))) {
+      const { rowsCount, colsCount } = rect.table.meta;
+      const hasCaret = editorSelection.caret !== undefined;
       pasteTableIntoCells(rect, table!, (cell, blocks) => insertAt(endOf(cell), blocks, adoption, false));
+      const { meta } = rect.table;
+      const hasGrown = meta.rowsCount > rowsCount || meta.colsCount > colsCount;
+      // Whoever types on would empty cells that were selected.
       if (newRows && !selectPasted) editorSelection.setCaret(behind.cursor);
+      else if (hasCaret && !hasGrown && !selectPasted)
+        editorSelection.setCaret(endOf(selectedCells().at(-1)!.meta!.visibleNode));
     } else {
       const caret = makeWayFor(fragment);
       const isApart = fragment.staysApart && isAtStartOfParagraph(caret) && PlainText.of(paragraphOf(caret)).text;
