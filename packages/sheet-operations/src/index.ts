@@ -2,7 +2,7 @@ export { arraysIn } from "./areas/arraysIn.ts";
 export { expandRangeOverMergedCells } from "./areas/expandRangeOverMergedCells.ts";
 export { growToData, hasData } from "./areas/growToData.ts";
 export { type Merge, mergeIndexOf } from "./areas/mergeIndexOf.ts";
-export { meetsPivotTable } from "./areas/tablesAndPivotTablesOf.ts";
+export { meetsPivotTable, tableNameAt } from "./areas/tablesAndPivotTablesOf.ts";
 export { summedLines } from "./areas/totalLines.ts";
 export { applyBorders, type BorderSettings } from "./borders/applyBorders.ts";
 export { type BorderLine, type BorderSides, toBorderSides } from "./borders/borderSides.ts";

@@ -1,3 +1,4 @@
+import { SheetOp } from "@zorvy/instructions";
 import { buildClipboardRange } from "@zorvy/sheet-operations";
 import { service } from "@zorvy/signals";
 import { saveAndReopen } from "@zorvy/workbook/testing";
@@ -55,6 +56,18 @@ it.each([
   await book.set({ A1: 3, A2: 4, B1: '=AI("Twice the sum",A1:A2)' });
   await vi.waitFor(() => expect(book.values("B1")).toEqual([value]));
   expect(book.cell("B1")?.f?.v_).toContain("Twice");
+});
+
+it("calculates an answer that names only a column of the cell's table", async () => {
+  const book = await open({
+    aiFormulaSend: ({ id }: AiRequest) => ({ id, status: "done", rows: [["=[@Net]*2"]] }),
+  });
+  const columns = ["Net", "Gross"].map((name, at) => ({ id: at + 1, name }));
+  const table = { id: 1, displayName: "Costs", ref: "A1:B2", tableColumns: { tableColumn: columns } };
+  const path = ["worksheet", 0, "tableParts", "tablePart", 0];
+  commandManager.receive({ bundle: [{ t: SheetOp.InsertElement, path, content: { table } }] });
+  await book.set({ A1: "Net", B1: "Gross", A2: 3, B2: '=AI("Twice the net")' });
+  await vi.waitFor(() => expect(book.values("B2")).toEqual(["6"]));
 });
 
 it("keeps an answer that has no room when the file is opened again, and shows it where there is some", async () => {

@@ -10,6 +10,7 @@ import { toastStore } from "@zorvy/design-system/core";
 import { AI_FUNCTION, isFormulaText, normalizeFormula, translateFormula } from "@zorvy/formulas";
 import { getLocale } from "@zorvy/i18n";
 import { type CellPath, containsCell, type RangePath, rangeOf } from "@zorvy/ranges";
+import { tableNameAt } from "@zorvy/sheet-operations";
 import { action, logger, observable } from "@zorvy/signals";
 import { sleep, toError } from "@zorvy/utils";
 import { type CalculatedWorkbook, cellsCalling, dropMissing, textsOf } from "../outside/CalculatedWorkbook.ts";
@@ -229,7 +230,7 @@ export class AiCellsStore implements FollowingAnswers {
     const asking = [...this.#asked.values()].find((asked) => asked.key === key);
     if (!asking || others.length || !isFormulaText(text)) return undefined;
     for (const formula of [text, `=${translateFormula(text.slice(1), getLocale(), "en")}`]) {
-      const { value, valid } = normalizeFormula(formula);
+      const { value, valid } = normalizeFormula(formula, tableNameAt(this.#workbook, asking.cell));
       const found = valid ? this.#workbook.evaluate(value.slice(1), asking.cell) : undefined;
       // With names that nobody knows, it is rather a text.
       if (found !== undefined && !(found instanceof FormulaError && found.code === "#NAME?")) return found;

@@ -179,8 +179,9 @@ export class SelectionStore extends Initable {
         const path: RangePath = [sheet, ...range];
         return (piecesAfter(path, news) ?? [rangeOf(placeAfter(path, news))]).map(widen);
       };
-      const followed = before.ranges.flatMap(follow);
-      const start = before.ranges.slice(0, before.active).flatMap(follow).length;
+      const pieces = before.ranges.map(follow);
+      const followed = pieces.flat();
+      const start = pieces.slice(0, before.active).flat().length;
       const range: RangePath = [sheet, ...before.ranges[before.active]!];
       const isCarried = areSortedApart(range, news) || !isEqual(placeAfter(range, news), linesAfter(range, news));
       const cell: RangePath = [sheet, ...before.activeCell, ...before.activeCell];

@@ -71,7 +71,10 @@ export function requireNoPivotTable(
 }
 
 /** The name of the table that a cell lies in. */
-export function tableNameAt({ model }: InstructionContext, [sheet, ...cell]: CellPath): string | undefined {
+export function tableNameAt(
+  { model }: Pick<InstructionContext, "model">,
+  [sheet, ...cell]: CellPath,
+): string | undefined {
   const tables = tablesAndPivotTablesOf(model, sheet);
   return tables.find(({ path, table }) => table && containsRange(rangeOf(path), [...cell, ...cell]))?.table
     ?.displayName;

@@ -51,9 +51,9 @@ export const pasteFragment = command(
       pasteTableIntoCells(rect, table!, (cell, blocks) => insertAt(endOf(cell), blocks, adoption, false));
       const { meta } = rect.table;
       const hasGrown = meta.rowsCount > rowsCount || meta.colsCount > colsCount;
-      // Whoever types on would empty cells that were selected.
-      if (newRows && !selectPasted) editorSelection.setCaret(behind.cursor);
-      else if (hasCaret && !hasGrown && !selectPasted)
+      // Whoever types on would empty cells that are selected.
+      if (!selectPasted && newRows) editorSelection.setCaret(behind.cursor);
+      else if (!selectPasted && hasCaret && !hasGrown)
         editorSelection.setCaret(endOf(selectedCells().at(-1)!.meta!.visibleNode));
     } else {
       const caret = makeWayFor(fragment);
