@@ -83,7 +83,7 @@ export class DocumentTree extends TreeContent {
     if (this.#has(newNode.id)) return this.move(opId, newNode.id, placeId);
     this.#checkNew(newNode);
     const replaced = newNode.meta.isText && replacedText(place, opId);
-    return this.#put(opId, replaced ? { ...place, previous: replaced } : place, newNode, isLent);
+    return this.#put(opId, replaced ? { ...place, previous: replaced, next: undefined } : place, newNode, isLent);
   }
 
   #put(opId: string, place: TreePlace, newNode: NewNode, isLent = false): Control[] {

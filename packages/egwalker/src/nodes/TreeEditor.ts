@@ -1,7 +1,7 @@
 import { isCutUndone } from "./CutChange.ts";
 import type { JoinChange } from "./JoinChange.ts";
 import type { Journal } from "./Journal.ts";
-import { cutFrom, endBefore, endOf, firstJoined, firstLeft, isUnknownTo, joinedBehind } from "./joinedNodes.ts";
+import { cutFrom, endBefore, endOf, firstJoined, firstLeft, isUnknownTo, joinedBehind, wasThere } from "./joinedNodes.ts";
 import { MoveChange } from "./MoveChange.ts";
 import type { NodeStore } from "./NodeStore.ts";
 import type { PropertyEditor } from "./PropertyEditor.ts";
@@ -88,7 +88,7 @@ export class TreeEditor {
   /** A node and what was joined with it for the author of a change, as far as these are apart again. Texts are found by their letters. */
   wholesOf(node: ReplicaNode, change: TreeChange): ReplicaNode[] {
     if (node.isText) return [node];
-    return [node, ...(change.joined?.get(node) ?? []).filter((other) => other.isPlaced)];
+    return [node, ...(change.joined?.get(node) ?? []).filter((other) => other.isPlaced && wasThere(other, change))];
   }
 
   /** All that was one node for the author of a change, who meant all of it. */

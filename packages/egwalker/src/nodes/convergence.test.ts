@@ -410,6 +410,36 @@ it.each<[string, Step[], string]>([
     ],
     "ab\u4e00\u4e01ef",
   ],
+  [
+    "put behind two paragraphs that another user joins over a deleted one, which not every page has forgotten",
+    [
+      step(StepKind.InsertNode),
+      step(StepKind.DeleteNode, 0, { at: 8 }),
+      step(StepKind.Meet),
+      step(StepKind.Move, 0, { at: 3, length: 1 }),
+      step(StepKind.Join, 1),
+      step(StepKind.InsertParagraph),
+      step(StepKind.Load),
+      step(StepKind.Type, 1),
+      step(StepKind.Type, 1),
+      step(StepKind.InsertParagraph, 0, { at: 2 }),
+      step(StepKind.InsertParagraph, 1, { at: 13 }),
+    ],
+    "\u4e00\u4e02\u4e01abef\u4e04\u4e03",
+  ],
+  [
+    "written in place of a paragraph's text, which another user joins with the next one and ends with a new one",
+    [
+      step(StepKind.Replace, 0, { at: 4 }),
+      step(StepKind.Meet),
+      step(StepKind.Join),
+      step(StepKind.Fail, 1),
+      step(StepKind.Replace),
+      step(StepKind.Enter, 1, { index: 5 }),
+      step(StepKind.Load),
+    ],
+    "\u4e03\u4e04\u4e00\u4e01ef",
+  ],
 ])("whoever opens a document later finds in the same place what was %s", (_, steps, text) => {
   for (const type of ["fugue-tree", "fugue-array", "yata"] as const) {
     const writers = new Writers(3, type);

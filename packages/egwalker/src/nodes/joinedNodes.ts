@@ -85,7 +85,7 @@ export function firstLeft(node: ReplicaNode, wasSeen = (_child: ReplicaNode) => 
 }
 
 /** Whether the author of a change saw a node that others may have deleted meanwhile. Every copy still has that. */
-function wasThere({ isUndone, deletedBy }: ReplicaNode, change: TreeChange): boolean {
+export function wasThere({ isUndone, deletedBy }: ReplicaNode, change: TreeChange): boolean {
   return !isUndone && !deletedBy.some((by) => change.knows(by));
 }
 
