@@ -1,7 +1,16 @@
 import { isCutUndone } from "./CutChange.ts";
 import type { JoinChange } from "./JoinChange.ts";
 import type { Journal } from "./Journal.ts";
-import { cutFrom, endBefore, endOf, firstJoined, firstLeft, isUnknownTo, joinedBehind, wasThere } from "./joinedNodes.ts";
+import {
+  cutFrom,
+  endBefore,
+  endOf,
+  firstJoined,
+  firstLeft,
+  isUnknownTo,
+  joinedBehind,
+  wasThere,
+} from "./joinedNodes.ts";
 import { MoveChange } from "./MoveChange.ts";
 import type { NodeStore } from "./NodeStore.ts";
 import type { PropertyEditor } from "./PropertyEditor.ts";
