@@ -267,12 +267,15 @@ it.each([
   expect(hiddenRuns(sheetsStore.worksheet!, "rows")).toEqual([[1, isHidden ? 4 : 3]]);
 });
 
-it("an edit goes on in its sorted row, and leaves the other rows that were selected with it", () => {
+it("an edit goes on in its sorted row, and its user then in the others that he has selected", () => {
   selectionStore.updateSelection([4, 1, 5, 1], { activeCell: [4, 1] });
   formulaBarStore.setEditMode("textComponent");
   formulaBarStore.setText(FormattedText.of("word"), { start: 4, end: 4 });
   commandManager.receive({ bundle: [sort] });
   expect(describe()).toBe("B2 B2 word new");
+  formulaBarStore.completeEdit();
+  moveCursorInSelection("down");
+  expect(describe()).toBe("B6 -");
 });
 
 it("Enter leads to the row below the active cell when others have sorted that away", () => {
