@@ -10,7 +10,7 @@ const LOOKUP = /(LOOKUP|MATCH|INDEX)\(/;
 /** Whether a cell sums up rows above it or the like. It may read a whole column of a list, and so itself as long as it belongs to that. */
 export function isTotal(model: SpreadsheetModel, [sheet, row, col]: CellPath): boolean {
   const text = formulaTextAt(model.worksheet[sheet]!.sheetData, row, col) ?? "";
-  if (LOOKUP.test(text)) return false;
+  if (!text.includes("(") || LOOKUP.test(text)) return false;
   return extractFormulaPaths(text).some((reference) => {
     // Such a part of a table is its headers, or the cells beside the formula.
     const cells = text.slice(reference.start, reference.end).includes("#")
