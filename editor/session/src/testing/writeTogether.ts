@@ -720,6 +720,16 @@ export const writtenTurns: readonly (readonly [name: string, turns: readonly Tur
     ],
     "abcdef¶gl¶mnopqr¶shYjkt¶uXv¶wx¶yz¶¶",
   ],
+  ...(
+    [
+      ["which is pasted in a table before he goes on", [0, "paste", "s|t"], [1, "", "Z"]],
+      ["which is pasted in a table while he goes on", [1, "", "Z"], [0, "paste", "s|t"]],
+    ] as const
+  ).map(([name, ...turns]): [string, readonly Turn[], string] => [
+    `of a word that somebody is writing in front of all that another cuts out of a paragraph, ${name}`,
+    [[1, "|ghi", "X"], undefined, [0, "cut", "[ghijkl]"], [1, "", "Y"], undefined, ...turns, undefined, [1, "", "!"]],
+    "abcdef¶XYZ!¶mnopqr¶sghijklt¶uv¶wx¶yz¶¶",
+  ]),
   [
     "typed into a cell, all text of which another cuts out at that moment, and pastes in the next one",
     [
