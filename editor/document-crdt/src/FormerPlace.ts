@@ -28,9 +28,9 @@ export interface Place {
   readonly words: string;
   /** What the first of them stood in. */
   readonly holder: NodeRef;
-  /** Whether he was in the midst of typing. */
-  readonly isTyping: boolean;
-  /** The letter behind which he was writing, or about to. */
+  /** Whether he was in the midst of writing. */
+  readonly isWriting: boolean;
+  /** The letter behind which he was writing, or about to. At the start of a text, that in front of which he was. */
   readonly letter: KeptLetters | undefined;
   /** Whether others have taken the paragraphs away. */
   isGone: boolean;
@@ -49,8 +49,10 @@ export class FormerPlace {
   #watched: Place | undefined;
   /** When the user came here, or changed something last. */
   #activeAt = performance.now();
-  /** Whether he has done nothing since but type. */
-  #hasTyped = false;
+  /** Whether he has done nothing since but write. */
+  #hasWritten = false;
+  /** The latest events that he knew then, once there are others. */
+  #known: readonly string[] | undefined;
 
   constructor(
     private readonly events: EventManager<TreeInstruction, never>,
@@ -64,10 +66,28 @@ export class FormerPlace {
     return isElsewhere ? place : undefined;
   }
 
+  /**
+   * The latest events of the version in which the user means to undo these, as he has written there just now, and others have cut something out since
+   * that they have yet to paste, or taken his paragraph away. Nothing for the present.
+   */
+  versionToUndo(undone: readonly string[]): readonly string[] | undefined {
+    if (!this.#known || !this.#isActive) return undefined;
+    const later = this.events.after(this.#known);
+    const isCut = (id: string) =>
+      isCuttingOut(this.events, id) && !this.events.get(id)!.undoOf && !this.events.isUndone(id);
+    const isOther = this.#watched?.isGone || later.some(isCut);
+    return isOther && !later.some((id) => undone.includes(id)) ? this.#known : undefined;
+  }
+
+  get #isActive(): boolean {
+    return performance.now() - this.#activeAt < PAUSE_MS;
+  }
+
   /** To be called when the user has changed something. */
-  note(isTyping: boolean): void {
+  note(isWriting: boolean): void {
     this.#activeAt = performance.now();
-    this.#hasTyped = isTyping;
+    this.#hasWritten = isWriting;
+    this.#known = undefined;
   }
 
   /**
@@ -75,6 +95,7 @@ export class FormerPlace {
    * selection has followed, and leads that back to its paragraph if it is there again.
    */
   watch(frontier: readonly string[] = this.events.currentFrontier): () => void {
+    this.#known ??= frontier;
     this.#watched ??= this.#present(frontier);
     return () => this.#follow();
   }
@@ -112,22 +133,22 @@ export class FormerPlace {
 
   #keepLetter(): KeptLetters | undefined {
     const { caret } = editorSelection;
-    const end = caret && offsetOf(caret);
-    if (!end || !TextIdentity.is(caret.node)) return undefined;
-    return this.replica.places.keepLetters({ id: caret.node._id, index: end - 1, text: caret.node.value[end - 1]! });
+    if (!TextIdentity.is(caret?.node) || !caret.node.length) return undefined;
+    const index = Math.max(offsetOf(caret) - 1, 0);
+    return this.replica.places.keepLetters({ id: caret.node._id, index, text: caret.node.value[index]! });
   }
 
   #present(frontier: readonly string[]): Place {
     const selection = currentSelection();
     const { first, last } = editorSelection;
     const paragraphs = [first.from, last.to].map(paragraphOf);
-    const isActive = performance.now() - this.#activeAt < PAUSE_MS;
+    const isActive = this.#isActive;
     return {
       selection,
       frontier,
       paragraphs: paragraphs.map(({ _id }) => _id),
       holder: paragraphs[0]!.parent!._id,
-      isTyping: isActive && this.#hasTyped,
+      isWriting: isActive && this.#hasWritten,
       letter: isActive ? this.#keepLetter() : undefined,
       words: selectedWords(),
       isGone: false,

@@ -90,6 +90,19 @@ const cutWhereTyped = (hasPause: boolean): readonly Turn[] => [
   undefined,
 ];
 
+/** One types in a clause, and edits that, which he undoes once another has cut the clause out. He types on before it is pasted. */
+const undoneInCut = (edit: Turn): readonly Turn[] => [
+  [1, "hi|j", "X"],
+  undefined,
+  edit,
+  [0, "cut", "g[hiXj]kl"],
+  undefined,
+  [1, "undo"],
+  [1, "", "Z"],
+  undefined,
+  [0, "paste", "s|t"],
+];
+
 const pastedInFront: readonly Turn[] = [undefined, [0, "paste", "|abc"]];
 
 /** One joins two paragraphs. Another begins a new one between them, writes into that, and the first undoes the join. */
@@ -719,6 +732,16 @@ export const writtenTurns: readonly (readonly [name: string, turns: readonly Tur
       [0, "paste", "s|t"],
     ],
     "abcdef¶gl¶mnopqr¶shYjkt¶uXv¶wx¶yz¶¶",
+  ],
+  [
+    "typed once a letter is undone in a clause that another has cut out, who pastes it in a table",
+    undoneInCut([1, "", "Y"]),
+    "abcdef¶gkl¶mnopqr¶shiXZjt¶uv¶wx¶yz¶¶",
+  ],
+  [
+    "typed once a letter is back in a clause that another has cut out, who pastes it in a table",
+    undoneInCut([1, "", ""]),
+    "abcdef¶gkl¶mnopqr¶shiXZjt¶uv¶wx¶yz¶¶",
   ],
   [
     "typed into a cell, all text of which another cuts out at that moment, and pastes in the next one",
