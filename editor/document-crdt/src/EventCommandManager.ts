@@ -6,6 +6,7 @@ import {
   type Command,
   currentSelection,
   editorSelection,
+  followSelection,
   HistoryCommand,
   type InstructionPatch,
   isTreeInstruction,
@@ -205,7 +206,9 @@ export class EventCommandManager extends ReplicaCommandManager {
       // What he wants to delete is gone.
       if (place?.isGone && nature === "deleting" && !place.isWriting) return undefined;
       formerPlace.leave();
-      const isMeantForIt = isWriting(options) || replacesSelection;
+      // He sees his last letter, and the next paragraph begins behind that.
+      const isBehind = beginsParagraph && place?.isCutAround;
+      const isMeantForIt = (isWriting(options) && !isBehind) || replacesSelection;
       if (place?.isOpenBeside && beginsParagraph) return this.#changeBeside(options, () => undefined);
       if (place?.isOpenBeside && isMeantForIt && !place.isWriting) return this.#changeBeside(options, edit);
       if (place && isMeantForIt) return this.#changeBefore(place, () => this.change(options, edit));
@@ -228,13 +231,13 @@ export class EventCommandManager extends ReplicaCommandManager {
 
   /** Runs a change where the user was before others changed that. */
   #changeBefore<Result>(place: Place, change: () => Result): Result {
-    this.finishGrouping();
+    this.partStep();
     this.#enterFormer(place.frontier);
-    applySelectionInstruction(place.selection);
+    followSelection(place.selection);
     // What went with its paragraph isn't there for him to replace.
-    if (place.isGone) editorSelection.setCaret(editorSelection.first.from);
+    if (place.isGone && !editorSelection.caret) editorSelection.setCaret(editorSelection.first.from);
     const result = change();
-    this.finishGrouping();
+    this.partStep();
     this.#leaveFormer();
     this.putRight();
     return result;

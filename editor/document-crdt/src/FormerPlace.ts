@@ -9,9 +9,9 @@ import {
   type TreeInstruction,
   type UpdateSelection,
 } from "@zorvy/document-editor/editing";
-import type { EventManager } from "@zorvy/egwalker";
+import { type EventManager, removedLetters } from "@zorvy/egwalker";
 import { modelNodeRegistry, TextIdentity } from "@zorvy/zizove";
-import { isCuttingOut } from "./controlsOfWords.ts";
+import { controlsOfWords, isCuttingOut } from "./controlsOfWords.ts";
 import type { DocumentReplica } from "./replica/DocumentReplica.ts";
 import type { KeptLetters, KeptSelection } from "./replica/KeptPlaces.ts";
 
@@ -36,6 +36,8 @@ export interface Place {
   isGone: boolean;
   /** Whether they have cut out the words where he was. */
   isCutOff: boolean;
+  /** Whether they have cut out all around the letter that he has written last, which they didn't know. */
+  isCutAround: boolean;
   /** Whether there can be another paragraph in their place. A row that is gone comes back for what he writes there. */
   isOpenBeside: boolean;
 }
@@ -62,8 +64,7 @@ export class FormerPlace {
   /** Nothing where all is as he has left it. */
   get place(): Place | undefined {
     const place = this.#watched;
-    const isElsewhere = place?.isGone || place?.isCutOff || (place?.words && place.words !== selectedWords());
-    return isElsewhere ? place : undefined;
+    return place && (isAway(place) || (place.words && place.words !== selectedWords())) ? place : undefined;
   }
 
   /**
@@ -73,9 +74,7 @@ export class FormerPlace {
   versionToUndo(undone: readonly string[]): readonly string[] | undefined {
     if (!this.#known || !this.#isActive) return undefined;
     const later = this.events.after(this.#known);
-    const isCut = (id: string) =>
-      isCuttingOut(this.events, id) && !this.events.get(id)!.undoOf && !this.events.isUndone(id);
-    const isOther = this.#watched?.isGone || later.some(isCut);
+    const isOther = this.#watched?.isGone || later.some((id) => this.#isLeftOut(id));
     return isOther && !later.some((id) => undone.includes(id)) ? this.#known : undefined;
   }
 
@@ -115,20 +114,32 @@ export class FormerPlace {
   #follow(): void {
     const place = this.#watched;
     if (!place) return;
-    const wasAway = place.isGone || place.isCutOff;
+    const wasAway = isAway(place);
     // A paragraph that was joined with another one is still there.
     place.isGone = !place.paragraphs.some((id) => modelNodeRegistry.hasInModel(id) || this.replica.isJoined(id));
     place.isOpenBeside = place.isGone && modelNodeRegistry.hasInModel(place.holder);
-    place.isCutOff = this.#isCutOff(place);
-    if (place.isGone || place.isCutOff) return;
+    this.#followCuts(place);
+    if (isAway(place)) return;
     if (wasAway) followSelection(place.kept.get());
     if (!place.words) this.#forget();
   }
 
-  #isCutOff({ letter, frontier }: Place): boolean {
-    return (
-      letter !== undefined && !letter.get() && this.events.after(frontier).some((id) => isCuttingOut(this.events, id))
-    );
+  #followCuts(place: Place): void {
+    const { letter, frontier } = place;
+    if (!letter) return;
+    const later = this.events.after(frontier);
+    const [text, index] = letter.get() ?? [];
+    place.isCutOff = text === undefined && later.some((id) => isCuttingOut(this.events, id));
+    place.isCutAround = later.some((id) => {
+      const removed = this.#isLeftOut(id) ? removedLetters(controlsOfWords(this.events, id)) : [];
+      const beside = this.replica.placesOfRemoved(removed).filter((other) => other.id === text);
+      return beside.some((other) => other.index <= index!) && beside.some((other) => other.index > index!);
+    });
+  }
+
+  /** Whether an event has cut out what nobody has pasted yet. */
+  #isLeftOut(id: string): boolean {
+    return isCuttingOut(this.events, id) && !this.events.get(id)!.undoOf && !this.events.isUndone(id);
   }
 
   #keepLetter(): KeptLetters | undefined {
@@ -153,8 +164,14 @@ export class FormerPlace {
       words: selectedWords(),
       isGone: false,
       isCutOff: false,
+      isCutAround: false,
       isOpenBeside: false,
       kept: this.replica.places.keepSelection(selection, true),
     };
   }
+}
+
+/** Whether others have taken away the place, or what is around it. */
+function isAway({ isGone, isCutOff, isCutAround }: Place): boolean {
+  return isGone || isCutOff || isCutAround;
 }

@@ -21,6 +21,7 @@ type User = 0 | 1 | 2;
 
 /**
  * What a user does, and where: types these letters, deletes with none, presses Enter, just goes there, pauses, undoes, or does again what was undone.
+ * What he types on belongs to the same step of undo.
  * Or else two of them hear of each other, and with nothing in its place, all do. Of edits that are made at once, those of who has done more come
  * later.
  */
@@ -28,6 +29,7 @@ type Turn =
   | readonly [user: User, selection: string, letters: string]
   | readonly [user: User, act: "undo" | "redo" | "enter" | "pause"]
   | readonly [user: User, act: "go" | "cut" | "cutRow" | "paste" | "embolden", selection: string]
+  | readonly [user: User, act: "typeOn", letters: string]
   | readonly [first: User, second: User]
   | undefined;
 
@@ -90,13 +92,14 @@ const cutWhereTyped = (hasPause: boolean): readonly Turn[] => [
   undefined,
 ];
 
-/** One types in a clause, and edits that, which he undoes once another has cut the clause out. He types on before it is pasted. */
-const undoneInCut = (edit: Turn): readonly Turn[] => [
+/** One edits a clause, also once another has cut it out, undoes that in one step, and types on before it is pasted. */
+const undoneInCut = (edit: Turn, ...goesOn: readonly Turn[]): readonly Turn[] => [
   [1, "hi|j", "X"],
   undefined,
   edit,
   [0, "cut", "g[hiXj]kl"],
   undefined,
+  ...goesOn,
   [1, "undo"],
   [1, "", "Z"],
   undefined,
@@ -734,8 +737,8 @@ export const writtenTurns: readonly (readonly [name: string, turns: readonly Tur
     "abcdef¶gl¶mnopqr¶shYjkt¶uXv¶wx¶yz¶¶",
   ],
   [
-    "typed once a letter is undone in a clause that another has cut out, who pastes it in a table",
-    undoneInCut([1, "", "Y"]),
+    "typed once a word is undone in a clause that another has cut out in its midst, who pastes it in a table",
+    undoneInCut([1, "typeOn", "Y"], [1, "typeOn", "V"]),
     "abcdef¶gkl¶mnopqr¶shiXZjt¶uv¶wx¶yz¶¶",
   ],
   [
@@ -846,6 +849,7 @@ export async function writeTogether(text: SharedText, turns: readonly Turn[]): P
     else if (typeof turn[1] === "number") await text.meet(users[turn[0]], users[turn[1]]);
     else if (turn[1] === "pause") vi.advanceTimersByTime(PAUSE_MS);
     else if (turn[1] === "enter") users[turn[0]].edit("", () => handleEnterKey(), false);
+    else if (turn[1] === "typeOn") users[turn[0]].run(() => typeText(turn[2]!));
     else if (turn[1] === "undo" || turn[1] === "redo") {
       const [index, way] = turn;
       users[index].run(() => commandManager[way]());
