@@ -15,7 +15,7 @@ import { controlsOfWords, isCuttingOut } from "./controlsOfWords.ts";
 import type { DocumentReplica } from "./replica/DocumentReplica.ts";
 import type { KeptLetters, KeptSelection } from "./replica/KeptPlaces.ts";
 
-/** Who pauses for longer sees what others have done before he types. */
+/** Who pauses for longer sees what others have done. */
 const PAUSE_MS = 2_000;
 
 /** Where the user was, and the latest events that he knew. */
@@ -30,7 +30,11 @@ export interface Place {
   readonly holder: NodeRef;
   /** Whether he was in the midst of writing. */
   readonly isWriting: boolean;
-  /** The letter behind which he was writing, or about to. At the start of a text, that in front of which he was. */
+  /** When others' events came. */
+  readonly since: number;
+  /** Whether he was about to write. */
+  readonly isActive: boolean;
+  /** The letter behind which he was. At the start of a text, that in front of which he was. */
   readonly letter: KeptLetters | undefined;
   /** Whether others have taken the paragraphs away. */
   isGone: boolean;
@@ -53,8 +57,6 @@ export class FormerPlace {
   #activeAt = performance.now();
   /** Whether he has done nothing since but write. */
   #hasWritten = false;
-  /** The latest events that he knew then, once there are others. */
-  #known: readonly string[] | undefined;
 
   constructor(
     private readonly events: EventManager<TreeInstruction, never>,
@@ -64,18 +66,14 @@ export class FormerPlace {
   /** Nothing where all is as he has left it. */
   get place(): Place | undefined {
     const place = this.#watched;
-    return place && (isAway(place) || (place.words && place.words !== selectedWords())) ? place : undefined;
+    return place && (this.#isAway(place) || (place.words && place.words !== selectedWords())) ? place : undefined;
   }
 
-  /**
-   * The latest events of the version in which the user means to undo these, as he has written there just now, and others have cut something out since
-   * that they have yet to paste, or taken his paragraph away. Nothing for the present.
-   */
+  /** The latest events of the version in which the user means to undo these, as others have just taken away where he was. Nothing for the present. */
   versionToUndo(undone: readonly string[]): readonly string[] | undefined {
-    if (!this.#known || !this.#isActive) return undefined;
-    const later = this.events.after(this.#known);
-    const isOther = this.#watched?.isGone || later.some((id) => this.#isLeftOut(id));
-    return isOther && !later.some((id) => undone.includes(id)) ? this.#known : undefined;
+    const place = this.#watched;
+    if (!place || !this.#isAway(place) || !(this.#isActive || isNew(place))) return undefined;
+    return this.events.after(place.frontier).some((id) => undone.includes(id)) ? undefined : place.frontier;
   }
 
   get #isActive(): boolean {
@@ -86,7 +84,6 @@ export class FormerPlace {
   note(isWriting: boolean): void {
     this.#activeAt = performance.now();
     this.#hasWritten = isWriting;
-    this.#known = undefined;
   }
 
   /**
@@ -94,7 +91,6 @@ export class FormerPlace {
    * selection has followed, and leads that back to its paragraph if it is there again.
    */
   watch(frontier: readonly string[] = this.events.currentFrontier): () => void {
-    this.#known ??= frontier;
     this.#watched ??= this.#present(frontier);
     return () => this.#follow();
   }
@@ -114,14 +110,19 @@ export class FormerPlace {
   #follow(): void {
     const place = this.#watched;
     if (!place) return;
-    const wasAway = isAway(place);
+    const wasAway = this.#isAway(place);
     // A paragraph that was joined with another one is still there.
     place.isGone = !place.paragraphs.some((id) => modelNodeRegistry.hasInModel(id) || this.replica.isJoined(id));
     place.isOpenBeside = place.isGone && modelNodeRegistry.hasInModel(place.holder);
     this.#followCuts(place);
-    if (isAway(place)) return;
+    if (this.#isAway(place)) return;
     if (wasAway) followSelection(place.kept.get());
     if (!place.words) this.#forget();
+  }
+
+  /** Whether others have taken away the place, or what is around it, and he may not have seen that. A whole paragraph is missed for longer. */
+  #isAway(place: Place): boolean {
+    return place.isGone || ((place.isCutOff || place.isCutAround) && (place.isActive || isNew(place)));
   }
 
   #followCuts(place: Place): void {
@@ -160,7 +161,9 @@ export class FormerPlace {
       paragraphs: paragraphs.map(({ _id }) => _id),
       holder: paragraphs[0]!.parent!._id,
       isWriting: isActive && this.#hasWritten,
-      letter: isActive ? this.#keepLetter() : undefined,
+      since: performance.now(),
+      isActive,
+      letter: this.#keepLetter(),
       words: selectedWords(),
       isGone: false,
       isCutOff: false,
@@ -171,7 +174,6 @@ export class FormerPlace {
   }
 }
 
-/** Whether others have taken away the place, or what is around it. */
-function isAway({ isGone, isCutOff, isCutAround }: Place): boolean {
-  return isGone || isCutOff || isCutAround;
+function isNew({ since }: Place): boolean {
+  return performance.now() - since < PAUSE_MS;
 }

@@ -736,6 +736,23 @@ export const writtenTurns: readonly (readonly [name: string, turns: readonly Tur
     ],
     "abcdef¶gl¶mnopqr¶shYjkt¶uXv¶wx¶yz¶¶",
   ],
+  ...[false, true].map((isSeen): [string, readonly Turn[], string] => [
+    isSeen
+      ? "typed where another has cut out a clause a while ago"
+      : "typed into a clause that another has just cut out",
+    [
+      [1, "hi|j", "X"],
+      undefined,
+      [1, "pause"],
+      [0, "cut", "g[hiXj]kl"],
+      undefined,
+      ...(isSeen ? [[1, "pause"] as const] : []),
+      [1, "", "Y"],
+      undefined,
+      [0, "paste", "s|t"],
+    ],
+    isSeen ? "abcdef¶gYkl¶mnopqr¶shiXjt¶uv¶wx¶yz¶¶" : "abcdef¶gkl¶mnopqr¶shiXYjt¶uv¶wx¶yz¶¶",
+  ]),
   [
     "typed once a word is undone in a clause that another has cut out in its midst, who pastes it in a table",
     undoneInCut([1, "typeOn", "Y"], [1, "typeOn", "V"]),
