@@ -97,9 +97,9 @@ export class JoinChange extends RemovalChange {
     return this.effect === Effect.Done && this.#hasFound;
   }
 
-  /** Who has seen the two apart doesn't know that they belong together, should nothing stand between them later. */
+  /** Who has seen the two apart, or parted again, doesn't know that they belong together, should nothing stand between them later. */
   override get isSeen(): boolean {
-    return this.hasJoined;
+    return this.hasJoined && this.next.mergedInto !== undefined;
   }
 
   override get nodes(): ReplicaNode[] {
