@@ -6,6 +6,7 @@ import {
   type Command,
   currentSelection,
   editorSelection,
+  followSelection,
   HistoryCommand,
   type InstructionPatch,
   isTreeInstruction,
@@ -203,16 +204,18 @@ export class EventCommandManager extends ReplicaCommandManager {
     if (formerPlace && !appStore.isReadonly) {
       const { nature, beginsParagraph, replacesSelection } = options;
       // What he wants to delete is gone.
-      if (place?.isGone && nature === "deleting") return undefined;
+      if (place?.isGone && nature === "deleting" && !place.isWriting) return undefined;
       formerPlace.leave();
-      const isMeantForIt = nature === "typing" || nature === "deleting" || replacesSelection;
+      // He sees his last letter, and the next paragraph begins behind that.
+      const isBehind = beginsParagraph && place?.isCutAround;
+      const isMeantForIt = (isWriting(options) && !isBehind) || replacesSelection;
       if (place?.isOpenBeside && beginsParagraph) return this.#changeBeside(options, () => undefined);
-      if (place?.isOpenBeside && isMeantForIt && !place.isTyping) return this.#changeBeside(options, edit);
+      if (place?.isOpenBeside && isMeantForIt && !place.isWriting) return this.#changeBeside(options, edit);
       if (place && isMeantForIt) return this.#changeBefore(place, () => this.change(options, edit));
     }
     this.#actionName = options.actionName;
     const result = super.change(options, edit);
-    this.knownCore?.userEdits.formerPlace.note(options.nature === "typing");
+    this.knownCore?.userEdits.formerPlace.note(isWriting(options));
     return result;
   }
 
@@ -228,19 +231,26 @@ export class EventCommandManager extends ReplicaCommandManager {
 
   /** Runs a change where the user was before others changed that. */
   #changeBefore<Result>(place: Place, change: () => Result): Result {
-    this.finishGrouping();
-    this.#former = new FormerVersion(this.core, place, () => this.#follow("local"));
+    this.partStep();
+    this.#enterFormer(place.frontier);
+    followSelection(place.selection);
+    // What went with its paragraph isn't there for him to replace.
+    if (place.isGone && !editorSelection.caret) editorSelection.setCaret(editorSelection.first.from);
     const result = change();
-    this.finishGrouping();
-    this.#leaveFormer(place.frontier);
+    this.partStep();
+    this.#leaveFormer();
     this.putRight();
     return result;
   }
 
-  #leaveFormer(frontier: readonly string[]): void {
+  #enterFormer(frontier: readonly string[]): void {
+    this.#former = new FormerVersion(this.core, frontier, () => this.#follow("local"));
+  }
+
+  #leaveFormer(): void {
     const former = this.#former;
     this.#former = undefined;
-    if (former) this.tellNews(former.leave(frontier));
+    if (former) this.tellNews(former.leave());
   }
 
   /** Makes a version permanent, with all that it follows. No later event may know less than that, and none of it can be undone. */
@@ -433,11 +443,23 @@ export class EventCommandManager extends ReplicaCommandManager {
     const others = fittings.findNeedless();
     const isMeeting = origin === "undo" && userEdits.replacedWords.undo(closed.events);
     const mayBeAlone = userEdits.loneWords.followUndo(closed.events);
+    const former = userEdits.formerPlace.versionToUndo(closed.events);
+    const select = () => {
+      applySelectionInstruction(closed[origin].get());
+      // He is back where he has written, and may go on there.
+      userEdits.formerPlace.note(true);
+    };
+    if (former) this.#enterFormer(former);
     const undoing = this.#undoEvents([...closed.events].reverse(), origin);
+    if (former) {
+      select();
+      this.#leaveFormer();
+      for (const id of undoing ?? []) this.onEvent.fire(this.core.events.get(id)!);
+    }
     const emptied = fittings.findNeedless().filter((id) => !others.includes(id));
     const needless = undoing && this.#undoEvents(emptied, origin);
     if (!undoing || !needless) return;
-    applySelectionInstruction(closed[origin].get());
+    if (!former) select();
     const outdated = userEdits.fieldUpdates.findOutdated(closed.events);
     // Where others have updated the same fields since, they stay as they are, and so does what the user has done before.
     this.#hasEffect ||= isMeeting || closed.events.some((id) => isUpdatingFields(this.core.events, id));
@@ -448,18 +470,19 @@ export class EventCommandManager extends ReplicaCommandManager {
     if (outdated.length) this.news.mixedFields.fire({ event: undoing[0]!, fields: outdated });
   }
 
-  /** Returns the events that do so, unless the model can't follow. */
+  /** Returns the events that do so, unless the model can't follow. Others get those of a former version once that is left. */
   #undoEvents(ids: readonly string[], origin: "undo" | "redo"): string[] | undefined {
     const { events, userEdits } = this.core;
     const undoing: string[] = [];
     for (const undoOf of ids) {
-      const event = events.createEvent({ undoOf, actionName: origin });
-      events.merge([event]);
-      if (!this.#follow(origin)) return undefined;
+      const frontier = this.#former?.frontier ?? events.currentFrontier;
+      const event = events.createEvent({ undoOf, actionName: origin, frontier });
+      if (!events.add(event) || !this.#follow(origin)) return undefined;
       undoing.push(event.id);
       userEdits.comments.note(event);
       userEdits.fieldUpdates.note(event);
-      this.onEvent.fire(event);
+      if (this.#former) this.#former.frontier = [event.id];
+      else this.onEvent.fire(event);
     }
     return undoing;
   }
@@ -546,7 +569,8 @@ export class EventCommandManager extends ReplicaCommandManager {
     this.#closed.set(step, { ...sent, events: made, undo, redo });
     // The event has the instructions now.
     for (const way of ["command", "rollback"] as const) step[way] = { bundle: [] };
-    this.#leaveFormer([event.id]);
+    if (this.#former) this.#former.frontier = [event.id];
+    this.#leaveFormer();
     this.#releaseOld();
     this.onEvent.fire(event);
     made.push(...this.#keepParagraphs(replica.paragraphs.findWritten(ops, pageOf(event.id))));
@@ -593,6 +617,10 @@ export class EventCommandManager extends ReplicaCommandManager {
     if (oldest) events.setCriticalFrontier(oldest.frontier);
     this.#releaseAt = events.events.length + RELEASE_STEP;
   }
+}
+
+function isWriting({ nature, beginsParagraph = false }: ChangeOptions): boolean {
+  return nature === "typing" || nature === "deleting" || beginsParagraph;
 }
 
 function selectionAfter({ bundle }: Command): UpdateSelection {

@@ -9,13 +9,13 @@ import {
   type TreeInstruction,
   type UpdateSelection,
 } from "@zorvy/document-editor/editing";
-import type { EventManager } from "@zorvy/egwalker";
+import { type EventManager, removedLetters } from "@zorvy/egwalker";
 import { modelNodeRegistry, TextIdentity } from "@zorvy/zizove";
-import { isCuttingOut } from "./controlsOfWords.ts";
+import { controlsOfWords, isCuttingOut } from "./controlsOfWords.ts";
 import type { DocumentReplica } from "./replica/DocumentReplica.ts";
 import type { KeptLetters, KeptSelection } from "./replica/KeptPlaces.ts";
 
-/** Who pauses for longer sees what others have done before he types. */
+/** Who pauses for longer sees what others have done. */
 const PAUSE_MS = 2_000;
 
 /** Where the user was, and the latest events that he knew. */
@@ -28,14 +28,20 @@ export interface Place {
   readonly words: string;
   /** What the first of them stood in. */
   readonly holder: NodeRef;
-  /** Whether he was in the midst of typing. */
-  readonly isTyping: boolean;
-  /** The letter behind which he was writing, or about to. */
+  /** Whether he was in the midst of writing. */
+  readonly isWriting: boolean;
+  /** When others' events came. */
+  readonly since: number;
+  /** Whether he was about to write. */
+  readonly isActive: boolean;
+  /** The letter behind which he was. At the start of a text, that in front of which he was. */
   readonly letter: KeptLetters | undefined;
   /** Whether others have taken the paragraphs away. */
   isGone: boolean;
   /** Whether they have cut out the words where he was. */
   isCutOff: boolean;
+  /** Whether they have cut out all around the letter that he has written last, which they didn't know. */
+  isCutAround: boolean;
   /** Whether there can be another paragraph in their place. A row that is gone comes back for what he writes there. */
   isOpenBeside: boolean;
 }
@@ -49,8 +55,8 @@ export class FormerPlace {
   #watched: Place | undefined;
   /** When the user came here, or changed something last. */
   #activeAt = performance.now();
-  /** Whether he has done nothing since but type. */
-  #hasTyped = false;
+  /** Whether he has done nothing since but write. */
+  #hasWritten = false;
 
   constructor(
     private readonly events: EventManager<TreeInstruction, never>,
@@ -60,14 +66,24 @@ export class FormerPlace {
   /** Nothing where all is as he has left it. */
   get place(): Place | undefined {
     const place = this.#watched;
-    const isElsewhere = place?.isGone || place?.isCutOff || (place?.words && place.words !== selectedWords());
-    return isElsewhere ? place : undefined;
+    return place && (this.#isAway(place) || (place.words && place.words !== selectedWords())) ? place : undefined;
+  }
+
+  /** The latest events of the version in which the user means to undo these, as others have just taken away where he was. Nothing for the present. */
+  versionToUndo(undone: readonly string[]): readonly string[] | undefined {
+    const place = this.#watched;
+    if (!place || !this.#isAway(place) || !(this.#isActive || isNew(place))) return undefined;
+    return this.events.after(place.frontier).some((id) => undone.includes(id)) ? undefined : place.frontier;
+  }
+
+  get #isActive(): boolean {
+    return performance.now() - this.#activeAt < PAUSE_MS;
   }
 
   /** To be called when the user has changed something. */
-  note(isTyping: boolean): void {
+  note(isWriting: boolean): void {
     this.#activeAt = performance.now();
-    this.#hasTyped = isTyping;
+    this.#hasWritten = isWriting;
   }
 
   /**
@@ -94,46 +110,70 @@ export class FormerPlace {
   #follow(): void {
     const place = this.#watched;
     if (!place) return;
-    const wasAway = place.isGone || place.isCutOff;
+    const wasAway = this.#isAway(place);
     // A paragraph that was joined with another one is still there.
     place.isGone = !place.paragraphs.some((id) => modelNodeRegistry.hasInModel(id) || this.replica.isJoined(id));
     place.isOpenBeside = place.isGone && modelNodeRegistry.hasInModel(place.holder);
-    place.isCutOff = this.#isCutOff(place);
-    if (place.isGone || place.isCutOff) return;
+    this.#followCuts(place);
+    if (this.#isAway(place)) return;
     if (wasAway) followSelection(place.kept.get());
     if (!place.words) this.#forget();
   }
 
-  #isCutOff({ letter, frontier }: Place): boolean {
-    return (
-      letter !== undefined && !letter.get() && this.events.after(frontier).some((id) => isCuttingOut(this.events, id))
-    );
+  /** Whether others have taken away the place, or what is around it, and he may not have seen that. A whole paragraph is missed for longer. */
+  #isAway(place: Place): boolean {
+    return place.isGone || ((place.isCutOff || place.isCutAround) && (place.isActive || isNew(place)));
+  }
+
+  #followCuts(place: Place): void {
+    const { letter, frontier } = place;
+    if (!letter) return;
+    const later = this.events.after(frontier);
+    const [text, index] = letter.get() ?? [];
+    place.isCutOff = text === undefined && later.some((id) => isCuttingOut(this.events, id));
+    place.isCutAround = later.some((id) => {
+      const removed = this.#isLeftOut(id) ? removedLetters(controlsOfWords(this.events, id)) : [];
+      const beside = this.replica.placesOfRemoved(removed).filter((other) => other.id === text);
+      return beside.some((other) => other.index <= index!) && beside.some((other) => other.index > index!);
+    });
+  }
+
+  /** Whether an event has cut out what nobody has pasted yet. */
+  #isLeftOut(id: string): boolean {
+    return isCuttingOut(this.events, id) && !this.events.get(id)!.undoOf && !this.events.isUndone(id);
   }
 
   #keepLetter(): KeptLetters | undefined {
     const { caret } = editorSelection;
-    const end = caret && offsetOf(caret);
-    if (!end || !TextIdentity.is(caret.node)) return undefined;
-    return this.replica.places.keepLetters({ id: caret.node._id, index: end - 1, text: caret.node.value[end - 1]! });
+    if (!TextIdentity.is(caret?.node) || !caret.node.length) return undefined;
+    const index = Math.max(offsetOf(caret) - 1, 0);
+    return this.replica.places.keepLetters({ id: caret.node._id, index, text: caret.node.value[index]! });
   }
 
   #present(frontier: readonly string[]): Place {
     const selection = currentSelection();
     const { first, last } = editorSelection;
     const paragraphs = [first.from, last.to].map(paragraphOf);
-    const isActive = performance.now() - this.#activeAt < PAUSE_MS;
+    const isActive = this.#isActive;
     return {
       selection,
       frontier,
       paragraphs: paragraphs.map(({ _id }) => _id),
       holder: paragraphs[0]!.parent!._id,
-      isTyping: isActive && this.#hasTyped,
-      letter: isActive ? this.#keepLetter() : undefined,
+      isWriting: isActive && this.#hasWritten,
+      since: performance.now(),
+      isActive,
+      letter: this.#keepLetter(),
       words: selectedWords(),
       isGone: false,
       isCutOff: false,
+      isCutAround: false,
       isOpenBeside: false,
       kept: this.replica.places.keepSelection(selection, true),
     };
   }
+}
+
+function isNew({ since }: Place): boolean {
+  return performance.now() - since < PAUSE_MS;
 }

@@ -18,7 +18,7 @@ import {
   type Replica,
   type ReplicaNode,
   type TextPosition,
-  type TextRank,
+  TextRank,
   type TypedLetters,
 } from "@zorvy/egwalker";
 import { idGenerator } from "@zorvy/signals";
@@ -267,7 +267,10 @@ export class DocumentReplica implements Replica<TreeInstruction, never>, MergedD
       }
       case TreeOp.SplitText: {
         const [, node, id, offset, data] = instruction;
-        return tree.splitText(opId, node, offset, id, this.#secondHalfOf(node, id, data), this.#cutRanks.get(id));
+        // Who is writing a word there just now goes on beside its letters.
+        const isBehindWord = /[\p{L}\p{N}]/u.test(tree.textOf(node)[offset - 1] ?? "");
+        const rank = this.#cutRanks.get(id) ?? (isBehindWord ? TextRank.OpenCut : undefined);
+        return tree.splitText(opId, node, offset, id, this.#secondHalfOf(node, id, data), rank);
       }
       case TreeOp.Union:
         return tree.union(opId, instruction[1], instruction[2], this.#verdict);

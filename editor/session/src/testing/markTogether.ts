@@ -140,6 +140,19 @@ export const trackedTurns: readonly (readonly [name: string, turns: readonly Tur
     ],
     "mnopqr: ",
   ],
+  [
+    "letters typed where they were, though the deletion of those in front was rejected by one and accepted by another, who undoes that",
+    [
+      [0, "strike", "[mnop]q"],
+      undefined,
+      [0, "reject", "[mnop]q"],
+      [1, "accept", "[mno]p"],
+      undefined,
+      [0, "type", "p|q"],
+      [1, "undo"],
+    ],
+    "mnopXYZqr: XYZ",
+  ],
   // All pages put edits that are made at once into one order. Whoever has done more is the later one.
   ...([0, 1] as const).map((later): (typeof trackedTurns)[number] => [
     `a deletion of both that one accepts and the other undoes, once the accepting is undone (user ${later} is later)`,

@@ -21,6 +21,7 @@ type User = 0 | 1 | 2;
 
 /**
  * What a user does, and where: types these letters, deletes with none, presses Enter, just goes there, pauses, undoes, or does again what was undone.
+ * What he types on belongs to the same step of undo.
  * Or else two of them hear of each other, and with nothing in its place, all do. Of edits that are made at once, those of who has done more come
  * later.
  */
@@ -28,6 +29,7 @@ type Turn =
   | readonly [user: User, selection: string, letters: string]
   | readonly [user: User, act: "undo" | "redo" | "enter" | "pause"]
   | readonly [user: User, act: "go" | "cut" | "cutRow" | "paste" | "embolden", selection: string]
+  | readonly [user: User, act: "typeOn", letters: string]
   | readonly [first: User, second: User]
   | undefined;
 
@@ -88,6 +90,20 @@ const cutWhereTyped = (hasPause: boolean): readonly Turn[] => [
   ...(hasPause ? [[1, "pause"] as const] : []),
   [0, "cut", "[ghiXjkl¶]"],
   undefined,
+];
+
+/** One edits a clause, also once another has cut it out, undoes that in one step, and types on before it is pasted. */
+const undoneInCut = (edit: Turn, ...goesOn: readonly Turn[]): readonly Turn[] => [
+  [1, "hi|j", "X"],
+  undefined,
+  edit,
+  [0, "cut", "g[hiXj]kl"],
+  undefined,
+  ...goesOn,
+  [1, "undo"],
+  [1, "", "Z"],
+  undefined,
+  [0, "paste", "s|t"],
 ];
 
 const pastedInFront: readonly Turn[] = [undefined, [0, "paste", "|abc"]];
@@ -720,6 +736,43 @@ export const writtenTurns: readonly (readonly [name: string, turns: readonly Tur
     ],
     "abcdef¶gl¶mnopqr¶shYjkt¶uXv¶wx¶yz¶¶",
   ],
+  ...(
+    [
+      ["which is pasted in a table before he goes on", [0, "paste", "s|t"], [1, "", "Z"]],
+      ["which is pasted in a table while he goes on", [1, "", "Z"], [0, "paste", "s|t"]],
+    ] as const
+  ).map(([name, ...turns]): [string, readonly Turn[], string] => [
+    `of a word that somebody is writing in front of all that another cuts out of a paragraph, ${name}`,
+    [[1, "|ghi", "X"], undefined, [0, "cut", "[ghijkl]"], [1, "", "Y"], undefined, ...turns, undefined, [1, "", "!"]],
+    "abcdef¶XYZ!¶mnopqr¶sghijklt¶uv¶wx¶yz¶¶",
+  ]),
+  ...[false, true].map((isSeen): [string, readonly Turn[], string] => [
+    isSeen
+      ? "typed where another has cut out a clause a while ago"
+      : "typed into a clause that another has just cut out",
+    [
+      [1, "hi|j", "X"],
+      undefined,
+      [1, "pause"],
+      [0, "cut", "g[hiXj]kl"],
+      undefined,
+      ...(isSeen ? [[1, "pause"] as const] : []),
+      [1, "", "Y"],
+      undefined,
+      [0, "paste", "s|t"],
+    ],
+    isSeen ? "abcdef¶gYkl¶mnopqr¶shiXjt¶uv¶wx¶yz¶¶" : "abcdef¶gkl¶mnopqr¶shiXYjt¶uv¶wx¶yz¶¶",
+  ]),
+  [
+    "typed once a word is undone in a clause that another has cut out in its midst, who pastes it in a table",
+    undoneInCut([1, "typeOn", "Y"], [1, "typeOn", "V"]),
+    "abcdef¶gkl¶mnopqr¶shiXZjt¶uv¶wx¶yz¶¶",
+  ],
+  [
+    "typed once a letter is back in a clause that another has cut out, who pastes it in a table",
+    undoneInCut([1, "", ""]),
+    "abcdef¶gkl¶mnopqr¶shiXZjt¶uv¶wx¶yz¶¶",
+  ],
   [
     "typed into a cell, all text of which another cuts out at that moment, and pastes in the next one",
     [
@@ -823,6 +876,7 @@ export async function writeTogether(text: SharedText, turns: readonly Turn[]): P
     else if (typeof turn[1] === "number") await text.meet(users[turn[0]], users[turn[1]]);
     else if (turn[1] === "pause") vi.advanceTimersByTime(PAUSE_MS);
     else if (turn[1] === "enter") users[turn[0]].edit("", () => handleEnterKey(), false);
+    else if (turn[1] === "typeOn") users[turn[0]].run(() => typeText(turn[2]!));
     else if (turn[1] === "undo" || turn[1] === "redo") {
       const [index, way] = turn;
       users[index].run(() => commandManager[way]());

@@ -134,6 +134,7 @@ export class ChangeLog {
       change.perform(this.editor);
     } else if (change.effect === Effect.Undone) change.performUndone(this.editor);
     change.writes = this.journal.take();
+    this.#noteParted(change);
     this.#outdatedFrom = ++this.#done;
     this.#noteSeen(change);
   }
@@ -143,6 +144,11 @@ export class ChangeLog {
     if (this.#unknown?.has(change) === change.isSeen) this.#unknown = undefined;
   }
 
+  /** A change can part what others have joined, and so can taking it back. */
+  #noteParted({ writes }: TreeChange): void {
+    if (writes?.includes("mergedInto")) this.#unknown = undefined;
+  }
+
   #putBack(from: number): void {
     while (this.#done > from) this.#putBackLast();
   }
@@ -150,6 +156,7 @@ export class ChangeLog {
   #putBackLast(): void {
     const change = this.#changes[--this.#done]!;
     this.journal.putBack(change.writes ?? []);
+    this.#noteParted(change);
     change.writes = undefined;
     change.effect = Effect.None;
     this.#outdatedFrom = Math.min(this.#outdatedFrom, this.#done);

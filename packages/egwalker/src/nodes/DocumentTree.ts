@@ -299,11 +299,12 @@ export class DocumentTree extends TreeContent {
       this.nodes.knowContent(half);
       if (half.isText) this.nodes.knowProperties(half);
     }
-    const texts = [node, ...textsBetween(node, next), next].flatMap((half) => this.#textsIn(half));
+    const before = [node, ...textsBetween(node, next)];
+    const texts = [...before, next].flatMap((half) => this.#textsIn(half));
     const rejected = verdict === "reject" && node.isTree ? [node] : [];
     const proposals = verdict === "accept" && node.end !== undefined ? this.#strikesOf(node.end, node.tail) : [];
-    const lastLetter = node.isText ? this.texts.keepLastLetter(node) : undefined;
-    const change = new JoinChange(opId, node, next, rejected, texts, lastLetter, verdict !== undefined);
+    const change = new JoinChange(opId, node, next, rejected, texts, verdict !== undefined);
+    if (node.isText) this.texts.noteDeleted(before, change);
     return [this.#do(change, [node], proposals)];
   }
 

@@ -6,7 +6,6 @@ import { cutFrom, isHalfOf } from "./joinedNodes.ts";
 import { RemovalChange } from "./RemovalChange.ts";
 import { holderOf, type NodeEnd, type ReplicaNode } from "./ReplicaNode.ts";
 import { SplitChange } from "./SplitChange.ts";
-import type { TextCursor } from "./TextCursor.ts";
 import { Effect, type TreeChange } from "./TreeChange.ts";
 import type { TreeEditor } from "./TreeEditor.ts";
 import { UpdateChange } from "./UpdateChange.ts";
@@ -35,8 +34,6 @@ export class JoinChange extends RemovalChange {
     rejected: readonly ReplicaNode[],
     /** Both, if they are texts, and those that were joined with them. */
     texts: readonly ReplicaNode[],
-    /** Where the first text ended for the author. */
-    readonly lastLetter: TextCursor | undefined,
     isVerdict: boolean,
   ) {
     super(opId, rejected, isVerdict);
@@ -100,9 +97,9 @@ export class JoinChange extends RemovalChange {
     return this.effect === Effect.Done && this.#hasFound;
   }
 
-  /** Who has seen the two apart doesn't know that they belong together, should nothing stand between them later. */
+  /** Who has seen the two apart, or parted again, doesn't know that they belong together, should nothing stand between them later. */
   override get isSeen(): boolean {
-    return this.hasJoined;
+    return this.hasJoined && this.next.mergedInto !== undefined;
   }
 
   override get nodes(): ReplicaNode[] {

@@ -2,6 +2,7 @@ import type { CounterKey } from "../controls/ControlledValue.ts";
 import type { DeltaControl, Reason } from "../controls/DeltaControl.ts";
 import { IncDecCounter } from "../controls/IncDecCounter.ts";
 import { type CollectionType, createSequenceItem } from "../sequences/createSequence.ts";
+import type { JoinChange } from "./JoinChange.ts";
 import { compareEntries, type TextEntry, type TextItem, TextRank } from "./TextEntry.ts";
 
 /** What the texts of a replica have in common. */
@@ -41,6 +42,8 @@ interface Insertion {
 /** Letters that came together. They are divided where something happens to some of them only. */
 export class TextSpan extends IncDecCounter implements TextEntry {
   readonly item: TextItem;
+  /** The joins of two texts whose authors saw that these letters between them were deleted. */
+  deletedBefore: readonly JoinChange[] = [];
 
   private constructor(
     readonly owner: TextOwner,
@@ -135,6 +138,7 @@ export class TextSpan extends IncDecCounter implements TextEntry {
   protected override copy(): this {
     const copy = new TextSpan(this.owner, this.text, this.insertion);
     copy.takeCounters(this);
+    copy.deletedBefore = this.deletedBefore;
     return copy as this;
   }
 }

@@ -338,10 +338,15 @@ export class TextStore implements TextOwner {
     return cursor;
   }
 
-  /** A cursor that follows the last letter of a text, if there is any. */
-  keepLastLetter(node: ReplicaNode): TextCursor | undefined {
-    const { length } = this.textOf(node);
-    return length ? this.keepCursor(node, length, false) : undefined;
+  /** Notes the letters at the end of these that their author sees deleted, who joins them with the next text. */
+  noteDeleted(nodes: readonly ReplicaNode[], join: JoinChange): void {
+    for (const start of nodes.flatMap(({ texts }) => texts ?? []).toReversed()) {
+      for (let item = lastIn(start); item !== start.item; item = item.prev!) {
+        if (!(item.value instanceof TextSpan) || !item.isPresent) continue;
+        if (item.exists) return;
+        item.value.deletedBefore = [...item.value.deletedBefore, join];
+      }
+    }
   }
 
   /** Letters that were only there for the cursor go with it. */
@@ -439,8 +444,6 @@ export class TextStore implements TextOwner {
     this.#last = undefined;
     for (const start of texts) {
       const { item } = start;
-      const lastLetter = joinAt(start)?.lastLetter;
-      if (lastLetter) this.releaseCursor(lastLetter);
       while (item.next && !isStart(item.next)) this.#removeItem(item.next);
       if (item.value) this.#removeItem(item);
     }
@@ -552,7 +555,10 @@ export class TextStore implements TextOwner {
     let joined: (NewPlace & { join: JoinChange })[] = [];
     while (!(target.value instanceof TextSpan && target.exists)) {
       const deleted = target;
-      joined = joined.filter(({ join }) => join.lastLetter?.item !== deleted);
+      if (deleted.value instanceof TextSpan && deleted.isPresent) {
+        const { deletedBefore } = deleted.value;
+        joined = joined.filter(({ join }) => deletedBefore.includes(join));
+      }
       if (begun?.firstLetter?.item === deleted) before = undefined;
       const isFirst = target === texts[at]!.item;
       const join = joinAt(isFirst ? texts[at]! : target.value);

@@ -440,6 +440,23 @@ it.each<[string, Step[], string]>([
     ],
     "\u4e03\u4e04\u4e00\u4e01ef",
   ],
+  [
+    "typed where another user deletes the end of joined texts, with a letter in it that came while they were joined",
+    [
+      step(StepKind.Format, 0, { at: 10, index: 2 }),
+      step(StepKind.Type, 1, { at: 1, index: 2 }),
+      step(StepKind.Type, 0, { at: 6 }),
+      step(StepKind.DeleteNode),
+      step(StepKind.JoinTexts),
+      step(StepKind.Meet),
+      step(StepKind.Replace, 1),
+      step(StepKind.Type, 0, { index: 3 }),
+      step(StepKind.Load),
+      step(StepKind.Type, 0, { index: 3 }),
+      step(StepKind.Paste, 1),
+    ],
+    "\u4e01cd\u4e04\u4e05\u4e00ef",
+  ],
 ])("whoever opens a document later finds in the same place what was %s", (_, steps, text) => {
   for (const type of ["fugue-tree", "fugue-array", "yata"] as const) {
     const writers = new Writers(3, type);
