@@ -157,6 +157,7 @@ export {
 export { hexOfColor } from "./styles/colors.ts";
 export { builtInNumberFormats, setNumberFormatDecimals } from "./styles/numberFormats.ts";
 export { getCellEditText } from "./typing/getCellEditText.ts";
+export { releaseTotal } from "./typing/releaseTotal.ts";
 export { writeCellText } from "./typing/writeCellText.ts";
 export { writeListChoice } from "./typing/writeListValue.ts";
 export { removeDataValidations, updateDataValidation } from "./validations/dataValidations.ts";

@@ -300,7 +300,9 @@ export class FormulaBarStore extends Initable {
     // Whoever was seeing what he types goes on doing so.
     if (sheetId !== edit.sheetId ? wasOnSheet : isElsewhere && wasSeen) {
       sheetsStore.setActiveSheetByIndex(newSheet);
-      selectionStore.selectCell([row, col]);
+      // He may have selected more cells to fill.
+      if (this.#isAtCell) scrollStore.updateScroll([row, col]);
+      else selectionStore.selectCell([row, col]);
     }
     if (typed.formula === formula) return;
     const text = FormattedText.of(`=${typed.formula}`);

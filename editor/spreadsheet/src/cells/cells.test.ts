@@ -58,6 +58,16 @@ it.each([
   expect(commandManager.model.worksheet[0]!.sheetData.equals(model.worksheet[0]!.sheetData)).toBe(true);
 });
 
+it.each(["AddRowsUp", "AddColumnsLeft", "InsertCellsDown", "InsertCellsRight"])(
+  "%s gives new cells the looks of those whose place they take",
+  (name) => {
+    selectionStore.updateSelection(fromA1Text("B2")!, { activeCell: [1, 1] });
+    run("FontLarger");
+    run(name);
+    expect(activeCellStyleStore.font.size).toBe(11);
+  },
+);
+
 it("deletes whole rows by a key, and asks by a menu what is meant of single cells", () => {
   documentFocus.input = document.createElement("textarea");
   const press = (range: string) => {

@@ -82,7 +82,8 @@ export function shiftSelection(operation: "insert" | "delete", axis: ShiftAxis):
         context,
         torn.map((merge) => [sheet, ...merge.range]),
       );
-      return (operation === "insert" ? insertCells : deleteCells)(context, [sheet, ...range], axis);
+      const path = [sheet, ...range] as const;
+      return operation === "insert" ? insertCells(context, path, axis, "after") : deleteCells(context, path, axis);
     });
   if (!torn.length) run();
   else

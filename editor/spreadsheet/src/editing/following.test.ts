@@ -267,20 +267,34 @@ it.each([
   expect(hiddenRuns(sheetsStore.worksheet!, "rows")).toEqual([[1, isHidden ? 4 : 3]]);
 });
 
-it("an edit goes on in its sorted row, and leaves the other rows that were selected with it", () => {
+it("an edit goes on in its sorted row, and its user then in the others that he has selected", () => {
   selectionStore.updateSelection([4, 1, 5, 1], { activeCell: [4, 1] });
   formulaBarStore.setEditMode("textComponent");
   formulaBarStore.setText(FormattedText.of("word"), { start: 4, end: 4 });
   commandManager.receive({ bundle: [sort] });
   expect(describe()).toBe("B2 B2 word new");
+  formulaBarStore.completeEdit();
+  moveCursorInSelection("down");
+  expect(describe()).toBe("B6 -");
 });
 
-it("Enter leads to the row below the active cell when others have sorted that away", () => {
-  selectionStore.selectCell([4, 0]);
-  moveCursorInSelection("right");
+it("Enter and Tab lead through the same rows as before when others sort these", () => {
+  selectionStore.selectCell([2, 0]);
+  const press = (...keys: Parameters<typeof moveCursorInSelection>[0][]) => {
+    keys.forEach(moveCursorInSelection);
+    return toA1Text(selectionStore.selection);
+  };
+  expect(press("right")).toBe("B3");
   commandManager.receive({ bundle: [sort] });
-  moveCursorInSelection("down");
-  expect(toA1Text(selectionStore.selection)).toBe("A3");
+  expect([press("down"), press("down"), press("right"), press("down"), press("down")]).toEqual([
+    "A4",
+    "A2",
+    "B2",
+    "A6",
+    "A7",
+  ]);
+  commandManager.receive({ bundle: [sort] });
+  expect(press("down")).toBe("A8");
 });
 
 it("Enter leads from a new row of a list below those that others have added there meanwhile", async () => {

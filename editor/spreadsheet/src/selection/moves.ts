@@ -86,9 +86,16 @@ export function moveCursorInSelection(direction: Direction): void {
  * doesn't look where that is, so it comes below those that others have written there meanwhile.
  */
 function leaveCell(direction: Direction): void {
-  const { activeCell, nextRow } = selectionStore.current;
+  const { activeCell, nextRow, rowsBelow } = selectionStore.current;
   const [, column] = nextRow ?? activeCell;
   newEntries.goOn(() => {
+    const { hiddenRows } = mapOfSheet();
+    const [next, ...others] = rowsBelow?.filter((row) => !hiddenRows.has(row)) ?? [];
+    if (direction === "down" && next !== undefined) {
+      selectionStore.selectCell([next, column]);
+      selectionStore.updateSelections({ ...selectionStore.current, rowsBelow: others });
+      return;
+    }
     moveCursor(direction);
     const { current } = selectionStore;
     const [row] = current.activeCell;
@@ -98,7 +105,11 @@ function leaveCell(direction: Direction): void {
       if (nextRow || next > row) selectionStore.selectCell([next, column]);
     }
     if (direction === "right")
-      selectionStore.updateSelections({ ...current, nextRow: [Math.min(row + 1, MAX_ROWS - 1), column] });
+      selectionStore.updateSelections({
+        ...current,
+        nextRow: [Math.min(row + 1, MAX_ROWS - 1), column],
+        ...(rowsBelow && { rowsBelow }),
+      });
   });
 }
 

@@ -16,6 +16,9 @@ import type { SheetSelection } from "../grid/fileView.ts";
 import { blankRowBelow } from "./blankRowBelow.ts";
 import type { Cell } from "./SheetMap.ts";
 
+/** Of a longer list, the way through its next rows is known. */
+const MOST_ROWS = 200;
+
 /** What others have done to a sheet. */
 interface SheetNews {
   readonly change: CommittedChange;
@@ -34,6 +37,11 @@ export function selectionAfter(
   news: SheetNews,
   widen: (range: Range) => Range,
 ): SheetSelection {
+  const rowsBelow = rowsBelowAfter(before, news);
+  return { ...rangesWithCell(before, news, widen), ...(rowsBelow && { rowsBelow }) };
+}
+
+function rangesWithCell(before: SheetSelection, news: SheetNews, widen: (range: Range) => Range): SheetSelection {
   const pieces = before.ranges.map((range) => rangesAfter(range, news).map(widen));
   const ranges = pieces.flat();
   const start = pieces.slice(0, before.active).flat().length;
@@ -76,6 +84,22 @@ function fillingAfter(
     return isTorn(path, change) || bottom - top < range[2] - range[0] || right - left < range[3] - range[1];
   });
   return { filling: isShort ? "too-small" : filling };
+}
+
+/** Whoever goes from one row of a list to the next does so through the same ones wherever others sort them. */
+function rowsBelowAfter({ ranges, activeCell, rowsBelow }: SheetSelection, { sheet, change }: SheetNews) {
+  const [row, column] = activeCell;
+  const steps = stepsOf(change);
+  const isSorted = steps.some((step) => {
+    const isSort = step.t === SheetOp.UpdateCells && step.movedRows && step.path[0] === sheet;
+    return isSort && containsCell(limitRangeToGrid(rangeOf(step.path)), row, column);
+  });
+  if (!rowsBelow && !(isSorted && isEqual(ranges, [[...activeCell, ...activeCell]]))) return undefined;
+  const former = rowsBelow ?? Array.from({ length: MOST_ROWS }, (_, at) => row + 1 + at);
+  const rows = former.map((row) => cellsAfterSteps([sheet, row, column, row, column], steps)?.[1]);
+  // Behind the sorted ones one follows the other.
+  const last = rowsBelow ? rows.length : rows.findLastIndex((row, at) => row !== former[at]) + 1;
+  return rows.slice(0, last + 1).filter((row) => row !== undefined);
 }
 
 /** Whether others have inserted or deleted cells so that only some of a range have moved. */

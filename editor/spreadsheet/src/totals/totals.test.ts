@@ -60,3 +60,19 @@ it("totals of a block are one step, and all are money", () => {
   commandManager.undo();
   expect(commandManager.canUndo).toBe(false);
 });
+
+it("totals beside a label at the end of a list are none of its rows", async () => {
+  const row = (...cells: string[]) => `<row>${cells.join("")}</row>`;
+  const text = (value: string) => `<c t="inlineStr"><is><t>${value}</t></is></c>`;
+  const rows = [
+    row(text("Item"), text("May"), text("June")),
+    ...[5, 7].map((v) => row(text("Rent"), `<c><v>${v}</v></c>`.repeat(2))),
+    row(text("Costs")),
+  ];
+  commandManager.load(
+    await openWorkbook({ sheets: { A: `<sheetData>${rows.join("")}</sheetData><autoFilter ref="A1:C4"/>` } }),
+  );
+  sum("B4:C4");
+  const { sheetData, autoFilter } = commandManager.model.worksheet[0]!;
+  expect([formulaTextAt(sheetData, 3, 2), autoFilter.ref]).toEqual(["SUM(C2:C3)", "A1:C3"]);
+});

@@ -2,7 +2,7 @@ import { type Action, choice, type Feature, lazyComponent, type Submenu } from "
 import { AI_FUNCTION, localFunctionName } from "@zorvy/formulas";
 import { getLocale } from "@zorvy/i18n";
 import { boundingRange, containsCell, limitRangeToGrid, toA1Text } from "@zorvy/ranges";
-import { type InstructionContext, setCellValues } from "@zorvy/sheet-operations";
+import { type InstructionContext, releaseTotal, setCellValues } from "@zorvy/sheet-operations";
 import { formulaBarStore } from "../cellEditor/FormulaBarStore.ts";
 import { changeCells } from "../editing/changeCells.ts";
 import { sheetScene } from "../grid/SheetScene.ts";
@@ -63,7 +63,9 @@ const insertTotals: Action<string | void> = {
           context,
           totals.filter((total) => !isOfTotals(total)),
         );
-        return written.ok ? write(context, totals.filter(isOfTotals)) : written;
+        if (!written.ok) return written;
+        for (const { cell } of totals) releaseTotal(context, [sheet, ...cell]);
+        return write(context, totals.filter(isOfTotals));
       },
     );
     if (isDone) selectionStore.updateSelection(boundingRange([selection, ...cells])!);

@@ -22,7 +22,6 @@ import {
 } from "@zorvy/ranges";
 import { isEqual } from "@zorvy/utils";
 import { CellStore, type PartNode, type SpreadsheetModel } from "@zorvy/workbook";
-import { hasData } from "../areas/growToData.ts";
 import type { TableNode } from "../areas/tablesAndPivotTablesOf.ts";
 import { InstructionContext } from "../context/InstructionContext.ts";
 import { writeCells } from "../context/writeCells.ts";
@@ -31,7 +30,7 @@ import { followChange } from "../following/followChange.ts";
 import { addTableColumn } from "../following/followTable.ts";
 import { isRangeOfOne } from "../following/resizeLists.ts";
 import { fillTableColumns } from "../tables/fillTableColumns.ts";
-import { readNewRows, takeInRows } from "../tables/growTables.ts";
+import { countEntries, lastAboveTotal, readNewRows, takeInRows } from "../tables/growTables.ts";
 import { followHeaders } from "../values/followHeaders.ts";
 import { followTotals } from "../values/followTotals.ts";
 import { storedTextAt } from "../values/storedTextAt.ts";
@@ -138,7 +137,11 @@ function withAllRows(
     return withOthersRows(context, placed, carried[3]);
   }
   const isShorter = shifts.every(({ t }) => t === SheetOp.DeleteCells);
-  if (carried[3] < bottom && !isShorter) return placed;
+  if (carried[3] < bottom && !isShorter) {
+    // Another user may have written a total, which has left the table.
+    const last = lastAboveTotal(context.model, path, carried[3]);
+    return last < bottom ? resized(context, placed, last) : placed;
+  }
   return resized(context, placed, carried[3]);
 }
 
@@ -154,13 +157,11 @@ function withOthersRows<Placed extends Pick<PlacedTable, "path"> & Partial<Place
   end: number,
 ): Placed {
   const { path, table } = placed;
-  const [sheet, top, left, bottom, right] = path;
-  const { sheetData } = context.worksheet(sheet);
-  let last = table?.totalsRowCount ? bottom : end;
-  while (last > bottom && !hasData(sheetData, [last, left, last, right])) last--;
-  if (last <= bottom) return placed;
-  takeInRows(context, placed, last - bottom);
-  return { ...placed, path: withSpan(path, ShiftAxis.Y, [top, last]) };
+  const [, top, , bottom] = path;
+  const count = table?.totalsRowCount ? 0 : countEntries(context, path, end - bottom, true);
+  if (!count) return placed;
+  takeInRows(context, placed, count);
+  return { ...placed, path: withSpan(path, ShiftAxis.Y, [top, bottom + count]) };
 }
 
 function isShiftOfRows(step: EditInstruction): boolean {

@@ -26,6 +26,11 @@ test.each<[string, string[], (context: InstructionContext) => unknown]>([
     (context) => insertCells(context, at("A5:A6"), ShiftAxis.Y),
   ],
   [
+    "below the header of one column",
+    ["=SUM(A2:A6) .", "=SUM(A2:A6)*0.2 ."],
+    (context) => insertCells(context, at("A2:A3"), ShiftAxis.Y),
+  ],
+  [
     "as copies",
     ["=SUM(A2:A6) =A4", "=SUM(A2:A6)*0.2 =SUM(B$2:B$6)"],
     (context) => insertCopiedCells(context, at("2:3"), at("5:5"), ShiftAxis.Y),

@@ -1,4 +1,4 @@
-import { isWholeRows, lastLine, type RangePath, rangeOf, ShiftAxis, type Span, spanOf, withSpan } from "@zorvy/ranges";
+import { lastLine, type RangePath, rangeOf, ShiftAxis, type Span, spanOf, withSpan } from "@zorvy/ranges";
 import { CellKind } from "@zorvy/workbook";
 import { summedLines } from "../areas/totalLines.ts";
 import type { InstructionContext } from "../context/InstructionContext.ts";
@@ -32,11 +32,11 @@ function listsBefore(context: InstructionContext, inserted: RangePath, axis: Shi
 /** The lists that begin behind the cells, and have a header before these. A column is more likely to be another heading. */
 function listsBelowHeader(context: InstructionContext, inserted: RangePath, axis: ShiftAxis): Span[] {
   const [first, last] = spanOf(inserted, axis);
-  if (axis === ShiftAxis.X || first === 0 || !isWholeRows(rangeOf(inserted))) return [];
+  if (axis === ShiftAxis.X || first === 0) return [];
   const worksheet = context.worksheet(inserted[0]);
   const { sheetData } = worksheet;
   const headers = new Set<number>();
-  sheetData.walk([first - 1, -1, first - 1, -1], (row, col) => {
+  sheetData.walk(rangeOf(withSpan(inserted, axis, [first - 1, first - 1])), (row, col) => {
     if (sheetData.kindAt(row, col) === CellKind.SharedString) headers.add(col);
   });
   const lists: Span[] = [];

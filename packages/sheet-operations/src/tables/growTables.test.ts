@@ -65,6 +65,18 @@ test.each<[string, string, ...Operation[]]>([
   ["a total", "A1:C3", type("B4", "=СУММ(B2:B3)"), type("A4", "1")],
   ["a total of the whole table", "A1:C3", type("B4", "=СУММ(Costs)")],
   ["the name of a total", "A1:C3", type("A4", "Итого за год")],
+  ["a label, and then a total", "A1:C3", type("A4", "Расходы"), type("B4", "=ПРОМЕЖУТОЧНЫЕ.ИТОГИ(9;Costs[Part])")],
+  ["a label, and then a total of cells", "A1:C3", type("A4", "Расходы"), type("B4", "=СУММ(B2:B3)")],
+  ["a label, and then a total by a name", "A1:C3", type("A4", "Расходы"), type("B4", "=СУММ(Parts)")],
+  [
+    "several labels, and then a total",
+    "A1:C3",
+    type("A4", "Расходы"),
+    type("A5", "Доля"),
+    type("C4", "=СУММ([Double])"),
+  ],
+  ["a label, and then a share", "A1:C4", type("A4", "Rent"), type("C4", "=B4/СУММ(Costs[Part])")],
+  ["a label, and then the share of a former one", "A1:C4", type("A4", "Rent"), type("B4", "=ВПР(A4;A$2:B3;2)")],
   ["pasted rows with a total", "A1:C4", paste("A4", ["Rent", 1], ["Итого", 2])],
   ["what is pasted beyond it", "A1:C3", paste("A4", ["a", 1, 2, 3])],
   ["a text further down", "A1:C3", type("A5", "Rent")],
@@ -103,6 +115,17 @@ test("a typed row has what the last one had, and all that reads the whole table 
   ]);
   expect(model.workbook.definedNames.definedName[0]!.v_).toBe("Data!$B$2:$B$4");
   expect(formulaTextAt(edit(model, type("B5", "6000000")).worksheet[0]!.sheetData, 0, 4)).toBe("SUM(B2:B4)");
+});
+
+test("a total below a table has nothing of the row that the table had taken in with its label", async () => {
+  const [before, after] = [
+    await openList(),
+    edit(await openList(), type("A4", "Расходы"), type("B4", "=СУММ([Part])")),
+  ];
+  expect(contentsOf(after, "A4:C4")).toEqual(["Расходы =SUM(Costs[Part]) ."]);
+  expect(contentsOf(after, "E1:F3")).toEqual(contentsOf(before, "E1:F3"));
+  expect(after.worksheet[0]!.dataValidations).toEqual(before.worksheet[0]!.dataValidations);
+  expect(after.workbook.definedNames).toEqual(before.workbook.definedNames);
 });
 
 test.each([2, 3])(

@@ -17,7 +17,7 @@ import {
   subtractRanges,
   withSpan,
 } from "@zorvy/ranges";
-import { CellStore, inheritedStyleAt, type WorksheetNode } from "@zorvy/workbook";
+import { CellStore, inheritedStyleAt, type SpreadsheetModel, type WorksheetNode } from "@zorvy/workbook";
 import { arraysIn } from "../areas/arraysIn.ts";
 import { hasData } from "../areas/growToData.ts";
 import { mergeIndexOf } from "../areas/mergeIndexOf.ts";
@@ -32,6 +32,7 @@ import { rangesOfRule, setRuleRanges } from "../following/ruleRanges.ts";
 import { isNameOfOneCell } from "../references/cellsOfReference.ts";
 import { styleAt } from "../styles/cellFormat.ts";
 import { fillTableColumns } from "./fillTableColumns.ts";
+import { isTotal } from "./isTotal.ts";
 
 /** A table, or without one what the sheet's own filter covers, with blank rows right below it. */
 interface OpenList {
@@ -141,7 +142,7 @@ function fillEntries(context: InstructionContext, [sheet, first, left, last, rig
 }
 
 /** How many rows below a list it takes in, of those that it could. With `hasGaps` blank ones come along with the entries below them. */
-function countEntries(
+export function countEntries(
   { model }: InstructionContext,
   [sheet, top, left, bottom, right]: RangePath,
   room: number,
@@ -152,10 +153,29 @@ function countEntries(
   let count = 0;
   for (let row = bottom + 1; row <= last; row++) {
     const isFilled = hasData(sheetData, [row, left, row, right]);
-    if (isFilled ? endsWithTotal(model, sheet, [top, left, row, right]) : !hasGaps) break;
+    const isEnd = () =>
+      endsWithTotal(model, sheet, [top, left, row, right]) || hasTotal(model, [sheet, row, left, row, right]);
+    if (isFilled ? isEnd() : !hasGaps) break;
     if (isFilled) count = row - bottom;
   }
   return count;
+}
+
+/** The row of a range above that in which its formulas sum it up, or its last one. It isn't looked for before the row `from`. */
+export function lastAboveTotal(model: SpreadsheetModel, path: RangePath, from: number): number {
+  const [, , , bottom] = path;
+  let last = from;
+  while (last < bottom && !hasTotal(model, withSpan(path, ShiftAxis.Y, [last + 1, last + 1]))) last++;
+  return last;
+}
+
+function hasTotal(model: SpreadsheetModel, [sheet, ...range]: RangePath): boolean {
+  let has = false;
+  model.worksheet[sheet]!.sheetData.walk(range, (row, col) => {
+    has = isTotal(model, [sheet, row, col]);
+    return has;
+  });
+  return has;
 }
 
 /**
@@ -200,16 +220,21 @@ function fillBlankRow(context: InstructionContext, [sheet, row, col]: CellPath):
   }
 }
 
+/** The lists of a sheet that take in rows: tables without totals, and what its own filter covers. */
+export function growingListsIn(model: SpreadsheetModel, sheet: number): Pick<OpenList, "path" | "table">[] {
+  if (model.worksheet[sheet]!.sheetProtection?.sheet) return [];
+  const tables = tablesAndPivotTablesOf(model, sheet).filter(({ table }) => table && !table.totalsRowCount);
+  const filter = fromA1Text(model.worksheet[sheet]!.autoFilter.ref ?? "");
+  return filter ? [...tables, { path: [sheet, ...limitRangeToGrid(filter)] }] : tables;
+}
+
 /** The lists that could take in rows of a range. With `isWritten` these may have data already. */
 function openLists({ model }: InstructionContext, path: RangePath, isWritten = false): OpenList[] {
   const [sheet] = path;
   const worksheet = model.worksheet[sheet]!;
-  if (worksheet.sheetProtection?.sheet) return [];
   const all = tablesAndPivotTablesOf(model, sheet);
-  const ref = fromA1Text(worksheet.autoFilter.ref ?? "");
-  const filter = ref && ([sheet, ...limitRangeToGrid(ref)] as const);
-  const tables = all.filter(({ table }) => table && !table.totalsRowCount);
-  const lists: Pick<OpenList, "path" | "table">[] = filter ? [...tables, { path: filter }] : tables;
+  const lists = growingListsIn(model, sheet);
+  const filter = lists.find(({ table }) => !table)?.path;
   return lists.flatMap(({ path: own, table }): OpenList[] => {
     const last = Math.min(spanOf(path, ShiftAxis.Y)[1], lastLine(ShiftAxis.Y));
     if (last <= own[3]) return [];
@@ -238,8 +263,12 @@ function openLists({ model }: InstructionContext, path: RangePath, isWritten = f
   });
 }
 
-/** Gives a list so many of the rows below it, also where formulas read all that it has. */
-function growList(context: InstructionContext, { path, table }: Pick<OpenList, "path" | "table">, count: number): void {
+/** Gives a list so many of the rows below it, also where formulas read all that it has. With less than none it loses its last ones. */
+export function growList(
+  context: InstructionContext,
+  { path, table }: Pick<OpenList, "path" | "table">,
+  count: number,
+): void {
   const [sheet, top, , bottom] = path;
   const next = withSpan(path, ShiftAxis.Y, [top, bottom + count]);
   if (!table) {

@@ -163,6 +163,20 @@ test.each(
   editTogether(start, [type("A4", "Gym"), type("B4", "30")], besideNewRow[act!]!);
 });
 
+test.each<[string, Operation, rows: string]>([
+  ["changes an entry", type("B3", "8"), "A1:B3, Item Cost, Rent 5, Food 8"],
+  ["deletes a row", (context) => deleteRows(context, 0, 1), "A1:B2, Item Cost, Food 7"],
+  ["inserts a row", (context) => insertRows(context, 0, 2), "A1:B4, Item Cost, Rent 5, . ., Food 7"],
+  [
+    "sorts it",
+    (context) => sortRows(context, { area: at("A2:B3"), column: 0, order: { descending: false } }),
+    "A1:B3, Item Cost, Food 7, Rent 5",
+  ],
+])("a total that is typed beside its label leaves the table while another user %s", async (_, other, rows) => {
+  const start = edit(await openList(true), type("A4", "Costs"));
+  editTogether(start, [type("B4", "=SUM(Costs[Cost])")], [[other], rows]);
+});
+
 const typeRows = (first: number, ...rows: string[]) =>
   rows.flatMap((row, at) => row.split(" ").map((text, col) => type(`${"AB"[col]}${first + at}`, text)));
 

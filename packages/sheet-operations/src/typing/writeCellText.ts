@@ -12,6 +12,7 @@ import { growTableForText } from "../tables/growTables.ts";
 import { hasAllowedResult, isAllowedValue } from "../validations/isAllowedValue.ts";
 import { setArrayFormula, setCellValueWithType } from "../values/setCellValues.ts";
 import { readTypedText } from "./readTypedText.ts";
+import { releaseTotal } from "./releaseTotal.ts";
 import { typedTextOptions } from "./typedTextOptions.ts";
 
 export interface TypingOptions {
@@ -68,6 +69,7 @@ export function writeCellText(
       ? setArrayFormula(context, arrayPath, formula)
       : setCellValueWithType(context, path, value, style);
   if (!written.ok) return written;
+  if (formula !== undefined && !arrayPath) releaseTotal(context, path);
   if (formula !== undefined && !hasAllowedResult(context, path)) return refuse("invalid-value");
   return ok();
 }
