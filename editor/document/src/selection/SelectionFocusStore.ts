@@ -27,7 +27,7 @@ export class SelectionFocusStore {
   get ends(): SelectionEnds {
     const { ranges, first, last } = editorSelection;
     if (this.#kept?.ranges === ranges) return this.#kept.ends;
-    return { anchor: placeOf(first.anchor), focusPointer: placeOf(last.head) };
+    return { anchor: placeOf(first.anchor, last.head), focusPointer: placeOf(last.head, first.anchor) };
   }
 
   /** Selects from one place to another, or else the ranges that stand for that. */
@@ -45,13 +45,18 @@ export class SelectionFocusStore {
 
 export const selectionFocusStore = service(SelectionFocusStore);
 
-/** Where the caret stands for an end of a range. Behind a paragraph's mark is the beginning of the next paragraph. */
-export function placeOf(end: CursorLike): MapperCursor {
+/** Where the caret stands for one of the ends of a range. Behind a paragraph's mark is the beginning of the next paragraph. */
+export function placeOf(end: CursorLike, other: CursorLike): MapperCursor {
   if (TableCellIdentity.is(end.node)) return startOf(end.node);
   const isBehindMark = end.direction === CursorDirection.RIGHT && ParagraphGlyphIdentity.is(end.node);
   const next = isBehindMark ? placeAfter(end) : undefined;
-  // In another cell it would make the selection one of cells.
-  return next && !cellsBetween(end, next) && !tableApartFrom(next, end) ? next : toCaret(end);
+  // In another cell it would make the selection one of cells, and behind the table one of all that is in there.
+  const isApart =
+    !next ||
+    cellsBetween(end, next) ||
+    tableApartFrom(next, end) ||
+    tableApartFrom(end, next) !== tableApartFrom(end, other);
+  return isApart ? toCaret(end) : next;
 }
 
 function rangeListsEqual(a: readonly Range[], b: readonly Range[]): boolean {
