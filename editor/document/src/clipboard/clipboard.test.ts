@@ -311,6 +311,9 @@ describe("pasting a table", () => {
     ["above a short row", "a b / c d", "x y / z _", "z", "x y / a b / |z _"],
     ["behind a table as wide", "a b / c d", "x y", "", "x y / a b"],
     ["but not behind another", "a b / c d", "x", "", "x"],
+    ["of a whole table into a wider one", "a b", "x < y / z < <", "y", "a b . / x < |y / z < <"],
+    ["of a whole table into a narrower one", "a < b", "x / y", "y", "x . . / a < b / |y . ."],
+    ["of a whole table behind another, not as its own", "a b", "x y", "", "x y"],
   ])("adds whole rows %s, and leaves the caret behind them", async (_, source, target, letters, expected) => {
     selectCells(await openEditor(sketchedTable(source) + p()), "a", [0, 0], [0, 2]);
     const fragment = copy();
