@@ -351,12 +351,18 @@ describe("pasting a table", () => {
     expect(editor.text).toBe("a¶b¶c¶d¶|end¶");
   });
 
-  it("adds no empty paragraph behind it", async () => {
-    const editor = await openEditor(table(["a", "b"], ["c", "d"]) + p("x") + p("y"));
+  it.each([
+    ["at the start of a paragraph", "|xy", "¶b¶d¶|xy¶¶z¶"],
+    ["within one", "x|y", "¶x¶b¶d¶|y¶¶z¶"],
+    ["at its end", "xy|", "¶xy¶b¶d¶|¶z¶"],
+    ["in an empty one", "xy¶|", "¶xy¶b¶d¶|¶z¶"],
+    ["at the end of the document", "z|", "¶xy¶¶z¶b¶d¶|¶"],
+  ])("leaves the caret behind it %s", async (_, target, expected) => {
+    const editor = await openEditor(table(["a", "b"], ["c", "d"]) + p() + p("xy") + p() + p("z"));
     selectCells(editor, "a", [0, 1], [1, 1]);
     const fragment = copy();
-    editor.select("x|").run(() => pasteFragment(fragment));
-    expect(editor.text).toBe("a¶b¶c¶d¶x¶b¶d¶|y¶");
+    editor.select(target).run(() => pasteFragment(fragment));
+    expect(editor.text).toBe(`a¶b¶c¶d¶${expected}`);
   });
 });
 

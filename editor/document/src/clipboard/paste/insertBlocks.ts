@@ -68,8 +68,8 @@ export function insertBlocks(caret: CursorLike, insertion: Insertion): [CursorLi
     takeAfter(first, blocks[0]);
     edit().joinWithNext(first);
   }
-  const isSpare = TableIdentity.is(blocks.at(-1)) && !last.hasContent && ParagraphIdentity.is(last.nextSibling);
-  if (isSpare) edit().deleteElement(last);
+  const isSpare = isSplit && TableIdentity.is(blocks.at(-1)) && !last.hasContent;
+  if (isSpare && ParagraphIdentity.is(last.nextSibling)) edit().deleteElement(last);
   const isBeforeBlocks = blocks.length > 0 && !(isSplit && ParagraphIdentity.is(blocks[0]));
   return [isBeforeBlocks ? startOf(blocks[0]!) : toCaret(before(start.cursor.node.nextSibling!)), toCaret(end.cursor)];
 }
