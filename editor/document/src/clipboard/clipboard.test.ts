@@ -364,6 +364,18 @@ describe("pasting a table", () => {
     editor.select(target).run(() => pasteFragment(fragment));
     expect(editor.text).toBe(`a¶b¶c¶d¶${expected}`);
   });
+
+  it("leaves a place for text between it and the next clause or heading", async () => {
+    const styles = `<w:styles><w:style w:type="paragraph" w:default="1" w:styleId="a"><w:name w:val="Normal"/></w:style>
+      <w:style w:type="paragraph" w:styleId="h"><w:name w:val="Head"/><w:next w:val="a"/></w:style></w:styles>`;
+    const clause = `<w:pStyle w:val="h"/>${item(1)}`;
+    const editor = await openEditor(table(["a"]) + p("x", clause) + p("y", clause), { ...mixedParts, styles });
+    selectCells(editor, "a", [0, 0], [0, 0]);
+    const fragment = copy();
+    editor.select("x|").run(() => pasteFragment(fragment));
+    expect(editor.text).toBe("a¶x¶a¶|¶y¶");
+    expect(editor.savedBody).toContain("</w:tbl><w:p/><w:p><w:pPr>");
+  });
 });
 
 describe("moving text", () => {
