@@ -94,13 +94,15 @@ describe("selecting", () => {
     expect(editor.text).toBe(text);
   });
 
-  it("takes the rest of a cell by paragraphs before all of the table", async () => {
-    const editor = (await openEditor(p("x") + table(["a"], ["one"]) + p("y"))).select("o|ne");
-    const seen = [1, 2].map(() => {
+  it.each([
+    ["all of the table", table(["a"], ["one"]), "a¶o[ne]¶y¶", "[a¶one¶]y¶"],
+    ["other cells", table(["a"], ["one"], ["b"]), "a¶o[ne]¶b¶y¶", "a¶[one]¶[b]¶y¶"],
+  ])("takes the rest of a cell by paragraphs before %s", async (_, body, ...expected) => {
+    const editor = (await openEditor(body + p("y"))).select("o|ne");
+    for (const text of expected) {
       extendSelectionBy(byParagraph, 1);
-      return editor.text;
-    });
-    expect(seen).toEqual(["x¶a¶o[ne]¶y¶", "x¶[a¶one¶]y¶"]);
+      expect(editor.text).toBe(text);
+    }
   });
 
   it("grows and shrinks by keys, over a table in one step and among cells by cells", async () => {

@@ -30,12 +30,19 @@ export function extendSelectionBy(move: Move, step: Step): void {
     const target = move(table ? edgeOf(table) : focusPointer, step, preservedX);
     const head = target.cursor ?? edgeOf(focusPointer.node.closestRoot);
     const cell = cellOf(focusPointer.node);
-    const isLeft = cell === cellOf(anchor.node) && tableApartFrom(focusPointer, head) !== undefined;
-    // Who selects the rest of a cell doesn't want all of its table.
-    const rest = isLeft && [byLine, byParagraph].includes(move) ? edgeOf(cell!) : head;
+    const rest = cell === cellOf(anchor.node) && leavesCell(move, focusPointer, head) ? edgeOf(cell!) : head;
     selectionFocusStore.extendSelection(comparePlaces(rest, focusPointer) ? rest : head, target.preservedX);
   }
   selectionReveal.revealFocus();
+}
+
+/**
+ * Whether a move selects all of a table, or other cells, for somebody who may only want the rest of one. From cell to cell, lines
+ * lead on purpose.
+ */
+function leavesCell(move: Move, from: MapperCursor, to: MapperCursor): boolean {
+  if (![byLine, byParagraph].includes(move)) return false;
+  return tableApartFrom(from, to) !== undefined || (move === byParagraph && cellsBetween(from, to) !== undefined);
 }
 
 /** Selects all of the story that the caret is in, and leaves the pages where they are. */
