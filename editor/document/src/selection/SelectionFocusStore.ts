@@ -9,6 +9,7 @@ import {
 } from "@zorvy/zizove";
 import { editorSelection } from "../places/EditorSelection.ts";
 import { placeAfter, startOf, toCaret } from "../places/places.ts";
+import { cellOf } from "../places/TableRect.ts";
 import { cellsBetween, normalizeSelection, tableApartFrom } from "./normalizeSelection.ts";
 
 /** The two places that a selection was made between. It may cover more than that: whole cells, and whole tables. */
@@ -50,12 +51,12 @@ export function placeOf(end: CursorLike, other: CursorLike): MapperCursor {
   if (TableCellIdentity.is(end.node)) return startOf(end.node);
   const isBehindMark = end.direction === CursorDirection.RIGHT && ParagraphGlyphIdentity.is(end.node);
   const next = isBehindMark ? placeAfter(end) : undefined;
-  // In another cell it would make the selection one of cells, and behind the table one of all that is in there.
+  // In another cell it would make the selection one of cells, and behind the table that of all its cells, if it has only one.
   const isApart =
     !next ||
     cellsBetween(end, next) ||
     tableApartFrom(next, end) ||
-    tableApartFrom(end, next) !== tableApartFrom(end, other);
+    (tableApartFrom(end, next) && cellOf(end.node) === cellOf(other.node));
   return isApart ? toCaret(end) : next;
 }
 

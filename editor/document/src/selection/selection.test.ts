@@ -56,8 +56,11 @@ describe("moving the caret", () => {
     ["t|wo", byParagraph, -1, "one¶|two¶"],
     ["|two", byParagraph, -1, "|one¶two¶"],
     ["t|wo", byParagraph, 1, "one¶two|¶"],
+    ["[a¶b¶]", byCharacter, 1, "a¶b¶|one¶two¶"],
+    ["[b¶]", byCharacter, 1, "a¶b|¶one¶two¶"],
   ])("goes on from %s", async (from, move, step, text) => {
-    const editor = (await openEditor(p("one") + p("two"))).select(from);
+    const body = from.includes("b") ? table(["a", "b"]) : "";
+    const editor = (await openEditor(body + p("one") + p("two"))).select(from);
     moveCaret(move, step);
     expect(editor.text).toBe(text);
   });
