@@ -51,7 +51,7 @@ export function placeOf(end: CursorLike, other: CursorLike): MapperCursor {
   if (TableCellIdentity.is(end.node)) return startOf(end.node);
   const isBehindMark = end.direction === CursorDirection.RIGHT && ParagraphGlyphIdentity.is(end.node);
   const next = isBehindMark ? placeAfter(end) : undefined;
-  // In another cell it would make the selection one of cells, and behind the table that of all its cells, if it has only one.
+  // Text within a cell would otherwise become a selection of several cells, or of all of the table.
   const isApart =
     !next ||
     cellsBetween(end, next) ||
