@@ -311,6 +311,9 @@ describe("pasting a table", () => {
     ["above a short row", "a b / c d", "x y / z _", "z", "x y / a b / |z _"],
     ["behind a table as wide", "a b / c d", "x y", "", "x y / a b"],
     ["but not behind another", "a b / c d", "x", "", "x"],
+    ["of a whole table into a wider one", "a b", "x < y / z < <", "y", "a b . / x < |y / z < <"],
+    ["of a whole table into a narrower one", "a < b", "x / y", "y", "x . . / a < b / |y . ."],
+    ["of a whole table behind another, not as its own", "a b", "x y", "", "x y"],
   ])("adds whole rows %s, and leaves the caret behind them", async (_, source, target, letters, expected) => {
     selectCells(await openEditor(sketchedTable(source) + p()), "a", [0, 0], [0, 2]);
     const fragment = copy();
@@ -348,12 +351,30 @@ describe("pasting a table", () => {
     expect(editor.text).toBe("a¶b¶c¶d¶|end¶");
   });
 
-  it("adds no empty paragraph behind it", async () => {
-    const editor = await openEditor(table(["a", "b"], ["c", "d"]) + p("x") + p("y"));
+  it.each([
+    ["at the start of a paragraph", "|xy", "¶b¶d¶|xy¶¶z¶"],
+    ["within one", "x|y", "¶x¶b¶d¶|y¶¶z¶"],
+    ["at its end", "xy|", "¶xy¶b¶d¶|¶z¶"],
+    ["in an empty one", "xy¶|", "¶xy¶b¶d¶|¶z¶"],
+    ["at the end of the document", "z|", "¶xy¶¶z¶b¶d¶|¶"],
+  ])("leaves the caret behind it %s", async (_, target, expected) => {
+    const editor = await openEditor(table(["a", "b"], ["c", "d"]) + p() + p("xy") + p() + p("z"));
     selectCells(editor, "a", [0, 1], [1, 1]);
     const fragment = copy();
+    editor.select(target).run(() => pasteFragment(fragment));
+    expect(editor.text).toBe(`a¶b¶c¶d¶${expected}`);
+  });
+
+  it("leaves a place for text between it and the next clause or heading", async () => {
+    const styles = `<w:styles><w:style w:type="paragraph" w:default="1" w:styleId="a"><w:name w:val="Normal"/></w:style>
+      <w:style w:type="paragraph" w:styleId="h"><w:name w:val="Head"/><w:next w:val="a"/></w:style></w:styles>`;
+    const clause = `<w:pStyle w:val="h"/>${item(1)}`;
+    const editor = await openEditor(table(["a"]) + p("x", clause) + p("y", clause), { ...mixedParts, styles });
+    selectCells(editor, "a", [0, 0], [0, 0]);
+    const fragment = copy();
     editor.select("x|").run(() => pasteFragment(fragment));
-    expect(editor.text).toBe("a¶b¶c¶d¶x¶b¶d¶|y¶");
+    expect(editor.text).toBe("a¶x¶a¶|¶y¶");
+    expect(editor.savedBody).toContain("</w:tbl><w:p/><w:p><w:pPr>");
   });
 });
 

@@ -9,6 +9,7 @@ import {
 } from "@zorvy/zizove";
 import { editorSelection } from "../places/EditorSelection.ts";
 import { placeAfter, startOf, toCaret } from "../places/places.ts";
+import { cellOf } from "../places/TableRect.ts";
 import { cellsBetween, normalizeSelection, tableApartFrom } from "./normalizeSelection.ts";
 
 /** The two places that a selection was made between. It may cover more than that: whole cells, and whole tables. */
@@ -27,7 +28,7 @@ export class SelectionFocusStore {
   get ends(): SelectionEnds {
     const { ranges, first, last } = editorSelection;
     if (this.#kept?.ranges === ranges) return this.#kept.ends;
-    return { anchor: placeOf(first.anchor), focusPointer: placeOf(last.head) };
+    return { anchor: placeOf(first.anchor, last.head), focusPointer: placeOf(last.head, first.anchor) };
   }
 
   /** Selects from one place to another, or else the ranges that stand for that. */
@@ -45,13 +46,18 @@ export class SelectionFocusStore {
 
 export const selectionFocusStore = service(SelectionFocusStore);
 
-/** Where the caret stands for an end of a range. Behind a paragraph's mark is the beginning of the next paragraph. */
-export function placeOf(end: CursorLike): MapperCursor {
+/** Where the caret stands for one of the ends of a range. Behind a paragraph's mark is the beginning of the next paragraph. */
+export function placeOf(end: CursorLike, other: CursorLike): MapperCursor {
   if (TableCellIdentity.is(end.node)) return startOf(end.node);
   const isBehindMark = end.direction === CursorDirection.RIGHT && ParagraphGlyphIdentity.is(end.node);
   const next = isBehindMark ? placeAfter(end) : undefined;
-  // In another cell it would make the selection one of cells.
-  return next && !cellsBetween(end, next) && !tableApartFrom(next, end) ? next : toCaret(end);
+  // Text within a cell would otherwise become a selection of several cells, or of all of the table.
+  const isApart =
+    !next ||
+    cellsBetween(end, next) ||
+    tableApartFrom(next, end) ||
+    (tableApartFrom(end, next) && cellOf(end.node) === cellOf(other.node));
+  return isApart ? toCaret(end) : next;
 }
 
 function rangeListsEqual(a: readonly Range[], b: readonly Range[]): boolean {

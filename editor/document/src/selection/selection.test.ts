@@ -6,15 +6,20 @@ import { bookmark, formula, link, p, run, table } from "../testing/xml.ts";
 import { extendSelectionBy, moveCaret, selectAll } from "./keyboard/moveSelection.ts";
 import { byCharacter, byLine, byParagraph, byWord, type Move, type Step } from "./keyboard/moveTargets.ts";
 import { normalizeSelection } from "./normalizeSelection.ts";
-import { paragraphRange } from "./pointer/textSelectionTool.ts";
+import type { HitTarget } from "./pointer/HitTarget.ts";
+import { textSelectionTool } from "./pointer/textSelectionTool.ts";
 import { wordAtCaret, wordRange } from "./words.ts";
 
 it.each([
   ["a paragraph with its mark", p("one") + p("two"), "o|ne", "[one¶]two¶"],
   ["no break of a section", p("one", "<w:sectPr/>") + p("two"), "o|ne", "[one]¶two¶"],
+  ["only the text of a cell", table(["one", "two"]) + p(), "o|ne", "[one]¶two¶¶"],
+  ["only that of the last one", table(["a"], ["one"]) + p("two"), "o|ne", "a¶[one]¶two¶"],
+  ["nothing of an empty one", table(["a"], [""]) + p("two"), "a¶|", "a¶|¶two¶"],
 ])("a triple click selects %s", async (_, body, place, expected) => {
   const editor = (await openEditor(body)).select(place);
-  editorSelection.select(paragraphRange(editorSelection.caret!));
+  const originalEvent = { button: 0, detail: 3 } as MouseEvent;
+  textSelectionTool.press!({ originalEvent, textCursor: editorSelection.caret } as HitTarget);
   expect(editor.text).toBe(expected);
 });
 
@@ -51,8 +56,11 @@ describe("moving the caret", () => {
     ["t|wo", byParagraph, -1, "one¶|two¶"],
     ["|two", byParagraph, -1, "|one¶two¶"],
     ["t|wo", byParagraph, 1, "one¶two|¶"],
+    ["[a¶b¶]", byCharacter, 1, "a¶b¶|one¶two¶"],
+    ["[b¶]", byCharacter, 1, "a¶b|¶one¶two¶"],
   ])("goes on from %s", async (from, move, step, text) => {
-    const editor = (await openEditor(p("one") + p("two"))).select(from);
+    const body = from.includes("b") ? table(["a", "b"]) : "";
+    const editor = (await openEditor(body + p("one") + p("two"))).select(from);
     moveCaret(move, step);
     expect(editor.text).toBe(text);
   });
@@ -87,6 +95,17 @@ describe("selecting", () => {
     const [from, to] = [anchor, head].map((place) => editor.select(place) && editorSelection.caret!);
     editorSelection.select(normalizeSelection(from!, to!));
     expect(editor.text).toBe(text);
+  });
+
+  it.each([
+    ["all of the table", table(["a"], ["one"]), "a¶o[ne]¶y¶", "[a¶one¶]y¶"],
+    ["other cells", table(["a"], ["one"], ["b"]), "a¶o[ne]¶b¶y¶", "a¶[one]¶[b]¶y¶"],
+  ])("takes the rest of a cell by paragraphs before %s", async (_, body, ...expected) => {
+    const editor = (await openEditor(body + p("y"))).select("o|ne");
+    for (const text of expected) {
+      extendSelectionBy(byParagraph, 1);
+      expect(editor.text).toBe(text);
+    }
   });
 
   it("grows and shrinks by keys, over a table in one step and among cells by cells", async () => {

@@ -32,7 +32,7 @@ export function cutAt(caret: CursorLike): ModelTreeNode {
 }
 
 /** Gives a new paragraph the style that the one above names to follow it. Returns whether that is another one. */
-function applyNextParagraphStyle(first: ParagraphNode, second: ParagraphNode): boolean {
+export function applyNextParagraphStyle(first: ParagraphNode, second: ParagraphNode): boolean {
   const { styles } = commandManager.document;
   const style = styles.getById(first.styleId);
   const following = styles.getById(style?.next);

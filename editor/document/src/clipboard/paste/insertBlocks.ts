@@ -14,8 +14,11 @@ import { blockBefore } from "../../editing/pairs.ts";
 import { edit, trackingSwitch } from "../../editing/TrackingSwitch.ts";
 import { leaveFields } from "../../fields/leaveFields.ts";
 import { essenceOf, toData } from "../../instructions/snapshots.ts";
+import { leaveList } from "../../lists/leaveList.ts";
+import { isListItem } from "../../lists/listDefinitions.ts";
 import { before, behind, isAtStartOfParagraph, startOf, toCaret } from "../../places/places.ts";
 import { makeRoomAt, runPropsOf } from "../../typing/insertion.ts";
+import { applyNextParagraphStyle } from "../../typing/insertParagraphMark.ts";
 import { effectiveRunProperties } from "../effectiveProperties.ts";
 
 /** Nodes that are new, or that are to be moved. */
@@ -68,8 +71,14 @@ export function insertBlocks(caret: CursorLike, insertion: Insertion): [CursorLi
     takeAfter(first, blocks[0]);
     edit().joinWithNext(first);
   }
-  const isSpare = TableIdentity.is(blocks.at(-1)) && !last.hasContent && ParagraphIdentity.is(last.nextSibling);
-  if (isSpare) edit().deleteElement(last);
+  if (isSplit && TableIdentity.is(blocks.at(-1)) && !last.hasContent) {
+    const below = last.nextSibling;
+    if (ParagraphIdentity.is(below) && !below.hasContent) edit().deleteElement(last);
+    else {
+      if (!model) applyNextParagraphStyle(first, last);
+      if (isListItem(last)) leaveList([last]);
+    }
+  }
   const isBeforeBlocks = blocks.length > 0 && !(isSplit && ParagraphIdentity.is(blocks[0]));
   return [isBeforeBlocks ? startOf(blocks[0]!) : toCaret(before(start.cursor.node.nextSibling!)), toCaret(end.cursor)];
 }

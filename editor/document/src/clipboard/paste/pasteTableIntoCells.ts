@@ -1,6 +1,7 @@
 import type { Snapshot, TableCellNode, TableNode } from "@zorvy/zizove";
 import { edit } from "../../editing/TrackingSwitch.ts";
 import { essenceOf, toData } from "../../instructions/snapshots.ts";
+import { editorSelection } from "../../places/EditorSelection.ts";
 import { areasIn, type Lines, placesIn, placesOf, selectedRect, type TableRect } from "../../places/TableRect.ts";
 import { selectRect } from "../../tables/selectRect.ts";
 import { insertTableColumns } from "../../tables/structure/columns.ts";
@@ -53,15 +54,16 @@ export function pasteTableIntoCells(
 
 /**
  * Makes new rows for those that were copied: above the cell or the whole rows that are selected, or at the end of a table with as many
- * columns right before the caret. Returns nothing where some other cells are selected, and for a table that is copied whole unless it has as
- * many columns as this one: that fills cells.
+ * columns right before the caret. Returns nothing for what fills cells that are selected: in some other way, or for a whole table with other
+ * columns than theirs.
  */
 export function insertRowsFor(copied: Snapshot, wholeRows: Fragment["wholeRows"]): TableRect | undefined {
   const width = widthOf(copied);
   const place = wholeRows && rowPlaceAtCaret(wholeRows === "some" ? width : undefined);
-  if (!place || (wholeRows === "all" && place.table.meta.colsCount !== width)) return undefined;
-  const selected = selectedRect();
-  if (selected && areasIn(selected).length > 1 && !hasWholeRows(selected)) return undefined;
+  if (!place) return undefined;
+  const isOtherTable = wholeRows === "all" && place.table.meta.colsCount !== width;
+  const selected = editorSelection.kind === "cells" ? selectedRect()! : undefined;
+  if (selected && (isOtherTable || (areasIn(selected).length > 1 && !hasWholeRows(selected)))) return undefined;
   const { table, index: top } = place;
   const neighbours = [["prev", top] as const, ["next", top - 1] as const];
   const [side, model] = neighbours.find(([, row]) => rowsOf(table)[row] && canFill(table, [row, row])) ?? [];

@@ -1,17 +1,17 @@
 import type { MapperCursor } from "@zorvy/zizove";
 import { editorSelection } from "../../places/EditorSelection.ts";
 import { behind, endOf, startOf } from "../../places/places.ts";
-import { caretRange, rangeBetween } from "../../places/rangeBetween.ts";
+import { caretRange, comparePlaces, rangeBetween } from "../../places/rangeBetween.ts";
 import { cellOf } from "../../places/TableRect.ts";
 import { cellsBetween, findNearCell, getRangesBetweenCells, tableApartFrom } from "../normalizeSelection.ts";
 import { placeOf, selectionFocusStore } from "../SelectionFocusStore.ts";
 import { selectionReveal } from "../screen/SelectionReveal.ts";
-import { byCharacter, byLine, byWord, type Move, type Step } from "./moveTargets.ts";
+import { byCharacter, byLine, byParagraph, byWord, type Move, type Step } from "./moveTargets.ts";
 
 /** Moves the caret. From a selection it sets out at the end that lies in its direction. */
 export function moveCaret(move: Move, step: Step): void {
   const { caret, first, last } = editorSelection;
-  const from = caret ?? placeOf(step > 0 ? last.to : first.from);
+  const from = caret ?? (step > 0 ? placeOf(last.to, first.from) : placeOf(first.from, last.to));
   const target = !caret && move === byCharacter ? undefined : move(from, step, selectionFocusStore.ends.preservedX);
   const cursor = target?.cursor ?? from;
   selectionFocusStore.select({ anchor: cursor, focusPointer: cursor, preservedX: target?.preservedX }, [
@@ -25,12 +25,24 @@ export function extendSelectionBy(move: Move, step: Step): void {
   if (editorSelection.kind === "cells" && [byCharacter, byWord, byLine].includes(move)) {
     moveCellRangesSelection(anchor, focusPointer, move === byLine ? step : 0, move === byLine ? 0 : step);
   } else {
+    const edgeOf = step > 0 ? endOf : startOf;
     const table = cellsBetween(anchor, focusPointer) ? undefined : tableApartFrom(focusPointer, anchor);
-    const target = move(table ? (step > 0 ? endOf : startOf)(table) : focusPointer, step, preservedX);
-    const edge = () => (step > 0 ? endOf : startOf)(focusPointer.node.closestRoot);
-    selectionFocusStore.extendSelection(target.cursor ?? edge(), target.preservedX);
+    const target = move(table ? edgeOf(table) : focusPointer, step, preservedX);
+    const head = target.cursor ?? edgeOf(focusPointer.node.closestRoot);
+    const cell = cellOf(focusPointer.node);
+    const rest = cell === cellOf(anchor.node) && leavesCell(move, focusPointer, head) ? edgeOf(cell!) : head;
+    selectionFocusStore.extendSelection(comparePlaces(rest, focusPointer) ? rest : head, target.preservedX);
   }
   selectionReveal.revealFocus();
+}
+
+/**
+ * Whether a move selects all of a table, or other cells, for somebody who may only want the rest of one. From cell to cell, lines
+ * lead on purpose.
+ */
+function leavesCell(move: Move, from: MapperCursor, to: MapperCursor): boolean {
+  if (![byLine, byParagraph].includes(move)) return false;
+  return tableApartFrom(from, to) !== undefined || (move === byParagraph && cellsBetween(from, to) !== undefined);
 }
 
 /** Selects all of the story that the caret is in, and leaves the pages where they are. */

@@ -78,7 +78,7 @@ function enterPrompt({ modelNode }: HitTarget): void {
 }
 
 /** A paragraph with its mark, so that it goes whole. The break of a section stays. */
-export function paragraphRange(cursor: CursorLike): Range {
+function paragraphRange(cursor: CursorLike): Range {
   const paragraph = paragraphOf(cursor);
   const { effectiveGlyphNode: mark } = paragraph;
   return rangeBetween(startOf(paragraph), mark.isSectionSplitter() ? endOf(paragraph) : behind(mark));
@@ -94,7 +94,7 @@ function selectFrom(start: MapperCursor, by: "anchor" | ((cursor: CursorLike) =>
     const unit = unitAt(cursor);
     const isBackward = comparePlaces(characterAfter(unit.from).from, characterAfter(origin.from).from) === Ordering.LT;
     const [anchor, head] = isBackward ? [origin.to, unit.from] : [origin.from, unit.to];
-    selectionFocusStore.select({ anchor: placeOf(anchor), focusPointer: placeOf(head) });
+    selectionFocusStore.select({ anchor: placeOf(anchor, head), focusPointer: placeOf(head, anchor) });
     // What is under the pointer must stay there.
     selectionReveal.cancel();
   };
