@@ -950,3 +950,31 @@ test.each<[string, Operation[], Operation[]]>([
   });
   expect(sizes[3]).toBeLessThan(1.2 * sizes[1]!);
 });
+
+const deleteRow: Operation = (context) => deleteRows(context, 0, 2);
+const sortDown =
+  (range: string): Operation =>
+  (context) =>
+    sortRows(context, { area: at(range), column: 1, order: { descending: true } });
+
+test.each<["undo" | "redo", string, Operation[], ...lists: string[]]>([
+  ["undo", "a deletion", [(context) => deleteRows(context, 0, 3), insertRow], "Gym ., Food 7", "Gym ., Food 7, Taxi 9"],
+  ["undo", "a sorting", [sortDown("A2:B4"), insertRow], "Gym ., Food 7, Rent 5", "Gym ., Food 7, Taxi 9"],
+  ["redo", "a deletion", [deleteRow, deleteRow], "Gym 7, Taxi 9", "Gym 7"],
+  ["redo", "a sorting", [deleteRow, sortDown("A2:B3")], "Gym 7, Taxi 9", "Gym 7, Rent 5"],
+])("%s goes on to %s in a table while another user's entry keeps a row there", async (way, _, own, ...lists) => {
+  const start = edit(await openList(true), ...typeRows(4, "Taxi 9"));
+  const [user, other] = [userOf(start), userOf(start)];
+  for (const operate of own) user.edit(runOperation(user.model, operate)!.cmd.bundle);
+  if (way === "redo") for (const _ of own) user.replay("undo");
+  user.sendTo([other]);
+  other.edit(runOperation(other.model, type("A3", "Gym"))!.cmd.bundle);
+  other.sendTo([user]);
+  const seen = own.map(() => {
+    user.replay(way);
+    user.sendTo([other]);
+    expect(listIn(other.model)).toBe(listIn(user.model));
+    return listIn(user.model).replace(/.*?Cost, \w+ \w+, /, "");
+  });
+  expect(seen).toEqual(lists);
+});
