@@ -201,6 +201,29 @@ it.each([
   expect(selectionStore.selections.map(toA1Text).join(" ")).toBe(after);
 });
 
+it.each([
+  ["right", "4:4", "abcde", "abc ..f ghi S.. jkl"],
+  ["right", "E5:G5", "ab", "abc def ghi S.. jkl"],
+  ["right", "6:6", "abcdefghi", "abc def ghi S.. jkl"],
+  ["right", "3:3", "abcdef", "def ghi jkl S.. ..."],
+  ["right", "F3", "abcd", "a.c def ghi jkl S.."],
+  ["down", "5:5", "ab", "adg beh cfi S.. jkl"],
+] as const)("entries go on (%s) though others delete %s behind %j", (direction, deleted, typed, after) => {
+  const type = (text: string, [row, column]: readonly [number, number]) =>
+    commandManager.change({}, (context) => writeCellText(context, [0, row, column], text));
+  type("S", [6, 4]);
+  selectionStore.updateSelection(fromA1Text("E3:G6")!, { activeCell: [2, 4] });
+  for (const letter of "abcdefghijkl") {
+    type(letter, selectionStore.current.activeCell);
+    moveCursorInSelection(direction);
+    if (typed.endsWith(letter)) commandManager.receive({ bundle: [shift(SheetOp.DeleteCells, deleted)] });
+  }
+  const rows = [2, 3, 4, 5, 6].map((row) =>
+    [4, 5, 6].map((column) => getCellEditText(commandManager.model, [0, row, column], "en") || ".").join(""),
+  );
+  expect(rows.join(" ")).toBe(after);
+});
+
 it("rows that the user hides stay selected, so that he can show them again", async () => {
   selectionStore.updateSelection([4, -1, 5, -1], { activeCell: [4, 0] });
   setLinesVisibility("rows", true);

@@ -10,6 +10,8 @@ export interface SheetSelection {
   readonly activeCell: readonly [row: number, column: number];
   /** Where Enter leads from a row of entries through which Tab has led to the active cell. */
   readonly nextRow?: readonly [row: number, column: number];
+  /** Enter or Tab has led through the ranges, as if to fill them. They are too small for that once others have deleted cells there. */
+  readonly filling?: "fits" | "too-small";
 }
 
 /** How a file wants a sheet to be seen. */

@@ -1,36 +1,19 @@
-import { type EditInstruction, movesCells, SheetOp } from "@zorvy/instructions";
-import {
-  containsCell,
-  containsRange,
-  intersectRanges,
-  limitRangeToGrid,
-  openRange,
-  type Range,
-  type RangePath,
-  rangeOf,
-} from "@zorvy/ranges";
+import { type EditInstruction, SheetOp } from "@zorvy/instructions";
+import { containsCell, containsRange, intersectRanges, limitRangeToGrid, openRange, type Range } from "@zorvy/ranges";
 import { expandRangeOverMergedCells, isHiddenCell, mergeIndexOf } from "@zorvy/sheet-operations";
 import { AtomMap, action, computed, Initable, service } from "@zorvy/signals";
 import { isEqual } from "@zorvy/utils";
 import type { SpreadsheetModel } from "@zorvy/workbook";
 import { type CommittedChange, commandManager } from "../editing/CommandManager.ts";
-import {
-  areSortedApart,
-  cellsAfterSteps,
-  linesAfter,
-  piecesAfter,
-  placeAfter,
-  stepsOf,
-} from "../editing/cellsAfter.ts";
 import { newEntries } from "../editing/NewEntries.ts";
-import { nextEntryAfter } from "../editing/nextEntryAfter.ts";
 import { type SheetSelection, selectionOfFile } from "../grid/fileView.ts";
 import { gridDataStore } from "../grid/GridDataStore.ts";
 import { panesStore } from "../grid/PanesStore.ts";
 import { scrollStore } from "../grid/ScrollStore.ts";
 import { sheetsStore } from "../sheets/SheetsStore.ts";
 import { changedCells } from "./changedCells.ts";
-import { type Cell, SheetMap } from "./SheetMap.ts";
+import { SheetMap } from "./SheetMap.ts";
+import { selectionAfter } from "./selectionAfter.ts";
 
 /** What the active range is, by its form. */
 export type SelectionType = "cell" | "range" | "row" | "column" | "all";
@@ -156,9 +139,8 @@ export class SelectionStore extends Initable {
   }
 
   /**
-   * What is selected goes with its cells when others insert or delete some, cut them, or sort them, in pieces if need be, and a blank cell below
-   * a list with the end of that. Cells that the user has deleted are selected again if they come back because of others. Undo and redo show
-   * what they have done.
+   * What is selected goes with its cells when others move these. Cells that the user has deleted are selected again if they come back because
+   * of others. Undo and redo show what they have done.
    */
   #follow(change: CommittedChange): void {
     if (change.origin === "undo" || change.origin === "redo") this.#showChanged(change);
@@ -167,44 +149,19 @@ export class SelectionStore extends Initable {
       this.updateSelections(this.current);
       this.#deleted.add(this.current);
     }
-    if (change.origin !== "remote") return;
+    if (change.origin === "remote") this.#followOthers(change);
+  }
+
+  #followOthers(change: CommittedChange): void {
     const withoutReturns = change.givenUp.length ? withoutReturnedCells(change) : change;
     const { workbook, worksheet } = change.before;
     for (const [sheet, { sheetId = 0 }] of workbook.sheets.sheet.entries()) {
       const before = this.#selections.get(sheetId) ?? selectionOfFile(worksheet[sheet]);
       const isDeleted = this.#deleted.has(before);
-      const news = isDeleted ? withoutReturns : change;
-      const widen = (range: Range) => (sheetId === sheetsStore.activeSheetId ? this.widen(range) : range);
-      const follow = (range: Range) => {
-        const path: RangePath = [sheet, ...range];
-        return (piecesAfter(path, news) ?? [rangeOf(placeAfter(path, news))]).map(widen);
-      };
-      const pieces = before.ranges.map(follow);
-      const followed = pieces.flat();
-      const start = pieces.slice(0, before.active).flat().length;
-      const range: RangePath = [sheet, ...before.ranges[before.active]!];
-      const isCarried = areSortedApart(range, news) || !isEqual(placeAfter(range, news), linesAfter(range, news));
-      const cell: RangePath = [sheet, ...before.activeCell, ...before.activeCell];
-      const [, row, column] = isCarried ? placeAfter(cell, news) : linesAfter(cell, news);
-      const among = followed.findIndex((range, index) => index >= start && containsCell(range, row, column));
-      const isGone = !cellsAfterSteps(cell, stepsOf(news).filter(movesCells));
-      // Keys would change another cell than the one where the user is.
-      const isAlone = among < 0 && !isGone;
-      const [ranges, active] = isAlone ? [[widen([row, column, row, column])], 0] : [followed, Math.max(among, start)];
-      const [first, left] = limitRangeToGrid(ranges[active]!);
-      const place = isAlone || among >= 0 ? ([row, column] as const) : ([first, left] as const);
       const now = change.model.worksheet[sheetsStore.indexOf(sheetId)];
-      const isOneCell = isEqual(before.ranges, [[...before.activeCell, ...before.activeCell]]);
-      const entryAfter = (from: Cell, to: Cell) => (now ? nextEntryAfter(from, to, worksheet[sheet]!, now) : to);
-      const next = isOneCell ? entryAfter(before.activeCell, place) : place;
-      const { nextRow } = before;
-      const [, , begin] = nextRow ? linesAfter([sheet, ...nextRow, ...nextRow], news) : cell;
-      const after: SheetSelection = {
-        ranges: next === place ? ranges : [[...next, ...next]],
-        active,
-        activeCell: next,
-        ...(nextRow && { nextRow: entryAfter(nextRow, [next[0] + 1, begin]) }),
-      };
+      const after = selectionAfter(before, { change: isDeleted ? withoutReturns : change, sheet, now }, (range) =>
+        sheetId === sheetsStore.activeSheetId ? this.widen(range) : range,
+      );
       if (!isEqual(after, before)) this.#selections.set(sheetId, after);
       if (isDeleted) this.#deleted.add(after);
       this.#noteHiding(change, sheetId, before, after);

@@ -6,6 +6,7 @@ import { newEntries } from "../editing/NewEntries.ts";
 import { gridDataStore } from "../grid/GridDataStore.ts";
 import { scrollStore } from "../grid/ScrollStore.ts";
 import { sheetsStore } from "../sheets/SheetsStore.ts";
+import { blankRowBelow } from "./blankRowBelow.ts";
 import { selectionStore } from "./SelectionStore.ts";
 import { type Cell, SheetMap } from "./SheetMap.ts";
 
@@ -51,7 +52,8 @@ export function movePage(direction: "up" | "down"): void {
 
 /**
  * Goes on within what is selected, as Enter and Tab do: at the end of a line to the next one, and at the end of a range to
- * the next. Where only the active cell is selected, it leaves that.
+ * the next. Behind the last one it begins again, but where others have deleted cells that were still to be filled, it goes on below. Where only
+ * the active cell is selected, it leaves that.
  */
 export function moveCursorInSelection(direction: Direction): void {
   if (selectionStore.isOneCellSelected) {
@@ -59,20 +61,23 @@ export function moveCursorInSelection(direction: Direction): void {
     return;
   }
   const map = mapOfSheet();
-  const { ranges, activeCell } = selectionStore.current;
-  let { active } = selectionStore.current;
+  const { activeCell, filling = "fits" } = selectionStore.current;
+  let { ranges, active } = selectionStore.current;
   let cell = activeCell;
   do {
     const range = limitRangeToGrid(ranges[active]!);
     const next = travel(map, range, cell, direction);
     if (next) cell = next;
     else {
+      const isAtEnd = isForward(direction) && active === ranges.length - 1;
+      const below = isAtEnd && filling === "too-small" && blankRowBelow(sheetsStore.worksheet!, ranges[active]!);
+      if (below) ranges = [...ranges, below];
       active = (active + (isForward(direction) ? 1 : -1) + ranges.length) % ranges.length;
       cell = cornerOf(map, limitRangeToGrid(ranges[active]!), isForward(direction));
     }
     // Of a merged range only the first cell counts.
   } while (!isEqual(map.rangeAt(cell).slice(0, 2), cell) && !isEqual(cell, activeCell));
-  selectionStore.updateSelections({ ranges, active, activeCell: cell });
+  selectionStore.updateSelections({ ranges, active, activeCell: cell, filling });
   scrollStore.updateScroll(cell);
 }
 

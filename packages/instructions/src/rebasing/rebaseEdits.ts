@@ -1,6 +1,7 @@
 import { isSameName } from "@zorvy/formulas";
 import { containsRange, limitRangeToGrid, type RangePath, rangeOf } from "@zorvy/ranges";
 import { isEqual } from "@zorvy/utils";
+import { movesWholeLines } from "../execution/runShiftCells.ts";
 import { movesCells } from "../instruction/cellsAfterStep.ts";
 import { cellsOf } from "../instruction/cellsOf.ts";
 import type { EditInstruction, EditMark, UpdateElement, Withheld } from "../instruction/EditInstruction.ts";
@@ -36,7 +37,14 @@ import { concernsOthers, namesAfter, type Reason, reasonToSkip, renamingOf } fro
 import { rebaseFormulas } from "./rebaseFormulas.ts";
 import { followsList, growsLists, resizesList, takesInMore } from "./resizedLists.ts";
 import { lyingOn, readFromCorners } from "./ruleCorners.ts";
-import { inCommonStrips, movedAmong, placeAmong, roundPlace, withPlaceAmong } from "./shiftOverShift.ts";
+import {
+  inCommonStrips,
+  linesOverCells,
+  movedAmong,
+  placeAmong,
+  roundPlace,
+  withPlaceAmong,
+} from "./shiftOverShift.ts";
 import { takeAlong, takesAlong, updatesBetween } from "./takeAlong.ts";
 import { takesFrom } from "./takesFrom.ts";
 import { transformInstructionByReason } from "./transformInstructionByReason.ts";
@@ -78,6 +86,7 @@ export function rebaseEdits(
     isMoving: own.some(movesCells),
     isCut: own.some((step) => isCutting(step) && !isOfLines(step)),
     withTables: own.some(changesTable),
+    areCrossing: !own.some(isOfWholeLines) || !remote.some(isOfWholeLines),
     areGrowing: !edits.length && !mark?.takesBack && [own, remote].every(growsLists),
     newNames,
     ...marks,
@@ -133,6 +142,10 @@ function isSaidAgain(step: EditInstruction, next: Bundle): boolean {
     isEqual(other.path, step.path);
   const found = next.find((other) => other.t !== SheetOp.UpdateElement || isSame(other));
   return !!found && isSame(found);
+}
+
+function isOfWholeLines(step: EditInstruction): boolean {
+  return (step.t === SheetOp.InsertCells || step.t === SheetOp.DeleteCells) && movesWholeLines(step);
 }
 
 function isDeletion({ t }: EditInstruction): boolean {
@@ -192,6 +205,8 @@ interface Context {
   /** Whether it takes cells elsewhere. */
   readonly isCut: boolean;
   readonly withTables: boolean;
+  /** Whether only one of the users inserts or deletes whole lines, which may cross cells that the other one moves. */
+  readonly areCrossing: boolean;
   /** Whether both users have added rows to lists. */
   readonly areGrowing: boolean;
   /** By its former name, what the own bundle calls a sheet. The formulas that follow this come before it. */
@@ -283,7 +298,10 @@ function rebasePair(
   // The list has all rows of both then, whoever goes on to delete some.
   if ((context.areGrowing || isGrowing(own)) && takesInMore(own, reason)) return [[own], [asGrown(own)]];
   const isSecond = comesSecond(own, reason, context);
-  const carried = place ? [place] : transformInstructionByReason(reason, own, !isSecond);
+  const behind = (step: EditInstruction, other: EditInstruction, yields: boolean) =>
+    transformInstructionByReason(step, other, yields) ??
+    (context.areCrossing ? linesOverCells(step, other, yields) : undefined);
+  const carried = place ? [place] : behind(reason, own, !isSecond);
   if (!carried) return undefined;
   const namesNow = namesAfter(names, own);
   const called = context.newNames.size ? namesNow.map((name) => context.newNames.get(name) ?? name) : namesNow;
@@ -292,7 +310,7 @@ function rebasePair(
     ? roundPlace(followed as typeof place, place)
     : isPlaceTaken(own, reason)
       ? []
-      : transformInstructionByReason(followed, reason, isSecond);
+      : behind(followed, reason, isSecond);
   if (!pieces) return undefined;
   const isFollowing = context.following.has(own);
   if (isFollowing) for (const piece of pieces) context.following.add(piece);

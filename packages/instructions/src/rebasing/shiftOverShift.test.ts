@@ -24,14 +24,16 @@ function columnsOf(shared: SpreadsheetModel): number[][] {
 }
 
 test("what two users delete at the same moment is gone once, and each brings back what only he has deleted", () => {
-  for (let seed = 0; seed < 80; seed++) {
+  for (let seed = 0; seed < 200; seed++) {
     const dice = new Dice(seed);
-    const isOfRows = dice.oneIn(2);
     const paths = [0, 1].map((): RangePath => {
       const [top, left] = [dice.below(ROWS - 3), dice.below(COLUMNS - 1)];
       const bottom = top + dice.below(4);
-      return isOfRows ? [0, top, -1, bottom, -1] : [0, top, left, bottom, left + dice.below(COLUMNS - left)];
+      return dice.oneIn(2) ? [0, top, -1, bottom, -1] : [0, top, left, bottom, left + dice.below(COLUMNS - left)];
     });
+    // Whole rows aren't torn by what moves only some of their own cells, or of those right above.
+    const [rows, cells] = paths.toSorted((one, other) => one[2] - other[2]) as [RangePath, RangePath];
+    if (rows[2] < 0 && cells[2] >= 0 && cells[1] <= rows[3] && cells[3] >= rows[1] - 1) continue;
     const isIn = ([, top, left, bottom, right]: RangePath, row: number, col: number) =>
       row >= top && row <= bottom && (left < 0 || (col >= left && col <= right));
     const without = (...gone: RangePath[]) =>

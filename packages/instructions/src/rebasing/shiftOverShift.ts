@@ -29,7 +29,8 @@ type Shift = Insertion | ShiftCells<typeof SheetOp.DeleteCells>;
 
 /**
  * Two shifts can both be had where they go the same way, move different cells or whole lines across each other, or one carries the
- * other along. What both delete goes once, and what one inserts among cells that the other deletes stays.
+ * other along. What both delete goes once, and what one inserts among cells that the other deletes stays. Whole lines of which only some cells
+ * have moved need `linesOverCells`.
  */
 export function shiftOverShift(target: Shift, reason: CellShift, yields: boolean): Shift[] | undefined {
   if (!intersectRanges(rangeOf(movingArea(target)), rangeOf(movingArea(reason)))) return [target];
@@ -37,14 +38,41 @@ export function shiftOverShift(target: Shift, reason: CellShift, yields: boolean
     return [{ ...target, ...rowsAfter(target, reason) }];
   if (carries(reason, target) && (yields || !carries(target, reason))) return carried(target, reason);
   if (carries(target, reason)) return [target];
-  if (target.md !== reason.md) return undefined;
+  if (target.md !== reason.md) return staysWhole(target, reason) ? carried(target, reason) : undefined;
   const across = otherAxis(target.md);
   const [own, other] = [spanOf(target.path, across), spanOf(reason.path, across)];
-  // Whole lines would be torn.
-  if (!isEqual(own, other))
-    return movesWholeLines(target) || movesWholeLines(reason) ? undefined : inStrips(target, reason, yields);
+  if (!isEqual(own, other)) return movesWholeLines(target) ? undefined : inStrips(target, reason, yields);
   if (target.t === SheetOp.InsertCells) return carried(target, partAbove(reason, target));
   return reason.t === SheetOp.DeleteCells ? restOf(target, reason) : roundInserted(target, reason);
+}
+
+/** Whether one of two shifts that cross is of whole lines, and none come or go among those of the other one. */
+function staysWhole(target: Shift, reason: CellShift): boolean {
+  const [lines, cells] = movesWholeLines(target) ? [target, reason] : [reason, target];
+  const after = movesWholeLines(lines) && transformRangeForCellShift(cells.path, lines);
+  return !!after && lengthOf(spanOf(after, lines.md)) === lengthOf(spanOf(cells.path, lines.md));
+}
+
+/**
+ * Whole lines of which another user has moved some cells by a shift further up: these come or go where they are now, and the lines at their
+ * place, where blank cells make up for that. Nothing for any other steps.
+ */
+export function linesOverCells(target: EditInstruction, reason: EditInstruction, yields: boolean): Shift[] | undefined {
+  if (!isShift(target) || !isShift(reason) || target.md !== reason.md || !movesWholeLines(target)) return undefined;
+  const { t, md } = target;
+  const [[first], [, last]] = [spanOf(target.path, md), spanOf(reason.path, md)];
+  const isFurtherUp = last < (t === SheetOp.InsertCells ? first - 1 : first);
+  const common = spanOf(reason.path, otherAxis(md));
+  const moved = isFurtherUp && shiftOverShift(within(target, common), reason, yields);
+  if (!moved) return undefined;
+  const path = withSpan(target.path, otherAxis(md), common);
+  return t === SheetOp.InsertCells
+    ? [target, { t: SheetOp.DeleteCells, path, md }, ...moved]
+    : [...moved, { t: SheetOp.InsertCells, path, md }, target];
+}
+
+function isShift(step: EditInstruction): step is Shift {
+  return step.t === SheetOp.InsertCells || step.t === SheetOp.DeleteCells;
 }
 
 /** Where only some of the lines across have shifts of both users, these are apart from the others. */
@@ -157,9 +185,10 @@ export function placeAmong(restored: Insertion, inserted: Insertion, edits: read
   return { ...inserted, path: withSpan(inserted.path, md, [start + place.after, end + place.after]) };
 }
 
-/** The rows or columns across in which two shifts both move cells the same way. */
+/** The rows or columns across in which two shifts both move cells the same way, if that is of whole lines or of cells alike. */
 function commonStrip(one: CellShift, other: CellShift): Span | undefined {
-  if (one.path[0] !== other.path[0] || one.md !== other.md) return undefined;
+  if (one.path[0] !== other.path[0] || one.md !== other.md || movesWholeLines(one) !== movesWholeLines(other))
+    return undefined;
   const across = otherAxis(one.md);
   const [own, theirs] = [spanOf(one.path, across), spanOf(other.path, across)];
   const common: Span = [Math.max(own[0], theirs[0]), Math.min(own[1], theirs[1])];
@@ -173,8 +202,7 @@ function commonStrip(one: CellShift, other: CellShift): Span | undefined {
 export function inCommonStrips(one: Insertion, other: Insertion): [Insertion[], Insertion[]] | undefined {
   const across = otherAxis(one.md);
   const common = one.within || other.within ? commonStrip(one, other) : undefined;
-  if (!common || isEqual(spanOf(one.path, across), spanOf(other.path, across)) || [one, other].some(movesWholeLines))
-    return undefined;
+  if (!common || isEqual(spanOf(one.path, across), spanOf(other.path, across))) return undefined;
   const strips = (shift: Insertion) => {
     const [first, last] = spanOf(shift.path, across);
     const spans: Span[] = [[first, common[0] - 1], common, [common[1] + 1, last]];

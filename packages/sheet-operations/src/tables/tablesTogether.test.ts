@@ -12,7 +12,14 @@ import { setFont } from "../formats/setFont.ts";
 import { setNumberFormat } from "../formats/setNumberFormat.ts";
 import { doAgain } from "../sheets/doAgain.ts";
 import { mendWorkbook } from "../sheets/mendWorkbook.ts";
-import { deleteCells, deleteColumns, deleteRows, insertColumns, insertRows } from "../shifts/shiftCells.ts";
+import {
+  deleteCells,
+  deleteColumns,
+  deleteRows,
+  insertCells,
+  insertColumns,
+  insertRows,
+} from "../shifts/shiftCells.ts";
 import { sortRows } from "../sorting/sortRows.ts";
 import { cellFormatAt } from "../styles/cellFormat.ts";
 import { findFaults } from "../testing/findFaults.ts";
@@ -158,6 +165,31 @@ test.each(
 
 const typeRows = (first: number, ...rows: string[]) =>
   rows.flatMap((row, at) => row.split(" ").map((text, col) => type(`${"AB"[col]}${first + at}`, text)));
+
+test.each<[string, Operation, inserted: string, deleted: string]>([
+  [
+    "deletes a row",
+    (context) => deleteRows(context, 0, 3),
+    "A1:B5, Item Cost, . ., Rent 5, Food 7, Taxi 9",
+    "A1:B3, Item Cost, Food 7, Taxi 9",
+  ],
+  [
+    "inserts a row",
+    (context) => insertRows(context, 0, 4),
+    "A1:B7, Item Cost, . ., Rent 5, Food 7, Gym 30, . ., Taxi 9",
+    "A1:B5, Item Cost, Food 7, Gym 30, . ., Taxi 9",
+  ],
+  [
+    "deletes a column beside it",
+    (context) => deleteColumns(context, 0, 2),
+    "A1:B6, Item Cost, . ., Rent 5, Food 7, Gym 30, Taxi 9",
+    "A1:B4, Item Cost, Food 7, Gym 30, Taxi 9",
+  ],
+])("cells come and go in a table while another user %s", async (_, other, inserted, deleted) => {
+  const start = edit(await openList(true), ...typeRows(4, "Gym 30", "Taxi 9"));
+  editTogether(start, [(context) => insertCells(context, at("A2:B2"), ShiftAxis.Y)], [[other], inserted]);
+  editTogether(start, [(context) => deleteCells(context, at("A2:B2"), ShiftAxis.Y)], [[other], deleted]);
+});
 
 test.each<[number, typedFirst: string, typedSecond: string]>([
   [5, "Gym 30, Taxi 9, Pets 7, Car 8, Bus 6, Fun 4", "Gym 30, Car 8, Bus 6, Fun 4, Taxi 9, Pets 7"],
