@@ -180,6 +180,24 @@ test.each<[string, Operation, inserted: string, deleted: string]>([
     "A1:B5, Item Cost, Food 7, Gym 30, . ., Taxi 9",
   ],
   [
+    "names a column",
+    type("B1", "Sum"),
+    "A1:B6, Item Sum, . ., Rent 5, Food 7, Gym 30, Taxi 9",
+    "A1:B4, Item Sum, Food 7, Gym 30, Taxi 9",
+  ],
+  [
+    "inserts a column in it",
+    (context) => insertColumns(context, 0, 1),
+    "A1:C6, Item Column1 Cost, . . ., Rent . 5, Food . 7, Gym . 30, Taxi . 9",
+    "A1:C4, Item Column1 Cost, Food . 7, Gym . 30, Taxi . 9",
+  ],
+  [
+    "deletes a column of it",
+    (context) => deleteColumns(context, 0, 0),
+    "A1:A6, Cost, ., 5, 7, 30, 9",
+    "A1:A4, Cost, 7, 30, 9",
+  ],
+  [
     "deletes a column beside it",
     (context) => deleteColumns(context, 0, 2),
     "A1:B6, Item Cost, . ., Rent 5, Food 7, Gym 30, Taxi 9",
@@ -409,6 +427,12 @@ test.each<[string, Operation[], ...Case]>([
     [(context) => deleteRows(context, 0, 1)],
     [(context) => deleteColumns(context, 0, 0), type("A4", "9")],
     "A1:A3, Cost, 7, 9",
+  ],
+  [
+    "delete cells beside it, and insert a column",
+    [(context) => deleteCells(context, at("D2:D3"), ShiftAxis.Y)],
+    [(context) => insertColumns(context, 0, 1)],
+    "A1:C3, Item Column1 Cost, Rent . 5, Food . 7",
   ],
   [
     "insert a column, and a row",
