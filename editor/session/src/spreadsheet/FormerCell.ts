@@ -50,6 +50,11 @@ export class FormerCell {
     return this.isSomeLeft && !selectionStore.isOneCellSelected;
   }
 
+  /** Whether the user was filling several cells, and goes on with those that are left. */
+  get isPassedOver(): boolean {
+    return this.cause === "deleted" && this.hasOthers && !!selectionStore.current.filling;
+  }
+
   /** Whether the user is shown another sheet than his. He can't miss that, while a row only gives way to the next. */
   get isOnOtherSheet(): boolean {
     return sheetsStore.activeSheetId !== this.sheetId;

@@ -79,6 +79,10 @@ const typeIntoField = () => {
 };
 const stay = () => {};
 const selectMore = () => selectionStore.updateSelection([4, 1, 6, 1]);
+const fillRange = () => {
+  selectMore();
+  selectionStore.updateSelections({ ...selectionStore.current, filling: "fits" });
+};
 const openCell = () => formulaBarStore.setEditMode("textComponent");
 const finishEntry = () => type("5");
 const commentAtOnce = () => {
@@ -99,6 +103,7 @@ it.each<[string, () => void, EditInstruction | EditInstruction[], string[]]>([
   ["a cell that is moved", typeIntoCell, insertRow, []],
   ["a cell that is cut to another sheet", typeIntoCell, cutAway, []],
   ["no cell before his is deleted", stay, deleteRow, ["lo"]],
+  ["cells that he has selected to fill, of which the next is deleted", fillRange, deleteRow, []],
   ["no cell before its sheet is deleted", stay, deleteSheet, ["lo"]],
   ["no cell before its sheet is hidden", stay, hideSheet, ["lo"]],
   ["no cell before his is moved", stay, insertRow, []],
@@ -112,6 +117,18 @@ it.each<[string, () => void, EditInstruction | EditInstruction[], string[]]>([
   await vi.advanceTimersByTimeAsync(5000);
   expect(document.activeElement).toBe(documentFocus.input);
   expect([offered(), document.querySelector("textarea")]).toEqual([texts, null]);
+});
+
+it.each(["Tab", "Enter"])("%s leads from a lost entry to the rest of what the user fills", async (key) => {
+  const heard = vi.fn();
+  documentFocus.input!.addEventListener("keydown", heard);
+  fillRange();
+  typeIntoCell();
+  commandManager.receive({ bundle: [deleteRow] });
+  await vi.advanceTimersByTimeAsync(100);
+  document.activeElement!.dispatchEvent(new KeyboardEvent("keydown", { key, bubbles: true }));
+  expect([offered(), document.activeElement]).toEqual([["Hel"], documentFocus.input]);
+  expect(heard).toHaveBeenCalledOnce();
 });
 
 it.each([

@@ -86,7 +86,7 @@ class LostTyping extends Initable {
       return;
     }
     const former = FormerCell.at(this.#place, change);
-    const isLost = text !== undefined || (former && this.#isAtCells);
+    const isLost = text !== undefined || (former && !former.isPassedOver && this.#isAtCells);
     // The page first brings the focus back to the cells.
     if (isLost) queueMicrotask(() => this.#goOnWith(text ?? "", former));
     else void this.#watchField();
@@ -151,6 +151,10 @@ class LostTyping extends Initable {
         this.#end();
         if (changesCells && !former?.hasOthers) offerLostText("", { edits });
         else document.activeElement!.dispatchEvent(new KeyboardEvent("keydown", event));
+      } else if (former?.isPassedOver && (event.key === "Tab" || event.key === "Enter")) {
+        event.preventDefault();
+        this.#end();
+        document.activeElement!.dispatchEvent(new KeyboardEvent("keydown", event));
       } else if (event.key === "Tab") {
         // It would lead to a button.
         event.preventDefault();

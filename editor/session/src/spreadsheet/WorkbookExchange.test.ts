@@ -21,6 +21,7 @@ import {
   deleteSheet,
   getCellEditText,
   type InstructionContext,
+  insertCells,
   insertRows,
   mergeSelections,
   processCalculationResult,
@@ -239,6 +240,30 @@ it.each<[string, Operation, string]>([
     exchange.destroy();
   },
 );
+
+it("tells who inserts cells into a table that they aren't there, and not what the table would have written into them", async () => {
+  service.override(fontRuler, FileRuler);
+  const content = `<table id="1" displayName="Costs" ref="A1:B4"><tableColumns><tableColumn id="1" name="Cost"/>
+    <tableColumn id="2" name="Twice"><calculatedColumnFormula>A2*2</calculatedColumnFormula></tableColumn></tableColumns></table>`;
+  const row = (at: number) => `<row r="${at}"><c r="A${at}"><v>${at}</v></c></row>`;
+  const model = await openWorkbook({
+    sheets: {
+      A: `<sheetData>${[2, 3, 4].map(row).join("")}</sheetData><tableParts><tablePart r:id="rId1"/></tableParts>`,
+    },
+    parts: { "xl/tables/table1.xml": { content, type: "table", from: "xl/worksheets/sheet1.xml", id: "rId1" } },
+  });
+  const bundle = createZone().isolate(() => {
+    const other = open(model);
+    commandManager.change({}, (context) => deleteRows(context, 0, 2));
+    return JSON.parse(JSON.stringify(other.takeTransmission()!.bundle));
+  });
+  const exchange = open(model);
+  commandManager.change({}, (context) => insertCells(context, [0, 2, 0, 2, 1], ShiftAxis.Y));
+  await exchange.receiveBundles([{ sessionId: "", bundleId: 1, userId: 2, timeline: 1, bundle }], () => {});
+  const told = toastStore.toasts.map(({ title, children }) => `${title}. ${children}`);
+  expect(told).toEqual(["Ячейки A3:B3 не добавлены. Это нельзя совместить с изменениями другого пользователя."]);
+  exchange.destroy();
+});
 
 const typeInA2 =
   (text: string): Operation =>

@@ -1,4 +1,5 @@
-import { type EditInstruction, SheetOp } from "@zorvy/instructions";
+import { type EditInstruction, makesPlace, SheetOp } from "@zorvy/instructions";
+import { containsRange, type RangePath, rangeOf } from "@zorvy/ranges";
 import { rearranges } from "@zorvy/spreadsheet-editor/shared";
 import { isEqual } from "@zorvy/utils";
 import type { SpreadsheetModel } from "@zorvy/workbook";
@@ -29,8 +30,12 @@ export function writtenText(steps: Steps, { sst }: SpreadsheetModel, edit: Steps
     else if (t === "s" && v) visit(added.get(Number(v.v_)) ?? sst.si.at(Number(v.v_)));
     else for (const part of Object.values(value)) if (part instanceof Object) visit(part);
   };
+  // Tables fill the cells that are inserted into them.
+  const inserted = edit.filter((step) => step.t === SheetOp.InsertCells && !makesPlace(step));
+  const isFilled = ([sheet, ...range]: RangePath) =>
+    inserted.some(({ path }) => path[0] === sheet && containsRange(rangeOf(path as RangePath), range));
   for (const step of steps) {
-    if (step.t === SheetOp.UpdateCells && !step.sideEffect && !rearranges(step))
+    if (step.t === SheetOp.UpdateCells && !step.sideEffect && !rearranges(step) && !isFilled(step.path))
       visit("toJSON" in step.rows ? step.rows.toJSON() : step.rows);
     if (step.t === SheetOp.UpdateElement && !step.sideEffect) {
       const list = step.path.at(-2);
