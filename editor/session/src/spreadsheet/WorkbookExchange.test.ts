@@ -304,6 +304,36 @@ it.each<[string, Operation, string]>([
   exchange.destroy();
 });
 
+it("no longer tells who has deleted the same as another user once both have undone that at the same moment", async () => {
+  service.override(fontRuler, FileRuler);
+  const model = await openWorkbook({ sheets: { A: `<sheetData><row r="2"><c r="A2"><v>2</v></c></row></sheetData>` } });
+  const remove: Operation = (context) => deleteRows(context, 0, 1);
+  const send = (exchange: WorkbookExchange) => {
+    const { transmissionId, bundle } = exchange.takeTransmission()!;
+    exchange.confirm(transmissionId, bundle);
+    return JSON.parse(JSON.stringify(bundle));
+  };
+  const bundles = createZone().isolate(() => {
+    const other = open(model);
+    commandManager.change({}, remove);
+    const deletion = send(other);
+    commandManager.undo();
+    return [deletion, send(other)];
+  });
+  const exchange = open(model);
+  commandManager.change({}, remove);
+  const seen: string[] = [];
+  for (const [at, bundle] of bundles.entries()) {
+    await exchange.receiveBundles([{ sessionId: "", bundleId: at + 1, userId: 2, timeline: 1, bundle }], () => {});
+    if (!at) commandManager.undo();
+    seen.push(
+      `${getCellEditText(commandManager.model, [0, 1, 0], "en")} ${toastStore.toasts.map(({ title }) => title)}`,
+    );
+  }
+  expect(seen).toEqual([" Строка 2: удаление не удалось отменить", "2 "]);
+  exchange.destroy();
+});
+
 const rename =
   (sheet: number, name: string): Operation =>
   (context) =>

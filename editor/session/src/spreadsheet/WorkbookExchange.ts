@@ -32,7 +32,7 @@ import type { ImportedRanges } from "./ImportedRanges.ts";
 import { isSoundStep } from "./isSoundStep.ts";
 import { ReplacedTexts, type Taken, takenBackBy, textOfTaken } from "./ReplacedTexts.ts";
 import { StandingTexts } from "./StandingTexts.ts";
-import { tellOfHeldStep } from "./tellOfHeldStep.ts";
+import { closeDoneTwice, tellOfHeldStep } from "./tellOfHeldStep.ts";
 import { tellOfNewNames } from "./tellOfNewNames.ts";
 import { repliesToNothing, writesSame, writtenText } from "./writtenText.ts";
 
@@ -325,6 +325,7 @@ export class WorkbookExchange extends NumberedExchange<OwnEdits> {
     const losses = this.#findLosses(sound, below, again);
     const givenUp = losses.flatMap(({ refused }) => refused ?? []);
     commandManager.follow({ applied: appliedIn(path, model), path, reasons, isOurs, givenUp });
+    if (takenBackIn(sound).length) closeDoneTwice();
     for (const { old, edit } of again) if (edit) tellOfNewNames(old.bundle, edit.bundle);
     // What others have done leaves no place for them.
     const told = losses.map(({ refused, typed, ...loss }) => {

@@ -24,6 +24,8 @@ const { t } = createMessages({
   },
 });
 
+const DONE_TWICE = "done-twice";
+
 /**
  * Tells the user which step can't be undone or redone for now, and what he gets when he asks again. Or that he sees nothing of his undo, since
  * others have done the same.
@@ -31,9 +33,14 @@ const { t } = createMessages({
 export function tellOfHeldStep(way: "undo" | "redo", edit: EditSummary, isDoneTwice: boolean): void {
   const title = describeEdit(edit) ?? t("title", { way });
   toastStore.create({
-    id: "held-step",
+    id: isDoneTwice ? DONE_TWICE : "held-step",
     feedback: "warning",
     title,
     children: isDoneTwice ? t("doneTwice") : t("next", { way }),
   });
+}
+
+/** All is as before once others have undone theirs, too, which may be at the same moment. */
+export function closeDoneTwice(): void {
+  toastStore.close(DONE_TWICE);
 }

@@ -303,8 +303,8 @@ function tearsTable(own: EditInstruction, reason: EditInstruction, withTables: b
 }
 
 /**
- * Whether a table agrees with its cells once both are done: whole rows and columns come and go with what a table says of them, and each column
- * keeps what somebody says of that alone.
+ * Whether a table agrees with its cells once both are done: these come and go with what a table says of them, and each column keeps what
+ * somebody says of that alone.
  */
 function agreeOnTable(one: EditInstruction, other: EditInstruction): boolean {
   if (changesColumn(one) && changesColumn(other)) {
@@ -323,13 +323,13 @@ function partsTable(step: EditInstruction, other: EditInstruction): boolean {
   if (!isOfWhole(other, "tablePart")) return false;
   const isNew = other.t === SheetOp.InsertElement;
   if (step.t !== SheetOp.InsertCells && step.t !== SheetOp.DeleteCells) return isNew && step.t === other.t;
-  if (step.md === ShiftAxis.X) return true;
+  if (step.md === ShiftAxis.X || !movesWholeLines(step)) return true;
   const headers = isNew && step.t === SheetOp.DeleteCells ? rangesIn("ref", claimOf(other)?.ref) : [];
   return headers.some(([top, left]) => containsCell(rangeOf(step.path), top, left));
 }
 
 function resizesTable(step: EditInstruction): boolean {
-  if (step.t === SheetOp.InsertCells || step.t === SheetOp.DeleteCells) return movesWholeLines(step);
+  if (step.t === SheetOp.InsertCells || step.t === SheetOp.DeleteCells) return true;
   const isWhole = isOfWhole(step, "tableColumn") || isOfWhole(step, "tablePart");
   return isWhole || resizesList(step) || countsTotals(step) || onlyFollows(step);
 }

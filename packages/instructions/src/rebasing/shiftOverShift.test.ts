@@ -4,6 +4,7 @@ import { Dice } from "@zorvy/utils/testing";
 import type { SpreadsheetModel } from "@zorvy/workbook";
 import { expect, test } from "vitest";
 import { applyBundle } from "../execution/applyBundle.ts";
+import type { EditInstruction } from "../instruction/EditInstruction.ts";
 import { SheetOp } from "../instruction/SheetOp.ts";
 import { SharedWorkbook } from "../testing/SharedWorkbook.ts";
 import { cellTextsOf, workbookOf } from "../testing/workbookOf.ts";
@@ -31,9 +32,9 @@ test("what two users delete at the same moment is gone once, and each brings bac
       const bottom = top + dice.below(4);
       return dice.oneIn(2) ? [0, top, -1, bottom, -1] : [0, top, left, bottom, left + dice.below(COLUMNS - left)];
     });
-    // Whole rows aren't torn by what moves only some of their own cells, or of those right above.
+    // Whole rows aren't torn by what moves only some of their own cells.
     const [rows, cells] = paths.toSorted((one, other) => one[2] - other[2]) as [RangePath, RangePath];
-    if (rows[2] < 0 && cells[2] >= 0 && cells[1] <= rows[3] && cells[3] >= rows[1] - 1) continue;
+    if (rows[2] < 0 && cells[2] >= 0 && cells[1] <= rows[3] && cells[3] >= rows[1]) continue;
     const isIn = ([, top, left, bottom, right]: RangePath, row: number, col: number) =>
       row >= top && row <= bottom && (left < 0 || (col >= left && col <= right));
     const without = (...gone: RangePath[]) =>
@@ -55,6 +56,33 @@ test("what two users delete at the same moment is gone once, and each brings bac
       }
       const expected = [without(...paths), without(paths[1 - undone]!), without()];
       expect(found, `${seed}: ${paths.join(" and ")}, ${undone} undone first`).toEqual(expected);
+    }
+  }
+});
+
+test("cells come and go across columns that another user inserts or deletes, and both can be undone and redone", () => {
+  for (let seed = 0; seed < 200; seed++) {
+    const dice = new Dice(seed);
+    const [top, left, column] = [dice.below(ROWS), dice.below(COLUMNS - 1), dice.below(COLUMNS)];
+    const right = left + 1 + dice.below(COLUMNS - 1);
+    const shift = (path: RangePath, md: ShiftAxis) =>
+      ({ t: dice.pick([SheetOp.InsertCells, SheetOp.DeleteCells]), path, md }) as EditInstruction;
+    const steps = [
+      shift([0, top, left, top + dice.below(2), right], ShiftAxis.Y),
+      shift([0, -1, column, -1, column], ShiftAxis.X),
+    ];
+    const [first, second] = dice.oneIn(2) ? steps : steps.toReversed();
+    for (const undone of [0, 1]) {
+      const shared = new SharedWorkbook(model);
+      const apply = (step: EditInstruction) => unwrap(applyBundle(shared.model, { bundle: [step] }));
+      if (seed % 2) shared.commitAtOnce(0, apply(first!), apply(second!));
+      else for (const [user, step] of [first!, second!].entries()) shared.commit(user, apply(step));
+      const both = cellTextsOf(shared.model);
+      for (const user of [undone, 1 - undone]) shared.replay(user, "undo");
+      expect(cellTextsOf(shared.model), `${seed}: undone`).toEqual(cellTextsOf(model));
+      for (const user of [1 - undone, undone]) shared.replay(user, "redo");
+      expect(cellTextsOf(shared.model), `${seed}: redone`).toEqual(both);
+      expect(shared.refused, `${seed}`).toEqual([]);
     }
   }
 });

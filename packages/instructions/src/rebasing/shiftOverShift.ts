@@ -38,7 +38,7 @@ export function shiftOverShift(target: Shift, reason: CellShift, yields: boolean
     return [{ ...target, ...rowsAfter(target, reason) }];
   if (carries(reason, target) && (yields || !carries(target, reason))) return carried(target, reason);
   if (carries(target, reason)) return [target];
-  if (target.md !== reason.md) return staysWhole(target, reason) ? carried(target, reason) : undefined;
+  if (target.md !== reason.md) return crossing(target, reason);
   const across = otherAxis(target.md);
   const [own, other] = [spanOf(target.path, across), spanOf(reason.path, across)];
   if (!isEqual(own, other)) return movesWholeLines(target) ? undefined : inStrips(target, reason, yields);
@@ -46,11 +46,11 @@ export function shiftOverShift(target: Shift, reason: CellShift, yields: boolean
   return reason.t === SheetOp.DeleteCells ? restOf(target, reason) : roundInserted(target, reason);
 }
 
-/** Whether one of two shifts that cross is of whole lines, and none come or go among those of the other one. */
-function staysWhole(target: Shift, reason: CellShift): boolean {
-  const [lines, cells] = movesWholeLines(target) ? [target, reason] : [reason, target];
-  const after = movesWholeLines(lines) && transformRangeForCellShift(cells.path, lines);
-  return !!after && lengthOf(spanOf(after, lines.md)) === lengthOf(spanOf(cells.path, lines.md));
+/** One of two shifts that cross, if either is of whole lines. What these bring along is among the cells that the other one has moved. */
+function crossing(target: Shift, reason: CellShift): Shift[] | undefined {
+  if (!movesWholeLines(target) && !movesWholeLines(reason)) return undefined;
+  const path = transformRangeForCellShift(reason.path, target);
+  return path ? carried(target, { ...reason, path }) : [target];
 }
 
 /**
@@ -61,7 +61,7 @@ export function linesOverCells(target: EditInstruction, reason: EditInstruction,
   if (!isShift(target) || !isShift(reason) || target.md !== reason.md || !movesWholeLines(target)) return undefined;
   const { t, md } = target;
   const [[first], [, last]] = [spanOf(target.path, md), spanOf(reason.path, md)];
-  const isFurtherUp = last < (t === SheetOp.InsertCells ? first - 1 : first);
+  const isFurtherUp = last < first;
   const common = spanOf(reason.path, otherAxis(md));
   const moved = isFurtherUp && shiftOverShift(within(target, common), reason, yields);
   if (!moved) return undefined;

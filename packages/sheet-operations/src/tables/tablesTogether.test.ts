@@ -194,6 +194,24 @@ test.each<[string, Operation, inserted: string, deleted: string]>([
     "A1:B5, Item Cost, Food 7, Gym 30, . ., Taxi 9",
   ],
   [
+    "names a column",
+    type("B1", "Sum"),
+    "A1:B6, Item Sum, . ., Rent 5, Food 7, Gym 30, Taxi 9",
+    "A1:B4, Item Sum, Food 7, Gym 30, Taxi 9",
+  ],
+  [
+    "inserts a column in it",
+    (context) => insertColumns(context, 0, 1),
+    "A1:C6, Item Column1 Cost, . . ., Rent . 5, Food . 7, Gym . 30, Taxi . 9",
+    "A1:C4, Item Column1 Cost, Food . 7, Gym . 30, Taxi . 9",
+  ],
+  [
+    "deletes a column of it",
+    (context) => deleteColumns(context, 0, 0),
+    "A1:A6, Cost, ., 5, 7, 30, 9",
+    "A1:A4, Cost, 7, 30, 9",
+  ],
+  [
     "deletes a column beside it",
     (context) => deleteColumns(context, 0, 2),
     "A1:B6, Item Cost, . ., Rent 5, Food 7, Gym 30, Taxi 9",
@@ -423,6 +441,12 @@ test.each<[string, Operation[], ...Case]>([
     [(context) => deleteRows(context, 0, 1)],
     [(context) => deleteColumns(context, 0, 0), type("A4", "9")],
     "A1:A3, Cost, 7, 9",
+  ],
+  [
+    "delete cells beside it, and insert a column",
+    [(context) => deleteCells(context, at("D2:D3"), ShiftAxis.Y)],
+    [(context) => insertColumns(context, 0, 1)],
+    "A1:C3, Item Column1 Cost, Rent . 5, Food . 7",
   ],
   [
     "insert a column, and a row",
@@ -995,4 +1019,32 @@ test.each<[string, Operation[], Operation[]]>([
     return size;
   });
   expect(sizes[3]).toBeLessThan(1.2 * sizes[1]!);
+});
+
+const deleteRow: Operation = (context) => deleteRows(context, 0, 2);
+const sortDown =
+  (range: string): Operation =>
+  (context) =>
+    sortRows(context, { area: at(range), column: 1, order: { descending: true } });
+
+test.each<["undo" | "redo", string, Operation[], ...lists: string[]]>([
+  ["undo", "a deletion", [(context) => deleteRows(context, 0, 3), insertRow], "Gym ., Food 7", "Gym ., Food 7, Taxi 9"],
+  ["undo", "a sorting", [sortDown("A2:B4"), insertRow], "Gym ., Food 7, Rent 5", "Gym ., Food 7, Taxi 9"],
+  ["redo", "a deletion", [deleteRow, deleteRow], "Gym 7, Taxi 9", "Gym 7"],
+  ["redo", "a sorting", [deleteRow, sortDown("A2:B3")], "Gym 7, Taxi 9", "Gym 7, Rent 5"],
+])("%s goes on to %s in a table while another user's entry keeps a row there", async (way, _, own, ...lists) => {
+  const start = edit(await openList(true), ...typeRows(4, "Taxi 9"));
+  const [user, other] = [userOf(start), userOf(start)];
+  for (const operate of own) user.edit(runOperation(user.model, operate)!.cmd.bundle);
+  if (way === "redo") for (const _ of own) user.replay("undo");
+  user.sendTo([other]);
+  other.edit(runOperation(other.model, type("A3", "Gym"))!.cmd.bundle);
+  other.sendTo([user]);
+  const seen = own.map(() => {
+    user.replay(way);
+    user.sendTo([other]);
+    expect(listIn(other.model)).toBe(listIn(user.model));
+    return listIn(user.model).replace(/.*?Cost, \w+ \w+, /, "");
+  });
+  expect(seen).toEqual(lists);
 });
