@@ -132,12 +132,17 @@ export class FieldResults {
     return results.flatMap((node) => (node === latest ? [] : [[TreeOp.Empty, { resultOf: field }], deletionOf(node)]));
   }
 
+  #isTakenOut(node: ModelTreeNode): boolean {
+    return [node, node.parent!].some(({ _id }) => this.#takenOut.has(_id));
+  }
+
   /** The paragraph into which a field was moved may be gone by now, or follow the results. */
   #returnFields(results: readonly ModelTreeNode[]): TreeInstruction[] {
     const firsts = new Map<NodeRef, ModelTreeNode>();
     for (const node of results) {
       const field = this.#fields.get(node._id)!;
       if (!this.#moved.has(field) || !node.isLeaf || node.isSentinel) continue;
+      if (this.#isTakenOut(node) && liveNode(field)) continue;
       const first = firsts.get(field);
       if (!first || compareNodes(node, first) < 0) firsts.set(field, node);
     }
@@ -158,8 +163,7 @@ export class FieldResults {
     for (const node of results) {
       const field = this.#fields.get(node._id)!;
       if (!node.isLeaf || node.isSentinel || !liveNode(field)) continue;
-      const isTakenOut = [node, node.parent!].some(({ _id }) => this.#takenOut.has(_id));
-      if (isTakenOut && liveNode(idGenerator.end(field))) continue;
+      if (this.#isTakenOut(node) && liveNode(idGenerator.end(field))) continue;
       const last = lasts.get(field);
       if (!last || compareNodes(last, node) < 0) lasts.set(field, node);
     }

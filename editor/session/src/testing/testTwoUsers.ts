@@ -44,6 +44,7 @@ import {
   lineEdits,
   listings,
   listTogether,
+  pasteOutOfContents,
   renumberTogether,
   secondUpdates,
   undoneUpdates,
@@ -143,6 +144,11 @@ export function testTwoUsers(text: SharedText, tracked: SharedText): void {
 
   it("see older lines only in those contents that nobody has updated since", async () => {
     expect(await undoUpdateOfBoth()).toEqual(Array(2).fill("AOne\t1¶BTwo\t1¶AOne¶BTwo¶One\t1¶Two\t1¶¶"));
+  });
+
+  it("have contents in their place in front of which one puts what older ones have said", async () => {
+    const [said, says, pasted] = await pasteOutOfContents();
+    expect([says, pasted]).toEqual([said, said!.slice(0, 5)]);
   });
 
   it.each(updates)("have whole fields when %s", async (_, first, second, isHeadingChanged) => {

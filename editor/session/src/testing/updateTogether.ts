@@ -1,10 +1,12 @@
 import { EventCommandManager } from "@zorvy/document-crdt";
-import { commandManager } from "@zorvy/document-editor/editing";
+import { commandManager, editorSelection } from "@zorvy/document-editor/editing";
 import {
   applyTocSettings,
+  cutToMove,
   deleteBackward,
   ensureStory,
   insertPageNumbers,
+  pasteMoved,
   randomCommands,
   StoryText,
   settleAllRevisions,
@@ -349,6 +351,36 @@ export async function undoUpdateOfBoth(): Promise<string[]> {
   await text.meet(...users);
   const seen = users.map((user) => user.text.replace(/\d+/g, "1"));
   for (const user of users) user.close();
+  return seen;
+}
+
+/**
+ * Returns what contents say for want of headings, and what they and the text in front of them say once somebody has cut their first words out,
+ * brought them up to date, and pasted the words there.
+ */
+export async function pasteOutOfContents(): Promise<string[]> {
+  const text = new SharedText(await documentPackage("<w:p/><w:p/>"));
+  const user = text.open();
+  const { editor } = user;
+  const act = (from: number, to: number, work: () => void) => {
+    user.run(() => editor.selectAt(from, to));
+    user.edit("", work, false);
+  };
+  const update = () => randomCommands.updateFields!.run(new Dice(2));
+  act(1, 1, () => randomCommands.insertContents!.run(new Dice(1)));
+  const said = linesOfContents(user);
+  act(3, 3, () => typeText("X"));
+  act(3, 3, update);
+  let paste = () => {};
+  act(1, 6, () => {
+    const bringBack = cutToMove(editorSelection.ranges);
+    paste = () => pasteMoved(bringBack);
+  });
+  act(3, 3, update);
+  act(0, 0, () => paste());
+  const [first = ""] = user.text.split("¶");
+  const seen = [said, linesOfContents(user), first];
+  user.close();
   return seen;
 }
 
