@@ -224,6 +224,13 @@ it.each([
   expect(rows.join(" ")).toBe(after);
 });
 
+it("whoever enters something in a row that is selected whole goes on in the same cell when others delete some above that", () => {
+  selectionStore.updateSelection([4, -1, 4, -1], { activeCell: [4, 0] });
+  moveCursorInSelection("right");
+  commandManager.receive({ bundle: [shift(SheetOp.DeleteCells, "B2:C2")] });
+  expect(toA1Text(selectionStore.selection)).toBe("B4");
+});
+
 it("rows that the user hides stay selected, so that he can show them again", async () => {
   selectionStore.updateSelection([4, -1, 5, -1], { activeCell: [4, 0] });
   setLinesVisibility("rows", true);

@@ -1,5 +1,14 @@
 import { movesCells, SheetOp } from "@zorvy/instructions";
-import { containsCell, limitRangeToGrid, type Range, type RangePath, rangeOf, tearsRange } from "@zorvy/ranges";
+import {
+  containsCell,
+  isWholeColumns,
+  isWholeRows,
+  limitRangeToGrid,
+  type Range,
+  type RangePath,
+  rangeOf,
+  tearsRange,
+} from "@zorvy/ranges";
 import { isEqual } from "@zorvy/utils";
 import type { WorksheetNode } from "@zorvy/workbook";
 import type { CommittedChange } from "../editing/CommandManager.ts";
@@ -62,12 +71,16 @@ function rangesAfter(range: Range, { sheet, change }: SheetNews): readonly Range
 
 function activeCellAfter(before: SheetSelection, { sheet, change }: SheetNews): Cell {
   const { ranges, active, activeCell, filling } = before;
-  const range: RangePath = [sheet, ...ranges[active]!];
+  const selected = ranges[active]!;
+  const range: RangePath = [sheet, ...selected];
   const cell: RangePath = [sheet, ...activeCell, ...activeCell];
-  const isCarried = areSortedApart(range, change) || !isEqual(placeAfter(range, change), linesAfter(range, change));
+  // Nobody fills a whole row or column.
+  const isOfLines = isWholeRows(selected) || isWholeColumns(selected);
+  const isCarried =
+    isOfLines || areSortedApart(range, change) || !isEqual(placeAfter(range, change), linesAfter(range, change));
   const [, row, column] = isCarried ? placeAfter(cell, change) : linesAfter(cell, change);
   // Whoever enters one thing after another doesn't go back over that where others have moved only some cells of the range.
-  return filling && isTorn(range, change)
+  return filling && !isOfLines && isTorn(range, change)
     ? [Math.max(row, activeCell[0]), Math.max(column, activeCell[1])]
     : [row, column];
 }
