@@ -55,7 +55,8 @@ export function editTogether(
       });
     }
     for (const author of authors) author.run(() => commandManager.finishGrouping());
-    for (const author of authors) author.receive(Infinity);
+    // What one of them gets may lead to an event of his own.
+    while (authors.some(({ inbox }) => inbox.length)) for (const author of authors) author.receive(Infinity);
     const states = authors.map((author) => author.run(() => JSON.stringify(author.editor.state)));
     for (const state of states) assertSame(state, states[0]!, "Another author");
     // It can be laid out, whatever has met in it.
