@@ -24,7 +24,9 @@ it("tells of edits without words in one passing notice, and keeps words until th
   ]);
 });
 
-it("shows the first of many values, which would cover the window", () => {
-  offerLostText([1, 2, 3, 4, 5, 6, 7].join("\n"));
+it("shows the first of many values, which would cover the window, and then the last ones as they come", () => {
+  const id = offerLostText([1, 2, 3, 4, 5, 6, 7].join("\n"));
   expect(toastStore.toasts[0]?.children).toBe("1\n2\n3\n4\n5\n6…");
+  offerLostText([1, 2, 3, 4, 5, 6, 7, 8].join("\n"), { id });
+  expect(toastStore.toasts.map(({ children }) => children)).toEqual(["…3\n4\n5\n6\n7\n8"]);
 });

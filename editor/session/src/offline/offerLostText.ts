@@ -62,14 +62,22 @@ export function offerLostText(text: string, { edits = [], onDone = () => {}, id 
   const lost = text ? described : refusalNotice.add(described);
   const title = lost.length === 1 ? lost[0]! : t("title");
   const content = text || [...(lost.length > 1 ? lost.map((edit) => `${edit}.`) : []), t("conflict")].join(" ");
-  const shown = content.split("\n", SHOWN_LINES).join("\n").slice(0, SHOWN_LENGTH);
   return toastStore.create({
     // Words that are still to be copied stay when others are lost.
     id: id ?? (text ? undefined : refusalNotice.id),
     feedback: text ? "danger" : "warning",
     title,
-    children: shown.length < content.length ? `${shown}…` : content,
+    children: excerptOf(content, id !== undefined),
     // Not every edit has words that could be copied.
     actions: text ? actions : [],
   });
+}
+
+/** The beginning of a long text. Of one that has gone on, the end is what the user hasn't seen yet. */
+function excerptOf(text: string, hasGoneOn: boolean): string {
+  const lines = text.split("\n");
+  const shown = (hasGoneOn ? lines.slice(-SHOWN_LINES) : lines.slice(0, SHOWN_LINES)).join("\n");
+  const part = hasGoneOn ? shown.slice(-SHOWN_LENGTH) : shown.slice(0, SHOWN_LENGTH);
+  if (part.length === text.length) return text;
+  return hasGoneOn ? `…${part}` : `${part}…`;
 }
