@@ -156,6 +156,7 @@ export {
 } from "./styles/cellFormat.ts";
 export { hexOfColor } from "./styles/colors.ts";
 export { builtInNumberFormats, setNumberFormatDecimals } from "./styles/numberFormats.ts";
+export { withGrownTables } from "./tables/growTables.ts";
 export { getCellEditText } from "./typing/getCellEditText.ts";
 export { releaseTotal } from "./typing/releaseTotal.ts";
 export { writeCellText } from "./typing/writeCellText.ts";

@@ -1,6 +1,6 @@
 import { followCell } from "@zorvy/instructions";
 import type { CellPath } from "@zorvy/ranges";
-import { mergeIndexOf } from "@zorvy/sheet-operations";
+import { mergeIndexOf, withGrownTables } from "@zorvy/sheet-operations";
 import type { CommittedChange } from "../editing/CommandManager.ts";
 import { cellsAfterSteps } from "../editing/cellsAfter.ts";
 import { nextEntryAfter } from "../editing/nextEntryAfter.ts";
@@ -24,7 +24,8 @@ export function followTypedCell(
     const place = cellsAfterSteps([oldSheet, oldRow, oldCol, oldRow, oldCol], reason.bundle);
     const followed = followCell(typed, [reason]);
     if (!place || place[0] !== followed?.cell[0]) return undefined;
-    typed = { cell: [place[0], place[1], place[2]], formula: followed.formula };
+    const cell: CellPath = [place[0], place[1], place[2]];
+    typed = { cell, formula: withGrownTables(followed.formula, cell, model, reason.bundle) };
   }
   if (!sheetsStore.canShow(typed.cell[0])) return undefined;
   const [newSheet, ...place] = typed.cell;

@@ -11,7 +11,7 @@ import {
   spanOf,
   withSpan,
 } from "@zorvy/ranges";
-import { CellStore } from "@zorvy/workbook";
+import { CellStore, type SpreadsheetModel } from "@zorvy/workbook";
 import type { InstructionContext } from "../context/InstructionContext.ts";
 import { writeCells } from "../context/writeCells.ts";
 import type { Home } from "./Change.ts";
@@ -32,26 +32,7 @@ export function resizeLists(
   axis: ShiftAxis,
   lists: readonly ResizedList[],
 ): void {
-  const [sheet] = area;
-  const sheetName = context.model.workbook.sheets.sheet[sheet]!.name;
-  const [across, end] = [otherAxis(axis), axis === "Y" ? 2 : 3];
-
-  const reference = (old: FormulaReference, [ownSheet, ...cell]: Home): FormulaReference => {
-    if (old.kind !== "range" || old.workbook !== undefined || old.reference2 !== undefined) return old;
-    if (old.reference === undefined ? ownSheet !== sheet : !isSameName(old.reference, sheetName)) return old;
-    // Without a cell of its own, a formula means other cells wherever it is used.
-    if (cell[0] === undefined && !old.absMap.every(Boolean)) return old;
-    const path: RangePath = [sheet, ...old.path];
-    const lines = spanOf(path, axis);
-    // A single line is no list, even if there is only one.
-    if ((lines[0] === lines[1] && !isRangeOfOne(old)) || !containsSpan(spanOf(area, across), spanOf(path, across)))
-      return old;
-    // The last line of a list may have a running total, which ends there on purpose.
-    const line = cell[end - 2]!;
-    if (ownSheet === sheet && !old.absMap[end] && line >= lines[0] && line <= lines[1]) return old;
-    const list = lists.find(([[first, last]]) => first === lines[0] && last === lines[1]);
-    return list ? withPath(old, rangeOf(withSpan(path, axis, list[1]))) : old;
-  };
+  const reference = referenceToLists(context.model, area, axis, lists);
   // Most formulas of a large workbook read something else, as a look at their texts shows.
   const ends = [...new Set(lists.map(([[, last]]) => (axis === "Y" ? `${last + 1}` : columnName(last))))];
   const mayRead = (text: string) => ends.some((end) => text.includes(end));
@@ -72,6 +53,34 @@ export function resizeLists(
     });
     writeCells(context, own, changed, true);
   }
+}
+
+/** Returns what a reference becomes that reads one of the lists from end to end. */
+export function referenceToLists(
+  model: SpreadsheetModel,
+  area: RangePath,
+  axis: ShiftAxis,
+  lists: readonly ResizedList[],
+): (old: FormulaReference, home: Home) => FormulaReference {
+  const [sheet] = area;
+  const sheetName = model.workbook.sheets.sheet[sheet]!.name;
+  const [across, end] = [otherAxis(axis), axis === "Y" ? 2 : 3];
+  return (old, [ownSheet, ...cell]) => {
+    if (old.kind !== "range" || old.workbook !== undefined || old.reference2 !== undefined) return old;
+    if (old.reference === undefined ? ownSheet !== sheet : !isSameName(old.reference, sheetName)) return old;
+    // Without a cell of its own, a formula means other cells wherever it is used.
+    if (cell[0] === undefined && !old.absMap.every(Boolean)) return old;
+    const path: RangePath = [sheet, ...old.path];
+    const lines = spanOf(path, axis);
+    // A single line is no list, even if there is only one.
+    if ((lines[0] === lines[1] && !isRangeOfOne(old)) || !containsSpan(spanOf(area, across), spanOf(path, across)))
+      return old;
+    // The last line of a list may have a running total, which ends there on purpose.
+    const line = cell[end - 2]!;
+    if (ownSheet === sheet && !old.absMap[end] && line >= lines[0] && line <= lines[1]) return old;
+    const list = lists.find(([[first, last]]) => first === lines[0] && last === lines[1]);
+    return list ? withPath(old, rangeOf(withSpan(path, axis, list[1]))) : old;
+  };
 }
 
 /** Whether a reference is `B2:B2`. Nobody writes that for a cell: it is left of a list whose other rows, or columns, are deleted. */

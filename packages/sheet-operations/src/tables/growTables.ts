@@ -1,5 +1,5 @@
-import { extractFormulaPaths, isFormulaText, translateFormula } from "@zorvy/formulas";
-import { SheetOp } from "@zorvy/instructions";
+import { extractFormulaPaths, isFormulaText, mapFormulaReferences, translateFormula } from "@zorvy/formulas";
+import { type EditInstruction, grownLists, SheetOp } from "@zorvy/instructions";
 import {
   type CellPath,
   containsCell,
@@ -27,7 +27,7 @@ import type { InstructionContext } from "../context/InstructionContext.ts";
 import { EditedField } from "../following/EditedField.ts";
 import { ruleForms } from "../following/followRule.ts";
 import { filterNameOf, nameFilterRange } from "../following/nameFilterRange.ts";
-import { type ResizedList, resizeLists } from "../following/resizeLists.ts";
+import { type ResizedList, referenceToLists, resizeLists } from "../following/resizeLists.ts";
 import { rangesOfRule, setRuleRanges } from "../following/ruleRanges.ts";
 import { isNameOfOneCell } from "../references/cellsOfReference.ts";
 import { styleAt } from "../styles/cellFormat.ts";
@@ -292,16 +292,33 @@ export function readGrownTable(context: InstructionContext, path: RangePath, cou
   if (found?.table) readNewRows(context, old, found.table, found.path[3] - old[3]);
 }
 
+/** A formula that somebody is still typing, as it reads all of a table that others have let grow meanwhile. */
+export function withGrownTables(
+  formula: string,
+  home: CellPath,
+  model: SpreadsheetModel,
+  others: readonly EditInstruction[],
+): string {
+  return grownLists(others).reduce((text, [[sheet, top, left, bottom, right], count]) => {
+    const found = tablesAndPivotTablesOf(model, sheet).find(({ path }) => path[1] === top && path[2] === left);
+    if (!found?.table) return text;
+    const old: RangePath = [sheet, top, left, bottom - count, right];
+    const reference = referenceToLists(model, old, ShiftAxis.Y, linesOf(old, found.table, count));
+    return mapFormulaReferences(text, (other) => reference(other, home));
+  }, formula);
+}
+
 /** Lets all that reads a table from end to end read so many more rows. */
 export function readNewRows(context: InstructionContext, path: RangePath, table: TableNode, count: number): void {
-  const [, top, , bottom] = path;
-  const lists = [top, top + (table.headerRowCount ?? 1)].map((first): ResizedList => {
-    return [
-      [first, bottom],
-      [first, bottom + count],
-    ];
-  });
-  resizeLists(context, path, ShiftAxis.Y, lists);
+  resizeLists(context, path, ShiftAxis.Y, linesOf(path, table, count));
+}
+
+/** The rows of a table, with its header and without, and those that it has with so many more. */
+function linesOf([, top, , bottom]: RangePath, { headerRowCount = 1 }: TableNode, count: number): ResizedList[] {
+  return [top, top + headerRowCount].map((first) => [
+    [first, bottom],
+    [first, bottom + count],
+  ]);
 }
 
 /**

@@ -1,3 +1,4 @@
+import { reasonOf } from "@zorvy/instructions";
 import { SharedWorkbook, SharingUser } from "@zorvy/instructions/testing";
 import { ShiftAxis } from "@zorvy/ranges";
 import type { SpreadsheetModel } from "@zorvy/workbook";
@@ -27,6 +28,7 @@ import { runOperation, testHost } from "../testing/runOperation.ts";
 import { at, cellAt, contentsOf, edit, mapCells, openSheet } from "../testing/sheetFixtures.ts";
 import { userOf } from "../testing/userOf.ts";
 import { writeCellText } from "../typing/writeCellText.ts";
+import { withGrownTables } from "./growTables.ts";
 
 type Operation = (context: InstructionContext) => unknown;
 
@@ -1047,4 +1049,17 @@ test.each<["undo" | "redo", string, Operation[], ...lists: string[]]>([
     return listIn(user.model).replace(/.*?Cost, \w+ \w+, /, "");
   });
   expect(seen).toEqual(lists);
+});
+
+test("a sum that somebody is still typing has the rows that others add to the table meanwhile", async () => {
+  const model = await openList(true);
+  const { bundle } = runOperation(model, type("A4", "Taxi"))!.cmd;
+  const others = reasonOf(model, { bundle }).bundle;
+  const follow = (formula: string) => withGrownTables(formula, [0, 5, 1], edit(model, type("A4", "Taxi")), others);
+  expect(["SUM(B2:B3)", "SUM(B1:B3", "SUM(B2:B2)+B3", "SUM(D2:D3)"].map(follow)).toEqual([
+    "SUM(B2:B4)",
+    "SUM(B1:B4",
+    "SUM(B2:B2)+B3",
+    "SUM(D2:D3)",
+  ]);
 });
