@@ -77,7 +77,7 @@ export function referenceToLists(
       return old;
     // The last line of a list may have a running total, which ends there on purpose.
     const line = cell[end - 2]!;
-    if (ownSheet === sheet && !old.absMap[end] && line >= lines[0] && line <= lines[1]) return old;
+    if (ownSheet === sheet && !old.absMap[end] && line === lines[1]) return old;
     const list = lists.find(([[first, last]]) => first === lines[0] && last === lines[1]);
     return list ? withPath(old, rangeOf(withSpan(path, axis, list[1]))) : old;
   };

@@ -1055,11 +1055,14 @@ test("a sum that somebody is still typing has the rows that others add to the ta
   const model = await openList(true);
   const { bundle } = runOperation(model, type("A4", "Taxi"))!.cmd;
   const others = reasonOf(model, { bundle }).bundle;
-  const follow = (formula: string) => withGrownTables(formula, [0, 5, 1], edit(model, type("A4", "Taxi")), others);
-  expect(["SUM(B2:B3)", "SUM(B1:B3", "SUM(B2:B2)+B3", "SUM(D2:D3)"].map(follow)).toEqual([
+  const after = edit(model, type("A4", "Taxi"));
+  const follow = (formula: string, row = 5) => withGrownTables(formula, [0, row, 4], after, others);
+  expect(["SUM(B2:B3)", "SUM(B1:B3", "SUM(B2:B2)+B3", "SUM(D2:D3)"].map((text) => follow(text))).toEqual([
     "SUM(B2:B4)",
     "SUM(B1:B4",
     "SUM(B2:B2)+B3",
     "SUM(D2:D3)",
   ]);
+  // A running total ends in its own row.
+  expect([1, 2].map((row) => follow("SUM(B2:B3)", row))).toEqual(["SUM(B2:B4)", "SUM(B2:B3)"]);
 });
