@@ -14,8 +14,11 @@ const acts = {
   undo: () => commandManager.undo(),
 };
 
-/** What one of three users does, and where. With nothing in its place, they hear of each other. */
-type Turn = readonly [user: 0 | 1 | 2, act: keyof typeof acts, selection?: string] | undefined;
+type User = 0 | 1 | 2;
+
+/** What one of three users does, and where. Or else two of them hear of each other, and with nothing in its place, all do. */
+type Turn =
+  readonly [user: User, act: keyof typeof acts, selection?: string] | readonly [first: User, second: User] | undefined;
 
 /** What they do, and what the line "mnopqr" says then, with those of its letters that bear a tracked change. */
 export const trackedTurns: readonly (readonly [name: string, turns: readonly Turn[], line: string])[] = [
@@ -153,6 +156,20 @@ export const trackedTurns: readonly (readonly [name: string, turns: readonly Tur
     ],
     "mnopXYZqr: XYZ",
   ],
+  [
+    "no format of a letter that stood apart when one gave it to those in front, of which another strikes one out at that moment",
+    [
+      [0, "strike", "p[q]r"],
+      undefined,
+      [2, "strike", "y[z]"],
+      [2, "type", "m|n"],
+      [0, "reject", "p[q]r"],
+      [2, 0],
+      [0, "format", "n[opq]r"],
+      [1, "strike", "n[o]p"],
+    ],
+    "mXYZnopqr: XYZopq",
+  ],
   // All pages put edits that are made at once into one order. Whoever has done more is the later one.
   ...([0, 1] as const).map((later): (typeof trackedTurns)[number] => [
     `a deletion of both that one accepts and the other undoes, once the accepting is undone (user ${later} is later)`,
@@ -181,12 +198,9 @@ export async function markTogether(text: SharedText, turns: readonly Turn[]): Pr
     });
   }
   for (const turn of turns) {
-    if (!turn) {
-      await text.meet(...users);
-      continue;
-    }
-    const [index, act, selection] = turn;
-    users[index].edit(selection ?? "", acts[act]);
+    if (!turn) await text.meet(...users);
+    else if (typeof turn[1] === "number") await text.meet(users[turn[0]], users[turn[1]]);
+    else users[turn[0]].edit(turn[2] ?? "", acts[turn[1]]);
   }
   await text.meet(...users);
   const read = users.map((user) =>

@@ -262,6 +262,20 @@ export const writtenTurns: readonly (readonly [name: string, turns: readonly Tur
     ],
     "ab12cdef¶gh34ijkl¶mn5opqr¶Z¶¶YX¶",
   ],
+  [
+    "typed behind a bold word whose author undoes that and the new line behind it, while another line begins there, too",
+    [
+      [1, "embolden", "p|q"],
+      [1, "", "V"],
+      [1, "enter"],
+      [0, "p|q", "\n"],
+      undefined,
+      [0, "V|", "X"],
+      undefined,
+      ...times(2, [1, "undo"]),
+    ],
+    "abcdef¶ghijkl¶mnop¶X¶qr¶st¶uv¶wx¶yz¶¶",
+  ],
   ["typed into new paragraphs that are undone", undoneParagraphs, "abcdef¶1¶ghijkl¶mnopqr¶2¶st¶3¶uv¶wx¶y4z¶¶"],
   [
     "typed into new paragraphs that are undone and done again",

@@ -171,7 +171,7 @@ export class DocumentTree extends TreeContent {
     if (typeof text !== "string") refuse("There is no text to insert", id);
     if (!text) return [];
     const letters = [this.texts.insert(node, index, text, opId)];
-    const [parted, around] = [this.#partedBeside(node, opId), structuresAround(node)];
+    const [parted, around] = [this.#partedBeside(node, pageOf(opId)), structuresAround(node)];
     const newText = isNew(node) ? node.texts! : [];
     if (!parted.length && !around.length && !newText.length) return letters;
     return [...letters, this.#do(new WriteChange(opId, parted, around, newText))];
@@ -360,7 +360,9 @@ export class DocumentTree extends TreeContent {
     change: TreeChange,
     named: readonly ReplicaNode[] = [],
   ): Control {
-    const parted = previous ? this.#partedBeside(previous, change.opId) : [];
+    const parted = previous
+      ? this.#partedBeside(previous, change instanceof SplitChange ? undefined : pageOf(change.opId))
+      : [];
     const next = previous?.isTree ? previous.nextSibling : previous ? undefined : firstChildOf(parent);
     change.parted = [...this.#cutBeside(previous ?? lastLeafBefore(parent)), ...cutOffWith(next), ...parted];
     return this.#do(change, [...named, previous]);
@@ -377,21 +379,21 @@ export class DocumentTree extends TreeContent {
 
   /**
    * What was cut off from the texts in front of nodes that others have put there: it stays cut off, also when they take all that back. Whoever
-   * takes back a node of his own has taken back what he has put there since.
+   * takes back a node of his own has taken back what he has put there since, but not a cut that stays for who has written behind it.
    */
-  #partedBeside(node: ReplicaNode, opId: string): ReplicaNode[] {
+  #partedBeside(node: ReplicaNode, page?: string): ReplicaNode[] {
     const parted = new Set<ReplicaNode>();
     let isOfOthers = false;
     for (let sibling: ReplicaNode | undefined = node; sibling; sibling = sibling.previousSibling) {
       const { insertedBy } = originOf(sibling);
       if (!insertedBy) break;
-      isOfOthers ||= pageOf(insertedBy.opId) !== pageOf(opId);
+      isOfOthers ||= pageOf(insertedBy.opId) !== page;
       if (!isOfOthers) continue;
       // That may be in the paragraph in front, or deleted for now.
       for (const next of insertedBy.parted) if (next.cutBy?.stable === false) parted.add(next);
     }
     for (let next = isOfOthers ? node.nextSibling : undefined; next; next = next.nextSibling) {
-      if (next.cutBy?.stable === false && isPartedByOthers(node, next, next.cutBy, opId)) parted.add(next);
+      if (next.cutBy?.stable === false && isPartedByOthers(node, next, next.cutBy, page)) parted.add(next);
     }
     return [...parted];
   }
@@ -456,13 +458,13 @@ export class DocumentTree extends TreeContent {
  * Whether all that stands between a text and what was cut off from it, up to a node, was put there since, and not by one user alone. What was there
  * before the cut tells nothing: whoever has opened the document later doesn't know who has put it there.
  */
-function isPartedByOthers(node: ReplicaNode, cutOff: ReplicaNode, cut: CutChange, opId: string): boolean {
+function isPartedByOthers(node: ReplicaNode, cutOff: ReplicaNode, cut: CutChange, page?: string): boolean {
   let isOfOthers = false;
   for (let sibling: ReplicaNode | undefined = node; sibling; sibling = sibling.previousSibling) {
     const origin = originOf(sibling);
     if (origin === originOf(cutOff)) return isOfOthers;
     if (!origin.insertedBy?.knows(cut)) return false;
-    isOfOthers ||= pageOf(origin.insertedBy.opId) !== pageOf(opId);
+    isOfOthers ||= pageOf(origin.insertedBy.opId) !== page;
   }
   return false;
 }

@@ -330,7 +330,10 @@ export class TreeEditor {
     if (joined.every(({ joinedBy }) => change.knows(joinedBy!))) return;
     const seen = [...(change.texts?.values() ?? [])].flatMap((ranges) => this.nodes.texts.nodesIn(ranges));
     const behind = joined.slice(joined.findLastIndex((node) => seen.includes(node)) + 1);
-    for (const node of behind.reverse()) if (!change.knows(node.joinedBy!)) this.#partText(node, node.joinedAt!);
+    for (const node of behind.reverse()) {
+      // What was joined with one of them first stays a part of that.
+      if (!behind.includes(node.mergedInto!) && !change.knows(node.joinedBy!)) this.#partText(node, node.joinedAt!);
+    }
   }
 
   /**
