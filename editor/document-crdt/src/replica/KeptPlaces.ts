@@ -1,7 +1,7 @@
 import type { FollowedPosition, NodeRef, Position, UpdateSelection } from "@zorvy/document-editor/editing";
 import type { DocumentTree, ReplicaNode } from "@zorvy/egwalker";
 import { compareStructural, idGenerator } from "@zorvy/signals";
-import { CursorDirection, modelNodeRegistry, TextIdentity } from "@zorvy/zizove";
+import { CursorDirection, type ModelTreeNode, modelNodeRegistry, TextIdentity } from "@zorvy/zizove";
 
 /** A selection that stays with its characters, also while they are gone. */
 export interface KeptSelection {
@@ -40,12 +40,13 @@ export class KeptPlaces {
   keepSelection([op, userId, ranges]: UpdateSelection, isPresent = false): KeptSelection {
     const kept = ranges.map((ends) => {
       const isCaret = compareStructural(ends[0], ends[1]);
-      return ends.map(
-        (position) =>
+      return ends.map((position) => {
+        const place =
           this.#keepBehindText(position, isPresent) ||
           (isCaret && this.#keepLineEnd(position)) ||
-          this.#keepInText(position),
-      );
+          this.#keepInText(position);
+        return isCaret && isPresent ? this.#keepInFront(position, place) : place;
+      });
     });
     return {
       get: () => [op, userId, kept.map(([anchor, head]) => [anchor!.get(), head!.get()])],
@@ -76,6 +77,52 @@ export class KeptPlaces {
       },
       release,
     };
+  }
+
+  /**
+   * What others write where a caret stands comes behind it, as they may be in the midst of a word. Where they part or join the paragraphs there, it
+   * stays with what it stood in front of.
+   */
+  #keepInFront([id, index, side]: Position, { get, release }: FollowedPosition): FollowedPosition {
+    const node = modelNodeRegistry.get(id);
+    const paragraph = node?.parent;
+    if (!paragraph) return { get, release };
+    const isBehind = side === CursorDirection.RIGHT;
+    const before = TextIdentity.is(node) && (index || isBehind) ? node : node.prevSibling;
+    const isAtStart = before === paragraph.head;
+    const text = isAtStart ? node : before;
+    if (!TextIdentity.is(text)) return { get, release };
+    const at = isAtStart ? 0 : text === node ? index - Number(!isBehind) : text.length - 1;
+    // While a command runs, the model may say something else than the replica.
+    const known = this.know(text._id);
+    const character = text.value[at];
+    if (!character || !known?.deepExists || this.tree.textOf(known.id)[at] !== character) return { get, release };
+    const letter = this.keepLetters({ id: text._id, index: at, text: character });
+    return {
+      get: () => {
+        const [place, beside] = [get(), letter.get()];
+        if (!beside) return this.#inPlaceOf(text._id, paragraph._id) ?? place;
+        const holder = modelNodeRegistry.get(place[0])?.parent;
+        const start: Position | undefined = !isAtStart
+          ? [beside[0], beside[1], CursorDirection.RIGHT]
+          : holder?._id === paragraph._id
+            ? startOf(holder)
+            : undefined;
+        return start && isInFront(start, place) ? start : place;
+      },
+      release: () => {
+        release();
+        letter.release();
+      },
+    };
+  }
+
+  /** Where a text was that others have deleted: in front of what they have written in its place. */
+  #inPlaceOf(id: NodeRef, paragraph: NodeRef): Position | undefined {
+    const { parent, previousSibling: previous, exists } = this.tree.getNode(id)!;
+    if (exists || parent?.id !== paragraph || !parent.deepExists) return undefined;
+    if (!previous) return startOf(modelNodeRegistry.get(parent.id));
+    return previous.isText ? [previous.id, this.tree.textOf(previous.id).length - 1, CursorDirection.RIGHT] : undefined;
   }
 
   /** A caret at the end of a paragraph that shows no text there stays in front of what others put behind it. */
@@ -146,4 +193,22 @@ export class KeptPlaces {
       release: () => ends.forEach((cursor) => cursor.release()),
     };
   }
+}
+
+/** Whether one place is in front of another one in the same paragraph. */
+function isInFront(first: Position, second: Position): boolean {
+  if (first[0] === second[0]) return offsetIn(first) < offsetIn(second);
+  let node = modelNodeRegistry.get(first[0])?.nextSibling;
+  while (node && node._id !== second[0]) node = node.nextSibling;
+  return node !== undefined;
+}
+
+function offsetIn([, index, side]: Position): number {
+  return index + Number(side === CursorDirection.RIGHT);
+}
+
+/** The start of a paragraph that begins with letters. */
+function startOf(paragraph: ModelTreeNode | undefined): Position | undefined {
+  const first = paragraph?.head?.nextSibling;
+  return TextIdentity.is(first) ? [first._id, 0, CursorDirection.LEFT] : undefined;
 }

@@ -276,6 +276,36 @@ export const writtenTurns: readonly (readonly [name: string, turns: readonly Tur
     ],
     "abcdef¶ghijkl¶mnop¶X¶qr¶st¶uv¶wx¶yz¶¶",
   ],
+  ...(
+    [
+      ["|ghijkl", "|ghi", "12ABghijkl"],
+      ["gh|ijkl", "gh|i", "gh12ABijkl"],
+      ["ghijkl|", "ghijkl|", "ghijkl12AB"],
+      ["gh|ijkl", "[ghijkl]", "12AB"],
+      ["ghijkl|", "[ghijkl]", "12AB"],
+    ] as const
+  ).map(([place, selection, line]): [string, readonly Turn[], string] => [
+    `typed at ${place} while the other is in the midst of a word at ${selection}`,
+    [
+      [1, "go", place],
+      [0, selection, "A"],
+      undefined,
+      [1, "typeOn", "1"],
+      [0, "typeOn", "B"],
+      undefined,
+      [1, "typeOn", "2"],
+    ],
+    `abcdef¶${line}¶mnopqr¶st¶uv¶wx¶yz¶¶`,
+  ]),
+  [
+    "typed at the end of a line while the other writes a word over that end",
+    [
+      [1, "ghijkl|", "1"],
+      [0, "k[l¶m]n", "A"],
+      [0, "typeOn", "B"],
+    ],
+    "abcdef¶ghijkAB1nopqr¶st¶uv¶wx¶yz¶¶",
+  ],
   ["typed into new paragraphs that are undone", undoneParagraphs, "abcdef¶1¶ghijkl¶mnopqr¶2¶st¶3¶uv¶wx¶y4z¶¶"],
   [
     "typed into new paragraphs that are undone and done again",

@@ -1,5 +1,5 @@
 import type { Control } from "../controls/Control.ts";
-import { eventOf } from "../events/eventIds.ts";
+import { compareOpIds, eventOf, pageOf } from "../events/eventIds.ts";
 import type { NodeRegistry } from "../registry/NodeRegistry.ts";
 import type { CollectionType } from "../sequences/createSequence.ts";
 import type { CutChange } from "./CutChange.ts";
@@ -241,7 +241,7 @@ export class TextStore implements TextOwner {
 
   insert(node: ReplicaNode, index: number, text: string, opId: string): Control {
     const place = this.#find(node, index);
-    const { target: last, at: piece } = this.#placeBehind(node, place);
+    const { target: last, at: piece } = this.#placeBehind(node, place, { opId });
     const target = this.#lastReplaced(last, opId);
     const rank = target === last ? TextRank.Letters : TextRank.Replacement;
     const span = TextSpan.typed(this, text, opId, rank, this.marksOf(node));
@@ -320,7 +320,7 @@ export class TextStore implements TextOwner {
     const { target, before }: Omit<NewPlace, "at"> =
       rank === TextRank.Close && !isAtEnd
         ? { target: this.#lastPresent(place) }
-        : this.#placeBehind(node, place, rank === TextRank.ParagraphCut && !isOpen);
+        : this.#placeBehind(node, place, { beginsParagraph: rank === TextRank.ParagraphCut && !isOpen });
     const first = before && !isAtEnd ? this.keepCursor(node, index, true) : undefined;
     const cut = new TextCut(change, isOpen ? TextRank.OpenCut : rank, before, first, this.collectionType);
     target.sequence!.addAfter(target, cut.item);
@@ -545,7 +545,11 @@ export class TextStore implements TextOwner {
    * come apart: but not in place of letters that were deleted in front of it since, nor in a paragraph that somebody begins there, unless it
    * takes the place of the first letters behind.
    */
-  #placeBehind(node: ReplicaNode, { piece, item: found, offset }: TextPlace, beginsParagraph = false): NewPlace {
+  #placeBehind(
+    node: ReplicaNode,
+    { piece, item: found, offset }: TextPlace,
+    { beginsParagraph = false, opId = "" } = {},
+  ): NewPlace {
     const next = offset ? this.#divide(found!, offset) : found;
     const texts = node.texts!;
     let target = next ? next.prev! : texts[piece]!.item.sequence!.last;
@@ -570,7 +574,7 @@ export class TextStore implements TextOwner {
     const [seam] = joined;
     // The same join may have taken in deleted texts between the two, which not every copy still has.
     const inFront = joined.find(({ join }) => join !== seam!.join) ?? { target, at };
-    if (!seam) return inFront;
+    if (!seam || (opId && isWrittenOn(target, seam.join, opId))) return inFront;
     return beginsParagraph || before === seam.join ? { ...inFront, before: seam.join } : seam;
   }
 
@@ -617,6 +621,12 @@ export class TextStore implements TextOwner {
 
 function lengthOf({ value }: TextItem): number {
   return value instanceof TextSpan ? value.text.length : 0;
+}
+
+/** Whether somebody who has joined two texts goes on behind what he has written between them. */
+function isWrittenOn({ value: span }: TextItem, { opId: joined }: JoinChange, opId: string): boolean {
+  if (!(span instanceof TextSpan) || !span.exists || pageOf(span.opId) !== pageOf(opId)) return false;
+  return pageOf(joined) === pageOf(opId) && compareOpIds(eventOf(joined), eventOf(span.opId)) <= 0;
 }
 
 function isPermanent(value: unknown): value is TextSpan {
