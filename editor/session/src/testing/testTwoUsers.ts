@@ -174,7 +174,8 @@ export function testTwoUsers(text: SharedText, tracked: SharedText): void {
   it.each(typedWhereDeleted)(
     "go on where a paragraph was that another has deleted: %j, %j",
     async (selection, typed, ...read) => {
-      expect(await goOnWhereDeleted(text, selection, typed)).toEqual([typed, ...read]);
+      expect(await goOnWhereDeleted(text, selection, typed, false)).toEqual([typed, ...read]);
+      expect(await goOnWhereDeleted(text, selection, typed, true)).toEqual(["", ...read]);
     },
   );
 
