@@ -185,6 +185,7 @@ export class FormulaBarStore extends Initable {
     const unseen = isProxy ? newEntries.writerOf(this.currentCell) : undefined;
     const history = new TextInputHistory({ text, ...caret });
     this.#edit = { sheetId: sheetsStore.activeSheetId, row, col, history, unseen };
+    newEntries.begin();
     this.#text = isProxy ? new FormattedText() : text;
     this.selection = isProxy ? { start: 0, end: 0 } : caret;
     Object.assign(this, { editMode: mode, isProxy, fastenCell });
@@ -263,13 +264,15 @@ export class FormulaBarStore extends Initable {
         return false;
       }
     }
-    this.cancelEdit();
+    if (this.#edit) this.#end();
     return true;
   }
 
   /** Ends the edit and leaves the cell as it was. */
   @action cancelEdit(): void {
-    if (this.#edit) this.#end();
+    if (!this.#edit) return;
+    this.#end();
+    newEntries.giveUp();
   }
 
   /** An edit goes with its cell when others move that, and ends when they take it away. */
