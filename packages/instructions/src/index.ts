@@ -19,6 +19,7 @@ export { editsIn } from "./history/editMark.ts";
 export type { FormerStates, PathStep } from "./history/FormerStates.ts";
 export type { FilterAgain } from "./history/filterBehind.ts";
 export { carryNote } from "./history/namedItems.ts";
+export { tableRowAt } from "./history/ownRow.ts";
 export type { RefusedEdit } from "./history/RefusedEdit.ts";
 export { isReplacedBy } from "./history/replacedWork.ts";
 export { cellContentAt } from "./history/shownContent.ts";

@@ -2,6 +2,7 @@ import { appStore, type TrackedDocument } from "@zorvy/editor-shared";
 import { beginsFormula, canPointAt, formatKindOf, parseTypedNumber, quoteSheetName } from "@zorvy/formulas";
 import { FormattedText, type SegmentFont } from "@zorvy/grid";
 import { getLocale } from "@zorvy/i18n";
+import { tableRowAt } from "@zorvy/instructions";
 import { type CellPath, toA1Text } from "@zorvy/ranges";
 import {
   cellFormatAt,
@@ -9,6 +10,7 @@ import {
   getCellEditText,
   hasLockedCell,
   InstructionContext,
+  insertRows,
   meetsPivotTable,
   showTypedRow,
 } from "@zorvy/sheet-operations";
@@ -51,6 +53,8 @@ interface CellEdit {
   readonly history: TextInputHistory;
   /** The id of the edit in which another user has written there since this one was on his way to the cell. */
   readonly unseen?: string | undefined;
+  /** Whether it began in a blank row of a table. */
+  readonly isInBlankRow?: boolean | undefined;
 }
 
 interface EditOptions {
@@ -184,7 +188,8 @@ export class FormulaBarStore extends Initable {
     const caret = { start: text.plainText.length, end: text.plainText.length };
     const unseen = isProxy ? newEntries.writerOf(this.currentCell) : undefined;
     const history = new TextInputHistory({ text, ...caret });
-    this.#edit = { sheetId: sheetsStore.activeSheetId, row, col, history, unseen };
+    const isInBlankRow = tableRowAt(commandManager.model, this.currentCell)?.isBlank;
+    this.#edit = { sheetId: sheetsStore.activeSheetId, row, col, history, unseen, isInBlankRow };
     newEntries.begin();
     this.#text = isProxy ? new FormattedText() : text;
     this.selection = isProxy ? { start: 0, end: 0 } : caret;
@@ -252,9 +257,14 @@ export class FormulaBarStore extends Initable {
   @action completeEdit(): boolean {
     const [path, text] = [this.currentCell, this.#text];
     if (this.isTextChanged && path[0] >= 0) {
-      const by = this.#edit?.unseen;
+      // Others may have filled the row meanwhile. Their entry goes on below this one.
+      const isRowTaken = this.#edit?.isInBlankRow && tableRowAt(commandManager.model, path)?.isBlank === false;
+      const getsRow = isRowTaken && !this.isFormula;
+      const by = getsRow ? undefined : this.#edit?.unseen;
       const unseen = by ? [{ by, cell: path }] : [];
       const answer = commandManager.change({ actionName: "InputUpdate", unseen }, (context) => {
+        const row = getsRow ? insertRows(context, path[0], path[1], path[1], "after") : undefined;
+        if (row && !row.ok) return row;
         const written = writeTypedText(context, path, text);
         if (written.ok) showTypedRow(context, path);
         return written;

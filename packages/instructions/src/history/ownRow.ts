@@ -1,8 +1,10 @@
 import {
   boundingRange,
+  type CellPath,
+  containsCell,
+  containsRange,
   fromA1Text,
   limitRangeToGrid,
-  type Range,
   type RangePath,
   rangeOf,
   ShiftAxis,
@@ -32,8 +34,10 @@ export function inOwnRow(
   const [own, other] = [rowWritten(waiting), rowWritten(reason.bundle)];
   if (!own || !other || reason.mark?.takesBack || own[0] !== other[0] || own[1] !== other[1]) return undefined;
   const theirs = reason.getMade?.();
-  if (!theirs || !isBlankInTable(theirs.before, own, other)) return undefined;
-  const [sheet, row] = own;
+  const [sheet, row, col] = own;
+  const found = theirs && tableRowAt(theirs.before, [sheet, row, col]);
+  if (!theirs || !found?.isBlank || ![own, other].every((path) => containsRange(rangeOf(found.path), rangeOf(path))))
+    return undefined;
   const insertionAt = (at: number): ShiftCells<typeof SheetOp.InsertCells> => ({
     t: SheetOp.InsertCells,
     path: [sheet, at, -1, at, -1],
@@ -71,20 +75,23 @@ function rowWritten(bundle: readonly EditInstruction[]): RangePath | undefined {
   return all && all[0] === all[2] ? [Number(sheet), ...all] : undefined;
 }
 
-/** Whether these cells are in one row of a table that has nothing but the formulas of its columns. */
-function isBlankInTable({ worksheet }: SpreadsheetModel, ...[own, other]: readonly [RangePath, RangePath]): boolean {
-  const { sheetData, tableParts } = worksheet[own[0]]!;
-  const [row, first, , last] = boundingRange([rangeOf(own), rangeOf(other)])!;
-  return tableParts.tablePart.some(({ table }) => {
+/** The row of a table in which a cell is. It is blank with nothing but the formulas of its columns. */
+export function tableRowAt(
+  { worksheet }: SpreadsheetModel,
+  [sheet, row, col]: CellPath,
+): { readonly path: RangePath; readonly isBlank: boolean } | undefined {
+  const { sheetData, tableParts } = worksheet[sheet]!;
+  for (const { table } of tableParts.tablePart) {
     const { ref = "", headerRowCount = 1, totalsRowCount = 0, tableColumns } = table!;
-    const [top, left, bottom, right]: Range = limitRangeToGrid(fromA1Text(ref)!);
-    if (row < top + headerRowCount || row > bottom - totalsRowCount || first < left || last > right) return false;
+    const [top, left, bottom, right] = limitRangeToGrid(fromA1Text(ref)!);
+    if (!containsCell([top + headerRowCount, left, bottom - totalsRowCount, right], row, col)) continue;
     let isBlank = true;
-    sheetData.walk([row, left, row, right], (_, col) => {
-      const isCalculated = !!tableColumns?.tableColumn[col - left]?.calculatedColumnFormula;
-      isBlank = sheetData.formulaAt(row, col) ? isCalculated : sheetData.kindAt(row, col) <= CellKind.Blank;
+    sheetData.walk([row, left, row, right], (_, at) => {
+      const isCalculated = !!tableColumns?.tableColumn[at - left]?.calculatedColumnFormula;
+      isBlank = sheetData.formulaAt(row, at) ? isCalculated : sheetData.kindAt(row, at) <= CellKind.Blank;
       return !isBlank;
     });
-    return isBlank;
-  });
+    return { path: [sheet, row, left, row, right], isBlank };
+  }
+  return undefined;
 }
