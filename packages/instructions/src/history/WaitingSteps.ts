@@ -211,6 +211,7 @@ export class WaitingSteps {
     return this.#remember({ ...state, left }, meeting);
   }
 
+  /** Whether they, or the edit that they take back, have got a row of their own in place of one that others have filled. */
   get haveOwnRow(): boolean {
     return !!this.state.hasOwnRow || this.state.met.some(({ hasTakenRow }) => hasTakenRow);
   }

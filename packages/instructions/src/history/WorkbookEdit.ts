@@ -147,6 +147,7 @@ export class WorkbookEdit implements HistoryEntry<Reason> {
     const seen = this.#isUndone ? this.#wayBack.hide(remote, wayForth.edits[0]!) : remote;
     const inFront = this.#isMoved ? goBack(this.#wayBack.edits, seen)?.before : undefined;
     const { before, isHurt, mended, isAnew } = this.#moveWayBack(seen, isBelow);
+    // What the edit did in the other row leads nowhere any more.
     if (isAnew) {
       this.#wayForth = undefined;
       return { before: inFront ?? before, isHurt };

@@ -1,18 +1,9 @@
-import {
-  intersectRanges,
-  lastLine,
-  type RangePath,
-  rangeOf,
-  ShiftAxis,
-  type Span,
-  spanOf,
-  withSpan,
-} from "@zorvy/ranges";
+import { lastLine, type RangePath, rangeOf, ShiftAxis, type Span, spanOf, withSpan } from "@zorvy/ranges";
 import { CellKind } from "@zorvy/workbook";
 import { summedLines } from "../areas/totalLines.ts";
 import type { InstructionContext } from "../context/InstructionContext.ts";
 import { type ResizedList, resizeLists } from "../following/resizeLists.ts";
-import { bodyOfTable } from "../sorting/findSortArea.ts";
+import { tablesWith } from "../tables/growTables.ts";
 
 /**
  * Comes after blank cells have been inserted. Where they lie between a list and the total right behind it, or between its header and
@@ -23,7 +14,7 @@ export function takeIntoTotals(context: InstructionContext, inserted: RangePath,
   const lists = [
     ...listsBefore(context, inserted, axis).map((list): ResizedList => [list, [list[0], last]]),
     ...listsBelowHeader(context, inserted, axis).map((list): ResizedList => [list, [first, list[1]]]),
-    ...(axis === ShiftAxis.Y ? tablesWith(context, inserted) : []),
+    ...(axis === ShiftAxis.Y ? tablesWith(context.model, inserted) : []),
   ];
   if (lists.length) resizeLists(context, inserted, axis, lists);
 }
@@ -56,25 +47,4 @@ function listsBelowHeader(context: InstructionContext, inserted: RangePath, axis
     lists.push(...summedLines(worksheet, row, col, row - 1).filter(([start]) => start === last + 1));
   });
   return lists;
-}
-
-/** The rows of the tables that begin or end with the cells, without them and with them. */
-function tablesWith({ model }: InstructionContext, inserted: RangePath): ResizedList[] {
-  const [first, last] = spanOf(inserted, ShiftAxis.Y);
-  return model.worksheet[inserted[0]]!.tableParts.tablePart.flatMap(({ table }): ResizedList[] => {
-    const [top, left, bottom, right] = bodyOfTable(table!);
-    if (!intersectRanges([top, left, bottom, right], rangeOf(inserted))) return [];
-    if (first === top && last < bottom)
-      return [
-        [
-          [last + 1, bottom],
-          [first, bottom],
-        ],
-      ];
-    const starts = last === bottom ? [top, top - (table!.headerRowCount ?? 1)] : [];
-    return starts.map((start) => [
-      [start, first - 1],
-      [start, last],
-    ]);
-  });
 }

@@ -1113,3 +1113,29 @@ test("a sum that somebody is still typing has the rows that others add to the ta
   // A running total ends in its own row.
   expect([1, 2].map((row) => follow("SUM(B2:B3)", row))).toEqual(["SUM(B2:B4)", "SUM(B2:B3)"]);
 });
+
+test.each([
+  ["above the totals", 3],
+  ["below the header", 1],
+])("a sum has the row that another user inserts %s of its table while it is typed or entered", async (_, row) => {
+  const start = await openTotals();
+  const insert: Operation = (context) => insertRows(context, 0, row);
+  const inserted = runOperation(start, insert)!;
+  const others = reasonOf(start, inserted.cmd).bundle;
+  expect(withGrownTables(row === 1 ? "SUM(B3:B4)" : "SUM(B2:B3)", [0, 9, 5], inserted.model, others)).toBe(
+    "SUM(B2:B4)",
+  );
+  for (const first of [0, 1]) {
+    const users = [type("F9", "=SUM(B2:B3)"), insert].map((operate) => {
+      const user = userOf(start);
+      user.edit(runOperation(start, operate)!.cmd.bundle);
+      return user;
+    });
+    const sums = () => users.map(({ model }) => contentsOf(model, "F9:F10").find((text) => text !== "."));
+    for (const user of [first, 1 - first]) users[user]!.sendTo([users[1 - user]!]);
+    expect(sums()).toEqual(["=SUM(B2:B4)", "=SUM(B2:B4)"]);
+    users[1]!.replay("undo");
+    users[1]!.sendTo([users[0]!]);
+    expect(sums()).toEqual(["=SUM(B2:B3)", "=SUM(B2:B3)"]);
+  }
+});
