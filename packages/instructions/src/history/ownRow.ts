@@ -15,9 +15,10 @@ import { cellsOf } from "../instruction/cellsOf.ts";
 import type { EditInstruction, ShiftCells } from "../instruction/EditInstruction.ts";
 import { SheetOp } from "../instruction/SheetOp.ts";
 import { changesValues } from "../rebasing/newerCells.ts";
-import { isGrowing } from "../rebasing/newRows.ts";
+import { isGrowing, withRowsInFront } from "../rebasing/newRows.ts";
 import type { Reason } from "../rebasing/Reason.ts";
 import { rebaseEdits } from "../rebasing/rebaseEdits.ts";
+import { resizesList } from "../rebasing/resizedLists.ts";
 import { shiftsFirst } from "../rebasing/shiftsFirst.ts";
 import type { BehindEachOther, DoAgain } from "./cutInTime.ts";
 import { type KeptInstruction, keep } from "./namedItems.ts";
@@ -35,9 +36,13 @@ export function inOwnRow(
   if (!own || !other || reason.mark?.takesBack || own[0] !== other[0] || own[1] !== other[1]) return undefined;
   const theirs = reason.getMade?.();
   const [sheet, row, col] = own;
-  const found = theirs && tableRowAt(theirs.before, [sheet, row, col]);
-  if (!theirs || !found?.isBlank || ![own, other].every((path) => containsRange(rangeOf(found.path), rangeOf(path))))
-    return undefined;
+  if (!theirs) return undefined;
+  const isGrown = [waiting, reason.bundle].some((bundle) => bundle.some(isGrowing));
+  const found = isGrown ? undefined : tableRowAt(theirs.before, [sheet, row, col]);
+  const isMet = isGrown
+    ? !withRowsInFront(waiting, reason)[0]
+    : found?.isBlank && [own, other].every((path) => containsRange(rangeOf(found.path), rangeOf(path)));
+  if (!isMet) return undefined;
   const insertionAt = (at: number): ShiftCells<typeof SheetOp.InsertCells> => ({
     t: SheetOp.InsertCells,
     path: [sheet, at, -1, at, -1],
@@ -47,7 +52,9 @@ export function inOwnRow(
   if (!made) return undefined;
   const { names } = reason;
   const moved = rebaseEdits(waiting, { bundle: [insertionAt(row)], names }).bundle;
-  const theirsBeside = rebaseEdits(reason.bundle, { bundle: [insertionAt(row + 1)], names }).bundle;
+  // The own edit says where the table ends with both rows.
+  const theirSteps = reason.bundle.filter((step) => !isGrown || !resizesList(step));
+  const theirsBeside = rebaseEdits(theirSteps, { bundle: [insertionAt(row + 1)], names }).bundle;
   return {
     steps: [...shiftsFirst(made.cmd.bundle.map((step) => keep(step, [made.model, theirs.model]))), ...moved],
     behind: {
@@ -64,9 +71,7 @@ export function inOwnRow(
 function rowWritten(bundle: readonly EditInstruction[]): RangePath | undefined {
   const written = bundle.filter((step) => step.t === SheetOp.UpdateCells && !step.sideEffect);
   const isOther = (step: EditInstruction) =>
-    movesCells(step) ||
-    isGrowing(step) ||
-    (step.t === SheetOp.UpdateCells && !!(step.cutOptions ?? step.cutBack ?? step.movedRows));
+    movesCells(step) || (step.t === SheetOp.UpdateCells && !!(step.cutOptions ?? step.cutBack ?? step.movedRows));
   const sheet = written[0]?.path[0];
   if (!written.some(changesValues) || bundle.some(isOther) || written.some(({ path }) => path[0] !== sheet))
     return undefined;

@@ -438,15 +438,25 @@ test.each([
   },
 );
 
-test("of two rows that are typed at once below a list, where only one is blank, the second has no place at all", async () => {
-  const start = edit(await openList(true), type("A5", "Note"));
-  const taxi: Case = [
-    [type("B4", "9"), type("A4", "Taxi")],
-    "A1:B4, Item Cost, Rent 5, Food 7, Gym .",
-    "A1:B4, Item Cost, Rent 5, Food 7, Taxi 9",
-  ];
-  editTogether(start, [type("A4", "Gym")], taxi);
-});
+test.each([true, false])(
+  "of two rows that are typed at once into the only blank one above a total, the second is inserted (table: %s)",
+  async (isTable) => {
+    const start = edit(await openList(isTable), type("A4", "Итого"), type("B4", "=SUM(B2:B3)"), (context) =>
+      insertRows(context, 0, 3),
+    );
+    const taxi: Case = [
+      [type("B4", "9"), type("A4", "Taxi")],
+      "A1:B5, Item Cost, Rent 5, Food 7, Gym ., Taxi 9",
+      "A1:B5, Item Cost, Rent 5, Food 7, Taxi 9, Gym .",
+    ];
+    editTogether(start, [type("A4", "Gym")], taxi);
+    const [anna, boris] = [userOf(start), userOf(start)];
+    for (const user of [anna, boris]) user.edit(runOperation(start, type("A4", "Gym"))!.cmd.bundle);
+    anna.sendTo([boris]);
+    expect(contentsOf(boris.model, "A6:B6")).toEqual(["Итого =SUM(B2:B5)"]);
+    expect(boris.isRefused).toBe(false);
+  },
+);
 
 test.each<[string, ...Case]>([
   ["types below", [type("A4", "Gym")], "A1:B4, Item Sum, Rent 5, Food 7, Gym ."],
