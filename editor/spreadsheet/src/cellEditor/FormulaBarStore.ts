@@ -8,6 +8,7 @@ import {
   cellFormatAt,
   demandRecalculation,
   getCellEditText,
+  hasData,
   hasLockedCell,
   InstructionContext,
   insertRows,
@@ -53,7 +54,7 @@ interface CellEdit {
   readonly history: TextInputHistory;
   /** The id of the edit in which another user has written there since this one was on his way to the cell. */
   readonly unseen?: string | undefined;
-  /** Whether it began in a blank row of a table. */
+  /** Whether it began in a blank row of a table, or right below one. */
   readonly isInBlankRow?: boolean | undefined;
 }
 
@@ -188,7 +189,7 @@ export class FormulaBarStore extends Initable {
     const caret = { start: text.plainText.length, end: text.plainText.length };
     const unseen = isProxy ? newEntries.writerOf(this.currentCell) : undefined;
     const history = new TextInputHistory({ text, ...caret });
-    const isInBlankRow = tableRowAt(commandManager.model, this.currentCell)?.isBlank;
+    const isInBlankRow = isInBlankTableRow(commandManager.model, this.currentCell);
     this.#edit = { sheetId: sheetsStore.activeSheetId, row, col, history, unseen, isInBlankRow };
     newEntries.begin();
     this.#text = isProxy ? new FormattedText() : text;
@@ -373,6 +374,15 @@ export class FormulaBarStore extends Initable {
     const typed = parseTypedNumber(text, { locale: getLocale(), date1904: false, currentYear: 2000 });
     return typed?.kind === "number" && !typed.currencySymbol;
   }
+}
+
+/** Whether an entry that is typed into a cell would fill a blank row of a table, or the one right below it, which that takes in. */
+function isInBlankTableRow(model: SpreadsheetModel, [sheet, row, col]: CellPath): boolean {
+  const own = tableRowAt(model, [sheet, row, col]);
+  const above = own ? undefined : tableRowAt(model, [sheet, row - 1, col]);
+  if (!above) return !!own?.isBlank;
+  const [, , left, , right] = above.path;
+  return !hasData(model.worksheet[sheet]!.sheetData, [row, left, row, right]);
 }
 
 export const formulaBarStore = service(FormulaBarStore);

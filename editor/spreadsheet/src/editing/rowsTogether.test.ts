@@ -17,10 +17,9 @@ afterEach(() => service.destroy());
 
 type Run = <Result>(work: () => Result) => Result;
 
-/** A table from A1 on with these items, and a note that has always been in A10. */
-function openList(...items: string[]): Promise<SpreadsheetModel> {
-  if (!items.length) items = ["Item", "Rent", "Food"];
-  const rows = [...items.entries(), [9, "Note"] as const].map(([at, text]) => {
+/** A table from A1 on with these items, and a note below that has always been there. */
+function openList(items = ["Item", "Rent", "Food"], noteRow = 10): Promise<SpreadsheetModel> {
+  const rows = [...items.entries(), [noteRow - 1, "Note"] as const].map(([at, text]) => {
     return text && `<row r="${at + 1}"><c r="A${at + 1}" t="str"><v>${text}</v></c></row>`;
   });
   const columns = `<tableColumns><tableColumn id="1" name="Item"/><tableColumn id="2" name="Cost"/></tableColumns>`;
@@ -99,20 +98,31 @@ it.each([4, 5, 6].flatMap((row) => [0, 2].map((late) => [row, late] as const)))(
   },
 );
 
-it.each([0, 2])(
-  "a table gets a row for each of two users who write into the same blank one, and what they go on to write (%i keys ahead)",
-  async (late) => {
-    const model = await openList("Item", "Rent", "Food", "", "Bus");
+it.each(
+  [0, 2].flatMap((late) => [
+    [
+      "in it",
+      late,
+      ["Item", "Rent", "Food", "", "Bus"],
+      10,
+      ["A1:B6", "", "", "", "", "Bus", "Gym 200", "Taxi 40"],
+    ] as const,
+    ["above a note", late, undefined, 5, ["A1:B5", "", "", "", "", "Gym 200", "Note", "Taxi 40"]] as const,
+  ]),
+)(
+  "a table gets a row for each of two users who write into the only blank one %s (%i keys ahead)",
+  async (_, late, items, noteRow, expected) => {
+    const model = await openList(items && [...items], noteRow);
     const [anna, boris] = [enter(createZone().isolate, model, 4), enter((work) => work(), model, 4)];
-    const [annas, borises] = ["Gym\t200", "Taxi\t40"];
-    for (let at = 0; at < borises.length + late + 1; at++) {
-      anna.press(annas[at - late] ?? (at === annas.length + late ? "\n" : undefined));
+    const [annas, borises] = ["Gym\t200\n", "Taxi\t40\n"];
+    for (let at = 0; at < borises.length + late; at++) {
+      anna.press(annas[at - late]);
       anna.sendTo(boris);
-      boris.press(borises[at] ?? (at === borises.length ? "\n" : undefined));
+      boris.press(borises[at]);
       boris.sendTo(anna);
     }
     const [ref, ...rows] = anna.look();
-    expect([ref, ...rows.toSorted()]).toEqual(["A1:B6", "", "", "", "", "Bus", "Gym 200", "Taxi 40"]);
+    expect([ref, ...rows.toSorted()]).toEqual(expected);
     expect(boris.look()).toEqual([ref, ...rows]);
   },
 );
