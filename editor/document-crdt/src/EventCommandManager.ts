@@ -209,8 +209,8 @@ export class EventCommandManager extends ReplicaCommandManager {
       // He sees his last letter, and the next paragraph begins behind that.
       const isBehind = beginsParagraph && place?.isCutAround;
       const isMeantForIt = (isWriting(options) && !isBehind) || replacesSelection;
-      if (place?.isOpenBeside && beginsParagraph) return this.#changeBeside(options, () => undefined);
-      if (place?.isOpenBeside && isMeantForIt && !place.isWriting) return this.#changeBeside(options, edit);
+      if (place?.isOpenBeside && beginsParagraph) return this.#changeBeside(place, options, () => undefined);
+      if (place?.isOpenBeside && isMeantForIt && !place.isWriting) return this.#changeBeside(place, options, edit);
       if (place && isMeantForIt) return this.#changeBefore(place, () => this.change(options, edit));
     }
     this.#actionName = options.actionName;
@@ -220,9 +220,9 @@ export class EventCommandManager extends ReplicaCommandManager {
   }
 
   /** Runs a change in a paragraph of its own, as others have taken away the one where the user was. */
-  #changeBeside<Result>(options: ChangeOptions, edit: () => Result): Result | undefined {
+  #changeBeside<Result>({ paragraphs }: Place, options: ChangeOptions, edit: () => Result): Result | undefined {
     const result = this.change(options, () => {
-      this.core.userEdits.loneWords.add(beginParagraph()!._id);
+      this.core.userEdits.loneWords.add(beginParagraph()!._id, paragraphs);
       return edit();
     });
     this.news.leftAlone.fire();

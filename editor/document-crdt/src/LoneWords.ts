@@ -44,8 +44,8 @@ export class LoneWords {
   readonly #taken = new WeakMap<object, Around<NodeRef>>();
   /** Those that he has brought back since he was told. */
   readonly #returned = new Set<object>();
-  /** The paragraphs that he has begun where others had taken his away. */
-  readonly #begun = new Set<NodeRef>();
+  /** The paragraphs that he has begun where others had taken his away, and what tells whether that is back. */
+  readonly #begun = new Map<NodeRef, () => boolean>();
   #told: readonly WordsAlone[] = [];
 
   constructor(
@@ -59,9 +59,13 @@ export class LoneWords {
     this.#noteTaken(this.#lettersOf([id]));
   }
 
-  /** The user writes in this paragraph as others have taken away the one where he was. */
-  add(paragraph: NodeRef): void {
-    this.#begun.add(paragraph);
+  /** The user writes in this paragraph as others have taken away those where he was. */
+  add(paragraph: NodeRef, former: readonly NodeRef[]): void {
+    const places = former.map((id) => [id, this.replica.placedBy(id)] as const);
+    // They may also have put them elsewhere.
+    const isBack = () =>
+      places.some(([id, event]) => modelNodeRegistry.hasInModel(id) && this.replica.placedBy(id) === event);
+    this.#begun.set(paragraph, isBack);
   }
 
   /** To be called before others' events are merged. */
@@ -120,10 +124,10 @@ export class LoneWords {
       if (!kind || !paragraph || paragraphs.has(paragraph)) continue;
       paragraphs.set(paragraph, new WordsAlone(paragraph, kind, this.replica));
     }
-    for (const id of this.#begun) {
+    for (const [id, isBack] of this.#begun) {
       const paragraph = modelNodeRegistry.hasInModel(id) ? modelNodeRegistry.get(id)! : undefined;
-      if (paragraph && textsIn(paragraph).length)
-        paragraphs.set(paragraph, new WordsAlone(paragraph, HOLDERS[0]!, this.replica));
+      if (paragraph && textsIn(paragraph).length && !isBack())
+        paragraphs.set(paragraph, new WordsAlone(paragraph, HOLDERS[0]!, this.replica, isBack));
     }
     this.#begun.clear();
     this.#left.clear();

@@ -31,6 +31,8 @@ export class WordsAlone implements LeftWords {
     paragraph: ModelTreeNode,
     private readonly kind: (typeof HOLDERS)[number],
     replica: DocumentReplica,
+    /** Whether what was there before is back beside their paragraph. */
+    private readonly isBack: () => boolean = () => false,
   ) {
     this.#words = new KeptWords(wordsIn(paragraph), replica);
   }
@@ -51,7 +53,7 @@ export class WordsAlone implements LeftWords {
 
   /** To be called when they have been merged. Returns whether the words are still alone. */
   meet(): boolean {
-    if (this.range && this.#measure() <= this.#length) return true;
+    if (this.range && this.#measure() <= this.#length && !this.isBack()) return true;
     this.#isSettled = true;
     this.#words.release();
     return false;

@@ -15,7 +15,7 @@ import { placesIn } from "../testApi/StoryText.ts";
 import { findFaults } from "../testing/findFaults.ts";
 import { openEditor, TestEditor } from "../testing/index.ts";
 import { mixedBody, mixedParts } from "../testing/mixedDocument.ts";
-import { openTable, sketchedTable, sketchOf } from "../testing/sketchedTables.ts";
+import { openTable, sketchedTable, sketchOf, tableIn } from "../testing/sketchedTables.ts";
 import { askingControl, bookmark, commented, link, p, run, table } from "../testing/xml.ts";
 import { revisionMode, setTracking } from "../tracking/RevisionMode.ts";
 import { settleAllRevisions } from "../tracking/settleRevisions.ts";
@@ -305,14 +305,16 @@ describe("pasting a table", () => {
   it.each<[string, string, string, string, string]>([
     ["above that of the caret", "a b / c d", "x y / z w", "w", "x y / a b / z |w"],
     ["above selected rows", "a b / c d", "x y / z w", "zw", "x y / a b / |z w"],
-    ["into a wider table", "a b / c d", "x < y / z < <", "y", "a b . / x < |y / z < <"],
-    ["into a narrower one", "a < b / c d e", "x / y", "y", "x . . / a < b / |y . ."],
+    ["into a wider table", "a b / c d", "x < y / z < <", "y", "a < b / x < |y / z < <"],
+    ["beside a row with other cells", "a b / c d", "x < y / z < <", "z", "x < < y / a < b < / |z < < <"],
+    ["into a narrower one", "a < b / c d e", "x / y", "y", "x < / a b / |y <"],
+    ["between the columns of others", "a b c / d e f", "x y / z _", "x", "a b < c / |x < y < / z < _ _"],
     ["beside a short row", "a b / c d", "x y / z _", "x", "a b / |x y / z _"],
     ["above a short row", "a b / c d", "x y / z _", "z", "x y / a b / |z _"],
     ["behind a table as wide", "a b / c d", "x y", "", "x y / a b"],
     ["but not behind another", "a b / c d", "x", "", "x"],
-    ["of a whole table into a wider one", "a b", "x < y / z < <", "y", "a b . / x < |y / z < <"],
-    ["of a whole table into a narrower one", "a < b", "x / y", "y", "x . . / a < b / |y . ."],
+    ["of a whole table into a wider one", "a b", "x < y / z < <", "y", "a < b / x < |y / z < <"],
+    ["of a whole table into a narrower one", "a < b", "x / y", "y", "x < / a b / |y <"],
     ["of a whole table behind another, not as its own", "a b", "x y", "", "x y"],
   ])("adds whole rows %s, and leaves the caret behind them", async (_, source, target, letters, expected) => {
     selectCells(await openEditor(sketchedTable(source) + p()), "a", [0, 0], [0, 2]);
@@ -333,6 +335,18 @@ describe("pasting a table", () => {
     setTracking(true);
     editor.run(() => pasteFragment(fragment));
     expect(sketchOf(editor)).toBe("x y / a b / . |z");
+  });
+
+  it("leaves the other rows as wide as they are beside new ones, which keep their widths", async () => {
+    await openTable("a b c / d e f", "ac");
+    const fragment = copy();
+    const editor = await openTable("x y / z w", "z");
+    editor.run(() => pasteFragment(fragment));
+    expect(tableIn(editor).grid!.map(Math.round)).toEqual([67, 33, 33, 67]);
+    editor.run(() => pasteFragment(fragment));
+    expect(sketchOf(editor)).toBe("x < y < / a b < c / a b < c / |z < w <");
+    const saved = new TestEditor(editor.save());
+    expect(sketchOf(saved, { withCaret: false })).toBe(sketchOf(editor, { withCaret: false }));
   });
 
   it("leaves the caret behind cells that have filled others", async () => {

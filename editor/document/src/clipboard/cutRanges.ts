@@ -19,6 +19,7 @@ import { widenRange } from "./copy/widenRange.ts";
  */
 export const cutRanges = command({ actionName: "cut" }, (ranges: readonly Range[]) => {
   const isSelected = editorSelection.ranges === ranges;
+  if (!trackingSwitch.isTracking) commandManager.handle([TreeOp.Empty, { cut: true }]);
   const rect = ranges[0]!.isCellRange ? rectOfCells(selectedCells(ranges)) : undefined;
   if (rect && hasWholeRows(rect) && (!trackingSwitch.isTracking || tracksTables())) {
     if (isSelected) editorSelection.select([]);
@@ -29,7 +30,6 @@ export const cutRanges = command({ actionName: "cut" }, (ranges: readonly Range[
     if (isSelected) editorSelection.setCaret(behind ? startOf(behind) : caret);
     return;
   }
-  if (!trackingSwitch.isTracking) commandManager.handle([TreeOp.Empty, { cut: true }]);
   const lookNow = lookOf(ranges[0]!.from.node);
   const gaps = ranges
     .map(widenRange)

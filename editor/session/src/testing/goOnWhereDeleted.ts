@@ -22,8 +22,16 @@ export const typedWhereDeleted: readonly (readonly [
   ["w|x", "X", "abcdef¶ghijkl¶mnopqr¶st¶uv¶X¶¶¶", "abcdef¶ghijkl¶mnopqr¶st¶uv¶wXx¶yz¶¶"],
 ];
 
-/** Returns which words Anna is told to be alone, and what they read. */
-export async function goOnWhereDeleted(text: SharedText, selection: string, typed: string): Promise<string[]> {
+/**
+ * Returns which words Anna is told to be alone, and what they read. With `isLate` she is told, as in a window, some time later, when he has already
+ * undone his deletion.
+ */
+export async function goOnWhereDeleted(
+  text: SharedText,
+  selection: string,
+  typed: string,
+  isLate: boolean,
+): Promise<string[]> {
   const [anna, boris] = [text.open(), text.open()];
   const manager = () => commandManager.as(EventCommandManager);
   let isTold = false;
@@ -37,7 +45,9 @@ export async function goOnWhereDeleted(text: SharedText, selection: string, type
   if (typed.length > 2) anna.edit("", () => pasteText(typed), false);
   else for (const letter of typed) anna.edit("", () => typeText(letter), false);
   if (!typed) anna.edit("", deleteBackward, false);
-  const told = isTold ? anna.run(() => manager().takeLoneWords()).map((words) => words.text) : [];
+  const take = () => (isTold ? anna.run(() => manager().takeLoneWords()) : []);
+  const early = isLate ? [] : take();
+  const told = early.map((words) => words.text);
   const read: string[] = [];
   const look = async () => {
     await text.meet(anna, boris);
@@ -46,6 +56,8 @@ export async function goOnWhereDeleted(text: SharedText, selection: string, type
   await look();
   boris.run(() => commandManager.undo());
   await look();
+  if (early.some(({ range }) => range)) told.push("still alone");
+  if (isLate) told.push(...take().map((words) => words.text));
   for (const user of [anna, boris]) user.close();
   text.forget();
   return [told.join(), ...read];

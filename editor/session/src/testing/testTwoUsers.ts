@@ -59,7 +59,7 @@ import { writeBetweenJoined } from "./writeBetweenJoined.ts";
 import { writeOn } from "./writeOn.ts";
 import { writeOnWhileAccepted } from "./writeOnWhileAccepted.ts";
 import { writeTogether, writtenTurns } from "./writeTogether.ts";
-import { writeWhileMoved, writtenIntoMoved } from "./writeWhileMoved.ts";
+import { writeAnewWhileMoved, writeWhileMoved, writtenIntoMoved } from "./writeWhileMoved.ts";
 
 /** What holds for two users of a text, in whichever way it is kept. Called in a `describe`. */
 export function testTwoUsers(text: SharedText, tracked: SharedText): void {
@@ -174,7 +174,8 @@ export function testTwoUsers(text: SharedText, tracked: SharedText): void {
   it.each(typedWhereDeleted)(
     "go on where a paragraph was that another has deleted: %j, %j",
     async (selection, typed, ...read) => {
-      expect(await goOnWhereDeleted(text, selection, typed)).toEqual([typed, ...read]);
+      expect(await goOnWhereDeleted(text, selection, typed, false)).toEqual([typed, ...read]);
+      expect(await goOnWhereDeleted(text, selection, typed, true)).toEqual(["", ...read]);
     },
   );
 
@@ -303,6 +304,13 @@ export function testTwoUsers(text: SharedText, tracked: SharedText): void {
       expect(await writeWhileMoved(text, words, place, typed)).toEqual(Array(6).fill(course));
     },
   );
+
+  it.each([
+    [false, "ghiXYjkl¶abcdef¶mnopqr¶st¶uv¶wx¶yz¶¶"],
+    [true, "abcdef¶ghijkl¶mnopqr¶wXYx¶yz¶st¶uv¶¶"],
+  ])("go on in what another moves after undoing what they wrote there (a row: %j)", async (isRow, read) => {
+    expect(await writeAnewWhileMoved(text, isRow)).toEqual(Array(4).fill(read));
+  });
 
   it("are offered what they have written into a comment that the other has deleted meanwhile", async () => {
     expect(await findCommentFaults(text)).toEqual([]);

@@ -1,5 +1,5 @@
 import { commandManager, editorSelection } from "@zorvy/document-editor/editing";
-import { cutToMove, pasteMoved, typeText } from "@zorvy/document-editor/testing";
+import { cutToMove, pasteMoved, selectedRect, selectRect, typeText } from "@zorvy/document-editor/testing";
 import type { SharedText } from "./SharedText.ts";
 
 /** What one writes into words, and what is there once the other has moved these to the top, undone the paste, and undone the cut. */
@@ -64,4 +64,38 @@ async function moveOnce(
   for (const user of users) user.close();
   text.forget();
   return seen;
+}
+
+/**
+ * Returns what both read when one types into a paragraph or a row, undoes that and types something else, while the other cuts that out and pastes it
+ * further in front. He hears of the cut before the last of these letters, or behind it.
+ */
+export async function writeAnewWhileMoved(text: SharedText, isRow: boolean): Promise<string[]> {
+  const read: string[] = [];
+  const [place, beside, target] = isRow ? ["w|x", "y|z", "s|t"] : ["ghi|jkl", "[ghijkl¶]", "|abcdef"];
+  for (const isEarly of [true, false]) {
+    const users = [text.open(), text.open()] as const;
+    const [anna, boris] = users;
+    let bringBack!: ReturnType<typeof cutToMove>;
+    const cut = () => {
+      if (isRow) selectRect({ ...selectedRect()!, columns: [0, Infinity] });
+      bringBack = cutToMove(editorSelection.ranges);
+    };
+    boris.run(() => boris.editor.select(place));
+    boris.run(() => typeText("A"));
+    anna.edit(beside, cut, false);
+    if (isEarly) await text.meet(...users);
+    boris.run(() => typeText("B"));
+    await text.meet(...users);
+    boris.run(() => commandManager.undo());
+    boris.run(() => typeText("X"));
+    anna.edit(target, () => pasteMoved(bringBack), false);
+    await text.meet(...users);
+    boris.run(() => typeText("Y"));
+    await text.meet(...users);
+    read.push(...users.map((user) => user.text));
+    for (const user of users) user.close();
+    text.forget();
+  }
+  return read;
 }

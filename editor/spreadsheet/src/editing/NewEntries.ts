@@ -24,15 +24,34 @@ const GLANCE_MS = 1000;
 export class NewEntries {
   #entries: readonly NewEntry[] = [];
   #isGoingOn = false;
+  /** How many cells the user has begun to edit since then. */
+  #begun = 0;
+
+  /** Whether the user is writing into a cell, or has come to where he is by Enter and Tab from one into which he has written. */
+  get isEntering(): boolean {
+    return this.#begun > 0;
+  }
 
   /** Where others have filled cells since then, and the user himself. */
   get latest(): readonly RangePath[] {
     return this.#entries.map(({ path }) => path);
   }
 
+  /** Has to be told when the user begins to edit a cell. */
+  begin(): void {
+    this.#begun++;
+  }
+
+  /** Has to be told when he leaves that cell as it was. */
+  giveUp(): void {
+    this.#begun = Math.max(this.#begun - 1, 0);
+  }
+
   /** Has to be told when the user goes elsewhere. */
   look(): void {
-    if (this.#isGoingOn || !this.#entries.length) return;
+    if (this.#isGoingOn) return;
+    this.#begun = 0;
+    if (!this.#entries.length) return;
     const since = performance.now() - GLANCE_MS;
     this.#entries = this.#entries.filter(({ by, time }) => by !== undefined && time > since);
   }

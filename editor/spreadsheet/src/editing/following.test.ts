@@ -285,23 +285,39 @@ it("an edit goes on in its sorted row, and its user then in the others that he h
   expect(describe()).toBe("B6 -");
 });
 
-it("Enter and Tab lead through the same rows as before when others sort these", () => {
+type Move = Parameters<typeof moveCursorInSelection>[0];
+
+const press = (...moves: Move[]) => {
+  moves.forEach(moveCursorInSelection);
+  return toA1Text(selectionStore.selection);
+};
+const beginToWrite = () => {
+  formulaBarStore.setEditMode("textComponent", { isProxy: true });
+  formulaBarStore.insertText("word");
+};
+
+it("Enter and Tab lead who enters something through the same rows as before when others sort these", () => {
   selectionStore.selectCell([2, 0]);
-  const press = (...keys: Parameters<typeof moveCursorInSelection>[0][]) => {
-    keys.forEach(moveCursorInSelection);
-    return toA1Text(selectionStore.selection);
-  };
+  beginToWrite();
   expect(press("right")).toBe("B3");
   commandManager.receive({ bundle: [sort] });
-  expect([press("down"), press("down"), press("right"), press("down"), press("down")]).toEqual([
-    "A4",
-    "A2",
-    "B2",
-    "A6",
-    "A7",
-  ]);
+  const moves: Move[] = ["down", "down", "right", "down", "down"];
+  expect(moves.map((move) => press(move))).toEqual(["A4", "A2", "B2", "A6", "A7"]);
   commandManager.receive({ bundle: [sort] });
   expect(press("down")).toBe("A8");
+});
+
+it.each<[string, () => void, string]>([
+  ["is writing there", beginToWrite, "A2"],
+  ["has come there from an entry", () => [selectionStore.selectCell([2, 0]), beginToWrite(), press("down")], "A2"],
+  ["only reads", () => press("up", "down"), "A5"],
+  ["has written elsewhere", () => [beginToWrite(), press("down"), moveCursor("up")], "A5"],
+  ["has left the cell as it was", () => [beginToWrite(), formulaBarStore.cancelEdit()], "A5"],
+])("when others have sorted the rows below A4, Enter leads who %s from there on to %s", (_, act, next) => {
+  selectionStore.selectCell([3, 0]);
+  act();
+  commandManager.receive({ bundle: [sort] });
+  expect(press("down")).toBe(next);
 });
 
 it("Enter leads from a new row of a list below those that others have added there meanwhile", async () => {

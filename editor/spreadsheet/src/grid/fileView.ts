@@ -10,7 +10,7 @@ export interface SheetSelection {
   readonly activeCell: readonly [row: number, column: number];
   /** Where Enter leads from a row of entries through which Tab has led to the active cell. */
   readonly nextRow?: readonly [row: number, column: number];
-  /** Where Enter leads row after row, once others have sorted those below the active cell. */
+  /** Where Enter leads row after row who is entering something, since others have sorted those below the active cell. */
   readonly rowsBelow?: readonly number[];
   /** Enter or Tab has led through the ranges, as if to fill them. They are too small for that once others have deleted cells there. */
   readonly filling?: "fits" | "too-small";

@@ -158,10 +158,14 @@ export class SelectionStore extends Initable {
     for (const [sheet, { sheetId = 0 }] of workbook.sheets.sheet.entries()) {
       const before = this.#selections.get(sheetId) ?? selectionOfFile(worksheet[sheet]);
       const isDeleted = this.#deleted.has(before);
-      const now = change.model.worksheet[sheetsStore.indexOf(sheetId)];
-      const after = selectionAfter(before, { change: isDeleted ? withoutReturns : change, sheet, now }, (range) =>
-        sheetId === sheetsStore.activeSheetId ? this.widen(range) : range,
-      );
+      const isActive = sheetId === sheetsStore.activeSheetId;
+      const news = {
+        change: isDeleted ? withoutReturns : change,
+        sheet,
+        now: change.model.worksheet[sheetsStore.indexOf(sheetId)],
+        isEntering: isActive && newEntries.isEntering,
+      };
+      const after = selectionAfter(before, news, (range) => (isActive ? this.widen(range) : range));
       if (!isEqual(after, before)) this.#selections.set(sheetId, after);
       if (isDeleted) this.#deleted.add(after);
       this.#noteHiding(change, sheetId, before, after);

@@ -86,30 +86,22 @@ export function moveCursorInSelection(direction: Direction): void {
  * doesn't look where that is, so it comes below those that others have written there meanwhile.
  */
 function leaveCell(direction: Direction): void {
-  const { activeCell, nextRow, rowsBelow } = selectionStore.current;
+  const { activeCell, nextRow, rowsBelow = [] } = selectionStore.current;
   const [, column] = nextRow ?? activeCell;
   newEntries.goOn(() => {
-    const { hiddenRows } = mapOfSheet();
-    const [next, ...others] = rowsBelow?.filter((row) => !hiddenRows.has(row)) ?? [];
-    if (direction === "down" && next !== undefined) {
-      selectionStore.selectCell([next, column]);
-      selectionStore.updateSelections({ ...selectionStore.current, rowsBelow: others });
-      return;
-    }
     moveCursor(direction);
     const { current } = selectionStore;
     const [row] = current.activeCell;
-    if (direction === "down") {
-      let next = Math.max(row, nextRow?.[0] ?? 0);
-      while (newEntries.writerOf([sheetsStore.activeSheetIndex, next, column]) !== undefined) next++;
-      if (nextRow || next > row) selectionStore.selectCell([next, column]);
-    }
     if (direction === "right")
-      selectionStore.updateSelections({
-        ...current,
-        nextRow: [Math.min(row + 1, MAX_ROWS - 1), column],
-        ...(rowsBelow && { rowsBelow }),
-      });
+      selectionStore.updateSelections({ ...current, nextRow: [Math.min(row + 1, MAX_ROWS - 1), column], rowsBelow });
+    if (direction !== "down") return;
+    const { hiddenRows } = mapOfSheet();
+    const below = rowsBelow.filter((row) => !hiddenRows.has(row));
+    let next = below.shift() ?? Math.max(row, nextRow?.[0] ?? 0);
+    while (newEntries.writerOf([sheetsStore.activeSheetIndex, next, column]) !== undefined)
+      next = below.shift() ?? next + 1;
+    if (nextRow || next !== row) selectionStore.selectCell([next, column]);
+    if (below.length) selectionStore.updateSelections({ ...selectionStore.current, rowsBelow: below });
   });
 }
 

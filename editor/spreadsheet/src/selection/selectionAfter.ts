@@ -35,6 +35,8 @@ interface SheetNews {
   readonly sheet: number;
   /** Nothing if they have deleted it. */
   readonly now: WorksheetNode | undefined;
+  /** Whether the user is entering something there. */
+  readonly isEntering: boolean;
 }
 
 /**
@@ -47,7 +49,7 @@ export function selectionAfter(
   widen: (range: Range) => Range,
 ): SheetSelection {
   const rowsBelow = rowsBelowAfter(before, news);
-  return { ...rangesWithCell(before, news, widen), ...(rowsBelow && { rowsBelow }) };
+  return { ...rangesWithCell(before, news, widen), ...(rowsBelow.length > 0 && { rowsBelow }) };
 }
 
 function rangesWithCell(before: SheetSelection, news: SheetNews, widen: (range: Range) => Range): SheetSelection {
@@ -99,20 +101,19 @@ function fillingAfter(
   return { filling: isShort ? "too-small" : filling };
 }
 
-/** Whoever goes from one row of a list to the next does so through the same ones wherever others sort them. */
-function rowsBelowAfter({ ranges, activeCell, rowsBelow }: SheetSelection, { sheet, change }: SheetNews) {
+/** Whoever enters something in one row of a list after the other does so in the same ones wherever others sort them. */
+function rowsBelowAfter({ activeCell, rowsBelow = [] }: SheetSelection, { sheet, change, isEntering }: SheetNews) {
   const [row, column] = activeCell;
   const steps = stepsOf(change);
-  const isSorted = steps.some((step) => {
+  const areas = steps.flatMap((step) => {
     const isSort = step.t === SheetOp.UpdateCells && step.movedRows && step.path[0] === sheet;
-    return isSort && containsCell(limitRangeToGrid(rangeOf(step.path)), row, column);
+    return isSort ? [limitRangeToGrid(rangeOf(step.path))] : [];
   });
-  if (!rowsBelow && !(isSorted && isEqual(ranges, [[...activeCell, ...activeCell]]))) return undefined;
-  const former = rowsBelow ?? Array.from({ length: MOST_ROWS }, (_, at) => row + 1 + at);
-  const rows = former.map((row) => cellsAfterSteps([sheet, row, column, row, column], steps)?.[1]);
-  // Behind the sorted ones one follows the other.
-  const last = rowsBelow ? rows.length : rows.findLastIndex((row, at) => row !== former[at]) + 1;
-  return rows.slice(0, last + 1).filter((row) => row !== undefined);
+  const sorted = isEntering && areas.find((area) => containsCell(area, row, column));
+  // The row below the sorted ones is the next after their last one.
+  const count = sorted ? Math.min(sorted[2] + 1 - row, MOST_ROWS) : 0;
+  const rows = rowsBelow.length ? rowsBelow : Array.from({ length: count }, (_, at) => row + 1 + at);
+  return rows.flatMap((row) => cellsAfterSteps([sheet, row, column, row, column], steps)?.[1] ?? []);
 }
 
 /** Whether others have inserted or deleted cells so that only some of a range have moved. */

@@ -38,11 +38,17 @@ export type Deletion = DeleteWorksheet | ShiftCells<typeof SheetOp.DeleteCells>;
 
 export type Cut = UpdateCells & Required<Pick<UpdateCells, "cutOptions">>;
 
-/** Deletes or cuts the same in a workbook that others have edited, as its user would do it. Nothing if that is refused. */
-export type DoAgain = (model: SpreadsheetModel, steps: readonly (Deletion | Cut)[]) => AppliedBundle | undefined;
+/** Inserts rows. */
+export type Insertion = ShiftCells<typeof SheetOp.InsertCells>;
+
+/** Inserts, deletes or cuts the same in a workbook that others have edited, as its user would do it. Nothing if that is refused. */
+export type DoAgain = (
+  model: SpreadsheetModel,
+  steps: readonly (Insertion | Deletion | Cut)[],
+) => AppliedBundle | undefined;
 
 /** What an edit is behind another one, and that one behind it. */
-interface CutInTime {
+export interface BehindEachOther {
   readonly steps: readonly KeptInstruction[];
   readonly behind: Reason;
   /** What takes the other edit back there, and what is to be done then, so that only the own one is left. */
@@ -55,7 +61,12 @@ interface CutInTime {
  * their place, and once others have given them rules, so that all that belongs to them and reads them goes along. Nothing for any
  * other two edits.
  */
-export function cutInTime(own: AppliedBundle, id: string, theirs: MadeEdit, doAgain: DoAgain): CutInTime | undefined {
+export function cutInTime(
+  own: AppliedBundle,
+  id: string,
+  theirs: MadeEdit,
+  doAgain: DoAgain,
+): BehindEachOther | undefined {
   const later = laterIn(own.cmd.bundle, theirs.cmd.bundle);
   if (later) return afterTheirs(own, id, theirs, doAgain(theirs.model, later));
   const theirLater = laterIn(theirs.cmd.bundle, own.cmd.bundle);
@@ -71,7 +82,7 @@ export function cutBeforeDeletion(
   reason: Reason,
   doAgain: DoAgain,
   id = "",
-): CutInTime | undefined {
+): BehindEachOther | undefined {
   const { bundle, getMade } = reason;
   if (!waiting.some(cutIn) || !bundle.some(isDeletion)) return undefined;
   const theirs = getMade?.();
@@ -91,7 +102,7 @@ export function deletionAfterCut(
   waiting: readonly KeptInstruction[],
   { bundle, getMade }: Reason,
   doAgain: DoAgain,
-): CutInTime | undefined {
+): BehindEachOther | undefined {
   const theirs = bundle.some(isCellMove) ? getMade?.() : undefined;
   const deletions = waiting.filter(isDeletion);
   const isMet = theirs && !tearsTable(theirs.cmd.bundle, deletions) && takesAway(theirs.cmd.bundle, deletions);
@@ -135,7 +146,7 @@ function joined(
   theirs: MadeEdit,
   steps: readonly KeptInstruction[],
   cmd?: InstructionCommand,
-): CutInTime | undefined {
+): BehindEachOther | undefined {
   const made = applyKept(theirs.model, steps, true);
   if (!made.ok) return undefined;
   const { model } = made.payload;

@@ -1,17 +1,9 @@
-import {
-  cellsOf,
-  type EditInstruction,
-  grownLists,
-  isGrowing,
-  type Reason,
-  SheetOp,
-  writtenBelow,
-} from "@zorvy/instructions";
+import { cellsOf, type EditInstruction, isGrowing, type Reason, SheetOp, writtenBelow } from "@zorvy/instructions";
 import type { SpreadsheetModel } from "@zorvy/workbook";
 import { InstructionContext } from "../context/InstructionContext.ts";
 import type { SheetContext } from "../context/SheetContext.ts";
 import { mendTables } from "../shifts/mendTables.ts";
-import { readGrownTable, takeInEntries } from "../tables/growTables.ts";
+import { readGrownTables, takeInEntries } from "../tables/growTables.ts";
 import { followNewNames } from "./followNewNames.ts";
 
 type Steps = readonly EditInstruction[];
@@ -31,7 +23,8 @@ export function mendWorkbook(
   followNewNames(context, before);
   mendTables(context, before, steps);
   const others = reasons.flatMap(({ bundle }) => bundle);
-  if (steps.some(writesFormulas)) for (const [path, count] of grownLists(others)) readGrownTable(context, path, count);
+  if (steps.some(writesFormulas)) readGrownTables(context, others);
+  if (others.some(writesFormulas)) readGrownTables(context, steps);
   // Others may still undo what they have made of that.
   const mended = context.steps.map((step) => (step.t === SheetOp.UpdateElement ? { ...step, sideEffect: true } : step));
   for (const below of others.length ? writtenBelow(steps, others) : []) takeInEntries(context, below);

@@ -51,3 +51,27 @@ test("a total takes in a row that is moved to the end of its list, and a column 
   const wider = edit(model, (context) => insertColumns(context, 0, 2));
   expect(contentsOf(wider, "D2:D5")).toEqual(["=SUM(A2:C2)", "=SUM(A3:C3)", "=AVERAGE(A2:A3)", "=AVERAGE(A3:A4)"]);
 });
+
+test.each([
+  ["above its totals", 3, "=SUM(B2:B4) =SUM(B1:B4) =SUM(B2:B2)"],
+  ["below its header", 1, "=SUM(B2:B4) =SUM(B1:B4) =SUM(B3:B3)"],
+])("sums beside a table read a row that is inserted %s", async (_, row, expected) => {
+  const content = `<table id="1" name="Costs" displayName="Costs" ref="A1:B4" totalsRowCount="1"><tableColumns>
+    <tableColumn id="1" name="Item"/><tableColumn id="2" name="Cost" totalsRowFunction="sum"/></tableColumns></table>`;
+  const line = (item: string, cost: string) => `<row><c t="str"><v>${item}</v></c>${cost}</row>`;
+  const sums = ["B2:B3", "B1:B3", "B2:B2"].map((range) => formula(`SUM(${range})`)).join("");
+  const model = await openSheet(
+    `${line("Item", `<c t="str"><v>Cost</v></c><c/>${sums}`)}${line("Rent", number)}${line("Food", number)}
+    ${line("Total", formula("SUBTOTAL(109,Costs[Cost])"))}`,
+    {
+      after: `<tableParts><tablePart r:id="rId1"/></tableParts>`,
+      parts: { "xl/tables/table1.xml": { content, type: "table", from: "xl/worksheets/sheet1.xml", id: "rId1" } },
+    },
+  );
+  expect(
+    contentsOf(
+      edit(model, (context) => insertRows(context, 0, row)),
+      "D1:F1",
+    ),
+  ).toEqual([expected]);
+});

@@ -3,16 +3,18 @@ import { CellKind } from "@zorvy/workbook";
 import { summedLines } from "../areas/totalLines.ts";
 import type { InstructionContext } from "../context/InstructionContext.ts";
 import { type ResizedList, resizeLists } from "../following/resizeLists.ts";
+import { tablesWith } from "../tables/growTables.ts";
 
 /**
  * Comes after blank cells have been inserted. Where they lie between a list and the total right behind it, or between its header and
- * its first row, they belong to the list, so what reads all of it reads them too.
+ * its first row, they belong to the list, so what reads all of it reads them too. A table says by itself which rows it has.
  */
 export function takeIntoTotals(context: InstructionContext, inserted: RangePath, axis: ShiftAxis): void {
   const [first, last] = spanOf(inserted, axis);
   const lists = [
     ...listsBefore(context, inserted, axis).map((list): ResizedList => [list, [list[0], last]]),
     ...listsBelowHeader(context, inserted, axis).map((list): ResizedList => [list, [first, list[1]]]),
+    ...(axis === ShiftAxis.Y ? tablesWith(context.model, inserted) : []),
   ];
   if (lists.length) resizeLists(context, inserted, axis, lists);
 }

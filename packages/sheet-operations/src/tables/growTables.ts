@@ -1,5 +1,5 @@
 import { extractFormulaPaths, isFormulaText, mapFormulaReferences, translateFormula } from "@zorvy/formulas";
-import { type EditInstruction, grownLists, SheetOp } from "@zorvy/instructions";
+import { cellsAfterStep, type EditInstruction, grownLists, SheetOp } from "@zorvy/instructions";
 import {
   type CellPath,
   containsCell,
@@ -13,6 +13,7 @@ import {
   type RangePath,
   rangeOf,
   ShiftAxis,
+  type Span,
   spanOf,
   subtractRanges,
   withSpan,
@@ -284,28 +285,58 @@ export function growList(
   if (table.autoFilter?.ref) edited.at("autoFilter", "ref").setRange(next);
 }
 
-/** Lets formulas that have come to know only later that a table has got its last rows read these, too. */
-export function readGrownTable(context: InstructionContext, path: RangePath, count: number): void {
-  const [sheet, top, left, bottom] = path;
-  const found = tablesAndPivotTablesOf(context.model, sheet).find(({ path }) => path[1] === top && path[2] === left);
-  const old = withSpan(path, ShiftAxis.Y, [top, bottom - count]);
-  if (found?.table) readNewRows(context, old, found.table, found.path[3] - old[3]);
+/** Lets formulas that didn't know yet which rows some steps have given to tables read these, too. */
+export function readGrownTables(context: InstructionContext, steps: readonly EditInstruction[]): void {
+  for (const [area, lists] of grownTables(context.model, steps)) resizeLists(context, area, ShiftAxis.Y, lists);
 }
 
-/** A formula that somebody is still typing, as it reads all of a table that others have let grow meanwhile. */
+/** A formula that somebody is still typing, as it reads all of a table to which others have given rows meanwhile. */
 export function withGrownTables(
   formula: string,
   home: CellPath,
   model: SpreadsheetModel,
   others: readonly EditInstruction[],
 ): string {
-  return grownLists(others).reduce((text, [[sheet, top, left, bottom, right], count]) => {
-    const found = tablesAndPivotTablesOf(model, sheet).find(({ path }) => path[1] === top && path[2] === left);
-    if (!found?.table) return text;
-    const old: RangePath = [sheet, top, left, bottom - count, right];
-    const reference = referenceToLists(model, old, ShiftAxis.Y, linesOf(old, found.table, count));
+  return grownTables(model, others).reduce((text, [area, lists]) => {
+    const reference = referenceToLists(model, area, ShiftAxis.Y, lists);
     return mapFormulaReferences(text, (other) => reference(other, home));
   }, formula);
+}
+
+/** Where tables are that these steps have let take in rows below them, or have inserted some into, and their lines without these and with them. */
+function grownTables(
+  model: SpreadsheetModel,
+  steps: readonly EditInstruction[],
+): (readonly [area: RangePath, lists: readonly ResizedList[]])[] {
+  const grown = grownLists(steps).flatMap(([path, count]) => {
+    const [sheet, top, left, bottom] = path;
+    const found = tablesAndPivotTablesOf(model, sheet).find(({ path }) => path[1] === top && path[2] === left);
+    const old = withSpan(path, ShiftAxis.Y, [top, bottom - count]);
+    return found?.table ? [[old, linesOf(old, found.table, found.path[3] - old[3])] as const] : [];
+  });
+  const inserted = steps.flatMap((step, at) => {
+    const path = step.t === SheetOp.InsertCells && step.md === ShiftAxis.Y ? step.path : null;
+    const now = steps.slice(at + 1).reduce((place, next) => place && cellsAfterStep(place, next), path);
+    return now ? [[now, tablesWith(model, now)] as const] : [];
+  });
+  return [...grown, ...inserted];
+}
+
+/** The rows of the tables that begin or end with inserted cells, without these and with them. */
+export function tablesWith(model: SpreadsheetModel, inserted: RangePath): ResizedList[] {
+  const [first, last] = spanOf(inserted, ShiftAxis.Y);
+  return tablesAndPivotTablesOf(model, inserted[0]).flatMap(({ path, table }): ResizedList[] => {
+    if (!table || !intersectRanges(rangeOf(path), rangeOf(inserted))) return [];
+    const { headerRowCount = 1, totalsRowCount = 0 } = table;
+    const [top, bottom] = [path[1] + headerRowCount, path[3] - totalsRowCount];
+    const below: Span = [last + 1, bottom];
+    if (first === top && last < bottom) return [[below, [first, bottom]]];
+    const starts = last === bottom ? [top, path[1]] : [];
+    return starts.map((start) => [
+      [start, first - 1],
+      [start, last],
+    ]);
+  });
 }
 
 /** Lets all that reads a table from end to end read so many more rows. */

@@ -305,6 +305,51 @@ test.each(
   },
 );
 
+const IN_BLANK_ROW: Readonly<Record<string, Case>> = {
+  "types another entry there": [
+    typeRows(3, "Taxi 9"),
+    "A1:B5, Item Cost, Rent 5, Gym 30, Taxi 9, Food 7",
+    "A1:B5, Item Cost, Rent 5, Taxi 9, Gym 30, Food 7",
+  ],
+  "fills only the other cell": [
+    [type("B3", "9")],
+    "A1:B5, Item Cost, Rent 5, Gym 30, . 9, Food 7",
+    "A1:B5, Item Cost, Rent 5, . 9, Gym 30, Food 7",
+  ],
+  "pastes a row there": [
+    [(context) => pasteCells(context, at("A3"), { rows: [[{ value: "Taxi" }, { value: "9" }]] })],
+    "A1:B5, Item Cost, Rent 5, Gym 30, Taxi 9, Food 7",
+    "A1:B5, Item Cost, Rent 5, Taxi 9, Gym 30, Food 7",
+  ],
+  "types another entry there, and below the table": [
+    [type("A3", "Taxi"), type("B3", "9"), type("A5", "Bus")],
+    "A1:B6, Item Cost, Rent 5, Gym 30, Taxi 9, Food 7, Bus .",
+    "A1:B6, Item Cost, Rent 5, Taxi 9, Gym 30, Food 7, Bus .",
+  ],
+  "types another one there, and changes the next": [
+    [type("A3", "Taxi"), type("B4", "8"), type("B3", "9")],
+    "A1:B5, Item Cost, Rent 5, Gym 30, Taxi 9, Food 8",
+    "A1:B5, Item Cost, Rent 5, Taxi 9, Gym 30, Food 8",
+  ],
+  "types another one there, and inserts a row before it": [
+    [type("A3", "Taxi"), (context) => insertRows(context, 0, 2), type("A3", "Bus")],
+    "A1:B6, Item Cost, Rent 5, Gym 30, Bus ., Taxi ., Food 7",
+    "A1:B6, Item Cost, Rent 5, Bus ., Taxi ., Gym 30, Food 7",
+  ],
+  "makes it bold": [
+    [(context) => setFont(context, [at("A3:B3")], { b: true })],
+    "A1:B4, Item Cost, Rent 5, Gym 30, Food 7",
+  ],
+};
+
+test.each(Object.keys(IN_BLANK_ROW))(
+  "a table gets another row where one user fills a blank one of it while another one %s",
+  async (act) => {
+    const start = edit(await openList(true), (context) => insertRows(context, 0, 2));
+    editTogether(start, typeRows(3, "Gym 30"), IN_BLANK_ROW[act]!);
+  },
+);
+
 /** Lets two users take their steps (a, b), and each of them send his (A, B). Returns the list that both have then. */
 function takeTurns(users: readonly SharingUser[], order: string, act: (user: number) => void): string {
   for (const letter of order) {
@@ -358,15 +403,17 @@ test("nothing stays of an entry that was typed where another user has pasted a c
 
 const orders = ["aabbAB", "bbaaBA", "abABabAB", "baBAbaBA", "aAaAbBbB", "bBbBaAaA"];
 
-test.each(["aabbAB", "abABabAB", "bBbBaAaA"].flatMap((undo) => orders.map((redo) => [undo, redo])))(
-  "two rows that were typed at once below a table are whole again with redo, and gone with undo (%s, %s)",
-  async (undo, redo) => {
-    const start = await openList(true);
+test.each(
+  ["aabbAB", "abABabAB", "bBbBaAaA"].flatMap((undo) =>
+    orders.flatMap((redo) => ["below", "in a blank row of"].map((place) => [place, undo, redo])),
+  ),
+)(
+  "two rows that were typed at once %s a table are whole again with redo, and gone with undo (%s, %s)",
+  async (place, undo, redo) => {
+    const isBelow = place === "below";
+    const start = edit(await openList(true), (context) => isBelow || insertRows(context, 0, 2));
     const users = [userOf(start), userOf(start)];
-    const rows = [
-      [type("A4", "Gym"), type("B4", "30")],
-      [type("A4", "Taxi"), type("B4", "9")],
-    ];
+    const rows = [typeRows(isBelow ? 4 : 3, "Gym 30"), typeRows(isBelow ? 4 : 3, "Taxi 9")];
     const play = (order: string, act: (user: number) => void) => takeTurns(users, order, act).split(", ").sort();
     const typed = play("aabbAB", (user) => {
       users[user]!.edit(runOperation(users[user]!.model, rows[user]!.shift()!)!.cmd.bundle);
@@ -391,15 +438,25 @@ test.each([
   },
 );
 
-test("of two rows that are typed at once below a list, where only one is blank, the second has no place at all", async () => {
-  const start = edit(await openList(true), type("A5", "Note"));
-  const taxi: Case = [
-    [type("B4", "9"), type("A4", "Taxi")],
-    "A1:B4, Item Cost, Rent 5, Food 7, Gym .",
-    "A1:B4, Item Cost, Rent 5, Food 7, Taxi 9",
-  ];
-  editTogether(start, [type("A4", "Gym")], taxi);
-});
+test.each([true, false])(
+  "of two rows that are typed at once into the only blank one above a total, the second is inserted (table: %s)",
+  async (isTable) => {
+    const start = edit(await openList(isTable), type("A4", "Итого"), type("B4", "=SUM(B2:B3)"), (context) =>
+      insertRows(context, 0, 3),
+    );
+    const taxi: Case = [
+      [type("B4", "9"), type("A4", "Taxi")],
+      "A1:B5, Item Cost, Rent 5, Food 7, Gym ., Taxi 9",
+      "A1:B5, Item Cost, Rent 5, Food 7, Taxi 9, Gym .",
+    ];
+    editTogether(start, [type("A4", "Gym")], taxi);
+    const [anna, boris] = [userOf(start), userOf(start)];
+    for (const user of [anna, boris]) user.edit(runOperation(start, type("A4", "Gym"))!.cmd.bundle);
+    anna.sendTo([boris]);
+    expect(contentsOf(boris.model, "A6:B6")).toEqual(["Итого =SUM(B2:B5)"]);
+    expect(boris.isRefused).toBe(false);
+  },
+);
 
 test.each<[string, ...Case]>([
   ["types below", [type("A4", "Gym")], "A1:B4, Item Sum, Rent 5, Food 7, Gym ."],
@@ -1065,4 +1122,30 @@ test("a sum that somebody is still typing has the rows that others add to the ta
   ]);
   // A running total ends in its own row.
   expect([1, 2].map((row) => follow("SUM(B2:B3)", row))).toEqual(["SUM(B2:B4)", "SUM(B2:B3)"]);
+});
+
+test.each([
+  ["above the totals", 3],
+  ["below the header", 1],
+])("a sum has the row that another user inserts %s of its table while it is typed or entered", async (_, row) => {
+  const start = await openTotals();
+  const insert: Operation = (context) => insertRows(context, 0, row);
+  const inserted = runOperation(start, insert)!;
+  const others = reasonOf(start, inserted.cmd).bundle;
+  expect(withGrownTables(row === 1 ? "SUM(B3:B4)" : "SUM(B2:B3)", [0, 9, 5], inserted.model, others)).toBe(
+    "SUM(B2:B4)",
+  );
+  for (const first of [0, 1]) {
+    const users = [type("F9", "=SUM(B2:B3)"), insert].map((operate) => {
+      const user = userOf(start);
+      user.edit(runOperation(start, operate)!.cmd.bundle);
+      return user;
+    });
+    const sums = () => users.map(({ model }) => contentsOf(model, "F9:F10").find((text) => text !== "."));
+    for (const user of [first, 1 - first]) users[user]!.sendTo([users[1 - user]!]);
+    expect(sums()).toEqual(["=SUM(B2:B4)", "=SUM(B2:B4)"]);
+    users[1]!.replay("undo");
+    users[1]!.sendTo([users[0]!]);
+    expect(sums()).toEqual(["=SUM(B2:B3)", "=SUM(B2:B3)"]);
+  }
 });

@@ -48,7 +48,9 @@ export const pasteFragment = command(
     if (rect && (newRows || canFill(rect.table))) {
       const { rowsCount, colsCount } = rect.table.meta;
       const hasCaret = editorSelection.caret !== undefined;
-      pasteTableIntoCells(rect, table!, (cell, blocks) => insertAt(endOf(cell), blocks, adoption, false));
+      pasteTableIntoCells(rect, newRows?.copied ?? table!, (cell, blocks) =>
+        insertAt(endOf(cell), blocks, adoption, false),
+      );
       const { meta } = rect.table;
       const hasGrown = meta.rowsCount > rowsCount || meta.colsCount > colsCount;
       // Whoever types on would empty cells that are selected.

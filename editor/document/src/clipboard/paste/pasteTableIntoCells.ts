@@ -11,9 +11,15 @@ import { applySpanChanges, crossesMerge, type SpanChange } from "../../tables/st
 import { contentOf, deleteRange } from "../../typing/deleteRange.ts";
 import { type Fragment, newParagraph } from "../Fragment.ts";
 import { rowPlaceAtCaret } from "../rowPlaceAtCaret.ts";
+import { cellsOf, fitRows, widthOf } from "./fitRows.ts";
 
 /** A cell of a fragment by its row and its column; nothing in the gaps of a row. */
 type Cells = (row: number, column: number) => Snapshot | undefined;
+
+/** Rows that a table has got for a copy, and that as it fits them. */
+export interface NewRows extends TableRect {
+  readonly copied: Snapshot;
+}
 
 /** The members of a cell's formatting that aren't about its place. */
 const cellLook = ["shd", "tcBorders", "vAlign", "textDirection", "tcMar"];
@@ -57,7 +63,7 @@ export function pasteTableIntoCells(
  * columns right before the caret. Returns nothing for what fills cells that are selected: in some other way, or for a whole table with other
  * columns than theirs.
  */
-export function insertRowsFor(copied: Snapshot, wholeRows: Fragment["wholeRows"]): TableRect | undefined {
+export function insertRowsFor(copied: Snapshot, wholeRows: Fragment["wholeRows"]): NewRows | undefined {
   const width = widthOf(copied);
   const place = wholeRows && rowPlaceAtCaret(wholeRows === "some" ? width : undefined);
   if (!place) return undefined;
@@ -76,21 +82,9 @@ export function insertRowsFor(copied: Snapshot, wholeRows: Fragment["wholeRows"]
     const trHeight = essenceOf(rows[index]!.styles?.ownStyles?.trPr?.trHeight) as Snapshot | undefined;
     edit().updateTableRowStyles(row, { trHeight }, false);
   }
-  return added.length
-    ? growTableForPaste({ table, rows: [top, top], columns: [0, 0] }, added.length, width)
-    : undefined;
-}
-
-/** The cells of a fragment's table, row by row, with nothing in the columns that a row leaves out before them. */
-function cellsOf({ children: rows }: Snapshot): (Snapshot | undefined)[][] {
-  return rows.map(({ styles, children }: Snapshot) => [
-    ...Array(styles?.ownStyles?.trPr?.gridBefore ?? 0),
-    ...children,
-  ]);
-}
-
-function widthOf(copied: Snapshot): number {
-  return cellsOf(copied).reduce((most, row) => Math.max(most, row.length), 1);
+  if (!added.length) return undefined;
+  const fitted = fitRows(copied, table, top);
+  return { table, rows: [top, top + added.length - 1], columns: [0, table.meta.colsCount - 1], copied: fitted };
 }
 
 function growTableForPaste(

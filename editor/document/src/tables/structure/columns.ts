@@ -10,7 +10,7 @@ import { startOf } from "../../places/places.ts";
 import { countVisible, isWithin, type Lines, selectedRect, type TableRect } from "../../places/TableRect.ts";
 import { deleteTable } from "./deleteTable.ts";
 import { narrowGrid, setGrid } from "./grid.ts";
-import { emptyCellLike } from "./newCells.ts";
+import { emptyCellLike, shareColumnMarks } from "./newCells.ts";
 import { cutOutOfMerges, isAcrossMerge, isStruckOut, reshape } from "./reshape.ts";
 import { rowsOf } from "./rows.ts";
 import { applySpanChanges, crossesMerge, splitMergedCellsAlongLine } from "./spans.ts";
@@ -54,6 +54,38 @@ export const insertTableColumns = command(
     return added;
   },
 );
+
+/**
+ * Divides columns into parts of some widths, within a command. The cells of all rows stay as wide as they are, over all parts of their columns,
+ * so there is nothing to track.
+ */
+export function divideColumns(table: TableNode, widths: readonly (readonly number[])[]): void {
+  const { meta } = table;
+  const grid = soundGridOf(table) && widths.flat();
+  const divided = widths.flatMap((parts, column) => {
+    const places = meta.matrix.map((_, row) => meta.placeAt(row, column));
+    return parts.length > 1 ? { column, count: parts.length - 1, places } : [];
+  });
+  if (!divided.length) return;
+  trackingSwitch.run({ revisionsDisabled: true }, () => {
+    for (const { column, count, places } of divided.toReversed()) {
+      for (const [row, index] of meta.rowIndexByRow) if (!places[index]) resizeGap(row, column, count);
+    }
+    // Other pages know new columns by their order in each row, so those that some rows leave out come last.
+    const countCells = ({ places }: (typeof divided)[number]) => places.filter(Boolean).length;
+    for (const { count, places } of divided.sort((a, b) => countCells(b) - countCells(a))) {
+      for (const place of places) {
+        for (let added = 0; place && added < count; added++) {
+          const cell = emptyCellLike(place.visibleNode);
+          cell.colSpan = 0;
+          shareColumnMarks(cell, place.positionNode);
+          edit().addToElement(place.positionNode, cell);
+        }
+      }
+    }
+    setGrid(table, grid);
+  });
+}
 
 /** New columns are as wide as their model. The table grows as far as there is room, and then all columns give way. */
 function widenedGrid(table: TableNode, column: number, count: number): number[] | undefined {

@@ -1,4 +1,4 @@
-import { ParagraphIdentity, type ParagraphNode, TableCellNode, TableRowNode } from "@zorvy/zizove";
+import { ParagraphIdentity, type ParagraphNode, RevisionNode, TableCellNode, TableRowNode } from "@zorvy/zizove";
 import { copyOf, toData, withOwnStyles } from "../../instructions/snapshots.ts";
 import { emptyParagraphLike } from "../../paragraphs/emptyParagraphLike.ts";
 
@@ -9,6 +9,13 @@ export function emptyCellLike(model: TableCellNode): TableCellNode {
   const { unsupported: { tcW, gridSpan } = {}, hideMark, ...look } = copyOf(model.styles.ownStyles.displayed("tcPr"));
   const cell = TableCellNode.new(withOwnStyles({ tcPr: { ...look, unsupported: { tcW, gridSpan } } }));
   return cell.append(emptyParagraphLike(firstParagraphOf(model)));
+}
+
+/** A column whose insertion or deletion is tracked comes or goes whole: a new cell takes over what says that of another one in its column. */
+export function shareColumnMarks(cell: TableCellNode, other: TableCellNode): void {
+  for (const kind of ["ins", "del"] as const) {
+    if (other[kind]) cell.update({ [kind]: { ...toData(other[kind]), id: RevisionNode.newId() } });
+  }
 }
 
 /** A row without cells that looks like another one, but doesn't head the table's pages. */

@@ -1,14 +1,13 @@
 import { logger } from "@zorvy/signals";
 import { assertIsDefined } from "@zorvy/utils";
-import { type CursorLike, RevisionNode, type TableCellNode, type TableNode, type TableRowNode } from "@zorvy/zizove";
+import type { CursorLike, TableCellNode, TableNode, TableRowNode } from "@zorvy/zizove";
 import { command } from "../../editing/command.ts";
 import type { Side } from "../../editing/PlainCommands.ts";
 import { edit, trackingSwitch } from "../../editing/TrackingSwitch.ts";
-import { toData } from "../../instructions/snapshots.ts";
 import { editorSelection } from "../../places/EditorSelection.ts";
 import { startOf } from "../../places/places.ts";
 import { countVisible, isWithin, type Lines, selectedRect, type TableRect } from "../../places/TableRect.ts";
-import { emptyCellLike, emptyRowLike } from "./newCells.ts";
+import { emptyCellLike, emptyRowLike, shareColumnMarks } from "./newCells.ts";
 import { cutOutOfMerges, isAcrossMerge, isStruckOut, reshape } from "./reshape.ts";
 import { applySpanChanges, crossesMerge, splitMergedCellsAlongLine } from "./spans.ts";
 
@@ -42,10 +41,7 @@ function buildInsertedRow(model: TableRowNode, at: number): TableRowNode {
     const cell = emptyCellLike(colStartNode);
     cell.colSpan = colSpan;
     cell.rowSpan = colSpan && at % origin.rows ? 0 : 1;
-    // A column whose insertion or deletion is tracked comes or goes whole.
-    for (const kind of ["ins", "del"] as const) {
-      if (positionNode[kind]) cell.update({ [kind]: { ...toData(positionNode[kind]), id: RevisionNode.newId() } });
-    }
+    shareColumnMarks(cell, positionNode);
     row.append(cell);
   }
   return row;

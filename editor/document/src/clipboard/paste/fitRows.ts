@@ -1,0 +1,82 @@
+import type { Snapshot, TableNode } from "@zorvy/zizove";
+import { availableWidth, soundGridOf } from "../../places/availableWidth.ts";
+import { areasIn } from "../../places/TableRect.ts";
+import { divideColumns } from "../../tables/structure/columns.ts";
+import { NARROWEST_COLUMN } from "../../tables/structure/grid.ts";
+
+/**
+ * Fits copied rows to a table in which they become new ones, within a command. They get the cells of one of its rows if that has as many, or else
+ * keep the proportions of their own, and the other rows stay as they look. Returns the copy with a cell for each column.
+ */
+export function fitRows(copied: Snapshot, table: TableNode, model: number): Snapshot {
+  const { colsCount } = table.meta;
+  const widths = soundGridOf(table) ?? Array<number>(colsCount).fill(availableWidth(table) / colsCount);
+  const tableEnds = endsOf(widths.slice(0, colsCount));
+  const rows = cellsOf(copied);
+  const starts = startsIn(rows);
+  const areas = areasIn({ table, rows: [model, model], columns: [0, colsCount - 1] });
+  const ends =
+    areas.length === starts.length
+      ? areas.map(({ gridColumn, columns }) => tableEnds[gridColumn + columns - 1]!)
+      : alignEnds(endsOfCopied(copied, starts), tableEnds);
+  const allEnds = [...new Set([...tableEnds, ...ends])].sort((a, b) => a - b);
+  const partsOf = (some: readonly number[]) =>
+    some.map((last, index) => {
+      const first = some[index - 1] ?? 0;
+      const inner = allEnds.filter((end) => end > first && end <= last);
+      return inner.map((end, at) => end - (inner[at - 1] ?? first));
+    });
+  divideColumns(table, partsOf(tableEnds));
+  const parts = partsOf(ends);
+  const children = rows.map((row) => ({
+    children: starts.flatMap((start, index) =>
+      parts[index]!.map((_, at) => (at ? { colSpan: 0 } : (row[start] ?? {}))),
+    ),
+  }));
+  return { ...copied, children };
+}
+
+/** The cells of a fragment's table, row by row, with nothing in the columns that a row leaves out before them. */
+export function cellsOf({ children: rows }: Snapshot): (Snapshot | undefined)[][] {
+  return rows.map(({ styles, children }: Snapshot) => [
+    ...Array(styles?.ownStyles?.trPr?.gridBefore ?? 0),
+    ...children,
+  ]);
+}
+
+export function widthOf(copied: Snapshot): number {
+  return cellsOf(copied).reduce((most, row) => Math.max(most, row.length), 1);
+}
+
+/** The columns in which some row has a new cell, or a gap. Others are only there for rows that weren't copied. */
+function startsIn(rows: (Snapshot | undefined)[][]): number[] {
+  const width = Math.max(...rows.map(({ length }) => length));
+  const isStart = (column: number) =>
+    rows.some((row) => (row[column] ? row[column].colSpan !== 0 : !column || row[column - 1]));
+  return [...Array(width).keys()].filter(isStart);
+}
+
+/** Where the columns of a copy end that begin here. */
+function endsOfCopied(copied: Snapshot, starts: readonly number[]): number[] {
+  const count = widthOf(copied);
+  const ends = endsOf(copied.grid?.length >= count ? copied.grid : Array(count).fill(1));
+  return [...starts.slice(1), count].map((next) => ends[next - 1]!);
+}
+
+/** Lets columns end where those of a table do that are near, so that none gets too narrow, and the last one where the table does. */
+function alignEnds(wanted: readonly number[], tableEnds: readonly number[]): number[] {
+  const scale = tableEnds.at(-1)! / wanted.at(-1)!;
+  const ends = wanted.map((end) => end * scale);
+  for (const tableEnd of tableEnds) {
+    const distances = ends.map((end) => Math.abs(end - tableEnd));
+    const least = Math.min(...distances);
+    if (least < NARROWEST_COLUMN) ends[distances.indexOf(least)] = tableEnd;
+  }
+  return ends;
+}
+
+/** No two are the same, though a file may have columns without a width. */
+function endsOf(widths: readonly number[]): number[] {
+  let end = 0;
+  return widths.map((width) => (end += Math.max(width, 1)));
+}
