@@ -4,7 +4,16 @@ import { fontRuler } from "@zorvy/graphics";
 import { FileRuler } from "@zorvy/graphics/testing";
 import { FormattedText } from "@zorvy/grid";
 import { type EditInstruction, SheetOp } from "@zorvy/instructions";
-import { cellText, fromA1Text, limitRangeToGrid, openRange, rangeOf, ShiftAxis, toA1Text } from "@zorvy/ranges";
+import {
+  cellText,
+  fromA1Text,
+  fromSqref,
+  limitRangeToGrid,
+  openRange,
+  rangeOf,
+  ShiftAxis,
+  toA1Text,
+} from "@zorvy/ranges";
 import {
   applyFilterColumn,
   createAutoFilter,
@@ -231,11 +240,15 @@ it("whoever enters something in a row that is selected whole goes on in the same
   expect(toA1Text(selectionStore.selection)).toBe("B4");
 });
 
-it("rows that the user hides stay selected, so that he can show them again", async () => {
-  selectionStore.updateSelection([4, -1, 5, -1], { activeCell: [4, 0] });
+it("exactly the selected rows are hidden by the user, and stay selected, so that he can show them again", async () => {
+  selectionStore.updateSelections({ ranges: fromSqref("5:5 8:8"), active: 1, activeCell: [7, 0] });
   setLinesVisibility("rows", true);
   await Promise.resolve();
-  expect(toA1Text(selectionStore.selection)).toBe("5:6");
+  expect(hiddenRuns(sheetsStore.worksheet!, "rows")).toEqual([
+    [4, 4],
+    [7, 7],
+  ]);
+  expect(selectionStore.selections.map(toA1Text)).toEqual(["5:5", "8:8"]);
   setLinesVisibility("rows", false);
   expect(hiddenRuns(sheetsStore.worksheet!, "rows")).toEqual([]);
 });
