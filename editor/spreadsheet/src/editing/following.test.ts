@@ -195,7 +195,6 @@ it.each([
 });
 
 it.each([
-  ["5:5", "A2:C2", "A6"],
   ["A5:D5", "A2:C2", "A6"],
   ["A5:C5", "A2:C2", "A6:C6"],
   ["D4:E5", "A2:C2", "D4:E5"],
@@ -237,7 +236,28 @@ it("whoever enters something in a row that is selected whole goes on in the same
   selectionStore.updateSelection([4, -1, 4, -1], { activeCell: [4, 0] });
   moveCursorInSelection("right");
   commandManager.receive({ bundle: [shift(SheetOp.DeleteCells, "B2:C2")] });
-  expect(toA1Text(selectionStore.selection)).toBe("B4");
+  expect([toA1Text(selectionStore.selection), selectionStore.current.activeCell]).toEqual(["4:4", [3, 1]]);
+});
+
+it.each([
+  ["5:5", SheetOp.InsertCells, "A3:C3", ShiftAxis.Y, "6:6"],
+  ["5:5", SheetOp.InsertCells, "B3:C3", ShiftAxis.Y, "6:6"],
+  ["5:5", SheetOp.InsertCells, "A3", ShiftAxis.Y, "5:5"],
+  ["5:5", SheetOp.DeleteCells, "A3:C3", ShiftAxis.Y, "4:4"],
+  ["5:6", SheetOp.InsertCells, "A6:C6", ShiftAxis.Y, "5:5 7:7"],
+  ["9:9", SheetOp.InsertCells, "A3:C3", ShiftAxis.Y, "10:10"],
+  ["9:9", SheetOp.InsertCells, "F3", ShiftAxis.Y, "9:9"],
+  ["B:B", SheetOp.InsertCells, "A1:A8", ShiftAxis.X, "C:C"],
+  ["B:B", SheetOp.DeleteCells, "A5", ShiftAxis.X, "B:B"],
+] as const)("%s is selected as most of its contents are when others do %s at %s along %s: %s", async (...args) => {
+  const [selected, t, cells, md, after] = args;
+  const row = `<row>${"<c><v>1</v></c>".repeat(3)}</row>`;
+  commandManager.load(await openWorkbook({ sheets: { A: `<sheetData>${row.repeat(8)}</sheetData>` } }));
+  const range = openRange(fromA1Text(selected)!);
+  const [top, left] = limitRangeToGrid(range);
+  selectionStore.updateSelection(range, { activeCell: [top, left] });
+  commandManager.receive({ bundle: [{ t, path: [0, ...fromA1Text(cells)!], md }] });
+  expect(selectionStore.selections.map(toA1Text).join(" ")).toBe(after);
 });
 
 it("exactly the selected rows are hidden by the user, and stay selected, so that he can show them again", async () => {
