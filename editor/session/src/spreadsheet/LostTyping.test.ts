@@ -180,7 +180,10 @@ it.each<[string, () => void, string, string[], string, number]>([
   if (key.length === 1) type(key);
   else {
     const code = key.replace("Mod+", "");
-    const press = new KeyboardEvent("keydown", { key: code, code, ctrlKey: code !== key, bubbles: true });
+    const init = { key: code, code, ctrlKey: code !== key, bubbles: true, cancelable: true };
+    const press = new KeyboardEvent("keydown", init);
+    // The browser would zoom the page.
+    if (init.ctrlKey) press.preventDefault();
     document.activeElement!.dispatchEvent(press);
   }
   expect([toastStore.toasts.map(({ title }) => title), document.activeElement!.tagName]).toEqual([told, focused]);

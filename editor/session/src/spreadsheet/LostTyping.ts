@@ -143,7 +143,7 @@ class LostTyping extends Initable {
     field.addEventListener("keydown", (event) => {
       // Without a text there is nothing else that a command could be for.
       const isCommand = isResting || (!field.value && (event.ctrlKey || event.metaKey));
-      const action = isCommand && !event.defaultPrevented ? actionOf(event) : undefined;
+      const action = isCommand ? actionOf(event) : undefined;
       const changesCells = action?.edits && !action.worksAnywhere;
       if (action && !action.pastes && !(changesCells && text)) {
         event.preventDefault();
@@ -187,7 +187,8 @@ function focusedField(): HTMLInputElement | HTMLTextAreaElement | undefined {
   return focused instanceof HTMLInputElement || focused instanceof HTMLTextAreaElement ? focused : undefined;
 }
 
-/** What a key does on the cells, unless it writes there. */
+/** What a key does on the cells, unless it writes there, or does the same in every field. */
 function actionOf(event: KeyboardEvent): Action | undefined {
-  return actionTable.boundTo(keyOf(event) ?? "").find((action) => actionTable.isEnabled(action));
+  const action = actionTable.boundTo(keyOf(event) ?? "").find((action) => actionTable.isEnabled(action));
+  return action?.worksAnywhere === true ? undefined : action;
 }
