@@ -63,7 +63,7 @@ export function insertLines(lines: Lines, isAfter: boolean): void {
   selectionStore.updateSelections({ ranges: ranges.map(shifted), active, activeCell: shifted(activeCell) });
 }
 
-/** Deletes the rows or columns that are selected. What follows them takes their place and is selected. */
+/** Deletes the rows or columns that are selected. The selection stays where it is, on those that have come there. */
 export function deleteLines(lines: Lines): void {
   const remove = lines === "rows" ? deleteRows : deleteColumns;
   changeLines(lines === "rows" ? "deleteRows" : "deleteColumns", lines, (context, span, sheet) =>
