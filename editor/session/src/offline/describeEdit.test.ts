@@ -37,12 +37,12 @@ test.each<[EditSummary, readonly string[]]>([
     ],
   ],
   [
-    { thing: "cells", act: "moved", cause: "sorted" },
+    { thing: "cells", act: "moved", cause: "moved" },
     [
-      "Другой пользователь отсортировал вырезанные ячейки: вставится только их копия",
-      "Another user sorted the cells you cut: only a copy will be pasted",
-      "Başka bir kullanıcı kestiğiniz hücreleri sıraladı: yalnızca kopyaları yapıştırılacak",
-      "Басқа пайдаланушы сіз қиып алған ұяшықтарды сұрыптады: тек көшірмесі қойылады",
+      "Другой пользователь сдвинул или отсортировал вырезанные ячейки: вставится только их копия",
+      "Another user moved or sorted some of the cells you cut: only a copy will be pasted",
+      "Başka bir kullanıcı kestiğiniz hücreleri kaydırdı veya sıraladı: yalnızca kopyaları yapıştırılacak",
+      "Басқа пайдаланушы сіз қиып алған ұяшықтарды жылжытты немесе сұрыптады: тек көшірмесі қойылады",
     ],
   ],
   [

@@ -79,11 +79,11 @@ const { t } = createMessages({
     tr: "Başka bir kullanıcı, yazdığınız hücreyi gizledi",
     kk: "Басқа пайдаланушы сіз жазып жатқан ұяшықты жасырды",
   },
-  sortedApart: {
-    ru: "Другой пользователь отсортировал вырезанные ячейки: вставится только их копия",
-    en: "Another user sorted the cells you cut: only a copy will be pasted",
-    tr: "Başka bir kullanıcı kestiğiniz hücreleri sıraladı: yalnızca kopyaları yapıştırılacak",
-    kk: "Басқа пайдаланушы сіз қиып алған ұяшықтарды сұрыптады: тек көшірмесі қойылады",
+  movedApart: {
+    ru: "Другой пользователь сдвинул или отсортировал вырезанные ячейки: вставится только их копия",
+    en: "Another user moved or sorted some of the cells you cut: only a copy will be pasted",
+    tr: "Başka bir kullanıcı kestiğiniz hücreleri kaydırdı veya sıraladı: yalnızca kopyaları yapıştırılacak",
+    kk: "Басқа пайдаланушы сіз қиып алған ұяшықтарды жылжытты немесе сұрыптады: тек көшірмесі қойылады",
   },
   pasted: {
     ru: "Ячейки не вставлены",
@@ -117,7 +117,7 @@ export function describeEdit({ thing, name = "", newName, range, ...edit }: Edit
   if (thing !== "cells") return t(thing, { ...said, name });
   if (range) return t(...placeIn(rangeOf(range), said));
   if (edit.act === "added") return t("pasted");
-  if (edit.cause === "sorted") return t("sortedApart");
+  if (edit.cause === "moved") return t("movedApart");
   return edit.cause === "deleted" ? t("gone") : edit.cause === "hidden" ? t("hidden") : undefined;
 }
 

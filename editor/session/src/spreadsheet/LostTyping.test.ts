@@ -132,30 +132,33 @@ it.each(["Tab", "Enter"])("%s leads from a lost entry to the rest of what the us
 });
 
 it.each([
-  ["row", deleteRow, "TEXTAREA"],
-  ["deleted sheet", deleteSheet, "INPUT"],
-  ["hidden sheet", hideSheet, "INPUT"],
-])("who was on a %s that others bring back is led there, and goes on", async (_, theirs, focused) => {
+  ["row", deleteRow],
+  ["deleted sheet", deleteSheet],
+  ["hidden sheet", hideSheet],
+])("who was on a %s that others bring back is led there, and goes on", async (_, theirs) => {
   const { rollback } = unwrap(applyBundle(commandManager.model, { bundle: [theirs] }), (error) => error);
   const [first, ...others] = rollback.bundle;
   commandManager.receive({ bundle: [{ ...theirs, mark: { id: "edit" } }] });
   await vi.advanceTimersByTimeAsync(10_000);
-  expect(document.activeElement!.tagName).toBe(focused);
+  expect(document.activeElement).toBe(documentFocus.input);
   commandManager.receive({ bundle: [{ ...first!, mark: { id: "undo", takesBack: ["edit"] } }, ...others] });
   const place = [sheetsStore.activeSheetIndex, ...selectionStore.current.activeCell];
   expect([place, document.activeElement]).toEqual([[0, 4, 1], documentFocus.input]);
 });
 
-it("who types long after his sheet is gone means the one that he is shown, and stays there", async () => {
-  const { rollback } = unwrap(applyBundle(commandManager.model, { bundle: [deleteSheet] }), (error) => error);
+it.each([
+  ["sheet", deleteSheet, 1],
+  ["row", deleteRow, 0],
+])("who types long after his %s is gone means the cell that he is shown, and stays there", async (_, theirs, sheet) => {
+  const { rollback } = unwrap(applyBundle(commandManager.model, { bundle: [theirs] }), (error) => error);
   const [first, ...others] = rollback.bundle;
-  commandManager.receive({ bundle: [{ ...deleteSheet, mark: { id: "edit" } }] });
-  await vi.advanceTimersByTimeAsync(5000);
+  commandManager.receive({ bundle: [{ ...theirs, mark: { id: "edit" } }] });
+  await vi.advanceTimersByTimeAsync(3000);
   expect(document.activeElement).toBe(documentFocus.input);
   type("six");
   commandManager.receive({ bundle: [{ ...first!, mark: { id: "undo", takesBack: ["edit"] } }, ...others] });
   await vi.advanceTimersByTimeAsync(5000);
-  expect([offered(), sheetsStore.activeSheetIndex]).toEqual([[], 1]);
+  expect([offered(), sheetsStore.activeSheetIndex]).toEqual([[], sheet]);
 });
 
 const GONE = "Другой пользователь удалил ячейку, в которую вы писали";
@@ -163,18 +166,26 @@ const GONE = "Другой пользователь удалил ячейку, �
 it.each<[string, () => void, string, string[], string, number]>([
   ["has opened a lost cell, and types", openCell, "7", [GONE], "TEXTAREA", 0],
   ["was on a lost cell, and empties it", stay, "Delete", [GONE], "INPUT", 0],
+  ["has come to a lost cell from an entry, and deletes it", finishEntry, "Mod+Minus", [GONE], "INPUT", 0],
   ["was on a lost cell, and goes to another one", stay, "ArrowDown", [], "INPUT", 1],
   ["has lost one of the cells that he selected, and empties the others", selectMore, "Delete", [], "INPUT", 1],
-])("who %s long after that, changes no other one", async (_, begin, key, told, focused, passedOn) => {
+])("who %s before he can have seen that, changes no other one", async (_, begin, key, told, focused, passedOn) => {
   actionTable.add({ name: "go", keys: ["ArrowDown"], run() {} });
-  actionTable.add({ name: "clear", keys: ["Delete"], edits: true, run() {} });
+  actionTable.add({ name: "clear", keys: ["Delete", "Mod+Minus"], edits: true, run() {} });
+  begin();
   const heard = vi.fn();
   documentFocus.input!.addEventListener("keydown", heard);
-  begin();
   commandManager.receive({ bundle: [deleteRow] });
-  await vi.advanceTimersByTimeAsync(10_000);
+  await vi.advanceTimersByTimeAsync(1000);
   if (key.length === 1) type(key);
-  else document.activeElement!.dispatchEvent(new KeyboardEvent("keydown", { key, code: key, bubbles: true }));
+  else {
+    const code = key.replace("Mod+", "");
+    const init = { key: code, code, ctrlKey: code !== key, bubbles: true, cancelable: true };
+    const press = new KeyboardEvent("keydown", init);
+    // The browser would zoom the page.
+    if (init.ctrlKey) press.preventDefault();
+    document.activeElement!.dispatchEvent(press);
+  }
   expect([toastStore.toasts.map(({ title }) => title), document.activeElement!.tagName]).toEqual([told, focused]);
   expect(heard).toHaveBeenCalledTimes(passedOn);
 });

@@ -22,8 +22,7 @@ const HOLDS = "zrv-held-input";
 
 /**
  * Offers the user what he is typing when others take its place away: the cell where he is, or the field. Another cell has come under his
- * selection then, and until he goes somewhere himself, nothing that he types is meant for that, unless he has had time to see that he is on
- * another sheet.
+ * selection then, and until he has had time to see that, nothing that he types is meant for it.
  */
 class LostTyping extends Initable {
   /** It follows others' changes when all have heard of them. */
@@ -105,8 +104,8 @@ class LostTyping extends Initable {
   }
 
   /**
-   * Gives the focus to a field of its own until the user has typed something there and pauses, or turns to something else. However long
-   * he thinks about it, what he types next on the same sheet is meant for what is lost.
+   * Gives the focus to a field of its own until the user pauses, or turns to something else. Whoever was in the midst of a text may think
+   * about it for longer: what he types next goes on with that.
    */
   #goOnWith(text: string, former?: FormerCell): void {
     this.#end();
@@ -116,11 +115,9 @@ class LostTyping extends Initable {
     let [hasTyped, isResting] = [false, performance.now() - this.#typedAt >= PAUSE_MS];
     const waitForPause = debounce(() => {
       isResting = true;
-      if (hasTyped) this.#end();
-      else if (former?.isOnOtherSheet) {
-        this.#end();
-        this.#awaitReturn(former);
-      }
+      if (text && !hasTyped) return;
+      this.#end();
+      if (former && !hasTyped) this.#awaitReturn(former);
     }, PAUSE_MS);
     let offered: string | undefined;
     const offer = () => {
@@ -144,7 +141,9 @@ class LostTyping extends Initable {
     // It keeps the focus while the user is in another window.
     field.addEventListener("blur", () => document.activeElement === field || this.#end());
     field.addEventListener("keydown", (event) => {
-      const action = isResting && !event.defaultPrevented ? actionOf(event) : undefined;
+      // Without a text there is nothing else that a command could be for.
+      const isCommand = isResting || (!field.value && (event.ctrlKey || event.metaKey));
+      const action = isCommand ? actionOf(event) : undefined;
       const changesCells = action?.edits && !action.worksAnywhere;
       if (action && !action.pastes && !(changesCells && text)) {
         event.preventDefault();
@@ -167,7 +166,7 @@ class LostTyping extends Initable {
     offer();
   }
 
-  /** Lets others still lead the user back to his sheet, as long as he does nothing on the one that he is shown. */
+  /** Lets others still lead the user back to where he was, as long as he does nothing where he is now. */
   #awaitReturn(former: FormerCell): void {
     const ended = new AbortController();
     this.#former = former;
@@ -188,7 +187,8 @@ function focusedField(): HTMLInputElement | HTMLTextAreaElement | undefined {
   return focused instanceof HTMLInputElement || focused instanceof HTMLTextAreaElement ? focused : undefined;
 }
 
-/** What a key does on the cells, unless it writes there. */
+/** What a key does on the cells, unless it writes there, or does the same in every field. */
 function actionOf(event: KeyboardEvent): Action | undefined {
-  return actionTable.boundTo(keyOf(event) ?? "").find((action) => actionTable.isEnabled(action));
+  const action = actionTable.boundTo(keyOf(event) ?? "").find((action) => actionTable.isEnabled(action));
+  return action?.worksAnywhere === true ? undefined : action;
 }

@@ -69,6 +69,8 @@ interface EditOptions {
 export class FormulaBarStore extends Initable {
   /** Others have taken the edited cell away. Gets what the workbook lacks of the text now. */
   readonly lostCell = event<string>();
+  /** Others have moved cells that the edited formula names. Gets what it said before that. */
+  readonly followedCells = event<string>();
   @observable.ref accessor editMode: EditMode | undefined;
   @observable.ref accessor fastenCell = false;
   @observable.ref accessor isProxy = false;
@@ -323,6 +325,7 @@ export class FormulaBarStore extends Initable {
     const caret = Math.max(text.plainText.length - this.textInput.length + this.selection.end, 1);
     const selection = { start: caret, end: caret };
     this.setText(text, selection);
+    this.followedCells.fire(`=${formula}`);
     // The cell has this text already.
     if (!isTouched) this.#edit = { ...this.#edit!, history: new TextInputHistory({ text, ...selection }) };
   }

@@ -3,7 +3,7 @@ import { modalStore } from "@zorvy/design-system/core";
 import { type Action, AppLoadingState, appStore, contextMenuStore, documentFocus } from "@zorvy/editor-shared";
 import { fontRuler } from "@zorvy/graphics";
 import { FileRuler } from "@zorvy/graphics/testing";
-import { fromA1Text, toA1Text } from "@zorvy/ranges";
+import { fromA1Text, fromSqref, toA1Text } from "@zorvy/ranges";
 import { service } from "@zorvy/signals";
 import { openWorkbook } from "@zorvy/workbook/testing";
 import type { ReactElement } from "react";
@@ -48,12 +48,24 @@ it.each([
   ["A2", "DeleteCellsUp", "13....", "A2"],
   ["A1:A2", "InsertCellsDown", "..123.", "A1:A2"],
   ["A2:B9", "DeleteContent", "1.....", "A2:B9"],
+  ["1:1 3:3", "DeleteSelectedRowOrColumn", "2.....", "1:1 3:3"],
+  ["A3 B1 A1", "DeleteRow", "2.....", "A3 B1 A1"],
+  ["C:C A:A", "DeleteSelectedRowOrColumn", "102030...", "C:C A:A"],
+  ["3:3 1:1", "AddRowOrColumn", ".12.3.", "4:4 1:1"],
+  ["1:1 2:2", "AddRowsDown", "1.2.3.", "2:2 4:4"],
+  ["A1 A3", "DeleteCellsUp", "2.....", "A1 A3"],
+  ["A1 A3", "InsertCellsDown", ".12.3.", "A1 A4"],
 ])("in %s, %s is one step, and is followed by the selection", (from, name, values, selection) => {
   const { model } = commandManager;
-  const [row, col] = fromA1Text(from)!;
-  selectionStore.updateSelection(fromA1Text(from)!, { activeCell: [Math.max(row, 0), Math.max(col, 0)] });
+  const ranges = fromSqref(from);
+  const [row, col] = ranges.at(-1)!;
+  selectionStore.updateSelections({
+    ranges,
+    active: ranges.length - 1,
+    activeCell: [Math.max(row, 0), Math.max(col, 0)],
+  });
   run(name);
-  expect([column(), toA1Text(selectionStore.selection)]).toEqual([values, selection]);
+  expect([column(), selectionStore.selections.map(toA1Text).join(" ")]).toEqual([values, selection]);
   commandManager.undo();
   expect(commandManager.model.worksheet[0]!.sheetData.equals(model.worksheet[0]!.sheetData)).toBe(true);
 });

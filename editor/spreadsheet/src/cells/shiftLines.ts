@@ -1,4 +1,17 @@
-import { lastLine, limitRangeToGrid, openRange, type Range, ShiftAxis } from "@zorvy/ranges";
+import {
+  lastLine,
+  lengthOf,
+  openRange,
+  type Range,
+  type RangePath,
+  rangeOf,
+  ShiftAxis,
+  ShiftKind,
+  spanOf,
+  transformRangeForCellShift,
+  uniteRanges,
+  withSpan,
+} from "@zorvy/ranges";
 import {
   deleteCells,
   deleteColumns,
@@ -9,61 +22,52 @@ import {
   mergesTornBy,
   unmergeCells,
 } from "@zorvy/sheet-operations";
+import { ok, sum } from "@zorvy/utils";
 import { askToGoOn } from "../dialogs/askToGoOn.ts";
 import { changeCells } from "../editing/changeCells.ts";
 import { selectionStore } from "../selection/SelectionStore.ts";
-import { selectedLines } from "../selection/selectedLines.ts";
+import { countSelected, type Lines, selectedLines } from "../selection/selectedLines.ts";
 import { sheetsStore } from "../sheets/SheetsStore.ts";
+import { changeLines } from "./changeLines.ts";
 import { t } from "./messages.ts";
 
-type Axis = "rows" | "columns";
-
-const sideOf = (axis: Axis) => (axis === "rows" ? 0 : 1);
-
-/** The rows or columns that the active range spans, as a whole. */
-function linesOf(axis: Axis): Range {
-  const [top, left, bottom, right] = limitRangeToGrid(selectionStore.selection);
-  return axis === "rows" ? [top, -1, bottom, -1] : [-1, left, -1, right];
-}
+const sideOf = (lines: Lines) => (lines === "rows" ? 0 : 1);
 
 /** Whether the selection doesn't span all lines: then there would be none to go on with. */
-export function canShift(axis: Axis): boolean {
-  return openRange(selectionStore.selection)[sideOf(axis)]! >= 0;
+export function canShift(lines: Lines): boolean {
+  return selectionStore.selections.every((range) => openRange(range)[sideOf(lines)] >= 0);
 }
 
 /** Whether the sheet has room for as many lines behind the selected ones. */
-export function canInsertAfter(axis: Axis): boolean {
-  const [first, last] = selectedLines(axis);
-  return last + (last - first + 1) <= lastLine(axis === "rows" ? ShiftAxis.Y : ShiftAxis.X);
+export function canInsertAfter(lines: Lines): boolean {
+  const [, last] = selectedLines(lines).at(-1)!;
+  return last + countSelected(lines) <= lastLine(lines === "rows" ? ShiftAxis.Y : ShiftAxis.X);
 }
 
-/** Inserts as many blank rows or columns as are selected, before or after them, and selects the new ones. */
-export function insertLines(axis: Axis, isAfter: boolean): void {
-  const side = sideOf(axis);
-  const selected = linesOf(axis);
-  const count = selected[side + 2]! - selected[side]! + 1;
-  const shift = isAfter ? count : 0;
-  const [first, last] = [selected[side]! + shift, selected[side + 2]! + shift];
-  const { activeCell } = selectionStore.current;
-  const sheet = sheetsStore.activeSheetIndex;
-  const path = [sheet, ...selected.with(side, first).with(side + 2, last)] as unknown as readonly [number, ...Range];
-  const isDone = changeCells(axis === "rows" ? "insertRows" : "insertColumns", [path], (context) =>
-    (axis === "rows" ? insertRows : insertColumns)(context, sheet, first, last, isAfter ? "before" : "after"),
-  );
-  if (!isDone || !isAfter) return;
-  const next = selectionStore.selection.map((line, at) => (at % 2 === side ? line + shift : line));
-  selectionStore.updateSelection(next as unknown as Range, {
-    activeCell: activeCell.with(side, activeCell[side] + shift) as unknown as readonly [number, number],
+/** Inserts as many blank rows or columns as are selected, before or after each of the ranges, and selects the new ones. */
+export function insertLines(lines: Lines, isAfter: boolean): void {
+  const spans = selectedLines(lines);
+  const insert = lines === "rows" ? insertRows : insertColumns;
+  const isDone = changeLines(lines === "rows" ? "insertRows" : "insertColumns", lines, (context, span, sheet) => {
+    const shift = isAfter ? lengthOf(span) : 0;
+    return insert(context, sheet, span[0] + shift, span[1] + shift, isAfter ? "before" : "after");
   });
+  if (!isDone) return;
+  const side = sideOf(lines);
+  const { ranges, active, activeCell } = selectionStore.current;
+  const shifted = <Place extends readonly number[]>(place: Place) => {
+    const before = spans.filter(([first, last]) => (isAfter ? first : last + 1) <= place[side]!);
+    const shift = sum(before.map(lengthOf));
+    return place.map((line, at) => (at % 2 === side ? line + shift : line)) as unknown as Place;
+  };
+  selectionStore.updateSelections({ ranges: ranges.map(shifted), active, activeCell: shifted(activeCell) });
 }
 
-/** Deletes the rows or columns that are selected. What follows them takes their place and is selected. */
-export function deleteLines(axis: Axis): void {
-  const side = sideOf(axis);
-  const lines = linesOf(axis);
-  const sheet = sheetsStore.activeSheetIndex;
-  changeCells(axis === "rows" ? "deleteRows" : "deleteColumns", [[sheet, ...lines]], (context) =>
-    (axis === "rows" ? deleteRows : deleteColumns)(context, sheet, lines[side]!, lines[side + 2]!),
+/** Deletes the rows or columns that are selected. The selection stays where it is, on those that have come there. */
+export function deleteLines(lines: Lines): void {
+  const remove = lines === "rows" ? deleteRows : deleteColumns;
+  changeLines(lines === "rows" ? "deleteRows" : "deleteColumns", lines, (context, span, sheet) =>
+    remove(context, sheet, ...span),
   );
 }
 
@@ -72,20 +76,29 @@ export function deleteLines(axis: Axis): void {
  * behind them move.
  */
 export function shiftSelection(operation: "insert" | "delete", axis: ShiftAxis): void {
-  const range = limitRangeToGrid(selectionStore.selection);
   const sheet = sheetsStore.activeSheetIndex;
-  const moving = range.with(axis === ShiftAxis.Y ? 2 : 3, lastLine(axis)) as unknown as Range;
-  const torn = mergesTornBy(sheetsStore.worksheet!, operation, [sheet, ...range], axis);
-  const run = () =>
-    void changeCells(`${operation}Cells`, [[sheet, ...moving]], (context) => {
+  // From the last on, so that those before stay where they are.
+  const paths = uniteRanges(selectionStore.selections)
+    .map((range): RangePath => [sheet, ...range])
+    .sort((a, b) => spanOf(b, axis)[0] - spanOf(a, axis)[0]);
+  const torn = new Set(paths.flatMap((path) => mergesTornBy(sheetsStore.worksheet!, operation, path, axis)));
+  const moving = paths.map((path) => withSpan(path, axis, [spanOf(path, axis)[0], lastLine(axis)]));
+  const run = () => {
+    const isDone = changeCells(`${operation}Cells`, moving, (context) => {
       unmergeCells(
         context,
-        torn.map((merge) => [sheet, ...merge.range]),
+        [...torn].map((merge) => [sheet, ...merge.range]),
       );
-      const path = [sheet, ...range] as const;
-      return operation === "insert" ? insertCells(context, path, axis, "after") : deleteCells(context, path, axis);
+      for (const path of paths) {
+        const answer =
+          operation === "insert" ? insertCells(context, path, axis, "after") : deleteCells(context, path, axis);
+        if (!answer.ok) return answer;
+      }
+      return ok();
     });
-  if (!torn.length) run();
+    if (isDone && operation === "insert" && paths.length > 1) selectInserted(paths, axis);
+  };
+  if (!torn.size) run();
   else
     void askToGoOn({
       title: t(`title_${operation}`),
@@ -95,4 +108,18 @@ export function shiftSelection(operation: "insert" | "delete", axis: ShiftAxis):
       children: t("unmerge_message"),
       onSubmit: run,
     });
+}
+
+/** Selects the cells that have been inserted before several selected ranges, wherever they are in the end. */
+function selectInserted(paths: readonly RangePath[], md: ShiftAxis): void {
+  const { ranges, active, activeCell } = selectionStore.current;
+  const shifted = (range: Range): Range => {
+    const selected: RangePath = [paths[0]![0], ...range];
+    const before = paths.filter((path) => spanOf(path, md)[1] < spanOf(selected, md)[0]);
+    const place = (at: RangePath, path: RangePath) =>
+      transformRangeForCellShift(at, { t: ShiftKind.Insertion, path, md }) ?? at;
+    return rangeOf(before.reduce(place, selected));
+  };
+  const [row, column] = shifted([...activeCell, ...activeCell]);
+  selectionStore.updateSelections({ ranges: ranges.map(shifted), active, activeCell: [row, column] });
 }

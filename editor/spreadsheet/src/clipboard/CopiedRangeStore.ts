@@ -76,7 +76,7 @@ export class CopiedRangeStore extends Initable {
       this.#lost = staysCut ? { cut: copied, cells: LostCells.by(change, copied.paths) } : undefined;
       // What is pasted then is a copy beside them.
       if (staysCut && copied.paths.some((path) => cellsAfter(path, change).length > 0))
-        commandManager.emitter.emit("lostStep", { thing: "cells", act: "moved", cause: "sorted" });
+        commandManager.emitter.emit("lostStep", { thing: "cells", act: "moved", cause: "moved" });
     }
     const { before, cmd, origin, reasons } = change;
     this.#kept?.cells.note(before, cmd, origin === "remote" ? reasons : undefined);

@@ -443,6 +443,8 @@ it.each<[string, "receive" | "processCommand", string, readonly EditInstruction[
   ["others sort their row", "receive", "A2:C2", [sort], "21,22,23,", "11,31,,", 0],
   ["others sort within them", "receive", "A2:C3", [sort], "31,32,33,", "11,,,", 0],
   ["others sort them apart, which he is told", "receive", "A1:C2", [sort], "11,12,13,", "11,31,21,", 1],
+  ["others move some of them, which he is told", "receive", "A2:C2", [insert("A1:B1")], "21,22,23,", ",11,21,31", 1],
+  ["others move some more beside them", "receive", "A2:D2", [insert("A1:C1")], "21,22,23,", ",11,,31", 0],
   [
     "others delete them and undo that",
     "receive",
@@ -475,3 +477,16 @@ it.each<[string, "receive" | "processCommand", string, readonly EditInstruction[
     expect(onLoss).toHaveBeenCalledTimes(told);
   },
 );
+
+it.each<[string, EditInstruction, string]>([
+  ["moves with all cells", insert("A1:C1"), "21,22,23"],
+  ["stays where others have moved blank ones", insert("F1"), "21,22,23"],
+  ["is pasted as it was when others have moved some cells", insert("A1"), "21,22,23"],
+])("a whole row that has been copied or cut %s", async (_, theirs, pasted) => {
+  const row = (first: number) => `<row>${[1, 2, 3].map((col) => `<c><v>${first + col}</v></c>`).join("")}</row>`;
+  for (const isCut of [false, true]) {
+    await open(`<sheetData>${row(10)}${row(20)}${row(30)}</sheetData>`);
+    await pasteAfter([theirs], { from: "2:2", to: "20:20", isCut });
+    expect(valuesIn("A20", "B20", "C20").join()).toBe(pasted);
+  }
+});

@@ -3,22 +3,36 @@ import { containsSpan, intersectRanges, type RangePath, rangeOf, ShiftAxis, span
 import { isEqual } from "@zorvy/utils";
 import type { CommittedChange } from "../editing/CommandManager.ts";
 import { cellsAfterSteps, stepsOf } from "../editing/cellsAfter.ts";
+import { countFilled, withWholeShifts } from "../editing/wholeShifts.ts";
 
 /** Where some cells are after a change. Nothing if any of them has another content now. */
 export function pathAfterChange(path: RangePath, change: CommittedChange): RangePath | undefined {
-  let after: RangePath | null = path;
-  for (const step of stepsOf(change)) after &&= pathAfter(after, step);
-  return after ?? undefined;
+  return followWhole(path, change, (at, step) => pathAfter(at, step) ?? undefined);
 }
 
 /**
  * Where cut cells are after others have changed some. They still move as they are by then, whatever has been written into them or
- * inserted between them. Nothing if they are gone, or sorted apart.
+ * inserted between them. Nothing if they are gone, or moved apart.
  */
 export function cutAfterChange(path: RangePath, change: CommittedChange): RangePath | undefined {
-  let after: RangePath | undefined = path;
-  for (const step of stepsOf(change)) after &&= cutAfterStep(after, step);
-  return after;
+  return followWhole(path, change, cutAfterStep);
+}
+
+/** Cells aren't the same any more where a shift has moved only some of them, or others in among them. */
+function followWhole(
+  path: RangePath,
+  change: CommittedChange,
+  follow: (path: RangePath, step: EditInstruction) => RangePath | undefined,
+): RangePath | undefined {
+  let isTorn = false;
+  const whole = withWholeShifts(path, change, (share) => {
+    isTorn ||= share > 0 && share < 1;
+    return share === 1;
+  });
+  let after: RangePath | undefined = isTorn ? undefined : path;
+  for (const step of stepsOf(whole)) after &&= follow(after, step);
+  const hasOthers = after && whole !== change && countFilled(change.model, after) !== countFilled(change.before, path);
+  return hasOthers ? undefined : after;
 }
 
 export function cutAfterStep(path: RangePath, step: EditInstruction): RangePath | undefined {

@@ -4,7 +4,16 @@ import { fontRuler } from "@zorvy/graphics";
 import { FileRuler } from "@zorvy/graphics/testing";
 import { FormattedText } from "@zorvy/grid";
 import { type EditInstruction, SheetOp } from "@zorvy/instructions";
-import { cellText, fromA1Text, limitRangeToGrid, openRange, rangeOf, ShiftAxis, toA1Text } from "@zorvy/ranges";
+import {
+  cellText,
+  fromA1Text,
+  fromSqref,
+  limitRangeToGrid,
+  openRange,
+  rangeOf,
+  ShiftAxis,
+  toA1Text,
+} from "@zorvy/ranges";
 import {
   applyFilterColumn,
   createAutoFilter,
@@ -186,7 +195,6 @@ it.each([
 });
 
 it.each([
-  ["5:5", "A2:C2", "A6"],
   ["A5:D5", "A2:C2", "A6"],
   ["A5:C5", "A2:C2", "A6:C6"],
   ["D4:E5", "A2:C2", "D4:E5"],
@@ -228,14 +236,39 @@ it("whoever enters something in a row that is selected whole goes on in the same
   selectionStore.updateSelection([4, -1, 4, -1], { activeCell: [4, 0] });
   moveCursorInSelection("right");
   commandManager.receive({ bundle: [shift(SheetOp.DeleteCells, "B2:C2")] });
-  expect(toA1Text(selectionStore.selection)).toBe("B4");
+  expect([toA1Text(selectionStore.selection), selectionStore.current.activeCell]).toEqual(["4:4", [3, 1]]);
 });
 
-it("rows that the user hides stay selected, so that he can show them again", async () => {
-  selectionStore.updateSelection([4, -1, 5, -1], { activeCell: [4, 0] });
+it.each([
+  ["5:5", SheetOp.InsertCells, "A3:C3", ShiftAxis.Y, "6:6"],
+  ["5:5", SheetOp.InsertCells, "B3:C3", ShiftAxis.Y, "6:6"],
+  ["5:5", SheetOp.InsertCells, "A3", ShiftAxis.Y, "5:5"],
+  ["5:5", SheetOp.DeleteCells, "A3:C3", ShiftAxis.Y, "4:4"],
+  ["5:6", SheetOp.InsertCells, "A6:C6", ShiftAxis.Y, "5:5 7:7"],
+  ["9:9", SheetOp.InsertCells, "A3:C3", ShiftAxis.Y, "10:10"],
+  ["9:9", SheetOp.InsertCells, "F3", ShiftAxis.Y, "9:9"],
+  ["B:B", SheetOp.InsertCells, "A1:A8", ShiftAxis.X, "C:C"],
+  ["B:B", SheetOp.DeleteCells, "A5", ShiftAxis.X, "B:B"],
+] as const)("%s is selected as most of its contents are when others do %s at %s along %s: %s", async (...args) => {
+  const [selected, t, cells, md, after] = args;
+  const row = `<row>${"<c><v>1</v></c>".repeat(3)}</row>`;
+  commandManager.load(await openWorkbook({ sheets: { A: `<sheetData>${row.repeat(8)}</sheetData>` } }));
+  const range = openRange(fromA1Text(selected)!);
+  const [top, left] = limitRangeToGrid(range);
+  selectionStore.updateSelection(range, { activeCell: [top, left] });
+  commandManager.receive({ bundle: [{ t, path: [0, ...fromA1Text(cells)!], md }] });
+  expect(selectionStore.selections.map(toA1Text).join(" ")).toBe(after);
+});
+
+it("exactly the selected rows are hidden by the user, and stay selected, so that he can show them again", async () => {
+  selectionStore.updateSelections({ ranges: fromSqref("5:5 8:8"), active: 1, activeCell: [7, 0] });
   setLinesVisibility("rows", true);
   await Promise.resolve();
-  expect(toA1Text(selectionStore.selection)).toBe("5:6");
+  expect(hiddenRuns(sheetsStore.worksheet!, "rows")).toEqual([
+    [4, 4],
+    [7, 7],
+  ]);
+  expect(selectionStore.selections.map(toA1Text)).toEqual(["5:5", "8:8"]);
   setLinesVisibility("rows", false);
   expect(hiddenRuns(sheetsStore.worksheet!, "rows")).toEqual([]);
 });

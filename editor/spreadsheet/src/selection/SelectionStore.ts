@@ -15,7 +15,7 @@ import { changedCells } from "./changedCells.ts";
 import { SheetMap } from "./SheetMap.ts";
 import { selectionAfter } from "./selectionAfter.ts";
 
-/** What the active range is, by its form. */
+/** What is selected, by its form: ranges of several forms are a "range". */
 export type SelectionType = "cell" | "range" | "row" | "column" | "all";
 
 /**
@@ -69,9 +69,8 @@ export class SelectionStore extends Initable {
   }
 
   @computed get selectionType(): SelectionType {
-    const [top, left, bottom, right] = openRange(this.selection);
-    if (top < 0) return left < 0 ? "all" : "column";
-    return left < 0 ? "row" : top === bottom && left === right ? "cell" : "range";
+    const [type, ...others] = new Set(this.selections.map(typeOf));
+    return others.length ? "range" : type!;
   }
 
   /** Selects ranges on the active sheet. */
@@ -209,6 +208,12 @@ export class SelectionStore extends Initable {
   @computed.struct get #selectionOfFile(): SheetSelection {
     return selectionOfFile(sheetsStore.worksheet);
   }
+}
+
+function typeOf(range: Range): SelectionType {
+  const [top, left, bottom, right] = openRange(range);
+  if (top < 0) return left < 0 ? "all" : "column";
+  return left < 0 ? "row" : top === bottom && left === right ? "cell" : "range";
 }
 
 function isDeletion(step: EditInstruction): step is Extract<EditInstruction, { t: typeof SheetOp.DeleteCells }> {

@@ -1,21 +1,32 @@
-import { columnName, limitRangeToGrid, type Span } from "@zorvy/ranges";
+import { columnName, lengthOf, limitRangeToGrid, type Span } from "@zorvy/ranges";
+import { sum } from "@zorvy/utils";
 import { selectionStore } from "./SelectionStore.ts";
 
 export type Lines = "rows" | "columns";
 
-/** The first and the last row or column of the active range. */
-export function selectedLines(lines: Lines): Span {
-  const [top, left, bottom, right] = limitRangeToGrid(selectionStore.selection);
-  return lines === "rows" ? [top, bottom] : [left, right];
+/** The rows or columns of which cells are selected, from the first on. Neighbours that were selected one by one stay apart. */
+export function selectedLines(lines: Lines): readonly Span[] {
+  const spans = selectionStore.selections.map((range): Span => {
+    const [top, left, bottom, right] = limitRangeToGrid(range);
+    return lines === "rows" ? [top, bottom] : [left, right];
+  });
+  const apart: Span[] = [];
+  for (const [first, last] of spans.sort((a, b) => a[0] - b[0])) {
+    const before = apart.at(-1);
+    if (before && first <= before[1]) apart[apart.length - 1] = [before[0], Math.max(before[1], last)];
+    else apart.push([first, last]);
+  }
+  return apart;
 }
 
 export function countSelected(lines: Lines): number {
-  const [first, last] = selectedLines(lines);
-  return last - first + 1;
+  return sum(selectedLines(lines).map(lengthOf));
 }
 
-/** As their headers name them: "5", or "B–D". */
+/** As their headers name them: "5", or "B–D, F". */
 export function selectedLinesText(lines: Lines): string {
-  const names = selectedLines(lines).map((line) => (lines === "rows" ? `${line + 1}` : columnName(line)));
-  return [...new Set(names)].join("–");
+  const nameOf = (line: number) => (lines === "rows" ? `${line + 1}` : columnName(line));
+  return selectedLines(lines)
+    .map((span) => [...new Set(span.map(nameOf))].join("–"))
+    .join(", ");
 }

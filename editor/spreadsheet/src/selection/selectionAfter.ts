@@ -21,6 +21,7 @@ import {
   stepsOf,
 } from "../editing/cellsAfter.ts";
 import { nextEntryAfter } from "../editing/nextEntryAfter.ts";
+import { withWholeShifts } from "../editing/wholeShifts.ts";
 import type { SheetSelection } from "../grid/fileView.ts";
 import { blankRowBelow } from "./blankRowBelow.ts";
 import type { Cell } from "./SheetMap.ts";
@@ -52,10 +53,12 @@ export function selectionAfter(
   return { ...rangesWithCell(before, news, widen), ...(rowsBelow.length > 0 && { rowsBelow }) };
 }
 
-function rangesWithCell(before: SheetSelection, news: SheetNews, widen: (range: Range) => Range): SheetSelection {
-  const pieces = before.ranges.map((range) => rangesAfter(range, news).map(widen));
+function rangesWithCell(before: SheetSelection, all: SheetNews, widen: (range: Range) => Range): SheetSelection {
+  const pieces = before.ranges.map((range) => rangesAfter(range, newsOf(range, all)).map(widen));
   const ranges = pieces.flat();
   const start = pieces.slice(0, before.active).flat().length;
+  // Whoever enters something goes on in the same cell.
+  const news = before.filling || all.isEntering ? all : newsOf(before.ranges[before.active]!, all);
   const cell = activeCellAfter(before, news);
   const filling = fillingAfter(before, news);
   const active = ranges.findIndex((range, index) => index >= start && containsCell(range, ...cell));
@@ -64,6 +67,12 @@ function rangesWithCell(before: SheetSelection, news: SheetNews, widen: (range: 
     return nearGoneCell({ ranges, active: start, activeCell: cell, ...filling }, news.now);
   // Keys would change another cell than the one where the user is.
   return atNextEntry({ ranges: [widen([...cell, ...cell])], active: 0, activeCell: cell }, before, news);
+}
+
+/** A whole row or column goes where most of its contents go. */
+function newsOf(range: Range, news: SheetNews): SheetNews {
+  if (isWholeRows(range) === isWholeColumns(range)) return news;
+  return { ...news, change: withWholeShifts([news.sheet, ...range], news.change, (share) => share > 0.5) };
 }
 
 function rangesAfter(range: Range, { sheet, change }: SheetNews): readonly Range[] {

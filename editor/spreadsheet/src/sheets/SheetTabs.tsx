@@ -4,6 +4,7 @@ import {
   type CSSProperties,
   type KeyboardEvent,
   type PointerEvent as TabPress,
+  useCallback,
   useLayoutEffect,
   useRef,
   type WheelEvent,
@@ -27,6 +28,11 @@ const SheetTabMenu = lazyComponent(() => import("./SheetTabMenu.tsx"), "SheetTab
 /** The sheets that the workbook shows, under the cells of the active one. `onPress` runs before a press shows another one. */
 export const SheetTabs = observer(({ onPress }: { onPress(): void }) => {
   const { sheets, activeSheetIndex } = sheetsStore;
+  // biome-ignore lint/correctness/useExhaustiveDependencies: others may have put sheets in front of it.
+  const reveal = useCallback(
+    (tab: HTMLElement | null) => tab?.scrollIntoView({ block: "nearest", inline: "nearest" }),
+    [activeSheetIndex],
+  );
   return (
     <>
       <div className="zrv-sheet-tabs" role="tablist" aria-label={t("sheets")} data-held onWheel={scrollAside}>
@@ -157,10 +163,6 @@ function press(event: TabPress<HTMLElement>, sheet: number): void {
   };
   tab.addEventListener("pointerup", drop, options);
   tab.addEventListener("lostpointercapture", () => ended.abort(), options);
-}
-
-function reveal(tab: HTMLElement | null): void {
-  tab?.scrollIntoView({ block: "nearest", inline: "nearest" });
 }
 
 /** A usual wheel turns only up and down. */

@@ -1,5 +1,6 @@
-import type { Range, Span } from "@zorvy/ranges";
+import { type Range, type Span, WHOLE_SHEET } from "@zorvy/ranges";
 import { setRowsColumnsVisibility } from "@zorvy/sheet-operations";
+import { ok } from "@zorvy/utils";
 import { commandManager } from "../editing/CommandManager.ts";
 import { selectionStore } from "../selection/SelectionStore.ts";
 import { type Lines, selectedLines } from "../selection/selectedLines.ts";
@@ -10,18 +11,29 @@ import { sheetsStore } from "../sheets/SheetsStore.ts";
  * selected.
  */
 export function setLinesVisibility(lines: Lines, hide: boolean, span?: Span): void {
-  const { selection, activeCell } = selectionStore;
+  const { ranges, active, activeCell } = selectionStore.current;
   const actionName = `${hide ? "Hide" : "Show"}${lines === "rows" ? "Rows" : "Columns"}`;
-  const reached = commandManager.change({ actionName }, (context) =>
-    setRowsColumnsVisibility(context, sheetsStore.activeSheetIndex, lines, span ?? selectedLines(lines), hide),
-  );
-  if (!reached?.ok) return;
+  const reached: Span[] = [];
+  const answer = commandManager.change({ actionName }, (context) => {
+    for (const chosen of span ? [span] : selectedLines(lines)) {
+      const result = setRowsColumnsVisibility(context, sheetsStore.activeSheetIndex, lines, chosen, hide);
+      if (!result.ok) return result;
+      reached.push(result.payload);
+    }
+    return ok();
+  });
   const side = lines === "rows" ? 0 : 1;
-  const [first, last] = reached.payload;
-  const others: Range = span ? [-1, -1, -1, -1] : selection;
   // Of the whole sheet nothing else can be selected.
-  if (others[side] < 0 && !span) return;
-  const range = others.with(side, first).with(side + 2, last) as unknown as Range;
-  const cell = [activeCell[0], activeCell[1]].with(side, first) as [number, number];
-  selectionStore.updateSelection(range, { activeCell: cell });
+  if (!answer?.ok || (!span && ranges.some((range) => range[side] < 0))) return;
+  const reachedFrom = (line: number) => reached.find(([first, last]) => first <= line && line <= last)!;
+  const next = span
+    ? [withLines(WHOLE_SHEET, side, reached[0]!)]
+    : ranges.map((range) => selectionStore.widen(withLines(range, side, reachedFrom(range[side]))));
+  const current = span ? 0 : active;
+  const cell = [activeCell[0], activeCell[1]].with(side, next[current]![side]) as [number, number];
+  selectionStore.updateSelections({ ranges: next, active: current, activeCell: cell });
+}
+
+function withLines(range: Range, side: 0 | 1, [first, last]: Span): Range {
+  return range.with(side, first).with(side + 2, last) as unknown as Range;
 }

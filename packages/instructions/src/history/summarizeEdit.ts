@@ -41,7 +41,7 @@ export interface EditSummary {
   readonly newName?: string;
   readonly range?: RangePath | undefined;
   /** What others have done to the only cell that he wanted to change, or to those that he has cut. */
-  readonly cause?: "deleted" | "hidden" | "merged" | "replaced" | "sorted" | "other";
+  readonly cause?: "deleted" | "hidden" | "merged" | "moved" | "replaced" | "other";
 }
 
 /** Where in a workbook things are that users know, each in a list of its own. Those that others bring along come last. */

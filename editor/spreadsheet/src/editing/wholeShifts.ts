@@ -1,0 +1,70 @@
+import { cellsAfterStep, type EditInstruction, SheetOp } from "@zorvy/instructions";
+import {
+  type CellShift,
+  limitRangeToGrid,
+  otherAxis,
+  type RangePath,
+  rangeOf,
+  spanOf,
+  tearsRange,
+  withSpan,
+} from "@zorvy/ranges";
+import type { SpreadsheetModel } from "@zorvy/workbook";
+import type { CommittedChange } from "./CommandManager.ts";
+
+/**
+ * A change as it is for cells that are meant as one, such as a whole row. Where only some of them are shifted, all are, or none: that is for
+ * the given function to say, which gets the share of their contents that moves.
+ */
+export function withWholeShifts(
+  path: RangePath,
+  change: CommittedChange,
+  movesAll: (share: number) => boolean,
+): CommittedChange {
+  let at = path;
+  let isSame = true;
+  const follow = (bundle: readonly EditInstruction[]) =>
+    bundle.flatMap((step) => {
+      const isTorn = (step.t === SheetOp.InsertCells || step.t === SheetOp.DeleteCells) && tearsRange(at, step);
+      if (isTorn) isSame = false;
+      if (isTorn && !movesAll(shareMoved(change.before, path, step))) return [];
+      const whole = isTorn ? { ...step, path: coverOf(at, step) } : step;
+      at = cellsAfterStep(at, whole) ?? at;
+      return whole;
+    });
+  const { origin, cmd, reasons } = change;
+  const whole: CommittedChange =
+    origin === "remote"
+      ? { ...change, reasons: reasons.map((reason) => ({ ...reason, bundle: follow(reason.bundle) })) }
+      : { ...change, cmd: { ...cmd, bundle: follow(cmd.bundle) } };
+  return isSame ? change : whole;
+}
+
+/** How many cells of a range have a value or a formula. */
+export function countFilled({ worksheet }: SpreadsheetModel, path: RangePath): number {
+  const { sheetData } = worksheet[path[0]]!;
+  let count = 0;
+  sheetData.walk(limitRangeToGrid(rangeOf(path)), (row, col) => {
+    if (!sheetData.isBareAt(row, col)) count++;
+  });
+  return count;
+}
+
+/** Blank lines go with what lies between them and the shift. */
+function shareMoved(model: SpreadsheetModel, path: RangePath, shift: CellShift): number {
+  const [first, last] = spanOf(path, shift.md);
+  const across = otherAxis(shift.md);
+  for (const start of [first, Math.min(first, spanOf(shift.path, shift.md)[0])]) {
+    const area = withSpan(path, shift.md, [start, last]);
+    const count = countFilled(model, area);
+    if (count) return countFilled(model, withSpan(area, across, spanOf(shift.path, across))) / count;
+  }
+  return 0;
+}
+
+/** The cells of a shift, and those beside them that are in line with a range. */
+function coverOf(path: RangePath, { path: band, md }: CellShift): RangePath {
+  const across = otherAxis(md);
+  const [[first, last], [start, end]] = [spanOf(path, across), spanOf(band, across)];
+  return withSpan(band, across, [Math.min(first, start), Math.max(last, end)]);
+}
