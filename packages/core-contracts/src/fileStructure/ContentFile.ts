@@ -81,9 +81,9 @@ export class ContentFile extends OOXMLFile {
   separateParts(): void {
     const { relationships, structure } = this;
     if (!relationships) return;
-    const { targets, children } = relationships;
     const copies = new Set(Array.from(this.#copies.values(), ({ relationship }) => relationship.Id));
     relationships.retain(({ Id }) => !copies.has(Id));
+    const { targets, children } = relationships;
     const embedded = new Map<string, Relationship>();
     for (const relationship of children) {
       const { Id: id = "", Type: type = "" } = relationship;
@@ -104,7 +104,7 @@ export class ContentFile extends OOXMLFile {
         this.#copies.set(key, { relationship: { ...embedded.get(id)!, Id: newRelationshipId(), Target }, part });
       }
       const { relationship, part } = this.#copies.get(key)!;
-      relationships.children.push(relationship);
+      children.push(relationship);
       targets.set(relationship.Id!, part);
       return relationship.Id;
     });
