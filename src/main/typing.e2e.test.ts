@@ -230,6 +230,8 @@ describe.skipIf(whyNoWindows())("typing in a window", () => {
       "те|кст◻¶",
       null,
     ]);
+    await window.press("Home");
+    expect(await window.text()).toBe("|текст◻¶");
     await window.clickAt("те|кст");
     await window.type("Ж");
     await window.press("Mod+KeyS");
@@ -240,6 +242,25 @@ describe.skipIf(whyNoWindows())("typing in a window", () => {
     await window.type("Ю");
     await window.press("Backspace", "Mod+KeyZ", "Shift+ArrowRight");
     expect(await window.text()).toBe("теЖ[к]ст◻¶");
+  });
+
+  test("a click in a text box keeps letters out, and keys that move the caret set out from its place in the text", async () => {
+    const box = `<w:r><w:pict xmlns:v="urn:schemas-microsoft-com:vml"><v:shape style="width:100pt;height:40pt"><v:textbox><w:txbxContent>${p("надпись")}
+      </w:txbxContent></v:textbox></v:shape></w:pict></w:r>`;
+    const { window } = await open(p("один") + p("два", "", box) + p("три"));
+    for (const [key, text] of [
+      ["ArrowLeft", "один¶дв|а◻¶три¶"],
+      ["Shift+Home", "один¶[два]◻¶три¶"],
+      ["Mod+End", "один¶два◻¶три|¶"],
+    ] as const) {
+      await window.clickAt("|один");
+      const { x, y } = await window.pointAt("два|◻");
+      await window.click({ x: x + 60, y });
+      await window.type("Ю");
+      expect(await window.text()).toBe("|один¶два◻¶три¶");
+      await window.press(key);
+      expect(await window.text()).toBe(text);
+    }
   });
 
   test("the test API describes nodes, and tells what happens once it is asked to", async () => {

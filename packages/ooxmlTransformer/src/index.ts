@@ -5,4 +5,5 @@ export { OoxmlTransformer } from "./OoxmlTransformer.ts";
 export { type ContentReader, MixedContentError } from "./reading/Xml2Json.ts";
 export { XmlSyntaxError } from "./reading/XmlParser.ts";
 export { decodeXmlText } from "./reading/xmlEncoding.ts";
+export { withChildren } from "./withChildren.ts";
 export type { XmlWriter } from "./writing/XmlWriter.ts";

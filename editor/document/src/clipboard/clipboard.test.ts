@@ -114,7 +114,7 @@ describe("copying and pasting", () => {
     editor.select("|three").run(() => pasteFragment(fragment));
     expect([editor.text, toastStore.has("paste-incomplete")]).toEqual(["two¶one◻¶|three¶", false]);
     editor.run(() => pasteFragment(fragment));
-    expect([editor.text, toastStore.has("paste-incomplete")]).toEqual(["two¶one◻¶one¶|three¶", true]);
+    expect([editor.text, toastStore.has("paste-incomplete")]).toEqual(["two¶one◻¶one◻¶|three¶", false]);
     const body = editor.savedBody;
     expect(["<w:bookmarkStart", 'w:name="top"', "<w:commentReference"].map((piece) => count(body, piece))).toEqual([
       2, 1, 2,
@@ -234,6 +234,50 @@ describe("copying and pasting", () => {
       expect(targetsIn(editor, "document.xml")).toEqual(expected);
       expect(findFaults(editor.document)).toEqual([]);
     });
+  });
+
+  it.each([
+    ["accept", "¶one◻◻two¶"],
+    ["reject", "one◻◻¶two¶"],
+  ] as const)("keeps a note and a chart that are moved while changes are tracked (%s)", async (verdict, expected) => {
+    const chart = `<w:r><w:drawing><wp:inline><wp:extent cx="9525" cy="9525"/><wp:docPr id="1" name="a"/><a:graphic><a:graphicData
+      uri="http://schemas.openxmlformats.org/drawingml/2006/chart"><c:chart r:id="chart"/></a:graphicData></a:graphic></wp:inline></w:drawing></w:r>`;
+    const snapshot = await documentPackage(p(run("one") + note + chart) + p("two"), mixedParts);
+    const link = (Id: string, Type: string, Target: string): OOJSON => ({ t_: "rel:Relationship", Id, Type, Target });
+    (snapshot["word/_rels/document.xml.rels"] as OOJSON).c_!.push(
+      link("chart", relationshipTypes.chart, "charts/c.xml"),
+    );
+    const editor = new TestEditor({
+      ...snapshot,
+      "word/charts/c.xml": { t_: "c:chartSpace" },
+      "word/charts/_rels/c.xml.rels": {
+        t_: "rel:Relationships",
+        c_: [link("data", "package", "../embeddings/d.xlsx")],
+      },
+      "word/embeddings/d.xlsx": { t_: "embedded", contents: btoa("data") },
+    });
+    /** How many notes, charts and data of charts the file has. Each is named once. */
+    const saved = () => {
+      const files = Object.keys(editor.save());
+      const body = editor.savedBody!;
+      const names = [...body.matchAll(/(?:footnoteReference w:id|c:chart r:id)="([^"]*)"/g)].map(([, name]) => name);
+      expect(new Set(names).size).toBe(names.length);
+      const notes = editor.savedPart("footnotes.xml")!.matchAll(/<w:footnote w:id="(\d+)".*?сноска/g);
+      expect(names).toEqual(expect.arrayContaining(Array.from(notes, ([, id]) => id)));
+      return [
+        names.length,
+        ...["charts/[^/]*$", "embeddings/"].map((path) => files.filter((file) => RegExp(path).test(file)).length),
+      ];
+    };
+    editor.select("[one◻◻]");
+    void revisionMode.isTracking;
+    setTracking(true);
+    const fragment = copy();
+    editor.run(() => cutRanges(editorSelection.ranges));
+    editor.select("|two").run(() => pasteFragment(fragment));
+    expect([toastStore.has("paste-incomplete"), saved(), saved()]).toEqual([false, [4, 2, 2], [4, 2, 2]]);
+    settleAllRevisions(verdict);
+    expect([editor.plainText, saved()]).toEqual([expected, [2, 1, 1]]);
   });
 
   it("gives a pasted break the pages of its section whole, here and elsewhere", async () => {
@@ -460,6 +504,6 @@ describe("moving text", () => {
     setTracking(true);
     move(editor, "[one◻]", "two|");
     settleAllRevisions("accept");
-    expect(editor.plainText).toBe("◻ twoone¶");
+    expect(editor.plainText).toBe(" twoone◻¶");
   });
 });

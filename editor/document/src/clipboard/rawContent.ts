@@ -43,6 +43,13 @@ export function relationshipIdsOf(leaf: Snapshot): string[] {
   return [...ids].filter(Boolean);
 }
 
+/** Whether a leaf is a reference to a footnote or an endnote, or has one. */
+export function refersToNote({ unsupported }: Snapshot): boolean {
+  let isFound = false;
+  visitElements(unsupported, (_, tag) => (isFound ||= /^(foot|end)noteReference$/.test(tag)));
+  return isFound;
+}
+
 /** Leaves out the layers of a picture that were made of something which isn't here. */
 export function dropBrokenExtensions(leaf: Snapshot): void {
   const isBroken = (element: Snapshot) => {

@@ -335,7 +335,7 @@ export function isTablePart(node: ModelTreeNode): boolean {
 
 /** Whether a child of a paragraph can be inserted and deleted as a change. What only marks a place can't, but a field can. */
 function isTrackable(node: ModelTreeNode): boolean {
-  if (node instanceof UnsupportedTreeNode) return isShownRaw(node) || "styles" in node;
+  if (node instanceof UnsupportedTreeNode) return "styles" in node || isShownRaw(node);
   return !node.isSynthetic && (!isMark(node) || node instanceof FieldLockNode || ComplexFieldEndIdentity.is(node));
 }
 

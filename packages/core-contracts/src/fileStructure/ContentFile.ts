@@ -1,7 +1,9 @@
 import { cleanableRelationshipTypes, newRelationshipId } from "../partTypes/relationshipTypes.ts";
+import { relationshipTargetFor } from "../paths/paths.ts";
+import type { AssetFile } from "./AssetFile.ts";
 import { OOXMLFile } from "./OOXMLFile.ts";
 import type { Relationship, RelationshipsFile } from "./RelationshipsFile.ts";
-import { collectRelationshipIds, visitRelationshipUsages } from "./relationshipUsages.ts";
+import { collectRelationshipIds, visitRelationshipUsages, withOwnRelationships } from "./relationshipUsages.ts";
 
 /** An XML part that can refer to others through relationships of its own. */
 export class ContentFile extends OOXMLFile {
@@ -10,6 +12,8 @@ export class ContentFile extends OOXMLFile {
   referencedFrom: RelationshipsFile | undefined;
   /** Every relationship id that `unifyRelationships` has met or made. */
   readonly availableRelationshipIds = new Set<string>();
+  /** What `separateParts` has made, for the next time. */
+  readonly #copies = new Map<string, { readonly relationship: Relationship; readonly part: AssetFile | ContentFile }>();
 
   override isReferencable(): this is ContentFile {
     return true;
@@ -68,5 +72,42 @@ export class ContentFile extends OOXMLFile {
     const content = this.deserialize();
     if (content) collectRelationshipIds(content, used);
     relationships.cleanupRelationships(used);
+  }
+
+  /**
+   * Gives each chart and each embedded object in the content a part of its own: copies within a text name the same one. Comes
+   * after the content has been written anew.
+   */
+  separateParts(): void {
+    const { relationships, structure } = this;
+    if (!relationships) return;
+    const copies = new Set(Array.from(this.#copies.values(), ({ relationship }) => relationship.Id));
+    relationships.retain(({ Id }) => !copies.has(Id));
+    const { targets, children } = relationships;
+    const embedded = new Map<string, Relationship>();
+    for (const relationship of children) {
+      const { Id: id = "", Type: type = "" } = relationship;
+      const isShared = cleanableRelationshipTypes.has(type) || structure.targetContentTypes.has(type);
+      if (!isShared && targets.has(id)) embedded.set(id, relationship);
+    }
+    const content = embedded.size ? this.deserialize() : undefined;
+    if (!content) return;
+    const used = new Map<string, number>();
+    const separated = withOwnRelationships(content, embedded, (id) => {
+      const times = used.get(id) ?? 0;
+      used.set(id, times + 1);
+      if (!times) return id;
+      const key = `${id} ${times}`;
+      if (!this.#copies.has(key)) {
+        const part = structure.copyFile(targets.get(id)!);
+        const Target = relationshipTargetFor(part.path, this.path);
+        this.#copies.set(key, { relationship: { ...embedded.get(id)!, Id: newRelationshipId(), Target }, part });
+      }
+      const { relationship, part } = this.#copies.get(key)!;
+      children.push(relationship);
+      targets.set(relationship.Id!, part);
+      return relationship.Id;
+    });
+    if (separated !== content) this.setSource(separated);
   }
 }

@@ -15,7 +15,7 @@ import {
 } from "../partTypes/partTypes.ts";
 import { relationshipTypes } from "../partTypes/relationshipTypes.ts";
 import { PathMap } from "../paths/PathMap.ts";
-import { extensionOf, relationshipsPathFor } from "../paths/paths.ts";
+import { extensionOf, relationshipsPathFor, relationshipTargetFor } from "../paths/paths.ts";
 import {
   isAssetStub,
   isEmbeddedStub,
@@ -142,6 +142,24 @@ export class FileStructure {
     const file = config ? new ContentFile(this, path, contentType, config) : new AssetFile(this, path, contentType);
     this.files.set(path, file);
     return file;
+  }
+
+  /** Copies a part, and those that it uses itself. What these use in turn is shared. */
+  copyFile(original: AssetFile | ContentFile, { isWhole = true } = {}): AssetFile | ContentFile {
+    const path = original.path.replace(/[^/]*?(\.[^./]*)?$/, `${crypto.randomUUID()}$1`);
+    const copy = this.createFile(path, original.contentType, original.isOOXMLFile() ? original.config : undefined);
+    const content = original.deserialize();
+    if (content) copy.setSource(content);
+    const { children = [], targets } = original.relationships ?? {};
+    for (const relationship of children) {
+      const target = targets!.get(relationship.Id!);
+      const part = target && isWhole ? this.copyFile(target, { isWhole: false }) : target;
+      const Target = part ? relationshipTargetFor(part.path, path) : relationship.Target;
+      const { children: own, targets: ownTargets } = this.ensureRelationships(copy);
+      own.push({ ...relationship, Target });
+      if (part) ownTargets.set(relationship.Id!, part);
+    }
+    return copy;
   }
 
   /** The part at a path, if a relationship has ever led there. */

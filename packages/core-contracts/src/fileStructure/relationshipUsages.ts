@@ -1,4 +1,4 @@
-import type { OOJSON } from "@zorvy/ooxml-transformer";
+import { type OOJSON, withChildren } from "@zorvy/ooxml-transformer";
 import { get, type TypedElement, type TypeName } from "@zorvy/xsd-types";
 
 /** Told of an id at one place; returns the id that stands there from now on, or nothing to leave it. */
@@ -37,15 +37,20 @@ function visitedSource(source: OOJSON, ids: Ids, visit: UsageVisitor): OOJSON {
     const id = visit(value) ?? value;
     if (id !== value) (copy ??= { ...source })[name] = id;
   }
-  const children = source.c_?.map((child) => visitedSource(child, ids, visit));
-  if (children?.some((child, index) => child !== source.c_![index])) (copy ??= { ...source }).c_ = children;
-  return copy ?? source;
+  return withChildren(copy ?? source, (child) => visitedSource(child, ids, visit));
 }
 
 /** Adds every relationship id that a raw element names, itself or in what it holds. */
 export function collectRelationshipIds(element: OOJSON, ids: Set<string>): void {
   for (const name in element) if (isQualifiedRelationshipAttribute(name)) ids.add(String(element[name]));
   if (element.c_) for (const child of element.c_) collectRelationshipIds(child, ids);
+}
+
+/** The raw content with other ids where the visitor returns some. It is asked once about each drawing or object that names an id. */
+export function withOwnRelationships(element: OOJSON, ids: Ids, visitor: UsageVisitor): OOJSON {
+  return withChildren(element, (child) =>
+    element.t_ === "w:r" ? visitedSource(child, ids, oncePerId(visitor)) : withOwnRelationships(child, ids, visitor),
+  );
 }
 
 function oncePerId(visitor: UsageVisitor): UsageVisitor {

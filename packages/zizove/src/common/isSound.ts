@@ -145,7 +145,8 @@ export function canHold(Parent: typeof ModelTreeNode, Child: typeof ModelTreeNod
   return !Child.isLeaf || marksPlace(Child);
 }
 
-function marksPlace(Class: typeof ModelTreeNode): boolean {
+/** Whether nodes of a class only mark a place, most of them together with a partner: bookmarks, and the ends of comments and fields. */
+export function marksPlace(Class: typeof ModelTreeNode): boolean {
   const kinds = [BookmarkIdentity._typeName, BookmarkEndIdentity._typeName];
   return kinds.includes(Class._typeName!) || isKindOf(Class, AnchorNode) || isKindOf(Class, AnchorEndNode);
 }

@@ -37,7 +37,7 @@ export function* updateFromDocumentModelDeferred(
   yield* writeComments(document, mainFile, context);
   yield* writeHeadersFooters(document, mainFile, context);
   mainFile.setSource(yield* context.revisionsTransformer.withUniqueIds(fromDocumentNode(document, context)));
-  yield* writeNotes(document, mainFile);
+  yield* writeNotes(document, mainFile, context);
   // Comes after the texts, which tell the words.
   const { ignoredWords } = context.bookmarksTransformer;
   if (ignoredWords.size) {

@@ -5,7 +5,6 @@ import {
   ParagraphGlyphIdentity,
   type ParagraphNode,
   Range,
-  readNoteReference,
   TocIdentity,
   UnsupportedTreeNode,
 } from "@zorvy/zizove";
@@ -53,12 +52,7 @@ export const moveTextRange = command(
     }
     const fragment = copyRangesToModelFragment(ranges);
     if (!fragment) return;
-    const notes = ranges
-      .flatMap((range) => [...leavesIn(range)])
-      .filter((node) => readNoteReference(node) && !node.del);
     asMove(() => cutRanges(ranges));
-    // A note can't stand at both places of a tracked move. It stays where it is, or accepting the move would lose it.
-    for (const note of notes) if (!note.destroyed) trackingSwitch.plain.updateElement(note, { del: undefined });
     editorSelection.setCaret(place.cursor);
     asMove(() => pasteFragment(fragment, { selectPasted: true }));
   },

@@ -27,6 +27,7 @@ import {
   dropUnportable,
   dropUnrepeatable,
   isPortable,
+  refersToNote,
   relationshipIdsOf,
   renumberFigure,
   visitRelationships,
@@ -154,14 +155,8 @@ export class Adoption {
     if (leaf.unsupported?.__opens || leaf.unsupported?.__closes) return true;
 
     const canRepeat = (id: string) => source.relationships[id]?.content || source.relationships[id]?.targetMode;
-    const shared = new Set(
-      relationshipIdsOf(leaf)
-        .filter(canRepeat)
-        .map((id) => `relationship ${id}`),
-    );
-    const names = namesIn(leaf).filter((name) => !shared.has(name) && !name.startsWith("sdt "));
-    if (names.length && (!isSameStory || this.#used.hasAny(names))) return false;
-    this.#used.take(names);
+    // Whoever writes the file copies the notes, charts and embedded objects that a story names twice.
+    if (!isSameStory && (refersToNote(leaf) || !(leaf.usedRelationshipIds ?? []).every(canRepeat))) return false;
     if (!isSameStory && !this.#carryRelationships(leaf, source, target)) return false;
     renumberFigure(leaf, this.#listFor);
     this.isIncomplete ||= leaf.commentMarks !== undefined;

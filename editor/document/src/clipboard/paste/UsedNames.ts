@@ -1,12 +1,14 @@
 import { type DocumentNode, DrawingIds, type ModelTreeNode, nodesBetween, type Snapshot } from "@zorvy/zizove";
 import { tagOf, visitElements } from "../rawContent.ts";
 
-const singular = /^(footnoteReference|endnoteReference|sdt)$/;
 const innerId = /(^|:)(paraId|textId|anchorId|editId|_id)$/;
 /** Marks within raw content have ids that nothing here can renew. */
 const innerMark = /^(bookmark(Start|End)|commentRange(Start|End)|commentReference|perm(Start|End))$/;
 
-/** Knows the things of which a file may have only one, as far as they are kept raw: notes, controls, charts, drawings. */
+/** Old drawings name themselves so, and objects the drawing that shows them. */
+const shapeId = /^_x0000_[is]\d+$/;
+
+/** Knows the controls and drawings of a document, no two of which may have the same name. */
 export class UsedNames {
   readonly #drawingIds = new DrawingIds();
   #used: Set<string> | undefined;
@@ -25,11 +27,18 @@ export class UsedNames {
 
   /** Makes raw content fit to stand beside its original. */
   renew(raw: unknown): void {
+    const shapeIds = new Map<string, string>();
     visitElements(raw, (element, tag) => {
       const stays = (inner: Snapshot) => !(tag === "sdtPr" ? /^id$/ : innerMark).test(tagOf(inner));
       for (const key of Object.keys(element)) {
         if (innerId.test(key) || (tag === "sdtPr" && key === "id")) delete element[key];
         else if (Array.isArray(element[key])) element[key] = element[key].filter(stays);
+        else if (shapeId.test(element[key])) {
+          const id = element[key];
+          const [number] = crypto.getRandomValues(new Uint32Array(1));
+          if (!shapeIds.has(id)) shapeIds.set(id, id.replace(/\d+$/, String(number! >>> 8)));
+          element[key] = shapeIds.get(id);
+        }
       }
     });
     this.#drawingIds.renew(raw, this.document);
@@ -42,11 +51,11 @@ export class UsedNames {
   }
 }
 
-/** What a node or its snapshot has of those things. */
-export function namesIn({ unsupported, usedRelationshipIds = [] }: Snapshot): string[] {
-  const names: string[] = usedRelationshipIds.map((id: string) => `relationship ${id}`);
+/** The names of the controls that a node or its snapshot keeps. */
+export function namesIn({ unsupported }: Snapshot): string[] {
+  const names: string[] = [];
   visitElements(unsupported, (element, tag) => {
-    if (singular.test(tag)) names.push(`${tag} ${element.id ?? element.sdtPr?.id?.val}`);
+    if (tag === "sdt") names.push(String(element.id ?? element.sdtPr?.id?.val));
   });
   return names;
 }

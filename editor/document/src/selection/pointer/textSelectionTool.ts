@@ -2,8 +2,9 @@ import { toastStore } from "@zorvy/design-system/core";
 import { contains, isOnFrame } from "@zorvy/mapper";
 import { type CursorLike, type MapperCursor, Ordering, type Range } from "@zorvy/zizove";
 import { promptAround } from "../../editing/promptAround.ts";
+import { stableCursors } from "../../instructions/StableCursors.ts";
 import { editorSelection } from "../../places/EditorSelection.ts";
-import { behind, characterAfter, endOf, paragraphOf, startOf } from "../../places/places.ts";
+import { before, behind, characterAfter, endOf, paragraphOf, startOf, toCaret } from "../../places/places.ts";
 import { caretRange, comparePlaces, rangeBetween } from "../../places/rangeBetween.ts";
 import { t } from "../messages.ts";
 import { placeOf, selectionFocusStore } from "../SelectionFocusStore.ts";
@@ -29,7 +30,7 @@ export const textSelectionTool: PointerTool = {
     const { button, detail, shiftKey } = hit.originalEvent;
     const readOnly = readOnlyTextAt(hit);
     if (button !== 0) selectForContextMenu(hit, "caret");
-    else if (readOnly) enterReadOnlyText(readOnly);
+    else if (readOnly) enterReadOnlyText(hit, readOnly);
     else if (hit.textCursor) {
       const unit = units[Math.min(detail, units.length) - 1] ?? caretRange;
       const gesture = selectFrom(hit.textCursor, shiftKey ? "anchor" : unit);
@@ -47,9 +48,15 @@ export function readOnlyTextAt({ area, picture, modelXY }: HitTarget): "notes" |
   return hasText && isOnFrame(picture.frame, modelXY, -TEXT_BOX_RIM) ? "text_box" : undefined;
 }
 
-function enterReadOnlyText(kind: "notes" | "text_box"): void {
+function enterReadOnlyText({ picture, textCursor }: HitTarget, kind: "notes" | "text_box"): void {
   toastStore.create({ id: "read-only-text", feedback: "info", title: t(kind), children: t("kept") });
-  focusReadOnlyText(t(kind));
+  // A text box may float far from the words that it belongs to.
+  const cursor = picture ? toCaret(before(picture.node)) : textCursor;
+  const place = cursor && stableCursors.keep(cursor);
+  focusReadOnlyText(t(kind), {
+    goThere: () => place && editorSelection.setCaret(place.cursor),
+    leave: () => place && stableCursors.release(place),
+  });
 }
 
 /** Whether a hit is on something that is selected, and not merely nearest to it. */
@@ -63,7 +70,7 @@ export function isInSelection({ textCursor, modelNode, cell }: HitTarget): boole
 export function selectForContextMenu(hit: HitTarget, unit: "caret" | "word"): void {
   const { textCursor } = hit;
   const readOnly = readOnlyTextAt(hit);
-  if (readOnly) enterReadOnlyText(readOnly);
+  if (readOnly) enterReadOnlyText(hit, readOnly);
   if (!textCursor || readOnly || (!editorSelection.caret && editorSelection.findIntersection(textCursor))) return;
   editorSelection.select(unit === "word" ? wordRange(textCursor) : caretRange(textCursor));
   enterPrompt(hit);

@@ -99,6 +99,7 @@ export class NoteMarks {
 
   #countAll(): Record<NoteKind, CountedReference[]> {
     const all: Record<NoteKind, CountedReference[]> = { footnote: [], endnote: [] };
+    const seen = new Map<NoteNode, number>();
     const first = this.document.effectiveFirstChild;
     for (let section = SectionIdentity.is(first) ? first : undefined; section; section = nextSection(section)) {
       const numberings: Partial<Record<NoteKind, NoteNumbering>> = {};
@@ -110,7 +111,10 @@ export class NoteMarks {
           const numbering = (numberings[kind] ??= readNoteNumbering(section, kind));
           const before = isFirst && numbering.restart === "eachSect" ? 0 : (all[kind].at(-1)?.count ?? 0);
           const count = before + (hasCustomMark ? 0 : 1);
-          all[kind].push({ ...reference, node, index: all[kind].length, numbering, count });
+          const timesBefore = seen.get(reference.note) ?? 0;
+          seen.set(reference.note, timesBefore + 1);
+          const note = this.document[`${kind}s`]!.shownFor(reference.note, timesBefore);
+          all[kind].push({ ...reference, note, node, index: all[kind].length, numbering, count });
         }
       }
     }

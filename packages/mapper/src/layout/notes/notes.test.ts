@@ -84,6 +84,12 @@ it.each<[string, string, string[], string[]]>([
     ["aibii =|ix|iiy", "cdie =|iz"],
   ],
   [
+    "shows a note anew for each copy of its reference",
+    text("a{1}b{2}c{1}") + page(9),
+    ["x", "y"],
+    ["a1b2c3 =|1x|2y|3x"],
+  ],
+  [
     "puts endnotes between the text and its footnotes",
     text("a[2]b[1]c{3}") + page(5),
     ["x", "y", "z"],

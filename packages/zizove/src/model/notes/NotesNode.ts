@@ -1,7 +1,10 @@
 import { field, holds, nodeField } from "../../common/fields.ts";
+import { marksPlace } from "../../common/isSound.ts";
 import { ModelTreeNode } from "../../common/ModelTreeNode.ts";
-import { registerNodeType } from "../../common/nodeTypes.ts";
+import { findNodeType, registerNodeType } from "../../common/nodeTypes.ts";
+import type { Snapshot } from "../../common/SnapshotOptions.ts";
 import { PartRootNode } from "../localRoots/PartRootNode.ts";
+import type { RootRelationships } from "../relationships/RootRelationships.ts";
 import { TreeBaseStyle } from "../styles/TreeBaseStyle.ts";
 
 /** The paragraphs and tables of a footnote or an endnote, or of what stands between the notes and the text. */
@@ -24,11 +27,41 @@ export class NotesNode extends PartRootNode {
   /** The ids of the notes that the text of the file referred to, in the order in which it did. */
   @field @holds(["number"]) accessor referenced: readonly number[] = [];
 
+  readonly #copies = new Map<string, NoteNode>();
   #byKey: Map<number | string | undefined, NoteNode> | undefined;
 
   /** A note by its id, or a separator by its type. */
   find(key: number | "separator" | "continuationSeparator"): NoteNode | undefined {
     this.#byKey ??= new Map(([...this.stableChildren] as NoteNode[]).map((note) => [note.type ?? note.id, note]));
-    return this.#byKey.get(key);
+    return this.#byKey.get(key) ?? this.#original?.find(key);
   }
+
+  /**
+   * What a note shows for the reference that is the given one among those to it, from 0. A text may have copies of a reference,
+   * and only files have copies of the note.
+   */
+  shownFor(note: NoteNode, reference: number): NoteNode {
+    if (!reference) return note;
+    const key = `${note.id} ${reference}`;
+    let copy = this.#copies.get(key);
+    if (!copy) {
+      copy = NoteNode.from(onlyShown(note.serialize({ withId: false })!)[0]!);
+      this.#copies.set(key, copy.appendTo(new NotesNode().setBase(this, { isChange: false })));
+    }
+    return copy;
+  }
+
+  override get currentRels(): RootRelationships {
+    return this.#original?.rels ?? this.rels;
+  }
+
+  get #original(): NotesNode | undefined {
+    return this.base instanceof NotesNode ? this.base : undefined;
+  }
+}
+
+/** The marks and the tracked changes of a note are its own. */
+function onlyShown({ ins, del, change, ...node }: Snapshot): Snapshot[] {
+  if (del || marksPlace(findNodeType(node._typeName) as typeof ModelTreeNode)) return [];
+  return [node.children ? { ...node, children: node.children.flatMap(onlyShown) } : node];
 }

@@ -1,13 +1,12 @@
 import type { ContentFile } from "@zorvy/core-contracts";
-import type { OOJSON } from "@zorvy/ooxml-transformer";
-import type { Task } from "@zorvy/utils";
-import { findElements } from "../../elements/findElements.ts";
+import { type OOJSON, withChildren } from "@zorvy/ooxml-transformer";
+import { stopCounter, type Task } from "@zorvy/utils";
 import { findPart } from "../../elements/parts.ts";
 import type { NoteKind } from "./noteReferences.ts";
 
 export const noteKinds: readonly NoteKind[] = ["footnote", "endnote"];
 
-/** The ids of the notes that a text refers to, each where it does so first. */
+/** The ids of the notes that a text refers to, once for each reference. */
 export type NoteOrder = Record<NoteKind, readonly number[]>;
 
 export function findNotesPart(mainFile: ContentFile, kind: NoteKind): ContentFile | undefined {
@@ -16,15 +15,51 @@ export function findNotesPart(mainFile: ContentFile, kind: NoteKind): ContentFil
 
 /** Looks through the whole text of a file, if the file has notes at all. */
 export function* readNoteOrder(mainFile: ContentFile): Task<NoteOrder> {
+  const order = { footnote: [] as number[], endnote: [] as number[] };
   const hasNotes = noteKinds.some((kind) => findNotesPart(mainFile, kind)?.deserialize()?.c_?.some(isNote));
   const root = hasNotes ? yield* mainFile.deserializeDeferred() : undefined;
-  const references = root ? yield* findElements(root, (element) => noteKinds.some(isReferenceTo(element))) : [];
-  const idsOf = (kind: NoteKind) => [...new Set(references.filter((one) => isReferenceTo(one)(kind)).map(noteIdOf))];
-  return { footnote: idsOf("footnote"), endnote: idsOf("endnote") };
+  if (root) {
+    yield* renumberReferences(root, (kind, id) => {
+      order[kind].push(id);
+      return id;
+    });
+  }
+  return order;
 }
 
-export function isReferenceTo({ t_ }: OOJSON): (kind: NoteKind) => boolean {
-  return (kind) => t_ === `w:${kind}Reference`;
+type IdFor = (kind: NoteKind, id: number) => number;
+
+/** Lets the references in a text name other notes, or the same. */
+export function* renumberReferences(root: OOJSON, idFor: IdFor): Task<void> {
+  const counter = stopCounter(200);
+  const blocks = root.c_?.find(({ t_ }) => t_ === "w:body")?.c_ ?? [];
+  for (const [index, block] of blocks.entries()) {
+    if (counter.incStopCounter()) yield;
+    const renumbered = withReferences(block, idFor);
+    if (renumbered !== block) blocks[index] = renumbered;
+  }
+}
+
+/** The element itself may belong to the document, which keeps the ids that it was read with. */
+function withReferences(element: OOJSON, idFor: IdFor): OOJSON {
+  const kind = noteKinds.find((one) => element.t_ === `w:${one}Reference`);
+  if (kind) {
+    const id = noteIdOf(element);
+    const own = idFor(kind, id);
+    return Object.is(own, id) ? element : { ...element, "w:id": String(own) };
+  }
+  // Its branches show the same text.
+  const idInside = element.t_ === "mc:AlternateContent" ? oncePerNote(idFor) : idFor;
+  return withChildren(element, (child) => withReferences(child, idInside));
+}
+
+function oncePerNote(idFor: IdFor): IdFor {
+  const known = new Map<string, number>();
+  return (kind, id) => {
+    const key = `${kind} ${id}`;
+    if (!known.has(key)) known.set(key, idFor(kind, id));
+    return known.get(key)!;
+  };
 }
 
 /** Others stand between the notes and the text. */

@@ -29,4 +29,5 @@ export function writeRelationships(rels: RootRelationships, file: ContentFile): 
     } else logger.warn(`Broken relationship during transform. Rel id: ${Id}`, "model");
   }
   file.cleanupRelationships();
+  file.separateParts();
 }

@@ -29,6 +29,11 @@ export class RevisionsTransformer {
     return this.#next;
   }
 
+  /** Gives the tracked changes in a copy numbers of their own. */
+  *renew(copy: OOJSON): Task<void> {
+    for (const revision of yield* findElements(copy, isRevision)) revision["w:id"] = String(this.nextId());
+  }
+
   /** Writes the last part. Content that was kept raw comes with its own numbers, and gets new ones where they recur. */
   *withUniqueIds(writing: Task<OOJSON>): Task<OOJSON> {
     const seen = new Set(this.#taken);
