@@ -14,12 +14,11 @@ export {
 } from "./formulas/moveReferences.ts";
 export { formulaTextAt } from "./formulas/sharedFormulas.ts";
 export type { MendWorkbook } from "./history/applyKept.ts";
-export type { Cut, Deletion, DoAgain, Insertion } from "./history/cutInTime.ts";
+export type { Cut, Deletion, DoAgain } from "./history/cutInTime.ts";
 export { editsIn } from "./history/editMark.ts";
 export type { FormerStates, PathStep } from "./history/FormerStates.ts";
 export type { FilterAgain } from "./history/filterBehind.ts";
 export { carryNote } from "./history/namedItems.ts";
-export { tableRowAt } from "./history/ownRow.ts";
 export type { RefusedEdit } from "./history/RefusedEdit.ts";
 export { isReplacedBy } from "./history/replacedWork.ts";
 export { cellContentAt } from "./history/shownContent.ts";

@@ -2,16 +2,13 @@ import { appStore, type TrackedDocument } from "@zorvy/editor-shared";
 import { beginsFormula, canPointAt, formatKindOf, parseTypedNumber, quoteSheetName } from "@zorvy/formulas";
 import { FormattedText, type SegmentFont } from "@zorvy/grid";
 import { getLocale } from "@zorvy/i18n";
-import { tableRowAt } from "@zorvy/instructions";
 import { type CellPath, toA1Text } from "@zorvy/ranges";
 import {
   cellFormatAt,
   demandRecalculation,
   getCellEditText,
-  hasData,
   hasLockedCell,
   InstructionContext,
-  insertRows,
   meetsPivotTable,
   showTypedRow,
 } from "@zorvy/sheet-operations";
@@ -54,8 +51,6 @@ interface CellEdit {
   readonly history: TextInputHistory;
   /** The id of the edit in which another user has written there since this one was on his way to the cell. */
   readonly unseen?: string | undefined;
-  /** Whether it began in a blank row of a table, or right below one. */
-  readonly isInBlankRow?: boolean | undefined;
 }
 
 interface EditOptions {
@@ -191,8 +186,7 @@ export class FormulaBarStore extends Initable {
     const caret = { start: text.plainText.length, end: text.plainText.length };
     const unseen = isProxy ? newEntries.writerOf(this.currentCell) : undefined;
     const history = new TextInputHistory({ text, ...caret });
-    const isInBlankRow = isInBlankTableRow(commandManager.model, this.currentCell);
-    this.#edit = { sheetId: sheetsStore.activeSheetId, row, col, history, unseen, isInBlankRow };
+    this.#edit = { sheetId: sheetsStore.activeSheetId, row, col, history, unseen };
     newEntries.begin();
     this.#text = isProxy ? new FormattedText() : text;
     this.selection = isProxy ? { start: 0, end: 0 } : caret;
@@ -260,14 +254,9 @@ export class FormulaBarStore extends Initable {
   @action completeEdit(): boolean {
     const [path, text] = [this.currentCell, this.#text];
     if (this.isTextChanged && path[0] >= 0) {
-      // Others may have filled the row meanwhile. Their entry goes on below this one.
-      const isRowTaken = this.#edit?.isInBlankRow && tableRowAt(commandManager.model, path)?.isBlank === false;
-      const getsRow = isRowTaken && !this.isFormula;
-      const by = getsRow ? undefined : this.#edit?.unseen;
+      const by = this.#edit?.unseen;
       const unseen = by ? [{ by, cell: path }] : [];
       const answer = commandManager.change({ actionName: "InputUpdate", unseen }, (context) => {
-        const row = getsRow ? insertRows(context, path[0], path[1], path[1], "after") : undefined;
-        if (row && !row.ok) return row;
         const written = writeTypedText(context, path, text);
         if (written.ok) showTypedRow(context, path);
         return written;
@@ -377,15 +366,6 @@ export class FormulaBarStore extends Initable {
     const typed = parseTypedNumber(text, { locale: getLocale(), date1904: false, currentYear: 2000 });
     return typed?.kind === "number" && !typed.currencySymbol;
   }
-}
-
-/** Whether an entry that is typed into a cell would fill a blank row of a table, or the one right below it, which that takes in. */
-function isInBlankTableRow(model: SpreadsheetModel, [sheet, row, col]: CellPath): boolean {
-  const own = tableRowAt(model, [sheet, row, col]);
-  const above = own ? undefined : tableRowAt(model, [sheet, row - 1, col]);
-  if (!above) return !!own?.isBlank;
-  const [, , left, , right] = above.path;
-  return !hasData(model.worksheet[sheet]!.sheetData, [row, left, row, right]);
 }
 
 export const formulaBarStore = service(FormulaBarStore);

@@ -17,13 +17,14 @@ afterEach(() => service.destroy());
 
 type Run = <Result>(work: () => Result) => Result;
 
-/** A table from A1 on with these items, and a note below that has always been there. */
-function openList(items = ["Item", "Rent", "Food"], noteRow = 10): Promise<SpreadsheetModel> {
-  const rows = [...items.entries(), [noteRow - 1, "Note"] as const].map(([at, text]) => {
-    return text && `<row r="${at + 1}"><c r="A${at + 1}" t="str"><v>${text}</v></c></row>`;
+/** A table in A1:B3, and a note that has always been in A10. */
+function openList(): Promise<SpreadsheetModel> {
+  const rows = ["1 Item", "2 Rent", "3 Food", "10 Note"].map((row) => {
+    const [at, text] = row.split(" ");
+    return `<row r="${at}"><c r="A${at}" t="str"><v>${text}</v></c></row>`;
   });
   const columns = `<tableColumns><tableColumn id="1" name="Item"/><tableColumn id="2" name="Cost"/></tableColumns>`;
-  const content = `<table id="1" displayName="Costs" ref="A1:B${items.length}">${columns}</table>`;
+  const content = `<table id="1" displayName="Costs" ref="A1:B3">${columns}</table>`;
   return openWorkbook({
     sheets: { A: `<sheetData>${rows.join("")}</sheetData><tableParts><tablePart r:id="rId1"/></tableParts>` },
     parts: { "xl/tables/table1.xml": { content, type: "table", from: "xl/worksheets/sheet1.xml", id: "rId1" } },
@@ -94,35 +95,6 @@ it.each([4, 5, 6].flatMap((row) => [0, 2].map((late) => [row, late] as const)))(
       "A1:B9",
       ...["Bus 8", "Car 30", "Gym 200", "Netflix 15", "Note", "Pets 7", "Taxi 40"],
     ]);
-    expect(boris.look()).toEqual([ref, ...rows]);
-  },
-);
-
-it.each(
-  [0, 2].flatMap((late) => [
-    [
-      "in it",
-      late,
-      ["Item", "Rent", "Food", "", "Bus"],
-      10,
-      ["A1:B6", "", "", "", "", "Bus", "Gym 200", "Taxi 40"],
-    ] as const,
-    ["above a note", late, undefined, 5, ["A1:B5", "", "", "", "", "Gym 200", "Note", "Taxi 40"]] as const,
-  ]),
-)(
-  "a table gets a row for each of two users who write into the only blank one %s (%i keys ahead)",
-  async (_, late, items, noteRow, expected) => {
-    const model = await openList(items && [...items], noteRow);
-    const [anna, boris] = [enter(createZone().isolate, model, 4), enter((work) => work(), model, 4)];
-    const [annas, borises] = ["Gym\t200\n", "Taxi\t40\n"];
-    for (let at = 0; at < borises.length + late; at++) {
-      anna.press(annas[at - late]);
-      anna.sendTo(boris);
-      boris.press(borises[at]);
-      boris.sendTo(anna);
-    }
-    const [ref, ...rows] = anna.look();
-    expect([ref, ...rows.toSorted()]).toEqual(expected);
     expect(boris.look()).toEqual([ref, ...rows]);
   },
 );

@@ -22,8 +22,6 @@ export interface PathStep {
   readonly mark: EditMark | undefined;
   readonly cmd: InstructionCommand;
   readonly rollback: InstructionCommand;
-  /** Whether others have filled the blank row that it was to fill, so that it has got one of its own. */
-  readonly hasOwnRow?: boolean;
 }
 
 /** The way back to the states in which a workbook was. Each is known by the edits that stood then. */
@@ -57,16 +55,14 @@ export class FormerStates {
 
   /** Others have edited the workbook. Own edits that they didn't know of have been taken away for that, and made again. */
   follow(path: readonly PathStep[]): void {
-    for (const { mark, cmd, rollback, hasOwnRow } of path) {
+    for (const { mark, cmd, rollback } of path) {
       const isPlain = [...cmd.bundle, ...rollback.bundle].every(writesValues);
       if (!mark?.id) {
         // Nobody takes back an edit without an id, so it stands from now on.
         this.add(cmd.bundle.length && !isPlain ? [crypto.randomUUID()] : [], rollback);
         continue;
       }
-      // With a row of its own an edit is another one than without it.
-      const made = hasOwnRow ? [mark.id, `${mark.id} row`] : [mark.id];
-      const changed = mark.takesBack ? this.#changedIn(mark.takesBack) : made;
+      const changed = mark.takesBack ? this.#changedIn(mark.takesBack) : [mark.id];
       // An edit that is made again may also move something then.
       if (isPlain && !mark.takesBack && !mark.withheld) this.#plain.add(mark.id);
       else this.#plain.delete(mark.id);

@@ -28,8 +28,6 @@ export interface Meeting {
   readonly refused?: Steps | undefined;
   /** Whether the user has been told that it has refused something new. That stays so, whoever takes back what. */
   readonly isFinal?: boolean;
-  /** Whether it has filled the blank row that the steps were to fill, so that they have got one of their own. They keep that, too. */
-  readonly hasTakenRow?: boolean | undefined;
 }
 
 /** Whether an edit has done nothing to the steps but to hide some of their cells. */

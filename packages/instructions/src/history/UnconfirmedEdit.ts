@@ -30,7 +30,6 @@ import type { FilterAgain } from "./filterBehind.ts";
 import { inFull } from "./inFull.ts";
 import { emptiesInVain, mergedBy, mergesInVain, partsNeighbours } from "./mergedBy.ts";
 import { type KeptInstruction, keep } from "./namedItems.ts";
-import { inOwnRow } from "./ownRow.ts";
 import { goBack, type ReasonBehind, wayBackOf } from "./ReasonBehind.ts";
 import { lostToTell, type RefusedEdit, refusedEdit } from "./RefusedEdit.ts";
 import { removedWork, replacedWork } from "./replacedWork.ts";
@@ -122,8 +121,7 @@ export class UnconfirmedEdit {
   /** What takes it away for a while, for others' edits to come below it. */
   get asTakenBack(): PathStep {
     const { bundle, rollback } = this;
-    const hasOwnRow = this.#waiting.haveOwnRow;
-    return { mark: bundle[0]?.mark, cmd: { bundle: rollback }, rollback: { bundle: withoutMark(bundle) }, hasOwnRow };
+    return { mark: bundle[0]?.mark, cmd: { bundle: rollback }, rollback: { bundle: withoutMark(bundle) } };
   }
 
   /** The bundle for a place that keeps only plain values. It is always the same one. */
@@ -187,12 +185,7 @@ export class UnconfirmedEdit {
     }
     const { mended, ...done } = result.payload;
     const waiting = rebased.mendedWith(mended);
-    const applied = {
-      ...done,
-      waited: waiting,
-      hasOwnRow: waiting.haveOwnRow,
-      ...(this.#seen && { seen: this.#seen }),
-    };
+    const applied = { ...done, waited: waiting, ...(this.#seen && { seen: this.#seen }) };
     const whole = waiting.refused;
     const isGone = !!whole && !waiting.withheld.length && !applied.cmd.bundle.length;
     const isRefused = !!(whole ?? refused) && applied.cmd.bundle.every((step) => step.sideEffect);
@@ -260,7 +253,7 @@ export class UnconfirmedEdit {
     let replaced: RefusedEdit | undefined;
     const behind = reasons.map((remote, at): Reason => {
       const before = waiting;
-      const met = doAgain && this.#inAnotherWay(waiting, remote, doAgain);
+      const met = doAgain && this.#cutInTime(waiting, remote, doAgain);
       const moved = met
         ? waiting.with(remote, met)
         : waiting.moveBehind(withDeletedTwice(remote, waiting.steps, this.id));
@@ -280,11 +273,8 @@ export class UnconfirmedEdit {
     return { waiting, behind, lost, refused, replaced };
   }
 
-  /** The steps where they can be had with another user's edit only in another way. */
-  #inAnotherWay(waiting: WaitingSteps, reason: Reason, doAgain: DoAgain) {
+  #cutInTime(waiting: WaitingSteps, reason: Reason, doAgain: DoAgain) {
     if (waiting.edits.length) return cutBeforeDeletion(waiting.steps, reason, doAgain, this.id);
-    const ownRow = inOwnRow(waiting.steps, reason, doAgain);
-    if (ownRow) return ownRow;
     const { bundle, getMade } = reason;
     const isMet = waiting.steps.some(isCutting)
       ? bundle.some(mayMeetCut)
@@ -302,10 +292,9 @@ export class UnconfirmedEdit {
   ): readonly ReasonBehind[] {
     // Rows that tables have got are apart from what others have done, since they stay when these take that back.
     const all = state.mended ? [...behind, state.mended] : behind;
-    return all.map(({ bundle, names, mark, getMade, hasTakenRow }, at) => ({
+    return all.map(({ bundle, names, mark, getMade }, at) => ({
       bundle,
       names,
-      hasTakenRow,
       ...(getMade && { getMade }),
       ...(mark && { mark }),
       edit: this.id,

@@ -34,8 +34,6 @@ type Steps = readonly KeptInstruction[];
 /** What nobody has taken back before so many others have followed counts as there for good. */
 const REMEMBERED = 100;
 
-const NOTHING_MET = { met: [], first: undefined, renewed: undefined };
-
 interface State {
   readonly way: Way;
   /** With the cells that are hidden for now. */
@@ -54,8 +52,6 @@ interface State {
   readonly first?: State;
   /** The last state in which the steps were made from what had become of their edit. It had met the first of these others. */
   readonly renewed?: State;
-  /** Whether others have filled the blank row that new steps were to fill, so that they have got one of their own. They keep it. */
-  readonly hasOwnRow?: boolean;
 }
 
 /**
@@ -122,14 +118,12 @@ export class WaitingSteps {
     const last = state.renewed?.met.length === state.met.length ? state.renewed.renewed : state.renewed;
     const takers = edits === this.edits ? state.takers : undefined;
     const renewed = { ...state, steps: held([...steps, ...hidden]), edits, takers, names, renewed: last };
-    // They didn't know before that the edit has got a row of its own.
-    if (this.haveOwnRow) return new WaitingSteps({ ...renewed, ...NOTHING_MET });
     return new WaitingSteps(state.met.length ? { ...renewed, renewed } : renewed);
   }
 
   /** The same for steps that already say what becomes of them if others take back what they have done. */
   anew(steps: Steps): WaitingSteps {
-    return new WaitingSteps({ ...this.withSteps(steps).state, ...NOTHING_MET });
+    return new WaitingSteps({ ...this.withSteps(steps).state, met: [], first: undefined, renewed: undefined });
   }
 
   /** The same for steps that also leave out what the edit that they bring back has withheld. */
@@ -173,10 +167,7 @@ export class WaitingSteps {
   with(reason: Reason, { steps, behind, back, hurt }: Pick<Meeting, "behind" | "back" | "hurt"> & { steps: Steps }) {
     const { state } = this;
     const left = state.left.length ? markBehind({ id: "", withheld: state.left }, behind).withheld! : state.left;
-    const next = { ...state, steps, left };
-    const waiting = behind.hasTakenRow
-      ? new WaitingSteps({ ...next, ...NOTHING_MET, hasOwnRow: true })
-      : this.#remember(next, { reason, behind, back, hurt, isBelow: false });
+    const waiting = this.#remember({ ...state, steps, left }, { reason, behind, back, hurt, isBelow: false });
     return { waiting, reason: behind, lost: [] };
   }
 
@@ -196,8 +187,7 @@ export class WaitingSteps {
     const { bundle, reason: behind } = rebaseEdits(this.state.steps, reason);
     const next = this.#meet(reason, isBelow, bundle);
     const hasTaken = withheld.some(({ by }) => by === reason.mark?.id);
-    const { hasTakenRow } = reason;
-    const meeting = { reason, behind: before ?? behind, back: [], hurt: [], isBelow, hasTaken, hasTakenRow };
+    const meeting = { reason, behind: before ?? behind, back: [], hurt: [], isBelow, hasTaken };
     const moved = this.#without(reason) ?? this.#remember(next, meeting);
     return steps ? moved.withSteps(steps) : moved;
   }
@@ -209,11 +199,6 @@ export class WaitingSteps {
     const left = markBehind({ id: "", withheld: state.left }, rows).withheld ?? [];
     const meeting = { reason: { ...rows, bundle: [] }, behind: rows, back: [], hurt: [], isBelow: false };
     return this.#remember({ ...state, left }, meeting);
-  }
-
-  /** Whether they, or the edit that they take back, have got a row of their own in place of one that others have filled. */
-  get haveOwnRow(): boolean {
-    return !!this.state.hasOwnRow || this.state.met.some(({ hasTakenRow }) => hasTakenRow);
   }
 
   /** What they were before others have made them impossible. */
@@ -407,8 +392,7 @@ export class WaitingSteps {
   }
 
   #isTakenBack(meeting: Meeting, reason: Reason): boolean {
-    if (meeting.hasTakenRow || !takesBack(reason, meeting)) return false;
-    return this.state.way === "new" ? !meeting.isFinal : !isCover(meeting);
+    return takesBack(reason, meeting) && (this.state.way === "new" ? !meeting.isFinal : !isCover(meeting));
   }
 
   /** What others' undo takes back of what they have done, as it is behind the steps. */

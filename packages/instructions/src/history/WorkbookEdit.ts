@@ -141,17 +141,12 @@ export class WorkbookEdit implements HistoryEntry<Reason> {
     this.#isSorted ||= remote.bundle.some(isSorting);
     this.#areParted ||= partsNeighbours(remote);
     const { made, edits } = this.#wayBack;
-    const wayForth = this.#wayForth ?? WaitingSteps.takingBack("redo", this.#written, made, []).whileDone(edits);
+    const wayForth = this.#wayForth ?? WaitingSteps.takingBack("redo", this.#sentSteps, made, []).whileDone(edits);
     const isBelow = isMadeBehind(remote, made);
     this.#isOverOthers ||= isBelow || !!remote.mark?.takesBack?.length;
     const seen = this.#isUndone ? this.#wayBack.hide(remote, wayForth.edits[0]!) : remote;
     const inFront = this.#isMoved ? goBack(this.#wayBack.edits, seen)?.before : undefined;
-    const { before, isHurt, mended, isAnew } = this.#moveWayBack(seen, isBelow);
-    // What the edit did in the other row leads nowhere any more.
-    if (isAnew) {
-      this.#wayForth = undefined;
-      return { before: inFront ?? before, isHurt };
-    }
+    const { before, isHurt, mended } = this.#moveWayBack(seen, isBelow);
     const back = this.#isMoved ? undefined : goBack(wayForth.edits, before);
     this.#wayForth = back
       ? wayForth.moveOnTop(back.behind, isBelow, { steps: back.steps })
@@ -384,10 +379,7 @@ export class WorkbookEdit implements HistoryEntry<Reason> {
   }
 
   /** Returns what others have done as it is in front of the edit, and whether that has taken anything from the way back. */
-  #moveWayBack(
-    remote: Reason,
-    isBelow: boolean,
-  ): { before: Reason; isHurt: boolean; mended?: Reason | undefined; isAnew?: boolean } {
+  #moveWayBack(remote: Reason, isBelow: boolean): { before: Reason; isHurt: boolean; mended?: Reason | undefined } {
     const back = this.#isMoved ? undefined : goBack(this.#wayBack.edits, remote);
     if (back) {
       const { steps, behind, isEditGone, areRefused, refused, mended } = back;
@@ -402,17 +394,15 @@ export class WorkbookEdit implements HistoryEntry<Reason> {
         [this.#wayBack, this.#isRebased] = [waiting, true];
         return { before: back.before, isHurt: false };
       }
-      let isAnew = false;
       if (steps && isEditGone) this.#wayBack = this.#wayBack.anew(steps);
       else {
         const moved = this.#wayBack.moveOnTop(behind, isBelow, { before: back.before, withheld: back.withheld });
-        isAnew = !!steps && moved.haveOwnRow;
         // To redo a cut is to cut what stands there then.
         const isCutAgain = this.#isUndone && moved.steps.some(isCutting);
         this.#wayBack = steps ? (isCutAgain ? moved : moved.withSteps(steps)).withholding(back.undone) : moved;
       }
       this.#isRebased = false;
-      return { before: back.before, isHurt: false, mended, isAnew };
+      return { before: back.before, isHurt: false, mended };
     }
     const { steps } = this.#wayBack;
     const { waiting, reason, isHurt } =

@@ -38,17 +38,11 @@ export type Deletion = DeleteWorksheet | ShiftCells<typeof SheetOp.DeleteCells>;
 
 export type Cut = UpdateCells & Required<Pick<UpdateCells, "cutOptions">>;
 
-/** Inserts rows. */
-export type Insertion = ShiftCells<typeof SheetOp.InsertCells>;
-
-/** Inserts, deletes or cuts the same in a workbook that others have edited, as its user would do it. Nothing if that is refused. */
-export type DoAgain = (
-  model: SpreadsheetModel,
-  steps: readonly (Insertion | Deletion | Cut)[],
-) => AppliedBundle | undefined;
+/** Deletes or cuts the same in a workbook that others have edited, as its user would do it. Nothing if that is refused. */
+export type DoAgain = (model: SpreadsheetModel, steps: readonly (Deletion | Cut)[]) => AppliedBundle | undefined;
 
 /** What an edit is behind another one, and that one behind it. */
-export interface BehindEachOther {
+interface CutInTime {
   readonly steps: readonly KeptInstruction[];
   readonly behind: Reason;
   /** What takes the other edit back there, and what is to be done then, so that only the own one is left. */
@@ -61,12 +55,7 @@ export interface BehindEachOther {
  * their place, and once others have given them rules, so that all that belongs to them and reads them goes along. Nothing for any
  * other two edits.
  */
-export function cutInTime(
-  own: AppliedBundle,
-  id: string,
-  theirs: MadeEdit,
-  doAgain: DoAgain,
-): BehindEachOther | undefined {
+export function cutInTime(own: AppliedBundle, id: string, theirs: MadeEdit, doAgain: DoAgain): CutInTime | undefined {
   const later = laterIn(own.cmd.bundle, theirs.cmd.bundle);
   if (later) return afterTheirs(own, id, theirs, doAgain(theirs.model, later));
   const theirLater = laterIn(theirs.cmd.bundle, own.cmd.bundle);
@@ -82,7 +71,7 @@ export function cutBeforeDeletion(
   reason: Reason,
   doAgain: DoAgain,
   id = "",
-): BehindEachOther | undefined {
+): CutInTime | undefined {
   const { bundle, getMade } = reason;
   if (!waiting.some(cutIn) || !bundle.some(isDeletion)) return undefined;
   const theirs = getMade?.();
@@ -102,7 +91,7 @@ export function deletionAfterCut(
   waiting: readonly KeptInstruction[],
   { bundle, getMade }: Reason,
   doAgain: DoAgain,
-): BehindEachOther | undefined {
+): CutInTime | undefined {
   const theirs = bundle.some(isCellMove) ? getMade?.() : undefined;
   const deletions = waiting.filter(isDeletion);
   const isMet = theirs && !tearsTable(theirs.cmd.bundle, deletions) && takesAway(theirs.cmd.bundle, deletions);
@@ -146,7 +135,7 @@ function joined(
   theirs: MadeEdit,
   steps: readonly KeptInstruction[],
   cmd?: InstructionCommand,
-): BehindEachOther | undefined {
+): CutInTime | undefined {
   const made = applyKept(theirs.model, steps, true);
   if (!made.ok) return undefined;
   const { model } = made.payload;

@@ -47,8 +47,6 @@ export interface Reason {
   readonly mark?: EditMark;
   /** The command itself, for an edit that was made for the same workbook and comes behind it. Nothing if none would come of it. */
   readonly getMade?: () => MadeEdit | undefined;
-  /** Whether it has filled the blank row that the edit in front of it was to fill, so that this has got one of its own. */
-  readonly hasTakenRow?: boolean | undefined;
 }
 
 /** A command with the workbooks before and after it. */

@@ -5,7 +5,6 @@ import type { EditInstruction } from "../instruction/EditInstruction.ts";
 import { SheetOp } from "../instruction/SheetOp.ts";
 import { VALUE } from "./CellFormats.ts";
 import type { NewerCells } from "./newerCells.ts";
-import { asGrown } from "./newRows.ts";
 import type { Reason } from "./Reason.ts";
 import { rebaseEdits } from "./rebaseEdits.ts";
 
@@ -22,12 +21,7 @@ export function followCell({ cell, formula }: TypedFormula, reasons: readonly Re
   rows.setCell(row, col, { f: { v_: formula } });
   const cells: NewerCells = { t: SheetOp.UpdateCells, path: [sheet, row, col, row, col], rows, changes: VALUE };
   let typed: readonly EditInstruction[] = [cells];
-  for (const reason of reasons) {
-    const { bundle } = rebaseEdits(typed, reason);
-    // Others may have filled the only blank row below a list. Whoever is typing there gets one with his entry.
-    const grown = { ...reason, bundle: reason.bundle.map(asGrown) };
-    typed = bundle.length ? bundle : rebaseEdits(typed, grown).bundle;
-  }
+  for (const reason of reasons) typed = rebaseEdits(typed, reason).bundle;
   const [step] = typed;
   if (step?.t !== SheetOp.UpdateCells) return undefined;
   const [newSheet, newRow, newCol] = step.path;

@@ -1,21 +1,20 @@
-import { type AppliedBundle, type Cut, type Deletion, type Insertion, SheetOp } from "@zorvy/instructions";
+import { type AppliedBundle, type Cut, type Deletion, SheetOp } from "@zorvy/instructions";
 import type { SpreadsheetModel } from "@zorvy/workbook";
 import { buildClipboardRange } from "../clipboard/buildClipboardRange.ts";
 import { InstructionContext } from "../context/InstructionContext.ts";
 import type { SheetContext } from "../context/SheetContext.ts";
-import { deleteCells, insertCells } from "../shifts/shiftCells.ts";
+import { deleteCells } from "../shifts/shiftCells.ts";
 import { deleteSheet } from "./sheets.ts";
 
-/** Inserts, deletes or cuts the same as its user has done in another workbook. Nothing where that can't be done in this one. */
+/** Deletes or cuts the same as its user has done in another workbook. Nothing where that can't be done in this one. */
 export function doAgain(
   model: SpreadsheetModel,
   host: SheetContext,
-  steps: readonly (Insertion | Deletion | Cut)[],
+  steps: readonly (Deletion | Cut)[],
 ): AppliedBundle | undefined {
   const context = new InstructionContext(model, host);
-  const run = (step: Insertion | Deletion | Cut) => {
+  const run = (step: Deletion | Cut) => {
     if (step.t === SheetOp.DeleteWorksheet) return deleteSheet(context, step.path[0]);
-    if (step.t === SheetOp.InsertCells) return insertCells(context, step.path, step.md);
     if (step.t === SheetOp.DeleteCells) return deleteCells(context, step.path, step.md);
     const { srcPath, dstPath } = step.cutOptions;
     return buildClipboardRange(context, srcPath, dstPath, { cut: true });

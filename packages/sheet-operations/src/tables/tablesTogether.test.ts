@@ -305,51 +305,6 @@ test.each(
   },
 );
 
-const IN_BLANK_ROW: Readonly<Record<string, Case>> = {
-  "types another entry there": [
-    typeRows(3, "Taxi 9"),
-    "A1:B5, Item Cost, Rent 5, Gym 30, Taxi 9, Food 7",
-    "A1:B5, Item Cost, Rent 5, Taxi 9, Gym 30, Food 7",
-  ],
-  "fills only the other cell": [
-    [type("B3", "9")],
-    "A1:B5, Item Cost, Rent 5, Gym 30, . 9, Food 7",
-    "A1:B5, Item Cost, Rent 5, . 9, Gym 30, Food 7",
-  ],
-  "pastes a row there": [
-    [(context) => pasteCells(context, at("A3"), { rows: [[{ value: "Taxi" }, { value: "9" }]] })],
-    "A1:B5, Item Cost, Rent 5, Gym 30, Taxi 9, Food 7",
-    "A1:B5, Item Cost, Rent 5, Taxi 9, Gym 30, Food 7",
-  ],
-  "types another entry there, and below the table": [
-    [type("A3", "Taxi"), type("B3", "9"), type("A5", "Bus")],
-    "A1:B6, Item Cost, Rent 5, Gym 30, Taxi 9, Food 7, Bus .",
-    "A1:B6, Item Cost, Rent 5, Taxi 9, Gym 30, Food 7, Bus .",
-  ],
-  "types another one there, and changes the next": [
-    [type("A3", "Taxi"), type("B4", "8"), type("B3", "9")],
-    "A1:B5, Item Cost, Rent 5, Gym 30, Taxi 9, Food 8",
-    "A1:B5, Item Cost, Rent 5, Taxi 9, Gym 30, Food 8",
-  ],
-  "types another one there, and inserts a row before it": [
-    [type("A3", "Taxi"), (context) => insertRows(context, 0, 2), type("A3", "Bus")],
-    "A1:B6, Item Cost, Rent 5, Gym 30, Bus ., Taxi ., Food 7",
-    "A1:B6, Item Cost, Rent 5, Bus ., Taxi ., Gym 30, Food 7",
-  ],
-  "makes it bold": [
-    [(context) => setFont(context, [at("A3:B3")], { b: true })],
-    "A1:B4, Item Cost, Rent 5, Gym 30, Food 7",
-  ],
-};
-
-test.each(Object.keys(IN_BLANK_ROW))(
-  "a table gets another row where one user fills a blank one of it while another one %s",
-  async (act) => {
-    const start = edit(await openList(true), (context) => insertRows(context, 0, 2));
-    editTogether(start, typeRows(3, "Gym 30"), IN_BLANK_ROW[act]!);
-  },
-);
-
 /** Lets two users take their steps (a, b), and each of them send his (A, B). Returns the list that both have then. */
 function takeTurns(users: readonly SharingUser[], order: string, act: (user: number) => void): string {
   for (const letter of order) {
@@ -403,17 +358,15 @@ test("nothing stays of an entry that was typed where another user has pasted a c
 
 const orders = ["aabbAB", "bbaaBA", "abABabAB", "baBAbaBA", "aAaAbBbB", "bBbBaAaA"];
 
-test.each(
-  ["aabbAB", "abABabAB", "bBbBaAaA"].flatMap((undo) =>
-    orders.flatMap((redo) => ["below", "in a blank row of"].map((place) => [place, undo, redo])),
-  ),
-)(
-  "two rows that were typed at once %s a table are whole again with redo, and gone with undo (%s, %s)",
-  async (place, undo, redo) => {
-    const isBelow = place === "below";
-    const start = edit(await openList(true), (context) => isBelow || insertRows(context, 0, 2));
+test.each(["aabbAB", "abABabAB", "bBbBaAaA"].flatMap((undo) => orders.map((redo) => [undo, redo])))(
+  "two rows that were typed at once below a table are whole again with redo, and gone with undo (%s, %s)",
+  async (undo, redo) => {
+    const start = await openList(true);
     const users = [userOf(start), userOf(start)];
-    const rows = [typeRows(isBelow ? 4 : 3, "Gym 30"), typeRows(isBelow ? 4 : 3, "Taxi 9")];
+    const rows = [
+      [type("A4", "Gym"), type("B4", "30")],
+      [type("A4", "Taxi"), type("B4", "9")],
+    ];
     const play = (order: string, act: (user: number) => void) => takeTurns(users, order, act).split(", ").sort();
     const typed = play("aabbAB", (user) => {
       users[user]!.edit(runOperation(users[user]!.model, rows[user]!.shift()!)!.cmd.bundle);
@@ -438,25 +391,15 @@ test.each([
   },
 );
 
-test.each([true, false])(
-  "of two rows that are typed at once into the only blank one above a total, the second is inserted (table: %s)",
-  async (isTable) => {
-    const start = edit(await openList(isTable), type("A4", "Итого"), type("B4", "=SUM(B2:B3)"), (context) =>
-      insertRows(context, 0, 3),
-    );
-    const taxi: Case = [
-      [type("B4", "9"), type("A4", "Taxi")],
-      "A1:B5, Item Cost, Rent 5, Food 7, Gym ., Taxi 9",
-      "A1:B5, Item Cost, Rent 5, Food 7, Taxi 9, Gym .",
-    ];
-    editTogether(start, [type("A4", "Gym")], taxi);
-    const [anna, boris] = [userOf(start), userOf(start)];
-    for (const user of [anna, boris]) user.edit(runOperation(start, type("A4", "Gym"))!.cmd.bundle);
-    anna.sendTo([boris]);
-    expect(contentsOf(boris.model, "A6:B6")).toEqual(["Итого =SUM(B2:B5)"]);
-    expect(boris.isRefused).toBe(false);
-  },
-);
+test("of two rows that are typed at once below a list, where only one is blank, the second has no place at all", async () => {
+  const start = edit(await openList(true), type("A5", "Note"));
+  const taxi: Case = [
+    [type("B4", "9"), type("A4", "Taxi")],
+    "A1:B4, Item Cost, Rent 5, Food 7, Gym .",
+    "A1:B4, Item Cost, Rent 5, Food 7, Taxi 9",
+  ];
+  editTogether(start, [type("A4", "Gym")], taxi);
+});
 
 test.each<[string, ...Case]>([
   ["types below", [type("A4", "Gym")], "A1:B4, Item Sum, Rent 5, Food 7, Gym ."],
