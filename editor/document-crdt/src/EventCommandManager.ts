@@ -43,6 +43,9 @@ type DocumentEvent = EditEvent<TreeInstruction>;
 /** How many events that nobody can undo any more become permanent at a time. */
 const RELEASE_STEP = 100;
 
+/** More than anybody does before he hears of others. */
+const LEFT_TO_WRITERS = 1_000;
+
 /** How long a merge may hold the page before something else gets its turn. */
 const SLICE_MS = 12;
 
@@ -554,7 +557,9 @@ export class EventCommandManager extends ReplicaCommandManager {
     const sent = this.#closed.get(step);
     const undo = sent?.undo ?? replica.places.keepSelection(selectionAfter(step.rollback));
     const frontier = this.#former?.frontier ?? events.currentFrontier;
-    const event = events.createEvent({ actionName, ops, frontier });
+    // The letters of who is in the midst of a word come first, whoever writes behind them.
+    const isBehind = replica.isWrittenBehindOthers(ops, events.pageId);
+    const event = events.createEvent({ actionName, ops, frontier }, isBehind ? LEFT_TO_WRITERS : 0);
     if (!events.add(event)) {
       if (!sent) undo.release();
       this.#takeBack(step);

@@ -15,6 +15,7 @@ import {
   DocumentTree,
   eventOf,
   holderOf,
+  pageOf,
   type Replica,
   type ReplicaNode,
   type TextPosition,
@@ -408,6 +409,13 @@ export class DocumentReplica implements Replica<TreeInstruction, never>, MergedD
 
   textOf(id: NodeRef): string {
     return this.#tree.textOf(id);
+  }
+
+  /** Whether something is typed right behind letters that another page has typed, and may go on with. */
+  isWrittenBehindOthers([instruction]: readonly TreeInstruction[], page: string): boolean {
+    if (instruction?.[0] !== TreeOp.InsertText) return false;
+    const writer = this.#tree.writerBefore(instruction[1], instruction[2]);
+    return writer !== undefined && pageOf(writer) !== page;
   }
 
   /** The letters that an event has typed, by its controls, as far as they are there. */

@@ -297,6 +297,18 @@ export const writtenTurns: readonly (readonly [name: string, turns: readonly Tur
     ],
     `abcdef¶${line}¶mnopqr¶st¶uv¶wx¶yz¶¶`,
   ]),
+  ...([0, 1] as const).map((user): [string, readonly Turn[], string] => [
+    `typed behind what user ${user} is in the midst of writing`,
+    [
+      [user, "ghijkl|", "A"],
+      undefined,
+      [user ? 0 : 1, "A|", "1"],
+      [user, "typeOn", "B"],
+      undefined,
+      [user, "typeOn", "C"],
+    ],
+    "abcdef¶ghijklABC1¶mnopqr¶st¶uv¶wx¶yz¶¶",
+  ]),
   [
     "typed at the end of a line while the other writes a word over that end",
     [

@@ -12,11 +12,11 @@ export class EventIds {
   #last = 0;
 
   /** Every load of a page needs an id of its own, as two pages of one user edit at the same time. */
-  constructor(private readonly pageId: string = newPageId()) {}
+  constructor(readonly pageId: string = newPageId()) {}
 
-  /** The id for an event that follows those of the frontier. */
-  next(frontier: Iterable<string>): string {
-    this.#last = Math.max(this.#last, largestCounter(frontier)) + 1;
+  /** The id for an event that follows those of the frontier, and leaves so many numbers to others that are made at once and come first. */
+  next(frontier: Iterable<string>, left = 0): string {
+    this.#last = Math.max(this.#last, largestCounter(frontier)) + left + 1;
     if (!Number.isSafeInteger(this.#last)) throw new VError("Counter overflow");
     return `${this.#last}.${this.pageId}`;
   }

@@ -28,6 +28,11 @@ export class EventManager<EventOp extends Op = Op, Change extends Op = Op> {
     this.#ids = ids;
   }
 
+  /** Names this page in the ids of its events. */
+  get pageId(): string {
+    return this.#ids.pageId;
+  }
+
   get currentFrontier(): string[] {
     return this.#walker.graph.currentFrontier;
   }
@@ -46,10 +51,10 @@ export class EventManager<EventOp extends Op = Op, Change extends Op = Op> {
     return this.#walker.graph.pendingEvents.length > 0;
   }
 
-  /** An event that follows all that this replica has, unless the fields say more of it. */
-  createEvent(fields: Partial<EditEvent<EventOp>> = {}): EditEvent<EventOp> {
+  /** An event that follows all that this replica has, unless the fields say more of it. So many numbers are left to those that come first. */
+  createEvent(fields: Partial<EditEvent<EventOp>> = {}, left = 0): EditEvent<EventOp> {
     const { frontier = this.currentFrontier, undoOf } = fields;
-    return { id: this.#ids.next(frontier), frontier, undoable: undoOf === undefined, ...fields };
+    return { id: this.#ids.next(frontier, left), frontier, undoable: undoOf === undefined, ...fields };
   }
 
   /**

@@ -92,9 +92,14 @@ export class JoinChange extends RemovalChange {
     return false;
   }
 
+  /** Whether it has found the two beside each other. Something may have come between them since. */
+  get hasJoined(): boolean {
+    return this.effect === Effect.Done && this.#hasFound;
+  }
+
   /** Who has seen the two apart, or parted again, doesn't know that they belong together, should nothing stand between them later. */
   override get isSeen(): boolean {
-    return this.effect === Effect.Done && this.#hasFound && this.next.mergedInto !== undefined;
+    return this.hasJoined && this.next.mergedInto !== undefined;
   }
 
   override get nodes(): ReplicaNode[] {

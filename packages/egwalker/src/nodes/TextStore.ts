@@ -293,6 +293,12 @@ export class TextStore implements TextOwner {
     return this.#spansIn(node).map((span) => span.accept());
   }
 
+  /** The op that has typed a letter. */
+  writerOf(node: ReplicaNode, index: number): string | undefined {
+    const { value } = this.#find(node, index).item ?? {};
+    return value instanceof TextSpan && !value.stable ? value.opId : undefined;
+  }
+
   /** Notes that the text is a part of a proposal, which it wasn't when its letters were written. */
   propose(node: ReplicaNode): Control[] {
     return this.#spansIn(node).map((span) => span.propose());

@@ -154,6 +154,12 @@ export abstract class TreeContent {
     return this.texts.textOf(node);
   }
 
+  /** The op that has typed the letter in front of a place. Nothing where that isn't known any more. */
+  writerBefore(id: string, index: number): string | undefined {
+    const node = this.getNode(id);
+    return node?.texts && index ? this.texts.writerOf(node, index - 1) : undefined;
+  }
+
   /** The letters that an event has typed, by its controls, as far as they are there. */
   typedBy(controls: Iterable<Control>): TypedLetters[] {
     this.log.update();

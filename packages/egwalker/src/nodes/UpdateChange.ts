@@ -52,7 +52,7 @@ export class UpdateChange extends TreeChange implements Strike {
     this.#cut = texts.filter(({ cutBy }) => cutBy?.effect === Effect.Done);
     for (const [text, cut] of originsOf(texts)) {
       this.#origins.set(text, [...(this.#origins.get(text) ?? []), cut]);
-      for (const join of text.joins ?? []) if (!join.isSeen) this.meet(join);
+      for (const join of text.joins ?? []) if (!join.hasJoined) this.meet(join);
     }
   }
 
