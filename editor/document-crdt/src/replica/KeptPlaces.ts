@@ -1,5 +1,5 @@
 import type { FollowedPosition, NodeRef, Position, UpdateSelection } from "@zorvy/document-editor/editing";
-import type { DocumentTree, ReplicaNode } from "@zorvy/egwalker";
+import { type DocumentTree, pageOf, type ReplicaNode } from "@zorvy/egwalker";
 import { compareStructural, idGenerator } from "@zorvy/signals";
 import { CursorDirection, type ModelTreeNode, modelNodeRegistry, TextIdentity } from "@zorvy/zizove";
 
@@ -80,8 +80,8 @@ export class KeptPlaces {
   }
 
   /**
-   * What others write where a caret stands comes behind it, as they may be in the midst of a word. Where they part or join the paragraphs there, it
-   * stays with what it stood in front of.
+   * What others write where a caret stands comes behind it, as they may be in the midst of a word, but for who goes on with his own letters in front
+   * of it. Where they part or join the paragraphs there, it stays with what it stood in front of.
    */
   #keepInFront([id, index, side]: Position, { get, release }: FollowedPosition): FollowedPosition {
     const node = modelNodeRegistry.get(id);
@@ -98,23 +98,32 @@ export class KeptPlaces {
     const character = text.value[at];
     if (!character || !known?.deepExists || this.tree.textOf(known.id)[at] !== character) return { get, release };
     const letter = this.keepLetters({ id: text._id, index: at, text: character });
+    const next = at + 1 < text.length ? this.tree.keepCursor(text._id, at + 1, true) : undefined;
     return {
       get: () => {
         const [place, beside] = [get(), letter.get()];
         if (!beside) return this.#inPlaceOf(text._id, paragraph._id) ?? place;
         const holder = modelNodeRegistry.get(place[0])?.parent;
-        const start: Position | undefined = !isAtStart
-          ? [beside[0], beside[1], CursorDirection.RIGHT]
-          : holder?._id === paragraph._id
-            ? startOf(holder)
-            : undefined;
-        return start && isInFront(start, place) ? start : place;
+        if (isAtStart) return (holder?._id === paragraph._id && startOf(holder)) || place;
+        const start = this.#behindWriter(beside, next?.getPlace());
+        return holder && modelNodeRegistry.get(start[0])?.parent === holder ? start : place;
       },
       release: () => {
         release();
         letter.release();
+        next?.release();
       },
     };
+  }
+
+  /** Behind a letter, and what the same user has written on from there. */
+  #behindWriter([id, index]: Position, next: { readonly id: NodeRef; readonly index: number } | undefined): Position {
+    const writerOf = (at: number) => this.tree.writerBefore(id, at + 1);
+    const writer = writerOf(index);
+    const end = next?.id === id ? next.index : this.tree.textOf(id).length;
+    let last = index;
+    while (writer && last + 1 < end && pageOf(writerOf(last + 1) ?? "") === pageOf(writer)) last++;
+    return [id, last, CursorDirection.RIGHT];
   }
 
   /** Where a text was that others have deleted: in front of what they have written in its place. */
@@ -193,18 +202,6 @@ export class KeptPlaces {
       release: () => ends.forEach((cursor) => cursor.release()),
     };
   }
-}
-
-/** Whether one place is in front of another one in the same paragraph. */
-function isInFront(first: Position, second: Position): boolean {
-  if (first[0] === second[0]) return offsetIn(first) < offsetIn(second);
-  let node = modelNodeRegistry.get(first[0])?.nextSibling;
-  while (node && node._id !== second[0]) node = node.nextSibling;
-  return node !== undefined;
-}
-
-function offsetIn([, index, side]: Position): number {
-  return index + Number(side === CursorDirection.RIGHT);
 }
 
 /** The start of a paragraph that begins with letters. */

@@ -297,17 +297,28 @@ export const writtenTurns: readonly (readonly [name: string, turns: readonly Tur
     ],
     `abcdef¶${line}¶mnopqr¶st¶uv¶wx¶yz¶¶`,
   ]),
-  ...([0, 1] as const).map((user): [string, readonly Turn[], string] => [
-    `typed behind what user ${user} is in the midst of writing`,
+  ...(
     [
-      [user, "ghijkl|", "A"],
+      [0, "ghijkl|", "ghijklABCD12"],
+      [1, "ghijkl|", "ghijklABCD12"],
+      [0, "gh|ijkl", "ghABCD12ijkl"],
+      [1, "gh|ijkl", "ghABCD12ijkl"],
+    ] as const
+  ).map(([user, selection, line]): [string, readonly Turn[], string] => [
+    `typed behind what user ${user} is in the midst of writing at ${selection}`,
+    [
+      [user, selection, "A"],
       undefined,
-      [user ? 0 : 1, "A|", "1"],
+      [user ? 0 : 1, "go", "A|"],
       [user, "typeOn", "B"],
       undefined,
+      [user ? 0 : 1, "typeOn", "1"],
       [user, "typeOn", "C"],
+      undefined,
+      [user, "typeOn", "D"],
+      [user ? 0 : 1, "typeOn", "2"],
     ],
-    "abcdef¶ghijklABC1¶mnopqr¶st¶uv¶wx¶yz¶¶",
+    `abcdef¶${line}¶mnopqr¶st¶uv¶wx¶yz¶¶`,
   ]),
   [
     "typed at the end of a line while the other writes a word over that end",
