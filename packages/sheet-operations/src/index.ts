@@ -33,6 +33,7 @@ export {
   clearValidations,
 } from "./clearing/clearCells.ts";
 export { buildClipboardRange } from "./clipboard/buildClipboardRange.ts";
+export type { LandedText } from "./clipboard/copiedCells.ts";
 export { type CopiedFormula, copiedFormulaAt } from "./clipboard/copiedFormula.ts";
 export { fillRange } from "./clipboard/fillRange.ts";
 export { insertCopiedCells } from "./clipboard/insertCopiedCells.ts";

@@ -46,6 +46,15 @@ test.each<[EditSummary, readonly string[]]>([
     ],
   ],
   [
+    { thing: "cells", act: "added", cause: "deleted" },
+    [
+      "Вместо формул вставлены их значения: другой пользователь удалил ячейки, на которые они ссылаются",
+      "Values were pasted in place of formulas: another user deleted the cells they refer to",
+      "Formüllerin yerine değerleri yapıştırıldı: başka bir kullanıcı başvurdukları hücreleri sildi",
+      "Формулалардың орнына мәндері қойылды: басқа пайдаланушы олар сілтейтін ұяшықтарды жойды",
+    ],
+  ],
+  [
     { thing: "cells", act: "merged", range: [0, 1, 1, 2, 2] },
     [
       "Ячейки B2:C3 не объединены",

@@ -91,6 +91,12 @@ const { t } = createMessages({
     tr: "Hücreler yapıştırılmadı",
     kk: "Ұяшықтар қойылмады",
   },
+  valuesOnly: {
+    ru: "Вместо формул вставлены их значения: другой пользователь удалил ячейки, на которые они ссылаются",
+    en: "Values were pasted in place of formulas: another user deleted the cells they refer to",
+    tr: "Formüllerin yerine değerleri yapıştırıldı: başka bir kullanıcı başvurdukları hücreleri sildi",
+    kk: "Формулалардың орнына мәндері қойылды: басқа пайдаланушы олар сілтейтін ұяшықтарды жойды",
+  },
   comment: refused("", { ru: "Комментарий", en: "The comment", tr: "Yorum", kk: "Пікір" }),
   link: refused("а", { ru: "Ссылка", en: "The link", tr: "Bağlantı", kk: "Сілтеме" }),
   validation: refused("а", {
@@ -116,7 +122,7 @@ export function describeEdit({ thing, name = "", newName, range, ...edit }: Edit
   if (newName !== undefined && !edit.way) return t("renamed", { name, newName });
   if (thing !== "cells") return t(thing, { ...said, name });
   if (range) return t(...placeIn(rangeOf(range), said));
-  if (edit.act === "added") return t("pasted");
+  if (edit.act === "added") return t(edit.cause === "deleted" ? "valuesOnly" : "pasted");
   if (edit.cause === "moved") return t("movedApart");
   return edit.cause === "deleted" ? t("gone") : edit.cause === "hidden" ? t("hidden") : undefined;
 }

@@ -6,6 +6,7 @@ import {
   type InstructionContext,
   insertCopiedCells,
   KeptCells,
+  type LandedText,
   type PasteKind,
   pasteCells,
   pasteRanges,
@@ -122,11 +123,11 @@ async function pasteCopied(copied: CopiedRange | KeptCells, target: PasteTarget,
   const paste = (mode: PasteMode) =>
     target.paste(
       (context, selection) => {
-        const pasteFrom = (context: InstructionContext, paths: readonly RangePath[]) =>
+        const pasteFrom = (context: InstructionContext, paths: readonly RangePath[], landedText?: LandedText) =>
           pasteRanges(paths, selection, (from, to) =>
             mode === "full"
-              ? buildClipboardRange(context, from, to, { cut: isCut })
-              : pasteSpecial(context, from, to, mode),
+              ? buildClipboardRange(context, from, to, { cut: isCut }, landedText)
+              : pasteSpecial(context, from, to, mode, landedText),
           );
         return copied instanceof KeptCells ? copied.paste(context, pasteFrom) : pasteFrom(context, copied.paths);
       },
@@ -134,6 +135,8 @@ async function pasteCopied(copied: CopiedRange | KeptCells, target: PasteTarget,
     );
   const mode = kind ?? "full";
   if (!(await paste(mode))) return;
+  if (copied instanceof KeptCells && copied.hasLostFormulas && (mode === "full" || mode === "formulas"))
+    commandManager.emitter.emit("lostStep", { thing: "cells", act: "added", cause: "deleted" });
   if (!isCut) {
     const modes = ["full", "values", "formulas", "styles"] as const;
     pasteOptionsStore.remember({ mode, modes, sheetId: target.sheetId, repeat: paste });

@@ -360,23 +360,28 @@ const rename = {
   v: "Total",
 } as const;
 
-it.each<[string, "copied" | "cut", readonly EditInstruction[], readonly unknown[]]>([
+it.each<[string, "copied" | "cut", readonly EditInstruction[], readonly unknown[], told?: number]>([
   ["delete their row", "copied", [remove("5:5")], ["=A20/$B$8", "=C19+B$8", "=B!$A$1"]],
   ["delete their columns", "copied", [remove("C:E")], ["=A20/$B$9", "=C19+B$9", "=B!$A$1"]],
-  ["delete what they name, too", "copied", [remove("5:9")], [7, 8, "=B!$A$1"]],
+  ["delete what they name, too, which he is told", "copied", [remove("5:9")], [7, 8, "=B!$A$1"], 1],
   ["write over them and move others", "copied", [overwrite, remove("2:2")], ["=A20/$B$8", "=C19+B$8", "=B!$A$1"]],
   ["delete their row and rename a sheet", "copied", [remove("5:5"), rename], ["=A20/$B$8", "=C19+B$8", "=Total!$A$1"]],
   ["delete their sheet", "copied", [{ t: SheetOp.DeleteWorksheet, path: [0] }], ["=A20/$B$9", "=C19+B$9", "=B!$A$1"]],
-  ["delete their row", "cut", [remove("5:5")], ["=A20/$B$8", 8, "=B!$A$1"]],
+  ["delete their row", "cut", [remove("5:5")], ["=A20/$B$8", "=C4+B$8", "=B!$A$1"]],
+  ["delete their row and another one", "cut", [remove("5:5"), remove("2:2")], ["=A20/$B$7", "=C3+B$7", "=B!$A$1"]],
+  ["delete their sheet, which he is told", "cut", [{ t: SheetOp.DeleteWorksheet, path: [0] }], [7, 8, "=B!$A$1"], 1],
 ])(
   "formulas still name the same cells, and validations come along, when others %s before they are pasted, having been %s",
-  async (_, way, theirs, pasted) => {
+  async (_, way, theirs, pasted, told = 0) => {
+    const onLoss = vi.fn();
+    commandManager.emitter.on("lostStep", onLoss);
     const cells = ["A5/$B$9", "C4+B$9", "B!$A$1"].map((text, index) => `<c><f>${text}</f><v>${index + 7}</v></c>`);
     const sheet = `<sheetData><row r="5"><c r="A5"><v>1</v></c>${cells.join("")}</row><row r="9"><c r="B9"><v>2</v></c></row></sheetData>
       <dataValidations><dataValidation type="whole" sqref="B5:D5"><formula1>1</formula1></dataValidation></dataValidations>`;
     commandManager.load(await openWorkbook({ sheets: { A: sheet, B: "<sheetData/>" } }));
     await pasteAfter(theirs, { from: "A5:D5", to: "A20", isCut: way === "cut" });
     expect(valuesIn("B20", "C20", "D20")).toEqual(pasted);
+    expect(onLoss).toHaveBeenCalledTimes(told);
     const isValidated = () => !!validationAt(commandManager.model, [0, 19, 1]);
     expect(isValidated()).toBe(true);
     commandManager.undo();

@@ -40,7 +40,7 @@ export interface EditSummary {
   readonly name?: string | undefined;
   readonly newName?: string;
   readonly range?: RangePath | undefined;
-  /** What others have done to the only cell that he wanted to change, or to those that he has cut. */
+  /** What others have done to the only cell that he wanted to change, to those that he has cut, or to what pasted formulas read. */
   readonly cause?: "deleted" | "hidden" | "merged" | "moved" | "replaced" | "other";
 }
 

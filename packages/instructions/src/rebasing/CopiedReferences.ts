@@ -1,6 +1,8 @@
 import { type FormulaReference, mapFormulaReferences, withPath } from "@zorvy/formulas";
 import { type Range, ShiftAxis } from "@zorvy/ranges";
 import type { SpreadsheetModel } from "@zorvy/workbook";
+import { stay } from "../formulas/FormulaMover.ts";
+import { moveReference, SheetNames } from "../formulas/moveReferences.ts";
 import { movesCells } from "../instruction/cellsAfterStep.ts";
 import type { EditInstruction, InstructionCommand } from "../instruction/EditInstruction.ts";
 import { SheetOp } from "../instruction/SheetOp.ts";
@@ -31,14 +33,29 @@ export class CopiedReferences {
 
   /** A formula of a sheet as it reads now. Its relative rows and columns go on counting from where it was. */
   follow(formula: string, sheet: number): string {
-    for (const { step, reference } of this.#steps) {
-      if (reference)
-        formula = mapFormulaReferences(formula, (old) =>
-          withRelativeLines(old, reference(old, sheet, undefined), step),
-        );
+    return mapFormulaReferences(formula, (old) => this.#follow(old, sheet, withRelativeLines).reference);
+  }
+
+  /** What a formula of a sheet says on a sheet of the present workbook to read the same cells. Null if these are gone. */
+  followCells(
+    old: FormulaReference,
+    sheet: number,
+    model: SpreadsheetModel,
+    newSheet: number,
+  ): FormulaReference | null {
+    const followed = this.#follow(old, sheet, (_, next) => next);
+    const { reference } = followed;
+    if (followed.sheet < 0 && reference?.kind === "range" && reference.reference === undefined) return null;
+    return reference && moveReference(reference, followed.sheet, SheetNames.of(model), stay, newSheet);
+  }
+
+  #follow(old: FormulaReference, sheet: number, choose: typeof withRelativeLines) {
+    let reference: FormulaReference | null = old;
+    for (const { step, reference: after } of this.#steps) {
+      if (after && reference) reference = choose(reference, after(reference, sheet, undefined), step);
       if (isSheetChange(step) && sheet >= 0) sheet = sheetIndexAfter(sheet, step) ?? -1;
     }
-    return formula;
+    return { reference, sheet };
   }
 }
 

@@ -1,6 +1,6 @@
-import { extractFormulaPaths, LOST_REFERENCE } from "@zorvy/formulas";
+import { extractFormulaPaths, LOST_REFERENCE, mapFormulaReferences, withPath } from "@zorvy/formulas";
 import { CopiedReferences, formulaTextAt, type InstructionCommand, type Reason } from "@zorvy/instructions";
-import { containsRange, limitRangeToGrid, type Range, type RangePath, rangeOf } from "@zorvy/ranges";
+import { type CellPath, containsRange, limitRangeToGrid, type Range, type RangePath, rangeOf } from "@zorvy/ranges";
 import type { Result } from "@zorvy/utils";
 import {
   CellKind,
@@ -20,7 +20,7 @@ import { pathsIn } from "../following/EditedField.ts";
 import { put, ruleForms } from "../following/followRule.ts";
 import { findOrAdd } from "../styles/findOrAdd.ts";
 import { styleAsIn } from "../styles/styleAsIn.ts";
-import { toValue } from "./copiedCells.ts";
+import { type LandedText, toValue } from "./copiedCells.ts";
 import { canRead } from "./copiedFormula.ts";
 
 /**
@@ -30,7 +30,11 @@ import { canRead } from "./copiedFormula.ts";
 export class KeptCells {
   readonly #references = new CopiedReferences();
 
-  /** Cells that were to move lose the formulas that read others: at another place these would read something else. */
+  /** Whether the last paste has brought the value of a formula, since others have deleted what that reads. */
+  hasLostFormulas = false;
+  #hasOthers = false;
+
+  /** The formulas of cells that `wereToMove` go on reading the same cells, as they would have done. */
   constructor(
     private readonly former: SpreadsheetModel,
     private readonly paths: readonly RangePath[],
@@ -39,14 +43,20 @@ export class KeptCells {
 
   /** Hears of a command that was applied to a workbook since, or of what others have done to it. */
   note(model: SpreadsheetModel, command: InstructionCommand, reasons?: readonly Reason[]): void {
+    this.#hasOthers ||= reasons !== undefined;
     this.#references.note(model, command, reasons);
   }
 
   /** Lets a paste find them on a sheet behind the others, which no workbook ever has. */
   paste(
     context: InstructionContext,
-    operate: (context: InstructionContext, paths: readonly RangePath[]) => Result<RangePath, Refusal>,
+    operate: (
+      context: InstructionContext,
+      paths: readonly RangePath[],
+      landedText?: LandedText,
+    ) => Result<RangePath, Refusal>,
   ): Result<RangePath, Refusal> {
+    this.hasLostFormulas = false;
     const kept = this.#sheetFor(context);
     const { model } = context;
     const sheet = model.worksheet.length;
@@ -54,6 +64,7 @@ export class KeptCells {
     const pasted = operate(
       withKept,
       this.paths.map(([, ...range]) => [sheet, ...range]),
+      this.wereToMove ? (text, from, to) => this.#movedText(text, from, to, model) : undefined,
     );
     if (pasted.ok) context.add(...(withKept.finish()?.cmd.bundle ?? []));
     return pasted;
@@ -106,6 +117,7 @@ export class KeptCells {
       const cell = sheetData.cell(row, col)!;
       if (cell.f && cell.f.validation_ !== false && cell.f.t !== "dataTable") {
         const text = this.#formulaNow(formulaTextAt(sheetData, row, col) ?? "", model);
+        this.hasLostFormulas ||= text === undefined && this.#hasOthers;
         if (text === undefined) return toValue(context, sheetData, row, col) ?? {};
         const { t, si, ...own } = cell.f;
         return { ...cell, f: { ...own, ...(t !== "shared" && { t }), v_: text } };
@@ -137,18 +149,29 @@ export class KeptCells {
 
   /** Nothing if it would read something that is gone: its value is better than an error. */
   #formulaNow(formula: string, model: SpreadsheetModel): string | undefined {
-    const readsOthers = extractFormulaPaths(formula).some(
-      (reference) =>
-        reference.kind === "range" &&
-        !reference.absMap.every(Boolean) &&
-        (reference.reference !== undefined || !this.#holds(reference.path)),
-    );
-    if (this.wereToMove && readsOthers) return undefined;
-    const now = this.#references.follow(formula, this.#index);
+    const now = this.wereToMove
+      ? this.#movedText(formula, [0, 0], [model.worksheet.length - 1, 0, 0], model)
+      : this.#references.follow(formula, this.#index);
     const isThere = extractFormulaPaths(now).every(
       (reference) => reference.workbook !== undefined || canRead(model, model.worksheet.length - 1, reference),
     );
-    return isThere && !now.includes(LOST_REFERENCE) ? now : undefined;
+    if (!isThere || now.includes(LOST_REFERENCE)) return undefined;
+    return this.wereToMove ? formula : now;
+  }
+
+  /** A formula that has moved: it reads the cells that have come along at their new place, and all others where they are now. */
+  #movedText(
+    formula: string,
+    from: readonly [row: number, col: number],
+    [sheet, ...to]: CellPath,
+    model: SpreadsheetModel,
+  ): string {
+    return mapFormulaReferences(formula, (old) => {
+      if (old.kind !== "range" || old.reference !== undefined || !this.#holds(old.path))
+        return this.#references.followCells(old, this.#index, model, sheet);
+      const path = old.path.map((line, at) => (line < 0 ? line : line + to[at % 2]! - from[at % 2]!));
+      return withPath(old, path as unknown as Range);
+    });
   }
 
   #rules(context: InstructionContext): Pick<WorksheetNode, "conditionalFormatting" | "dataValidations" | "extLst"> {

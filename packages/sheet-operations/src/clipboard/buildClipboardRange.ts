@@ -15,7 +15,7 @@ import { watchTables } from "../tables/growTables.ts";
 import { releaseArrays } from "../values/emptyCells.ts";
 import { followTableCells } from "../values/followTableCells.ts";
 import { requireFittingFormulas } from "../values/requireFittingContent.ts";
-import { copiedCells, withMergeRoots } from "./copiedCells.ts";
+import { copiedCells, type LandedText, withMergeRoots } from "./copiedCells.ts";
 import { copyComments, copyLinks } from "./copyLinksAndComments.ts";
 import { addStyledBlanks, copyLineProperties, resetLineProperties } from "./copyLooks.ts";
 import { copyRules } from "./copyRules.ts";
@@ -50,9 +50,10 @@ export function buildClipboardRange(
   srcPath: RangePath,
   dstPath: RangePath,
   options: RangeCopyOptions = {},
+  landedText?: LandedText,
 ): Result<RangePath, PasteRefusal> {
   const merge = options.cut || options.drag ? undefined : receivingMerge(context.model, srcPath, dstPath);
-  if (merge) return pasteIntoMerge(context, srcPath, [dstPath[0], ...merge]);
+  if (merge) return pasteIntoMerge(context, srcPath, [dstPath[0], ...merge], landedText);
   const planned = PasteLayout.of(context.model, srcPath, dstPath, options);
   if (!planned.ok) return planned;
   const layout = planned.payload;
@@ -63,16 +64,24 @@ export function buildClipboardRange(
     if (!allowed.ok) return allowed;
   }
   const growTables = watchTables(context, layout.dstPath);
-  const pasted = options.cut ? moveRange(context, layout) : copyRange(context, layout, { isDragged: options.drag });
+  const pasted = options.cut
+    ? moveRange(context, layout)
+    : copyRange(context, layout, { isDragged: options.drag, landedText });
   if (!pasted.ok) return pasted;
   growTables();
   return ok(layout.dstPath);
 }
 
+interface CopyOptions {
+  readonly keepsMerges?: boolean;
+  readonly isDragged?: boolean | undefined;
+  readonly landedText?: LandedText | undefined;
+}
+
 function copyRange(
   context: InstructionContext,
   layout: PasteLayout,
-  { keepsMerges = false, isDragged = false } = {},
+  { keepsMerges = false, isDragged = false, landedText }: CopyOptions,
 ): Result<undefined, PasteRefusal> {
   const worksheet = context.worksheet(layout.srcSheet);
   const merges = keepsMerges ? [] : collectMergedCellsToCopy(worksheet, layout, false);
@@ -80,7 +89,7 @@ function copyRange(
   let count = 0;
   if (layout.repeats > 1) source.sheetData.walk(rangeOf(layout.srcPath), () => void count++, { byColumns: true });
   if (Math.max(count, merges.length, 1) * layout.repeats > MOST_CELLS) return refuse("paste-too-large");
-  const cells = copiedCells(context, layout, source.sheetData, false);
+  const cells = copiedCells(context, layout, source.sheetData, false, landedText);
   const written = writePasted(context, layout, { source, cells, merges: keepsMerges ? undefined : merges });
   if (!written.ok) return written;
   if (!keepsMerges && !isDragged) copyWholeTables(context, layout);
@@ -165,12 +174,14 @@ function pasteIntoMerge(
   context: InstructionContext,
   srcPath: RangePath,
   merge: RangePath,
+  landedText: LandedText | undefined,
 ): Result<RangePath, PasteRefusal> {
   const [srcSheet, row, col] = srcPath;
   const [top, left] = mergeIndexOf(context.worksheet(srcSheet)).at(row, col)?.range ?? [row, col];
   const borderStyle = outlineAt(context, srcSheet, top, left);
   const pasted = copyRange(context, PasteLayout.ofCell([srcSheet, top, left], [merge[0], merge[1], merge[2]]), {
     keepsMerges: true,
+    landedText,
   });
   if (!pasted.ok) return pasted;
   applyPastedTableBorders(context, merge[0], [{ range: rangeOf(merge), borderStyle }]);

@@ -1,6 +1,6 @@
 import { extractFormulaPaths, shiftFormulaRelative } from "@zorvy/formulas";
 import { formulaTextAt } from "@zorvy/instructions";
-import { cellText, type Range, RangeIndex, rangeOf, toA1Text } from "@zorvy/ranges";
+import { type CellPath, cellText, type Range, RangeIndex, rangeOf, toA1Text } from "@zorvy/ranges";
 import { CellKind, type CellNode, CellStore, type Cells, type WorksheetNode } from "@zorvy/workbook";
 import { type ArrayFormula, arraysIn } from "../areas/arraysIn.ts";
 import { tableNameAt } from "../areas/tablesAndPivotTablesOf.ts";
@@ -9,6 +9,9 @@ import { findOrAdd } from "../styles/findOrAdd.ts";
 import type { PasteLayout } from "./PasteLayout.ts";
 
 type Place = readonly [row: number, col: number];
+
+/** What a formula says in the cell where it lands. */
+export type LandedText = (text: string, from: Place, to: CellPath) => string;
 
 /** Makes the cell for each place at which a cell of the source lands. */
 type CellMaker = (place: Place) => CellNode;
@@ -23,6 +26,7 @@ export function copiedCells(
   layout: PasteLayout,
   source: Cells,
   isCut: boolean,
+  landedText: LandedText = (text, from, [, ...to]) => shiftFormulaRelative(text, from, to),
 ): CellStore {
   const arrays = new RangeIndex(arraysIn(context.model, layout.srcPath).map((array) => [array.range, array]));
   const hasArrays = arrays.meets(rangeOf(layout.srcPath));
@@ -63,7 +67,7 @@ export function copiedCells(
     return (place) => {
       if (maySuffer && !(readsAlike(layout, text, from[0], place[0]) && isInSameTable(text, from, place)))
         return { ...toValue(context, source, ...from), s };
-      const copied = shiftFormulaRelative(text, from, place);
+      const copied = landedText(text, from, [layout.dstSheet, ...place]);
       return {
         ...(keepsAnswer(copied) ? cell : look),
         ...(cell.aiUuid && { aiUuid: context.host.newId() }),

@@ -16,7 +16,7 @@ import { emptyCells, releaseArrays } from "../values/emptyCells.ts";
 import { followTableCells } from "../values/followTableCells.ts";
 import { requireFittingFormulas } from "../values/requireFittingContent.ts";
 import { MOST_CELLS, type PasteRefusal } from "./buildClipboardRange.ts";
-import { copiedCells, toValue } from "./copiedCells.ts";
+import { copiedCells, type LandedText, toValue } from "./copiedCells.ts";
 import { copyRules } from "./copyRules.ts";
 import { PasteLayout } from "./PasteLayout.ts";
 
@@ -32,6 +32,7 @@ export function pasteSpecial(
   srcPath: RangePath,
   dstPath: RangePath,
   kind: PasteKind,
+  landedText?: LandedText,
 ): Result<RangePath, PasteRefusal> {
   const planned = PasteLayout.of(context.model, srcPath, dstPath, {});
   if (!planned.ok) return planned;
@@ -43,7 +44,7 @@ export function pasteSpecial(
     return ok(layout.dstPath);
   }
   const growTables = watchTables(context, layout.dstPath);
-  const pasted = pasteContents(context, layout, kind);
+  const pasted = pasteContents(context, layout, kind, landedText);
   if (pasted.ok) growTables();
   return pasted;
 }
@@ -52,10 +53,11 @@ function pasteContents(
   context: InstructionContext,
   layout: PasteLayout,
   kind: "values" | "formulas",
+  landedText: LandedText | undefined,
 ): Result<RangePath, PasteRefusal> {
   const { srcSheet, dstSheet, dstPath, targets } = layout;
   const source = snapshotOf(context.worksheet(srcSheet));
-  const contents = kind === "formulas" ? copiedCells(context, layout, source.sheetData, false) : undefined;
+  const contents = kind === "formulas" ? copiedCells(context, layout, source.sheetData, false, landedText) : undefined;
   for (const range of targets) {
     const allowed = requireNoPivotTable(context, [dstSheet, ...range]);
     if (!allowed.ok) return allowed;

@@ -1,4 +1,4 @@
-import { toA1Text } from "@zorvy/ranges";
+import { rangeOf, toA1Text } from "@zorvy/ranges";
 import { saveAndReopen } from "@zorvy/workbook/testing";
 import { expect, test } from "vitest";
 import { pasteCells } from "../clipboard/pasteCells.ts";
@@ -18,7 +18,7 @@ import { createDataValidation } from "../validations/dataValidations.ts";
 import { type CellValue, setArrayFormula, setCellValues } from "../values/setCellValues.ts";
 import { findSortArea } from "./findSortArea.ts";
 import type { SortOrder } from "./orderRows.ts";
-import { sortRows } from "./sortRows.ts";
+import { mergesInWay, sortRows } from "./sortRows.ts";
 
 const put =
   (cell: string, ...column: (CellValue | undefined)[]) =>
@@ -96,6 +96,28 @@ test("rows that a filter hides stay, as does its header", async () => {
   expect(contentsOf(sorted, "A1:A5")).toEqual(["Head", "1", "9", "2", "3"]);
   expect(sorted.worksheet[0]!.autoFilter.sortState.ref).toBe("A2:A5");
 });
+
+test.each([`hidden="1"`, `hidden="1" outlineLevel="1"`, `ht="0" customHeight="1"`])(
+  "rows that the user has hidden stay with all that they have, and the others are sorted around them: %s",
+  async (hidden) => {
+    const rows = [5, 9, 8, 1, 3].map((value, at) => {
+      const isHidden = at === 1 || at === 2;
+      return `<row r="${at + 1}" ${isHidden ? hidden : ""}><c><v>${value}</v></c><c><f>A${at + 1}*2</f></c></row>`;
+    });
+    const model = edit(
+      await openSheet(rows.join("")),
+      (context) => mergeSelections(context, 0, [rangeOf(at("C2:C3"))]),
+      (context) => setNote(context, cellAt("A2"), "nine"),
+    );
+    const area = rangeOf(findSortArea(model, at("A1"), cellAt("A1"))!.area);
+    expect(mergesInWay(model.worksheet[0]!, area)).toEqual([]);
+    const sorted = edit(model, sort(toA1Text(area), { descending: false }));
+    expect(contentsOf(sorted, "A1:B5")).toEqual(["1 =A1*2", "9 =A2*2", "8 =A3*2", "3 =A4*2", "5 =A5*2"]);
+    const { comments, mergeCells } = sorted.worksheet[0]!;
+    expect([comments.commentList.comment[0]!.ref, mergeCells.mergeCell[0]!.ref]).toEqual(["A2", "C2:C3"]);
+    expect(edit(model, sort("A2:B3", { descending: false }))).toBe(model);
+  },
+);
 
 test("rows that are added below a filter are filtered and sorted with the others, and their total isn't", async () => {
   const model = edit(

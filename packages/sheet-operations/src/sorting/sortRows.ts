@@ -1,5 +1,6 @@
 import { copyToRow, SheetOp } from "@zorvy/instructions";
 import {
+  type CellPath,
   containsRange,
   intersectRanges,
   limitRangeToGrid,
@@ -27,8 +28,9 @@ import type { FilterPlace } from "../filters/autoFilter.ts";
 import { ColumnCells, TEXT_COLOR } from "../filters/ColumnCells.ts";
 import { findOrAddColor } from "../filters/FilterColumnModel.ts";
 import { EditedField } from "../following/EditedField.ts";
-import { unfilteredRows } from "../lines/filteredRows.ts";
+import { runsWithout } from "../lines/runs.ts";
 import { unmergeCells } from "../merges/unmergeCells.ts";
+import { hiddenRuns } from "../sizes/setRowsColumnsVisibility.ts";
 import { isSameItem } from "../styles/findOrAdd.ts";
 import { bodyOfTable } from "./findSortArea.ts";
 import { moveWithRows } from "./moveWithRows.ts";
@@ -45,8 +47,9 @@ export interface Sorting {
 }
 
 /**
- * Sorts rows. Their cells take their looks, links, comments and lists along, and formulas read as in a copy. Rows that a filter
- * hides stay. Merged ranges of several rows are taken apart: `mergesInWay` tells of them beforehand.
+ * Sorts rows. Their cells take their looks, links, comments and lists along, and formulas read as in a copy. Hidden rows stay:
+ * nobody would know which ones are hidden afterwards. Merged ranges of several rows are taken apart: `mergesInWay` tells of them
+ * beforehand.
  */
 export function sortRows(
   context: InstructionContext,
@@ -67,7 +70,8 @@ export function sortRows(
     context,
     mergesInWay(context.worksheet(sheet), area).map(({ range }) => [sheet, ...range]),
   );
-  const rows = rowsToSort(context.worksheet(sheet), area);
+  const rows = shownRows(context.worksheet(sheet), area);
+  if (!rows.length) return ok();
   const sources = orderRows(context, sheet, column, rows, order);
   const places = new Map(sources.map((from, at) => [from, rows[at]!]));
   const moves = new Map([...places].filter(([from, to]) => from !== to));
@@ -75,7 +79,7 @@ export function sortRows(
     writeSortedCells(context, sheet, area, moves, places);
     moveWithRows(context, sheet, area, moves);
   }
-  recordSorting(context, sheet, area, { column, order, place });
+  recordSorting(context, sheet, area, { column, order, place }, rows[0]!);
   return ok();
 }
 
@@ -87,16 +91,18 @@ function meetsWiderArray({ model }: InstructionContext, path: RangePath): boolea
   );
 }
 
-/** The merged ranges that a sorting would tear apart. Those of one row go with it. */
+/** The merged ranges that a sorting would tear apart. Those of one row go with it, and those of hidden rows stay. */
 export function mergesInWay(worksheet: WorksheetNode, area: Range): Merge[] {
-  return mergeIndexOf(worksheet)
+  const merges = mergeIndexOf(worksheet)
     .search(area)
     .filter(({ range }) => range[0] !== range[2] || !containsRange(limitRangeToGrid(area), range));
+  const hidden = merges.length ? hiddenRuns(worksheet, "rows") : [];
+  return merges.filter(({ range: [top, , bottom] }) => runsWithout([top, bottom], hidden).length > 0);
 }
 
-function rowsToSort(worksheet: WorksheetNode, [top, , bottom]: Range): number[] {
+function shownRows(worksheet: WorksheetNode, [top, , bottom]: Range): number[] {
   const rows: number[] = [];
-  for (const [first, last] of unfilteredRows(worksheet, [top, bottom]))
+  for (const [first, last] of runsWithout([top, bottom], hiddenRuns(worksheet, "rows")))
     for (let row = first; row <= last; row++) rows.push(row);
   return rows;
 }
@@ -143,6 +149,7 @@ function recordSorting(
   sheet: number,
   area: Range,
   { column, order, place }: Omit<Sorting, "area">,
+  firstRow: number,
 ): void {
   const table = place?.tableIndex === undefined ? [] : ["tableParts", "tablePart", place.tableIndex, "table"];
   const holder = place && !table.length ? ["autoFilter"] : table;
@@ -155,7 +162,11 @@ function recordSorting(
   const ref = toA1Text([area[0], column, area[2], column]);
   const condition =
     "color" in order
-      ? { ref, sortBy: order.color, dxfId: findOrAddColor(context, firstColor(context, sheet, area, column, order)) }
+      ? {
+          ref,
+          sortBy: order.color,
+          dxfId: findOrAddColor(context, firstColor(context, [sheet, firstRow, column], order)),
+        }
       : { ref, descending: order.descending || undefined };
   const next = createFromObject("s:CT_SortState", { ref: toA1Text(area), sortCondition: [condition] });
   if (!isSameItem(state.value, next)) state.set(next);
@@ -164,9 +175,7 @@ function recordSorting(
 /** The colour that has come to the top. */
 function firstColor(
   context: InstructionContext,
-  sheet: number,
-  [top]: Range,
-  column: number,
+  [sheet, top, column]: CellPath,
   { color: kind, first }: Extract<SortOrder, { color: string }>,
 ): string | undefined {
   const cells = new ColumnCells(context.model, context.host, sheet, column, [top, top]);
