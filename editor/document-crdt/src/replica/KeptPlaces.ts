@@ -29,6 +29,8 @@ export interface Letters {
 export class KeptPlaces {
   /** What others have put last behind a caret in an empty paragraph. */
   brought: NodeRef | undefined;
+  /** Whether the user has done nothing since he came here but write, and others have left him his last letter. */
+  isWriting = false;
 
   /** `know` gets from the model what is needed to find a node in the tree. */
   constructor(
@@ -41,11 +43,12 @@ export class KeptPlaces {
     const kept = ranges.map((ends) => {
       const isCaret = compareStructural(ends[0], ends[1]);
       return ends.map((position) => {
+        const shown = isCaret && isPresent ? atLineEnd(position) : position;
         const place =
-          this.#keepBehindText(position, isPresent) ||
-          (isCaret && this.#keepLineEnd(position)) ||
-          this.#keepInText(position);
-        return isCaret && isPresent ? this.#keepInFront(position, place) : place;
+          this.#keepBehindText(shown, isPresent) ||
+          (isCaret && this.#keepLineEnd(shown)) ||
+          this.#keepInText(shown, isCaret && isPresent && !this.isWriting);
+        return isCaret && (this.isWriting || !isPresent) ? this.#keepBehindWords(position, place) : place;
       });
     });
     return {
@@ -80,32 +83,26 @@ export class KeptPlaces {
   }
 
   /**
-   * What others write where a caret stands comes behind it, as they may be in the midst of a word, but for who goes on with his own letters in front
-   * of it. Where they part or join the paragraphs there, it stays with what it stood in front of.
+   * What others write where somebody is in the midst of writing comes behind his words, but for who goes on with his own letters in front of the caret.
+   * Once they have taken away the letter there, the caret goes along with what stands behind it.
    */
-  #keepInFront([id, index, side]: Position, { get, release }: FollowedPosition): FollowedPosition {
-    const node = modelNodeRegistry.get(id);
-    const paragraph = node?.parent;
-    if (!paragraph) return { get, release };
-    const isBehind = side === CursorDirection.RIGHT;
-    const before = TextIdentity.is(node) && (index || isBehind) ? node : node.prevSibling;
-    const isAtStart = before === paragraph.head;
-    const text = isAtStart ? node : before;
-    if (!TextIdentity.is(text)) return { get, release };
-    const at = isAtStart ? 0 : text === node ? index - Number(!isBehind) : text.length - 1;
-    // While a command runs, the model may say something else than the replica.
-    const known = this.know(text._id);
-    const character = text.value[at];
-    if (!character || !known?.deepExists || this.tree.textOf(known.id)[at] !== character) return { get, release };
-    const letter = this.keepLetters({ id: text._id, index: at, text: character });
-    const next = at + 1 < text.length ? this.tree.keepCursor(text._id, at + 1, true) : undefined;
+  #keepBehindWords(position: Position, { get, release }: FollowedPosition): FollowedPosition {
+    const found = this.#letterAt(position);
+    if (!found) return { get, release };
+    const { id, index, text, paragraph } = found;
+    const letter = this.keepLetters({ id, index: Math.max(index, 0), text: text.charAt(Math.max(index, 0)) });
+    const next = index + 1 < text.length ? this.tree.keepCursor(id, index + 1, true) : undefined;
     return {
       get: () => {
-        const [place, beside] = [get(), letter.get()];
-        if (!beside) return this.#inPlaceOf(text._id, paragraph._id) ?? place;
+        const [place, beside, behind] = [get(), letter.get(), next?.getPlace()];
+        if (!beside) {
+          this.isWriting = false;
+          const isInFront = behind?.id === place[0] && behind.index > offsetIn(place);
+          return isInFront ? [behind.id, behind.index - 1, CursorDirection.RIGHT] : place;
+        }
         const holder = modelNodeRegistry.get(place[0])?.parent;
-        if (isAtStart) return (holder?._id === paragraph._id && startOf(holder)) || place;
-        const start = this.#behindWriter(beside, next?.getPlace());
+        if (index < 0) return (holder?._id === paragraph && startOf(holder)) || place;
+        const start = this.#behindWriter(beside, behind);
         return holder && modelNodeRegistry.get(start[0])?.parent === holder ? start : place;
       },
       release: () => {
@@ -116,6 +113,23 @@ export class KeptPlaces {
     };
   }
 
+  /** The letter behind which a caret stands. At the start of a paragraph that begins with letters, the index is -1. */
+  #letterAt([id, index, side]: Position) {
+    const node = this.know(id);
+    const paragraph = node?.isText ? node.parent : node;
+    if (!node?.deepExists || !paragraph) return undefined;
+    const isBehind = side === CursorDirection.RIGHT;
+    if (node.isText && (index || isBehind))
+      return { id, index: index - Number(!isBehind), text: this.tree.textOf(id), paragraph: paragraph.id };
+    const siblings = [...paragraph.children()];
+    const at = node.isText ? siblings.indexOf(node) : siblings.length;
+    const before = siblings[at - 1];
+    const other = before ?? siblings[0];
+    if (!other?.isText) return undefined;
+    const text = this.tree.textOf(other.id);
+    return text ? { id: other.id, index: before ? text.length - 1 : -1, text, paragraph: paragraph.id } : undefined;
+  }
+
   /** Behind a letter, and what the same user has written on from there. */
   #behindWriter([id, index]: Position, next: { readonly id: NodeRef; readonly index: number } | undefined): Position {
     const writerOf = (at: number) => this.tree.writerBefore(id, at + 1);
@@ -124,14 +138,6 @@ export class KeptPlaces {
     let last = index;
     while (writer && last + 1 < end && pageOf(writerOf(last + 1) ?? "") === pageOf(writer)) last++;
     return [id, last, CursorDirection.RIGHT];
-  }
-
-  /** Where a text was that others have deleted: in front of what they have written in its place. */
-  #inPlaceOf(id: NodeRef, paragraph: NodeRef): Position | undefined {
-    const { parent, previousSibling: previous, exists } = this.tree.getNode(id)!;
-    if (exists || parent?.id !== paragraph || !parent.deepExists) return undefined;
-    if (!previous) return startOf(modelNodeRegistry.get(parent.id));
-    return previous.isText ? [previous.id, this.tree.textOf(previous.id).length - 1, CursorDirection.RIGHT] : undefined;
   }
 
   /** A caret at the end of a paragraph that shows no text there stays in front of what others put behind it. */
@@ -161,14 +167,15 @@ export class KeptPlaces {
     return this.#keepBehindText(position, true) ?? this.#keepInText(position);
   }
 
-  #keepInText(position: Position): FollowedPosition {
+  /** A place that `goesOn` stays in front of what stands behind it, and others in front of what is put between. */
+  #keepInText(position: Position, goesOn = false): FollowedPosition {
     const [id, index, side] = position;
     const node = this.tree.getNode(id) ?? (modelNodeRegistry.hasInModel(id) ? this.know(id) : undefined);
     if (!node?.isText || !node.deepExists || index > this.tree.textOf(id).length)
       return { get: () => position, release() {} };
     // Behind a character, it stays behind that, or behind the one before once that is gone.
     const isBehind = side === CursorDirection.RIGHT && index < this.tree.textOf(id).length;
-    const cursor = this.tree.keepCursor(id, isBehind ? index + 1 : index, !isBehind);
+    const cursor = this.tree.keepCursor(id, isBehind ? index + 1 : index, !isBehind || goesOn);
     return {
       get: () => {
         const place = cursor.getPlace();
@@ -202,6 +209,18 @@ export class KeptPlaces {
       release: () => ends.forEach((cursor) => cursor.release()),
     };
   }
+}
+
+/** Behind the last letter of a paragraph is its end. */
+function atLineEnd(position: Position): Position {
+  const node = modelNodeRegistry.get(position[0]);
+  const end = node?.parent?.tail;
+  const isLast = TextIdentity.is(node) && offsetIn(position) === node.length && node.nextSibling === end;
+  return isLast && end ? [end._id, 0, CursorDirection.LEFT] : position;
+}
+
+function offsetIn([, index, side]: Position): number {
+  return index + Number(side === CursorDirection.RIGHT);
 }
 
 /** The start of a paragraph that begins with letters. */
