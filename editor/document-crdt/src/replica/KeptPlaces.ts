@@ -18,6 +18,12 @@ export interface KeptLetters {
   release(): void;
 }
 
+/** In front of a letter of a text. */
+interface Place {
+  readonly id: NodeRef;
+  readonly index: number;
+}
+
 /** Letters of a text, which stand beside each other. */
 export interface Letters {
   readonly id: NodeRef;
@@ -47,8 +53,8 @@ export class KeptPlaces {
         const place =
           this.#keepBehindText(shown, isPresent) ||
           (isCaret && this.#keepLineEnd(shown)) ||
-          this.#keepInText(shown, isCaret && isPresent && !this.isWriting);
-        return isCaret && (this.isWriting || !isPresent) ? this.#keepBehindWords(position, place) : place;
+          this.#keepInText(shown);
+        return isCaret ? this.#keepCaret(position, place, isPresent) : place;
       });
     });
     return {
@@ -84,23 +90,24 @@ export class KeptPlaces {
 
   /**
    * What others write where somebody is in the midst of writing comes behind his words, but for who goes on with his own letters in front of the caret.
-   * Once they have taken away the letter there, the caret goes along with what stands behind it.
+   * Otherwise the present caret goes along with what stands behind it.
    */
-  #keepBehindWords(position: Position, { get, release }: FollowedPosition): FollowedPosition {
-    const found = this.#letterAt(position);
+  #keepCaret(position: Position, { get, release }: FollowedPosition, isPresent: boolean): FollowedPosition {
+    const found = this.#lettersAround(position);
     if (!found) return { get, release };
-    const { id, index, text, paragraph } = found;
+    const { id, index, text, next, paragraph } = found;
+    const staysBehind = this.isWriting || !isPresent;
     const letter = this.keepLetters({ id, index: Math.max(index, 0), text: text.charAt(Math.max(index, 0)) });
-    const next = index + 1 < text.length ? this.tree.keepCursor(id, index + 1, true) : undefined;
+    const cursor = next ? this.tree.keepCursor(next, next === id ? index + 1 : 0, true) : undefined;
     return {
       get: () => {
-        const [place, beside, behind] = [get(), letter.get(), next?.getPlace()];
-        if (!beside) {
-          this.isWriting = false;
-          const isInFront = behind?.id === place[0] && behind.index > offsetIn(place);
-          return isInFront ? [behind.id, behind.index - 1, CursorDirection.RIGHT] : place;
-        }
+        const [place, beside, behind] = [get(), letter.get(), cursor?.getPlace()];
         const holder = modelNodeRegistry.get(place[0])?.parent;
+        if (!staysBehind || !beside) {
+          if (isPresent) this.isWriting = false;
+          const isBehind = position[2] === CursorDirection.RIGHT;
+          return (isBehind && behind && holder && endBefore(behind, holder)) || place;
+        }
         if (index < 0) return (holder?._id === paragraph && startOf(holder)) || place;
         const start = this.#behindWriter(beside, behind);
         return holder && modelNodeRegistry.get(start[0])?.parent === holder ? start : place;
@@ -108,30 +115,35 @@ export class KeptPlaces {
       release: () => {
         release();
         letter.release();
-        next?.release();
+        cursor?.release();
       },
     };
   }
 
-  /** The letter behind which a caret stands. At the start of a paragraph that begins with letters, the index is -1. */
-  #letterAt([id, index, side]: Position) {
+  /**
+   * The letter behind which a caret stands, and the text that has the next one. At the start of a paragraph that begins with letters, the index is -1.
+   */
+  #lettersAround([id, index, side]: Position) {
     const node = this.know(id);
     const paragraph = node?.isText ? node.parent : node;
     if (!node?.deepExists || !paragraph) return undefined;
-    const isBehind = side === CursorDirection.RIGHT;
-    if (node.isText && (index || isBehind))
-      return { id, index: index - Number(!isBehind), text: this.tree.textOf(id), paragraph: paragraph.id };
     const siblings = [...paragraph.children()];
-    const at = node.isText ? siblings.indexOf(node) : siblings.length;
-    const before = siblings[at - 1];
-    const other = before ?? siblings[0];
-    if (!other?.isText) return undefined;
-    const text = this.tree.textOf(other.id);
-    return text ? { id: other.id, index: before ? text.length - 1 : -1, text, paragraph: paragraph.id } : undefined;
+    let at = node.isText ? siblings.indexOf(node) : siblings.length;
+    let before = node.isText ? index - Number(side === CursorDirection.LEFT) : -1;
+    if (before < 0 && at > 0) before = this.#lengthOf(siblings[--at]!) - 1;
+    const [text, next] = [siblings[at], siblings[at + 1]];
+    const length = text ? this.#lengthOf(text) : 0;
+    if (!text || !length || (before < 0 && at > 0)) return undefined;
+    const nextText = before + 1 < length ? text : next && this.#lengthOf(next) ? next : undefined;
+    return { id: text.id, index: before, text: this.tree.textOf(text.id), next: nextText?.id, paragraph: paragraph.id };
+  }
+
+  #lengthOf({ id, isText }: ReplicaNode): number {
+    return isText ? this.tree.textOf(id).length : 0;
   }
 
   /** Behind a letter, and what the same user has written on from there. */
-  #behindWriter([id, index]: Position, next: { readonly id: NodeRef; readonly index: number } | undefined): Position {
+  #behindWriter([id, index]: Position, next: Place | undefined): Position {
     const writerOf = (at: number) => this.tree.writerBefore(id, at + 1);
     const writer = writerOf(index);
     const end = next?.id === id ? next.index : this.tree.textOf(id).length;
@@ -167,15 +179,14 @@ export class KeptPlaces {
     return this.#keepBehindText(position, true) ?? this.#keepInText(position);
   }
 
-  /** A place that `goesOn` stays in front of what stands behind it, and others in front of what is put between. */
-  #keepInText(position: Position, goesOn = false): FollowedPosition {
+  #keepInText(position: Position): FollowedPosition {
     const [id, index, side] = position;
     const node = this.tree.getNode(id) ?? (modelNodeRegistry.hasInModel(id) ? this.know(id) : undefined);
     if (!node?.isText || !node.deepExists || index > this.tree.textOf(id).length)
       return { get: () => position, release() {} };
     // Behind a character, it stays behind that, or behind the one before once that is gone.
     const isBehind = side === CursorDirection.RIGHT && index < this.tree.textOf(id).length;
-    const cursor = this.tree.keepCursor(id, isBehind ? index + 1 : index, !isBehind || goesOn);
+    const cursor = this.tree.keepCursor(id, isBehind ? index + 1 : index, !isBehind);
     return {
       get: () => {
         const place = cursor.getPlace();
@@ -217,6 +228,15 @@ function atLineEnd(position: Position): Position {
   const end = node?.parent?.tail;
   const isLast = TextIdentity.is(node) && offsetIn(position) === node.length && node.nextSibling === end;
   return isLast && end ? [end._id, 0, CursorDirection.LEFT] : position;
+}
+
+/** Behind what stands in front of a letter, if that is in the paragraph. */
+function endBefore({ id, index }: Place, paragraph: ModelTreeNode): Position | undefined {
+  const node = modelNodeRegistry.get(id);
+  if (node?.parent !== paragraph) return undefined;
+  if (index) return [id, index - 1, CursorDirection.RIGHT];
+  const before = node.prevSibling;
+  return TextIdentity.is(before) && before.length ? [before._id, before.length - 1, CursorDirection.RIGHT] : undefined;
 }
 
 function offsetIn([, index, side]: Position): number {
