@@ -356,6 +356,19 @@ export const writtenTurns: readonly (readonly [name: string, turns: readonly Tur
     ]),
   ),
   [
+    "typed behind a word for which another writes one that begins like it",
+    [
+      [1, "ghij|kl", "1"],
+      [1, "", ""],
+      undefined,
+      [0, "[ghij]kl", "g"],
+      undefined,
+      [1, "typeOn", "2"],
+      [0, "typeOn", "A"],
+    ],
+    "abcdef¶gA2kl¶mnopqr¶st¶uv¶wx¶yz¶¶",
+  ],
+  [
     "typed at the end of a line while the other writes a word over that end",
     [
       [1, "ghijkl|", "1"],
