@@ -203,9 +203,9 @@ export class EventCommandManager extends ReplicaCommandManager {
   override change<Result>(options: ChangeOptions, edit: () => Result): Result | undefined {
     this.finishMerging();
     const { formerPlace } = this.knownCore?.userEdits ?? {};
-    const place = formerPlace?.place;
     if (formerPlace && !appStore.isReadonly) {
       const { nature, beginsParagraph, replacesSelection } = options;
+      const place = formerPlace.placeFor(nature === "deleting");
       // What he wants to delete is gone.
       if (place?.isGone && nature === "deleting" && !place.isWriting) return undefined;
       formerPlace.leave();

@@ -30,8 +30,8 @@ export interface Place {
   readonly holder: NodeRef;
   /** Whether he was in the midst of writing. */
   readonly isWriting: boolean;
-  /** When others' events came. */
-  readonly since: number;
+  /** When others took it away, or began to change what is there. */
+  since: number;
   /** Whether he was about to write. */
   readonly isActive: boolean;
   /** The letter behind which he was. At the start of a text, that in front of which he was. */
@@ -48,8 +48,8 @@ export interface Place {
 
 /**
  * Knows where the user was when others deleted the paragraph, or cut it out to put it elsewhere. His caret has come to stand in another one then,
- * and until he goes somewhere himself, nothing that he types is meant for that. Nor is it meant for what others have written into the words that he
- * had selected, or in their place.
+ * and until he has had time to see that, or goes somewhere himself, nothing that he types is meant for that. Nor is it meant for what others have
+ * written into the words that he had selected, or in their place.
  */
 export class FormerPlace {
   #watched: Place | undefined;
@@ -63,9 +63,14 @@ export class FormerPlace {
     private readonly replica: DocumentReplica,
   ) {}
 
-  /** Nothing where all is as he has left it. */
-  get place(): Place | undefined {
+  /**
+   * Returns the place that a change is meant for. Nothing where all is as the user has left it, or he has had time to see where his caret is now.
+   * What he types there still gets a paragraph of its own, if his is gone and there can be another one.
+   */
+  placeFor(isDeleting: boolean): Place | undefined {
     const place = this.#watched;
+    if (place?.isGone && !isNew(place))
+      return place.isOpenBeside && !isDeleting ? { ...place, isWriting: false } : undefined;
     return place && (this.#isAway(place) || (place.words && place.words !== selectedWords())) ? place : undefined;
   }
 
@@ -110,9 +115,10 @@ export class FormerPlace {
   #follow(): void {
     const place = this.#watched;
     if (!place) return;
-    const wasAway = this.#isAway(place);
+    const [wasAway, wasGone] = [this.#isAway(place), place.isGone];
     // A paragraph that was joined with another one is still there.
     place.isGone = !place.paragraphs.some((id) => modelNodeRegistry.hasInModel(id) || this.replica.isJoined(id));
+    if (place.isGone && !wasGone) place.since = performance.now();
     place.isOpenBeside = place.isGone && modelNodeRegistry.hasInModel(place.holder);
     this.#followCuts(place);
     if (this.#isAway(place)) return;
@@ -120,9 +126,10 @@ export class FormerPlace {
     if (!place.words) this.#forget();
   }
 
-  /** Whether others have taken away the place, or what is around it, and he may not have seen that. A whole paragraph is missed for longer. */
+  /** Whether others have taken away the place, or what is around it, and he may not have seen that. To his paragraph he returns however late. */
   #isAway(place: Place): boolean {
-    return place.isGone || ((place.isCutOff || place.isCutAround) && (place.isActive || isNew(place)));
+    const goesOnWithWord = place.isCutAround && place.isActive;
+    return place.isGone || goesOnWithWord || ((place.isCutOff || place.isCutAround) && isNew(place));
   }
 
   #followCuts(place: Place): void {

@@ -604,6 +604,16 @@ export const writtenTurns: readonly (readonly [name: string, turns: readonly Tur
     "ghiXjkl¶abcdef¶Y¶Z¶mnopqr¶st¶uv¶wx¶yz¶¶",
   ],
   [
+    "typed, a while after another has cut out the paragraph in which somebody was writing, which is pasted elsewhere",
+    [...cutWhereTyped(false), [1, "pause"], [1, "", "Y"], ...pastedInFront],
+    "ghiXjkl¶abcdef¶Y¶mnopqr¶st¶uv¶wx¶yz¶¶",
+  ],
+  [
+    "left a while after another has deleted the paragraph of the caret, which deletes where it is now",
+    [[1, "go", "ghi|jkl"], [0, "[ghijkl¶]", ""], undefined, [1, "pause"], [1, "", ""]],
+    "abcdefmnopqr¶st¶uv¶wx¶yz¶¶",
+  ],
+  [
     "typed behind the paragraph in which somebody goes on while another has cut it out",
     [...cutWhereTyped(false), [1, "", "Y"], [1, "", "W"], [1, "enter"], [1, "", "Z"], ...pastedInFront],
     "ghiXYWjkl¶abcdef¶Z¶mnopqr¶st¶uv¶wx¶yz¶¶",
@@ -813,14 +823,18 @@ export const writtenTurns: readonly (readonly [name: string, turns: readonly Tur
     [[1, "|ghi", "X"], undefined, [0, "cut", "[ghijkl]"], [1, "", "Y"], undefined, ...turns, undefined, [1, "", "!"]],
     "abcdef¶XYZ!¶mnopqr¶sghijklt¶uv¶wx¶yz¶¶",
   ]),
-  ...[false, true].map((isSeen): [string, readonly Turn[], string] => [
-    isSeen
-      ? "typed where another has cut out a clause a while ago"
-      : "typed into a clause that another has just cut out",
+  ...(
+    [
+      ["typed into a clause that another has just cut out", true, false],
+      ["typed where another has cut out a clause a while ago", true, true],
+      ["typed where another has cut out a clause a while ago in which somebody was writing", false, true],
+    ] as const
+  ).map(([name, hasRested, isSeen]): [string, readonly Turn[], string] => [
+    name,
     [
       [1, "hi|j", "X"],
       undefined,
-      [1, "pause"],
+      ...(hasRested ? [[1, "pause"] as const] : []),
       [0, "cut", "g[hiXj]kl"],
       undefined,
       ...(isSeen ? [[1, "pause"] as const] : []),
@@ -864,6 +878,25 @@ export const writtenTurns: readonly (readonly [name: string, turns: readonly Tur
       [1, "", "!"],
     ],
     "abcdef¶ghijkl¶mnopqr¶wXYZ!x¶yz¶s?t¶uv¶¶",
+  ],
+  [
+    "typed behind a table, a while after another has cut out the last row, where the caret was, which is pasted further up",
+    [
+      [1, "w|x", "X"],
+      undefined,
+      [0, "cutRow", "y|z"],
+      undefined,
+      [1, "pause"],
+      [1, "", "Y"],
+      undefined,
+      [0, "paste", "s|t"],
+    ],
+    "abcdef¶ghijkl¶mnopqr¶wXx¶yz¶st¶uv¶Y¶",
+  ],
+  [
+    "typed in place of a cell's text that was selected long before another cuts out its row",
+    [[1, "go", "[wx]"], [2, "a|b", "Z"], undefined, [1, "pause"], [0, "cutRow", "y|z"], undefined, [1, "", "X"]],
+    "aZbcdef¶ghijkl¶mnopqr¶st¶uv¶X¶¶¶",
   ],
   [
     "in the last row, which another cuts out, pastes at once, and goes on behind",
