@@ -390,8 +390,7 @@ export class TreeEditor {
     if (deleted.isKept || !deleted.isPlaced) return;
     let { previous } = deleted;
     while (previous && !previous.isKept) previous = previous.previous;
-    // Whoever joined them once more may have known of it.
-    if (previous) this.partBehind(previous, change, deleted, (join) => !join.isRepeatedAfter(change));
+    if (previous) this.partBehind(previous, change, deleted);
   }
 
   /** Gives a node that was joined with the one before it back what it had, and what was joined with it since, unless that has gone elsewhere. */
