@@ -196,16 +196,15 @@ export class TreeEditor {
   }
 
   /**
-   * The last node in which a text is that the author of a change saw as one, and behind that what is a part of it for now. Where others have
-   * deleted a paragraph with the end, nothing of it comes back.
+   * The last node in which a text is that the author of a change saw as one, and behind that what is a part of it for now. Others may
+   * have deleted its paragraph: what is new there still stands behind all that is written between the letters.
    */
   #endOfText(text: ReplicaNode, change: TreeChange): ReplicaNode {
     const { texts } = this.nodes;
     const ranges = rangesOf(text, change);
     const starts = texts.startsIn(ranges);
     this.#partJoined(texts.joinedBehindAll(ranges, starts.at(-1)!), change);
-    const holders = starts.map(({ owner }) => owner!);
-    let end = holders.findLast(({ parent }) => parent?.isKept) ?? holders.at(-1)!;
+    let end = starts.at(-1)!.owner!;
     let { next } = end;
     if (!next || next.isKept) return end;
     const parts = texts.nodesIn(ranges);
