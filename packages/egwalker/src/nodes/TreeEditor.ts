@@ -362,8 +362,8 @@ export class TreeEditor {
   }
 
   /**
-   * Parts what others have joined with a whole behind its end, unknown to the author of a change, who puts something there. Returns the node that
-   * begins there again.
+   * Parts what others have joined with a whole behind its end, unknown to the author of a change, who puts something there. What was cut off from
+   * the whole meanwhile, and joined with it again, has always been a part of it for the author. Returns the node that begins there again.
    */
   partBehind(
     whole: ReplicaNode,
@@ -371,12 +371,14 @@ export class TreeEditor {
     last = whole,
     parts = (_join: JoinChange) => true,
   ): ReplicaNode | undefined {
-    const holders = new Set([whole, ...this.piecesOf(whole, change)].map(holderOf));
+    const pieces = [whole, ...this.piecesOf(whole, change)];
+    const holders = new Set(pieces.map(holderOf));
     for (let { next: node } = last; node && (!node.isKept || isUnknownTo(change, node)); node = node.next) {
       const isJoined = node.isWanted && node.joinedContent && holders.has(firstJoined(node)?.parent ?? endBefore(node));
       const join = node.joinedBy!;
       // Its author may have joined them, too.
-      if (!isJoined || change.knows(join) || change.joined?.get(whole)?.includes(node)) continue;
+      if (!isJoined || pieces.includes(node) || change.knows(join) || change.joined?.get(whole)?.includes(node))
+        continue;
       if (!parts(join)) return undefined;
       this.partNode(node, change);
       return node;
