@@ -808,6 +808,16 @@ export const writtenTurns: readonly (readonly [name: string, turns: readonly Tur
     "abcdef¶X¶ghijkl¶mnopqr¶st¶uv¶wx¶yz¶¶",
   ],
   [
+    "left of a line that one parts, and joins again, while another begins a new one behind it",
+    [...times(3, [0, "|yz", "!"]), [0, "pqr|", "\n"], [1, "m|n", "\n"], [1, "m[¶]n", ""]],
+    "abcdef¶ghijkl¶mnopqr¶¶st¶uv¶wx¶!!!yz¶¶",
+  ],
+  [
+    "typed in place of a line, behind what another writes into that, while a third one parts it and deletes the second half",
+    [...times(3, [0, "|yz", "!"]), [0, "[mnopqr]", "X"], [1, "q|r", "Y"], [2, "m|n", "\n"], [2, "m¶[nopqr¶]st", ""]],
+    "abcdef¶ghijkl¶¶YX¶st¶uv¶wx¶!!!yz¶¶",
+  ],
+  [
     "beside words that one has cut out and pastes elsewhere, while another has deleted them",
     [[0, "cut", "g[hij]kl"], [1, "g[hij]kl", ""], undefined, [0, "paste", "|abc"]],
     "hijabcdef¶gkl¶mnopqr¶st¶uv¶wx¶yz¶¶",
