@@ -73,6 +73,11 @@ describe.skipIf(whyNoWindows())("search and spelling in a window", () => {
     await window.press("Escape");
     await window.waitFor(`${marksIn("search")} === 0 && !document.querySelector("search")`);
 
+    // Keys may come faster than the page can do what they ask for.
+    await window.select("[a] banana");
+    await Promise.all([window.press("F3"), window.press("Escape"), window.press("ArrowRight")]);
+    expect(await window.text()).toBe("Этот акт и Договор¶a ba|nana¶");
+
     await window.select("[banana]");
     await window.press("Mod+KeyF");
     await shows("^1 .+ 1$");

@@ -215,9 +215,9 @@ export class DocumentReplica implements Replica<TreeInstruction, never>, MergedD
     return findFieldUpdates(instructions);
   }
 
-  finishUndo(opId: string): readonly Control[] {
+  finishUndo(opId: string, undone: string): readonly Control[] {
     this.paragraphs.noteUndone();
-    return this.#tree.keepReturned(opId);
+    return this.#tree.keepReturned(opId, undone);
   }
 
   /** Takes in what the model shows already. Others lack that event, so it keeps nothing that is gone for them. */

@@ -36,8 +36,11 @@ interface Row {
   readonly node: TableRowNode;
   /** The cells that it shows, by their columns. */
   readonly cells: Map<string, TableCellNode>;
-  /** Where pages that didn't know of each other have made a cell each for the same column: those to go, and the one that stays. */
-  readonly doubles: ReadonlyMap<TableCellNode, TableCellNode>;
+  /**
+   * Where there are several cells for one column: those to go, and the one that stays. Pages that didn't know of each other have made one each, or
+   * words have come there from a column that is gone.
+   */
+  readonly doubles: Map<TableCellNode, TableCellNode>;
   /** The columns from left to right, also those whose cells are gone. */
   readonly order: readonly string[];
   /** Those of them whose cells users have put there. */
@@ -111,7 +114,9 @@ export class TableColumns {
 
   #findMisfitsIn(table: TableNode): TreeInstruction[] {
     const rows = [...table.children].filter((row) => row instanceof TableRowNode).map((row) => this.#read(row));
-    const columns = inOrder(rows).filter((column) => rows.some(({ cells }) => cells.has(column)));
+    const ordered = inOrder(rows);
+    this.#gatherWords(rows, ordered);
+    const columns = ordered.filter((column) => rows.some(({ cells }) => cells.has(column)));
     // A cell may have come in a way that tells nothing of its column.
     if (columns.some((column) => !this.#cells.has(column))) return [];
     const cellsOf = (column: string) => rows.flatMap(({ cells }) => cells.get(column) ?? []);
@@ -152,6 +157,33 @@ export class TableColumns {
     }
     // A deleted cell that only shows as the last one of its row is gone as soon as there is another.
     return [...removed, ...added];
+  }
+
+  /**
+   * A row whose author has undone it may still show for the words of others, in columns that he had made for it and that are gone from all other
+   * rows. The words take the place of its empty cells then, if there is room for all, so that the table looks as before.
+   */
+  #gatherWords(rows: readonly Row[], columns: readonly string[]): void {
+    const isUndone = ({ node }: Row) => this.tree.getNode(node._id)?.insertedBy?.isUndone === true;
+    const others = rows.filter((row) => !isUndone(row));
+    const staying = columns.filter((column) => others.some(({ cells }) => cells.has(column)));
+    const wide = rows.filter(
+      (row) => isUndone(row) && [...row.cells.keys()].some((column) => !staying.includes(column)),
+    );
+    const hasRoom = ({ cells }: Row) => {
+      const words = [...cells.values()].filter(({ hasContent }) => hasContent);
+      return words.length <= staying.length && staying.length <= cells.size;
+    };
+    if (!staying.length || !wide.every(hasRoom)) return;
+    for (const { cells, doubles } of wide) {
+      const shown = columns.flatMap((column) => cells.get(column) ?? []);
+      const empty = shown.filter(({ hasContent }) => !hasContent);
+      const needless = empty.slice(empty.length + staying.length - shown.length);
+      const left = shown.filter((cell) => !needless.includes(cell));
+      cells.clear();
+      for (const [index, cell] of left.entries()) cells.set(staying[index]!, cell);
+      for (const cell of needless) doubles.set(cell, left[0]!);
+    }
   }
 
   #read(node: TableRowNode): Row {

@@ -10,6 +10,8 @@ import { SearchScenario, searchStore } from "./SearchStore.ts";
 /** A longer selection is hardly what the user wants to find. */
 const LONGEST_TAKEN = 100;
 
+export const go = (direction: "next" | "prev") => searchStore.go(direction);
+
 /** It is there, empty, before anybody asks for it: what is typed right after its key must not go into the document. */
 export const SearchBar = observer(() => {
   const { opening } = searchBarStore;
@@ -49,7 +51,7 @@ const OpenBar = observer(({ opening }: { opening: { readonly hasReplace: boolean
       isSearching={searchStore.searchScenario === SearchScenario.Manual}
       replacing={opening.hasReplace && !appStore.isReadonly ? replacing : undefined}
       onChange={(text, isCaseSensitive) => searchStore.search(text, isCaseSensitive)}
-      onGo={(direction) => searchStore.go(direction)}
+      onGo={go}
       onShowReplace={appStore.isReadonly ? undefined : (hasReplace) => searchBarStore.open({ hasReplace })}
       onClose={() => searchBarStore.close()}
     />

@@ -60,11 +60,17 @@ export class SearchStore extends Initable {
       this.executeSearch(SearchScenario.AfterEdit, { isTyping: options?.nature !== undefined }),
     );
     editorSelection.onSet(() => {
+      // The user has gone on by himself.
+      if (this.searchScenario === SearchScenario.Manual) this.searchScenario = SearchScenario.AfterEdit;
       if (!commandManager.isChanging) this.#followSelection();
     });
     reaction(
       () => [searchBarStore.isOpen, displayedTree(), fileStore.document],
-      () => this.executeSearch(SearchScenario.AfterEdit),
+      () => {
+        // Whoever closes the bar goes on at the match.
+        if (!searchBarStore.isOpen && this.searchScenario === SearchScenario.Manual) this.#finishSearching();
+        this.executeSearch(SearchScenario.AfterEdit);
+      },
     );
     this.onDestroy(() => this.searchController.stopSearching());
     this.onDestroy(this.#searchInPause.cancel);
@@ -91,13 +97,15 @@ export class SearchStore extends Initable {
       if (this.searchResultList.length) this.searchResultList = [];
       return;
     }
-    this.searchScenario = scenario;
+    // The user is still to be led to a match, whatever others write meanwhile.
+    const isAwaited = this.searchScenario === SearchScenario.Manual;
+    if (!isAwaited) this.searchScenario = scenario;
     if (scenario === SearchScenario.Manual) {
       controller.ignoreCase = !this.isSearchCaseSensitive;
       controller.setPattern(this.searchText);
       this.onSearch.fire({ type: "start" });
     }
-    if (isTyping) this.#searchInPause();
+    if (isTyping && !isAwaited) this.#searchInPause();
     else controller.startSearching();
   }
 

@@ -2,15 +2,16 @@ import { toastStore } from "@zorvy/design-system/core";
 import { searchBarStore } from "@zorvy/editor-shared";
 import { afterEach, expect, test, vi } from "vitest";
 import { commandManager } from "../editing/CommandManager.ts";
+import { fileStore } from "../FileStore.ts";
 import { editorSelection } from "../places/EditorSelection.ts";
 import { PlainText } from "../places/PlainText.ts";
-import { paragraphOf } from "../places/places.ts";
+import { endOf, paragraphOf } from "../places/places.ts";
 import { openEditor } from "../testing/index.ts";
 import { sketchedTable } from "../testing/sketchedTables.ts";
 import { formula, link, p, run, table } from "../testing/xml.ts";
 import { insertParagraphMark } from "../typing/insertParagraphMark.ts";
 import { typeText } from "../typing/typeText.ts";
-import { searchStore } from "./SearchStore.ts";
+import { SearchScenario, searchStore } from "./SearchStore.ts";
 
 const [BOLD, HIDDEN] = ["<w:b/>", "<w:vanish/>"];
 const deleted = (text: string) => `<w:del w:id="1" w:author="A"><w:r><w:delText>${text}</w:delText></w:r></w:del>`;
@@ -87,6 +88,21 @@ test("a long search goes in slices, and a new text drops the old search", async 
   searchStore.search(" ab");
   await vi.waitFor(() => expect(counts).toEqual([999]));
   stop();
+});
+
+test.each<[string, () => void, string]>([
+  ["the user closes the bar", () => searchBarStore.close(), "ab¶-¶[abc] abc¶"],
+  ["somebody else has written", () => searchStore.executeSearch(SearchScenario.AfterEdit), "ab¶-¶[abc] abc¶"],
+  ["the user has gone elsewhere", () => editorSelection.setCaret(endOf(fileStore.document!)), "ab¶-¶abc abc|¶"],
+])("a search that isn't over leads to its match, or leaves the user where he is, when %s", async (_, act, expected) => {
+  const editor = await search(p("ab") + p("-".repeat(1000)) + p("abc abc"), "ab");
+  let now = 0;
+  vi.spyOn(performance, "now").mockImplementation(() => (now += 40));
+  searchStore.search("abc");
+  expect(editor.text).toMatch(/^\[ab\]/);
+  act();
+  await vi.waitFor(() => expect(searchStore.searchScenario).toBeUndefined());
+  expect(editor.text.replace(/-+/, "-")).toBe(expected);
 });
 
 test.each([

@@ -37,6 +37,7 @@ import type { SharedText } from "./SharedText.ts";
 import { settleTogether, verdicts } from "./settleTogether.ts";
 import { trackedDeletions, undoAccepted } from "./undoAccepted.ts";
 import { answeredThreads, undoAnswered } from "./undoAnswered.ts";
+import { undoPastedRows, writtenIntoPasted } from "./undoPastedRows.ts";
 import {
   editUpdatedContents,
   findUpdateFaults,
@@ -263,6 +264,13 @@ export function testTwoUsers(text: SharedText, tracked: SharedText): void {
   it("see a cell of its own in a column that comes back without the row above, which shared the cell", async () => {
     expect(await bringBackHalf()).toEqual(Array(2).fill("¶d¶e¶f¶¶"));
   });
+
+  it.each(writtenIntoPasted)(
+    "see the rows of a table as before once others are undone in which one has written: %s",
+    async (cells, read) => {
+      expect(await undoPastedRows(cells)).toEqual([read, read, true, true]);
+    },
+  );
 
   it.each(commentedTexts)("keep a place for a new %s on %j while the other deletes %j: %j", async (...course) => {
     const [, , , gone, back] = course;

@@ -159,6 +159,16 @@ const boldInFront: readonly Turn[] = [
   [1, "", "X"],
 ];
 
+/** One deletes a word in a table, and another the whole table with the end before it, by which he joins what stands around that. */
+const joinedAroundTable: readonly Turn[] = [
+  [0, "yz¶|", "X"],
+  undefined,
+  [1, "[st]", ""],
+  undefined,
+  [0, "pqr[¶¶uv¶wx¶yz¶]X", ""],
+];
+const seenBack: readonly Turn[] = [undefined, [1, "go", "|abc"], [1, "pause"], [1, "undo"]];
+
 /** What they do, and what all read then. */
 export const writtenTurns: readonly (readonly [name: string, turns: readonly Turn[], expected: string])[] = [
   [
@@ -213,6 +223,26 @@ export const writtenTurns: readonly (readonly [name: string, turns: readonly Tur
     [[1, "u[v]", "\n"], undefined, [0, "st¶u¶|", "X"], [1, "undo"], undefined, [2, "|X", "Y"], [0, "undo"]],
     "abcdef¶ghijkl¶mnopqr¶st¶uYv¶wx¶yz¶¶",
   ],
+  ...(
+    [
+      ["brought back by who has seen that", seenBack, "st¶"],
+      ["brought back before that is undone and done again", [...seenBack, undefined, [0, "undo"], [0, "redo"]], "st¶"],
+      [
+        "typed while that is undone",
+        [undefined, [0, "undo"], undefined, [1, "u|v", "Y"], undefined, [0, "redo"]],
+        "¶Y",
+      ],
+      [
+        "typed beside a word that is undone",
+        [[1, "u|v", "Y"], undefined, [2, "|Y", "Z"], undefined, [1, "undo"]],
+        "¶Z",
+      ],
+    ] as const
+  ).map(([name, turns, left]): [string, readonly Turn[], string] => [
+    `in a table that another deletes, joining what stands around it, and is ${name}`,
+    [...joinedAroundTable, ...turns],
+    `abcdef¶ghijkl¶mnopqr¶${left}¶X¶`,
+  ]),
   [
     "typed behind a table that the other deletes, while undo brings back a word in that",
     [[0, "[uv]", ""], undefined, [0, "undo"], [0, "yz¶|¶", "X"], [1, "mnopqr[¶st¶¶wx¶yz¶]¶", ""]],
@@ -824,6 +854,16 @@ export const writtenTurns: readonly (readonly [name: string, turns: readonly Tur
       [1, "f¶|¶", "X"],
     ],
     "abcdef¶X¶ghijkl¶mnopqr¶st¶uv¶wx¶yz¶¶",
+  ],
+  [
+    "left of a line that one parts, and joins again, while another begins a new one behind it",
+    [...times(3, [0, "|yz", "!"]), [0, "pqr|", "\n"], [1, "m|n", "\n"], [1, "m[¶]n", ""]],
+    "abcdef¶ghijkl¶mnopqr¶¶st¶uv¶wx¶!!!yz¶¶",
+  ],
+  [
+    "typed in place of a line, behind what another writes into that, while a third one parts it and deletes the second half",
+    [...times(3, [0, "|yz", "!"]), [0, "[mnopqr]", "X"], [1, "q|r", "Y"], [2, "m|n", "\n"], [2, "m¶[nopqr¶]st", ""]],
+    "abcdef¶ghijkl¶¶YX¶st¶uv¶wx¶!!!yz¶¶",
   ],
   [
     "beside words that one has cut out and pastes elsewhere, while another has deleted them",

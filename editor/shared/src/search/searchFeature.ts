@@ -1,10 +1,17 @@
 import type { ComponentType } from "react";
 import type { Action } from "../actions/Action.ts";
 import type { Feature } from "../Feature.ts";
+import { lazyComponent } from "../rendering/lazyComponent.ts";
 import { t } from "./messages.ts";
 import { searchBarStore } from "./SearchBarStore.ts";
 
 type Direction = "next" | "prev";
+
+/** What an editor brings: the bar, which shows while `searchBarStore` is open, and what goes to another match. */
+interface Search {
+  readonly SearchBar: ComponentType;
+  go(direction: Direction): void;
+}
 
 const find: Action = {
   name: "find",
@@ -32,17 +39,22 @@ const close: Action = {
   run: () => searchBarStore.close(),
 };
 
-/** Finding and replacing. An editor brings its bar, which shows while `searchBarStore` is open, and what goes to another match. */
-export function searchFeature(bar: ComponentType, go: (direction: Direction) => unknown): Feature {
+/** Finding and replacing. */
+export function searchFeature(load: () => Promise<Search>): Feature {
+  let search: Search | undefined;
+  const bar = lazyComponent(async () => (search = await load()), "SearchBar");
   const step = (name: string, label: string, key: string, direction: Direction): Action => ({
     name,
     label,
     keys: [key],
     repeats: true,
     worksAnywhere: true,
-    run() {
+    async run() {
+      // A bar that opens looks for what is selected, once it is rendered.
       if (!searchBarStore.isOpen) searchBarStore.open();
-      return go(direction);
+      // To import what is there already would take longer than the user's next key.
+      const { go } = await (search ?? load());
+      go(direction);
     },
   });
   return {

@@ -9,6 +9,8 @@ import { sheetsStore } from "../sheets/SheetsStore.ts";
 import { type SearchArea, findReplaceStore as store } from "./FindReplaceStore.ts";
 import { t } from "./messages.ts";
 
+export const go = (direction: "next" | "prev") => store.go(direction);
+
 /** It is there, empty, before anybody asks for it: what is typed right after its key must not go into a cell. */
 export const SearchBar = observer(() => {
   const { opening } = searchBarStore;
@@ -47,7 +49,7 @@ const OpenBar = observer(({ opening }: { opening: { readonly hasReplace: boolean
         store.searchText = text;
         store.isCaseSensitive = isCaseSensitive;
       }}
-      onGo={(direction) => store.go(direction)}
+      onGo={go}
       onShowReplace={appStore.isReadonly ? undefined : (hasReplace) => searchBarStore.open({ hasReplace })}
       onClose={() => searchBarStore.close()}
     >

@@ -18,7 +18,7 @@ export interface Replica<EventOp extends Op = Op, Change extends Op = Op> {
    */
   findRenewals?(ops: readonly EventOp[]): ReadonlyMap<number, string>;
   /** Is asked once an event has undone another one. Returns controls of what that does, which belong to the event. */
-  finishUndo?(opId: string): readonly Control[];
+  finishUndo?(opId: string, undone: string): readonly Control[];
   /** Does what is left to do after events were taken out of effect or put back, as far as that can wait. */
   updateDeferred?(): Task<void>;
   /** What has changed since the last commit. */
@@ -114,7 +114,7 @@ export class CommandExecutor<EventOp extends Op = Op, Change extends Op = Op> {
       undoneBy.push(part);
     }
     if (this.#replica.updateDeferred) yield* this.#replica.updateDeferred();
-    parts[0]!.add(this.#replica.finishUndo?.(opIdOf(event, 0)) ?? []);
+    parts[0]!.add(this.#replica.finishUndo?.(opIdOf(event, 0), opIdOf(eventId, 0)) ?? []);
   }
 
   *controlsOf(eventId: string): Iterable<Control> {

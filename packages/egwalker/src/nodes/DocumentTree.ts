@@ -60,10 +60,10 @@ export class DocumentTree extends TreeContent {
   }
 
   /** To be called once an event has undone another one. What that brings back counts as written by its author. */
-  keepReturned(opId: string): Control[] {
+  keepReturned(opId: string, undone: string): Control[] {
     this.log.update();
     const around = new Set([...this.texts.takeReturned()].flatMap(structuresAround));
-    return around.size ? [this.#do(new WriteChange(opId, [], [...around], []))] : [];
+    return around.size ? [this.#do(new WriteChange(opId, [], [...around], [], undone))] : [];
   }
 
   /** Adds a root that is part of the document from the start. */

@@ -22,9 +22,12 @@ export class KeepChange extends TreeChange {
     return [this.node];
   }
 
-  override perform({ journal }: TreeEditor): void {
+  override perform(editor: TreeEditor): void {
     const { node } = this;
+    const { journal } = editor;
     const unknown = node.deletedBy.filter((change) => !this.knows(change));
+    // Its author saw it between what others have joined, though the words that parted that may be undone.
+    if (!unknown.length) editor.partAround(node, this);
     if (unknown.length < node.deletedBy.length) {
       journal.write(node, "deletedBy", unknown);
       journal.write(node, "isLeftOver", true);

@@ -45,9 +45,14 @@ export abstract class TreeChange extends ExistenceCounter {
     return super.exists || this.#later?.exists === true;
   }
 
+  /** Whether its own event is undone. Later ones may keep it in effect. */
+  get isUndone(): boolean {
+    return !super.exists;
+  }
+
   /** Whether its own event is undone, and later ones keep it in effect. */
   get isOnlyKept(): boolean {
-    return !super.exists && this.exists;
+    return this.isUndone && this.exists;
   }
 
   /** Lets it stay in effect for a later event, also when its own is undone. */

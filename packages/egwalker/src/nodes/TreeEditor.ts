@@ -196,16 +196,15 @@ export class TreeEditor {
   }
 
   /**
-   * The last node in which a text is that the author of a change saw as one, and behind that what is a part of it for now. Where others have
-   * deleted a paragraph with the end, nothing of it comes back.
+   * The last node in which a text is that the author of a change saw as one, and behind that what is a part of it for now. Others may
+   * have deleted its paragraph: what is new there still stands behind all that is written between the letters.
    */
   #endOfText(text: ReplicaNode, change: TreeChange): ReplicaNode {
     const { texts } = this.nodes;
     const ranges = rangesOf(text, change);
     const starts = texts.startsIn(ranges);
     this.#partJoined(texts.joinedBehindAll(ranges, starts.at(-1)!), change);
-    const holders = starts.map(({ owner }) => owner!);
-    let end = holders.findLast(({ parent }) => parent?.isKept) ?? holders.at(-1)!;
+    let end = starts.at(-1)!.owner!;
     let { next } = end;
     if (!next || next.isKept) return end;
     const parts = texts.nodesIn(ranges);
@@ -363,8 +362,8 @@ export class TreeEditor {
   }
 
   /**
-   * Parts what others have joined with a whole behind its end, unknown to the author of a change, who puts something there. Returns the node that
-   * begins there again.
+   * Parts what others have joined with a whole behind its end, unknown to the author of a change, who puts something there. What was cut off from
+   * the whole meanwhile, and joined with it again, has always been a part of it for the author. Returns the node that begins there again.
    */
   partBehind(
     whole: ReplicaNode,
@@ -372,12 +371,14 @@ export class TreeEditor {
     last = whole,
     parts = (_join: JoinChange) => true,
   ): ReplicaNode | undefined {
-    const holders = new Set([whole, ...this.piecesOf(whole, change)].map(holderOf));
+    const pieces = [whole, ...this.piecesOf(whole, change)];
+    const holders = new Set(pieces.map(holderOf));
     for (let { next: node } = last; node && (!node.isKept || isUnknownTo(change, node)); node = node.next) {
       const isJoined = node.isWanted && node.joinedContent && holders.has(firstJoined(node)?.parent ?? endBefore(node));
       const join = node.joinedBy!;
       // Its author may have joined them, too.
-      if (!isJoined || change.knows(join) || change.joined?.get(whole)?.includes(node)) continue;
+      if (!isJoined || pieces.includes(node) || change.knows(join) || change.joined?.get(whole)?.includes(node))
+        continue;
       if (!parts(join)) return undefined;
       this.partNode(node, change);
       return node;
@@ -390,8 +391,7 @@ export class TreeEditor {
     if (deleted.isKept || !deleted.isPlaced) return;
     let { previous } = deleted;
     while (previous && !previous.isKept) previous = previous.previous;
-    // Whoever joined them once more may have known of it.
-    if (previous) this.partBehind(previous, change, deleted, (join) => !join.isRepeatedAfter(change));
+    if (previous) this.partBehind(previous, change, deleted);
   }
 
   /** Gives a node that was joined with the one before it back what it had, and what was joined with it since, unless that has gone elsewhere. */

@@ -51,8 +51,8 @@ export class SmallReplica implements Replica<DocumentOp> {
     return this.tree.keepShown(opId);
   }
 
-  finishUndo(opId: string): Control[] {
-    return this.tree.keepReturned(opId);
+  finishUndo(opId: string, undone: string): Control[] {
+    return this.tree.keepReturned(opId, undone);
   }
 
   apply([name, ...values]: DocumentOp, opId: string): Control[] {
