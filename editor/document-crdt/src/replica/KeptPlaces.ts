@@ -51,9 +51,7 @@ export class KeptPlaces {
       return ends.map((position) => {
         const shown = isCaret && isPresent ? atLineEnd(position) : position;
         const place =
-          this.#keepBehindText(shown, isPresent) ||
-          (isCaret && this.#keepLineEnd(shown)) ||
-          this.#keepInText(shown);
+          this.#keepBehindText(shown, isPresent) || (isCaret && this.#keepLineEnd(shown)) || this.#keepInText(shown);
         return isCaret ? this.#keepCaret(position, place, isPresent) : place;
       });
     });
@@ -106,7 +104,8 @@ export class KeptPlaces {
         if (!staysBehind || !beside) {
           if (isPresent) this.isWriting = false;
           const isBehind = position[2] === CursorDirection.RIGHT;
-          return (isBehind && behind && holder && endBefore(behind, holder)) || place;
+          const end = isBehind && behind && holder && endBefore(behind, holder);
+          return end && isInFront(place, end) ? end : place;
         }
         if (index < 0) return (holder?._id === paragraph && startOf(holder)) || place;
         const start = this.#behindWriter(beside, behind);
@@ -228,6 +227,14 @@ function atLineEnd(position: Position): Position {
   const end = node?.parent?.tail;
   const isLast = TextIdentity.is(node) && offsetIn(position) === node.length && node.nextSibling === end;
   return isLast && end ? [end._id, 0, CursorDirection.LEFT] : position;
+}
+
+/** Whether one place is in front of another one in the same paragraph. */
+function isInFront(first: Position, second: Position): boolean {
+  if (first[0] === second[0]) return offsetIn(first) < offsetIn(second);
+  let node = modelNodeRegistry.get(first[0])?.nextSibling;
+  while (node && node._id !== second[0]) node = node.nextSibling;
+  return node !== undefined;
 }
 
 /** Behind what stands in front of a letter, if that is in the paragraph. */
