@@ -12,7 +12,7 @@ export function keepPlaces(replica: DocumentReplica): (staysThere?: boolean) => 
   return (staysThere = false) => {
     const followed = selection.get();
     selection.release();
-    if (!staysThere && !compareStructural(currentSelection(), followed)) followSelection(followed);
     followPlaces();
+    if (!staysThere && !compareStructural(currentSelection(), followed)) followSelection(followed);
   };
 }

@@ -18,6 +18,12 @@ export interface KeptLetters {
   release(): void;
 }
 
+/** In front of a letter of a text. */
+interface Place {
+  readonly id: NodeRef;
+  readonly index: number;
+}
+
 /** Letters of a text, which stand beside each other. */
 export interface Letters {
   readonly id: NodeRef;
@@ -29,6 +35,8 @@ export interface Letters {
 export class KeptPlaces {
   /** What others have put last behind a caret in an empty paragraph. */
   brought: NodeRef | undefined;
+  /** Whether the user has done nothing since he came here but write, and others have left him his last letter. */
+  isWriting = false;
 
   /** `know` gets from the model what is needed to find a node in the tree. */
   constructor(
@@ -41,11 +49,10 @@ export class KeptPlaces {
     const kept = ranges.map((ends) => {
       const isCaret = compareStructural(ends[0], ends[1]);
       return ends.map((position) => {
+        const shown = isCaret && isPresent ? atLineEnd(position) : position;
         const place =
-          this.#keepBehindText(position, isPresent) ||
-          (isCaret && this.#keepLineEnd(position)) ||
-          this.#keepInText(position);
-        return isCaret && isPresent ? this.#keepInFront(position, place) : place;
+          this.#keepBehindText(shown, isPresent) || (isCaret && this.#keepLineEnd(shown)) || this.#keepInText(shown);
+        return isCaret ? this.#keepCaret(position, place, isPresent) : place;
       });
     });
     return {
@@ -80,58 +87,68 @@ export class KeptPlaces {
   }
 
   /**
-   * What others write where a caret stands comes behind it, as they may be in the midst of a word, but for who goes on with his own letters in front
-   * of it. Where they part or join the paragraphs there, it stays with what it stood in front of.
+   * What others write where somebody is in the midst of writing comes behind his words, but for who goes on with his own letters in front of the caret.
+   * Otherwise the present caret goes along with what stands behind it.
    */
-  #keepInFront([id, index, side]: Position, { get, release }: FollowedPosition): FollowedPosition {
-    const node = modelNodeRegistry.get(id);
-    const paragraph = node?.parent;
-    if (!paragraph) return { get, release };
-    const isBehind = side === CursorDirection.RIGHT;
-    const before = TextIdentity.is(node) && (index || isBehind) ? node : node.prevSibling;
-    const isAtStart = before === paragraph.head;
-    const text = isAtStart ? node : before;
-    if (!TextIdentity.is(text)) return { get, release };
-    const at = isAtStart ? 0 : text === node ? index - Number(!isBehind) : text.length - 1;
-    // While a command runs, the model may say something else than the replica.
-    const known = this.know(text._id);
-    const character = text.value[at];
-    if (!character || !known?.deepExists || this.tree.textOf(known.id)[at] !== character) return { get, release };
-    const letter = this.keepLetters({ id: text._id, index: at, text: character });
-    const next = at + 1 < text.length ? this.tree.keepCursor(text._id, at + 1, true) : undefined;
+  #keepCaret(position: Position, { get, release }: FollowedPosition, isPresent: boolean): FollowedPosition {
+    const found = this.#lettersAround(position);
+    if (!found) return { get, release };
+    const { id, index, text, next, paragraph } = found;
+    const staysBehind = this.isWriting || !isPresent;
+    const letter = this.keepLetters({ id, index: Math.max(index, 0), text: text.charAt(Math.max(index, 0)) });
+    const cursor = next ? this.tree.keepCursor(next, next === id ? index + 1 : 0, true) : undefined;
     return {
       get: () => {
-        const [place, beside] = [get(), letter.get()];
-        if (!beside) return this.#inPlaceOf(text._id, paragraph._id) ?? place;
+        const [place, beside, behind] = [get(), letter.get(), cursor?.getPlace()];
         const holder = modelNodeRegistry.get(place[0])?.parent;
-        if (isAtStart) return (holder?._id === paragraph._id && startOf(holder)) || place;
-        const start = this.#behindWriter(beside, next?.getPlace());
+        if (!staysBehind || !beside) {
+          if (isPresent) this.isWriting = false;
+          const isBehind = position[2] === CursorDirection.RIGHT;
+          const end = isBehind && behind && holder && endBefore(behind, holder);
+          return end && isInFront(place, end) ? end : place;
+        }
+        if (index < 0) return (holder?._id === paragraph && startOf(holder)) || place;
+        const start = this.#behindWriter(beside, behind);
         return holder && modelNodeRegistry.get(start[0])?.parent === holder ? start : place;
       },
       release: () => {
         release();
         letter.release();
-        next?.release();
+        cursor?.release();
       },
     };
   }
 
+  /**
+   * The letter behind which a caret stands, and the text that has the next one. At the start of a paragraph that begins with letters, the index is -1.
+   */
+  #lettersAround([id, index, side]: Position) {
+    const node = this.know(id);
+    const paragraph = node?.isText ? node.parent : node;
+    if (!node?.deepExists || !paragraph) return undefined;
+    const siblings = [...paragraph.children()];
+    let at = node.isText ? siblings.indexOf(node) : siblings.length;
+    let before = node.isText ? index - Number(side === CursorDirection.LEFT) : -1;
+    if (before < 0 && at > 0) before = this.#lengthOf(siblings[--at]!) - 1;
+    const [text, next] = [siblings[at], siblings[at + 1]];
+    const length = text ? this.#lengthOf(text) : 0;
+    if (!text || !length || (before < 0 && at > 0)) return undefined;
+    const nextText = before + 1 < length ? text : next && this.#lengthOf(next) ? next : undefined;
+    return { id: text.id, index: before, text: this.tree.textOf(text.id), next: nextText?.id, paragraph: paragraph.id };
+  }
+
+  #lengthOf({ id, isText }: ReplicaNode): number {
+    return isText ? this.tree.textOf(id).length : 0;
+  }
+
   /** Behind a letter, and what the same user has written on from there. */
-  #behindWriter([id, index]: Position, next: { readonly id: NodeRef; readonly index: number } | undefined): Position {
+  #behindWriter([id, index]: Position, next: Place | undefined): Position {
     const writerOf = (at: number) => this.tree.writerBefore(id, at + 1);
     const writer = writerOf(index);
     const end = next?.id === id ? next.index : this.tree.textOf(id).length;
     let last = index;
     while (writer && last + 1 < end && pageOf(writerOf(last + 1) ?? "") === pageOf(writer)) last++;
     return [id, last, CursorDirection.RIGHT];
-  }
-
-  /** Where a text was that others have deleted: in front of what they have written in its place. */
-  #inPlaceOf(id: NodeRef, paragraph: NodeRef): Position | undefined {
-    const { parent, previousSibling: previous, exists } = this.tree.getNode(id)!;
-    if (exists || parent?.id !== paragraph || !parent.deepExists) return undefined;
-    if (!previous) return startOf(modelNodeRegistry.get(parent.id));
-    return previous.isText ? [previous.id, this.tree.textOf(previous.id).length - 1, CursorDirection.RIGHT] : undefined;
   }
 
   /** A caret at the end of a paragraph that shows no text there stays in front of what others put behind it. */
@@ -202,6 +219,35 @@ export class KeptPlaces {
       release: () => ends.forEach((cursor) => cursor.release()),
     };
   }
+}
+
+/** Behind the last letter of a paragraph is its end. */
+function atLineEnd(position: Position): Position {
+  const node = modelNodeRegistry.get(position[0]);
+  const end = node?.parent?.tail;
+  const isLast = TextIdentity.is(node) && offsetIn(position) === node.length && node.nextSibling === end;
+  return isLast && end ? [end._id, 0, CursorDirection.LEFT] : position;
+}
+
+/** Whether one place is in front of another one in the same paragraph. */
+function isInFront(first: Position, second: Position): boolean {
+  if (first[0] === second[0]) return offsetIn(first) < offsetIn(second);
+  let node = modelNodeRegistry.get(first[0])?.nextSibling;
+  while (node && node._id !== second[0]) node = node.nextSibling;
+  return node !== undefined;
+}
+
+/** Behind what stands in front of a letter, if that is in the paragraph. */
+function endBefore({ id, index }: Place, paragraph: ModelTreeNode): Position | undefined {
+  const node = modelNodeRegistry.get(id);
+  if (node?.parent !== paragraph) return undefined;
+  if (index) return [id, index - 1, CursorDirection.RIGHT];
+  const before = node.prevSibling;
+  return TextIdentity.is(before) && before.length ? [before._id, before.length - 1, CursorDirection.RIGHT] : undefined;
+}
+
+function offsetIn([, index, side]: Position): number {
+  return index + Number(side === CursorDirection.RIGHT);
 }
 
 /** The start of a paragraph that begins with letters. */

@@ -308,11 +308,11 @@ export const writtenTurns: readonly (readonly [name: string, turns: readonly Tur
   ],
   ...(
     [
-      ["|ghijkl", "|ghi", "12ABghijkl"],
-      ["gh|ijkl", "gh|i", "gh12ABijkl"],
-      ["ghijkl|", "ghijkl|", "ghijkl12AB"],
-      ["gh|ijkl", "[ghijkl]", "12AB"],
-      ["ghijkl|", "[ghijkl]", "12AB"],
+      ["|ghijkl", "|ghi", "AB12ghijkl"],
+      ["gh|ijkl", "gh|i", "ghAB12ijkl"],
+      ["ghijkl|", "ghijkl|", "ghijklAB12"],
+      ["gh|ijkl", "[ghijkl]", "AB12"],
+      ["ghijkl|", "[ghijkl]", "AB12"],
     ] as const
   ).map(([place, selection, line]): [string, readonly Turn[], string] => [
     `typed at ${place} while the other is in the midst of a word at ${selection}`,
@@ -350,6 +350,54 @@ export const writtenTurns: readonly (readonly [name: string, turns: readonly Tur
     ],
     `abcdef¶${line}¶mnopqr¶st¶uv¶wx¶yz¶¶`,
   ]),
+  [
+    "typed behind what another goes on writing, in place of words that are undone there",
+    [
+      [0, "ghijkl|", "A"],
+      undefined,
+      [1, "A|", "1"],
+      undefined,
+      [0, "typeOn", "B"],
+      undefined,
+      [1, "undo"],
+      [1, "", "2"],
+    ],
+    "abcdef¶ghijklAB2¶mnopqr¶st¶uv¶wx¶yz¶¶",
+  ],
+  ...(
+    [
+      ["writes over", "[AB]"],
+      ["deletes, and writes anew", "AB|"],
+    ] as const
+  ).flatMap(([act, selection]) =>
+    ["ghijkl|", "gh|ijkl"].map((place): [string, readonly Turn[], string] => [
+      `typed behind a word that another ${act}, which was typed at ${place}`,
+      [
+        [0, place, "AB"],
+        undefined,
+        ...(selection === "AB|"
+          ? ([[1, "AB|", ""], [1, "A|", ""], undefined, [1, "", "1"]] as const)
+          : ([[1, selection, "1"]] as const)),
+        undefined,
+        [0, "typeOn", "C"],
+        [1, "typeOn", "2"],
+      ],
+      `abcdef¶${place.replace("|", "12C")}¶mnopqr¶st¶uv¶wx¶yz¶¶`,
+    ]),
+  ),
+  [
+    "typed behind a word for which another writes one that begins like it",
+    [
+      [1, "ghij|kl", "1"],
+      [1, "", ""],
+      undefined,
+      [0, "[ghij]kl", "g"],
+      undefined,
+      [1, "typeOn", "2"],
+      [0, "typeOn", "A"],
+    ],
+    "abcdef¶gA2kl¶mnopqr¶st¶uv¶wx¶yz¶¶",
+  ],
   [
     "typed at the end of a line while the other writes a word over that end",
     [
