@@ -167,7 +167,8 @@ export class TreeEditor {
       if (parted) return [parted.parent!, parted.previous];
       // What its author saw there may be a part of the one before for now, and so may what was a part of that for the author.
       const parts = [previous, ...(change.joined?.get(previous) ?? [])];
-      return [last.parent!, parts.findLast((part) => part.mergedInto && this.isBeside(part, last)) ?? last];
+      const isPartOfLast = (part: ReplicaNode) => holderOf(part) === holderOf(last) && this.isBeside(part, last);
+      return [last.parent!, parts.findLast(isPartOfLast) ?? last];
     }
     if (!parent.mergedInto) return [parent, undefined];
     // Others have made the same parent at once.

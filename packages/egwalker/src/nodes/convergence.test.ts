@@ -457,6 +457,20 @@ it.each<[string, Step[], string]>([
     ],
     "\u4e01cd\u4e04\u4e05\u4e00ef",
   ],
+  [
+    "put behind two joined paragraphs after both were deleted, the first by another user, too, who writes into the second",
+    [
+      step(StepKind.Join, 0, { at: 1 }),
+      step(StepKind.Meet),
+      step(StepKind.Type),
+      step(StepKind.DeleteNode, 1),
+      step(StepKind.Type, 1),
+      step(StepKind.Join),
+      step(StepKind.DeleteNode),
+      step(StepKind.InsertParagraph, 0, { at: 1 }),
+    ],
+    "\u4e02\u4e01",
+  ],
 ])("whoever opens a document later finds in the same place what was %s", (_, steps, text) => {
   for (const type of ["fugue-tree", "fugue-array", "yata"] as const) {
     const writers = new Writers(3, type);
