@@ -89,7 +89,7 @@ export class FormerPlace {
   note(isWriting: boolean): void {
     this.#activeAt = performance.now();
     this.#hasWritten = isWriting;
-    this.replica.places.isWriting = isWriting;
+    this.replica.places.isWordLeft = true;
   }
 
   /**

@@ -35,8 +35,8 @@ export interface Letters {
 export class KeptPlaces {
   /** What others have put last behind a caret in an empty paragraph. */
   brought: NodeRef | undefined;
-  /** Whether the user has done nothing since he came here but write, and others have left him his last letter. */
-  isWriting = false;
+  /** Whether others have left the user what stood in front of his caret when he did something last. */
+  isWordLeft = true;
 
   /** `know` gets from the model what is needed to find a node in the tree. */
   constructor(
@@ -87,25 +87,29 @@ export class KeptPlaces {
   }
 
   /**
-   * What others write where somebody is in the midst of writing comes behind his words, but for who goes on with his own letters in front of the caret.
-   * Otherwise the present caret goes along with what stands behind it.
+   * What others write where a caret stands comes behind it, as they may be in the midst of a word, but for who goes on with his own letters in front
+   * of it. Once they take away the letter there, the present caret goes along with what stands behind it: they may write something else for that.
    */
   #keepCaret(position: Position, { get, release }: FollowedPosition, isPresent: boolean): FollowedPosition {
     const found = this.#lettersAround(position);
     if (!found) return { get, release };
     const { id, index, text, next, paragraph } = found;
-    const staysBehind = this.isWriting || !isPresent;
+    const isStruck = () => modelNodeRegistry.get(letter.get()?.[0] ?? id)?.del !== undefined;
     const letter = this.keepLetters({ id, index: Math.max(index, 0), text: text.charAt(Math.max(index, 0)) });
+    const isAtEnd = idGenerator.isTail(atLineEnd(position)[0]);
+    const [staysBehind, wasStruck] = [this.isWordLeft || !isPresent, isStruck()];
     const cursor = next ? this.tree.keepCursor(next, next === id ? index + 1 : 0, true) : undefined;
     return {
       get: () => {
         const [place, beside, behind] = [get(), letter.get(), cursor?.getPlace()];
-        const holder = modelNodeRegistry.get(place[0])?.parent;
-        if (!staysBehind || !beside) {
-          if (isPresent) this.isWriting = false;
+        const isThere = modelNodeRegistry.hasInModel(place[0]);
+        const holder = isThere ? modelNodeRegistry.get(place[0])!.parent : modelNodeRegistry.get(paragraph);
+        if (!staysBehind || !beside || (isPresent && !wasStruck && isStruck())) {
+          if (isPresent) this.isWordLeft = false;
           const isBehind = position[2] === CursorDirection.RIGHT;
           const end = isBehind && behind && holder && endBefore(behind, holder);
-          return end && isInFront(place, end) ? end : place;
+          if (end && (!isThere || isInFront(place, end))) return end;
+          return !isThere && isAtEnd && holder?.tail ? [holder.tail._id, 0, CursorDirection.LEFT] : place;
         }
         if (index < 0) return (holder?._id === paragraph && startOf(holder)) || place;
         const start = this.#behindWriter(beside, behind);

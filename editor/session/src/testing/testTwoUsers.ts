@@ -59,7 +59,7 @@ import {
 import { writeBetweenJoined } from "./writeBetweenJoined.ts";
 import { writeOn } from "./writeOn.ts";
 import { writeOnWhileAccepted } from "./writeOnWhileAccepted.ts";
-import { writeTogether, writtenTurns } from "./writeTogether.ts";
+import { writeOnBehindReplaced, writeTogether, writtenTurns } from "./writeTogether.ts";
 import { writeAnewWhileMoved, writeWhileMoved, writtenIntoMoved } from "./writeWhileMoved.ts";
 
 /** What holds for two users of a text, in whichever way it is kept. Called in a `describe`. */
@@ -206,6 +206,18 @@ export function testTwoUsers(text: SharedText, tracked: SharedText): void {
 
   it.each(writtenTurns)("keep in its place what is %s", async (_, turns, expected) => {
     expect(await writeTogether(text, turns)).toEqual([expected, expected, expected]);
+  });
+
+  it("go on behind what another has put in place of their tracked word", async () => {
+    const read = [
+      await writeOnBehindReplaced(text, ["Anna", "Boris"]),
+      await writeOnBehindReplaced(text, ["Anna", "Anna"]),
+    ];
+    const [kept, gone] = ["AB", ""].map((word) => `abcdef¶gh${word}12Cijkl¶mnopqr¶st¶uv¶wx¶yz¶¶`);
+    expect(read).toEqual([
+      [kept, kept],
+      [gone, gone],
+    ]);
   });
 
   it("keep words in their order when one writes on while another accepts the first of them", async () => {

@@ -11,6 +11,7 @@ import {
   toggleFontStyle,
   typeText,
 } from "@zorvy/document-editor/testing";
+import { localSession } from "@zorvy/editor-shared";
 import { vi } from "vitest";
 import type { SharedText } from "./SharedText.ts";
 
@@ -308,9 +309,9 @@ export const writtenTurns: readonly (readonly [name: string, turns: readonly Tur
   ],
   ...(
     [
-      ["|ghijkl", "|ghi", "AB12ghijkl"],
-      ["gh|ijkl", "gh|i", "ghAB12ijkl"],
-      ["ghijkl|", "ghijkl|", "ghijklAB12"],
+      ["|ghijkl", "|ghi", "12ABghijkl"],
+      ["gh|ijkl", "gh|i", "gh12ABijkl"],
+      ["ghijkl|", "ghijkl|", "ghijkl12AB"],
       ["gh|ijkl", "[ghijkl]", "AB12"],
       ["ghijkl|", "[ghijkl]", "AB12"],
     ] as const
@@ -1086,6 +1087,27 @@ export async function writeTogether(text: SharedText, turns: readonly Turn[]): P
     }
   }
   vi.useRealTimers();
+  await text.meet(...users);
+  const read = users.map((user) => user.text);
+  for (const user of users) user.close();
+  text.forget();
+  return read;
+}
+
+/** One writes a word with tracked changes, and goes on once another has put a different one in its place. Returns what both read. */
+export async function writeOnBehindReplaced(text: SharedText, names: readonly [string, string]): Promise<string[]> {
+  const users = [text.open(), text.open()] as const;
+  for (const [index, user] of users.entries()) {
+    user.run(() => {
+      localSession.userName = names[index]!;
+    });
+  }
+  users[0].edit("gh|ijkl", () => typeText("AB"), true);
+  await text.meet(...users);
+  users[1].edit("[AB]", () => typeText("1"), true);
+  await text.meet(...users);
+  users[0].run(() => typeText("C"));
+  users[1].run(() => typeText("2"));
   await text.meet(...users);
   const read = users.map((user) => user.text);
   for (const user of users) user.close();
