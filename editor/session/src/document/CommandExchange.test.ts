@@ -488,6 +488,19 @@ describe("two users", async () => {
     text.forget();
   });
 
+  it("hear nothing of a key that finds nothing more to delete where another has just deleted the column", async () => {
+    const [anna, boris] = [text.open(), text.open()];
+    for (const words of ["[abc]", "[st]"]) anna.edit(words, deleteBackward, false);
+    await anna.synchronize();
+    boris.edit("w|x", () => removeSelectedTableColumns(), false);
+    await boris.synchronize();
+    await anna.receive();
+    anna.edit("", deleteBackward, false);
+    expect(anna.run(() => anna.exchange.captureQueue())).toEqual([]);
+    for (const user of [anna, boris]) user.close();
+    text.forget();
+  });
+
   it("don't keep a paragraph that the others lose when a page's history has to follow its document", async () => {
     const [anna, boris, vera] = [text.open(), text.open(), text.open()];
     const act = (user: TextUser, selection: string, edit: () => unknown) =>
