@@ -315,10 +315,10 @@ export class EventCommandManager extends ReplicaCommandManager {
     return true;
   }
 
-  /** Begins anew with the document as it is. Nothing of what was done before can be undone. */
-  protected forgetEvents(): void {
+  /** Begins anew with the document as it is, which also has those events of others. Nothing of what was done before can be undone. */
+  protected forgetEvents(others: readonly string[]): void {
     this.history.resetState();
-    this.forgetCore();
+    this.forgetCore(others);
     this.#open = undefined;
     this.#closed.clear();
   }
