@@ -57,6 +57,8 @@ export class EventCommandManager extends ReplicaCommandManager {
   override readonly isEGWalkerCommandManager: boolean = true;
   /** An event of this page is complete, and can go to others. */
   readonly onEvent = event<DocumentEvent>();
+  /** What the document has been through since the last event has come to nothing, and there is no event of it. */
+  readonly onNothing = event();
   readonly news = new EditNews();
 
   /** The step that still grows. The replica doesn't have it yet. */
@@ -253,7 +255,10 @@ export class EventCommandManager extends ReplicaCommandManager {
   #leaveFormer(): void {
     const former = this.#former;
     this.#former = undefined;
-    if (former) this.tellNews(former.leave());
+    if (!former) return;
+    const others = former.leave();
+    if (!former.isChanged) this.onNothing.fire();
+    this.tellNews(others);
   }
 
   /** Makes a version permanent, with all that it follows. No later event may know less than that, and none of it can be undone. */
@@ -310,10 +315,10 @@ export class EventCommandManager extends ReplicaCommandManager {
     return true;
   }
 
-  /** Begins anew with the document as it is. Nothing of what was done before can be undone. */
-  protected forgetEvents(): void {
+  /** Begins anew with the document as it is, which also has those events of others. Nothing of what was done before can be undone. */
+  protected forgetEvents(others: readonly string[]): void {
     this.history.resetState();
-    this.forgetCore();
+    this.forgetCore(others);
     this.#open = undefined;
     this.#closed.clear();
   }
@@ -607,6 +612,7 @@ export class EventCommandManager extends ReplicaCommandManager {
       });
     }
     this.history.dropUndone();
+    this.onNothing.fire();
     this.emitter.emit("failure", "takeBack", new VError("The replica has refused a change"));
   }
 

@@ -9,6 +9,7 @@ export class FormerVersion {
   /** The latest events that it has, to be set to those that the user makes there. */
   frontier: readonly string[];
   readonly #later: readonly string[];
+  readonly #entered: readonly string[];
 
   /** `follow` brings the model to where the replica is. */
   constructor(
@@ -16,10 +17,15 @@ export class FormerVersion {
     frontier: readonly string[],
     private readonly follow: () => void,
   ) {
-    this.frontier = frontier;
+    this.frontier = this.#entered = frontier;
     this.#later = core.events.after(frontier);
     core.events.takeOut(this.#later);
     follow();
+  }
+
+  /** Whether the user has changed something there. */
+  get isChanged(): boolean {
+    return this.frontier !== this.#entered;
   }
 
   /** Goes back to the present, with what the user has done since. Returns the others' events. */

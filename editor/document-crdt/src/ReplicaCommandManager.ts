@@ -6,6 +6,7 @@ import {
   type TreeInstruction,
   TreeOp,
 } from "@zorvy/document-editor/editing";
+import { EventIds } from "@zorvy/egwalker";
 import { type ModelTreeNode, modelNodeRegistry, ParagraphIdentity, TextIdentity, type TextNode } from "@zorvy/zizove";
 import { ReplicaCore } from "./ReplicaCore.ts";
 
@@ -16,11 +17,13 @@ const NUMBERS = 1e9;
 /** Writes to a document so that it can be merged with what others write to theirs at the same time. */
 export abstract class ReplicaCommandManager extends CommandManager {
   #core: ReplicaCore | undefined;
+  #ids: EventIds | undefined;
   #isFollowing = false;
 
   /** Made with the first edit. Whoever only reads a document needs no replica. */
   protected get core(): ReplicaCore {
-    this.#core ??= new ReplicaCore(this.document, !this.isEGWalkerCommandManager);
+    this.#ids ??= new EventIds();
+    this.#core ??= new ReplicaCore(this.document, !this.isEGWalkerCommandManager, this.#ids);
     return this.#core;
   }
 
@@ -29,8 +32,9 @@ export abstract class ReplicaCommandManager extends CommandManager {
     return this.#core;
   }
 
-  /** The next edit begins with the document as it is then. */
-  protected forgetCore(): void {
+  /** The next edit begins with the document as it is then. Others still have the events before, so that its number is above theirs. */
+  protected forgetCore(others: readonly string[] = []): void {
+    if (this.#core) this.#ids?.follow([...this.#core.events.currentFrontier, ...others]);
     this.#core = undefined;
   }
 

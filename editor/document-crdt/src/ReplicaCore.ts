@@ -1,5 +1,5 @@
 import type { TreeInstruction } from "@zorvy/document-editor/editing";
-import { EventManager } from "@zorvy/egwalker";
+import { type EventIds, EventManager } from "@zorvy/egwalker";
 import { logger } from "@zorvy/signals";
 import type { DocumentNode } from "@zorvy/zizove";
 import { Fittings } from "./Fittings.ts";
@@ -13,9 +13,10 @@ export class ReplicaCore {
   readonly userEdits: UserEdits;
   readonly fittings: Fittings;
 
-  constructor(document: DocumentNode, isRecognizing: boolean) {
+  constructor(document: DocumentNode, isRecognizing: boolean, ids: EventIds) {
     this.replica = new DocumentReplica(document, isRecognizing);
     this.events = new EventManager<TreeInstruction, never>({
+      ids,
       replica: this.replica,
       onError: (error) => logger.error(error.message, "command", { error, additional: error.additional }),
     });

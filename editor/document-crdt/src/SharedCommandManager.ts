@@ -8,7 +8,7 @@ import {
   toData,
 } from "@zorvy/document-editor/editing";
 import { appStore } from "@zorvy/editor-shared";
-import { isEventIdBeside } from "@zorvy/egwalker";
+import { isEventIdBeside, isPossibleEventId } from "@zorvy/egwalker";
 import { action, compareStructural, idGenerator, logger } from "@zorvy/signals";
 import { assert } from "@zorvy/utils";
 import { type ModelTreeNode, modelNodeRegistry, ParagraphIdentity, type Snapshot } from "@zorvy/zizove";
@@ -60,6 +60,8 @@ export class SharedCommandManager extends EventCommandManager {
   #stored: readonly string[] = [];
   /** The last of them. */
   #last = FIRST;
+  /** The last one that the document had when the history began. */
+  #first = FIRST;
   /** What the document at the server had after each event, by its latest ones. */
   readonly #versions = new Map<string, readonly string[]>([[FIRST, []]]);
   /** Of one's own events that the server has yet to store: the last that it had stored when they were made, and those that they follow. */
@@ -68,7 +70,7 @@ export class SharedCommandManager extends EventCommandManager {
   protected override reset(): void {
     super.reset();
     this.#stored = [];
-    this.#last = FIRST;
+    this.#last = this.#first = FIRST;
     this.#versions.clear();
     this.#versions.set(FIRST, []);
     this.#unstored.clear();
@@ -90,7 +92,9 @@ export class SharedCommandManager extends EventCommandManager {
     const { undoOf = null, ops, frontier } = this.core.events.get(id)!;
     const made: readonly [string, readonly string[]] =
       this.#unstored.get(id) ??
-      (this.#knowsStored(id) ? [this.#last, frontier.filter((other) => this.#unstored.has(other))] : [FIRST, frontier]);
+      (this.#knowsStored(id)
+        ? [this.#last, frontier.filter((other) => this.#unstored.has(other))]
+        : [this.#first, frontier]);
     this.#unstored.set(id, made);
     return edits && ops && !compareStructural(edits, ops)
       ? [TreeOp.Empty, id, ...made, undoOf, ops]
@@ -188,7 +192,10 @@ export class SharedCommandManager extends EventCommandManager {
       });
       if (!fits) {
         for (const [index, part] of parts.entries()) parts[index] = { ...part, id: "" };
-        this.#beginAnew(own, handle, add, () => count);
+        const names = parts.flatMap(({ step }) => step?.[1] ?? []);
+        const others = names.filter((name) => isEventIdBeside(name, events.currentFrontier));
+        if (isStored) this.#last = others.at(-1) ?? this.#last;
+        this.#beginAnew(others, own, handle, add, () => count);
         return;
       }
       bundles[0]!.push(...parts.map(({ id }) => id));
@@ -281,14 +288,16 @@ export class SharedCommandManager extends EventCommandManager {
     return sound;
   }
 
-  /** Forgets all events, and makes one of each own bundle, as far as that still fits. */
+  /** Forgets all events, with those of others that the document has just got, and makes one of each own bundle, as far as that still fits. */
   #beginAnew(
+    others: readonly string[],
     own: readonly OwnEdits[],
     handle: (instruction: TreeInstruction) => void,
     add: (part: Omit<Part, "to">) => void,
     count: () => number,
   ): void {
-    this.forgetEvents();
+    this.forgetEvents(others);
+    this.#first = this.#last;
     this.#stored = [];
     this.#versions.clear();
     this.#versions.set(this.#last, []);
@@ -331,7 +340,9 @@ export class SharedCommandManager extends EventCommandManager {
     // Those of closed pages follow each other.
     const below = [...this.#unstored.keys()].filter((other) => events.get(other) && !later.includes(other));
     const frontier = [...new Set([...this.#stored, ...below])];
-    const event = events.createEvent({ frontier, ops: edits, undoable: false, ...(id && { id }) });
+    // One that had come before the history began anew may not follow what has come since.
+    const isNamed = isPossibleEventId(name, frontier);
+    const event = events.createEvent({ frontier, ops: edits, undoable: false, ...(isNamed && { id: name }) });
     assert(events.add(event), "The replica has refused what others have done");
     return event.id;
   }

@@ -1,7 +1,15 @@
 // Events: what is stored and sent.
 
 export type { EditEvent } from "./events/EditEvent.ts";
-export { compareOpIds, eventOf, internalOpId, isEventIdBeside, pageOf } from "./events/eventIds.ts";
+export {
+  compareOpIds,
+  EventIds,
+  eventOf,
+  internalOpId,
+  isEventIdBeside,
+  isPossibleEventId,
+  pageOf,
+} from "./events/eventIds.ts";
 export { readEvent } from "./events/readEvent.ts";
 
 // What an event does to a copy of a document.

@@ -488,6 +488,82 @@ describe("two users", async () => {
     text.forget();
   });
 
+  it.each<
+    [string, (anna: TextUser, boris: TextUser, clara: TextUser, beginAnew: () => Promise<void>) => Promise<void>]
+  >([
+    [
+      "brings an empty cell back",
+      async (anna, boris, clara, beginAnew) => {
+        anna.edit("[uv]", deleteBackward, false);
+        anna.edit("st¶|", () => removeSelectedTableColumns(), false);
+        await text.meet(anna, boris, clara);
+        anna.run(() => commandManager.undo());
+        boris.edit("|mn", () => typeText("B"), false);
+        await beginAnew();
+        anna.edit("st¶|", () => typeText("A"), false);
+      },
+    ],
+    [
+      "writes in a new row that another has just deleted",
+      async (anna, boris, clara, beginAnew) => {
+        boris.edit("w|x", () => insertTableRowsAction("next"), false);
+        boris.edit("yz¶|", () => typeText("B"), false);
+        await text.meet(boris, clara);
+        await beginAnew();
+        anna.edit("B|", () => {}, false);
+        boris.edit("B|", () => removeSelectedTableRows(), false);
+        await boris.synchronize();
+        await anna.receive();
+        anna.edit("", () => typeText("A"), false);
+      },
+    ],
+    [
+      "hears late of a new paragraph",
+      async (anna, boris, clara, beginAnew) => {
+        clara.edit("opq|r", () => typeText("\n"), false);
+        boris.edit("|abc", () => typeText("B"), false);
+        await boris.synchronize();
+        await anna.receive();
+        boris.edit("|B", () => typeText("C"), false);
+        await beginAnew();
+        anna.edit("mn|o", () => typeText("\nA"), false);
+        anna.edit("A|", () => typeText("D"), false);
+        await anna.synchronize();
+      },
+    ],
+  ])("understand one whose history has begun anew, and who %s", async (_, edit) => {
+    const complain = vi.spyOn(console, "error").mockReturnValue();
+    const users = [text.open(), text.open(), text.open()] as const;
+    const [anna, boris, clara] = users;
+    await edit(anna, boris, clara, async () => {
+      await boris.synchronize();
+      vi.spyOn(EventManager.prototype, "merge").mockImplementationOnce(() => {
+        throw new Error("It doesn't fit");
+      });
+      await anna.receive();
+    });
+    await text.meet(clara, anna, boris);
+    expect(users.map((user) => user.text)).toEqual(Array(3).fill(anna.text));
+    expect(anna.text).toContain("A");
+    expect(complain).toHaveBeenCalledTimes(1);
+    vi.restoreAllMocks();
+    for (const user of users) user.close();
+    text.forget();
+  });
+
+  it("hear nothing of a key that finds nothing more to delete where another has just deleted the column", async () => {
+    const [anna, boris] = [text.open(), text.open()];
+    for (const words of ["[abc]", "[st]"]) anna.edit(words, deleteBackward, false);
+    await anna.synchronize();
+    boris.edit("w|x", () => removeSelectedTableColumns(), false);
+    await boris.synchronize();
+    await anna.receive();
+    anna.edit("", deleteBackward, false);
+    expect(anna.run(() => anna.exchange.captureQueue())).toEqual([]);
+    for (const user of [anna, boris]) user.close();
+    text.forget();
+  });
+
   it("don't keep a paragraph that the others lose when a page's history has to follow its document", async () => {
     const [anna, boris, vera] = [text.open(), text.open(), text.open()];
     const act = (user: TextUser, selection: string, edit: () => unknown) =>

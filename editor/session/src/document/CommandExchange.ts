@@ -43,6 +43,10 @@ export class CommandExchange extends NumberedExchange<OwnEdits> {
         this.#name(this.own.at(-1)!, id);
         onChange();
       });
+      this.#manager.onNothing(() => {
+        for (const { edits, rollbacks, named } of this.own.slice(-1)) edits.length = rollbacks.length = named;
+        this.dropEmpty();
+      });
     });
   }
 

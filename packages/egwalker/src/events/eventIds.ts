@@ -14,9 +14,15 @@ export class EventIds {
   /** Every load of a page needs an id of its own, as two pages of one user edit at the same time. */
   constructor(readonly pageId: string = newPageId()) {}
 
+  /** All ids from here on are for events that follow those of the frontier. */
+  follow(frontier: Iterable<string>): void {
+    this.#last = Math.max(this.#last, largestCounter(frontier));
+  }
+
   /** The id for an event that follows those of the frontier, and leaves so many numbers to others that are made at once and come first. */
   next(frontier: Iterable<string>, left = 0): string {
-    this.#last = Math.max(this.#last, largestCounter(frontier)) + left + 1;
+    this.follow(frontier);
+    this.#last += left + 1;
     if (!Number.isSafeInteger(this.#last)) throw new VError("Counter overflow");
     return `${this.#last}.${this.pageId}`;
   }

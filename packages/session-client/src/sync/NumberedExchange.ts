@@ -109,7 +109,12 @@ export abstract class NumberedExchange<Own extends OwnBundle> extends Destroyabl
 
   #rebase(foreign: Bundles): void {
     for (const [index, own] of this.rebase(foreign, this.own).entries()) this.#pending[index]!.own = own;
-    // Where others have done the same, there is nothing left to send.
+    // Others may have done the same as this page.
+    this.dropEmpty();
+  }
+
+  /** To be called when there may be nothing left to send of some edits. */
+  protected dropEmpty(): void {
     for (const { own } of this.#pending) if (!this.sizeOf(own)) this.settle(own);
     this.#pending = this.#pending.filter(({ own }) => this.sizeOf(own) > 0);
     this.#count();
