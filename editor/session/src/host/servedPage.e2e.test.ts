@@ -109,15 +109,16 @@ describe.skipIf(whyNoWindows())("a served page", () => {
       const { serve } = site.server;
       const scripts = withResolvers();
       site.server.serve = async (request) => {
-        if (request.url.endsWith(".js")) await scripts.promise;
+        // With all others waiting, too, the browser would have no connection left for the styles.
+        if (/\/index-[^/]*\.js$/.test(request.url)) await scripts.promise;
         return serve(request);
       };
       const boris = await openWindow("Boris");
       onTestFinished(() => boris.close());
       const loading = boris.window.page.load(site.addressFor(file, makeUser(2)));
-      // Until then the browser throws all input away.
-      const isPainted = () => boris.evaluate(`!!performance.getEntriesByType("paint").length`).catch(() => false);
-      await expect.poll(isPainted).toBe(true);
+      // Until the page has shown a text or picture, the browser throws all input away.
+      const hasContent = `!!performance.getEntriesByName("first-contentful-paint").length`;
+      await expect.poll(() => boris.evaluate(hasContent).catch(() => false)).toBe(true);
       const clickAndType = async (text: string) => {
         for (const place of [".zrv-toolbar", ".zrv-starting-screen"]) await boris.doubleClick(place);
         await boris.type(text);

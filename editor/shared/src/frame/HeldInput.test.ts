@@ -28,8 +28,10 @@ test("what was typed before the page had a script reaches the document, with Ent
   held.runInit();
   expect(held.hasEdits).toBe(true);
   expect(document.querySelectorAll("textarea")).toHaveLength(1);
+  // The third field has heard its key.
+  document.activeElement!.dispatchEvent(new InputEvent("beforeinput", { inputType: "insertLineBreak" }));
   await held.release();
-  expect(heard).toEqual(["Да", "Enter", "нет", "Tab", "5", "Tab"]);
+  expect(heard).toEqual(["Да", "Enter", "нет", "Tab", "5", "Tab", "Enter"]);
   expect(document.querySelector("textarea")).toBeNull();
 });
 

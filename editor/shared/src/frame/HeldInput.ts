@@ -44,12 +44,12 @@ export class HeldInput extends Initable {
     documentFocus.focus();
     const ended = new AbortController();
     this.#listen({ signal: ended.signal, capture: true });
-    for (const part of earlyText.split(/([\n\t])/)) {
-      const key = EARLY_KEYS[part];
-      if (key) this.#steps.push(() => repeatKey({ key, code: key, bubbles: true, cancelable: true }));
-      else this.#holdText(part);
+    if (earlyText !== undefined) {
+      this.#holdEarlyText(earlyText);
+      // An early field may have heard the key of an Enter that only writes now. All later ones are held as keys.
+      const hearEnter = ({ inputType }: InputEvent) => inputType === "insertLineBreak" && this.#holdEarlyText("\n");
+      input.addEventListener("beforeinput", hearEnter);
     }
-    this.hasEdits ||= this.#steps.length > 0;
     this.onDestroy(() => {
       ended.abort();
       documentFocus.isHeld = false;
@@ -114,6 +114,15 @@ export class HeldInput extends Initable {
     });
   }
 
+  #holdEarlyText(earlyText: string): void {
+    for (const part of earlyText.split(/([\n\t])/)) {
+      const key = EARLY_KEYS[part];
+      if (key) this.#steps.push(() => repeatKey({ key, code: key, bubbles: true, cancelable: true }));
+      else this.#holdText(part);
+    }
+    this.hasEdits ||= this.#steps.length > 0;
+  }
+
   #holdText(text: string | null): void {
     if (!text) return;
     this.hasEdits = true;
@@ -149,10 +158,11 @@ const EARLY_KEYS: Record<string, string | undefined> = { "\n": "Enter", "\t": "T
 
 /**
  * What was typed before the page had any script. Its HTML has fields for that: the first one has the focus from the start, and Tab goes
- * on to the next.
+ * on to the next. Later there are none.
  */
-function takeEarlyText(): string {
+function takeEarlyText(): string | undefined {
   const fields = [...document.querySelectorAll<HTMLTextAreaElement>(".zrv-editor > .zrv-held-input")];
+  if (!fields.length) return;
   const last = Math.max(
     fields.indexOf(document.activeElement as HTMLTextAreaElement),
     fields.findLastIndex(({ value }) => value),

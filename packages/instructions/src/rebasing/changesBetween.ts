@@ -6,6 +6,8 @@ import { mapContent, tagOf, trailOf } from "../instruction/mapFields.ts";
 import { SheetOp } from "../instruction/SheetOp.ts";
 import { followsCells, isSource } from "./followedFields.ts";
 
+const BOXES = "worksheet.legacyDrawing.vml.shapes";
+
 /** What makes one value of another at a place: just the fields and items that have changed, as somebody else may change the others. */
 export function changesBetween(old: unknown, next: unknown, place: ModelPath): EditInstruction[] {
   if (old === next || isEqual(old, next)) return [];
@@ -34,9 +36,9 @@ function itemsBetween(old: readonly object[], next: readonly object[], list: Mod
   let start = 0;
   while (start < Math.min(old.length, next.length) && isEqual(old[start], next[start])) start++;
   const steps: EditInstruction[] = [];
-  const wanted = next.slice(start).map((item) => [keyOf(item, list), item] as const);
+  const wanted = keyed(next.slice(start), old, list);
   const keys = new Set(wanted.map(([key]) => key));
-  const left = old.slice(start).map((item) => [keyOf(item, list), item] as const);
+  const left = keyed(old.slice(start), next, list);
   const at = (index: number) => [...list, start + index];
   const remove = (index: number) => {
     const [[, content]] = left.splice(index, 1) as [(typeof left)[0]];
@@ -58,10 +60,19 @@ function itemsBetween(old: readonly object[], next: readonly object[], list: Mod
   return steps;
 }
 
-/** What an item is wherever it lies, and whichever number a rule has among the others. */
-function keyOf(content: object, list: ModelPath): string {
-  const item = mapContent({ t: SheetOp.InsertElement, path: [...list, 0], content }, (name, value, trail) =>
-    name === "priority" || followsCells(name, value, trail) ? null : value,
-  );
-  return JSON.stringify(item);
+/**
+ * Each item with what it is wherever it lies, and whichever number a rule has among the others. The boxes of notes have ids that are their
+ * sheet's: one whose id the others don't have is the one on its cell, under another id.
+ */
+function keyed(items: readonly object[], others: readonly object[], list: ModelPath): [key: string, item: object][] {
+  const idOf = (item: object) => (item as { id?: string }).id;
+  const known = trailOf(list) === BOXES ? new Set(others.map(idOf)) : undefined;
+  return items.map((content) => {
+    const hasOtherId = known && !known.has(idOf(content));
+    const item = mapContent({ t: SheetOp.InsertElement, path: [...list, 0], content }, (name, value, trail) => {
+      if (hasOtherId) return trail === `${BOXES}.id` || trail === `${BOXES}.spid` ? undefined : value;
+      return name === "priority" || followsCells(name, value, trail) ? null : value;
+    });
+    return [JSON.stringify(item), content];
+  });
 }

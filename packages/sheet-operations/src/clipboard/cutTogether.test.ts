@@ -20,6 +20,7 @@ import { deleteSheet } from "../sheets/sheets.ts";
 import { deleteCells, deleteColumns, deleteRows, insertColumns, insertRows } from "../shifts/shiftCells.ts";
 import { cellFormatAt } from "../styles/cellFormat.ts";
 import { differenceOf } from "../testing/differenceOf.ts";
+import { findFaults } from "../testing/findFaults.ts";
 import { generatedWorkbooks } from "../testing/generatedWorkbooks.ts";
 import { DOT } from "../testing/randomFeatureOperations.ts";
 import { runOperation, testHost } from "../testing/runOperation.ts";
@@ -863,6 +864,21 @@ function shareApart(model: SpreadsheetModel) {
     },
   };
 }
+
+test("a note that goes with cut cells has its box again once its deletion and what came with it are taken back", async () => {
+  const { users, run, send } = shareApart(await openNumbers());
+  run(0, cutAway("A2:A3"));
+  run(1, (context) => setNote(context, cellAt("A3"), "Why?"));
+  // The rule lies on cells that stay, too, so the others are cut anew.
+  run(1, (context) => addConditionalFormatting(context, 0, { ...RULE, ranges: [rangeOf(at("A1:A3"))] }));
+  send(0);
+  run(0, (context) => setNote(context, [1, 3, 0], ""));
+  users[1].replay("undo");
+  send(0);
+  users[0].replay("undo");
+  expect(users[0].model.worksheet[1]!.comments.commentList.comment).toHaveLength(1);
+  expect([...findFaults(users[0].model)]).toEqual([]);
+});
 
 test("merged cells that a user cuts stay apart where another one deletes rows, and does so again after undo", async () => {
   const { users, run, send } = shareApart(await openNumbers());
