@@ -14,6 +14,7 @@ import { filterAgain } from "../filters/filterAgain.ts";
 import { setHyperlink } from "../links/hyperlinks.ts";
 import { addSheet, deleteSheet } from "../sheets/sheets.ts";
 import { deleteColumns, deleteRows, insertCells, insertRows } from "../shifts/shiftCells.ts";
+import { setRowsColumnsVisibility } from "../sizes/setRowsColumnsVisibility.ts";
 import { findFaults } from "../testing/findFaults.ts";
 import { runOperation, testHost } from "../testing/runOperation.ts";
 import { at, cellAt, contentsOf, edit, openSheet } from "../testing/sheetFixtures.ts";
@@ -33,6 +34,10 @@ const sort =
     const { area, place } = findSortArea(context.model, at(cell), cellAt(cell))!;
     return sortRows(context, { area, place, column: cellAt(cell)[2], order: { descending } });
   };
+const hide =
+  (row: number): Operation =>
+  (context) =>
+    setRowsColumnsVisibility(context, 0, "rows", [row - 1, row - 1], true);
 
 const NAMES = ["Name", "Sum"];
 const ROWS = [NAMES, ["d", "4"], ["b", "2"], ["a", "1"], ["c", "3"]]
@@ -62,8 +67,11 @@ function share(model: SpreadsheetModel) {
       const applied = runOperation(shared.model, operation);
       if (applied) shared.commit(user, applied);
     },
+    /** Those in sight. */
     get rows() {
-      return contentsOf(shared.model, "A2:B7").join(", ").replaceAll(" ", "").replaceAll(",..", "");
+      const { sheetData } = shared.model.worksheet[0]!;
+      const rows = contentsOf(shared.model, "A2:B7").filter((_, at) => !sheetData.rowProperties(at + 1)?.hidden);
+      return rows.join(", ").replaceAll(" ", "").replaceAll(",..", "");
     },
   };
 }
@@ -78,6 +86,7 @@ test.each(
         ["inserts a row", (context) => insertRows(context, 0, 2), "a1,b2,c3,d4", "d4,b2,a1,c3"],
         ["inserts cells", (context) => insertCells(context, at("A3:B3"), ShiftAxis.Y), "a1,b2,c3,d4", "d4,b2,a1,c3"],
         ["sorts, too", sort("B2", true), "d4,c3,b2,a1", "d4,c3,b2,a1"],
+        ["hides a row", hide(2), "b2,c3,d4", "d4,b2,c3"],
       ] satisfies [string, Operation, string, string][]
     ).map((theirs) => [kind, ...theirs] as const),
   ),
