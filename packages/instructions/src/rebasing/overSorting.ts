@@ -271,7 +271,7 @@ export function sortingOverSorting(target: Sorting, reason: Sorting, yields: boo
   const isMeant = other.meant !== undefined && hasSameColumns && containsRange(rangeOf(other.path), rangeOf(own.path));
   if (isMeant && !isNewer(own)) return yields ? [] : [target];
   if (!isNewer(own) || !hasSameColumns || !containsRange(rangeOf(own.path), rangeOf(other.path)))
-    return [own, other].every(movesRows) ? undefined : [target];
+    return [own, other].every(movesRows) ? undefined : [movesRows(reason) ? asAnew(target) : target];
   return yields ? [sortedAgain(own, other)] : [];
 }
 

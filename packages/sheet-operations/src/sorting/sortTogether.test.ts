@@ -426,6 +426,20 @@ test.each<[string, Operation, string[]]>([
   },
 );
 
+test("rows keep the order that a user gives them while another one takes back the former, which both had given them", async () => {
+  const start = await openSheet(ROWS);
+  const users = [new SharingUser(start), new SharingUser(start)] as const;
+  const run = (user: 0 | 1, operation: Operation) =>
+    users[user].edit(runOperation(users[user].model, operation)!.cmd.bundle);
+  const send = () => [0, 1].forEach((user) => users[user]!.sendTo([users[1 - user]!]));
+  for (const user of [0, 1] as const) run(user, sort("A2"));
+  send();
+  run(0, sort("B2", true));
+  users[1].replay("undo");
+  send();
+  for (const { model } of users) expect(contentsOf(model, "A2:A5")).toEqual(["d", "c", "b", "a"]);
+});
+
 /** Throws unless just the rows are hidden that the filter doesn't let pass. */
 function assertFiltered({ worksheet }: SpreadsheetModel, when: string, names: readonly string[]): void {
   const { autoFilter, sheetData } = worksheet[0]!;
