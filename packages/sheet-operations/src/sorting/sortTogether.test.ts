@@ -440,6 +440,22 @@ test("rows keep the order that a user gives them while another one takes back th
   for (const { model } of users) expect(contentsOf(model, "A2:A5")).toEqual(["d", "c", "b", "a"]);
 });
 
+test("a row stays hidden whose list has got blank rows and a new order while another user deletes one", async () => {
+  const start = await openSheet(ROWS);
+  const users = [0, 1].map(
+    () => new SharingUser(start, undefined, (...change) => filterAgain(testHost, ...change)),
+  ) as [SharingUser, SharingUser];
+  const run = (user: SharingUser, operation: Operation) => user.edit(runOperation(user.model, operation)!.cmd.bundle);
+  run(users[0], (context) => insertRows(context, 0, 2, 3));
+  run(users[0], (context) => sortRows(context, { area: at("A2:B7"), column: 0, order: { descending: false } }));
+  run(users[0], hide(4));
+  run(users[1], deleteAt(4));
+  users[0].sendTo([users[1]]);
+  const { sheetData } = users[1].model.worksheet[0]!;
+  const names = contentsOf(users[1].model, "A1:A7");
+  expect(names.filter((_, row) => sheetData.rowProperties(row)?.hidden)).toEqual(["c"]);
+});
+
 /** Throws unless just the rows are hidden that the filter doesn't let pass. */
 function assertFiltered({ worksheet }: SpreadsheetModel, when: string, names: readonly string[]): void {
   const { autoFilter, sheetData } = worksheet[0]!;
