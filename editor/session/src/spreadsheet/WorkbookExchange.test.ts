@@ -32,6 +32,7 @@ import {
   setHyperlink,
   setNote,
   setPageSetup,
+  setRowsColumnsVisibility,
   setSheetColor,
   sortRows,
   updateDataValidation,
@@ -943,6 +944,49 @@ const deleteLine =
   (context) =>
     deleteRows(context, 0, row - 1);
 const insertLine: Operation = (context) => insertRows(context, 0, 0);
+
+const hideTwo: Operation = (context) => setRowsColumnsVisibility(context, 0, "rows", [1, 2], true);
+
+/** In the beginning the rows are 3, 1, 4 and 2. */
+it.each<[string, Act[], Act[], string]>([
+  ["hides", [], [hideTwo], "23 1234 23 32 23"],
+  ["hides, undoes and redoes", [], [hideTwo, "undo", "redo"], "23 1234 23 32 23"],
+  ["shows", [hideTwo], ["undo"], "2143 23 2143 3142 2143"],
+  ["hides again", [hideTwo, "undo"], ["redo"], "23 1234 23 32 23"],
+])("hides the same records for both users when one %s rows and the other one sorts them at once", async (...acts) => {
+  service.override(fontRuler, FileRuler);
+  const [, known, own, expected] = acts;
+  const rows = [3, 1, 4, 2].map((value) => `<row><c><v>${value}</v></c></row>`).join("");
+  const model = await openWorkbook({ sheets: { A: `<sheetData>${rows}</sheetData>` } });
+  for (const first of [0, 1]) {
+    const users = [enter(model), enter(model)] as const;
+    const act = (user: 0 | 1, what: Act) =>
+      typeof what === "string" ? users[user].run(() => commandManager[what]()) : users[user].change(what);
+    const look = () => {
+      for (const user of [first, 1 - first]) users[1 - user]!.receive(users[user]!.send());
+      const [one, other] = users.map(({ run }) =>
+        run(() => {
+          const { sheetData } = commandManager.model.worksheet[0]!;
+          const shown = [0, 1, 2, 3].filter((row) => !sheetData.rowProperties(row)?.hidden);
+          return shown.map((row) => sheetData.numberAt(row, 0)).join("");
+        }),
+      );
+      expect(one).toBe(other);
+      return one;
+    };
+    for (const what of known) act(0, what);
+    look();
+    for (const what of own) act(0, what);
+    act(1, (context) => sortRows(context, { area: [0, 0, 0, 3, 0], column: 0, order: { descending: false } }));
+    const seen = [look()];
+    for (const user of [0, 1] as const)
+      for (const way of own.at(-1) === "undo" && !user ? (["redo", "undo"] as const) : (["undo", "redo"] as const)) {
+        act(user, way);
+        seen.push(look());
+      }
+    expect(seen.join(" "), `${first} first`).toBe(expected);
+  }
+});
 
 it.each<[string, Operation[], Operation[], number]>([
   ["inserts one above", [write([0, 1, 1], 9)], [deleteLine(2), insertLine], 3],

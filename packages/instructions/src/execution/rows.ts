@@ -8,7 +8,7 @@ import {
   type WritableCells,
 } from "@zorvy/workbook";
 import { assertRange } from "../instruction/cellsOf.ts";
-import type { EditInstruction, Properties, UpdateLines } from "../instruction/EditInstruction.ts";
+import type { EditInstruction, Properties, UpdateCells, UpdateLines } from "../instruction/EditInstruction.ts";
 import { SheetOp } from "../instruction/SheetOp.ts";
 import { changeProperties } from "./changeProperties.ts";
 
@@ -37,6 +37,15 @@ export function takeRowProperties(draft: WorkbookDraft, path: RangePath, given: 
     changes.set(row, Object.entries(properties) as Properties),
   );
   return changes.rollback;
+}
+
+/** Lets rows that are sorted take along that they are hidden. Others have hidden them meanwhile, or they wouldn't be sorted. */
+export function keepHidden(draft: WorkbookDraft, { path: [sheet], movedRows = [] }: UpdateCells): void {
+  const { sheetData } = draft.model.worksheet[sheet]!;
+  const hidden = movedRows.filter(([from, to]) => from !== to && sheetData.rowProperties(from)?.hidden);
+  const changes = new RowChanges(draft, sheet);
+  for (const [from] of hidden) changes.set(from, [["hidden", null]]);
+  for (const [, to] of hidden) changes.set(to, [["hidden", true]]);
 }
 
 /** Takes all attributes from the rows of a range. */

@@ -7,7 +7,7 @@ import type { EditInstruction, UpdateCells } from "../instruction/EditInstructio
 import { reverseMoves } from "../instruction/reverseMoves.ts";
 import { SheetOp } from "../instruction/SheetOp.ts";
 import { updateMergedCells } from "./merges.ts";
-import { takeRowProperties } from "./rows.ts";
+import { keepHidden, takeRowProperties } from "./rows.ts";
 
 const FAILED = "Failed to update cells";
 
@@ -28,6 +28,7 @@ export function runUpdateCells(draft: WorkbookDraft, instruction: UpdateCells): 
   const write = sparse ? writeListed : replaceRange;
   const [restoreCells, ...rest] = write(draft.cells(sheet)!, path, content, range);
   const restoreMerges = updateMergedCells(draft, instruction);
+  keepHidden(draft, instruction);
   const { movedRows, meant } = instruction;
   const intent = meant !== undefined && { meant };
   const cut = cutOptions ?? instruction.cutBack;

@@ -1,9 +1,19 @@
-import { fromA1Text, isWholeRows, type Range, type RangePath, rangeOf } from "@zorvy/ranges";
+import {
+  fromA1Text,
+  isWholeRows,
+  type Range,
+  type RangePath,
+  rangeOf,
+  ShiftAxis,
+  spanOf,
+  withSpan,
+} from "@zorvy/ranges";
 import { groupBy } from "@zorvy/utils";
 import type { SpreadsheetModel, WorkbookDraft, WorksheetNode } from "@zorvy/workbook";
 import { cellsAfterStep, movesCells } from "../instruction/cellsAfterStep.ts";
 import type { EditInstruction } from "../instruction/EditInstruction.ts";
 import { SheetOp } from "../instruction/SheetOp.ts";
+import { isSorting } from "../rebasing/overSorting.ts";
 import type { Reason } from "../rebasing/Reason.ts";
 import { sheetsBehind } from "./joinNotes.ts";
 import { sheetsToFilter } from "./sheetsToFilter.ts";
@@ -47,19 +57,26 @@ function showInsertedRows(
   steps: readonly EditInstruction[],
   sheets: ReadonlySet<number>,
 ): readonly EditInstruction[] {
+  // Sorted rows may end anywhere, each by itself.
+  const areApart = [...reasons, { bundle: steps }].some(({ bundle }) => bundle.some(isSorting));
   let inserted: readonly RangePath[] = [];
   for (const { bundle, mark } of reasons)
     for (const step of bundle) {
       inserted = cellsAfter(inserted, step);
       // What they bring back by undo has been there before.
       const isNew = step.t === SheetOp.InsertCells && isWholeRows(rangeOf(step.path)) && !mark?.takesBack;
-      if (isNew) inserted = [...inserted, step.path];
+      if (isNew) inserted = [...inserted, ...(areApart ? rowsOf(step.path) : [step.path])];
     }
   const isShown = ([sheet, top]: RangePath) => !model.worksheet[sheet]?.sheetData.rowProperties(top)?.hidden;
   return steps
     .reduce(cellsAfter, inserted.filter(isShown))
     .filter(([sheet]) => sheets.has(sheet))
     .map((path) => ({ t: SheetOp.UpdateRows, path, props: [["hidden", null]], byFilter: true }));
+}
+
+function rowsOf(path: RangePath): RangePath[] {
+  const [first, last] = spanOf(path, ShiftAxis.Y);
+  return Array.from({ length: last - first + 1 }, (_, at) => withSpan(path, ShiftAxis.Y, [first + at, first + at]));
 }
 
 /** Shows the rows that a filter has hidden and doesn't have any more. Nothing else would ever show them again. */
@@ -102,6 +119,6 @@ function cellsWritten(steps: readonly EditInstruction[]): readonly RangePath[] {
 }
 
 function cellsAfter(paths: readonly RangePath[], step: EditInstruction): readonly RangePath[] {
-  if (!paths.length || !movesCells(step)) return paths;
+  if (!paths.length || !(movesCells(step) || isSorting(step))) return paths;
   return paths.map((path) => cellsAfterStep(path, step)).filter((path) => path !== null);
 }

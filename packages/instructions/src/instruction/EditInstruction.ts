@@ -101,7 +101,10 @@ export interface UpdateCells extends Instruction<typeof SheetOp.UpdateCells, Ran
   readonly cameFrom?: readonly Move[];
   /** Its cells only come back with the rows or columns that they are in, so nobody has typed them there since. */
   readonly comesBack?: boolean;
-  /** The rows of the range that have been sorted, each with all its cells there, also those that stay. What others write into them goes along. */
+  /**
+   * The rows of the range that have been sorted, each with all its cells there, also those that stay. What others write into them goes
+   * along, and so does whether they hide them.
+   */
   readonly movedRows?: readonly (readonly [from: number, to: number])[];
   readonly mergedCellsToInsert?: readonly { readonly ref: string; readonly index?: number }[];
   readonly mergedCellsToDelete?: readonly { readonly ref: string }[];

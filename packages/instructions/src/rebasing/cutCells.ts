@@ -93,8 +93,9 @@ export function landingThere(piece: Cutting): Cutting {
 
 /** What others see of a cut that is taken back. */
 export function reverseCut(step: UpdateCells): UpdateCells {
-  if (isCutting(step)) return { ...step, taken: { ...step.taken, moves: step.taken.moves.map(reversed) } } as Cutting;
-  return isOfLines(step) && step.cutOptions ? asLineMove(reversed(step.cutOptions)) : step;
+  if (isOfLines(step) && step.cutOptions) return asLineMove(reversed(step.cutOptions));
+  if (!isCutting(step)) return step;
+  return { ...step, taken: { ...step.taken, moves: step.taken.moves.map(reversed) } } as Cutting;
 }
 
 export function reversed({ srcPath, dstPath }: Move): Move {

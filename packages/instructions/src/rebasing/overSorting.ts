@@ -29,7 +29,14 @@ import { SheetNames } from "../formulas/moveReferences.ts";
 import { formulaTextAt, looseCellsOf } from "../formulas/sharedFormulas.ts";
 import { cellsAfterStep } from "../instruction/cellsAfterStep.ts";
 import { cellsOf } from "../instruction/cellsOf.ts";
-import type { EditInstruction, Rows, ShiftCells, UpdateCells, UpdateElement } from "../instruction/EditInstruction.ts";
+import type {
+  EditInstruction,
+  Rows,
+  ShiftCells,
+  UpdateCells,
+  UpdateElement,
+  UpdateLines,
+} from "../instruction/EditInstruction.ts";
 import { mapContent } from "../instruction/mapFields.ts";
 import { SheetOp } from "../instruction/SheetOp.ts";
 import { inMovedLines, movedCells } from "./acrossLines.ts";
@@ -38,6 +45,7 @@ import { type CellMove, isCellMove } from "./cellMoves.ts";
 import { changesBetween } from "./changesBetween.ts";
 import { carried, limitedMove } from "./cutCells.ts";
 import { isNoteData, noteDataAt, onlyFollows, rangesIn, withPlaceOf } from "./followedFields.ts";
+import { linesOf, onLines } from "./lineFormats.ts";
 import { isNewer, type NewerCells, type YieldingCells } from "./newerCells.ts";
 import { hasContent, inPieces, isMergesOnly } from "./overCells.ts";
 import { type ElementInstruction, isWithin } from "./overElements.ts";
@@ -47,6 +55,7 @@ const MOST_LINES = 500;
 
 type Insertion = ShiftCells<typeof SheetOp.InsertCells>;
 type Deletion = ShiftCells<typeof SheetOp.DeleteCells>;
+type RowsUpdate = UpdateLines<typeof SheetOp.UpdateRows>;
 export type Sorting = UpdateCells &
   Required<Pick<UpdateCells, "movedRows">> & {
     /** Whether the cells on the left and on the right of its rows were empty, so that nobody knows whether any belong to them. */
@@ -84,6 +93,19 @@ export function cellsOverSorting(target: UpdateCells, sorting: Sorting): UpdateC
     moves.map(([from]) => inRow(from)),
   );
   return inPieces(target, moved, uniteRanges([...staying, ...moves.map(([, to]) => inRow(to))]));
+}
+
+/** Rows that were hidden or shown while somebody sorted them are meant with what stands in them. Their heights and formats stay. */
+export function hidingOverSorting(target: RowsUpdate, { path, movedRows }: Sorting): RowsUpdate[] {
+  const [first, last] = spanOf(target.path, ShiftAxis.Y);
+  const moves = movedRows.filter(([from, to]) => from !== to && from >= first && from <= last);
+  if (path[0] !== target.path[0] || !moves.length || !target.props.some(([name]) => name === "hidden")) return [target];
+  const inRow = (row: number) => limitRangeToGrid([row, -1, row, -1]);
+  const staying = subtractRanges(
+    [limitRangeToGrid(linesOf(target))],
+    moves.map(([from]) => inRow(from)),
+  );
+  return onLines(target, uniteRanges([...staying, ...moves.map(([, to]) => inRow(to))]));
 }
 
 /** A sorting for others, who may bring back what had stood beside its rows. */
@@ -249,7 +271,7 @@ export function sortingOverSorting(target: Sorting, reason: Sorting, yields: boo
   const isMeant = other.meant !== undefined && hasSameColumns && containsRange(rangeOf(other.path), rangeOf(own.path));
   if (isMeant && !isNewer(own)) return yields ? [] : [target];
   if (!isNewer(own) || !hasSameColumns || !containsRange(rangeOf(own.path), rangeOf(other.path)))
-    return [own, other].every(movesRows) ? undefined : [target];
+    return [own, other].every(movesRows) ? undefined : [movesRows(reason) ? asAnew(target) : target];
   return yields ? [sortedAgain(own, other)] : [];
 }
 

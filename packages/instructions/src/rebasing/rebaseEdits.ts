@@ -181,10 +181,10 @@ function withFormer(next: Withheld, withheld: Withheld, { bundle, mark }: Reason
 
 /** Another user's bundle as it is behind an own one that can't be had with it: it also takes that back. */
 export function reasonWithout(own: Bundle, { bundle: remote, names, mark }: Reason): Reason {
-  const moves = cellMovesIn(own);
+  const moves = own.some(isOfLines) ? undefined : cellMovesIn(own);
   // What lies on cells, or reads them, goes back with these by itself.
   const made = own.some(movesCells) ? own.filter((step) => !onlyFollows(step)) : own;
-  const seen = made.flatMap((step) => moves.get(step) ?? step);
+  const seen = made.flatMap((step) => moves?.get(step) ?? step);
   const bundle = [...reversalOf(seen, names), ...remote];
   return { bundle, names: own.reduce(namesAfter, names), ...(mark && { mark }) };
 }

@@ -24,6 +24,7 @@ import { overSheetChange } from "./overSheetChange.ts";
 import {
   deletionOverSorting,
   elementOverSorting,
+  hidingOverSorting,
   insertionOverSorting,
   isSorting,
   sortingOverCells,
@@ -116,6 +117,7 @@ function transform(target: EditInstruction, reason: EditInstruction, yields: boo
       if (target.t === SheetOp.DeleteCells && isSorting(reason)) return deletionOverSorting(target, reason, yields);
       if (target.t === SheetOp.InsertCells && isSorting(reason)) return insertionOverSorting(target, reason);
       if (isElementInstruction(target) && isSorting(reason)) return [elementOverSorting(target, reason)];
+      if (target.t === SheetOp.UpdateRows && isSorting(reason)) return hidingOverSorting(target, reason);
       if (target.t !== SheetOp.UpdateCells) return [target];
       if (isSorting(target) && isSorting(reason)) {
         const sorting = sortingBesideGathered(target, reason);

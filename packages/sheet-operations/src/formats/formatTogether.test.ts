@@ -6,7 +6,8 @@ import { expect, test } from "vitest";
 import { applyBorders } from "../borders/applyBorders.ts";
 import { moveLines } from "../clipboard/moveLines.ts";
 import type { InstructionContext } from "../context/InstructionContext.ts";
-import { setColumnWidth } from "../sizes/setSizes.ts";
+import { setRowsColumnsVisibility } from "../sizes/setRowsColumnsVisibility.ts";
+import { setColumnWidth, setRowHeight } from "../sizes/setSizes.ts";
 import { cellFormatAt } from "../styles/cellFormat.ts";
 import { findFaults } from "../testing/findFaults.ts";
 import { runOperation } from "../testing/runOperation.ts";
@@ -214,3 +215,24 @@ test("a row takes along the font that it gets while another user moves it, also 
     expect(seen.slice(1)).toEqual(["bi - bi", "i - i", "bi - bi", "bi bi -", "i i -"]);
   }
 });
+
+test.each<[string, Operation]>([
+  ["a font", bold],
+  ["a height", (context) => setRowHeight(context, 0, [3, 3], 40)],
+  ["it hidden", (context) => setRowsColumnsVisibility(context, 0, "rows", [3, 3], true)],
+])(
+  "a row keeps %s that a user gives it once he has moved it, though another one has moved it first",
+  async (_, give) => {
+    const start = await openSheet("<row><c><v>1</v></c></row><row><c><v>2</v></c></row>");
+    const [own, other] = [new SharingUser(start), new SharingUser(start)];
+    const run = (user: SharingUser, operation: Operation) =>
+      user.edit(runOperation(user.model, (context) => operation(context, [at("4:4")]))!.cmd.bundle);
+    for (const user of [own, other]) run(user, (context) => moveLines(context, at("1:1"), 4));
+    run(own, give);
+    const given = own.model.worksheet[0]!.sheetData.rowProperties(3);
+    other.sendTo([own]);
+    expect(own.isRefused).toBe(true);
+    expect(given).toBeDefined();
+    expect(own.model.worksheet[0]!.sheetData.rowProperties(3)).toEqual(given);
+  },
+);

@@ -14,6 +14,7 @@ import { filterAgain } from "../filters/filterAgain.ts";
 import { setHyperlink } from "../links/hyperlinks.ts";
 import { addSheet, deleteSheet } from "../sheets/sheets.ts";
 import { deleteColumns, deleteRows, insertCells, insertRows } from "../shifts/shiftCells.ts";
+import { setRowsColumnsVisibility } from "../sizes/setRowsColumnsVisibility.ts";
 import { findFaults } from "../testing/findFaults.ts";
 import { runOperation, testHost } from "../testing/runOperation.ts";
 import { at, cellAt, contentsOf, edit, openSheet } from "../testing/sheetFixtures.ts";
@@ -33,6 +34,10 @@ const sort =
     const { area, place } = findSortArea(context.model, at(cell), cellAt(cell))!;
     return sortRows(context, { area, place, column: cellAt(cell)[2], order: { descending } });
   };
+const hide =
+  (row: number): Operation =>
+  (context) =>
+    setRowsColumnsVisibility(context, 0, "rows", [row - 1, row - 1], true);
 
 const NAMES = ["Name", "Sum"];
 const ROWS = [NAMES, ["d", "4"], ["b", "2"], ["a", "1"], ["c", "3"]]
@@ -62,8 +67,11 @@ function share(model: SpreadsheetModel) {
       const applied = runOperation(shared.model, operation);
       if (applied) shared.commit(user, applied);
     },
+    /** Those in sight. */
     get rows() {
-      return contentsOf(shared.model, "A2:B7").join(", ").replaceAll(" ", "").replaceAll(",..", "");
+      const { sheetData } = shared.model.worksheet[0]!;
+      const rows = contentsOf(shared.model, "A2:B7").filter((_, at) => !sheetData.rowProperties(at + 1)?.hidden);
+      return rows.join(", ").replaceAll(" ", "").replaceAll(",..", "");
     },
   };
 }
@@ -78,6 +86,7 @@ test.each(
         ["inserts a row", (context) => insertRows(context, 0, 2), "a1,b2,c3,d4", "d4,b2,a1,c3"],
         ["inserts cells", (context) => insertCells(context, at("A3:B3"), ShiftAxis.Y), "a1,b2,c3,d4", "d4,b2,a1,c3"],
         ["sorts, too", sort("B2", true), "d4,c3,b2,a1", "d4,c3,b2,a1"],
+        ["hides a row", hide(2), "b2,c3,d4", "d4,b2,c3"],
       ] satisfies [string, Operation, string, string][]
     ).map((theirs) => [kind, ...theirs] as const),
   ),
@@ -416,6 +425,36 @@ test.each<[string, Operation, string[]]>([
     expect(seen).toEqual([...orders, "5 2 4 1 3 . ."]);
   },
 );
+
+test("rows keep the order that a user gives them while another one takes back the former, which both had given them", async () => {
+  const start = await openSheet(ROWS);
+  const users = [new SharingUser(start), new SharingUser(start)] as const;
+  const run = (user: 0 | 1, operation: Operation) =>
+    users[user].edit(runOperation(users[user].model, operation)!.cmd.bundle);
+  const send = () => [0, 1].forEach((user) => users[user]!.sendTo([users[1 - user]!]));
+  for (const user of [0, 1] as const) run(user, sort("A2"));
+  send();
+  run(0, sort("B2", true));
+  users[1].replay("undo");
+  send();
+  for (const { model } of users) expect(contentsOf(model, "A2:A5")).toEqual(["d", "c", "b", "a"]);
+});
+
+test("a row stays hidden whose list has got blank rows and a new order while another user deletes one", async () => {
+  const start = await openSheet(ROWS);
+  const users = [0, 1].map(
+    () => new SharingUser(start, undefined, (...change) => filterAgain(testHost, ...change)),
+  ) as [SharingUser, SharingUser];
+  const run = (user: SharingUser, operation: Operation) => user.edit(runOperation(user.model, operation)!.cmd.bundle);
+  run(users[0], (context) => insertRows(context, 0, 2, 3));
+  run(users[0], (context) => sortRows(context, { area: at("A2:B7"), column: 0, order: { descending: false } }));
+  run(users[0], hide(4));
+  run(users[1], deleteAt(4));
+  users[0].sendTo([users[1]]);
+  const { sheetData } = users[1].model.worksheet[0]!;
+  const names = contentsOf(users[1].model, "A1:A7");
+  expect(names.filter((_, row) => sheetData.rowProperties(row)?.hidden)).toEqual(["c"]);
+});
 
 /** Throws unless just the rows are hidden that the filter doesn't let pass. */
 function assertFiltered({ worksheet }: SpreadsheetModel, when: string, names: readonly string[]): void {
