@@ -22,6 +22,8 @@ export class MarkAccount {
   /** Who changes something that is marked already may have marked it as well. */
   readonly #renewedBy = new Map<string, string[]>();
   readonly #undone = new Set<string>();
+  /** By the marks of typed letters, the insertions that they were a part of at first. */
+  readonly #insertions = new Map<string, string>();
   /** The text in which each step was made. */
   readonly #texts = new Map<string, string>();
 
@@ -31,6 +33,7 @@ export class MarkAccount {
     for (const mark of new Set([...before.keys(), ...after.keys()])) {
       const [had, has] = [before.get(mark), after.get(mark)];
       if (had === has) continue;
+      if (has && mark.endsWith(INSERTED) && !this.#insertions.has(mark)) this.#insertions.set(mark, has);
       const by = had === undefined ? this.#givenBy : has === undefined ? this.#takenBy : this.#renewedBy;
       by.set(mark, [...(by.get(mark) ?? []), step]);
     }
@@ -43,7 +46,8 @@ export class MarkAccount {
 
   /**
    * The marks that nobody has made, or that are gone though nobody has accepted or rejected them. What is typed into an insertion while
-   * another user formats that gets the format with its mark. So does what comes back beside words that were marked while it was gone.
+   * another user formats that gets the format with its mark. So does what comes back beside words that were marked while it was gone, and what is
+   * typed between such words into an insertion that another user rejects.
    */
   wrongOf(document: DocumentNode, text: string): string[] {
     const marks = marksOf(document);
@@ -52,11 +56,14 @@ export class MarkAccount {
     const isTypedFormat = (mark: string) => isTyped(mark) && mark.endsWith(FORMATTED);
     const formats = [...this.#givenBy, ...this.#takenBy].filter(([mark]) => isTypedFormat(mark));
     const isAnyFormatted = formats.some(([, steps]) => isDone(steps));
+    const settled = new Set([...this.#takenBy].map(([mark, steps]) => isDone(steps) && this.#insertions.get(mark)));
+    const isLeftOver = (mark: string) => settled.has(this.#insertions.get(`${mark[0]} ${INSERTED}`));
+    const mayBeMarked = (mark: string) => !isTyped(mark) || (mark.endsWith(FORMATTED) && isLeftOver(mark));
     return [...new Set([...marks.keys(), ...this.#givenBy.keys()])].filter((mark) => {
       if (!text.includes(mark[0]!) || (isAnyFormatted && isTypedFormat(mark))) return false;
       const isGiven = isDone(this.#givenBy.get(mark));
       return marks.has(mark)
-        ? !isGiven && !isDone(this.#renewedBy.get(mark)) && (isTyped(mark) || !this.#isBackBeside(mark, text))
+        ? !isGiven && !isDone(this.#renewedBy.get(mark)) && !(mayBeMarked(mark) && this.#isBackBeside(mark, text))
         : isGiven && !isDone(this.#takenBy.get(mark));
     });
   }

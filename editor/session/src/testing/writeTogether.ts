@@ -170,6 +170,20 @@ const joinedAroundTable: readonly Turn[] = [
 ];
 const seenBack: readonly Turn[] = [undefined, [1, "go", "|abc"], [1, "pause"], [1, "undo"]];
 
+/** One deletes a table. Another, who has done more by then, writes into that. */
+const writtenIntoGone = (...turns: readonly Turn[]): readonly Turn[] => [
+  [0, "yz¶|", "\n"],
+  undefined,
+  ...turns,
+  ...times(4, [1, "|abc", "!"]),
+  [1, "u|v", "Z"],
+];
+const goneWithTable: readonly Turn[] = [
+  [0, "[mnopqr¶st¶uv¶wx¶yz¶]¶", ""],
+  [0, "kl[¶]¶", ""],
+  [0, "[ghijkl¶]¶", ""],
+];
+
 /** What they do, and what all read then. */
 export const writtenTurns: readonly (readonly [name: string, turns: readonly Turn[], expected: string])[] = [
   [
@@ -248,6 +262,21 @@ export const writtenTurns: readonly (readonly [name: string, turns: readonly Tur
     "typed behind a table that the other deletes, while undo brings back a word in that",
     [[0, "[uv]", ""], undefined, [0, "undo"], [0, "yz¶|¶", "X"], [1, "mnopqr[¶st¶¶wx¶yz¶]¶", ""]],
     "abcdef¶ghijkl¶mnopqr¶¶uv¶X¶",
+  ],
+  [
+    "typed behind a table, and then into that, while another deletes both and joins what stands around them",
+    writtenIntoGone([0, "[mnopqr¶st¶uv¶wx¶yz¶¶]¶", ""], [0, "kl[¶]¶", ""], [1, "yz¶|¶", "X"]),
+    "!!!!abcdef¶ghijkl¶¶Z¶X¶¶",
+  ],
+  [
+    "typed behind a table, and then into that, while another deletes it, joins what stands around it, and deletes that",
+    writtenIntoGone(...goneWithTable, [1, "yz¶|¶", "X"]),
+    "!!!!abcdef¶¶Z¶X¶¶",
+  ],
+  [
+    "typed into a table while another deletes that, joins what stands around it, and deletes that",
+    writtenIntoGone(...goneWithTable),
+    "!!!!abcdef¶¶Z¶¶",
   ],
   [
     "typed into words that the other cuts off and deletes, after one has parted them further in front and undone that",

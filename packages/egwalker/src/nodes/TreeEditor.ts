@@ -390,9 +390,17 @@ export class TreeEditor {
   /** Parts what others have joined over a deleted node, unknown to the author of a change, who writes there. */
   partAround(deleted: ReplicaNode, change: TreeChange): void {
     if (deleted.isKept || !deleted.isPlaced) return;
+    // Others may have deleted all that they have joined.
+    const isJoined = (node: ReplicaNode) => !joinedBehind(deleted, node).next().done;
     let { previous } = deleted;
-    while (previous && !previous.isKept) previous = previous.previous;
-    if (previous) this.partBehind(previous, change, deleted);
+    while (previous && !previous.isKept && !isJoined(previous)) previous = previous.previous;
+    if (!previous) return;
+    this.partBehind(previous, change, deleted);
+    // What others write into a deleted paragraph behind it stays there, too.
+    for (const node of [...joinedBehind(deleted, previous)].reverse()) {
+      if (node.isWanted || change.knows(node.joinedBy!)) break;
+      this.partNode(node, change);
+    }
   }
 
   /** Gives a node that was joined with the one before it back what it had, and what was joined with it since, unless that has gone elsewhere. */
@@ -407,9 +415,15 @@ export class TreeEditor {
     }
     for (const key of ["mergedInto", "joinedBy", "joinedContent"] as const) this.journal.write(node, key, undefined);
     this.takeJoined(node, joined);
-    this.properties.giveEnd(node, this.properties.endOf(holder));
-    this.properties.giveEnd(holder, node.lostEnd!);
+    // The end is back where it was if a node behind this one, joined by the same change, was parted first.
+    if (holder.end !== node.lostEnd!.name) {
+      this.properties.giveEnd(node, this.properties.endOf(holder));
+      this.properties.giveEnd(holder, node.lostEnd!);
+    }
     this.keepBehind(node, holder);
+    // Who has deleted both has deleted this one, too.
+    const deletions = holder.deletedBy.filter((by) => by.nodes.includes(node) && !node.deletedBy.includes(by));
+    if (deletions.length) this.journal.write(node, "deletedBy", [...node.deletedBy, ...deletions]);
   }
 
   /** Lets nodes be a part of the one behind which they stand. They were joined with another one, of which that was a part. */
