@@ -9,7 +9,7 @@ test("a typed name gets the extension of its kind, and replaces a file only if t
   const folder = temporaryFolder();
   vi.spyOn(app, "path").mockReturnValue(folder);
   const proposed: string[] = [];
-  const typed = ["Акт от 12.05.2026", "y.xlsx", "taken", "free", "taken"];
+  const typed = ["Акт от 12.05.2026", "y.xlsx", "budget.docx.docx", "taken", "free", "taken"];
   vi.spyOn(dialogs, "saveFile").mockImplementation(async ({ defaultPath }) => {
     proposed.push(defaultPath);
     return join(folder, typed.shift()!);
@@ -20,7 +20,7 @@ test("a typed name gets the extension of its kind, and replaces a file only if t
     return new ZorvyDialog().getPathForLocalFile({ filters, defaultExt: ".docx" }, "new.docx");
   };
   writeFileSync(join(folder, "taken.docx"), "");
-  const names = ["Акт от 12.05.2026.docx", "y.xlsx.docx", "free.docx"];
+  const names = ["Акт от 12.05.2026.docx", "y.xlsx.docx", "budget.docx", "free.docx"];
   for (const name of names) expect(await choose()).toBe(join(folder, name));
   expect(messageBox).toHaveBeenCalledOnce();
   expect(proposed.at(-1)).toBe(join(folder, "taken.docx"));

@@ -1,4 +1,4 @@
-import { basename, resolve } from "node:path";
+import { basename, dirname, join, resolve } from "node:path";
 import { app, dialogs, type FileFilter, type Window } from "@zorvy/desktop-shell";
 import { FileSystem } from "@zorvy/files";
 import { createMessages } from "@zorvy/i18n";
@@ -6,8 +6,8 @@ import {
   type DialogButtonRole,
   type DialogEntry,
   type DialogSeverity,
-  missingExtension,
   UnsavedChangesAnswer,
+  withExtension,
 } from "@zorvy/utils";
 
 /** What a document may be saved as. */
@@ -116,7 +116,7 @@ export class ZorvyDialog {
     const chosen = await dialogs.saveFile({ title, defaultPath, filters }, this.#window);
     if (!chosen) return;
     const extensions = filters.flatMap((filter) => filter.extensions.map((extension) => `.${extension}`));
-    const path = chosen + missingExtension(basename(chosen), [defaultExt, ...extensions]);
+    const path = join(dirname(chosen), withExtension(basename(chosen), [defaultExt, ...extensions]));
     // The dialog asked about the name as it was typed, not about this one.
     if (path === chosen || !(await FileSystem.fileExists(path)) || (await this.#mayReplace(path))) return path;
     return this.getPathForLocalFile({ filters, defaultExt }, path, title);

@@ -184,7 +184,7 @@ export {
   validationIndexOf,
   validationsOf,
 } from "./validations/validationIndexOf.ts";
-export { displayedTextAt, localFormatCode } from "./values/displayedTextAt.ts";
+export { displayedError, displayedTextAt, localFormatCode } from "./values/displayedTextAt.ts";
 export { removeCellPictures } from "./values/removeCellPictures.ts";
 export { type PictureValue, setCellValues, setCellValueWithType } from "./values/setCellValues.ts";
 export { storedTextAt } from "./values/storedTextAt.ts";

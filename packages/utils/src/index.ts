@@ -26,10 +26,10 @@ export { VUnreachableError } from "./errors/VUnreachableError.ts";
 export {
   type FileNameIssue,
   fileNameIssue,
-  missingExtension,
   nameLength,
   splitExtension,
   validateFileName,
+  withExtension,
 } from "./files/fileName.ts";
 export { pictureType } from "./files/pictureType.ts";
 export { type Edge, topoSort } from "./graphs/topoSort.ts";

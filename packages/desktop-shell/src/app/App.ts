@@ -5,7 +5,7 @@ import { documentTypes } from "@zorvy/constants";
 import type { ChannelListener, LogLine } from "@zorvy/desktop-ipc";
 import { toFileOperationError } from "@zorvy/files";
 import { createMessages } from "@zorvy/i18n";
-import { missingExtension, toError, withResolvers } from "@zorvy/utils";
+import { toError, withExtension, withResolvers } from "@zorvy/utils";
 import { dialogs } from "../dialogs/dialogs.ts";
 import { EarlyBrowser } from "../engine/EarlyBrowser.ts";
 import { Engine } from "../engine/Engine.ts";
@@ -359,7 +359,7 @@ export class App extends Emitter<AppEvents> {
     let defaultPath = join(this.path("downloads"), name);
     for (;;) {
       const chosen = await dialogs.saveFile({ title, defaultPath, filters: [] }, window);
-      const path = chosen && chosen + missingExtension(basename(chosen), [extname(name)]);
+      const path = chosen && join(dirname(chosen), withExtension(basename(chosen), [extname(name)]));
       if (path === chosen || !existsSync(path!)) return path;
       // The dialog asked about the name as it was typed. It asks about this one when that is proposed.
       defaultPath = path!;

@@ -180,6 +180,16 @@ it("gives way with numbers that don't fit, and lets their symbols stand at the e
   ]);
 });
 
+it("shows a formula that isn't valid as the user typed it, from the left edge on, and other errors in the middle", async () => {
+  const cells = '<c r="B2" t="e"><v>=SUM(A1,1.5))</v></c><c r="E2" t="e"><v>#N/A</v></c>';
+  setLocale("ru");
+  const { texts } = await paint(cells).finally(() => setLocale("en"));
+  expect(texts.map(({ text, x }) => [text, x])).toEqual([
+    ["=СУММ(A1;1,5))", 2],
+    ["#Н/Д", 208],
+  ]);
+});
+
 it("lets links lead to their addresses from paper", async () => {
   const formula = `<c r="E2"><f>HYPERLINK("https://example.com","b")</f></c><c r="F2"><f>HYPERLINK("#A1")</f></c>`;
   const { links } = await paint(text("B2", "a") + formula, {

@@ -1,5 +1,5 @@
-import { type FormattedValue, fitFormattedValue, localBooleanName, localErrorName } from "@zorvy/formulas";
-import { hexOfColor } from "@zorvy/sheet-operations";
+import { type FormattedValue, fitFormattedValue, isFormulaText, localBooleanName } from "@zorvy/formulas";
+import { displayedError, hexOfColor } from "@zorvy/sheet-operations";
 import { sum } from "@zorvy/utils";
 import { CellKind, type RichTextNode, type SpreadsheetModel, type WorksheetNode } from "@zorvy/workbook";
 import { breakCellTextIntoLines, type TextLine, type TextPiece, type TextRun } from "../text/breakCellTextIntoLines.ts";
@@ -74,7 +74,9 @@ export function cellValueAt(
 
 export function layOutValue(source: ColorSource, look: CellLook, value: CellValue, locale: string): CellText {
   const { font } = look;
-  if (value instanceof ErrorText) return plainText(localErrorName(value.text, locale), font, "center");
+  if (value instanceof ErrorText) {
+    return plainText(displayedError(value.text, locale), font, isFormulaText(value.text) ? "left" : "center");
+  }
   if (typeof value === "boolean")
     return { ...plainText(localBooleanName(value, locale), font, "center"), staysInside: true };
   if (typeof value === "object") return richText(toFormattedText(source, value), font);

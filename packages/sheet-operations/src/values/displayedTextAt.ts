@@ -30,15 +30,16 @@ export function displayedTextAt(model: SpreadsheetModel, cell: CellPath, locale:
   const kind = cells.kindAt(row, col);
   if (kind === CellKind.Boolean) return localBooleanName(cells.numberAt(row, col) !== 0, locale);
   const value = kind === CellKind.Number ? cells.numberAt(row, col) : storedTextAt(model, cell);
-  if (kind === CellKind.Error) {
-    // A formula that isn't valid shows what was typed.
-    const isTyped = isFormulaText(`${value}`);
-    return isTyped ? `=${translateFormula(`${value}`.slice(1), "en", locale)}` : localErrorName(`${value}`, locale);
-  }
+  if (kind === CellKind.Error) return displayedError(`${value}`, locale);
   if (typeof value === "string" && !TEXT_KINDS.includes(kind)) return value;
   const format = cellFormatAt(model, cell);
   // Most texts have the general format, which leaves them as they are.
   if (typeof value === "string" && format.numFmtId === 0) return value;
   const date1904 = model.workbook.workbookPr?.date1904 ?? false;
   return numberFormatterOf(localFormatCode(format, locale), { locale, date1904 })(value).value;
+}
+
+/** A formula that isn't valid shows what was typed. */
+export function displayedError(error: string, locale: string): string {
+  return isFormulaText(error) ? `=${translateFormula(error.slice(1), "en", locale)}` : localErrorName(error, locale);
 }

@@ -1,4 +1,10 @@
-import { extractFormulaPaths, type FormulaReference, FormulaScanner, formatKindOf } from "@zorvy/formulas";
+import {
+  declarationOf,
+  extractFormulaPaths,
+  type FormulaReference,
+  FormulaScanner,
+  formatKindOf,
+} from "@zorvy/formulas";
 import { sum } from "@zorvy/utils";
 import { builtInNumberFormats } from "../styles/numberFormats.ts";
 
@@ -12,7 +18,8 @@ interface Operand {
 type CodeAt = (reference: FormulaReference) => string | undefined;
 
 const OPERATORS: readonly string[] = ["addition", "subtraction", "multiplication", "division"];
-const COMPARISONS: readonly string[] = ["equality", "bigger", "lower"];
+/** They give truth values and texts. */
+const COMPARISONS_AND_JOINS: readonly string[] = ["equality", "bigger", "lower", "ampersand"];
 
 /** What these functions return has this format, or none, whatever they read: a count of dates is no date. */
 const impliedFormats: readonly (readonly [functions: RegExp, numFmtId?: number])[] = [
@@ -20,9 +27,10 @@ const impliedFormats: readonly (readonly [functions: RegExp, numFmtId?: number])
   [/^TIME\(/, 21],
   [/^NOW\(/, 22],
   [/^(X?IRR|MIRR|RATE)\(/, 9],
-  [
-    /^(COUNT\w*|ROWS?|COLUMNS?|LEN|MATCH|RANK|YEAR(FRAC)?|MONTH|DAYS?|WEEK\w+|HOUR|MINUTE|SECOND|DATEDIF|NETWORKDAYS|[VH]LOOKUP)\(/,
-  ],
+  [/^(D?COUNT\w*|FREQUENCY|ROWS?|COLUMNS?|X?MATCH|RANK(\.\w+)?|[VH]LOOKUP|FORMULATEXT|AND|X?OR|NOT)\(/],
+  [/^(YEAR(FRAC)?|MONTH|DAYS?(360)?|(ISO)?WEEK\w+|HOUR|MINUTE|SECOND|DATEDIF|NETWORKDAYS(\.INTL)?)\(/],
+  // These two count, too, if their first argument says so.
+  [/^(SUBTOTAL|AGGREGATE)\((10)?[23],/],
 ];
 
 /** What these functions return is made of some of their arguments, and only compared, found or shared out by the others. */
@@ -30,7 +38,7 @@ const passedOn: readonly (readonly [functions: RegExp, isResult: (index: number,
   [/^IF\(/i, (index) => index > 0],
   [/^IFS\(/i, (index) => index % 2 === 1],
   [/^CHOOSE\(/i, (index) => index > 0],
-  [/^(IFERROR|IFNA)\(/i, () => true],
+  [/^SWITCH\(/i, (index, count) => index > 0 && (index % 2 === 0 || index === count - 1)],
   [/^(ROUND(UP|DOWN)?|(SUM|AVERAGE|MAX|MIN)IFS|INDEX|XNPV)\(/i, (index) => index === 0],
   [/^((SUM|AVERAGE)IF|LOOKUP)\(/i, (index, count) => index === (count > 2 ? 2 : 0)],
   [/^XLOOKUP\(/i, (index) => index === 2],
@@ -44,7 +52,7 @@ const passedOn: readonly (readonly [functions: RegExp, isResult: (index: number,
  * of two isn't, and between two dates lies a number of days. Nothing for a plain number.
  */
 export function resultFormatCode(formula: string, codeAt: CodeAt): string | undefined {
-  if (partsOf(formula, COMPARISONS).length > 1) return undefined;
+  if (partsOf(formula, COMPARISONS_AND_JOINS).length > 1) return undefined;
   const operands = operandsOf(formula.trim(), codeAt);
   const first = operands.findIndex(({ code }) => code);
   if (first < 0) return undefined;
@@ -104,12 +112,18 @@ function codeOf(stored: string, references: readonly FormulaReference[], codeAt:
   const operand = stored.replace("_xlfn.", "");
   const implied = impliedFormats.find(([functions]) => functions.test(operand));
   if (implied) return implied[1] === undefined ? undefined : builtInNumberFormats[implied[1]];
-  const isProduct = /^SUMPRODUCT\(/i.test(operand);
-  const isResult =
-    isProduct || operand.startsWith("(") ? () => true : passedOn.find(([functions]) => functions.test(operand))?.[1];
-  if (!isResult || !operand.endsWith(")")) return references.map(codeAt).find((code) => code);
-  const parts = partsOf(operand.slice(operand.indexOf("(") + 1, -1), ["comma"]);
-  if (isProduct) return resultFormatCode(parts.map(({ text }) => `(${text})`).join("*"), codeAt);
+  const name = /^[\w.]*(?=\(.*\)$)/s.exec(operand)?.[0];
+  if (name === undefined) return references.map(codeAt).find((code) => code);
+  if (tellsAboutValues(name)) return undefined;
+  const parts = partsOf(operand.slice(name.length + 1, -1), ["comma"]);
+  if (name === "SUMPRODUCT") return resultFormatCode(parts.map(({ text }) => `(${text})`).join("*"), codeAt);
+  const isResult = passedOn.find(([functions]) => functions.test(operand))?.[1] ?? (() => true);
   const results = parts.filter((_, index) => isResult(index, parts.length));
   return results.map(({ text }) => resultFormatCode(text, codeAt)).find((code) => code);
+}
+
+/** Whether a function gives a text, a truth value or the like, and not one of the values that it reads. */
+function tellsAboutValues(name: string): boolean {
+  const category = declarationOf(name)?.category;
+  return (category === "text" || category === "information") && !["N", "VALUE", "NUMBERVALUE"].includes(name);
 }

@@ -2,10 +2,10 @@ import { expect, it } from "vitest";
 import {
   type FileNameIssue,
   fileNameIssue,
-  missingExtension,
   type NamePlatform,
   splitExtension,
   validateFileName,
+  withExtension,
 } from "./fileName.ts";
 
 it.each<[NamePlatform, string, FileNameIssue | undefined]>([
@@ -47,13 +47,15 @@ it.each([
 });
 
 it.each([
-  ["Акт от 12.05.2026", ".docx"],
-  ["y.xlsx", ".docx"],
-  [".docx", ".docx"],
-  ["Акт.DOCX", ""],
-  ["Акт.doc", ""],
-])("%j lacks %j", (name, extension) => {
-  expect(missingExtension(name, [".docx", ".doc"])).toBe(extension);
+  ["Акт от 12.05.2026", "Акт от 12.05.2026.docx"],
+  ["y.xlsx", "y.xlsx.docx"],
+  [".docx", ".docx.docx"],
+  ["Акт.DOCX", "Акт.DOCX"],
+  ["Акт.doc", "Акт.doc"],
+  ["Акт.DOCX.docx", "Акт.DOCX"],
+  ["Акт.doc.docx", "Акт.doc.docx"],
+])("the typed name %j is that of the file %j", (name, file) => {
+  expect(withExtension(name, [".docx", ".doc"])).toBe(file);
 });
 
 it("splits off the last extension", () => {

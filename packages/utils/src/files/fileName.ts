@@ -40,13 +40,14 @@ export function validateFileName(
 }
 
 /**
- * The extension that a typed name lacks: the first of these, or nothing when it ends in one of them. Whatever else follows
- * a dot, such as a year, belongs to the name.
+ * The name of a file from a dialog, with one of these extensions: the first, unless it ends in another. Whatever else follows a
+ * dot, such as a year, belongs to the name. Dialogs leave the proposed extension in place, so who types it, too, has it twice.
  */
-export function missingExtension(name: string, extensions: readonly string[]): string {
-  const { ext } = splitExtension(name);
-  const isKnown = extensions.some((extension) => extension.toLowerCase() === ext.toLowerCase());
-  return isKnown ? "" : (extensions[0] ?? "");
+export function withExtension(name: string, extensions: readonly string[]): string {
+  const isSame = (one: string, other: string) => one.toLowerCase() === other.toLowerCase();
+  const { stem, ext } = splitExtension(name);
+  if (!extensions.some((extension) => isSame(extension, ext))) return name + (extensions[0] ?? "");
+  return isSame(splitExtension(stem).ext, ext) ? stem : name;
 }
 
 /** Splits a name before its last dot; a name that only begins with a dot has no extension. */
