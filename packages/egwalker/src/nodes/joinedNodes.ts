@@ -105,18 +105,22 @@ function contentOf({ joinedContent = [], joinedBy }: ReplicaNode): ReplicaNode[]
   const content: ReplicaNode[] = [];
   for (const child of joinedContent) {
     content.push(child);
-    for (let { rest } = child; rest && !joinedContent.includes(rest); { rest } = rest) {
+    // What was cut off before isn't a part of it, and not every copy still knows that it was one.
+    for (let { rest } = child; rest && rest.cutBy!.compareTo(joinedBy!) > 0; { rest } = rest) {
       if (rest.joinedBy || !rest.mergedInto) content.push(rest);
     }
   }
   return content.filter(({ placedBy }) => !placedBy || placedBy.compareTo(joinedBy!) < 0);
 }
 
-/** The nodes between one and the next that is kept which were joined with a holder. */
-export function* joinedBehind({ next }: ReplicaNode, holder: ReplicaNode): Generator<ReplicaNode> {
-  for (let node = next; node && !node.isKept; node = node.next) {
-    if (node.joinedBy && holderOf(node) === holder) yield node;
-  }
+/** The nodes between one and the next that is kept which are a part of some others now. */
+export function* partsBehind({ next }: ReplicaNode, holders: readonly ReplicaNode[]): Generator<ReplicaNode> {
+  for (let node = next; node && !node.isKept; node = node.next) if (holders.includes(holderOf(node))) yield node;
+}
+
+/** The same for those that were joined with a holder. */
+export function* joinedBehind(node: ReplicaNode, holder: ReplicaNode): Generator<ReplicaNode> {
+  for (const part of partsBehind(node, [holder])) if (part.joinedBy) yield part;
 }
 
 /** A node and what was cut off since from it, and from what is one with it, as far as the author of a change couldn't know. */
