@@ -30,7 +30,10 @@ export class MoveChange extends TreeChange {
       return [...run, ...partsBehind(run.at(-1)!, run)];
     });
     // What was one for its author may be apart, and a piece of the first one behind the others.
-    const moved = [...new Set([...runs, ...editor.textsWithin(node, this)])];
+    const parts = node.isText
+      ? editor.piecesOf(node, this).filter(({ mergedInto, joinedBy }) => mergedInto && joinedBy)
+      : [];
+    const moved = [...new Set([...runs, ...editor.textsWithin(node, this), ...parts])];
     const [parent, previous] = editor.findPlace(place, this);
     if (previous && moved.includes(previous)) return;
     for (let above: ReplicaNode | undefined = parent; above; above = above.parent) if (moved.includes(above)) return;

@@ -219,6 +219,10 @@ export class TextStore implements TextOwner {
   ownersWithin(ranges: readonly TextRange[]): ReplicaNode[] {
     const starts = ranges.flatMap((range) => [range.start, ...startsWithin(range)]);
     const owners = new Set(starts.flatMap(({ owner }) => owner ?? []));
+    // One that was joined with what follows has more, also where no piece begins there any more.
+    for (const { end } of ranges) {
+      if (end && !isStart(end) && !starts.includes(end.value as TextCut)) owners.delete(startOf(end).owner!);
+    }
     return [...owners].filter(({ texts }) => texts!.every((start) => starts.includes(start)));
   }
 
@@ -241,9 +245,10 @@ export class TextStore implements TextOwner {
 
   insert(node: ReplicaNode, index: number, text: string, opId: string): Control {
     const place = this.#find(node, index);
-    const { target: last, at: piece } = this.#placeBehind(node, place);
-    const target = this.#lastReplaced(last, opId);
-    const rank = target === last ? TextRank.Letters : TextRank.Replacement;
+    const behind = this.#placeBehind(node, place);
+    const replaced = this.#lastReplaced(node, behind, opId);
+    const { target, at: piece } = replaced ?? behind;
+    const rank = replaced ? TextRank.Replacement : TextRank.Letters;
     const span = TextSpan.typed(this, text, opId, rank, this.marksOf(node));
     target.sequence!.addAfter(target, span.item);
     const control = span.increment();
@@ -252,13 +257,21 @@ export class TextStore implements TextOwner {
   }
 
   /** What takes the place of letters stands behind them, and so does what others write behind that. */
-  #lastReplaced(target: TextItem, opId: string): TextItem {
-    if (this.#removed?.event !== eventOf(opId)) return target;
-    let last = target;
-    for (let { next } = target; next && !isStart(next) && !next.exists; { next } = next) {
-      if (next.value instanceof TextSpan && this.#removed.letters.has(next.value)) last = next;
+  #lastReplaced(node: ReplicaNode, { target, at }: NewPlace, opId: string): NewPlace | undefined {
+    if (this.#removed?.event !== eventOf(opId)) return undefined;
+    let last: NewPlace | undefined;
+    let [{ next: item }, piece] = [target, at];
+    for (;;) {
+      while (!item || isStart(item)) {
+        const start = node.texts![++piece];
+        if (!start) return last;
+        item = start.item.next;
+      }
+      const { value } = item;
+      if (value instanceof TextSpan && value.exists) return last;
+      if (value instanceof TextSpan && this.#removed.letters.has(value)) last = { target: item, at: piece };
+      item = item.next;
     }
-    return last;
   }
 
   /**

@@ -7,6 +7,7 @@ import {
   endOf,
   firstJoined,
   firstLeft,
+  isHalfOf,
   isUnknownTo,
   joinedBehind,
   wasThere,
@@ -167,11 +168,9 @@ export class TreeEditor {
       if (parted) return [parted.parent!, parted.previous];
       // What its author saw there may be a part of the one before for now, and so may what was a part of that for the author.
       const parts = [previous, ...(change.joined?.get(previous) ?? [])];
-      // Not every copy still has a half that is so for good.
+      const holder = holderOf(last);
       const isPartOfLast = (part: ReplicaNode) =>
-        holderOf(part) === holderOf(last) &&
-        this.isBeside(part, last) &&
-        !(isCutUndone(part) && part.cutBy!.isPermanent);
+        holderOf(part) === holder && this.isBeside(part, last) && (!isCutUndone(part) || isHalfOf(part, holder, this));
       return [last.parent!, parts.findLast(isPartOfLast) ?? last];
     }
     if (!parent.mergedInto) return [parent, undefined];

@@ -58,7 +58,9 @@ export function lastJoined(
     (isUnknownTo(cut, node) && contentOf(node).find(({ isWanted }) => isWanted) === cutOff);
   let last = holder;
   for (let { next } = holder; next?.mergedInto; { next } = next) {
-    if (isHalfOf(next, holder, editor) || (next.joinedBy && isBefore(next))) last = next;
+    // The half of a node that was joined stands where that does.
+    const isHalf = (next.mergedInto === holder || next.mergedInto === last) && isHalfOf(next, holder, editor);
+    if (isHalf || (next.joinedBy && isBefore(next))) last = next;
   }
   return last;
 }
@@ -106,11 +108,10 @@ function contentOf({ joinedContent = [], joinedBy }: ReplicaNode): ReplicaNode[]
   for (const child of joinedContent) {
     content.push(child);
     // What was cut off before isn't a part of it, and not every copy still knows that it was one.
-    for (let { rest } = child; rest && rest.cutBy!.compareTo(joinedBy!) > 0; { rest } = rest) {
-      if (rest.joinedBy || !rest.mergedInto) content.push(rest);
-    }
+    for (let { rest } = child; rest && rest.cutBy!.compareTo(joinedBy!) > 0; { rest } = rest) content.push(rest);
   }
-  return content.filter(({ placedBy }) => !placedBy || placedBy.compareTo(joinedBy!) < 0);
+  const isLater = (change: TreeChange | undefined) => change !== undefined && change.compareTo(joinedBy!) > 0;
+  return content.filter((child) => (!child.mergedInto || isLater(child.joinedBy)) && !isLater(child.placedBy));
 }
 
 /** The nodes between one and the next that is kept which are a part of some others now. */
