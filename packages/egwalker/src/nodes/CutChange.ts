@@ -87,7 +87,7 @@ export abstract class CutChange extends TreeChange {
     journal.write(node, "deletedBy", holder.deletedBy);
     journal.write(node, "isUndone", holder.isUndone);
     // What was moved out of a joined node isn't a part of that any more, and neither is what is cut off there.
-    journal.write(node, "placedBy", holder.placedBy);
+    journal.write(node, "placedBy", (before.joinedBy ? before : holder).placedBy);
     editor.properties.copy(holder, node);
     for (const part of ["own", "head", "tail"] as const) {
       const value = properties[part];

@@ -18,6 +18,8 @@ export class JoinChange extends RemovalChange {
   /** In what the texts differed for the author. */
   readonly #difference: unknown;
   readonly origins: readonly Origin[];
+  /** Whether its author was just writing at the end of the first text. Who writes there goes on with that. */
+  isWrittenOn = false;
   /** Changes of looks that its author may not have seen. There are hardly any, while a text may have hundreds. */
   readonly #rivals = new Set<UpdateChange>();
   #hasRivals = false;
@@ -195,10 +197,9 @@ export class JoinChange extends RemovalChange {
   /** Whether somebody has begun a node in front of all that the author saw in this one. */
   #isBegunAnew({ rest: first }: ReplicaNode): boolean {
     for (let rest = first; rest; { rest } = rest) {
-      if (!(rest.cutBy instanceof SplitChange) || rest.mergedInto) continue;
       // What the author saw cut off is another node, and so is what others have cut off from that.
-      if (this.knows(rest.cutBy)) return false;
-      if (rest.cutBy.isBeforeAll(this)) return true;
+      if (!(rest.cutBy instanceof SplitChange) || this.knows(rest.cutBy)) return false;
+      if (!rest.mergedInto && rest.cutBy.isBeforeAll(this)) return true;
     }
     return false;
   }

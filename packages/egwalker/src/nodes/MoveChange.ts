@@ -1,5 +1,5 @@
 import { restoreCut } from "./CutChange.ts";
-import { joinedBehind } from "./joinedNodes.ts";
+import { partsBehind } from "./joinedNodes.ts";
 import type { ReplicaNode } from "./ReplicaNode.ts";
 import { TreeChange } from "./TreeChange.ts";
 import type { TreeEditor, TreePlace } from "./TreeEditor.ts";
@@ -26,11 +26,14 @@ export class MoveChange extends TreeChange {
       const last = editor.chainOf(whole, this).at(-1);
       const run = [whole];
       while (run.at(-1) !== last) run.push(run.at(-1)!.next!);
-      // What was joined with it goes along, as not every copy still has that.
-      return [...run, ...joinedBehind(run.at(-1)!, whole)];
+      // What is a part of it goes along, as not every copy still has that.
+      return [...run, ...partsBehind(run.at(-1)!, run)];
     });
     // What was one for its author may be apart, and a piece of the first one behind the others.
-    const moved = [...new Set([...runs, ...editor.textsWithin(node, this)])];
+    const parts = node.isText
+      ? editor.piecesOf(node, this).filter(({ mergedInto, joinedBy }) => mergedInto && joinedBy)
+      : [];
+    const moved = [...new Set([...runs, ...editor.textsWithin(node, this), ...parts])];
     const [parent, previous] = editor.findPlace(place, this);
     if (previous && moved.includes(previous)) return;
     for (let above: ReplicaNode | undefined = parent; above; above = above.parent) if (moved.includes(above)) return;

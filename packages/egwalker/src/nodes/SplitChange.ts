@@ -135,7 +135,7 @@ export class SplitChange extends CutChange {
         isCutFrom(parent, holder, whole.joinedBy));
     // What somebody begins where two nodes were joined stands between them once they are apart.
     const parent = next?.parent;
-    const at = parent && parent !== this.before?.parent ? pieces.indexOf(parent) : -1;
+    const at = parent && parent !== (this.before && holderOf(this.before).parent) ? pieces.indexOf(parent) : -1;
     if (at > 0 && this.joined?.get(whole)?.includes(parent!)) {
       const before = pieces.slice(0, at).findLast(({ isPlaced }) => isPlaced);
       if (before) return [before, undefined];

@@ -1,8 +1,9 @@
 import { CutChange } from "./CutChange.ts";
 import type { ReplicaNode } from "./ReplicaNode.ts";
 import type { TextCut } from "./TextCut.ts";
-import { halfBefore, startOf } from "./TextRoot.ts";
+import { startOf } from "./TextRoot.ts";
 import type { TreeEditor } from "./TreeEditor.ts";
+import { halfBefore } from "./textPieces.ts";
 
 /** Cuts a text node between two characters. */
 export class SplitTextChange extends CutChange {

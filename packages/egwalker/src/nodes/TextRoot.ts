@@ -40,10 +40,6 @@ export class TextRoot implements TextStart {
   }
 }
 
-export function halfBefore(item: TextItem): ReplicaNode | undefined {
-  return (item.sequence!.owner as TextRoot).halfBefore(item);
-}
-
 export function startOf(item: TextItem): TextStart {
   return (item.sequence!.owner as TextRoot).startOf(item);
 }

@@ -1,5 +1,5 @@
 import type { Control } from "../controls/Control.ts";
-import { compareOpIds, eventOf, pageOf } from "../events/eventIds.ts";
+import { compareOpIds, eventOf } from "../events/eventIds.ts";
 import type { NodeRegistry } from "../registry/NodeRegistry.ts";
 import type { CollectionType } from "../sequences/createSequence.ts";
 import type { CutChange } from "./CutChange.ts";
@@ -219,6 +219,10 @@ export class TextStore implements TextOwner {
   ownersWithin(ranges: readonly TextRange[]): ReplicaNode[] {
     const starts = ranges.flatMap((range) => [range.start, ...startsWithin(range)]);
     const owners = new Set(starts.flatMap(({ owner }) => owner ?? []));
+    // One that was joined with what follows has more, also where no piece begins there any more.
+    for (const { end } of ranges) {
+      if (end && !isStart(end) && !starts.includes(end.value as TextCut)) owners.delete(startOf(end).owner!);
+    }
     return [...owners].filter(({ texts }) => texts!.every((start) => starts.includes(start)));
   }
 
@@ -241,9 +245,10 @@ export class TextStore implements TextOwner {
 
   insert(node: ReplicaNode, index: number, text: string, opId: string): Control {
     const place = this.#find(node, index);
-    const { target: last, at: piece } = this.#placeBehind(node, place, { opId });
-    const target = this.#lastReplaced(last, opId);
-    const rank = target === last ? TextRank.Letters : TextRank.Replacement;
+    const behind = this.#placeBehind(node, place);
+    const replaced = this.#lastReplaced(node, behind, opId);
+    const { target, at: piece } = replaced ?? behind;
+    const rank = replaced ? TextRank.Replacement : TextRank.Letters;
     const span = TextSpan.typed(this, text, opId, rank, this.marksOf(node));
     target.sequence!.addAfter(target, span.item);
     const control = span.increment();
@@ -252,13 +257,21 @@ export class TextStore implements TextOwner {
   }
 
   /** What takes the place of letters stands behind them, and so does what others write behind that. */
-  #lastReplaced(target: TextItem, opId: string): TextItem {
-    if (this.#removed?.event !== eventOf(opId)) return target;
-    let last = target;
-    for (let { next } = target; next && !isStart(next) && !next.exists; { next } = next) {
-      if (next.value instanceof TextSpan && this.#removed.letters.has(next.value)) last = next;
+  #lastReplaced(node: ReplicaNode, { target, at }: NewPlace, opId: string): NewPlace | undefined {
+    if (this.#removed?.event !== eventOf(opId)) return undefined;
+    let last: NewPlace | undefined;
+    let [{ next: item }, piece] = [target, at];
+    for (;;) {
+      while (!item || isStart(item)) {
+        const start = node.texts![++piece];
+        if (!start) return last;
+        item = start.item.next;
+      }
+      const { value } = item;
+      if (value instanceof TextSpan && value.exists) return last;
+      if (value instanceof TextSpan && this.#removed.letters.has(value)) last = { target: item, at: piece };
+      item = item.next;
     }
-    return last;
   }
 
   /**
@@ -326,7 +339,7 @@ export class TextStore implements TextOwner {
     const { target, before }: Omit<NewPlace, "at"> =
       rank === TextRank.Close && !isAtEnd
         ? { target: this.#lastPresent(place) }
-        : this.#placeBehind(node, place, { beginsParagraph: rank === TextRank.ParagraphCut && !isOpen });
+        : this.#placeBehind(node, place, rank === TextRank.ParagraphCut && !isOpen);
     const first = before && !isAtEnd ? this.keepCursor(node, index, true) : undefined;
     const cut = new TextCut(change, isOpen ? TextRank.OpenCut : rank, before, first, this.collectionType);
     target.sequence!.addAfter(target, cut.item);
@@ -349,7 +362,10 @@ export class TextStore implements TextOwner {
     for (const start of nodes.flatMap(({ texts }) => texts ?? []).toReversed()) {
       for (let item = lastIn(start); item !== start.item; item = item.prev!) {
         if (!(item.value instanceof TextSpan) || !item.isPresent) continue;
-        if (item.exists) return;
+        if (item.exists) {
+          join.isWrittenOn = eventOf(item.value.opId) === eventOf(join.opId);
+          return;
+        }
         item.value.deletedBefore = [...item.value.deletedBefore, join];
       }
     }
@@ -442,7 +458,7 @@ export class TextStore implements TextOwner {
       if (owner) this.registry.changes.registerText(owner.id);
     }
     // What is new beside deleted letters stands in front of them, so a cursor that has lost its own would end up on the wrong side of that.
-    if (!this.#cursors.has(item)) this.#removeItem(item);
+    if (!this.#cursors.has(item) && !isLastDeleted(span)) this.#removeItem(item);
   }
 
   /** Removes what stands only for a node that is gone for good. */
@@ -551,11 +567,7 @@ export class TextStore implements TextOwner {
    * come apart: but not in place of letters that were deleted in front of it since, nor in a paragraph that somebody begins there, unless it
    * takes the place of the first letters behind.
    */
-  #placeBehind(
-    node: ReplicaNode,
-    { piece, item: found, offset }: TextPlace,
-    { beginsParagraph = false, opId = "" } = {},
-  ): NewPlace {
+  #placeBehind(node: ReplicaNode, { piece, item: found, offset }: TextPlace, beginsParagraph = false): NewPlace {
     const next = offset ? this.#divide(found!, offset) : found;
     const texts = node.texts!;
     let target = next ? next.prev! : texts[piece]!.item.sequence!.last;
@@ -578,10 +590,13 @@ export class TextStore implements TextOwner {
       else break;
     }
     const [seam] = joined;
-    // The same join may have taken in deleted texts between the two, which not every copy still has.
-    const inFront = joined.find(({ join }) => join !== seam!.join) ?? { target, at };
-    if (!seam || (opId && isWrittenOn(target, seam.join, opId))) return inFront;
-    return beginsParagraph || before === seam.join ? { ...inFront, before: seam.join } : seam;
+    if (!seam) return { target, at };
+    const joins = joined.map(({ join }) => join);
+    // Not every copy still knows the earlier ones.
+    const last = joins.reduce((a, b) => (a.compareTo(b) < 0 ? b : a));
+    const isInFront = last.isWrittenOn || (beginsParagraph && !isWrittenBehind(seam.target, last));
+    const behind = before && joins.includes(before) ? before : isInFront ? last : undefined;
+    return behind ? { ...(joined[joins.lastIndexOf(behind) + 1] ?? { target, at }), before: behind } : seam;
   }
 
   /** What stands right before the character at a place. */
@@ -629,10 +644,21 @@ function lengthOf({ value }: TextItem): number {
   return value instanceof TextSpan ? value.text.length : 0;
 }
 
-/** Whether somebody who has joined two texts goes on behind what he has written between them. */
-function isWrittenOn({ value: span }: TextItem, { opId: joined }: JoinChange, opId: string): boolean {
-  if (!(span instanceof TextSpan) || !span.exists || pageOf(span.opId) !== pageOf(opId)) return false;
-  return pageOf(joined) === pageOf(opId) && compareOpIds(eventOf(joined), eventOf(span.opId)) <= 0;
+/** Whether somebody has put something at the start of a text since it was joined with the one before. */
+function isWrittenBehind({ next }: TextItem, { opId }: JoinChange): boolean {
+  let first = next;
+  while (first && !first.isPresent) first = first.next;
+  return first !== undefined && compareOpIds(first.value!.opId, opId) > 0;
+}
+
+/**
+ * Whether these deleted letters may be the last ones in front of a text that was joined with theirs. They tell then what belongs to that, and so it
+ * has to stay for what others write there at the same time.
+ */
+function isLastDeleted({ item: { next }, deletedBefore }: TextSpan): boolean {
+  if (!(next?.value instanceof TextSpan)) return true;
+  const { settled, exists, deletedBefore: others } = next.value;
+  return !settled || (!exists && others.some((join) => !deletedBefore.includes(join)));
 }
 
 function isPermanent(value: unknown): value is TextSpan {

@@ -7,6 +7,7 @@ import {
   endOf,
   firstJoined,
   firstLeft,
+  isHalfOf,
   isUnknownTo,
   joinedBehind,
   wasThere,
@@ -167,7 +168,9 @@ export class TreeEditor {
       if (parted) return [parted.parent!, parted.previous];
       // What its author saw there may be a part of the one before for now, and so may what was a part of that for the author.
       const parts = [previous, ...(change.joined?.get(previous) ?? [])];
-      const isPartOfLast = (part: ReplicaNode) => holderOf(part) === holderOf(last) && this.isBeside(part, last);
+      const holder = holderOf(last);
+      const isPartOfLast = (part: ReplicaNode) =>
+        holderOf(part) === holder && this.isBeside(part, last) && (!isCutUndone(part) || isHalfOf(part, holder, this));
       return [last.parent!, parts.findLast(isPartOfLast) ?? last];
     }
     if (!parent.mergedInto) return [parent, undefined];
@@ -208,7 +211,8 @@ export class TreeEditor {
     let end = starts.at(-1)!.owner!;
     let { next } = end;
     if (!next || next.isKept) return end;
-    const parts = texts.nodesIn(ranges);
+    // Not every copy still has what was deleted before its author joined what stands around it.
+    const parts = texts.nodesIn(ranges).filter((part) => part.mergedInto || wasThere(part, change));
     for (; next && !next.isKept; next = next.next) if (parts.includes(next)) end = next;
     return end;
   }

@@ -58,7 +58,9 @@ export function lastJoined(
     (isUnknownTo(cut, node) && contentOf(node).find(({ isWanted }) => isWanted) === cutOff);
   let last = holder;
   for (let { next } = holder; next?.mergedInto; { next } = next) {
-    if (isHalfOf(next, holder, editor) || (next.joinedBy && isBefore(next))) last = next;
+    // The half of a node that was joined stands where that does.
+    const isHalf = (next.mergedInto === holder || next.mergedInto === last) && isHalfOf(next, holder, editor);
+    if (isHalf || (next.joinedBy && isBefore(next))) last = next;
   }
   return last;
 }
@@ -105,18 +107,21 @@ function contentOf({ joinedContent = [], joinedBy }: ReplicaNode): ReplicaNode[]
   const content: ReplicaNode[] = [];
   for (const child of joinedContent) {
     content.push(child);
-    for (let { rest } = child; rest && !joinedContent.includes(rest); { rest } = rest) {
-      if (rest.joinedBy || !rest.mergedInto) content.push(rest);
-    }
+    // What was cut off before isn't a part of it, and not every copy still knows that it was one.
+    for (let { rest } = child; rest && rest.cutBy!.compareTo(joinedBy!) > 0; { rest } = rest) content.push(rest);
   }
-  return content.filter(({ placedBy }) => !placedBy || placedBy.compareTo(joinedBy!) < 0);
+  const isLater = (change: TreeChange | undefined) => change !== undefined && change.compareTo(joinedBy!) > 0;
+  return content.filter((child) => (!child.mergedInto || isLater(child.joinedBy)) && !isLater(child.placedBy));
 }
 
-/** The nodes between one and the next that is kept which were joined with a holder. */
-export function* joinedBehind({ next }: ReplicaNode, holder: ReplicaNode): Generator<ReplicaNode> {
-  for (let node = next; node && !node.isKept; node = node.next) {
-    if (node.joinedBy && holderOf(node) === holder) yield node;
-  }
+/** The nodes between one and the next that is kept which are a part of some others now. */
+export function* partsBehind({ next }: ReplicaNode, holders: readonly ReplicaNode[]): Generator<ReplicaNode> {
+  for (let node = next; node && !node.isKept; node = node.next) if (holders.includes(holderOf(node))) yield node;
+}
+
+/** The same for those that were joined with a holder. */
+export function* joinedBehind(node: ReplicaNode, holder: ReplicaNode): Generator<ReplicaNode> {
+  for (const part of partsBehind(node, [holder])) if (part.joinedBy) yield part;
 }
 
 /** A node and what was cut off since from it, and from what is one with it, as far as the author of a change couldn't know. */

@@ -2,7 +2,7 @@ import type { JoinChange } from "./JoinChange.ts";
 import type { ReplicaNode } from "./ReplicaNode.ts";
 import { TextCut } from "./TextCut.ts";
 import type { TextEntry, TextItem } from "./TextEntry.ts";
-import { startOf } from "./TextRoot.ts";
+import { startOf, type TextRoot } from "./TextRoot.ts";
 import { TextSpan } from "./TextSpan.ts";
 import type { TextRange, TextStart } from "./TextStart.ts";
 
@@ -26,6 +26,17 @@ export function joinAt(start: TextStart | TextEntry | undefined): JoinChange | u
 /** The nodes that began there before they were joined with others. */
 export function joinedAt(starts: readonly TextStart[]): ReplicaNode[] {
   return starts.flatMap((at) => (at.home?.mergedInto && at.home.joinedAt === at ? at.home : []));
+}
+
+/** The node that begins in front of an item, if it is one with another node now. One that was joined long ago may be gone. */
+export function halfBefore(item: TextItem): ReplicaNode | undefined {
+  const nodeBefore = (place: TextItem) => (place.sequence!.owner as TextRoot).halfBefore(place);
+  let half = nodeBefore(item);
+  if (!half || half.parent) return half;
+  const start = startOf(item);
+  const texts = start.owner!.texts!;
+  for (let at = texts.indexOf(start); at > 0 && half && !half.parent; at--) half = nodeBefore(lastIn(texts[at - 1]!));
+  return half?.parent && half;
 }
 
 /** The letters that exist up to where the next node begins, or did before it was joined with others. */

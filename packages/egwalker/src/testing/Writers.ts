@@ -42,6 +42,7 @@ export enum StepKind {
   KeepCut,
   Paste,
   Replace,
+  WriteOverEnd,
 }
 
 const ROOT = "qix:root";
@@ -258,6 +259,21 @@ export class Writers {
         return [
           ["delete", text.id],
           ["insert", place, this.#text(this.#type(2))],
+        ];
+      }
+      case StepKind.WriteOverEnd: {
+        const paragraph = pick(paragraphs.slice(0, -1));
+        const next = paragraph?.nextSibling;
+        const [first, second] = [[...(paragraph?.children() ?? [])].at(-1), next?.children().next().value];
+        if (!first?.isText || !second?.isText) return undefined;
+        const end = tree.textOf(first.id).length;
+        const from = Math.max(0, end - (index % 3));
+        return [
+          ["deleteText", first.id, from, end - from],
+          ["deleteText", second.id, 0, Number(index > 3)],
+          ["insertText", first.id, from, this.#type(1)],
+          ["union", paragraph!.id, next!.id],
+          ["union", first.id, second.id],
         ];
       }
       case StepKind.Move: {
