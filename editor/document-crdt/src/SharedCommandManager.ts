@@ -195,7 +195,7 @@ export class SharedCommandManager extends EventCommandManager {
         parts.push({ ...part, to });
       }
       if (!fits) {
-        if (!hasBegunAnew) this.revert();
+        if (!hasBegunAnew) this.following(() => this.revert());
         else {
           // Not even a new history can take it below one's own edits.
           for (const [index, part] of parts.entries()) parts[index] = { ...part, id: "" };
