@@ -173,11 +173,17 @@ export class SharedCommandManager extends EventCommandManager {
         }
       });
       const attempt = (work: () => void) => {
+        const { core } = this;
+        core.isStrict = true;
         try {
           if (fits) work();
         } catch (error) {
           logger.error("What others have done doesn't fit the history, which begins anew", "command", { error });
           fits = false;
+          // It may have gone astray, and what follows would never come to an end in it.
+          this.forgetCore();
+        } finally {
+          core.isStrict = false;
         }
       };
       for (const { step, edits } of stepsOf(foreign)) {
