@@ -240,8 +240,11 @@ export class SharedCommandManager extends EventCommandManager {
       restorePlaces();
       return this.#receive(foreign, known, isStored, true);
     }
-    followPlaces();
-    followParagraph();
+    // A history that is forgotten knows no places. They have moved with the edits.
+    if (fits) {
+      followPlaces();
+      followParagraph();
+    }
     this.emitter.emit("afterModelChange", { origin: "remote", ...done });
     this.tellNews(bundles[0]!);
     const edits = done.command.bundle.filter(isTreeInstruction);
