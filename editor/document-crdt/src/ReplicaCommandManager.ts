@@ -34,7 +34,7 @@ export abstract class ReplicaCommandManager extends CommandManager {
 
   /** The next edit begins with the document as it is then. Others still have the events before, so that its number is above theirs. */
   protected forgetCore(others: readonly string[] = []): void {
-    if (this.#core) this.#ids?.follow([...this.#core.events.currentFrontier, ...others]);
+    this.#ids?.follow([...(this.#core?.events.currentFrontier ?? []), ...others]);
     this.#core = undefined;
   }
 

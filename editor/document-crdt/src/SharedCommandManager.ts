@@ -1,8 +1,11 @@
 import {
+  currentSelection,
+  followSelection,
   isStep,
   isTreeInstruction,
   type NodeRef,
   type Step,
+  stableCursors,
   type TreeInstruction,
   TreeOp,
   toData,
@@ -101,13 +104,14 @@ export class SharedCommandManager extends EventCommandManager {
       : [TreeOp.Empty, id, ...made, undoOf];
   }
 
-  override confirm(ids: readonly string[]): void {
+  /** Others may know an event by another name, where it comes from before the history began anew. */
+  override confirm(ids: readonly string[], name?: string): void {
     super.confirm(ids);
     for (const id of ids) {
-      this.#last = id;
+      this.#last = name ?? id;
       this.#unstored.delete(id);
       if (this.core.events.get(id)) this.#store(id);
-      else this.#versions.set(id, this.#stored);
+      else this.#versions.set(this.#last, this.#stored);
     }
   }
 
@@ -135,6 +139,7 @@ export class SharedCommandManager extends EventCommandManager {
     foreign: readonly TreeInstruction[],
     own: readonly OwnEdits[],
     isStored = true,
+    hasBegunAnew = false,
   ): readonly OwnEdits[] | undefined {
     this.finishEvent();
     const { events, replica, userEdits } = this.core;
@@ -142,6 +147,8 @@ export class SharedCommandManager extends EventCommandManager {
     const followPlaces = keepPlaces(replica);
     const followParagraph = userEdits.formerPlace.watch();
     userEdits.notePlaces();
+    const restorePlaces = keepAsTheyAre();
+    const last = this.#last;
     const bundles: string[][] = [[], ...own.map(() => [])];
     const parts: Part[] = [];
     let count = 0;
@@ -154,24 +161,29 @@ export class SharedCommandManager extends EventCommandManager {
       parts.push({ ...part, to: count });
     };
     // If the history has begun anew while a page's edits were restored, it lacks those that came first.
-    const isKnown = own.every(
+    let fits = own.every(
       ({ edits, events: ids }) => (ids.length > 0 || !edits.length) && ids.every((id) => events.get(id)),
     );
     const later = own.flatMap((edits) => edits.events);
-    if (isKnown) events.takeOut(later);
+    if (fits) events.takeOut(later);
     const done = this.transact("receive", () => {
       this.following(() => {
         for (const { rollbacks } of [...own].reverse()) {
           for (const rollback of [...rollbacks].reverse()) if (rollback[0] !== TreeOp.Empty) handle(rollback);
         }
       });
-      let fits = isKnown;
       const attempt = (work: () => void) => {
+        const { core } = this;
+        core.isStrict = true;
         try {
           if (fits) work();
         } catch (error) {
           logger.error("What others have done doesn't fit the history, which begins anew", "command", { error });
           fits = false;
+          // It may have gone astray, and what follows would never come to an end in it.
+          this.forgetCore();
+        } finally {
+          core.isStrict = false;
         }
       };
       for (const { step, edits } of stepsOf(foreign)) {
@@ -181,21 +193,32 @@ export class SharedCommandManager extends EventCommandManager {
         // Now, as the next step may change what the replica has yet to get from the model.
         attempt(() => {
           part.id = this.#take(step, sound, later);
-          if (isStored) this.confirm([part.id]);
+          if (isStored) this.confirm([part.id], step[1]);
           else this.noteWords(events.get(part.id)!);
+          const adopted = this.#adopt();
+          if (adopted && isStored) this.#store(adopted);
         });
         parts.push({ ...part, to });
       }
-      attempt(() => {
-        const adopted = this.#adopt();
-        if (adopted && isStored) this.#store(adopted);
-      });
       if (!fits) {
-        for (const [index, part] of parts.entries()) parts[index] = { ...part, id: "" };
-        const names = parts.flatMap(({ step }) => step?.[1] ?? []);
-        const others = names.filter((name) => isEventIdBeside(name, events.currentFrontier));
-        if (isStored) this.#last = others.at(-1) ?? this.#last;
-        this.#beginAnew(others, own, handle, add, () => count);
+        if (!hasBegunAnew) this.following(() => this.revert());
+        else {
+          // Not even a new history can take it below one's own edits.
+          for (const [index, part] of parts.entries()) parts[index] = { ...part, id: "" };
+          const names = parts.flatMap(({ step }) => step?.[1] ?? []);
+          const others = names.filter((name) => isEventIdBeside(name, events.currentFrontier));
+          if (isStored) this.#last = others.at(-1) ?? this.#last;
+          let from = count;
+          this.#beginAnew(
+            others,
+            own.map(({ edits }) => edits),
+            handle,
+            (bundle, id) => {
+              add({ bundle: bundle + 1, id, from });
+              from = count;
+            },
+          );
+        }
         return;
       }
       bundles[0]!.push(...parts.map(({ id }) => id));
@@ -211,8 +234,17 @@ export class SharedCommandManager extends EventCommandManager {
       }
     });
     if (!done) return undefined;
-    followPlaces();
-    followParagraph();
+    if (!fits && !hasBegunAnew) {
+      this.#last = last;
+      const known = this.#beginBelow(own);
+      restorePlaces();
+      return this.#receive(foreign, known, isStored, true);
+    }
+    // A history that is forgotten knows no places. They have moved with the edits.
+    if (fits) {
+      followPlaces();
+      followParagraph();
+    }
     this.emitter.emit("afterModelChange", { origin: "remote", ...done });
     this.tellNews(bundles[0]!);
     const edits = done.command.bundle.filter(isTreeInstruction);
@@ -288,13 +320,31 @@ export class SharedCommandManager extends EventCommandManager {
     return sound;
   }
 
-  /** Forgets all events, with those of others that the document has just got, and makes one of each own bundle, as far as that still fits. */
+  /** Lets the history begin with the document as the server has it, below one's own edits. Returns these with their new events. */
+  #beginBelow(own: readonly OwnEdits[]): readonly OwnEdits[] {
+    const undone: TreeInstruction[][] = [];
+    this.following(() => {
+      for (const { edits, rollbacks } of own.toReversed()) {
+        const again = rollbacks.toReversed().map((rollback) => this.applyToTree(rollback));
+        undone.unshift(again.reverse().map((edit, index) => edits[index] ?? edit));
+      }
+    });
+    const ids: string[][] = own.map(() => []);
+    this.#beginAnew(
+      [],
+      undone,
+      (edit) => this.applyToTree(edit),
+      (bundle, id) => ids[bundle]!.push(id),
+    );
+    return own.map((edits, index) => ({ ...edits, events: ids[index]! }));
+  }
+
+  /** Forgets all events, with those of others that the document has just got, and makes new ones of one's own bundles, as far as these fit. */
   #beginAnew(
     others: readonly string[],
-    own: readonly OwnEdits[],
+    own: readonly (readonly TreeInstruction[])[],
     handle: (instruction: TreeInstruction) => void,
-    add: (part: Omit<Part, "to">) => void,
-    count: () => number,
+    add: (bundle: number, id: string) => void,
   ): void {
     this.forgetEvents(others);
     this.#first = this.#last;
@@ -303,22 +353,22 @@ export class SharedCommandManager extends EventCommandManager {
     this.#versions.set(this.#last, []);
     this.#unstored.clear();
     const { events, replica } = this.core;
-    for (const [index, { edits }] of own.entries()) {
-      const from = count();
-      const ops = edits.filter((edit) => {
-        if (isStep(edit)) return false;
-        try {
-          handle(edit);
-          return true;
-        } catch (error) {
-          logger.info("An own edit no longer applies", "command", { error });
-          return false;
-        }
-      });
-      const event = events.createEvent({ ops });
-      assert(events.add(event), "The replica refuses what the model has taken");
-      replica.commit();
-      add({ bundle: index + 1, id: event.id, from });
+    for (const [bundle, instructions] of own.entries()) {
+      for (const { step, edits } of stepsOf(instructions)) {
+        const ops = edits.filter((edit) => {
+          try {
+            handle(edit);
+            return true;
+          } catch (error) {
+            logger.info("An own edit no longer applies", "command", { error });
+            return false;
+          }
+        });
+        const event = events.createEvent({ ops, ...(step[1] && { id: step[1] }) });
+        assert(events.add(event), "The replica refuses what the model has taken");
+        replica.commit();
+        add(bundle, event.id);
+      }
     }
   }
 
@@ -364,6 +414,16 @@ export class SharedCommandManager extends EventCommandManager {
     replica.commit();
     return event.id;
   }
+}
+
+/** What it returns puts the selection, and the places that the page keeps, back to where they are now. */
+function keepAsTheyAre(): () => void {
+  const selection = currentSelection();
+  const followPlaces = stableCursors.keepThrough((position) => ({ get: () => position, release() {} }));
+  return () => {
+    followPlaces();
+    followSelection(selection);
+  };
 }
 
 function isNeeded({ _typeName }: ModelTreeNode): boolean {

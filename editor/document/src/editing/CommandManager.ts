@@ -332,6 +332,12 @@ export class CommandManager extends Initable implements CommandHistory {
     this.emitter.emit("afterModelChange", { origin, ...done });
   }
 
+  /** Takes back what the running change has done up to now. */
+  protected revert(): void {
+    for (const rollback of this.#patcher.commit()[1].reverse()) this.#patcher.handle(rollback);
+    this.#patcher.commit();
+  }
+
   /** All or nothing. */
   protected transact(actionName: string, work: () => void): AppliedCommand | undefined {
     assert(!this.isChanging, "A change is running already");
@@ -343,7 +349,7 @@ export class CommandManager extends Initable implements CommandHistory {
     } catch (thrown) {
       const error = toVError(thrown);
       logger.error(error.message, "command", { error, additional: { actionName, ...error.additional } });
-      for (const rollback of this.#patcher.commit()[1].reverse()) this.#patcher.handle(rollback);
+      this.revert();
       this.emitter.emit("failure", actionName, error);
       return undefined;
     } finally {

@@ -531,6 +531,20 @@ describe("two users", async () => {
         await anna.synchronize();
       },
     ],
+    [
+      "has yet to send words, and the deletion of others, behind what has come",
+      async (anna, boris, _, beginAnew) => {
+        anna.edit("mn|o", () => typeText("A"), false);
+        anna.edit("A|", () => {}, false);
+        anna.edit("[pq]", deleteBackward, false);
+        anna.edit("A|", () => {}, false);
+        boris.edit("|mn", () => typeText("BCD"), false);
+        await beginAnew();
+        expect(anna.text).toContain("¶BCDmnAor¶");
+        anna.edit("", () => typeText("E"), false);
+        expect(anna.text).toContain("¶BCDmnAEor¶");
+      },
+    ],
   ])("understand one whose history has begun anew, and who %s", async (_, edit) => {
     const complain = vi.spyOn(console, "error").mockReturnValue();
     const users = [text.open(), text.open(), text.open()] as const;
