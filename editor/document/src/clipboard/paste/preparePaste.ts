@@ -27,7 +27,7 @@ export async function preparePaste(
 }
 
 /** What was cut out of the same document, with its tracked changes, unless the move is going to be one itself. */
-function asMoved({ withChanges, source }: Fragment): Fragment | undefined {
+export function asMoved({ withChanges, source }: Fragment): Fragment | undefined {
   const isHome = source?.copySourceId === copySourceIdOf(commandManager.document);
   return isHome && !trackingSwitch.isTracking ? withChanges : undefined;
 }
