@@ -454,7 +454,6 @@ describe("moving text", () => {
     ["to the end of its text", p("abcdef"), "ab[cd]", "f|", "abef[cd]¶"],
     ["nowhere from its own middle", p("abcdef"), "ab[cd]", "c|d", "ab[cd]ef¶"],
     ["a paragraph", p("one") + p("two") + p("x"), "[two¶]", "|one", "[two¶]one¶x¶"],
-    ["one from between tables", table(["a"]) + p("b") + table(["c"]) + p("x"), "[b¶]", "|x", "a¶¶c¶[b¶]x¶"],
     ["parts of paragraphs", p("ab") + p("m") + p("cd") + p("xy"), "a[b¶m¶c]d", "x|y", "ad¶x[b¶m¶c]y¶"],
     ["within its first paragraph", p("ab") + p("cd"), "a[b¶c]d", "|ab", "[b¶c]ad¶"],
     ["within its last paragraph", p("ab") + p("cde"), "a[b¶c]d", "d|e", "ad[b¶c]e¶"],

@@ -236,8 +236,6 @@ describe("settling changes", () => {
     ["empty paragraphs", p("a") + p("", heading("ins")) + p("", heading("del")) + p("", centered)],
     ["a section break behind a paragraph", p("a") + p("", sectionBreak) + p("b", centered)],
     ["a table whose rows were deleted one by one", p("c", marked("del")) + goneRows("del") + p("d")],
-    ["a paragraph between two tables that was inserted", table(["a"]) + p("", marked("ins")) + table(["b"]) + p()],
-    ["one that was deleted there", table(["a"]) + p(del(run("b")), marked("del")) + table(["b"]) + p()],
     ["one whose rows were inserted so", p("c", marked("ins")) + goneRows("ins") + p("d")],
     [
       "a page number whose result isn't marked",
@@ -260,7 +258,7 @@ describe("settling changes", () => {
   it.each<[string, string, () => unknown, string, string]>([
     ["row", "|b", () => insertTableRowsAction("next"), "a¶b¶¶|¶", "a¶b¶¶X¶¶"],
     ["column", "|b", () => insertTableColumns("next", selectedRect()!), "a¶b¶|¶", "a¶b¶X¶¶"],
-    ["table", "a¶b¶|", () => insertTable(3, 1), "a¶b¶¶|", "a¶b¶¶X¶¶"],
+    ["table", "a¶b¶|", () => insertTable(3, 1), "a¶b¶¶|", "a¶b¶X¶¶"],
   ])(
     "leaves the word that another user has proposed in a new %s when only that is rejected",
     async (_, place, insert, at, left) => {

@@ -22,7 +22,7 @@ import {
   UnsupportedTreeNode,
 } from "@zorvy/zizove";
 import { commandManager } from "../editing/CommandManager.ts";
-import { blockBefore, isClosedField, isMark, isOpening, partnerOf, refugeFor } from "../editing/pairs.ts";
+import { isClosedField, isMark, isOpening, partnerOf, refugeFor } from "../editing/pairs.ts";
 import { edit, trackingSwitch } from "../editing/TrackingSwitch.ts";
 import { before, behind, cursorAt, endOf, offsetOf, paragraphOf, startOf, toCaret } from "../places/places.ts";
 import { comparePlaces } from "../places/rangeBetween.ts";
@@ -72,8 +72,6 @@ export function openGap(range: Range, isKept: (field: FieldLockNode) => boolean 
   const whole = new Set(
     marks.map((mark) => mark.parent as ParagraphNode).filter((node) => goesWhole(node, from, kept)),
   );
-  const isGone = (block: ModelTreeNode) => tables.has(block) || whole.has(block as ParagraphNode);
-  for (const paragraph of whole) if (partsTables(paragraph, isGone)) whole.delete(paragraph);
 
   // A paragraph that goes whole would leave the marks of those that begin or end elsewhere.
   const longFields = [...left, ...own].filter(
@@ -198,15 +196,6 @@ function goesWhole(paragraph: ParagraphNode, from: CursorLike, kept: ReadonlySet
   return isCovered && !paragraph.isLastParagraph && ![...paragraph.stableChildren].some((node) => kept.has(node));
 }
 
-/** Whether a paragraph has to stay when others go, since files can't tell two tables apart that have none between them. */
-export function partsTables(paragraph: ModelTreeNode, isGone: (block: ModelTreeNode) => boolean): boolean {
-  const before = blockBefore(paragraph);
-  if (!TableIdentity.is(before) || isGone(before)) return false;
-  let next = paragraph.nextSibling!;
-  while (onlyMarksPlace(next) || isGone(next)) next = next.nextSibling!;
-  return TableIdentity.is(next);
-}
-
 function removeMark(paragraph: ParagraphNode, isWhole: boolean): void {
   const section = paragraph.parent!;
   if (isWhole) {
@@ -217,7 +206,7 @@ function removeMark(paragraph: ParagraphNode, isWhole: boolean): void {
   joinWithNextParagraph(paragraph);
 }
 
-/** Marks that stand between the two paragraphs go into the first. Before a table, only an empty one that isn't behind another table can go. */
+/** Marks that stand between the two paragraphs go into the first. Before a table, only an empty paragraph can go. */
 export function joinWithNextParagraph(paragraph: ParagraphNode): void {
   const between: ModelTreeNode[] = [];
   let next = paragraph.nextSibling!;
@@ -225,12 +214,7 @@ export function joinWithNextParagraph(paragraph: ParagraphNode): void {
   if (ParagraphIdentity.is(next)) {
     for (const mark of between) trackingSwitch.plain.moveToChildElement(paragraph, mark, "prev");
     edit().joinWithNext(paragraph);
-  } else if (
-    TableIdentity.is(next) &&
-    !TableIdentity.is(blockBefore(paragraph)) &&
-    !paragraph.isLastParagraph &&
-    !hasVisibleContent(paragraph)
-  ) {
+  } else if (TableIdentity.is(next) && !paragraph.isLastParagraph && !hasVisibleContent(paragraph)) {
     // A field that ends here mustn't reach into the table.
     const ends = [...paragraph.stableChildren].filter(
       (node) => ComplexFieldEndIdentity.is(node) && (partnerOf(node) ?? node).parent !== paragraph,

@@ -55,14 +55,6 @@ describe("typing and deleting", () => {
     ["keeps cells apart", table(["a", "b"]) + p(), "¶|b", deleteBackward, "a¶|b¶¶"],
     ["keeps text out of a table", table(["a", "b"]) + p("c"), "¶|c", deleteBackward, "a¶b¶|c¶"],
     ["deletes a table in the range", p("xy") + table(["a", "b"]) + p("zw"), "x[y¶a¶b¶z]w", deleteForward, "x|w¶"],
-    ["keeps two tables apart", table(["a"]) + p() + table(["b"]) + p(), "a¶|¶", deleteForward, "a¶|¶b¶¶"],
-    [
-      "keeps those apart between which all goes",
-      table(["a"]) + p("b") + table(["c"]) + p("d") + table(["e"]) + p(),
-      "[b¶c¶d¶]",
-      deleteForward,
-      "a¶|¶e¶¶",
-    ],
     [
       "empties the cells that a range ends in",
       p("xy") + table(["a", "bc"]) + p(),

@@ -3,7 +3,7 @@ import {
   isTextNodeBase,
   type ModelTreeNode,
   ParagraphGlyphIdentity,
-  ParagraphNode,
+  type ParagraphNode,
   Range,
   TocIdentity,
   UnsupportedTreeNode,
@@ -19,7 +19,7 @@ import { editorSelection } from "../../places/EditorSelection.ts";
 import { before, behind, lastNodeOf, toCaret } from "../../places/places.ts";
 import { leavesIn } from "../../places/selectedNodes.ts";
 import { asMove } from "../../tracking/newRevision.ts";
-import { isBalanced, joinWithNextParagraph, partsTables } from "../../typing/deleteRange.ts";
+import { isBalanced, joinWithNextParagraph } from "../../typing/deleteRange.ts";
 import { copyRangesToModelFragment } from "../copy/copyRanges.ts";
 import { widenRange } from "../copy/widenRange.ts";
 import { cutRanges } from "../cutRanges.ts";
@@ -92,9 +92,6 @@ function moveNodes({ from, to }: Range, target: { cursor: CursorLike }): void {
   const firstBlock = isSplit ? edit().splitElement(first) : head;
   const lastParagraph = end.cursor.node.parent as ParagraphNode;
   const blocks = isOneLine ? [] : siblings(firstBlock, hasMark ? lastParagraph : lastParagraph.prevSibling!);
-  const moved = new Set(blocks);
-  if (moved.size && partsTables(firstBlock, (block) => moved.has(block)))
-    edit().addToElement(firstBlock, new ParagraphNode(), "prev");
   const leaves = hasMark ? [] : siblings(isOneLine ? first : lastParagraph.firstChild!, last);
   const gap = commandManager.keep(before(head.tail!));
   const looks = new Map(leaves.filter(isTextNodeBase).map(({ _id, styles }) => [_id, effectiveRunProperties(styles)]));

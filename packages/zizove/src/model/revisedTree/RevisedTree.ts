@@ -204,13 +204,7 @@ function makeContents(group: Group, hiddenColumns: ReadonlySet<number> | undefin
       if (isHiddenWhole(child)) child = child.end;
       if (isHidden(child) || hiddenColumns?.has(column)) continue;
       const before = previous && (groups.get(previous) ?? [previous]);
-      if (before && vanishBefore(before, child)) {
-        const place = children.lastIndexOf(before[0]!);
-        let above = place - 1;
-        while (onlyMarksPlace(children[above])) above--;
-        // Files can't tell two tables apart that have no paragraph between them.
-        if (!TableIdentity.is(children[above])) children.splice(place, 1);
-      }
+      if (before && vanishBefore(before, child)) children.splice(children.lastIndexOf(before[0]!), 1);
       if (previous && isJoinedWithNext(previous, child)) joinGroup(groups, previous, child);
       else children.push(child);
       if (!onlyMarksPlace(child)) previous = child;
