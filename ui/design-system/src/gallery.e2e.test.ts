@@ -194,6 +194,11 @@ describe.skipIf(whyNoWindows())("components in a real window", () => {
     await window.hover(id("view-menu"));
     await window.find(id("h1"));
     await walk(["Escape", 0, "document"]);
+    await window.click(id("file-menu"));
+    await window.find(id("open"));
+    await window.press("ArrowRight");
+    await window.find(id("h1"));
+    await walk(["Escape", 0, "document"]);
     await poll("gallery.commands").toEqual(["open in document", "view in document", "apply  1.25"]);
     await poll("gallery.values").toMatchObject({ isBold: true, style: "h2", mode: "view" });
     await poll("gallery.values.color").toBeUndefined();

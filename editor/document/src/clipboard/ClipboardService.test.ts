@@ -1,14 +1,18 @@
 import { AssetManager, desktopService } from "@zorvy/editor-shared";
+import { type ClipboardUse, onClipboardUse } from "@zorvy/editor-shared/clipboard";
 import { assetManager } from "@zorvy/graphics";
 import { service } from "@zorvy/signals";
 import { keyValueStore, ok, type Result, withResolvers } from "@zorvy/utils";
 import { InlineDrawingNode, nodesBetween, TreePictureNode } from "@zorvy/zizove";
-import { expect, onTestFinished, test, vi } from "vitest";
+import { describe, expect, onTestFinished, test, vi } from "vitest";
 import { commandManager } from "../editing/CommandManager.ts";
+import { editorSelection } from "../places/EditorSelection.ts";
+import { cellOf } from "../places/TableRect.ts";
 import { revisionGroups } from "../review/groups/RevisionGroups.ts";
+import { selectRect } from "../tables/selectRect.ts";
 import { openEditor, type TestEditor } from "../testing/index.ts";
 import { sampleBytes } from "../testing/sampleImage.ts";
-import { p } from "../testing/xml.ts";
+import { del, ins, mark, marked, p, run, table } from "../testing/xml.ts";
 import { revisionMode, setTracking } from "../tracking/RevisionMode.ts";
 import { typeText } from "../typing/typeText.ts";
 import { clipboardService } from "./ClipboardService.ts";
@@ -41,8 +45,8 @@ test.each<[string, Step[], string]>([
   expect(editor.text).toBe(expected);
 });
 
-test("words that are cut and pasted are one tracked change, however late they are pasted", async () => {
-  vi.useFakeTimers({ toFake: ["Date"], now: new Date("2026-05-01T10:00:59Z") });
+/** Returns what pastes the last copy. */
+function openClipboard(): () => Promise<void> {
   const ClipboardItem = class {
     constructor(readonly forms: object) {}
   };
@@ -50,11 +54,21 @@ test("words that are cut and pasted are one tracked change, however late they ar
   vi.stubGlobal("ClipboardItem", ClipboardItem);
   vi.stubGlobal("navigator", { clipboard: { write } });
   for (const use of ["getItem", "setItem"] as const) vi.spyOn(keyValueStore, use).mockResolvedValue(undefined);
+  let copied: ClipboardUse["content"];
+  const end = onClipboardUse(({ content }) => void (copied = content));
   onTestFinished(() => {
-    vi.useRealTimers();
+    end();
     vi.unstubAllGlobals();
     vi.restoreAllMocks();
   });
+  return () =>
+    clipboardService.pasteFrom(async () => ({ plainText: await copied.plainText, lmScrivo: await copied.lmScrivo }));
+}
+
+test("words that are cut and pasted are one tracked change, however late they are pasted", async () => {
+  vi.useFakeTimers({ toFake: ["Date"], now: new Date("2026-05-01T10:00:59Z") });
+  onTestFinished(() => void vi.useRealTimers());
+  openClipboard();
   const editor = await openEditor(p("one two three"));
   service.instantiate(revisionMode);
   setTracking(true);
@@ -67,6 +81,51 @@ test("words that are cut and pasted are one tracked change, however late they ar
   editor.select("|one");
   await clipboardService.pasteFrom(async () => ({ plainText: " three" }));
   expect(revisionGroups.groups.map(({ isMove }) => isMove)).toEqual([false, true]);
+});
+
+describe("tracked changes", () => {
+  const text = p(run("a ") + del(run("old")) + ins(run("new")), marked("ins"));
+  const rows = table(["b"], [p(del(run("c")))], ["d"])
+    .replace(/<w:tr>(?=<w:tc><w:p><w:del)/, `<w:tr><w:trPr>${mark("del")}/></w:trPr>`)
+    .replace(/<w:tr>(?=<w:tc><w:p><w:r><w:t>d)/, `<w:tr><w:trPr>${mark("ins")}/></w:trPr>`);
+
+  test.each([
+    ["words", text + p("x"), "a [oldnew]"],
+    ["paragraphs", text + text + p("x"), "[a oldnew¶a oldnew¶]x"],
+    ["a table with text", text + rows + p("x"), "[a oldnew¶b¶c¶d¶]x"],
+    ["rows", rows + p("x"), "[c¶d¶]"],
+  ])("stay open in %s that are cut and pasted", async (_, body, selection) => {
+    const paste = openClipboard();
+    const editor = await openEditor(body);
+    const look = () => [editor.savedBody, [...editor.document.revisions.revisions].map(([id]) => id).sort()];
+    const before = look();
+    editor.select(selection);
+    const cell = cellOf(editorSelection.first.from.node);
+    if (cell) selectRect({ table: cell.table!, rows: [1, 2], columns: [0, 0] });
+    await clipboardService.cut();
+    expect(look()).not.toEqual(before);
+    await paste();
+    expect(look()).toEqual(before);
+  });
+
+  test.each([
+    ["a copy", () => clipboardService.copy(), () => {}, /<w:t>xa new</],
+    [
+      "what is moved as a tracked change",
+      () => clipboardService.cut(),
+      () => setTracking(true),
+      /<w:ins [^>]*><w:r><w:t>a new</,
+    ],
+  ])("are accepted in %s", async (_, take, prepare, expected) => {
+    const paste = openClipboard();
+    const editor = (await openEditor(text + p("x"))).select("[a oldnew]");
+    service.instantiate(revisionMode);
+    await take();
+    prepare();
+    editor.select("x|");
+    await paste();
+    expect(editor.savedBody).toMatch(expected);
+  });
 });
 
 test.each([

@@ -3,10 +3,12 @@ import { type ClipboardContent, clipboardReader, writeClipboard } from "@zorvy/e
 import { Initable, service } from "@zorvy/signals";
 import { exclusiveRunner } from "@zorvy/utils";
 import { commandManager } from "../editing/CommandManager.ts";
+import { trackingSwitch } from "../editing/TrackingSwitch.ts";
 import { stableCursors } from "../instructions/StableCursors.ts";
 import { editorSelection } from "../places/EditorSelection.ts";
 import { before, characterBefore } from "../places/places.ts";
 import { asMove } from "../tracking/newRevision.ts";
+import { hasRevisions } from "../tracking/settleRevisions.ts";
 import { watchContent } from "./copy/copyRanges.ts";
 import { exportClipboardContent } from "./copy/exportClipboardContent.ts";
 import { type BringBack, cutToMove } from "./cutToMove.ts";
@@ -43,7 +45,8 @@ export class ClipboardService extends Initable {
   async cut(): Promise<void> {
     commandManager.finishMerging();
     const { ranges } = editorSelection;
-    const [isUnchanged, forms] = [watchContent(ranges), exportClipboardContent(ranges)];
+    const keepsChanges = !trackingSwitch.isTracking && hasRevisions();
+    const [isUnchanged, forms] = [watchContent(ranges), exportClipboardContent(ranges, keepsChanges)];
     const endBusy = busyUser.begin();
     const inItsTurn = commandManager.keepTurn();
     await this.#inTurn(async () => {

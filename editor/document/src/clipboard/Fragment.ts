@@ -6,9 +6,9 @@ import { type DocumentNode, ParagraphIdentity, type Snapshot, TableIdentity } fr
  */
 export interface Fragment {
   /**
-   * Snapshots of paragraphs and tables, without tracked changes. The last is a paragraph whose mark doesn't belong to the
-   * fragment, so it is empty where the content ends with a mark. Beside its members a node may have a `look`, which is an index
-   * into `looks`, and a paragraph the pages of the `section` that it ends.
+   * Snapshots of paragraphs and tables, without tracked changes but for `withChanges`. The last is a paragraph whose mark
+   * doesn't belong to the fragment, so it is empty where the content ends with a mark. Beside its members a node may have a
+   * `look`, which is an index into `looks`, and a paragraph the pages of the `section` that it ends.
    */
   readonly blocks: readonly Snapshot[];
   /** The last paragraph is only some text, which brings no formatting of a paragraph with it. */
@@ -21,6 +21,8 @@ export interface Fragment {
   readonly images: Readonly<Record<string, string>>;
   /** It is a table with all columns of the one that it comes from, and so many of its rows: these can go between others. */
   readonly wholeRows?: "some" | "all";
+  /** The same with its tracked changes, if it was cut out: pasted into its own document, it still has them. */
+  readonly withChanges?: Fragment;
   /** Something of the original isn't in it. */
   readonly isIncomplete?: boolean;
   /** Nothing unless it is a copy from a document. */

@@ -5,7 +5,9 @@ import { copyContentTo, moveTextRange } from "../clipboard/drag/moveTextRange.ts
 import type { Fragment } from "../clipboard/Fragment.ts";
 import { pasteFragment, pasteText } from "../clipboard/paste/pasteFragment.ts";
 import { pasteMoved } from "../clipboard/paste/pasteMoved.ts";
+import { asMoved } from "../clipboard/paste/preparePaste.ts";
 import { commandManager } from "../editing/CommandManager.ts";
+import { trackingSwitch } from "../editing/TrackingSwitch.ts";
 import { editorSelection } from "../places/EditorSelection.ts";
 import { toCaret } from "../places/places.ts";
 import type { RandomCommand } from "./randomCommands.ts";
@@ -16,16 +18,17 @@ import { selectAtRandom } from "./selectAtRandom.ts";
 const clipboards = new WeakMap<object, string>();
 const cuts = new WeakMap<object, BringBack>();
 
-function copy(): boolean {
+function copy(keepsChanges = false): boolean {
   const fragment = copyRangesToModelFragment(editorSelection.ranges);
   if (!fragment) return false;
-  clipboards.set(commandManager.document, JSON.stringify(fragment));
+  const withChanges = keepsChanges ? copyRangesToModelFragment(editorSelection.ranges, true) : undefined;
+  clipboards.set(commandManager.document, JSON.stringify({ ...fragment, withChanges }));
   cuts.delete(commandManager.document);
   return true;
 }
 
 function cut(): void {
-  if (copy()) cuts.set(commandManager.document, cutToMove(editorSelection.ranges));
+  if (copy(!trackingSwitch.isTracking)) cuts.set(commandManager.document, cutToMove(editorSelection.ranges));
 }
 
 /** Every third paste is one from another window. */
@@ -34,7 +37,11 @@ function paste(dice: Dice): void {
   const bringBack = cuts.get(commandManager.document);
   if (!text || (bringBack && pasteMoved(bringBack))) return;
   const fragment: Fragment = JSON.parse(text);
-  pasteFragment(dice.below(3) ? fragment : { ...fragment, source: { ...fragment.source!, copySourceId: "" } });
+  pasteFragment(
+    dice.below(3)
+      ? (asMoved(fragment) ?? fragment)
+      : { ...fragment, source: { ...fragment.source!, copySourceId: "" } },
+  );
 }
 
 function drag(dice: Dice, drop: typeof moveTextRange): void {
@@ -44,7 +51,7 @@ function drag(dice: Dice, drop: typeof moveTextRange): void {
 }
 
 export const randomClipboardCommands: Readonly<Record<string, RandomCommand>> = {
-  copy: { weight: 2, run: copy },
+  copy: { weight: 2, run: () => copy() },
   cut: { run: cut },
   paste: { weight: 2, run: paste },
   pasteWord: { run: () => replaceInPlace(() => pasteText("слово")) },

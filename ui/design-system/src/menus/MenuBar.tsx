@@ -71,8 +71,11 @@ function BarMenu({ menu, visit }: { menu: MenuBarMenu; visit: MenuBarVisit }) {
 
   const handleOpenChange = (isOpen: boolean, { reason }: Menu.Root.ChangeEventDetails) => {
     setOpen(isOpen);
-    if (isOpen) visit.opened(itemKey, trigger.current!);
-    else visit.closed(itemKey, reason === "sibling-open" || reason === "list-navigation");
+    if (isOpen) {
+      visit.opened(itemKey, trigger.current!);
+      // From here the arrow keys go on to the neighbours, also after a click, which moves no focus.
+      trigger.current!.focus();
+    } else visit.closed(itemKey, reason === "sibling-open" || reason === "list-navigation");
   };
 
   return (

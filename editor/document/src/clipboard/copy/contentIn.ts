@@ -52,11 +52,12 @@ export interface CopiedCell {
 export type CopiedBlock = CopiedParagraph | CopiedTable;
 
 /**
- * What some ranges of one story have, as the reader sees it and without what is marked as deleted. All forms of a copy are
- * made from this, so they say the same. Cells are copied as a rectangle, and a link is whole wherever the ranges cut it.
+ * What some ranges of one story have, as the reader sees it and without what is marked as deleted, unless the copy is to keep
+ * its tracked changes. All forms of a copy are made from this, so they say the same. Cells are copied as a rectangle, and a
+ * link is whole wherever the ranges cut it.
  */
-export function contentIn(ranges: readonly Range[]): CopiedBlock[] {
-  const blocks = ranges[0]!.isCellRange ? cellsIn(ranges) : textIn(widenRange(ranges[0]!));
+export function contentIn(ranges: readonly Range[], keepsChanges = false): CopiedBlock[] {
+  const blocks = ranges[0]!.isCellRange ? cellsIn(ranges, keepsChanges) : textIn(widenRange(ranges[0]!), keepsChanges);
   for (const { leaves } of paragraphsOf(blocks)) dropEmptyLinks(leaves);
   return blocks;
 }
@@ -107,23 +108,23 @@ export function paragraphsOf(blocks: readonly CopiedBlock[]): CopiedParagraph[] 
   );
 }
 
-function cellsIn(ranges: readonly Range[]): CopiedBlock[] {
+function cellsIn(ranges: readonly Range[], keepsChanges: boolean): CopiedBlock[] {
   const cells = selectedCells(ranges).filter((cell) => cell.effectiveMeta);
   if (!cells.length) return [];
   const columns = [...new Set(cells.map((cell) => cell.effectiveMeta!.gridColumn))];
   const rows = [...new Set(cells.map((cell) => cell.tableRow!))];
   const selected = new Set(cells.map((cell) => cell.effectiveMeta!.visibleNode));
-  const read = (cell: TableCellNode) => (selected.has(cell) ? new Walk().blocksOf(cell) : []);
-  return tableOf(rows, [Math.min(...columns), Math.max(...columns)], read);
+  const read = (cell: TableCellNode) => (selected.has(cell) ? new Walk(keepsChanges).blocksOf(cell) : []);
+  return tableOf(rows, [Math.min(...columns), Math.max(...columns)], read, keepsChanges);
 }
 
-function textIn(range: Range): CopiedBlock[] {
+function textIn(range: Range, keepsChanges: boolean): CopiedBlock[] {
   const [first, last] = [range.from.node, lastNodeOf(range.to.node)];
   let { parent } = findCommonParent(first.effectiveParent!, last.effectiveParent!);
   while (ParagraphIdentity.is(parent) || TableRowIdentity.is(parent) || TableIdentity.is(parent)) {
     parent = parent.parent!;
   }
-  const blocks = new Walk(range).blocksOf(parent);
+  const blocks = new Walk(keepsChanges, range).blocksOf(parent);
   const paragraphs = paragraphsOf(blocks);
   for (const link of linksAround(first)) paragraphs[0]?.leaves.unshift({ node: link });
   for (const link of linksAround(last)) paragraphs.at(-1)?.leaves.push({ node: link.end });
@@ -138,7 +139,10 @@ class Walk {
   /** What waits for the next paragraph: marks between blocks, and text whose paragraph's mark is deleted. */
   #leaves: CopiedLeaf[] = [];
 
-  constructor(private readonly range?: Range) {
+  constructor(
+    private readonly keepsChanges: boolean,
+    private readonly range?: Range,
+  ) {
     this.#state = range ? "before" : "inside";
     this.#last = range && lastNodeOf(range.to.node);
     for (let node = range?.from.node; node; node = node.effectiveParent) this.#aroundStart.add(node);
@@ -168,7 +172,7 @@ class Walk {
     for (const node of this.#reachedIn(paragraph)) {
       this.#state = node === this.#last ? "behind" : "inside";
       if (node.isSentinel) hasMark = true;
-      else if (node.effectiveDel) continue;
+      else if (node.effectiveDel && !this.keepsChanges) continue;
       else if (!TextIdentity.is(node)) this.#leaves.push({ node });
       else {
         const text = node.value.slice(
@@ -178,7 +182,7 @@ class Walk {
         this.#leaves.push({ node, text });
       }
     }
-    const isJoined = paragraph.effectiveGlyphNode.effectiveDel !== undefined;
+    const isJoined = !this.keepsChanges && paragraph.effectiveGlyphNode.effectiveDel !== undefined;
     if (isJoined && this.#state === "inside" && ParagraphIdentity.is(paragraph.effectiveNextSibling)) return [];
     return [{ node: paragraph, leaves: this.#leaves.splice(0), hasMark: hasMark && !isJoined }];
   }
@@ -190,14 +194,19 @@ class Walk {
       for (const cell of this.#reachedIn(row)) contents.set(cell, this.blocksOf(cell));
       if (TableRowIdentity.is(row)) rows.push(row);
     }
-    return tableOf(rows, [0, Infinity], (cell) => contents.get(cell) ?? []);
+    return tableOf(rows, [0, Infinity], (cell) => contents.get(cell) ?? [], this.keepsChanges);
   }
 }
 
 /** A merged cell that reaches out of the rows and columns ends with them. Nothing where no cell is left. */
-function tableOf(all: TableRowNode[], columns: Lines, read: (cell: TableCellNode) => CopiedBlock[]): CopiedTable[] {
+function tableOf(
+  all: TableRowNode[],
+  columns: Lines,
+  read: (cell: TableCellNode) => CopiedBlock[],
+  keepsChanges: boolean,
+): CopiedTable[] {
   const table = all[0]?.table;
-  if (!table || table.effectiveDel) return [];
+  if (!table || (table.effectiveDel && !keepsChanges)) return [];
   const { matrix, rowIndexByRow } = table.display.meta;
   const origins = new Map<EffectiveCellMeta, CopiedCell>();
   const copy = (place: EffectiveCellMeta): CopiedCell => {
@@ -212,7 +221,7 @@ function tableOf(all: TableRowNode[], columns: Lines, read: (cell: TableCellNode
     return { place, colSpan: isBelow ? origin.colSpan : 0, rowSpan: isBelow ? 0 : 1, blocks: [] };
   };
   const rows = all.flatMap((node) => {
-    const places = node.effectiveDel ? [] : (matrix[rowIndexByRow.get(node)!] ?? []);
+    const places = node.effectiveDel && !keepsChanges ? [] : (matrix[rowIndexByRow.get(node)!] ?? []);
     const cells = places.filter(({ gridColumn }) => isWithin(columns, gridColumn)).map(copy);
     return cells.length ? { node, cells } : [];
   });

@@ -5,9 +5,9 @@ import { contentIn } from "./contentIn.ts";
 import { toFragment } from "./toFragment.ts";
 
 /** A copy for use within the document. Nothing where the ranges have nothing to copy. */
-export function copyRangesToModelFragment(ranges: readonly Range[]): Fragment | undefined {
-  const content = ranges[0]!.isCaret ? [] : contentIn(ranges);
-  return content.length ? toFragment(content) : undefined;
+export function copyRangesToModelFragment(ranges: readonly Range[], keepsChanges = false): Fragment | undefined {
+  const content = ranges[0]!.isCaret ? [] : contentIn(ranges, keepsChanges);
+  return content.length ? toFragment(content, keepsChanges) : undefined;
 }
 
 /** Returns the test of whether some ranges still have what they have now. */

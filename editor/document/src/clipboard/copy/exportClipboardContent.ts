@@ -5,20 +5,22 @@ import { toBase64 } from "@zorvy/utils";
 import { ComputedField, PictureKind, type Range, type TreePictureNode } from "@zorvy/zizove";
 import { documentView } from "../../view/DocumentView.ts";
 import { type CopiedBlock, contentIn, paragraphsOf } from "./contentIn.ts";
+import { copyRangesToModelFragment } from "./copyRanges.ts";
 import { toFragment } from "./toFragment.ts";
 import { shownImageOf, toHtml } from "./toHtml.ts";
 import { toPlainText } from "./toPlainText.ts";
 
 /**
  * All forms of a copy of some ranges as they are now; nothing where they have no content. Each window has its own images, so
- * two of the forms wait for the bytes of these.
+ * two of the forms wait for the bytes of these. What is going to be cut out can bring its tracked changes.
  */
-export function exportClipboardContent(ranges: readonly Range[]) {
+export function exportClipboardContent(ranges: readonly Range[], keepsChanges = false) {
   const content = contentIn(ranges);
   if (!content.length) return undefined;
   const page = documentView.builder?.pages[activeHeaderFooter.page ?? -1];
   if (page) fillInPageNumbers(content, page);
   const [fragment, html] = [toFragment(content), toHtml(content)];
+  const withChanges = keepsChanges ? copyRangesToModelFragment(ranges, true) : undefined;
   const images = addressesOf(Object.values(fragment.source!.relationships).flatMap(({ content }) => content?.id ?? []));
   const leaves = paragraphsOf(content).flatMap(({ leaves }) => leaves.map(({ node }) => node));
   const cropped = croppedAddresses(leaves.filter((node) => PictureKind.is(node)));
@@ -26,7 +28,7 @@ export function exportClipboardContent(ranges: readonly Range[]) {
   return {
     plainText: toPlainText(content),
     html: Promise.all([images, cropped]).then(([images, cropped]) => html({ ...images, ...cropped })),
-    lmScrivo: images.then((images) => JSON.stringify({ ...fragment, images })),
+    lmScrivo: images.then((images) => JSON.stringify({ ...fragment, images, withChanges })),
     png: from.node === to.node && PictureKind.is(from.node) ? pngOf(from.node) : undefined,
   };
 }

@@ -47,9 +47,9 @@ const alone: SnapshotOptions = {
 };
 
 /** The editor's own form of a copy. It names its images; their bytes are for the caller to add. */
-export function toFragment(content: readonly CopiedBlock[]): Fragment {
+export function toFragment(content: readonly CopiedBlock[], keepsChanges = false): Fragment {
   const story = content[0]!.node.closestRoot;
-  return new FragmentWriter(story, story.root as DocumentNode).write(content);
+  return new FragmentWriter(story, story.root as DocumentNode, keepsChanges).write(content);
 }
 
 class FragmentWriter {
@@ -65,6 +65,7 @@ class FragmentWriter {
   constructor(
     private readonly story: ModelTreeNode,
     private readonly document: DocumentNode,
+    private readonly keepsChanges: boolean,
   ) {}
 
   write(content: readonly CopiedBlock[]): Fragment {
@@ -106,7 +107,7 @@ class FragmentWriter {
     const pPr = { ...look, ind: hasIndentOfList ? undefined : ind, numPr: list && { numId, ilvl } };
     this.#noteStyle(styles.ownStyles.paragraphStyleClass);
     return {
-      ...snapshotOf(node, styles.ownStyles),
+      ...this.#snapshotOf(node, styles.ownStyles),
       look: this.#lookIndex(JSON.stringify(pPr), () => pPr),
       section: hasMark && mark.isSectionSplitter() ? pagesOf(mark.parent!.parent as SectionNode) : undefined,
       tail: this.#leaf({ node: mark }),
@@ -120,7 +121,7 @@ class FragmentWriter {
 
   #leaf({ node, text }: CopiedLeaf): Snapshot {
     const ownStyles = ownStylesOf(node);
-    const data = snapshotOf(node, ownStyles);
+    const data = this.#snapshotOf(node, ownStyles);
     if (text !== undefined) data.value = text;
     if (isTextNodeBase(node)) {
       data.look = this.#lookIndex(node.renderStyle, () => effectiveRunProperties(node.styles));
@@ -151,16 +152,16 @@ class FragmentWriter {
 
   #table(copied: CopiedTable): Snapshot {
     const { node, columns, rows } = copied;
-    const table = snapshotOf(node);
+    const table = this.#snapshotOf(node);
     const [left, right] = [columns[0], Math.min(columns[1], widthOf(node) - 1)];
-    delete table.orignialGrid;
+    if (!this.keepsChanges || isNarrower(copied)) delete table.orignialGrid;
     if (isNarrower(copied)) {
       table.grid = node.grid?.slice(left, right + 1);
       ownProps(table, "tblPr").tblW = table.grid && { w: sum(table.grid), type: "dxa" };
     }
     this.#noteDefinition(ownStylesOf(node)?.tableStyleClass);
     table.children = rows.map(({ node, cells }) => {
-      const row = snapshotOf(node);
+      const row = this.#snapshotOf(node);
       if (isNarrower(copied)) {
         const gridBefore = cells[0]!.place.gridColumn - left || undefined;
         const gridAfter = right - cells.at(-1)!.place.gridColumn || undefined;
@@ -176,11 +177,15 @@ class FragmentWriter {
     const children = blocks.map((block) => this.#block(block));
     if (!blocks.length || "rows" in blocks.at(-1)!) children.push(newParagraph());
     return {
-      ...snapshotOf(node),
+      ...this.#snapshotOf(node),
       colSpan: Math.min(colSpan, 1),
       rowSpan: Math.min(rowSpan, 1),
       children,
     };
+  }
+
+  #snapshotOf(node: ModelTreeNode, ownStyles?: StyleRecord): Snapshot {
+    return this.keepsChanges ? withChanges(node) : snapshotOf(node, ownStyles);
   }
 
   #lookIndex(key: unknown, find: () => Snapshot): number {
@@ -234,6 +239,13 @@ function snapshotOf(node: ModelTreeNode, ownStyles = ownStylesOf(node)): Snapsho
     if (shown) Object.assign(ownProps(data, group), settled(shown, "accept"));
   }
   if (data.unsupported) data.unsupported = settled(data.unsupported, "accept");
+  dropUnrepeatable(data);
+  return data;
+}
+
+/** A node without its children, with its tracked changes. */
+function withChanges(node: ModelTreeNode): Snapshot {
+  const { head, tail, ...data } = node.snap({ withChildren: false, withChildrenInsideProps: true })!;
   dropUnrepeatable(data);
   return data;
 }

@@ -50,7 +50,7 @@ export const moveTextRange = command(
       moveNodes(splitTextAtRangeEdges(range), place);
       return;
     }
-    const fragment = copyRangesToModelFragment(ranges);
+    const fragment = copyRangesToModelFragment(ranges, !trackingSwitch.isTracking);
     if (!fragment) return;
     asMove(() => cutRanges(ranges));
     editorSelection.setCaret(place.cursor);

@@ -8,6 +8,7 @@ import {
   RevisionNode,
   type Snapshot,
 } from "@zorvy/zizove";
+import { commandManager } from "../../editing/CommandManager.ts";
 
 /** Returns the test that all leaves pass but the marks whose partners are missing. */
 export function wholePairsAmong(leaves: readonly Snapshot[]): (leaf: Snapshot) => boolean {
@@ -27,10 +28,14 @@ export function wholePairsAmong(leaves: readonly Snapshot[]): (leaf: Snapshot) =
   return (leaf) => !halves.has(leaf);
 }
 
-/** Gives all nodes in some data new ids, and lets what names them follow. */
+/**
+ * Gives all nodes in some data new ids, and lets what names them follow. A tracked change that is nowhere else keeps its id,
+ * by which its discussion knows it.
+ */
 export function renewIds(data: unknown): void {
   const ids = new Map<string, string>();
   const taken = new Set<string>();
+  const { revisions } = commandManager.document;
   const renewed = (id: string): string => {
     const start = idGenerator.startOfEnd(id);
     if (start !== id) return idGenerator.end(renewed(start));
@@ -48,7 +53,7 @@ export function renewIds(data: unknown): void {
       const answers = Object.keys(node.answerComments).map(renewed);
       node.answerComments = Object.fromEntries(answers.map((id) => [id, id]));
     }
-    if (node._typeName?.endsWith("RevisionNode")) node.id = RevisionNode.newId();
+    if (node._typeName?.endsWith("RevisionNode") && revisions.getRevisionById(node.id)) node.id = RevisionNode.newId();
     for (const key in node) if (key !== "unsupported") visit(node[key]);
   };
   visit(data);

@@ -27,7 +27,7 @@ import { t } from "../messages.ts";
 import { Adoption, type LoadedImages } from "./Adoption.ts";
 import { applyDestinationFormatting } from "./fitToTarget.ts";
 import { insertBlocks } from "./insertBlocks.ts";
-import { canFill, insertRowsFor, pasteTableIntoCells } from "./pasteTableIntoCells.ts";
+import { canFill, insertRowsFor, keepMarksOfRows, pasteTableIntoCells } from "./pasteTableIntoCells.ts";
 import { textToFragment } from "./textToFragment.ts";
 
 export interface PasteOptions {
@@ -51,6 +51,7 @@ export const pasteFragment = command(
       pasteTableIntoCells(rect, newRows?.copied ?? table!, (cell, blocks) =>
         insertAt(endOf(cell), blocks, adoption, false),
       );
+      if (newRows) keepMarksOfRows(newRows, table!);
       const { meta } = rect.table;
       const hasGrown = meta.rowsCount > rowsCount || meta.colsCount > colsCount;
       // Whoever types on would empty cells that are selected.

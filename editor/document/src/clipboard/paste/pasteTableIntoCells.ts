@@ -12,6 +12,7 @@ import { contentOf, deleteRange } from "../../typing/deleteRange.ts";
 import { type Fragment, newParagraph } from "../Fragment.ts";
 import { rowPlaceAtCaret } from "../rowPlaceAtCaret.ts";
 import { cellsOf, fitRows, widthOf } from "./fitRows.ts";
+import { renewIds } from "./nodeIds.ts";
 
 /** A cell of a fragment by its row and its column; nothing in the gaps of a row. */
 type Cells = (row: number, column: number) => Snapshot | undefined;
@@ -85,6 +86,16 @@ export function insertRowsFor(copied: Snapshot, wholeRows: Fragment["wholeRows"]
   if (!added.length) return undefined;
   const fitted = fitRows(copied, table, top);
   return { table, rows: [top, top + added.length - 1], columns: [0, table.meta.colsCount - 1], copied: fitted };
+}
+
+/** Marks new rows as inserted or deleted, as those that were cut out. Call it when their cells are filled. */
+export function keepMarksOfRows({ table, rows: [top] }: NewRows, copied: Snapshot): void {
+  for (const [index, { ins, del }] of (copied.children as Snapshot[]).entries()) {
+    const marks = structuredClone({ ins, del });
+    renewIds(marks);
+    for (const [kind, mark] of Object.entries(marks))
+      if (mark) edit().setNodeAsProperty(rowsOf(table)[top + index]!, mark, [kind]);
+  }
 }
 
 function growTableForPaste(

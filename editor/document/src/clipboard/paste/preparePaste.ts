@@ -1,7 +1,9 @@
 import type { ClipboardContent } from "@zorvy/editor-shared/clipboard";
 import { readPictureFile, tellWhyNotInserted } from "@zorvy/editor-shared/pictures";
+import { commandManager } from "../../editing/CommandManager.ts";
+import { trackingSwitch } from "../../editing/TrackingSwitch.ts";
 import { insertPictureFromAsset } from "../../pictures/insertion/insertPictureFromAsset.ts";
-import { type Fragment, nodesIn } from "../Fragment.ts";
+import { copySourceIdOf, type Fragment, nodesIn } from "../Fragment.ts";
 import { htmlToFragment } from "../html/htmlToFragment.ts";
 import { loadImages } from "./loadImages.ts";
 import { type PasteOptions, pasteFragment, pasteText } from "./pasteFragment.ts";
@@ -17,9 +19,15 @@ export async function preparePaste(
   const isOnlyImage = image && !lmScrivo && !nodes.some(({ value }) => value?.trim());
   if (fragment && !isOnlyImage && (lmScrivo || nodes.length > 1 || !plainText)) {
     const images = await loadImages(fragment);
-    return () => pasteFragment(fragment, { ...options, images });
+    return () => pasteFragment(asMoved(fragment) ?? fragment, { ...options, images });
   }
   if (!image || (plainText && !html)) return plainText ? () => pasteText(plainText, options) : undefined;
   const picture = await readPictureFile({ blob: image });
   return () => (picture.ok ? insertPictureFromAsset(picture.payload) : tellWhyNotInserted(picture.error));
+}
+
+/** What was cut out of the same document, with its tracked changes, unless the move is going to be one itself. */
+export function asMoved({ withChanges, source }: Fragment): Fragment | undefined {
+  const isHome = source?.copySourceId === copySourceIdOf(commandManager.document);
+  return isHome && !trackingSwitch.isTracking ? withChanges : undefined;
 }
