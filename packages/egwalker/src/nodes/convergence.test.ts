@@ -739,6 +739,19 @@ it.each<[string, Step[], string]>([
     ],
     "f",
   ],
+  [
+    "written over the end of a line that another user writes over and cuts, on a page that has forgotten an earlier join there",
+    [
+      step(StepKind.Enter, 0, { index: 1 }),
+      step(StepKind.WriteOverEnd, 0, { index: 4 }),
+      step(StepKind.Meet),
+      step(StepKind.WriteOverEnd),
+      step(StepKind.Compact),
+      step(StepKind.Enter, 0, { index: 7 }),
+      step(StepKind.WriteOverEnd, 1),
+    ],
+    "\u4e00\u4e01\u4e02cdef",
+  ],
 ])("whoever opens a document later finds in the same place what was %s", (_, steps, text) => {
   for (const type of ["fugue-tree", "fugue-array", "yata"] as const) {
     const writers = new Writers(3, type);
