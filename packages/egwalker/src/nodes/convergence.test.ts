@@ -752,6 +752,19 @@ it.each<[string, Step[], string]>([
     ],
     "\u4e00\u4e01\u4e02cdef",
   ],
+  [
+    "cut off from a text that was moved out of a paragraph before that was joined, with a cut in it that was taken back long ago",
+    [
+      step(StepKind.Enter),
+      step(StepKind.Undo),
+      step(StepKind.Enter),
+      step(StepKind.Meet),
+      step(StepKind.Move, 1, { at: 1 }),
+      step(StepKind.Enter, 1, { at: 1, index: 2 }),
+      step(StepKind.Join, 2),
+    ],
+    "abcdef",
+  ],
 ])("whoever opens a document later finds in the same place what was %s", (_, steps, text) => {
   for (const type of ["fugue-tree", "fugue-array", "yata"] as const) {
     const writers = new Writers(3, type);
