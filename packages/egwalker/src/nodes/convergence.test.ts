@@ -753,6 +753,21 @@ it.each<[string, Step[], string]>([
     "\u4e00\u4e01\u4e02cdef",
   ],
   [
+    "cut out and put back where it was, after others had joined it with a paragraph that is apart from it again",
+    [
+      step(StepKind.Type),
+      step(StepKind.Move, 0, { at: 1 }),
+      step(StepKind.DeleteNode),
+      step(StepKind.WriteOverEnd, 1, { at: 3 }),
+      step(StepKind.Paste, 0, { index: 4 }),
+      step(StepKind.Meet),
+      step(StepKind.DeleteNode),
+      step(StepKind.Compact),
+      step(StepKind.Paste),
+    ],
+    "\u4e00abcd\u4e01ef",
+  ],
+  [
     "cut off from a text that was moved out of a paragraph before that was joined, with a cut in it that was taken back long ago",
     [
       step(StepKind.Enter),
