@@ -20,7 +20,7 @@ export class ChangeLog {
   #done = 0;
   /** From here on, they may not have had the effect that they should. */
   #outdatedFrom = 0;
-  #unknown: ReadonlySet<TreeChange> | undefined;
+  #unknown: ReadonlyMap<TreeChange, boolean> | undefined;
   /** Nodes of permanent changes, some of which may be gone for good. */
   #settled: ReplicaNode[] = [];
 
@@ -47,9 +47,9 @@ export class ChangeLog {
     return this.#arrivals;
   }
 
-  /** Those that the version in which the replica is doesn't show. */
-  get unseen(): ReadonlySet<TreeChange> {
-    this.#unknown ??= new Set(this.#changes.filter(({ isSeen }) => !isSeen));
+  /** Those that the version in which the replica is doesn't show, and whether they are in effect there all the same. */
+  get unseen(): ReadonlyMap<TreeChange, boolean> {
+    this.#unknown ??= new Map(this.#changes.filter(({ isSeen }) => !isSeen).map((change) => [change, change.exists]));
     return this.#unknown;
   }
 
@@ -141,7 +141,7 @@ export class ChangeLog {
 
   /** Changes that arrive in the same version share the set. */
   #noteSeen(change: TreeChange): void {
-    if (this.#unknown?.has(change) === change.isSeen) this.#unknown = undefined;
+    if (this.#unknown?.get(change) !== (change.isSeen ? undefined : change.exists)) this.#unknown = undefined;
   }
 
   /** A change can part what others have joined, and so can taking it back. */

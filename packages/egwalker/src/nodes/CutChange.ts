@@ -80,14 +80,15 @@ export abstract class CutChange extends TreeChange {
   #place(editor: TreeEditor, holder: ReplicaNode): void {
     const { node, properties } = this;
     const { journal } = editor;
-    const before = this.halfBefore() ?? holder;
+    // What was moved out of a joined node isn't a part of that any more, and neither is what is cut off there.
+    const half = this.halfBefore();
+    const before = half?.joinedBy ? half : holder;
     editor.link(node, holder.parent!, this.lastBefore(holder, editor));
     journal.write(node, "rest", before.rest);
     journal.write(before, "rest", node);
     journal.write(node, "deletedBy", holder.deletedBy);
     journal.write(node, "isUndone", holder.isUndone);
-    // What was moved out of a joined node isn't a part of that any more, and neither is what is cut off there.
-    journal.write(node, "placedBy", (before.joinedBy ? before : holder).placedBy);
+    journal.write(node, "placedBy", before.placedBy);
     editor.properties.copy(holder, node);
     for (const part of ["own", "head", "tail"] as const) {
       const value = properties[part];

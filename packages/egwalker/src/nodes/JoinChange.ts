@@ -27,7 +27,7 @@ export class JoinChange extends RemovalChange {
   readonly #cuts: readonly (SplitChange | undefined)[] = [];
   #hasFound = false;
   /** What has undone it or done it again, with the changes that had arrived by then, and those among them that its author didn't know. */
-  #repeats: readonly { control: DeltaControl; arrivals: number; unknown: ReadonlySet<TreeChange> }[] = [];
+  #repeats: readonly { control: DeltaControl; arrivals: number; unknown: ReadonlyMap<TreeChange, boolean> }[] = [];
 
   constructor(
     opId: string,
@@ -82,7 +82,7 @@ export class JoinChange extends RemovalChange {
   #isParted(): boolean {
     if (!this.#hasRivals) {
       this.#hasRivals = true;
-      for (const change of this.origins.length ? (this.unknown ?? []) : []) {
+      for (const change of this.origins.length ? (this.unknown?.keys() ?? []) : []) {
         if (change instanceof UpdateChange && change.partsFrom(this)) change.meet(this);
       }
     }

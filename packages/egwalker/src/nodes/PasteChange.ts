@@ -39,7 +39,7 @@ export class PasteChange extends TreeChange {
   /** Whether a node that others have joined with this one stays where it is, as it wasn't cut out. */
   leaves(other: ReplicaNode, join: TreeChange): boolean {
     const cut = this.#cut;
-    if (!cut || cut.knows(join) || cut.nodes.includes(other)) return false;
+    if (!cut || cut.follows(join) || cut.nodes.includes(other)) return false;
     return !other.deletions?.some(({ opId }) => eventOf(opId) === eventOf(cut.opId));
   }
 }

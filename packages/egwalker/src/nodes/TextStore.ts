@@ -48,6 +48,11 @@ interface NewPlace {
   readonly before?: JoinChange;
 }
 
+/** Where a text begins that was joined with the one in front. */
+interface Seam extends NewPlace {
+  readonly join: JoinChange;
+}
+
 /** Letters of which a text says something that doesn't hold for them, as who has said that didn't know them. */
 export interface StrayLetters {
   readonly index: number;
@@ -574,7 +579,7 @@ export class TextStore implements TextOwner {
     let at = piece;
     const begun = texts[0] instanceof TextCut ? texts[0] : undefined;
     let before = begun?.before;
-    let joined: (NewPlace & { join: JoinChange })[] = [];
+    let joined: Seam[] = [];
     while (!(target.value instanceof TextSpan && target.exists)) {
       const deleted = target;
       if (deleted.value instanceof TextSpan && deleted.isPresent) {
@@ -592,11 +597,11 @@ export class TextStore implements TextOwner {
     const [seam] = joined;
     if (!seam) return { target, at };
     const joins = joined.map(({ join }) => join);
-    // Not every copy still knows the earlier ones.
-    const last = joins.reduce((a, b) => (a.compareTo(b) < 0 ? b : a));
+    const last = latestOf(joins);
     const isInFront = last.isWrittenOn || (beginsParagraph && !isWrittenBehind(seam.target, last));
     const behind = before && joins.includes(before) ? before : isInFront ? last : undefined;
-    return behind ? { ...(joined[joins.lastIndexOf(behind) + 1] ?? { target, at }), before: behind } : seam;
+    if (!behind) return seam;
+    return { ...(writtenSeam(joined.slice(joins.lastIndexOf(behind) + 1)) ?? { target, at }), before: behind };
   }
 
   /** What stands right before the character at a place. */
@@ -642,6 +647,19 @@ export class TextStore implements TextOwner {
 
 function lengthOf({ value }: TextItem): number {
   return value instanceof TextSpan ? value.text.length : 0;
+}
+
+/** Not every copy still knows the earlier ones. */
+function latestOf(joins: readonly JoinChange[]): JoinChange {
+  return joins.reduce((a, b) => (a.compareTo(b) < 0 ? b : a));
+}
+
+/** Of the places where texts were joined, the one behind which others write who know only these. Nothing where that is in front of all. */
+function writtenSeam(joined: readonly Seam[]): Seam | undefined {
+  if (!joined.length) return undefined;
+  const joins = joined.map(({ join }) => join);
+  const last = latestOf(joins);
+  return last.isWrittenOn ? writtenSeam(joined.slice(joins.lastIndexOf(last) + 1)) : joined[0];
 }
 
 /** Whether somebody has put something at the start of a text since it was joined with the one before. */

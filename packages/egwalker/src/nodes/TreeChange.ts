@@ -20,8 +20,8 @@ export abstract class TreeChange extends ExistenceCounter {
   log: ChangeLog | undefined;
   /** The place among all changes that have arrived here. */
   arrival = 0;
-  /** The changes that had arrived before, and that the author of this one didn't know. */
-  unknown: ReadonlySet<TreeChange> | undefined;
+  /** The changes that had arrived before, and that the author of this one didn't know. Some were in effect, but couldn't be seen. */
+  unknown: ReadonlyMap<TreeChange, boolean> | undefined;
   /** What had been joined with the nodes that it names, and was a part of them for its author. */
   joined: ReadonlyMap<ReplicaNode, readonly ReplicaNode[]> | undefined;
   /** Where the texts that it names were for its author. */
@@ -79,6 +79,11 @@ export abstract class TreeChange extends ExistenceCounter {
   /** Whether the author of this change saw the other one. */
   knows(other: TreeChange): boolean {
     return other.arrival < this.arrival && !this.unknown?.has(other);
+  }
+
+  /** Whether the other one was in effect for the author of this change, be it seen or not. */
+  follows(other: TreeChange): boolean {
+    return other.arrival < this.arrival && this.unknown?.get(other) !== false;
   }
 
   /** The nodes that it may have taken out of the document, or that go when it is undone. */

@@ -739,6 +739,47 @@ it.each<[string, Step[], string]>([
     ],
     "f",
   ],
+  [
+    "written over the end of a line that another user writes over and cuts, on a page that has forgotten an earlier join there",
+    [
+      step(StepKind.Enter, 0, { index: 1 }),
+      step(StepKind.WriteOverEnd, 0, { index: 4 }),
+      step(StepKind.Meet),
+      step(StepKind.WriteOverEnd),
+      step(StepKind.Compact),
+      step(StepKind.Enter, 0, { index: 7 }),
+      step(StepKind.WriteOverEnd, 1),
+    ],
+    "\u4e00\u4e01\u4e02cdef",
+  ],
+  [
+    "cut out and put back where it was, after others had joined it with a paragraph that is apart from it again",
+    [
+      step(StepKind.Type),
+      step(StepKind.Move, 0, { at: 1 }),
+      step(StepKind.DeleteNode),
+      step(StepKind.WriteOverEnd, 1, { at: 3 }),
+      step(StepKind.Paste, 0, { index: 4 }),
+      step(StepKind.Meet),
+      step(StepKind.DeleteNode),
+      step(StepKind.Compact),
+      step(StepKind.Paste),
+    ],
+    "\u4e00abcd\u4e01ef",
+  ],
+  [
+    "cut off from a text that was moved out of a paragraph before that was joined, with a cut in it that was taken back long ago",
+    [
+      step(StepKind.Enter),
+      step(StepKind.Undo),
+      step(StepKind.Enter),
+      step(StepKind.Meet),
+      step(StepKind.Move, 1, { at: 1 }),
+      step(StepKind.Enter, 1, { at: 1, index: 2 }),
+      step(StepKind.Join, 2),
+    ],
+    "abcdef",
+  ],
 ])("whoever opens a document later finds in the same place what was %s", (_, steps, text) => {
   for (const type of ["fugue-tree", "fugue-array", "yata"] as const) {
     const writers = new Writers(3, type);
