@@ -780,6 +780,23 @@ it.each<[string, Step[], string]>([
     ],
     "abcdef",
   ],
+  [
+    "typed at the start of a paragraph that was begun between joined texts, and joined with a further one since",
+    [
+      step(StepKind.Format),
+      step(StepKind.DeleteNode, 0, { at: 3 }),
+      step(StepKind.JoinTexts),
+      step(StepKind.Meet),
+      step(StepKind.Format, 1),
+      step(StepKind.Join),
+      step(StepKind.Enter),
+      step(StepKind.Meet),
+      step(StepKind.JoinTexts),
+      step(StepKind.Type, 0, { at: 1 }),
+      step(StepKind.InsertNode, 1, { at: 4 }),
+    ],
+    "\u4e00abcdef",
+  ],
 ])("whoever opens a document later finds in the same place what was %s", (_, steps, text) => {
   for (const type of ["fugue-tree", "fugue-array", "yata"] as const) {
     const writers = new Writers(3, type);
