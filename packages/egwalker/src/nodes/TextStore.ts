@@ -598,10 +598,9 @@ export class TextStore implements TextOwner {
     if (!seam) return { target, at };
     const joins = joined.map(({ join }) => join);
     const last = latestOf(joins);
-    const isInFront = last.isWrittenOn || (beginsParagraph && !isWrittenBehind(seam.target, last));
-    const behind = before && joins.includes(before) ? before : isInFront ? last : undefined;
-    if (!behind) return seam;
-    return { ...(writtenSeam(joined.slice(joins.lastIndexOf(behind) + 1)) ?? { target, at }), before: behind };
+    const isInFront = last === before || last.isWrittenOn || (beginsParagraph && !isWrittenBehind(seam.target, last));
+    if (!isInFront) return seam;
+    return { ...(writtenSeam(joined.slice(joins.lastIndexOf(last) + 1)) ?? { target, at }), before: last };
   }
 
   /** What stands right before the character at a place. */

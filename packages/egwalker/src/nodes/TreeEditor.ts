@@ -190,7 +190,7 @@ export class TreeEditor {
     // What others have put into an empty node, or joined behind it, still stands behind what belongs into that.
     const joined = holderOf(parent);
     for (let node: ReplicaNode | undefined = parent; node && !node.isKept; node = node.next) {
-      const first = node.joinedContent && firstJoined(node);
+      const first = node.joinedContent && firstJoined(node, change);
       if (first?.parent !== joined || holderOf(node) !== joined || change.knows(node.joinedBy!)) continue;
       this.partTexts(first, change);
       return [first.parent!, first.previous];
@@ -379,7 +379,8 @@ export class TreeEditor {
     const pieces = [whole, ...this.piecesOf(whole, change)];
     const holders = new Set(pieces.map(holderOf));
     for (let { next: node } = last; node && (!node.isKept || isUnknownTo(change, node)); node = node.next) {
-      const isJoined = node.isWanted && node.joinedContent && holders.has(firstJoined(node)?.parent ?? endBefore(node));
+      const isJoined =
+        node.isWanted && node.joinedContent && holders.has(firstJoined(node, change)?.parent ?? endBefore(node));
       const join = node.joinedBy!;
       // Its author may have joined them, too.
       if (!isJoined || pieces.includes(node) || change.knows(join) || change.joined?.get(whole)?.includes(node))
@@ -410,8 +411,11 @@ export class TreeEditor {
   /** Gives a node that was joined with the one before it back what it had, and what was joined with it since, unless that has gone elsewhere. */
   partNode(node: ReplicaNode, change: TreeChange): void {
     const joined = holderOf(node);
-    let first = firstJoined(node);
-    for (const next of joinedBehind(node, joined)) first ??= firstJoined(next);
+    let first = firstJoined(node, change);
+    // What was joined with it before is a part of what it had, and not every copy still knows that.
+    for (const next of joinedBehind(node, joined)) {
+      if (next.joinedBy!.compareTo(node.joinedBy!) >= 0) first ??= firstJoined(next, change);
+    }
     const holder = first?.parent ?? endBefore(node);
     if (first) {
       this.partTexts(first, change);

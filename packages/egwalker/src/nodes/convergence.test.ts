@@ -780,6 +780,52 @@ it.each<[string, Step[], string]>([
     ],
     "abcdef",
   ],
+  [
+    "put behind a text in a joined paragraph, before that text goes to the first one and a paragraph is begun behind it",
+    [
+      step(StepKind.Replace, 0, { at: 1 }),
+      step(StepKind.Meet),
+      step(StepKind.InsertNode, 1, { at: 4, length: 1 }),
+      step(StepKind.Move, 1, { at: 1 }),
+      step(StepKind.Enter, 1, { at: 1, index: 2 }),
+      step(StepKind.Join),
+    ],
+    "ab\u4e00\u4e01\u4e02\u4e03ef",
+  ],
+  [
+    "typed at the start of a paragraph that was begun between joined texts, and joined with a further one since",
+    [
+      step(StepKind.Format),
+      step(StepKind.DeleteNode, 0, { at: 3 }),
+      step(StepKind.JoinTexts),
+      step(StepKind.Meet),
+      step(StepKind.Format, 1),
+      step(StepKind.Join),
+      step(StepKind.Enter),
+      step(StepKind.Meet),
+      step(StepKind.JoinTexts),
+      step(StepKind.Type, 0, { at: 1 }),
+      step(StepKind.InsertNode, 1, { at: 4 }),
+    ],
+    "\u4e00abcdef",
+  ],
+  [
+    "begun behind a text in a joined paragraph that was joined with another one long ago, and cut there since",
+    [
+      step(StepKind.WriteOverEnd, 0, { at: 1, index: 2 }),
+      step(StepKind.Meet),
+      step(StepKind.DeleteNode, 1),
+      step(StepKind.Enter, 1, { index: 2 }),
+      step(StepKind.Compact),
+      step(StepKind.DeleteNode),
+      step(StepKind.Enter),
+      step(StepKind.Meet),
+      step(StepKind.Move, 1, { at: 1 }),
+      step(StepKind.Enter, 1, { at: 1, index: 2 }),
+      step(StepKind.Join),
+    ],
+    "\u4e00ef",
+  ],
 ])("whoever opens a document later finds in the same place what was %s", (_, steps, text) => {
   for (const type of ["fugue-tree", "fugue-array", "yata"] as const) {
     const writers = new Writers(3, type);

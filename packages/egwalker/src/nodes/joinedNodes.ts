@@ -71,12 +71,16 @@ export function isHalfOf({ mergedInto, joinedBy, cutBy }: ReplicaNode, node: Rep
 }
 
 /**
- * Where that begins which a node had before it was joined with another one. What was deleted by then isn't in all copies, so that it tells
- * nothing of the parent.
+ * Where that begins which a node had before it was joined with another one. What the author of a change saw deleted isn't in all copies, so
+ * that it tells nothing of the place.
  */
-export function firstJoined(node: ReplicaNode): ReplicaNode | undefined {
+export function firstJoined(node: ReplicaNode, change: TreeChange): ReplicaNode | undefined {
   const holder = firstLeft(node)?.parent ?? endBefore(node);
-  return contentOf(node).find(({ parent }) => parent === holder);
+  const content = contentOf(node);
+  const isLost = ({ deletedBy }: ReplicaNode) => deletedBy.some((by) => change.knows(by));
+  let first = content.find((child) => child.parent === holder && !isLost(child));
+  while (first?.previous && content.includes(first.previous)) first = first.previous;
+  return first;
 }
 
 /** The first of this that nobody has deleted, or that was there for the author of a change. */
