@@ -1,4 +1,4 @@
-import { currentSelection, followSelection, stableCursors } from "@zorvy/document-editor/editing";
+import { currentSelection, followSelection, keepTypingAtCaret, stableCursors } from "@zorvy/document-editor/editing";
 import { compareStructural } from "@zorvy/signals";
 import type { DocumentReplica } from "./replica/DocumentReplica.ts";
 
@@ -8,11 +8,13 @@ import type { DocumentReplica } from "./replica/DocumentReplica.ts";
  */
 export function keepPlaces(replica: DocumentReplica): (staysThere?: boolean) => void {
   const selection = replica.places.keepSelection(currentSelection(), true);
+  const goOnAtCaret = keepTypingAtCaret();
   const followPlaces = stableCursors.keepThrough((position) => replica.places.keepPosition(position));
   return (staysThere = false) => {
     const followed = selection.get();
     selection.release();
     followPlaces();
     if (!staysThere && !compareStructural(currentSelection(), followed)) followSelection(followed);
+    goOnAtCaret();
   };
 }

@@ -16,6 +16,7 @@ export {
   applySelectionInstruction,
   currentSelection,
   followSelection,
+  keepTypingAtCaret,
   rangesOf,
 } from "./editing/selectionInstructions.ts";
 export { contentOfField } from "./fields/fieldsAround.ts";

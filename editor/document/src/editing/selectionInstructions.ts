@@ -34,14 +34,24 @@ export function applySelectionInstruction(instruction: SelectionInstruction): Se
 export function followSelection(instruction: UpdateSelection): void {
   const ranges = rangesOf(instruction[2]);
   if (!ranges.length || compareStructural(currentSelection(), instruction)) return;
-  const { caret, typingPlace: place } = editorSelection;
-  const isAtCaret = caret && place?.node === caret.node && offsetOf(place) === offsetOf(caret);
+  const goOnAtCaret = keepTypingAtCaret();
   editorSelection.follow(ranges);
-  // What the user types next goes on where the caret is.
-  if (isAtCaret && TextIdentity.is(editorSelection.caret?.node)) {
-    const { node } = editorSelection.caret;
-    editorSelection.typingPlace = cursorAt(node, offsetOf(editorSelection.caret));
-  }
+  goOnAtCaret();
+}
+
+/** To be called before the caret or what is around it moves. What the user types next goes on where his caret is then, if it did before. */
+export function keepTypingAtCaret(): () => void {
+  const wasAtCaret = isTypingAtCaret();
+  return () => {
+    const { caret } = editorSelection;
+    if (!wasAtCaret || isTypingAtCaret() || !TextIdentity.is(caret?.node)) return;
+    editorSelection.typingPlace = cursorAt(caret.node, offsetOf(caret));
+  };
+}
+
+function isTypingAtCaret(): boolean {
+  const { caret, typingPlace: place } = editorSelection;
+  return caret !== undefined && place?.node === caret.node && offsetOf(place) === offsetOf(caret);
 }
 
 /** The ranges that positions stand for, without those whose nodes aren't there. */

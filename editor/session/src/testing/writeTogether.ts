@@ -264,6 +264,20 @@ export const writtenTurns: readonly (readonly [name: string, turns: readonly Tur
     "abcdef¶ghijkl¶mnopqr¶¶uv¶X¶",
   ],
   [
+    "typed where somebody has deleted the end of a paragraph and the start of the next, in which another was writing and goes on",
+    [
+      [0, "|ghi", "A"],
+      undefined,
+      [1, "abc[def¶Ag]hi", ""],
+      [0, "", "B"],
+      undefined,
+      [0, "", "C"],
+      undefined,
+      [1, "", "1"],
+    ],
+    "abc1BChijkl¶mnopqr¶st¶uv¶wx¶yz¶¶",
+  ],
+  [
     "typed behind a table, and then into that, while another deletes both and joins what stands around them",
     writtenIntoGone([0, "[mnopqr¶st¶uv¶wx¶yz¶¶]¶", ""], [0, "kl[¶]¶", ""], [1, "yz¶|¶", "X"]),
     "!!!!abcdef¶ghijkl¶¶Z¶X¶¶",
