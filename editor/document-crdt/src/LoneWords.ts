@@ -110,9 +110,11 @@ export class LoneWords {
   /** Returns the words that are still alone since the user was told the last time, for each paragraph or cut. */
   take(): LeftWords[] {
     const own = this.#typedBy(this.#own);
+    const lacksLetters = (id: NodeRef) => this.replica.lacksLetters(id);
     const returned = Array.from(this.#returned, (letter) => ({
       words: this.replica.presentLetters([letter]),
-      around: this.#taken.get(letter) ?? [],
+      // What its authors have taken back was as little there when the user wrote his words.
+      around: (this.#taken.get(letter) ?? []).map((texts) => (texts.some(lacksLetters) ? texts : [])),
     }));
     const others = returned.flatMap(({ words }) => words.filter(({ opId }) => !own.has(opId)));
     const saysMore = findMore([...own.values(), others].flat());

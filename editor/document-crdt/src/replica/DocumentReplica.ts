@@ -431,6 +431,10 @@ export class DocumentReplica implements Replica<TreeInstruction, never>, MergedD
     return this.#tree.ownLettersOf(id);
   }
 
+  lacksLetters(id: NodeRef): boolean {
+    return this.#tree.lacksLetters(id);
+  }
+
   placesOfRemoved(letters: Iterable<object>): TextPosition[] {
     return this.#tree.placesOfRemoved(letters);
   }

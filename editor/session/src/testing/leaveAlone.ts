@@ -64,7 +64,7 @@ export async function leaveAlone(text: SharedText, written: string, deleted: str
 
 /**
  * What Anna deletes or replaces by "X" in one step, what Boris deletes after that, and which words she is told to be alone when she undoes hers. With
- * "redo" she has undone it before he deletes something, and does it again.
+ * "redo" she has undone it before he deletes something, and does it again. With "undo" he takes back what he had written behind her words.
  */
 export const returning: readonly (readonly [
   removed: readonly string[],
@@ -81,6 +81,7 @@ export const returning: readonly (readonly [
   [["g[hij]k", "[uv]"], "X", "[gXkl¶]", "hij"],
   [["g[hij]k"], "redo", "[ghijkl¶]", "X"],
   [["[ghijkl]"], "redo", "split", ""],
+  [["[ghijkl]"], "X", "undo", ""],
 ];
 
 /** Returns what she is told, and that she is led there until he has undone his deletion. */
@@ -89,6 +90,10 @@ export async function bringBackAlone(
   [removed, written, deleted]: (typeof returning)[number],
 ): Promise<readonly [told: string, isSeen: boolean, isSeenLater: boolean]> {
   const [anna, boris] = [text.open(), text.open()];
+  if (deleted === "undo") {
+    boris.edit("ghijkl|", () => typeText("Y"), false);
+    await text.meet(anna, boris);
+  }
   const takeAway = () => {
     for (const pattern of removed) {
       anna.editor.select(pattern);
@@ -143,6 +148,7 @@ export async function takeBackMove(text: SharedText): Promise<string> {
 
 function remove(user: TextUser, deleted: string): void {
   if (deleted === "row") user.edit("u|v", removeSelectedTableRows, false);
+  else if (deleted === "undo") user.run(() => commandManager.undo());
   else if (deleted === "split") user.edit("ghi|jkl", () => typeText("\n"), false);
   else if (deleted.startsWith("cut ")) user.edit(deleted.slice(4), () => cutToMove(editorSelection.ranges), false);
   else user.edit(deleted, deleteBackward, false);

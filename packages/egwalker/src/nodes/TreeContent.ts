@@ -23,7 +23,7 @@ import { ShownNodes } from "./ShownNodes.ts";
 import type { TextMarks, TextSpan } from "./TextSpan.ts";
 import { type StrayLetters, TextStore } from "./TextStore.ts";
 import { TreeEditor, type TreePlace } from "./TreeEditor.ts";
-import { lettersAt } from "./textPieces.ts";
+import { lettersAt, writtenAt } from "./textPieces.ts";
 
 export interface DocumentTreeOptions extends NodeRegistryOptions {
   readonly properties?: StoredProperties;
@@ -179,6 +179,16 @@ export abstract class TreeContent {
       (text) => text.joinedAt ?? text.texts?.[0],
     );
     return this.presentLetters(starts.flatMap((start) => (start ? [...lettersAt(start)] : [])));
+  }
+
+  /** Whether somebody has deleted a text, or some of its letters, while nobody has taken back that he had written them. */
+  lacksLetters(id: string): boolean {
+    this.log.update();
+    const node = this.getNode(id);
+    if (!node?.texts) return true;
+    const isThere = node.deepExists;
+    const written = node.texts.flatMap((start) => [...writtenAt(start)]);
+    return !node.isUndone && written.some(({ exists }) => !(isThere && exists));
   }
 
   /** Where letters were that are gone. */

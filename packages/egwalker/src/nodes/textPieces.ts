@@ -48,6 +48,12 @@ export function* lettersAt({ item }: TextStart): Generator<TextSpan> {
   }
 }
 
+/** The letters up to where the next node begins, also deleted ones, but for those that were taken back by whoever had typed them. */
+export function* writtenAt({ item }: TextStart): Generator<TextSpan> {
+  for (let { next } = item; next && !isStart(next); { next } = next)
+    if (next.value instanceof TextSpan && next.value.incCounter > 0) yield next.value;
+}
+
 /** The letters that exist behind some, as far as only texts follow. */
 export function* lettersBehind(first: TextItem): Generator<TextItem> {
   const start = startOf(first);
