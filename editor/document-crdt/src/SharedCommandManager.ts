@@ -17,6 +17,7 @@ import { assert } from "@zorvy/utils";
 import { type ModelTreeNode, modelNodeRegistry, ParagraphIdentity, type Snapshot } from "@zorvy/zizove";
 import { EventCommandManager } from "./EventCommandManager.ts";
 import { keepPlaces } from "./keepPlaces.ts";
+import { MergedParts } from "./MergedParts.ts";
 import { checkInstruction, type Places } from "./replica/checkInstruction.ts";
 import { classifySnapshot } from "./replica/classifySnapshot.ts";
 import { TableColumns } from "./replica/TableColumns.ts";
@@ -42,16 +43,6 @@ const shown: Places = {
   parentOf: (id) => modelNodeRegistry.get(id)?.parent?._id,
   isThere: (id) => modelNodeRegistry.get(id)?.hasRoot ?? false,
 };
-
-/** A part of the instructions that a merge has applied, which belongs to one of the bundles. */
-interface Part {
-  readonly bundle: number;
-  readonly id: string;
-  /** As it has come, for what others have done. */
-  readonly step?: Step;
-  readonly from: number;
-  readonly to: number;
-}
 
 /**
  * Keeps a document of which the server stores commands, each made for the document that the ones before it have left. The page has
@@ -149,16 +140,10 @@ export class SharedCommandManager extends EventCommandManager {
     userEdits.notePlaces();
     const restorePlaces = keepAsTheyAre();
     const last = this.#last;
-    const bundles: string[][] = [[], ...own.map(() => [])];
-    const parts: Part[] = [];
-    let count = 0;
+    const parts = new MergedParts();
     const handle = (instruction: TreeInstruction) => {
       this.handle(instruction);
-      count++;
-    };
-    const add = (part: Omit<Part, "to">) => {
-      bundles[part.bundle]!.push(part.id);
-      parts.push({ ...part, to: count });
+      parts.count();
     };
     // If the history has begun anew while a page's edits were restored, it lacks those that came first.
     let fits = own.every(
@@ -168,70 +153,21 @@ export class SharedCommandManager extends EventCommandManager {
     if (fits) events.takeOut(later);
     const done = this.transact("receive", () => {
       this.following(() => {
-        for (const { rollbacks } of [...own].reverse()) {
-          for (const rollback of [...rollbacks].reverse()) if (rollback[0] !== TreeOp.Empty) handle(rollback);
+        for (const { rollbacks } of own.toReversed()) {
+          for (const rollback of rollbacks.toReversed()) if (rollback[0] !== TreeOp.Empty) handle(rollback);
         }
       });
-      const attempt = (work: () => void) => {
-        const { core } = this;
-        core.isStrict = true;
-        try {
-          if (fits) work();
-        } catch (error) {
-          logger.error("What others have done doesn't fit the history, which begins anew", "command", { error });
-          fits = false;
-          // It may have gone astray, and what follows would never come to an end in it.
-          this.forgetCore();
-        } finally {
-          core.isStrict = false;
-        }
-      };
+      parts.begin();
       for (const { step, edits } of stepsOf(foreign)) {
-        const part = { bundle: 0, id: "", step, from: count };
         const sound = this.#handleSound(step, edits, handle);
-        const to = count;
         // Now, as the next step may change what the replica has yet to get from the model.
-        attempt(() => {
-          part.id = this.#take(step, sound, later);
-          if (isStored) this.confirm([part.id], step[1]);
-          else this.noteWords(events.get(part.id)!);
-          const adopted = this.#adopt();
-          if (adopted && isStored) this.#store(adopted);
-        });
-        parts.push({ ...part, to });
+        const id = fits ? this.#takeStrictly(step, sound, later, isStored) : undefined;
+        fits = id !== undefined;
+        parts.end({ bundle: 0, id, step });
       }
-      if (!fits) {
-        if (!hasBegunAnew) this.following(() => this.revert());
-        else {
-          // Not even a new history can take it below one's own edits.
-          for (const [index, part] of parts.entries()) parts[index] = { ...part, id: "" };
-          const names = parts.flatMap(({ step }) => step?.[1] ?? []);
-          const others = names.filter((name) => isEventIdBeside(name, events.currentFrontier));
-          if (isStored) this.#last = others.at(-1) ?? this.#last;
-          let from = count;
-          this.#beginAnew(
-            others,
-            own.map(({ edits }) => edits),
-            handle,
-            (bundle, id) => {
-              add({ bundle: bundle + 1, id, from });
-              from = count;
-            },
-          );
-        }
-        return;
-      }
-      bundles[0]!.push(...parts.map(({ id }) => id));
-      for (const [index, { edits, rollbacks, events: ids }] of own.entries()) {
-        // The others' edits have just brought these.
-        const isBrought = !edits.length && rollbacks.length > 0;
-        for (const id of isBrought ? [] : ids) {
-          const from = count;
-          events.putBack([id]);
-          this.following(() => replica.updateModel(handle));
-          add({ bundle: index + 1, id, from });
-        }
-      }
+      if (fits) this.#putBack(own, handle, parts);
+      else if (hasBegunAnew) this.#takeWithoutHistory(own, handle, parts, isStored);
+      else this.following(() => this.revert());
     });
     if (!done) return undefined;
     if (!fits && !hasBegunAnew) {
@@ -246,15 +182,15 @@ export class SharedCommandManager extends EventCommandManager {
       followParagraph();
     }
     this.emitter.emit("afterModelChange", { origin: "remote", ...done });
-    this.tellNews(bundles[0]!);
+    this.tellNews(parts.eventsOf(0));
     const edits = done.command.bundle.filter(isTreeInstruction);
     const rollbacks = done.rollback.bundle.filter(isTreeInstruction).reverse();
-    return bundles.map((ids, index) => {
-      const all: OwnEdits = { edits: [], rollbacks: [], events: ids, named: 0 };
-      for (const { id, step, from, to } of parts.filter(({ bundle }) => bundle === index)) {
+    return [undefined, ...own].map((_, bundle) => {
+      const all: OwnEdits = { edits: [], rollbacks: [], events: parts.eventsOf(bundle), named: 0 };
+      for (const { id, step, from, to } of parts.of(bundle)) {
         const part = edits.slice(from, to);
         // What a closed page has left may be no event yet.
-        const name = step && (step.length > 1 || isStored || !id) ? step : this.#nameOf(id, part);
+        const name = step && (step.length > 1 || isStored || !id) ? step : this.#nameOf(id!, part);
         if (name.length > 1) {
           all.edits.push(name);
           all.rollbacks.push([TreeOp.Empty]);
@@ -265,6 +201,61 @@ export class SharedCommandManager extends EventCommandManager {
       all.named = all.edits.length;
       return all;
     });
+  }
+
+  /** Takes into the history what others have done. Returns its event, or nothing where it doesn't fit, and the history is forgotten. */
+  #takeStrictly(
+    step: Step,
+    edits: readonly TreeInstruction[],
+    later: readonly string[],
+    isStored: boolean,
+  ): string | undefined {
+    const { core } = this;
+    core.isStrict = true;
+    try {
+      const id = this.#take(step, edits, later);
+      if (isStored) this.confirm([id], step[1]);
+      else this.noteWords(core.events.get(id)!);
+      const adopted = this.#adopt();
+      if (adopted && isStored) this.#store(adopted);
+      return id;
+    } catch (error) {
+      logger.error("What others have done doesn't fit the history, which begins anew", "command", { error });
+      // It may have gone astray, and what follows would never come to an end in it.
+      this.forgetCore();
+      return undefined;
+    } finally {
+      core.isStrict = false;
+    }
+  }
+
+  /** Does one's own events again, behind those of others. */
+  #putBack(own: readonly OwnEdits[], handle: (instruction: TreeInstruction) => void, parts: MergedParts): void {
+    const { events, replica } = this.core;
+    for (const [index, { edits, rollbacks, events: ids }] of own.entries()) {
+      // The others' edits have just brought these.
+      const isBrought = !edits.length && rollbacks.length > 0;
+      for (const id of isBrought ? [] : ids) {
+        events.putBack([id]);
+        this.following(() => replica.updateModel(handle));
+        parts.end({ bundle: index + 1, id });
+      }
+    }
+  }
+
+  /** Not even a new history can take what others have done below one's own edits. Another one begins behind that, with these. */
+  #takeWithoutHistory(
+    own: readonly OwnEdits[],
+    handle: (instruction: TreeInstruction) => void,
+    parts: MergedParts,
+    isStored: boolean,
+  ): void {
+    parts.forgetEvents();
+    const names = parts.of(0).flatMap(({ step }) => step?.[1] ?? []);
+    const others = names.filter((name) => isEventIdBeside(name, this.core.events.currentFrontier));
+    if (isStored) this.#last = others.at(-1) ?? this.#last;
+    const edits = own.map((bundle) => bundle.edits);
+    this.#beginAnew(others, edits, handle, (bundle, id) => parts.end({ bundle: bundle + 1, id }));
   }
 
   /**
