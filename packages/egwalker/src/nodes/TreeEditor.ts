@@ -403,7 +403,9 @@ export class TreeEditor {
     this.partBehind(previous, change, deleted);
     // What others write into a deleted paragraph behind it stays there, too.
     for (const node of [...joinedBehind(deleted, previous)].reverse()) {
-      if (node.isWanted || change.knows(node.joinedBy!)) break;
+      // A piece that was cut off from a text, and is one with it again, goes along with that.
+      if (!node.joinedBy) continue;
+      if (node.isWanted || change.knows(node.joinedBy)) break;
       this.partNode(node, change);
     }
   }
