@@ -826,6 +826,36 @@ it.each<[string, Step[], string]>([
     ],
     "\u4e00ef",
   ],
+  [
+    "begun behind a paragraph that others join with the next one, the deleted text of which was joined with another one long ago",
+    [
+      step(StepKind.WriteOverEnd, 0, { at: 1 }),
+      step(StepKind.Meet),
+      step(StepKind.Type, 1, { at: 1 }),
+      step(StepKind.Replace, 0, { at: 1 }),
+      step(StepKind.Enter, 0, { index: 2 }),
+      step(StepKind.Compact, 1),
+      step(StepKind.Join, 2),
+    ],
+    "ab\u4e01\u4e02\u4e03",
+  ],
+  [
+    "put behind a paragraph that others join with the next one, in which a text was taken back long ago",
+    [
+      step(StepKind.Type, 1, { at: 1 }),
+      step(StepKind.DeleteNode, 0, { at: 1 }),
+      step(StepKind.Replace, 1, { at: 1 }),
+      step(StepKind.Paste, 1),
+      step(StepKind.DeleteNode, 0, { at: 1 }),
+      step(StepKind.Meet),
+      step(StepKind.DeleteNode, 0, { at: 3 }),
+      step(StepKind.Compact),
+      step(StepKind.WriteOverEnd, 2),
+      step(StepKind.InsertParagraph, 0, { at: 1 }),
+      step(StepKind.Replace, 2),
+    ],
+    "\u4e05\u4e06\u4e04",
+  ],
 ])("whoever opens a document later finds in the same place what was %s", (_, steps, text) => {
   for (const type of ["fugue-tree", "fugue-array", "yata"] as const) {
     const writers = new Writers(3, type);

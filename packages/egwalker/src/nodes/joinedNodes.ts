@@ -1,6 +1,7 @@
 import type { CutChange } from "./CutChange.ts";
+import { originOf } from "./nodesAround.ts";
 import { holderOf, type ReplicaNode } from "./ReplicaNode.ts";
-import type { TreeChange } from "./TreeChange.ts";
+import { Effect, type TreeChange } from "./TreeChange.ts";
 import type { TreeEditor } from "./TreeEditor.ts";
 
 /**
@@ -71,15 +72,21 @@ export function isHalfOf({ mergedInto, joinedBy, cutBy }: ReplicaNode, node: Rep
 }
 
 /**
- * Where that begins which a node had before it was joined with another one. What the author of a change saw deleted isn't in all copies, so
- * that it tells nothing of the place.
+ * Where that begins which a node had before it was joined with another one. What the author of a change saw deleted, or what was taken back, isn't
+ * in all copies, so that it tells nothing of the place.
  */
 export function firstJoined(node: ReplicaNode, change: TreeChange): ReplicaNode | undefined {
   const holder = firstLeft(node)?.parent ?? endBefore(node);
   const content = contentOf(node);
-  const isLost = ({ deletedBy }: ReplicaNode) => deletedBy.some((by) => change.knows(by));
+  const isLost = (child: ReplicaNode) =>
+    child.deletedBy.some((by) => change.knows(by)) ||
+    (!child.isWanted && originOf(child).insertedBy?.effect === Effect.Undone);
   let first = content.find((child) => child.parent === holder && !isLost(child));
-  while (first?.previous && content.includes(first.previous)) first = first.previous;
+  // A part of one of them stands behind that, and not every copy still has it.
+  for (let before = first?.previous; before; before = before.previous) {
+    if (content.includes(before)) first = before;
+    else if (!before.mergedInto) break;
+  }
   return first;
 }
 
