@@ -856,6 +856,63 @@ it.each<[string, Step[], string]>([
     ],
     "\u4e05\u4e06\u4e04",
   ],
+  [
+    "begun in one of two joined paragraphs, between which another user begins one, in a text that was joined long ago",
+    [
+      step(StepKind.WriteOverEnd),
+      step(StepKind.Enter),
+      step(StepKind.Meet),
+      step(StepKind.WriteOverEnd),
+      step(StepKind.Enter, 1),
+      step(StepKind.Enter, 0, { index: 5 }),
+    ],
+    "\u4e01ab\u4e00cdef",
+  ],
+  [
+    "typed into a joined text at the start of a paragraph, where another user types who doesn't know of that",
+    [
+      step(StepKind.Format),
+      step(StepKind.DeleteNode, 0, { at: 3 }),
+      step(StepKind.JoinTexts),
+      step(StepKind.Meet),
+      step(StepKind.Type, 1),
+      step(StepKind.Enter),
+      step(StepKind.Format, 0, { at: 1 }),
+      step(StepKind.JoinTexts, 0, { at: 1 }),
+      step(StepKind.Type, 0, { at: 2 }),
+    ],
+    "\u4e01\u4e00abcdef",
+  ],
+  [
+    "joined with a paragraph that others move behind the one that was cut off from it long ago, and deleted with that",
+    [
+      step(StepKind.Enter),
+      step(StepKind.Meet),
+      step(StepKind.Type),
+      step(StepKind.Move, 1, { index: 1, length: 1 }),
+      step(StepKind.Join, 1, { at: 1 }),
+      step(StepKind.DeleteNode, 1, { at: 1 }),
+      step(StepKind.Type),
+      step(StepKind.Type),
+      step(StepKind.Move, 0, { index: 1, length: 1 }),
+    ],
+    "ab\u4e02\u4e01\u4e00ef",
+  ],
+  [
+    "cut off from a moved text that others have cut and joined with what follows, in letters that were joined long ago",
+    [
+      step(StepKind.WriteOverEnd),
+      step(StepKind.Meet),
+      step(StepKind.Enter),
+      step(StepKind.Enter, 1),
+      step(StepKind.Type, 2, { at: 1 }),
+      step(StepKind.DeleteNode, 1, { at: 2 }),
+      step(StepKind.WriteOverEnd, 0, { at: 1 }),
+      step(StepKind.Move, 0, { at: 1 }),
+      step(StepKind.Enter, 0, { at: 1, index: 4 }),
+    ],
+    "ab\u4e00cd\u4e02\u4e01",
+  ],
 ])("whoever opens a document later finds in the same place what was %s", (_, steps, text) => {
   for (const type of ["fugue-tree", "fugue-array", "yata"] as const) {
     const writers = new Writers(3, type);

@@ -31,8 +31,8 @@ export function endBefore(node: ReplicaNode): ReplicaNode {
   let last = holder;
   for (let { rest } = holder; rest; { rest } = rest) {
     if (rest === node || rest.cutBy!.whole === node || (node.joinedBy && standsBehind(rest, node))) return last;
-    // A piece that was deleted may be gone for good.
-    if (rest.isPlaced) last = rest;
+    // A piece that was deleted may be gone for good, and what was cut off before isn't one.
+    if (rest.isPlaced && !(node.joinedBy && rest.cutBy!.compareTo(node.joinedBy) < 0)) last = rest;
   }
   return node.joinedBy ? last : holder;
 }
