@@ -7,7 +7,6 @@ import {
   endOf,
   firstJoined,
   firstLeft,
-  isHalfOf,
   isUnknownTo,
   joinedBehind,
   wasThere,
@@ -170,7 +169,7 @@ export class TreeEditor {
       const parts = [previous, ...(change.joined?.get(previous) ?? [])];
       const holder = holderOf(last);
       const isPartOfLast = (part: ReplicaNode) =>
-        holderOf(part) === holder && this.isBeside(part, last) && (!isCutUndone(part) || isHalfOf(part, holder, this));
+        holderOf(part) === holder && this.isBeside(part, last) && !isCutUndone(part);
       return [last.parent!, parts.findLast(isPartOfLast) ?? last];
     }
     if (!parent.mergedInto) return [parent, undefined];

@@ -913,6 +913,24 @@ it.each<[string, Step[], string]>([
     ],
     "ab\u4e00cd\u4e02\u4e01",
   ],
+  [
+    "put behind a paragraph whose cut was taken back long ago, the text of which another user moves there",
+    [
+      step(StepKind.Enter),
+      step(StepKind.Undo),
+      step(StepKind.Meet),
+      step(StepKind.Enter),
+      step(StepKind.Compact),
+      step(StepKind.Enter),
+      step(StepKind.Meet),
+      step(StepKind.Format, 1, { at: 2, length: 1 }),
+      step(StepKind.DeleteNode, 1, { at: 1 }),
+      step(StepKind.InsertParagraph, 1, { at: 1 }),
+      step(StepKind.Type, 0, { at: 1 }),
+      step(StepKind.Move, 0, { at: 2 }),
+    ],
+    "ab\u4e00\u4e01cdef",
+  ],
 ])("whoever opens a document later finds in the same place what was %s", (_, steps, text) => {
   for (const type of ["fugue-tree", "fugue-array", "yata"] as const) {
     const writers = new Writers(3, type);

@@ -2,7 +2,6 @@ import type { CutChange } from "./CutChange.ts";
 import { originOf } from "./nodesAround.ts";
 import { holderOf, type ReplicaNode } from "./ReplicaNode.ts";
 import { Effect, type TreeChange } from "./TreeChange.ts";
-import type { TreeEditor } from "./TreeEditor.ts";
 
 /**
  * The node that ends where another one does for the author of a change. That one may have been joined with the one before it,
@@ -43,32 +42,19 @@ function standsBehind(node: ReplicaNode, { next }: ReplicaNode): boolean {
 }
 
 /**
- * The last of the nodes joined with another one, and of its halves that are a part of it again, that begin in front of what a change cuts off
- * from that. The one that the author has cut does so in any case. One that begins where this does stands in front of the cut, too, if the author
+ * The last of the nodes joined with another one that begin in front of what a change cuts off from that. The one that the author has cut does so in any case. One that begins where this does stands in front of the cut, too, if the author
  * of that doesn't know it. No other one counts that stands behind a deleted node, as not every copy still has it.
  */
-export function lastJoined(
-  holder: ReplicaNode,
-  editor: TreeEditor,
-  cut: CutChange,
-  cutOff: ReplicaNode | undefined,
-): ReplicaNode {
+export function lastJoined(holder: ReplicaNode, cut: CutChange, cutOff: ReplicaNode | undefined): ReplicaNode {
   const isBefore = (node: ReplicaNode) =>
     node === cut.whole ||
     firstLeft(node, (child) => wasThere(child, cut))?.parent === holder ||
     (isUnknownTo(cut, node) && contentOf(node).find(({ isWanted }) => isWanted) === cutOff);
   let last = holder;
   for (let { next } = holder; next?.mergedInto; { next } = next) {
-    // The half of a node that was joined stands where that does.
-    const isHalf = (next.mergedInto === holder || next.mergedInto === last) && isHalfOf(next, holder, editor);
-    if (isHalf || (next.joinedBy && isBefore(next))) last = next;
+    if (next.joinedBy && isBefore(next)) last = next;
   }
   return last;
-}
-
-/** Whether a node was cut off from another one, and is a part of that again. Not every copy still has one that is so for good. */
-export function isHalfOf({ mergedInto, joinedBy, cutBy }: ReplicaNode, node: ReplicaNode, editor: TreeEditor): boolean {
-  return mergedInto !== undefined && !joinedBy && cutBy?.isPermanent === false && cutBy.findHolder(editor) === node;
 }
 
 /**
