@@ -23,6 +23,7 @@ import { appStore, DeadlockReason } from "@zorvy/editor-shared";
 import { type EditEvent, pageOf, readEvent, removedLetters } from "@zorvy/egwalker";
 import { compareStructural, event, flowScheduler, runInAction } from "@zorvy/signals";
 import { type Flow, type Task, VError } from "@zorvy/utils";
+import { CursorDirection, modelNodeRegistry, type Range } from "@zorvy/zizove";
 import { ClosedSteps } from "./ClosedSteps.ts";
 import { controlsOfWords, isUpdatingFields } from "./controlsOfWords.ts";
 import { EditNews } from "./EditNews.ts";
@@ -399,8 +400,9 @@ export class EventCommandManager extends ReplicaCommandManager {
     this.#completed = made;
     // What others have written in place of the words isn't what he means.
     const isBack = paragraphs.length > 0 || !deleted.length || replica.presentLetters(deleted).length > 0;
+    const ranges = rangesOf(closed.undo.get()[2]);
     try {
-      if (isBack && work(rangesOf(closed.undo.get()[2]))) this.history.add(made);
+      if (isBack && !this.#isWrittenInto(ranges, closed.events) && work(ranges)) this.history.add(made);
       else undoAll(events);
     } finally {
       this.#completed = undefined;
@@ -408,6 +410,21 @@ export class EventCommandManager extends ReplicaCommandManager {
     }
     this.putRight();
     return this.history.lastEntry === made;
+  }
+
+  /** Whether somebody has written there since he knew that it was deleted. What he has written belongs to what was left. */
+  #isWrittenInto([range]: readonly Range[], deleting: readonly string[]): boolean {
+    const { events: known, replica } = this.core;
+    const later = known.events.filter(
+      ({ id, undoOf }) => !undoOf && deleting.every((other) => known.isKnownTo(other, id)),
+    );
+    return later.some(({ id }) =>
+      replica.typedBy(controlsOfWords(known, id)).some((typed) => {
+        const node = modelNodeRegistry.get(typed.id)!;
+        const sides = [CursorDirection.LEFT, CursorDirection.RIGHT];
+        return sides.every((direction) => range?.isIntersects({ node, index: typed.index, direction }));
+      }),
+    );
   }
 
   protected override addStep(step: HistoryCommand, forceGroup?: boolean): void {

@@ -51,7 +51,9 @@ export class KeptPlaces {
       return ends.map((position) => {
         const shown = isCaret && isPresent ? atLineEnd(position) : position;
         const place =
-          this.#keepBehindText(shown, isPresent) || (isCaret && this.#keepLineEnd(shown)) || this.#keepInText(shown);
+          this.#keepBehindText(shown, isPresent, !isCaret) ||
+          (isCaret && this.#keepLineEnd(shown)) ||
+          this.#keepInText(shown);
         return isCaret ? this.#keepCaret(position, place, isPresent) : place;
       });
     });
@@ -65,7 +67,7 @@ export class KeptPlaces {
    * The end of a paragraph goes elsewhere when others cut that or join it with the next one, but not the text in front of it. What they
    * only write there comes before the present end, and behind the place of a step of undo.
    */
-  #keepBehindText([id, , side]: Position, isPresent: boolean): FollowedPosition | undefined {
+  #keepBehindText([id, , side]: Position, isPresent: boolean, isRange = false): FollowedPosition | undefined {
     const last = this.#lastBefore(id);
     const length = last && this.tree.getNode(last)?.isText ? this.tree.textOf(last).length : 0;
     if (!length) return undefined;
@@ -78,7 +80,9 @@ export class KeptPlaces {
         const node = modelNodeRegistry.get(text);
         const end = node?.parent?.tail;
         if (!end || !TextIdentity.is(node)) return place;
-        const isAtEnd = index === node.length - 1 && node.nextSibling === end;
+        // What is selected begins with the end itself.
+        const isAtEnd =
+          (index === node.length - 1 && node.nextSibling === end) || (isRange && side === CursorDirection.LEFT);
         const isJoined = next !== undefined && !modelNodeRegistry.hasInModel(next);
         return isAtEnd || (isPresent && !isJoined) ? [end._id, 0, side] : place;
       },

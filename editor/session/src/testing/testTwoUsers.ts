@@ -60,7 +60,7 @@ import { writeBetweenJoined } from "./writeBetweenJoined.ts";
 import { writeOn } from "./writeOn.ts";
 import { writeOnWhileAccepted } from "./writeOnWhileAccepted.ts";
 import { writeOnBehindReplaced, writeTogether, writtenTurns } from "./writeTogether.ts";
-import { writeAnewWhileMoved, writeWhileMoved, writtenIntoMoved } from "./writeWhileMoved.ts";
+import { writeAnewWhileMoved, writeAtCut, writeWhileMoved, writtenAtCut, writtenIntoMoved } from "./writeWhileMoved.ts";
 
 /** What holds for two users of a text, in whichever way it is kept. Called in a `describe`. */
 export function testTwoUsers(text: SharedText, tracked: SharedText): void {
@@ -324,6 +324,10 @@ export function testTwoUsers(text: SharedText, tracked: SharedText): void {
       expect(await writeWhileMoved(text, words, place, typed)).toEqual(Array(6).fill(course));
     },
   );
+
+  it.each(writtenAtCut)("leave what was written in the place of %s there when that is pasted", async (cut, left) => {
+    expect(await writeAtCut(text, cut)).toEqual(Array(4).fill(left));
+  });
 
   it.each([
     [false, "ghiXYjkl¶abcdef¶mnopqr¶st¶uv¶wx¶yz¶¶"],

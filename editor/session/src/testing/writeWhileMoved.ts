@@ -66,6 +66,34 @@ async function moveOnce(
   return seen;
 }
 
+/** What is cut out, and what is there once somebody has written "XY" in its place, and it was moved behind "st". Amid that, only a copy can be pasted. */
+export const writtenAtCut = [
+  ["ghijkl[¶mnopqr]", "ghijklXY¶st¶mnopqr"],
+  ["ghij[kl¶mnopqr]", "ghijXY¶stkl¶mnopqr"],
+  ["gh[ijk]l", "ghXYl¶mnopqr¶stijk"],
+  ["gh[ijkl¶mnop]qr", "ghXYqr¶st"],
+] as const;
+
+/** Returns what is there when the one who has cut it writes, and when another does who knows of the cut. */
+export async function writeAtCut(text: SharedText, cut: string): Promise<string[]> {
+  const read: string[] = [];
+  for (const writer of [0, 1] as const) {
+    const users = [text.open(), text.open()] as const;
+    const [anna] = users;
+    let bringBack!: ReturnType<typeof cutToMove>;
+    anna.edit(cut, () => (bringBack = cutToMove(editorSelection.ranges)), false);
+    await text.meet(...users);
+    users[writer].edit(cut.replace(/\[.*\]/, "|"), () => typeText("XY"), false);
+    await text.meet(...users);
+    anna.edit("st|", () => pasteMoved(bringBack), false);
+    await text.meet(...users);
+    read.push(...users.map((user) => user.text.replace(/^abcdef¶|¶uv¶.*/g, "")));
+    for (const user of users) user.close();
+    text.forget();
+  }
+  return read;
+}
+
 /**
  * Returns what both read when one types into a paragraph or a row, undoes that and types something else, while the other cuts that out and pastes it
  * further in front. He hears of the cut before the last of these letters, or behind it.

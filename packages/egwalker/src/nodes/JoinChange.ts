@@ -2,7 +2,7 @@ import { nestedDifference } from "@zorvy/utils";
 import type { CounterKey } from "../controls/ControlledValue.ts";
 import type { DeltaControl, Reason } from "../controls/DeltaControl.ts";
 import { type Origin, originsOf, restoreCut } from "./CutChange.ts";
-import { cutFrom, isHalfOf } from "./joinedNodes.ts";
+import { cutFrom } from "./joinedNodes.ts";
 import { RemovalChange } from "./RemovalChange.ts";
 import { holderOf, type NodeEnd, type ReplicaNode } from "./ReplicaNode.ts";
 import { SplitChange } from "./SplitChange.ts";
@@ -131,7 +131,7 @@ export class JoinChange extends RemovalChange {
     if (this.#isOverWords(node, next)) return;
     const lostEnd = next.isText ? undefined : editor.properties.endOf(node);
     // What others write into a deleted text or paragraph between the two has to stay there.
-    for (let { next: deleted } = lastHalfOf(node, next, editor); deleted && deleted !== next; deleted = deleted.next) {
+    for (let { next: deleted } = node; deleted && deleted !== next; deleted = deleted.next) {
       if (!deleted.isPlaced || deleted.isKept || !canJoin(deleted, next)) continue;
       // No more of it shows than before.
       for (let child = deleted.first; child; child = child.next) {
@@ -230,15 +230,6 @@ function canJoin(deleted: ReplicaNode, next: ReplicaNode): boolean {
 
 function differenceOf({ own: { values: first } }: ReplicaNode, { own: { values: second } }: ReplicaNode): unknown {
   return [nestedDifference(first, second), nestedDifference(second, first)];
-}
-
-/** The last half between two nodes that is a part of the first one again. What stands in front of that doesn't belong at the end. */
-function lastHalfOf(node: ReplicaNode, next: ReplicaNode, editor: TreeEditor): ReplicaNode {
-  let last = node;
-  for (let half = node.next; half && half !== next; half = half.next) {
-    if (isHalfOf(half, node, editor)) last = half;
-  }
-  return last;
 }
 
 function splitOf(node: ReplicaNode | undefined): SplitChange | undefined {

@@ -29,11 +29,11 @@ export class MoveChange extends TreeChange {
       // What is a part of it goes along, as not every copy still has that.
       return [...run, ...partsBehind(run.at(-1)!, run)];
     });
-    // What was one for its author may be apart, and a piece of the first one behind the others.
-    const parts = node.isText
-      ? editor.piecesOf(node, this).filter(({ mergedInto, joinedBy }) => mergedInto && joinedBy)
-      : [];
-    const moved = [...new Set([...runs, ...editor.textsWithin(node, this), ...parts])];
+    // What was one for its author may be apart, and a piece of the first one behind the others: all go along in the order of their letters.
+    const texts = editor.textsWithin(node, this);
+    const isPart = (piece: ReplicaNode) => texts.includes(piece) || (piece.mergedInto && piece.joinedBy);
+    const parts = node.isText ? editor.piecesOf(node, this).filter(isPart) : [];
+    const moved = [...new Set([...runs, ...parts])];
     const [parent, previous] = editor.findPlace(place, this);
     if (previous && moved.includes(previous)) return;
     for (let above: ReplicaNode | undefined = parent; above; above = above.parent) if (moved.includes(above)) return;

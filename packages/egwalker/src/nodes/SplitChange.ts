@@ -104,8 +104,8 @@ export class SplitChange extends CutChange {
     return this.#findCut(editor)[0];
   }
 
-  protected override lastBefore(holder: ReplicaNode, editor: TreeEditor): ReplicaNode {
-    return lastJoined(holder, editor, this, this.next);
+  protected override lastBefore(holder: ReplicaNode): ReplicaNode {
+    return lastJoined(holder, this, this.next);
   }
 
   override takeContent(editor: TreeEditor, node = this.node): void {

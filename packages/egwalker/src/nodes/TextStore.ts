@@ -599,8 +599,13 @@ export class TextStore implements TextOwner {
     const joins = joined.map(({ join }) => join);
     const last = latestOf(joins);
     const isInFront = last === before || last.isWrittenOn || (beginsParagraph && !isWrittenBehind(seam.target, last));
-    if (!isInFront) return seam;
-    return { ...(writtenSeam(joined.slice(joins.lastIndexOf(last) + 1)) ?? { target, at }), before: last };
+    if (isInFront)
+      return { ...(writtenSeam(joined.slice(joins.lastIndexOf(last) + 1)) ?? { target, at }), before: last };
+    // What was begun in front of a joined text stays there, but may have been joined itself since.
+    const begunAt = before ? joins.indexOf(before) : -1;
+    if (begunAt < 0) return seam;
+    const later = joined.findIndex(({ join }) => join.compareTo(before!) > 0);
+    return later > begunAt ? { ...joined[later]!, before } : joined[later]!;
   }
 
   /** What stands right before the character at a place. */

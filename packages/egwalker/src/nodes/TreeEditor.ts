@@ -7,7 +7,6 @@ import {
   endOf,
   firstJoined,
   firstLeft,
-  isHalfOf,
   isUnknownTo,
   joinedBehind,
   wasThere,
@@ -21,7 +20,7 @@ import type { TextCut } from "./TextCut.ts";
 import { startOf } from "./TextRoot.ts";
 import type { TextRange, TextStart } from "./TextStart.ts";
 import { Effect, type TreeChange } from "./TreeChange.ts";
-import { mayReturnBehind } from "./textPieces.ts";
+import { cutsBehind, mayReturnBehind } from "./textPieces.ts";
 
 /** Where a node was put, as its author saw it: behind a sibling, or else in front of all children of a parent. */
 export interface TreePlace {
@@ -170,7 +169,7 @@ export class TreeEditor {
       const parts = [previous, ...(change.joined?.get(previous) ?? [])];
       const holder = holderOf(last);
       const isPartOfLast = (part: ReplicaNode) =>
-        holderOf(part) === holder && this.isBeside(part, last) && (!isCutUndone(part) || isHalfOf(part, holder, this));
+        holderOf(part) === holder && this.isBeside(part, last) && !isCutUndone(part);
       return [last.parent!, parts.findLast(isPartOfLast) ?? last];
     }
     if (!parent.mergedInto) return [parent, undefined];
@@ -299,7 +298,7 @@ export class TreeEditor {
     const index = holder.texts!.indexOf(start) + 1;
     const rest = holder.texts!.slice(index);
     this.journal.write(holder, "texts", holder.texts!.slice(0, index));
-    this.#giveTexts([cut, ...rest], node);
+    this.#passTexts([cut, ...rest], holder, node);
   }
 
   joinTexts(node: ReplicaNode, next: ReplicaNode): void {
@@ -361,7 +360,7 @@ export class TreeEditor {
     const index = texts.indexOf(start) + Number(isHealed);
     const rest = texts.slice(index);
     this.journal.write(holder, "texts", texts.slice(0, index));
-    this.#giveTexts(isHealed ? [first, ...rest] : rest, node);
+    this.#passTexts(isHealed ? [first, ...rest] : rest, holder, node);
     for (const key of ["mergedInto", "joinedAt"] as const) this.journal.write(node, key, undefined);
     this.keepBehind(node, holder);
   }
@@ -403,7 +402,9 @@ export class TreeEditor {
     this.partBehind(previous, change, deleted);
     // What others write into a deleted paragraph behind it stays there, too.
     for (const node of [...joinedBehind(deleted, previous)].reverse()) {
-      if (node.isWanted || change.knows(node.joinedBy!)) break;
+      // A piece that was cut off from a text, and is one with it again, goes along with that.
+      if (!node.joinedBy) continue;
+      if (node.isWanted || change.knows(node.joinedBy)) break;
       this.partNode(node, change);
     }
   }
@@ -437,6 +438,14 @@ export class TreeEditor {
   /** Lets nodes be a part of the one behind which they stand. They were joined with another one, of which that was a part. */
   takeJoined(node: ReplicaNode, from: ReplicaNode): void {
     for (const next of joinedBehind(node, from)) this.journal.write(next, "mergedInto", node);
+  }
+
+  /** What was joined with a text goes along with the pieces of it that another one gets. */
+  #passTexts(texts: readonly TextStart[], from: ReplicaNode, to: ReplicaNode): void {
+    for (const { home } of texts.flatMap((start) => [start, ...cutsBehind(start.item)])) {
+      if (home !== to && home?.mergedInto === from) this.journal.write(home, "mergedInto", to);
+    }
+    this.#giveTexts(texts, to);
   }
 
   #giveTexts(texts: readonly TextStart[], node: ReplicaNode): void {

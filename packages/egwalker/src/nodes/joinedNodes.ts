@@ -1,7 +1,7 @@
 import type { CutChange } from "./CutChange.ts";
+import { originOf } from "./nodesAround.ts";
 import { holderOf, type ReplicaNode } from "./ReplicaNode.ts";
-import type { TreeChange } from "./TreeChange.ts";
-import type { TreeEditor } from "./TreeEditor.ts";
+import { Effect, type TreeChange } from "./TreeChange.ts";
 
 /**
  * The node that ends where another one does for the author of a change. That one may have been joined with the one before it,
@@ -30,8 +30,8 @@ export function endBefore(node: ReplicaNode): ReplicaNode {
   let last = holder;
   for (let { rest } = holder; rest; { rest } = rest) {
     if (rest === node || rest.cutBy!.whole === node || (node.joinedBy && standsBehind(rest, node))) return last;
-    // A piece that was deleted may be gone for good.
-    if (rest.isPlaced) last = rest;
+    // A piece that was deleted may be gone for good, and what was cut off before isn't one.
+    if (rest.isPlaced && !(node.joinedBy && rest.cutBy!.compareTo(node.joinedBy) < 0)) last = rest;
   }
   return node.joinedBy ? last : holder;
 }
@@ -42,44 +42,37 @@ function standsBehind(node: ReplicaNode, { next }: ReplicaNode): boolean {
 }
 
 /**
- * The last of the nodes joined with another one, and of its halves that are a part of it again, that begin in front of what a change cuts off
- * from that. The one that the author has cut does so in any case. One that begins where this does stands in front of the cut, too, if the author
+ * The last of the nodes joined with another one that begin in front of what a change cuts off from that. The one that the author has cut does so in any case. One that begins where this does stands in front of the cut, too, if the author
  * of that doesn't know it. No other one counts that stands behind a deleted node, as not every copy still has it.
  */
-export function lastJoined(
-  holder: ReplicaNode,
-  editor: TreeEditor,
-  cut: CutChange,
-  cutOff: ReplicaNode | undefined,
-): ReplicaNode {
+export function lastJoined(holder: ReplicaNode, cut: CutChange, cutOff: ReplicaNode | undefined): ReplicaNode {
   const isBefore = (node: ReplicaNode) =>
     node === cut.whole ||
     firstLeft(node, (child) => wasThere(child, cut))?.parent === holder ||
     (isUnknownTo(cut, node) && contentOf(node).find(({ isWanted }) => isWanted) === cutOff);
   let last = holder;
   for (let { next } = holder; next?.mergedInto; { next } = next) {
-    // The half of a node that was joined stands where that does.
-    const isHalf = (next.mergedInto === holder || next.mergedInto === last) && isHalfOf(next, holder, editor);
-    if (isHalf || (next.joinedBy && isBefore(next))) last = next;
+    if (next.joinedBy && isBefore(next)) last = next;
   }
   return last;
 }
 
-/** Whether a node was cut off from another one, and is a part of that again. Not every copy still has one that is so for good. */
-export function isHalfOf({ mergedInto, joinedBy, cutBy }: ReplicaNode, node: ReplicaNode, editor: TreeEditor): boolean {
-  return mergedInto !== undefined && !joinedBy && cutBy?.isPermanent === false && cutBy.findHolder(editor) === node;
-}
-
 /**
- * Where that begins which a node had before it was joined with another one. What the author of a change saw deleted isn't in all copies, so
- * that it tells nothing of the place.
+ * Where that begins which a node had before it was joined with another one. What the author of a change saw deleted, or what was taken back, isn't
+ * in all copies, so that it tells nothing of the place.
  */
 export function firstJoined(node: ReplicaNode, change: TreeChange): ReplicaNode | undefined {
   const holder = firstLeft(node)?.parent ?? endBefore(node);
   const content = contentOf(node);
-  const isLost = ({ deletedBy }: ReplicaNode) => deletedBy.some((by) => change.knows(by));
+  const isLost = (child: ReplicaNode) =>
+    child.deletedBy.some((by) => change.knows(by)) ||
+    (!child.isWanted && originOf(child).insertedBy?.effect === Effect.Undone);
   let first = content.find((child) => child.parent === holder && !isLost(child));
-  while (first?.previous && content.includes(first.previous)) first = first.previous;
+  // A part of one of them stands behind that, and not every copy still has it.
+  for (let before = first?.previous; before; before = before.previous) {
+    if (content.includes(before)) first = before;
+    else if (!before.mergedInto) break;
+  }
   return first;
 }
 
