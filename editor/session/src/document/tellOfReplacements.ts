@@ -5,16 +5,16 @@ import { PlacesNotice, quoted } from "./PlacesNotice.ts";
 
 const { t } = createMessages({
   title: {
-    ru: "Вы и другой пользователь заменили одно и то же",
-    en: "You and another user replaced the same words",
-    tr: "Siz ve başka bir kullanıcı aynı sözcükleri değiştirdiniz",
-    kk: "Сіз бен басқа пайдаланушы бір сөздерді ауыстырдыңыз",
+    ru: "Другой пользователь изменил слова, над которыми вы работали",
+    en: "Another user changed words that you were working on",
+    tr: "Başka bir kullanıcı, üzerinde çalıştığınız sözcükleri değiştirdi",
+    kk: "Басқа пайдаланушы сіз жұмыс істеп жатқан сөздерді өзгертті",
   },
   both: {
-    ru: "Теперь в тексте стоят оба варианта. Другой пользователь написал: {texts}",
-    en: "The text has both versions now. The other user wrote {texts}",
-    tr: "Metinde şimdi iki sürüm de var. Diğer kullanıcının yazdığı: {texts}",
-    kk: "Енді мәтінде екі нұсқа да тұр. Басқа пайдаланушы жазғаны: {texts}",
+    ru: "Его текст и ваш теперь стоят рядом. Другой пользователь написал: {texts}",
+    en: "Your text and theirs now stand side by side. The other user wrote {texts}",
+    tr: "Onun metni ile sizinki artık yan yana duruyor. Diğer kullanıcının yazdığı: {texts}",
+    kk: "Оның мәтіні мен сіздікі енді қатар тұр. Басқа пайдаланушы жазғаны: {texts}",
   },
   places: {
     ru: "Таких мест: {count}.",
@@ -29,7 +29,7 @@ const DELAY = 3000;
 const SHOWN_TEXTS = 3;
 
 /**
- * From now on, tells the user where others have replaced the same words as he, so that the new ones of both stand side by side. Returns what
+ * From now on, tells the user where others have replaced what he has replaced or was writing, so that the words of both stand side by side. Returns what
  * ends that.
  */
 export function tellOfReplacements(manager: EventCommandManager): () => void {
