@@ -30,7 +30,7 @@ export function indexKeyOf(text: string): string {
   return (getLocale() === "tr" ? text.replace(/[ıİ]/g, "i") : text).toLowerCase();
 }
 
-/** What the texts of one group share, where each is in one only. There a Turkish "I" is no "i". */
+/** The key for groups of equal texts. As each text is in one group only, a Turkish user's "I" goes with "ı" there. */
 export function groupKeyOf(text: string): string {
   return getLocale() === "tr" ? text.toLocaleLowerCase("tr") : text.toLowerCase();
 }
