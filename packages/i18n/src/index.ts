@@ -1,5 +1,6 @@
+export { compareTexts, groupKeyOf, indexKeyOf, isSameText } from "./compareTexts.ts";
 export { createMessages } from "./createMessages.ts";
 export { digitsLocale, formatDateTime, formatDay, formatTime, KAZAKH_MONTHS } from "./formatDate.ts";
 export { allowedLocales, getLocale, type Locale, resolveLocale, setLocale } from "./locale.ts";
-export { inBrowserOrder, textComparer } from "./textComparer.ts";
+export { textComparer } from "./textComparer.ts";
 export { type LanguageMark, toCapitals } from "./toCapitals.ts";

@@ -33,8 +33,7 @@ export class TwoWayEngine extends SteppingEngine {
     at = this.#middle - 1;
     while (at >= 0 && text.charAt(at) === pattern[at]) at--;
     if (at >= 0) return this.#period;
-    text.found();
-    return length;
+    return text.found() ? length : 1;
   }
 }
 

@@ -16,8 +16,9 @@ class LinesController extends SearchController<string> {
     return this.lines[this.#line]?.[this.i - this.#start + offset];
   }
 
-  found(): void {
+  found(): boolean {
     this.founded.push(`${this.#line}:${this.i - this.#start}`);
+    return true;
   }
 
   isAtEnd(): boolean {

@@ -1,4 +1,4 @@
-import { foldText } from "@zorvy/utils";
+import { foldText, hasSameI } from "@zorvy/utils";
 import type { ParagraphNode } from "@zorvy/zizove";
 import { fileStore } from "../FileStore.ts";
 import { type PlainText, textsIn, textsOfDocument } from "../places/PlainText.ts";
@@ -19,6 +19,8 @@ export class DocumentSearchController extends SearchController<SearchResult> {
   /** Holds from the next `setPattern` on. */
   ignoreCase = true;
 
+  /** As it was given. */
+  #sought = "";
   #known = new WeakMap<PlainText, readonly SearchResult[]>();
   #paragraphs: Iterator<Searched, undefined> | undefined;
   /** The paragraph that the position is in: its text as it is compared, and where that and its results begin. */
@@ -33,6 +35,7 @@ export class DocumentSearchController extends SearchController<SearchResult> {
 
   override setPattern(pattern: string): void {
     this.#known = new WeakMap();
+    this.#sought = pattern;
     super.setPattern(foldText(pattern, this.ignoreCase));
   }
 
@@ -50,7 +53,7 @@ export class DocumentSearchController extends SearchController<SearchResult> {
     const alone = new DocumentSearchController(() => [{ source }].values());
     alone.ignoreCase = this.ignoreCase;
     alone.use(new QuickSearchEngine());
-    return alone.findAll(this.pattern);
+    return alone.findAll(this.#sought);
   }
 
   /** Searches in one go. */
@@ -64,10 +67,12 @@ export class DocumentSearchController extends SearchController<SearchResult> {
     return this.#text[this.i - this.#start + offset];
   }
 
-  found(): void {
+  found(): boolean {
     const { source, holder } = this.#current!;
     const start = this.i - this.#start;
+    if (this.ignoreCase && !hasSameI(source.text, this.#sought, start)) return false;
     this.founded.push(new SearchResult(source, start, start + this.patternLength, holder));
+    return true;
   }
 
   isAtEnd(): boolean {
@@ -82,7 +87,7 @@ export class DocumentSearchController extends SearchController<SearchResult> {
         continue;
       }
       this.#current = next;
-      this.#text = foldText(next.source.text, this.ignoreCase, this.pattern);
+      this.#text = foldText(next.source.text, this.ignoreCase);
       this.#start = this.i;
       this.#firstResult = this.founded.length;
       // Even a text that is too short takes a step, or the clock would never be read among such.

@@ -41,8 +41,8 @@ export abstract class SearchController<Result> extends EventEmitter<{
 
   /** The character so far behind the position; nothing beyond the end. */
   abstract charAt(offset: number): string | undefined;
-  /** Records a match at the position. */
-  abstract found(): void;
+  /** Records a match at the position, unless the text is another one there after all. Returns whether it has. */
+  abstract found(): boolean;
   /** Whether no match can begin at the position or behind it. It may move the position over text that has none. */
   abstract isAtEnd(): boolean;
 

@@ -1,6 +1,6 @@
 import { Checkbox, Icon, TextField, VirtualList } from "@zorvy/design-system";
 import type { FilterValue } from "@zorvy/sheet-operations";
-import { foldText } from "@zorvy/utils";
+import { textFinder } from "@zorvy/utils";
 import { useLayoutEffect, useMemo, useRef, useState } from "react";
 import { t } from "./messages.ts";
 
@@ -77,6 +77,6 @@ export function FilterValues({ values, chosen, sought, onSearch, onChange }: Pro
 
 /** Those whose label has this text in it. */
 export function searchValues(values: readonly FilterValue[], sought: string): readonly FilterValue[] {
-  const text = foldText(sought.trim(), true);
-  return text ? values.filter(({ label }) => foldText(label, true, text).includes(text)) : values;
+  const find = textFinder(sought.trim());
+  return values.filter(({ label }) => find(label) >= 0);
 }

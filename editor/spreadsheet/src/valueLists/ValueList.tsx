@@ -1,7 +1,7 @@
 import { Icon, TextField, VirtualList } from "@zorvy/design-system";
 import { layerStack } from "@zorvy/design-system/core";
 import { CHIP_COLOR, colorsOf, type ListChoice, listChoices, listKeyOf, storedTextAt } from "@zorvy/sheet-operations";
-import { clamp, foldText } from "@zorvy/utils";
+import { clamp, textFinder } from "@zorvy/utils";
 import { type KeyboardEvent, useEffect, useId, useLayoutEffect, useMemo, useRef, useState } from "react";
 import { formulaBarStore } from "../cellEditor/FormulaBarStore.ts";
 import { commandManager } from "../editing/CommandManager.ts";
@@ -26,8 +26,8 @@ export function ValueList() {
     ),
   );
   const found = useMemo(() => {
-    const text = foldText(sought.trim(), true);
-    return text ? rows.filter((row) => foldText(labelOf(row), true, text).includes(text)) : rows;
+    const find = textFinder(sought.trim());
+    return sought.trim() ? rows.filter((row) => find(labelOf(row)) >= 0) : rows;
   }, [rows, labelOf, sought]);
   useLayoutEffect(() => field.current!.focus(), []);
   useEffect(() => layerStack.countOnPlace(), []);

@@ -1,7 +1,7 @@
+import { isSameText } from "@zorvy/i18n";
 import { type CellPath, containsCell, fromA1Text, limitRangeToGrid } from "@zorvy/ranges";
 import { CellKind, type PartNode, type SpreadsheetModel } from "@zorvy/workbook";
 import type { PivotFilter } from "../functions/FunctionBody.ts";
-import { isSameText } from "../values/compareValues.ts";
 import type { Scalar } from "../values/Value.ts";
 import { daysOfIsoDate } from "./daysOfIsoDate.ts";
 

@@ -1,5 +1,5 @@
+import { getLocale, groupKeyOf, indexKeyOf, isSameText } from "@zorvy/i18n";
 import { blocksOf, ofBlock } from "./blocksOf.ts";
-import { isSameText } from "./compareValues.ts";
 import { Reference } from "./Reference.ts";
 import type { Grid, Scalar } from "./Value.ts";
 
@@ -34,14 +34,16 @@ export class ValueIndex {
   }
 
   #find(value: Scalar, isOneEnough: boolean): readonly number[] {
-    const key = keyOf(value);
+    const key = keyOf(value, indexKeyOf);
     if (!this.#placesByKey && ++this.#searches <= SEARCHES_WITHOUT_INDEX) {
       const blocks = this.#grid instanceof Reference ? blocksOf(this.#grid) : undefined;
       if (blocks) return this.#findInBlocks(blocks, value, isOneEnough);
       const found: number[] = [];
       this.#grid.walk((item, row, column) => {
         const isSame =
-          typeof item === "string" ? typeof value === "string" && isSameText(item, value) : keyOf(item) === key;
+          typeof item === "string"
+            ? typeof value === "string" && isSameText(item, value)
+            : keyOf(item, indexKeyOf) === key;
         if (!isSame) return false;
         found.push(row * this.#grid.columns + column);
         return isOneEnough;
@@ -49,8 +51,13 @@ export class ValueIndex {
       return found;
     }
     this.#placesByKey ??= this.#collect();
-    const places = this.#placesByKey.get(key);
-    return typeof places === "number" ? [places] : (places ?? NOTHING);
+    const found = this.#placesByKey.get(key) ?? NOTHING;
+    const places = typeof found === "number" ? [found] : found;
+    if (typeof value !== "string" || getLocale() !== "tr") return places;
+    const { columns } = this.#grid;
+    return places.filter((place) =>
+      isSameText(this.#grid.at(Math.floor(place / columns), place % columns) as string, value),
+    );
   }
 
   #findInBlocks(blocks: readonly Reference[], value: Scalar, isOneEnough: boolean): readonly number[] {
@@ -68,7 +75,7 @@ export class ValueIndex {
     const placesByKey = new Map<Scalar, number | number[]>();
     this.#grid.walk((value, row, column) => {
       const place = row * this.#grid.columns + column;
-      const key = keyOf(value);
+      const key = keyOf(value, indexKeyOf);
       const places = placesByKey.get(key);
       if (places === undefined) placesByKey.set(key, place);
       else if (typeof places === "number") placesByKey.set(key, [places, place]);
@@ -79,8 +86,8 @@ export class ValueIndex {
 }
 
 /** What equal values have in common. */
-export function keyOf(value: Scalar): Scalar {
-  if (typeof value === "string") return value.toLowerCase();
+export function keyOf(value: Scalar, keyOfText = groupKeyOf): Scalar {
+  if (typeof value === "string") return keyOfText(value);
   if (typeof value !== "number" || (Number.isInteger(value) && Math.abs(value) < 1e15)) return value;
   return Number(value.toPrecision(15));
 }

@@ -57,4 +57,10 @@ it("finds a value in the same places with and without an index", () => {
   for (let search = 0; search < 6; search++) {
     expect([index.first("ДА"), index.first("1"), index.all(0.3), index.all(true)]).toEqual([1, -1, [0, 5], [2]]);
   }
+  setLocale("tr");
+  const words = new ValueIndex(new ArrayValue(4, 1, ["kir", "kır", "KIR", "KİR"]));
+  for (let search = 0; search < 6; search++) {
+    expect([words.first("kır"), words.all("KIR"), words.all("kir")]).toEqual([1, [0, 1, 2], [0, 2, 3]]);
+  }
+  setLocale("ru");
 });

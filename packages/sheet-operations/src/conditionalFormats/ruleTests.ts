@@ -1,4 +1,5 @@
-import { foldText } from "@zorvy/utils";
+import { groupKeyOf, isSameText } from "@zorvy/i18n";
+import { textFinder } from "@zorvy/utils";
 import { CellKind, type SpreadsheetModel } from "@zorvy/workbook";
 import { storedTextAt } from "../values/storedTextAt.ts";
 import { numbersOf } from "./numbersOf.ts";
@@ -22,7 +23,6 @@ export function testOf(
   const read = formulaReader(sheet, found, evaluate);
   const textAt = (row: number, col: number) => storedTextAt(model, [sheet, row, col]);
   const kindAt = (row: number, col: number) => sheetData.kindAt(row, col);
-  const text = rule.text && foldText(rule.text, true);
   switch (rule.type) {
     case "cellIs":
       return (row, col) => {
@@ -48,7 +48,7 @@ export function testOf(
       return (row, col) => kindAt(row, col) !== CellKind.Error;
     case "duplicateValues":
     case "uniqueValues": {
-      const keyAt = (row: number, col: number) => textAt(row, col).toLowerCase();
+      const keyAt = (row: number, col: number) => groupKeyOf(textAt(row, col));
       const counts = ofAllCells(found, sheetData, () => {
         const counts = new Map<string, number>();
         const count = (row: number, col: number) => {
@@ -72,15 +72,18 @@ export function testOf(
     case "containsText":
     case "notContainsText":
     case "beginsWith":
-    case "endsWith":
+    case "endsWith": {
       // The text may come from another cell: then only the formula has it.
+      const { text } = rule;
       if (text === undefined || !/"/.test(formulas[0] ?? '"')) break;
+      const find = textFinder(text);
       return (row, col) => {
-        const value = foldText(textAt(row, col), true, text);
-        if (rule.type === "beginsWith") return value.startsWith(text);
-        if (rule.type === "endsWith") return value.endsWith(text);
-        return value.includes(text) === (rule.type === "containsText");
+        const value = textAt(row, col);
+        if (rule.type === "beginsWith") return find(value) === 0;
+        if (rule.type === "endsWith") return find(value, value.length - text.length) >= 0;
+        return find(value) >= 0 === (rule.type === "containsText");
       };
+    }
   }
   return (row, col) => !!formulas[0] && isTruthyFormulaResult(read(formulas[0], row, col));
 }
@@ -126,6 +129,7 @@ function compare(a: RuleValue, b: RuleValue): number {
   const kinds = ["number", "string", "boolean"];
   const order = kinds.indexOf(typeof own) - kinds.indexOf(typeof b);
   if (order) return order;
+  if (typeof own === "string" && isSameText(own, b as string)) return 0;
   if (typeof own === "string") return own.localeCompare(b as string, undefined, { sensitivity: "accent" });
   return Number(own) - Number(b);
 }

@@ -1,3 +1,4 @@
+import { setLocale } from "@zorvy/i18n";
 import { toA1Text } from "@zorvy/ranges";
 import { expect, test } from "vitest";
 import { setFill } from "../formats/setFill.ts";
@@ -55,6 +56,30 @@ test("a column offers its values with their rows, colours and types", async () =
   expect([shown.worksheet[0]!.sheetData.rowProperties(6)?.hidden, shown.worksheet[0]!.autoFilter.filterColumn]).toEqual(
     [undefined, []],
   );
+});
+
+test("a Turkish list has each word once, and its conditions find words in capitals", async () => {
+  setLocale("tr");
+  const model = edit(
+    await openSheet(),
+    (context) =>
+      setCellValues(
+        context,
+        ["Ad", "ısı", "ISI", "isi"].map((value, row) => ({ path: [0, row, 0], value })),
+      ),
+    (context) => createAutoFilter(context, at("A1:A4")),
+  );
+  const { values } = readFilterColumn(model, testHost, SHEET, 0);
+  expect(values.map(({ label, count }) => `${label} ${count}`).sort()).toEqual(["isi 1", "ısı 2"]);
+  const conditions = [
+    { matchFilter: { textValues: new Set(["ısı"]) } },
+    { textFilter: { operator: Text.Contains, value: "ıs" } },
+  ];
+  for (const condition of conditions) {
+    const { worksheet } = edit(model, (context) => applyFilterColumn(context, SHEET, { column: 0, ...condition }));
+    expect([1, 2, 3].filter((row) => !worksheet[0]!.sheetData.rowProperties(row)?.hidden)).toEqual([1, 2]);
+  }
+  setLocale("ru");
 });
 
 test("all pictures in cells are one value behind the others, and no error", async () => {

@@ -1,5 +1,5 @@
-import { textComparer } from "@zorvy/i18n";
-import { clamp, foldText, hexToRgb, sum } from "@zorvy/utils";
+import { groupKeyOf, textComparer } from "@zorvy/i18n";
+import { clamp, foldText, hexToRgb, inAnyCase, sum } from "@zorvy/utils";
 import type { PartNode } from "@zorvy/workbook";
 import { type ColumnCells, TEXT_COLOR } from "./ColumnCells.ts";
 import { type CustomFilterNode, numberOf } from "./conditions.ts";
@@ -37,14 +37,14 @@ export function rowTestOf(cells: ColumnCells, column: FilterColumnNode): RowTest
 }
 
 function listTest(cells: ColumnCells, filters: PartNode<"s:CT_Filters">): RowTest {
-  const texts = new Set([...textsOf(filters)].map((text) => text.trim().toLowerCase()));
+  const texts = new Set([...textsOf(filters)].map((text) => groupKeyOf(text.trim())));
   const isInGroup = numberTest(cells, (serial) => {
     const parts = datePartsOf(cells, serial);
     return filters.dateGroupItem.some((group) =>
       DATE_PARTS.every((part, at) => (group[part] ?? parts[at]) === parts[at]),
     );
   });
-  return (row) => texts.has(cells.textAt(row).toLowerCase()) || (filters.dateGroupItem.length > 0 && isInGroup(row));
+  return (row) => texts.has(groupKeyOf(cells.textAt(row))) || (filters.dateGroupItem.length > 0 && isInGroup(row));
 }
 
 function customTest(cells: ColumnCells, { customFilter, and, groupBy }: PartNode<"s:CT_CustomFilters">): RowTest {
@@ -60,10 +60,10 @@ function customTest(cells: ColumnCells, { customFilter, and, groupBy }: PartNode
 
 /** A text that is to be equal may have wildcards: "*" for any characters, "?" for one, and "~" before one that is meant. */
 function textTest(cells: ColumnCells, { operator = "equal", val = "" }: CustomFilterNode): RowTest {
-  const value = foldText(val.trim(), true);
+  const value = foldText(val.trim(), false);
   if (operator === "equal" || operator === "notEqual") {
     const pattern = patternOf(value);
-    return (row) => pattern.test(foldText(cells.textAt(row), true, value)) === (operator === "equal");
+    return (row) => pattern.test(foldText(cells.textAt(row), false)) === (operator === "equal");
   }
   // Texts come in the order in which a list is sorted, and are compared with no number and no blank cell.
   const compare = COMPARISONS[operator] ?? (() => true);
@@ -80,7 +80,7 @@ function patternOf(value: string): RegExp {
     if (found === "*") return ".*";
     return found === "?" ? "." : `\\${meant ?? found}`;
   });
-  return new RegExp(`^${pattern}$`, "su");
+  return new RegExp(inAnyCase(`^${pattern}$`), "su");
 }
 
 function dynamicTest(cells: ColumnCells, { type = "", val, maxVal }: PartNode<"s:CT_DynamicFilter">): RowTest {

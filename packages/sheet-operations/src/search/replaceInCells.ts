@@ -1,6 +1,6 @@
 import { separatorsOf } from "@zorvy/formulas";
 import { type CellPath, rangeOf } from "@zorvy/ranges";
-import { foldText, ok, type Result } from "@zorvy/utils";
+import { ok, type Result, textFinder } from "@zorvy/utils";
 import { CellKind, type NodeRecord, type RichTextNode, textOfRichText } from "@zorvy/workbook";
 import type { InstructionContext } from "../context/InstructionContext.ts";
 import { applyNumberFormatCode } from "../formats/setNumberFormat.ts";
@@ -93,9 +93,9 @@ function entryFor(context: InstructionContext, path: CellPath, replacement: Repl
 }
 
 function placesIn(text: string, { text: sought, isCaseSensitive }: Replacement): number[] {
-  const [within, part] = [text, sought].map((each) => foldText(each, !isCaseSensitive, sought)) as [string, string];
+  const find = textFinder(sought, !isCaseSensitive);
   const places: number[] = [];
-  for (let at = within.indexOf(part); at >= 0; at = within.indexOf(part, at + part.length)) places.push(at);
+  for (let at = find(text); at >= 0; at = find(text, at + sought.length)) places.push(at);
   return places;
 }
 

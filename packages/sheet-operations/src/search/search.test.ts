@@ -49,6 +49,7 @@ test("only the letters that were sought are replaced where Turkish has capitals 
   const model = edit(await openSheet(), put({ A1: "SINIR sınır", A2: "SİNİR sinir" }));
   expect(contentsOf(replace(model, "sınır", "x")[0], "A1:A2")).toEqual(["x x", "SİNİR sinir"]);
   expect(contentsOf(replace(model, "sinir", "x")[0], "A2")).toEqual(["x x"]);
+  expect([cells(model, "SINIR"), cells(model, "sınır", true), cells(model, "İNİ")]).toEqual(["A1 A2", "A1", "A2"]);
 });
 
 test("replacing changes the values themselves, and keeps formulas, codes and fonts", async () => {

@@ -1,6 +1,6 @@
 import { formatKindOf, numberFormatterOf, separatorsOf } from "@zorvy/formulas";
 import { type CellPath, limitRangeToGrid, type Range, RangeIndex, type RangePath, rangeOf } from "@zorvy/ranges";
-import { foldText, type Task } from "@zorvy/utils";
+import { foldText, type Task, textFinder } from "@zorvy/utils";
 import { CellKind, type SpreadsheetModel } from "@zorvy/workbook";
 import { arraysIn } from "../areas/arraysIn.ts";
 import { mergeIndexOf } from "../areas/mergeIndexOf.ts";
@@ -35,7 +35,7 @@ const SLICE = 500;
 export function* searchCells(model: SpreadsheetModel, query: SearchQuery, locale: string): Task<SearchMatch[]> {
   const matches: SearchMatch[] = [];
   if (!query.text) return matches;
-  const hasText = textFinder(model, query, locale);
+  const hasText = cellTest(model, query, locale);
   for (const path of query.paths) {
     const [sheet] = path;
     const worksheet = model.worksheet[sheet];
@@ -72,11 +72,11 @@ type Finder = (sheet: number, row: number, col: number) => boolean;
 type NumberFinder = (value: number) => boolean | undefined;
 
 /** Texts are shared by cells, and each is looked at once. */
-function textFinder(model: SpreadsheetModel, { text, isCaseSensitive }: SearchQuery, locale: string): Finder {
-  const sought = foldText(text, !isCaseSensitive);
+function cellTest(model: SpreadsheetModel, { text, isCaseSensitive }: SearchQuery, locale: string): Finder {
   // Digits are written in one way only.
-  const isPlain = /^[\d.,]+$/.test(sought);
-  const has = (shown: string) => (isPlain ? shown : foldText(shown, !isCaseSensitive, sought)).includes(sought);
+  const isPlain = /^[\d.,]+$/.test(text);
+  const find = textFinder(text, !isCaseSensitive);
+  const has = (shown: string) => (isPlain ? shown.includes(text) : find(shown) >= 0);
   // Of each shared text: nothing yet, or 1 or 2 for whether it is found.
   const shared = new Uint8Array(model.sst.si.length);
   const numbers = new Map<number, NumberFinder>();
@@ -123,7 +123,7 @@ function textFinder(model: SpreadsheetModel, { text, isCaseSensitive }: SearchQu
 
 /** Most searches are for words, which a number shows only if its format does. One for dates can show any. */
 function canShowLetters(formatCode: string, text: string): boolean {
-  const code = formatCode.toLowerCase();
-  const letters = text.toLowerCase().match(/\p{L}/gu) ?? [];
+  const code = foldText(formatCode, true);
+  const letters = foldText(text, true).match(/\p{L}/gu) ?? [];
   return /[dmyhs]/.test(code) || letters.every((letter) => letter === "e" || code.includes(letter));
 }

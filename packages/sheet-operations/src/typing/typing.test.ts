@@ -1,3 +1,4 @@
+import { setLocale } from "@zorvy/i18n";
 import type { SpreadsheetModel } from "@zorvy/workbook";
 import { describe, expect, it, test } from "vitest";
 import type { InstructionContext } from "../context/InstructionContext.ts";
@@ -133,6 +134,16 @@ describe("validations", () => {
     const answer = (text: string) => answerOf(model, (context) => writeCellText(context, cellAt("A2"), text));
     for (const text of allowed) expect(answer(text), text).toMatchObject({ ok: true });
     for (const text of refused) expect(answer(text), text).toEqual({ ok: false, error: "invalid-value" });
+  });
+
+  it("let a Turkish user type English and Turkish items of a list in either case", async () => {
+    setLocale("tr");
+    const model = await validation(`type="list"`, '"IBAN,sınır"');
+    const answers = ["iban", "SINIR", "sinir"].map(
+      (text) => answerOf(model, (context) => writeCellText(context, cellAt("A2"), text)).ok,
+    );
+    expect(answers).toEqual([true, true, false]);
+    setLocale("ru");
   });
 
   it.each([

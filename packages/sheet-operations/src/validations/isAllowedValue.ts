@@ -1,3 +1,4 @@
+import { getLocale, isSameText } from "@zorvy/i18n";
 import { formulaTextAt } from "@zorvy/instructions";
 import type { CellPath } from "@zorvy/ranges";
 import { CellKind, derived, type SpreadsheetModel } from "@zorvy/workbook";
@@ -40,7 +41,11 @@ function isValidValue(place: Place, path: CellPath, value: PlainValue, withValue
   if (!validation || type === "none" || !formula1?.v_ || value === "") return true;
   if (type === "list") {
     const source = listSourceOf(place.model, validation, path, place.host);
-    return !source || keysOf(listChoices(place.model, source)).has(listKeyOf(value));
+    if (!source) return true;
+    const choices = listChoices(place.model, source);
+    if (keysOf(choices).has(listKeyOf(value))) return true;
+    // The key knows "I" as a capital "ı" only.
+    return getLocale() === "tr" && choices.some(({ text }) => isSameText(text.trim(), `${value}`.trim()));
   }
   const find = (formula: string | undefined) =>
     formula ? resultFor(place, validation, formula, path, withValue) : undefined;

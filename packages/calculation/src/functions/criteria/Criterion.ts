@@ -1,4 +1,5 @@
-import { compareTexts, isSameNumber } from "../../values/compareValues.ts";
+import { compareTexts, isSameText } from "@zorvy/i18n";
+import { isSameNumber } from "../../values/compareValues.ts";
 import { type TextOptions, toBoolean, toNumber } from "../../values/convert.ts";
 import { ERROR_CODES, FormulaError } from "../../values/FormulaError.ts";
 import type { Scalar } from "../../values/Value.ts";
@@ -86,6 +87,5 @@ function likeText(text: string, isBeginningEnough: boolean): Criterion {
     const pattern = wildcardPattern(isBeginningEnough ? `${text}*` : text);
     return { test: (value) => typeof value === "string" && pattern.test(value) };
   }
-  const lower = text.toLowerCase();
-  return { test: (value) => typeof value === "string" && value.toLowerCase() === lower, wanted: text };
+  return { test: (value) => typeof value === "string" && isSameText(value, text), wanted: text };
 }

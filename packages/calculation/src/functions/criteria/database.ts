@@ -1,4 +1,4 @@
-import { isSameText } from "../../values/compareValues.ts";
+import { isSameText } from "@zorvy/i18n";
 import { toText } from "../../values/convert.ts";
 import { FormulaError, WRONG_NUMBER, WRONG_VALUE } from "../../values/FormulaError.ts";
 import type { Reference } from "../../values/Reference.ts";

@@ -3,6 +3,7 @@ import { toText } from "../../values/convert.ts";
 import { EMPTY_ARRAY, FormulaError, NOT_AVAILABLE, WRONG_VALUE } from "../../values/FormulaError.ts";
 import { toGrid } from "../../values/grids.ts";
 import type { Grid, Scalar, Value } from "../../values/Value.ts";
+import { inUsersCase } from "../../values/wildcards.ts";
 import type { CallContext, FunctionFamily } from "../FunctionBody.ts";
 import { limitText, MOST_CHARACTERS } from "./limitText.ts";
 
@@ -55,8 +56,8 @@ function textsOf(context: CallContext, values: Values): string[] | FormulaError 
 function delimiterPattern(context: CallContext, delimiters: Values, ignoresCase: boolean): RegExp | FormulaError {
   const texts = textsOf(context, delimiters);
   if (texts instanceof FormulaError) return texts;
-  const sources = texts.map((text) => text.replace(/[.*+?^${}()|[\]\\]/g, "\\$&"));
-  return new RegExp(sources.join("|"), ignoresCase ? "gi" : "g");
+  const source = texts.map((text) => text.replace(/[.*+?^${}()|[\]\\]/g, "\\$&")).join("|");
+  return ignoresCase ? inUsersCase(source, "g") : new RegExp(source, "g");
 }
 
 /** What stands on one side of a delimiter, which is counted from the end where the number is negative. */

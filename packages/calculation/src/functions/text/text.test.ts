@@ -1,3 +1,4 @@
+import { setLocale } from "@zorvy/i18n";
 import { expect, it } from "vitest";
 import { calculate } from "../../testing/calculate.ts";
 
@@ -86,7 +87,35 @@ it.each([
   ['=UPPER("istanbul ısı")', "ISTANBUL ISI", "İSTANBUL ISI"],
   ['=LOWER("ISPARTA")', "isparta", "ısparta"],
   ['=PROPER("izmir ILI")', "Izmir Ili", "İzmir Ilı"],
-])("changes the case in %s as English does, or Turkish", (formula, english, turkish) => {
-  expect(calculate(formula)).toBe(english);
-  expect(calculate(formula, {}, { locale: "tr" })).toBe(turkish);
+  ["=A1=UPPER(A1)", true, true],
+  ['=SUMIF(A1:A4,"izmir",B1:B4)', 50, 150],
+  ['=COUNTIF(A1:A4,"*ZMİR")', 0, 2],
+  ['=DSUM(D1:E3,"ADI",G1:G2)', "#VALUE!", 7],
+  ['=MATCH("ısparta",A1:A4,0)', "#N/A", 2],
+  ['=VLOOKUP("İZMİR",A1:B4,2,FALSE)', "#N/A", 100],
+  ['=XLOOKUP("*MİR",A1:A4,B1:B4,0,2,-1)', 0, 50],
+  ['=SEARCH("ZMİ","izmir")', "#VALUE!", 2],
+  ['=TEXTAFTER("5 ADIM kaldı","adım",,1)', "#N/A", " kaldı"],
+  ["=ROWS(UNIQUE(A1:A4))", 4, 3],
+  ['=CONCAT(SORT({"ısı";"çay";"IRK";"cuma";"iz"}))', "çaycumaIRKizısı", "cumaçayIRKısıiz"],
+] as const)("knows the letters in %s as English does, or Turkish", (formula, english, turkish) => {
+  const cells = {
+    A1: [
+      ["İzmir", 100],
+      ["Isparta", 200],
+      ["ankara", 300],
+      ["izmir", 50],
+    ],
+    D1: [
+      ["adı", "x"],
+      [7, 0],
+      [8, 0],
+    ],
+    G1: [["Adı"], [7]],
+  };
+  setLocale("en");
+  expect(calculate(formula, cells)).toBe(english);
+  setLocale("tr");
+  expect(calculate(formula, cells, { locale: "tr" })).toBe(turkish);
+  setLocale("ru");
 });
