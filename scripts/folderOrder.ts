@@ -61,7 +61,8 @@ export const FOLDERS: Record<string, string> = {
   "packages/signals/src":
     "scopes < state < collections < lifetimes < services < inspecting < tracing < measuring < logging < events < react",
 
-  "packages/i18n/src": "locale.ts < formatDate.ts < textComparer.ts < toCapitals.ts < createMessages.ts < react",
+  "packages/i18n/src":
+    "locale.ts < formatDate.ts < textComparer.ts < languageOfText.ts < toCapitals.ts < createMessages.ts < react",
 
   "packages/ooxmlTransformer/src": "OOJSON.ts < names < reading < writing",
 
