@@ -12,13 +12,14 @@ import {
   type OpenedDocument,
   type OpenedSpreadsheet,
 } from "@zorvy/desktop-ipc";
+import { type Locale, setLocale } from "@zorvy/i18n";
 import { type OOJSON, OoxmlTransformer } from "@zorvy/ooxml-transformer";
 import { logger } from "@zorvy/signals";
 import { runToEnd, unwrap } from "@zorvy/utils";
 import { SpreadsheetPackage, unpackWorkbook } from "@zorvy/workbook";
 import { workbookFile } from "@zorvy/workbook/testing";
 import { strFromU8, strToU8, unzipSync, zipSync } from "fflate";
-import { afterEach, beforeEach, describe, expect, test, vi } from "vitest";
+import { afterEach, beforeEach, describe, expect, onTestFinished, test, vi } from "vitest";
 import { ConversionWorker } from "./ConversionWorker.ts";
 
 const { DOC, XLS } = DocumentKind;
@@ -104,6 +105,23 @@ describe("a new document", () => {
     const id = { t_: "qix:docId", "qix:val": `{${documentId}}` };
     expect(settings.c_!.slice(-2)).toMatchObject([{ t_: "w15:docId" }, id]);
     expect((await open({})).documentId).not.toBe(documentId);
+  });
+
+  test.each<[Locale, string]>([
+    ["ru", "ru-RU"],
+    ["en", "en-US"],
+    ["tr", "tr-TR"],
+    ["kk", "kk-KZ"],
+  ])("made in %s is marked as %s", async (locale, mark) => {
+    setLocale(locale);
+    onTestFinished(() => setLocale("ru"));
+    await open({});
+    const parts = JSON.stringify((await readSource()).snapshot);
+    const marks = parts.matchAll(/"t_":"w:(lang|themeFontLang)","w:val":"(.*?)"/g);
+    expect(Array.from(marks, ([, element, value]) => [element, value]).sort()).toEqual([
+      ["lang", mark],
+      ["themeFontLang", mark],
+    ]);
   });
 
   test("knows the styles that every office program has", async () => {

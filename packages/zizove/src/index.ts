@@ -148,7 +148,7 @@ export {
   type ParagraphSpacing,
   ParagraphStylingProps,
 } from "./model/properties/ParagraphStylingProps.ts";
-export { type Language, RunStylingProps } from "./model/properties/RunStylingProps.ts";
+export { RunStylingProps } from "./model/properties/RunStylingProps.ts";
 export { ShadingStyle } from "./model/properties/ShadingStyle.ts";
 export { TableCellStylingProps } from "./model/properties/TableCellStylingProps.ts";
 export { TableRowStylingProps } from "./model/properties/TableRowStylingProps.ts";

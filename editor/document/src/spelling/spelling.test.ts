@@ -1,3 +1,4 @@
+import { type Locale, setLocale } from "@zorvy/i18n";
 import type { ParagraphNode } from "@zorvy/zizove";
 import { expect, onTestFinished, test, vi } from "vitest";
 import { commandManager } from "../editing/CommandManager.ts";
@@ -58,6 +59,19 @@ test.each([
   ["a language that is none", run("one", lang("x_")), "en:one"],
 ])("finds the words to check: %s", async (_, runs, expected) => {
   const words = wordsOf(textsOf(await openEditor(p(runs)))[0]!);
+  expect(words.map(({ lang, form }) => `${lang}:${form}`).join(" ")).toBe(expected);
+});
+
+test.each<[Locale, string, string]>([
+  ["tr", "ru-RU", "ru:раз"],
+  ["tr", "en-US", "en:bir ru:раз"],
+  ["kk", "en-US", "en:bir"],
+  ["kk", "ru-RU", "en:bir ru:раз"],
+  ["ru", "tr-TR", "ru:раз"],
+])("in %s, a text marked with %s has these words to check: %s", async (locale, mark, expected) => {
+  setLocale(locale);
+  onTestFinished(() => setLocale("ru"));
+  const words = wordsOf(textsOf(await openEditor(p(run("bir раз", lang(mark)))))[0]!);
   expect(words.map(({ lang, form }) => `${lang}:${form}`).join(" ")).toBe(expected);
 });
 

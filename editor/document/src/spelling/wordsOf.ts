@@ -1,4 +1,5 @@
-import { type Language, TextIdentity } from "@zorvy/zizove";
+import { languageOfText } from "@zorvy/i18n";
+import { TextIdentity } from "@zorvy/zizove";
 import type { PlainText } from "../places/PlainText.ts";
 import { SpellcheckLanguage } from "./engine/SpellcheckEngine.ts";
 import { isNameOrAbbreviation } from "./namesAndAbbreviations.ts";
@@ -20,8 +21,7 @@ const CHECKABLE = /^[a-zа-яё'-]{2,60}$/i;
 /** Dictionaries know few of them, and contracts are full of them. */
 const ABBREVIATION = /^[A-ZА-ЯЁ]{2,6}$/;
 
-const scripts = { [SpellcheckLanguage.English]: "Latn", [SpellcheckLanguage.Russian]: "Cyrl" };
-const locales = new Map<string, Intl.Locale | undefined>();
+const scripts = { [SpellcheckLanguage.English]: "Latn", [SpellcheckLanguage.Russian]: "Cyrl" } as const;
 
 /** The Russian and English words of a paragraph, but for those that its author has excepted from checking. */
 export function wordsOf(source: PlainText): Word[] {
@@ -66,22 +66,8 @@ function toWord(written: string, start: number): Word | undefined {
 function isExcepted({ start, end, lang }: Word, source: PlainText): boolean {
   return source
     .stretchesOf(start, end)
-    .some(({ node }) => TextIdentity.is(node) && (node.noProof || isOtherLanguage(node.lang, lang)));
-}
-
-/** Files mark all their text with one language, whatever its script, so the mark only counts for words of the same script. */
-function isOtherLanguage(marked: Language | undefined, lang: SpellcheckLanguage): boolean {
-  const tag = typeof marked === "string" ? marked : marked?.val;
-  if (!tag) return false;
-  if (!locales.has(tag)) locales.set(tag, readLocale(tag));
-  const locale = locales.get(tag);
-  return locale?.script === scripts[lang] && locale.language !== lang;
-}
-
-function readLocale(tag: string): Intl.Locale | undefined {
-  try {
-    return new Intl.Locale(tag).maximize();
-  } catch {
-    return undefined;
-  }
+    .some(
+      ({ node }) =>
+        TextIdentity.is(node) && (node.noProof || (languageOfText(scripts[lang], node.lang) ?? lang) !== lang),
+    );
 }

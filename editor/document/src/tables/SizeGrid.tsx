@@ -1,6 +1,6 @@
 import { actionTable } from "@zorvy/editor-shared";
 import { clamp } from "@zorvy/utils";
-import { type KeyboardEvent, useState } from "react";
+import { type KeyboardEvent, type MouseEvent, useState } from "react";
 import { t } from "./messages.ts";
 import { newTable } from "./tableActions.ts";
 import "./SizeGrid.css";
@@ -8,6 +8,8 @@ import "./SizeGrid.css";
 const MOST = 10;
 const counts = Array.from({ length: MOST }, (_, index) => index + 1);
 const allSizes = counts.flatMap((rows) => counts.map((columns) => ({ rows, columns })));
+
+const nameOf = ({ rows, columns }: (typeof allSizes)[number]) => `${rows}x${columns}`;
 
 const steps: Readonly<Record<string, readonly [down: number, across: number]>> = {
   ArrowUp: [-1, 0],
@@ -28,9 +30,11 @@ export function SizeGrid({ close }: { close(): void }) {
     event.stopPropagation();
     setSize({ rows: clamp(size.rows + down, 1, MOST), columns: clamp(size.columns + across!, 1, MOST) });
   };
-  const insert = () => {
+  const insert = ({ target }: MouseEvent) => {
     close();
-    actionTable.run(newTable, "Popup", size);
+    // A click can come before the pointer has entered its square. That of a key is on the whole grid.
+    const clicked = allSizes.find((square) => nameOf(square) === (target as HTMLElement).dataset.size);
+    actionTable.run(newTable, "Popup", clicked ?? size);
   };
 
   return (
@@ -44,8 +48,8 @@ export function SizeGrid({ close }: { close(): void }) {
     >
       {allSizes.map((square) => (
         <span
-          key={`${square.rows}x${square.columns}`}
-          data-size={`${square.rows}x${square.columns}`}
+          key={nameOf(square)}
+          data-size={nameOf(square)}
           data-chosen={square.rows <= size.rows && square.columns <= size.columns ? "" : undefined}
           onPointerEnter={() => setSize(square)}
         />

@@ -4,7 +4,6 @@ import { formatAsText } from "./formatAsText.ts";
 import { numberFormatterOf } from "./numberFormatterOf.ts";
 
 const en = { locale: "en", date1904: false };
-const ru = { locale: "ru", date1904: false };
 const ACCOUNTING = '_("$"* #,##0.00_);_("$"* \\(#,##0.00\\);_("$"* "-"??_);_(@_)';
 
 it.each<[string, number | string, string]>([
@@ -70,16 +69,29 @@ it("counts days from 1904, where a time can be negative", () => {
   expect(numberFormatterOf("h:mm", options)(-0.25).value).toBe("-6:00");
 });
 
-it.each<[string, number, string | undefined]>([
-  ["ДД.ММ.ГГГГ г.", 45_366, "15.03.2024 г."],
-  ["ММММ, ДДД", 45_366, "Март, Пт"],
-  ['[ч]:мм:сс,0 "мс"', 1.5, "36:00:00,0 мс"],
-  ["# ##0,00 м", 1234.5, "1\u00a0234,50 м"],
-  ["#,##0.00_)", 1234.5, "1\u00a0234,50 "],
-  ["Основной", 1.5, "1,5"],
-  ["ДД", -1, undefined],
-])("reads the code %s of a formula in Russian", (code, value, text) => {
-  expect(formatAsText(value, code, ru)).toBe(text);
+it.each<[string, string, number, string | undefined]>([
+  ["ru", "ДД.ММ.ГГГГ г.", 45_366, "15.03.2024 г."],
+  ["ru", "ММММ, ДДД", 45_366, "Март, Пт"],
+  ["ru", '[ч]:мм:сс,0 "мс"', 1.5, "36:00:00,0 мс"],
+  ["ru", "# ##0,00 м", 1234.5, "1\u00a0234,50 м"],
+  ["ru", "#,##0.00_)", 1234.5, "1\u00a0234,50 "],
+  ["ru", "Основной", 1.5, "1,5"],
+  ["ru", "ДД", -1, undefined],
+  ["ru", ",00", 1.5, "1,50"],
+  ["kk", "# ##0,00", 1234.5, "1\u00a0234,50"],
+  ["kk", "ЖЖЖЖ ж. К АААА", 45_366, "2024 ж. 15 наурыз"],
+  ["kk", "ДД.ММ.ГГГГ", 45_366, "15.03.2024"],
+  ["tr", "#.##0,00", 1234.5, "1.234,50"],
+  ["tr", "#,##0.00", 1234.5, "1.234,50"],
+  ["tr", "0.00", 1234.5, "1234,50"],
+  ["tr", "gg.aa.yyyy ss:dd:nn", 45_366.5625, "15.03.2024 13:30:00"],
+  ["tr", "[ss]:dd", 1.5625, "37:30"],
+  ["tr", "dd.mm.yyyy hh:mm:ss", 45_366.5625, "15.03.2024 13:30:00"],
+  ["tr", "dd/yy", 45_366, "15/24"],
+  ["en", "#,##0.00", 1234.5, "1,234.50"],
+  ["en", "ДД.ММ.ГГГГ", 45_366, "15.03.2024"],
+])("reads in %s the code %s of a formula", (locale, code, value, text) => {
+  expect(formatAsText(value, code, { locale, date1904: false })).toBe(text);
 });
 
 it.each<[string, number | string, number, string]>([

@@ -1,3 +1,4 @@
+import { dayNumberOf } from "../formats/calendar.ts";
 import { getLocaleDateNames, localCodesOf, SHORT_DATE_CODE, separatorsOf } from "../formats/formatLocales.ts";
 
 export interface ParsedDate {
@@ -18,18 +19,40 @@ export interface DateTextOptions {
 
 const PART = String.raw`(\d{1,4}|\p{L}+\.?)`;
 const SEPARATOR = String.raw`(\s*[./-]\s*|,?\s+)`;
-const DATE = new RegExp(`^${PART}${SEPARATOR}${PART}(?:${SEPARATOR}${PART})?(\\s*(?:г|ж)\\.)?$`, "u");
+/** What Russian and Kazakh say behind a year. */
+const YEAR_SIGN = String.raw`(\s*[гж]\.|\s+(?:года|жылғы))?`;
+const DATE = new RegExp(`^${PART}${YEAR_SIGN}${SEPARATOR}${PART}(?:${SEPARATOR}${PART})?${YEAR_SIGN}$`, "u");
+const WORD_FIRST = /^(\p{L}+)(,?\s+)(.+)$/u;
+const WORD_LAST = /^(.+?)(,?\s+)(\p{L}+)$/u;
 /** The last two digits of the latest year that is written with two in this century. */
 const LAST_SHORT_YEAR = 29;
 
 type Field = "d" | "m" | "y";
 
-/** Reads a date in the order and with the names of a language: "15.03.2024", "15 марта", "2024-03-15". */
+/**
+ * Reads a date in the order and with the names of a language: "15.03.2024", "15 марта", "2024-03-15". Its day of the week may
+ * stand in front or behind, as in "Friday, March 15, 2024".
+ */
 export function parseDateText(text: string, options: DateTextOptions): ParsedDate | undefined {
-  const { locale, currentYear, allowsEarlyYears } = options;
-  const match = DATE.exec(text.trim());
+  const { locale } = options;
+  const trimmed = text.trim();
+  const date = parseDay(trimmed, options);
+  if (date) return date;
+  const isFirst = WORD_FIRST.test(trimmed);
+  const [, start = "", gap = "", end = ""] = (isFirst ? WORD_FIRST : WORD_LAST).exec(trimmed) ?? [];
+  const day = parseDay(isFirst ? end : start, options);
+  if (!day) return;
+  const weekday = (dayNumberOf(day.year, day.month - 1, day.day) + 6) % 7;
+  const name = getLocaleDateNames(locale).daysOfWeek.full.at(weekday)!;
+  if (plain(name, locale) !== plain(isFirst ? start : end, locale)) return;
+  const code = day.formatCode === SHORT_DATE_CODE ? localCodesOf(locale).shortDate : day.formatCode;
+  return { ...day, formatCode: isFirst ? `dddd${gap}${code}` : `${code}${gap}dddd` };
+}
+
+function parseDay(text: string, { locale, currentYear, allowsEarlyYears }: DateTextOptions): ParsedDate | undefined {
+  const match = DATE.exec(text);
   if (!match) return;
-  const [, first = "", separator = "", second = "", separator2 = "", third, ending = ""] = match;
+  const [, first = "", firstSign = "", separator = "", second = "", separator2 = "", third, lastSign = ""] = match;
   const parts = third === undefined ? [first, second] : [first, second, third];
   const names = parts.map((part) => (/^\d/.test(part) ? undefined : monthNamed(part, locale)));
   const isNumeric = parts.every((part) => /^\d/.test(part));
@@ -37,7 +60,7 @@ export function parseDateText(text: string, options: DateTextOptions): ParsedDat
   // Wherever a point stands before decimals, "1.5" is a number and "1.2.3" a version.
   if (isNumeric && separator === separatorsOf(locale).decimal) return;
   const fields = fieldsOf(parts, names, locale);
-  if (!fields) return;
+  if (!fields || (firstSign && fields[0] !== "y") || (lastSign && fields.at(-1) !== "y")) return;
 
   const read = (field: Field) => {
     const at = fields.indexOf(field);
@@ -57,10 +80,11 @@ export function parseDateText(text: string, options: DateTextOptions): ParsedDat
     if (!names[at]) return isNumeric || parts[at]!.startsWith("0") ? field.repeat(2) : field;
     return isShortName(parts[at]!, locale) ? "mmm" : "mmmm";
   });
-  const typed = codes[0] + separator + codes[1] + (third ? separator2 + codes[2] : "");
+  const quote = (sign: string) => sign.replace(/\S+/, '"$&"');
+  const typed =
+    codes[0] + quote(firstSign) + separator + codes[1] + (third ? separator2 + codes[2] : "") + quote(lastSign);
   const isLocal = isNumeric && typed.replace(/dd?/, "d").replace("mm", "m") === localShortDate(locale);
-  const quoted = ending && `${ending.startsWith(" ") ? " " : ""}"${ending.trim()}"`;
-  return { year, month, day, formatCode: isLocal ? SHORT_DATE_CODE : typed + quoted };
+  return { year, month, day, formatCode: isLocal ? SHORT_DATE_CODE : typed };
 }
 
 function localShortDate(locale: string): string {
@@ -78,7 +102,7 @@ function fieldsOf(
   if (parts.some((part, at) => !/^\d/.test(part) && at !== nameAt)) return;
   const isMonthFirst = localCodesOf(locale).shortDate.startsWith("m");
   if (parts.length === 3) {
-    if (isYear(0)) return nameAt === 0 || nameAt === 2 ? undefined : ["y", "m", "d"];
+    if (isYear(0)) return nameAt === 2 ? ["y", "d", "m"] : ["y", "m", "d"];
     if (nameAt === 2) return;
     return nameAt === 0 || (nameAt < 0 && isMonthFirst) ? ["m", "d", "y"] : ["d", "m", "y"];
   }

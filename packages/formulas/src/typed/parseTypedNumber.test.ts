@@ -1,4 +1,6 @@
 import { describe, expect, it } from "vitest";
+import { dateFormatsOf, timeFormats } from "../formats/formatLists.ts";
+import { localCodesOf, SHORT_DATE_CODE } from "../formats/formatLocales.ts";
 import { numberFormatterOf } from "../formats/numberFormatterOf.ts";
 import { LocaleNumberParser } from "./LocaleNumberParser.ts";
 import { parseDateText } from "./parseDateText.ts";
@@ -7,6 +9,7 @@ import { parseFraction, parseTypedNumber } from "./parseTypedNumber.ts";
 
 const ru = { locale: "ru", date1904: false, currentYear: 2024 };
 const en = { ...ru, locale: "en" };
+const kk = { ...ru, locale: "kk" };
 
 it("reads numbers with the separators of a language", () => {
   const parser = new LocaleNumberParser("ru");
@@ -47,6 +50,7 @@ it.each([
   ["7:05:09 PM", en, (19 * 3600 + 5 * 60 + 9) / 86400],
   ["30:15:00", ru, 30.25 / 24],
   ["12:30:15,5", ru, (12 * 3600 + 30 * 60 + 15.5) / 86400],
+  ["12:30,5", ru, (12 * 60 + 30.5) / 86400],
   ["30:00:01.25", en, 30 / 24 + 1.25 / 86400],
   ["15.03.2024", ru, 45366],
   ["15/03/2024", ru, 45366],
@@ -56,6 +60,12 @@ it.each([
   ["5 марта 2024", ru, 45356],
   ["05.03", ru, 45356],
   ["15 марта 2024 г.", ru, 45366],
+  ["15 марта 2024 года", ru, 45366],
+  ["15.03.2024 г.", ru, 45366],
+  ["пятница, 15.03.2024", ru, 45366],
+  ["2024 ж. 15 наурыз", kk, 45366],
+  ["2024 жылғы 15 наурыз", kk, 45366],
+  ["15 наурыз 2024", kk, 45366],
   ["15 мар 2024", ru, 45366],
   ["март 2024", ru, 45352],
   ["March 15, 2024", en, 45366],
@@ -71,6 +81,21 @@ it.each([
   if (typed.kind === "number") throw new Error("not a plain number");
   // The built-in formats for short dates are the reader's own.
   if (!/^m/.test(typed.formatCode)) expect(numberFormatterOf(typed.formatCode, options)(typed.value).value).toBe(text);
+});
+
+it.each(["ru", "en", "tr", "kk"])("reads in %s what the formats for dates and times show", (locale) => {
+  const options = { ...ru, locale };
+  const { shortDate, longDate } = localCodesOf(locale);
+  // The name of a month alone is a word, and minutes with seconds look as hours with minutes do.
+  const formats = [...dateFormatsOf(locale), ...timeFormats].filter((code) => !["mmmm", "mm:ss"].includes(code));
+  for (const code of [...formats, longDate, `${shortDate} h:mm`]) {
+    const format = numberFormatterOf(code === SHORT_DATE_CODE ? shortDate : code, options);
+    for (const moment of [45_366.5626, 45_417.25, 45_657]) {
+      const text = format(moment).value;
+      const typed = parseTypedNumber(text, options);
+      expect(typed && format(typed.value).value, code).toBe(text);
+    }
+  }
 });
 
 it("counts days from 1904", () => {
@@ -96,7 +121,11 @@ it("leaves texts alone that only look like numbers or dates", () => {
     "(5",
     "(5) (6)",
     "12:30:15.5",
-    "12:30,5",
+    "12:60,5",
+    "1:30,5 PM",
+    "1.5 г.",
+    "четверг, 15 марта 2024 г.",
+    "счёт 15.03.2024",
     "5\u22123\u22122024\u2212",
   ];
   for (const text of russian) expect(parseTypedNumber(text, ru), text).toBeUndefined();

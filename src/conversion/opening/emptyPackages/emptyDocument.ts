@@ -12,7 +12,7 @@ import { latentStyles } from "./latentStyles.ts";
 
 const spacing = '<w:spacing w:line="276" w:before="0" w:after="0" w:lineRule="auto"/>';
 
-const styles = `
+const makeStyles = (language: string) => `
   <w:styles mc:Ignorable="w14">
     <w:docDefaults>
       <w:pPrDefault><w:pPr>${spacing}</w:pPr></w:pPrDefault>
@@ -21,7 +21,7 @@ const styles = `
           <w:rFonts w:ascii="Arimo" w:hAnsi="Arimo" w:cs="Arimo"/>
           <w:sz w:val="22"/>
           <w:szCs w:val="22"/>
-          <w:lang w:val="ru-RU" w:eastAsia="en-US" w:bidi="ar-SA"/>
+          <w:lang w:val="${language}" w:eastAsia="en-US" w:bidi="ar-SA"/>
           <w14:ligatures w14:val="standardContextual"/>
         </w:rPr>
       </w:rPrDefault>
@@ -62,7 +62,7 @@ const compatibilitySettings = Object.entries(compatibility).map(
 
 const revisionIds = ["000744F8", "003E661C", "006531B6", "007A3B62", "00A350CE", "00CB5903"];
 
-const settings = `
+const makeSettings = (language: string) => `
   <w:settings mc:Ignorable="w15">
     <w:zoom w:percent="100"/>
     <w:proofState w:grammar="clean"/>
@@ -86,7 +86,7 @@ const settings = `
       <m:intLim m:val="subSup"/>
       <m:naryLim m:val="undOvr"/>
     </m:mathPr>
-    <w:themeFontLang w:val="ru-RU"/>
+    <w:themeFontLang w:val="${language}"/>
     <w:clrSchemeMapping w:bg1="light1" w:t1="dark1" w:bg2="light2" w:t2="dark2" w:accent1="accent1" w:accent2="accent2"
       w:accent3="accent3" w:accent4="accent4" w:accent5="accent5" w:accent6="accent6" w:hyperlink="hyperlink"
       w:followedHyperlink="followedHyperlink"/>
@@ -113,7 +113,7 @@ const themeExtensions = `
 const revision = 'w:rsidR="006531B6" w:rsidRPr="007A3B62"';
 
 /** The parts of a new text document: one empty paragraph on an A4 page. The first save fills in the times. */
-export const emptyDocument = {
+export const emptyDocument = (language: string) => ({
   "[Content_Types].xml": contentTypeTable({
     "word/document.xml": documentContentTypes.document,
     "customXml/itemProps1.xml": contentTypes.customXmlProperties,
@@ -147,7 +147,7 @@ export const emptyDocument = {
     rId4: [relationshipTypes.webSettings, "webSettings.xml"],
   }),
   "word/theme/theme1.xml": defaultTheme(themeExtensions),
-  "word/settings.xml": settings,
+  "word/settings.xml": makeSettings(language),
   "customXml/item1.xml": `
     <bibliography:Sources SelectedStyle="/APASixthEditionOfficeOnline.xsl" StyleName="APA" Version="6"/>`,
   "customXml/itemProps1.xml": `
@@ -156,7 +156,7 @@ export const emptyDocument = {
         <customXml:schemaRef customXml:uri="${namespaceByPrefix.get("bibliography")}"/>
       </customXml:schemaRefs>
     </customXml:datastoreItem>`,
-  "word/styles.xml": styles,
+  "word/styles.xml": makeStyles(language),
   "word/webSettings.xml": '<w:webSettings mc:Ignorable="qix"><w:optimizeForBrowser/><w:allowPNG/></w:webSettings>',
   "word/fontTable.xml": `
     <w:fonts>
@@ -203,4 +203,4 @@ export const emptyDocument = {
   "customXml/_rels/item1.xml.rels": relationshipsPart({
     rId1: [relationshipTypes.customXmlProps, "itemProps1.xml"],
   }),
-};
+});

@@ -1,10 +1,15 @@
 import { DocumentKind } from "@zorvy/constants";
 import { readParts } from "@zorvy/core-contracts";
+import { getLocale, type Locale } from "@zorvy/i18n";
 import type { ReadPackage } from "../readPackageFile.ts";
 import { emptyDocument } from "./emptyDocument.ts";
 
-/** The package that a new text document begins with. */
+/** How files name the languages of the interface. */
+const languageTags: Readonly<Record<Locale, string>> = { ru: "ru-RU", en: "en-US", tr: "tr-TR", kk: "kk-KZ" };
+
+/** The package that a new text document in the user's language begins with. */
 export async function readEmptyDocument(): Promise<ReadPackage> {
   const mainPart = { kind: DocumentKind.DOC, path: "word/document.xml" };
-  return { mainPart, snapshot: await readParts(emptyDocument), context: {}, assets: [] };
+  const snapshot = await readParts(emptyDocument(languageTags[getLocale()]));
+  return { mainPart, snapshot, context: {}, assets: [] };
 }
