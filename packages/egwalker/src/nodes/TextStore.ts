@@ -596,7 +596,8 @@ export class TextStore implements TextOwner {
       const deleted = target;
       if (deleted.value instanceof TextSpan && deleted.isPresent) {
         const { deletedBefore } = deleted.value;
-        joined = joined.filter(({ join }) => deletedBefore.includes(join));
+        // What had been joined behind one of these texts by then is a part of that.
+        joined = joined.slice(0, joined.findLastIndex(({ join }) => deletedBefore.includes(join)) + 1);
       }
       if (begun?.firstLetter?.item === deleted) before = undefined;
       const isFirst = target === texts[at]!.item;

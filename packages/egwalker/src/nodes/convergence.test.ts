@@ -961,6 +961,22 @@ it.each<[string, Step[], string]>([
     ],
     "ab\u4e00\u4e01ef",
   ],
+  [
+    "typed in front of a joined text, which is joined with an emptied one now, on a page that forgets the first join",
+    [
+      step(StepKind.Format, 0, { at: 2, index: 1 }),
+      step(StepKind.JoinTexts, 0, { at: 1 }),
+      step(StepKind.Delete, 0, { at: 2, length: 1 }),
+      step(StepKind.Meet),
+      step(StepKind.JoinTexts),
+      step(StepKind.Compact),
+      step(StepKind.DeleteNode, 1),
+      step(StepKind.Type, 1, { at: 2 }),
+      step(StepKind.Type),
+      step(StepKind.Type, 0, { at: 2 }),
+    ],
+    "\u4e01cd\u4e00\u4e02f",
+  ],
 ])("whoever opens a document later finds in the same place what was %s", (_, steps, text) => {
   for (const type of ["fugue-tree", "fugue-array", "yata"] as const) {
     const writers = new Writers(3, type);
