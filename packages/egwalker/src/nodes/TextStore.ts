@@ -462,8 +462,17 @@ export class TextStore implements TextOwner {
       const { owner } = startOf(item);
       if (owner) this.registry.changes.registerText(owner.id);
     }
-    // What is new beside deleted letters stands in front of them, so a cursor that has lost its own would end up on the wrong side of that.
-    if (!this.#cursors.has(item) && !isLastDeleted(span)) this.#removeItem(item);
+    this.#removeGone(item);
+  }
+
+  /** Removes letters that are gone for good, and those in front of them, unless something still depends on where they were. */
+  #removeGone(last: TextItem): void {
+    for (let item = last; isGone(item); ) {
+      const before = item.prev!;
+      // What is new beside deleted letters stands in front of them, so a cursor that has lost its own would end up on the wrong side of that.
+      if (!this.#cursors.has(item) && !isLastDeleted(item.value as TextSpan)) this.#removeItem(item);
+      item = before;
+    }
   }
 
   /** Removes what stands only for a node that is gone for good. */
@@ -475,16 +484,19 @@ export class TextStore implements TextOwner {
       if (item.value) this.#removeItem(item);
     }
     const cut = cutBy instanceof SplitTextChange ? cutBy.cut : undefined;
-    if (cut?.item.sequence && !cut.owner) this.#removeItem(cut.item);
+    if (cut && !cut.owner) this.#removeItem(cut.item);
   }
 
   #removeItem(item: TextItem): void {
+    if (!item.sequence) return;
     const { value } = item;
     if (value instanceof TextCut && value.firstLetter) this.releaseCursor(value.firstLetter);
-    this.#moveCursors(item, item.prev!, (cursor) => {
+    const before = item.prev!;
+    this.#moveCursors(item, before, (cursor) => {
       cursor.offset = lengthOf(cursor.item);
     });
     item.remove();
+    if (value instanceof TextCut) this.#removeGone(before);
   }
 
   #cursorAtEnd(node: ReplicaNode): TextCursor {
@@ -584,7 +596,8 @@ export class TextStore implements TextOwner {
       const deleted = target;
       if (deleted.value instanceof TextSpan && deleted.isPresent) {
         const { deletedBefore } = deleted.value;
-        joined = joined.filter(({ join }) => deletedBefore.includes(join));
+        // What had been joined behind one of these texts by then is a part of that.
+        joined = joined.slice(0, joined.findLastIndex(({ join }) => deletedBefore.includes(join)) + 1);
       }
       if (begun?.firstLetter?.item === deleted) before = undefined;
       const isFirst = target === texts[at]!.item;
@@ -677,10 +690,17 @@ function isWrittenBehind({ next }: TextItem, { opId }: JoinChange): boolean {
  * Whether these deleted letters may be the last ones in front of a text that was joined with theirs. They tell then what belongs to that, and so it
  * has to stay for what others write there at the same time.
  */
-function isLastDeleted({ item: { next }, deletedBefore }: TextSpan): boolean {
-  if (!(next?.value instanceof TextSpan)) return true;
-  const { settled, exists, deletedBefore: others } = next.value;
-  return !settled || (!exists && others.some((join) => !deletedBefore.includes(join)));
+function isLastDeleted({ item, deletedBefore }: TextSpan): boolean {
+  const isUnknown = (join: JoinChange) => !deletedBefore.includes(join);
+  for (let { next } = item; next; { next } = next) {
+    const { value } = next;
+    if (!(value instanceof TextSpan)) {
+      const join = joinAt(value);
+      if (join && isUnknown(join)) return true;
+      if (isStart(next)) return false;
+    } else if (value.settled) return !value.exists && value.deletedBefore.some(isUnknown);
+  }
+  return true;
 }
 
 function isPermanent(value: unknown): value is TextSpan {

@@ -110,7 +110,9 @@ export class TreeEditor {
   #holdersOf(node: ReplicaNode, change: TreeChange): ReplicaNode[] {
     if (!node.isText) return cutFrom(node, change);
     const starts = this.nodes.texts.startsIn(rangesOf(node, change));
-    return [...new Set(starts.map(({ owner }) => owner!))];
+    // Not every copy still has what was deleted before the author joined what stands around it.
+    const owners = new Set(starts.map(({ owner }) => owner!));
+    return [...owners].filter((owner, index) => !index || wasThere(owner, change));
   }
 
   /** The first of these, and those that follow it, with nothing in between but what others have put there meanwhile. */

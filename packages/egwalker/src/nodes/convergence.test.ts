@@ -931,6 +931,52 @@ it.each<[string, Step[], string]>([
     ],
     "ab\u4e00\u4e01cdef",
   ],
+  [
+    "typed at the start of joined texts, between which one was deleted, on a page that forgets them while another begins a paragraph there",
+    [
+      step(StepKind.Format, 0, { length: 1 }),
+      step(StepKind.DeleteNode, 0, { at: 4 }),
+      step(StepKind.Meet),
+      step(StepKind.Compact, 1),
+      step(StepKind.JoinTexts),
+      step(StepKind.Type),
+      step(StepKind.Meet),
+      step(StepKind.Compact, 1),
+      step(StepKind.Enter, 1),
+      step(StepKind.Type),
+    ],
+    "\u4e01\u4e00bcdef",
+  ],
+  [
+    "moved behind a text that others have joined with it over one that was deleted long ago",
+    [
+      step(StepKind.Replace, 0, { at: 1 }),
+      step(StepKind.Meet),
+      step(StepKind.InsertNode, 1, { at: 1 }),
+      step(StepKind.Join),
+      step(StepKind.JoinTexts),
+      step(StepKind.Move, 0, { at: 1 }),
+      step(StepKind.Move, 1, { at: 2 }),
+      step(StepKind.JoinTexts),
+    ],
+    "ab\u4e00\u4e01ef",
+  ],
+  [
+    "typed in front of a joined text, which is joined with an emptied one now, on a page that forgets the first join",
+    [
+      step(StepKind.Format, 0, { at: 2, index: 1 }),
+      step(StepKind.JoinTexts, 0, { at: 1 }),
+      step(StepKind.Delete, 0, { at: 2, length: 1 }),
+      step(StepKind.Meet),
+      step(StepKind.JoinTexts),
+      step(StepKind.Compact),
+      step(StepKind.DeleteNode, 1),
+      step(StepKind.Type, 1, { at: 2 }),
+      step(StepKind.Type),
+      step(StepKind.Type, 0, { at: 2 }),
+    ],
+    "\u4e01cd\u4e00\u4e02f",
+  ],
 ])("whoever opens a document later finds in the same place what was %s", (_, steps, text) => {
   for (const type of ["fugue-tree", "fugue-array", "yata"] as const) {
     const writers = new Writers(3, type);
