@@ -58,7 +58,14 @@ export class KeptPlaces {
       });
     });
     return {
-      get: () => [op, userId, kept.map(([anchor, head]) => [anchor!.get(), head!.get()])],
+      get: () => [
+        op,
+        userId,
+        kept.map((ends, range) => {
+          const [anchor, head] = ends.map((end, at) => onSide(end.get(), ranges[range]![at]![2]));
+          return [anchor!, head!];
+        }),
+      ],
       release: () => kept.flat().forEach((position) => position.release()),
     };
   }
@@ -227,6 +234,14 @@ export class KeptPlaces {
       release: () => ends.forEach((cursor) => cursor.release()),
     };
   }
+}
+
+/** In front of the next letter is the same place as behind this one, but where a line ends between them. */
+function onSide([id, index, side]: Position, wanted: CursorDirection | undefined): Position {
+  const node = modelNodeRegistry.get(id);
+  const hasNext = TextIdentity.is(node) && index + 1 < node.length;
+  const isBehind = side === CursorDirection.RIGHT;
+  return isBehind && hasNext && wanted === CursorDirection.LEFT ? [id, index + 1, wanted] : [id, index, side];
 }
 
 /** Behind the last letter of a paragraph is its end. */

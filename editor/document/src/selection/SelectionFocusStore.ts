@@ -1,4 +1,4 @@
-import { service } from "@zorvy/signals";
+import { Initable, service } from "@zorvy/signals";
 import {
   CursorDirection,
   type CursorLike,
@@ -8,7 +8,7 @@ import {
   TableCellIdentity,
 } from "@zorvy/zizove";
 import { editorSelection } from "../places/EditorSelection.ts";
-import { placeAfter, startOf, toCaret } from "../places/places.ts";
+import { characterAfter, placeAfter, startOf, toCaret } from "../places/places.ts";
 import { cellOf } from "../places/TableRect.ts";
 import { cellsBetween, normalizeSelection, tableApartFrom } from "./normalizeSelection.ts";
 
@@ -21,14 +21,25 @@ export interface SelectionEnds {
   readonly preservedX?: number;
 }
 
-/** Remembers how the user has made the selection, for as long as that stays as it is. */
-export class SelectionFocusStore {
+/** Remembers how the user has made the selection, until somebody sets another one. */
+export class SelectionFocusStore extends Initable {
   #kept: { readonly ranges: readonly Range[]; readonly ends: SelectionEnds } | undefined;
+
+  override init(): void {
+    super.init();
+    this.onDestroy(editorSelection.onSet(() => (this.#kept = undefined)));
+  }
 
   get ends(): SelectionEnds {
     const { ranges, first, last } = editorSelection;
     if (this.#kept?.ranges === ranges) return this.#kept.ends;
-    return { anchor: placeOf(first.anchor, last.head), focusPointer: placeOf(last.head, first.anchor) };
+    const anchor = placeOf(first.anchor, last.head);
+    const focusPointer = placeOf(last.head, first.anchor);
+    if (!this.#kept) return { anchor, focusPointer };
+    // It has followed an edit. Where a line ends, only the side tells that the focus is on the next one.
+    const { focusPointer: former, preservedX } = this.#kept.ends;
+    const isInFront = former.direction === CursorDirection.LEFT;
+    return { anchor, focusPointer: isInFront ? characterAfter(focusPointer).from : focusPointer, preservedX };
   }
 
   /** Selects from one place to another, or else the ranges that stand for that. */

@@ -1,5 +1,7 @@
+import { CursorDirection, MapperCursor, Range } from "@zorvy/zizove";
 import { describe, expect, it } from "vitest";
 import { editorSelection } from "../places/EditorSelection.ts";
+import { before } from "../places/places.ts";
 import { openEditor } from "../testing/index.ts";
 import { sketchedTable } from "../testing/sketchedTables.ts";
 import { bookmark, formula, link, p, run, table } from "../testing/xml.ts";
@@ -8,6 +10,7 @@ import { byCharacter, byLine, byParagraph, byWord, type Move, type Step } from "
 import { normalizeSelection } from "./normalizeSelection.ts";
 import type { HitTarget } from "./pointer/HitTarget.ts";
 import { textSelectionTool } from "./pointer/textSelectionTool.ts";
+import { selectionFocusStore } from "./SelectionFocusStore.ts";
 import { wordAtCaret, wordRange } from "./words.ts";
 
 it.each([
@@ -21,6 +24,18 @@ it.each([
   const originalEvent = { button: 0, detail: 3 } as MouseEvent;
   textSelectionTool.press!({ originalEvent, textCursor: editorSelection.caret } as HitTarget);
   expect(editor.text).toBe(expected);
+});
+
+it("remembers column and line of a focus that follows an edit, until somebody moves it", async () => {
+  await openEditor(p("one two"));
+  const { node } = editorSelection.first.from;
+  const focus = new MapperCursor(node, 4, CursorDirection.LEFT);
+  selectionFocusStore.select({ anchor: before(node), focusPointer: focus, preservedX: 12 });
+  editorSelection.follow([new Range(before(node), new MapperCursor(node, 4, CursorDirection.RIGHT))]);
+  const { focusPointer, preservedX } = selectionFocusStore.ends;
+  expect([focusPointer.index, focusPointer.direction, preservedX]).toEqual([5, CursorDirection.LEFT, 12]);
+  editorSelection.setCaret(focus);
+  expect(selectionFocusStore.ends.preservedX).toBeUndefined();
 });
 
 describe("moving the caret", () => {

@@ -1,4 +1,4 @@
-import { commandManager, currentSelection, rangesOf } from "@zorvy/document-editor/editing";
+import { commandManager, currentSelection, editorSelection, rangesOf } from "@zorvy/document-editor/editing";
 import { deleteBackward, typeText } from "@zorvy/document-editor/testing";
 import { FollowedRanges } from "@zorvy/document-editor/view";
 import { CursorDirection, type CursorLike, type Range } from "@zorvy/zizove";
@@ -47,6 +47,18 @@ export async function findUndoneCaretFaults(): Promise<string[]> {
     text.forget();
   }
   return faults;
+}
+
+/** Returns the side on which a caret leans, which tells on which of two lines it is, once somebody else has written in front of it. */
+export async function findSideOfCaret(side: CursorDirection): Promise<CursorDirection | undefined> {
+  const text = new SharedText(await documentPackage(paragraph("abcd")));
+  const [anna, boris] = [text.open(), text.open()];
+  boris.run(() => editorSelection.setCaret({ node: editorSelection.first.from.node, index: 2, direction: side }));
+  anna.edit("a|b", () => typeText("X"), false);
+  await text.meet(anna, boris);
+  const found = boris.run(() => editorSelection.caret?.direction);
+  for (const user of [anna, boris]) user.close();
+  return found;
 }
 
 /** Returns the selections that lie elsewhere than where their text was, as it is deleted with a table, or its paragraph joined with the next. */

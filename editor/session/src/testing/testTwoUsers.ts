@@ -1,9 +1,10 @@
+import { CursorDirection } from "@zorvy/zizove";
 import { expect, it } from "vitest";
 import { answerWhileMoved } from "./answerWhileMoved.ts";
 import { answerInDeletedRow, commentedTexts, commentWhileDeleted, settleCommented } from "./commentWhileDeleted.ts";
 import { editTablesAtRandom } from "./editTablesAtRandom.ts";
 import { editsOfMoved, editWhileMoved } from "./editWhileMoved.ts";
-import { findCaretFaults, findUndoneCaretFaults } from "./findCaretFaults.ts";
+import { findCaretFaults, findSideOfCaret, findUndoneCaretFaults } from "./findCaretFaults.ts";
 import { findCommentFaults } from "./findCommentFaults.ts";
 import { findDeletedWords } from "./findDeletedWords.ts";
 import { findEmptiedFaults } from "./findEmptiedFaults.ts";
@@ -255,6 +256,11 @@ export function testTwoUsers(text: SharedText, tracked: SharedText): void {
 
   it("stay where their text was when somebody deletes it with a table, or joins its paragraph with the next", async () => {
     expect(await findCaretFaults()).toEqual([]);
+  });
+
+  it("have their carets on the same line when another writes in front of them", async () => {
+    const sides = [CursorDirection.LEFT, CursorDirection.RIGHT];
+    for (const side of sides) expect(await findSideOfCaret(side)).toBe(side);
   });
 
   it("find their carets where they have edited when they undo that after another's join of paragraphs", async () => {
