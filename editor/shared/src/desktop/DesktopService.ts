@@ -65,6 +65,8 @@ export interface CaptureOptions {
   signal?: AbortSignal;
   /** Whether the user must notice nothing: a cell stays open for typing, and a step of undo goes on. */
   isUnnoticed?: boolean;
+  /** For how long the page may hold still at a time, though the user goes on. */
+  stopMs?: number;
 }
 
 /**
@@ -242,7 +244,7 @@ export abstract class DesktopService extends DocumentHost {
       CaptureRecoverySnapshot: async (isUrgent, ok, fail) => {
         const document = this.#saveTracker?.document;
         if (!document) return fail("Editor model is not ready");
-        const capture = (signal?: AbortSignal) => this.capture({ signal, isUnnoticed: true });
+        const capture = (options?: CaptureOptions) => this.capture({ ...options, isUnnoticed: true });
         try {
           const { snapshot, assets } = await (isUrgent ? capture() : captureInPause(document, capture));
           return ok({ snapshot, assets });
