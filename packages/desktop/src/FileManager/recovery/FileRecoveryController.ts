@@ -114,6 +114,8 @@ export class FileRecoveryController extends Initable implements CopyOwner {
   start(): void {
     if (this.#isReady) return;
     this.#isReady = true;
+    const { pendingRecovery } = this.#state;
+    if (pendingRecovery) void autoRecoverManager.store.noteOffer(pendingRecovery.key);
     this.#arm();
   }
 
@@ -336,10 +338,7 @@ export class FileRecoveryController extends Initable implements CopyOwner {
 
   #setPending(copy: RecoveryCopy | undefined): void {
     this.#releasePending();
-    if (copy) {
-      this.#releasePending = autoRecoverManager.protect(copy.key);
-      void autoRecoverManager.store.noteOffer(copy.key);
-    }
+    if (copy) this.#releasePending = autoRecoverManager.protect(copy.key);
     this.#state.pendingRecovery = copy;
   }
 
