@@ -180,6 +180,10 @@ describe.skipIf(whyNoWindows())("the start window", () => {
     await source.press("Mod+KeyS");
     const restored = await application.windowOpenedBy(() => source.click("[data-testid=recovery-restore]"));
     await restored.find("[data-testid=recovery-restored]");
+    await source.type("Dear all, hello ");
+    expect(await source.evaluate("document.querySelector('[data-testid=recovery-choice] textarea').value")).toBe(
+      "Dear all, hello ",
+    );
     for (const window of [restored, source]) await window.close();
 
     const deleteRow = async (name: string, action: string) => {

@@ -201,7 +201,17 @@ describe.skipIf(whyNoWindows())("the application, with a workbook", () => {
       await application.windowOpenedBy(() => window.click("[data-testid=recovery-restore]")),
     );
     expect((await restored.cell("C1"))?.v?.v_).toBe("3");
-    await Promise.all([restored.close(), window.close()]);
+    await restored.close();
+
+    // The question opens while the user types on, and no key answers it.
+    await window.press("Mod+Home");
+    await window.type("250\n300\t 7\n");
+    expect(recoveryCopies("xlsx")).toHaveLength(1);
+    await window.click("[data-testid=recovery-saved]");
+    const typed = async () => [await window.cell("A1"), await window.cell("A2"), await window.cell("B2")];
+    await expect.poll(async () => (await typed()).map((cell) => cell?.v?.v_)).toEqual(["250", "300", "7"]);
+    expect(recoveryCopies("xlsx")).toEqual([]);
+    await window.close();
   });
 
   const withSheet = (xml: string) => zipSync({ ...unzipSync(budget), "xl/worksheets/sheet2.xml": strToU8(xml) });

@@ -47,6 +47,7 @@ export { sessionMessages, showSaveChangesWarning } from "./host/sessionNotices.t
 export { busyUser } from "./input/BusyUser.ts";
 export { documentFocus } from "./input/DocumentFocus.ts";
 export { keyOf } from "./input/handleKeys.ts";
+export { whenTypingPauses } from "./input/whenTypingPauses.ts";
 export { appModeService } from "./mode/AppModeService.ts";
 export { modeFeature } from "./mode/modeFeature.ts";
 export { isPrintPreparationRenderer } from "./printing/desktopPrintHooks.ts";

@@ -21,7 +21,7 @@ export interface Reading<Result> {
 export async function readUndisturbed<Result extends object>(
   document: DocumentNode,
   begin: () => Task<Result>,
-  { signal, isUnnoticed }: CaptureOptions = {},
+  { signal, isUnnoticed, stopMs = 0 }: CaptureOptions = {},
 ): Promise<Reading<Result>> {
   const giveUpAt = performance.now() + PATIENCE_MS;
   for (;;) {
@@ -32,16 +32,18 @@ export async function readUndisturbed<Result extends object>(
     const task = begin();
     const result =
       performance.now() < giveUpAt
-        ? await runInSlices(endWhen(() => document.changedAt > takenAt, task))
+        ? await runInSlices(endWhen(() => document.changedAt > takenAt, task, stopMs))
         : runToEnd(task);
     if (result) return { result, point };
   }
 }
 
-/** Breaks off a task, without a result, when the condition holds after a pause. */
-function* endWhen<T>(condition: () => boolean, task: Task<T>): Task<T | undefined> {
+/** Breaks off a task, without a result, when the condition holds after a pause. There is none in the first `stopMs`. */
+function* endWhen<T>(condition: () => boolean, task: Task<T>, stopMs: number): Task<T | undefined> {
+  const stopsUntil = performance.now() + stopMs;
   for (let step = task.next(); ; step = task.next()) {
     if (step.done) return step.value;
+    if (performance.now() < stopsUntil) continue;
     yield;
     if (condition()) return undefined;
   }

@@ -26,6 +26,7 @@ import { compareShallow, computed, logger, observable, reaction, when } from "@z
 import { err, ok, sleep, splitExtension, unwrap, VError } from "@zorvy/utils";
 import { runningEdits } from "../actions/RunningEdits.ts";
 import { AppLoadingState, appStore, DeadlockReason } from "../app/AppStore.ts";
+import { frameStore } from "../frame/FrameStore.ts";
 import { HeldInput } from "../frame/HeldInput.ts";
 import { DocumentHost, documentHost, type SaveState } from "../host/DocumentHost.ts";
 import { localSession } from "../host/LocalSession.ts";
@@ -34,6 +35,7 @@ import { desktopPrintHooks, isPrintPreparationRenderer } from "../printing/deskt
 import { printExecutor } from "../printing/PrintExecutor.ts";
 import { renderForExport, savePdf } from "../printing/savePdf.tsx";
 import { fileRecoveryChoiceStore } from "../recovery/FileRecoveryChoiceStore.ts";
+import { whenComponentsAreShown } from "../rendering/lazyComponent.ts";
 import { CurrentUser } from "./CurrentUser.ts";
 import { captureInPause } from "./captureInPause.ts";
 import { FileConversionChannel } from "./FileConversionChannel.ts";
@@ -65,6 +67,8 @@ export interface CaptureOptions {
   signal?: AbortSignal;
   /** Whether the user must notice nothing: a cell stays open for typing, and a step of undo goes on. */
   isUnnoticed?: boolean;
+  /** For how long the page may hold still at a time, though the user goes on. */
+  stopMs?: number;
 }
 
 /**
@@ -242,7 +246,7 @@ export abstract class DesktopService extends DocumentHost {
       CaptureRecoverySnapshot: async (isUrgent, ok, fail) => {
         const document = this.#saveTracker?.document;
         if (!document) return fail("Editor model is not ready");
-        const capture = (signal?: AbortSignal) => this.capture({ signal, isUnnoticed: true });
+        const capture = (options?: CaptureOptions) => this.capture({ ...options, isUnnoticed: true });
         try {
           const { snapshot, assets } = await (isUrgent ? capture() : captureInPause(document, capture));
           return ok({ snapshot, assets });
@@ -310,6 +314,14 @@ export abstract class DesktopService extends DocumentHost {
       appStore.appLoadingState = AppLoadingState.Complete;
       localSession.finishLoading();
       if (unsentComments.length) this.restoreUnsentComments?.(unsentComments);
+      if (fileRecoveryChoiceStore.isPending) {
+        // The question takes what was typed for a document that can't be edited yet.
+        await frameStore.show();
+        await whenComponentsAreShown();
+        heldInput.giveUpFocus();
+        if (heldInput.hasEdits) fileRecoveryChoiceStore.requestChoice();
+        await whenComponentsAreShown();
+      }
       await heldInput.release();
       this.loadTimingMarks.mark("editorReady");
     } catch (error) {

@@ -7,10 +7,23 @@ afterEach(() => void vi.useRealTimers());
 
 test.each([
   { typing: "has ended", every: 200, until: 0, attempts: ["done at 2"] },
-  { typing: "goes on for a while", every: 200, until: 10_000, attempts: [...Array(5).fill("given up"), "done at 12"] },
-  { typing: "begins again in the middle", every: 1_500, until: 1_500, attempts: ["given up", "done at 3.5"] },
-  { typing: "never ends", every: 200, until: 60_000, attempts: [...Array(5).fill("given up"), "done at 31"] },
-  { typing: "never ends in a short document", every: 200, until: 60_000, takes: 100, attempts: ["done at 3.35"] },
+  { typing: "goes on for a while", every: 200, until: 10_000, attempts: [...Array(3).fill("given up"), "done at 12"] },
+  { typing: "begins again in the middle", every: 1_200, until: 1_200, attempts: ["given up", "done at 2.5"] },
+  {
+    typing: "never ends",
+    every: 200,
+    until: 60_000,
+    takes: 2_000,
+    attempts: [...Array(5).fill("given up"), "done at 32"],
+  },
+  {
+    typing: "never ends in a document of 200 pages",
+    every: 30,
+    until: 60_000,
+    takes: 200,
+    attempts: ["given up", "given up", "done at 6"],
+  },
+  { typing: "never ends in a short document", every: 30, until: 60_000, takes: 25, attempts: ["done at 1.5"] },
 ])("a capture takes its time when typing $typing", async ({ every, until, takes = 1_000, attempts }) => {
   vi.useFakeTimers();
   const start = performance.now();
@@ -23,12 +36,15 @@ test.each([
   for (let time = every; time <= until; time += every) setTimeout(() => runInAction(() => changedAt.set(time)), time);
 
   const made: string[] = [];
-  const capturing = captureInPause(document, async (signal) => {
-    await sleep(takes, signal).catch((reason) => {
-      made.push("given up");
-      throw reason;
-    });
-    made.push(`done at ${(performance.now() - start) / 1000}`);
+  const capturing = captureInPause(document, async ({ signal, stopMs = 0 } = {}) => {
+    // A page that holds still hears of no change.
+    if (stopMs < takes) {
+      await sleep(takes, signal).catch((reason) => {
+        made.push("given up");
+        throw reason;
+      });
+    }
+    made.push(`done at ${Math.round((performance.now() - start) / 100) / 10}`);
   });
   await vi.advanceTimersByTimeAsync(60_000);
   await capturing;

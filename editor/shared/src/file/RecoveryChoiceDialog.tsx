@@ -1,10 +1,17 @@
 import { Alert, Modal, type ModalButton, ModalFrame, Typography } from "@zorvy/design-system";
 import type { RecoveryChoice } from "@zorvy/desktop-ipc";
 import { observer } from "@zorvy/signals/react";
+import { typeText } from "../frame/HeldInput.ts";
+import { documentFocus } from "../input/DocumentFocus.ts";
 import { fileRecoveryChoiceStore as store } from "../recovery/FileRecoveryChoiceStore.ts";
+import { whenComponentsAreShown } from "../rendering/lazyComponent.ts";
 import { t, versionTimes } from "./recoveryMessages.ts";
+import { TypedText } from "./TypedText.tsx";
 
-/** Asks whether to go on with the recovery copy or without it. Enter chooses what is newer, and stands last. */
+/**
+ * Asks whether to go on with the recovery copy or without it. What is newer stands last. The question may come up while the user is
+ * typing, so its keyboard is in a field that keeps the text for the document, and no key answers it before the user goes on to a button.
+ */
 export const RecoveryChoiceDialog = observer(() => {
   const { document, choiceVisible, choiceState, latest } = store;
   if (!document || !choiceVisible) return null;
@@ -14,19 +21,28 @@ export const RecoveryChoiceDialog = observer(() => {
     text,
     isDisabled,
     testId: `recovery-${choice}`,
-    onClick: () => store.resolveRecoveryChoice(choice),
+    onClick: () => resolve(choice),
   });
-  const buttons = [choose("saved", t(decline)), choose("restore", t("open_copy"))];
+  const buttons = [choose("saved", t(decline)), { ...choose("restore", t("open_copy")), view: "brand" as const }];
   if (latest === "file") buttons.reverse();
-  buttons[1]!.view = "brand";
   const choice = latest === "file" ? "choice_outdated" : document.savedAt ? "choice" : "choice_without_file";
   return (
     <Modal size="md" onClose={store.closeChoice}>
       <ModalFrame title={t("choice_title")} buttons={buttons} testId="recovery-choice">
         <Typography as="p">{t(choice, versionTimes(document))}</Typography>
         <Typography as="p">{t(`${decline}_warning`)}</Typography>
+        <TypedText />
         {choiceState === "failed" && <Alert tone="danger" subtitle={t("choice_failed")} />}
       </ModalFrame>
     </Modal>
   );
 });
+
+async function resolve(choice: RecoveryChoice): Promise<void> {
+  await store.resolveRecoveryChoice(choice);
+  if (store.isPending) return;
+  await whenComponentsAreShown();
+  documentFocus.focus();
+  typeText(store.typed);
+  store.typed = "";
+}

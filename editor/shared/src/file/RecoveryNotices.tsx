@@ -1,12 +1,19 @@
 import { observer } from "@zorvy/signals/react";
+import { useEffect } from "react";
 import { AlertView } from "../controls/AlertView.tsx";
 import { desktopActions } from "../desktop/DesktopActions.ts";
 import { fileRecoveryChoiceStore as store } from "../recovery/FileRecoveryChoiceStore.ts";
 import { RecoveryChoiceDialog } from "./RecoveryChoiceDialog.tsx";
 import { t, versionTimes } from "./recoveryMessages.ts";
+import { askWhoTypes } from "./TypedText.tsx";
 
 /** All that an editor shows of recovery copies: their banners, and the choice. */
 export function RecoveryNotices() {
+  useEffect(() => {
+    const ended = new AbortController();
+    askWhoTypes(ended.signal);
+    return () => ended.abort();
+  }, []);
   return (
     <>
       <CopyBanner />

@@ -110,6 +110,12 @@ export const { t } = createMessages({
     tr: "Baştan başlarsanız kopya silinir.",
     kk: "Қайта бастасаңыз, көшірме жойылады.",
   },
+  typed: {
+    ru: "Вы напечатали это. Попадёт в документ, если не открывать копию",
+    en: "You have typed this. It goes into the document unless you open the copy",
+    tr: "Bunu yazdınız. Kopyayı açmazsanız belgeye eklenir",
+    kk: "Сіз мұны тердіңіз. Көшірмені ашпасаңыз, құжатқа қосылады",
+  },
   choice_failed: {
     ru: "Не получилось. Попробуйте ещё раз",
     en: "That didn’t work. Try again",

@@ -115,12 +115,9 @@ export class HeldInput extends Initable {
   }
 
   #holdEarlyText(earlyText: string): void {
-    for (const part of earlyText.split(/([\n\t])/)) {
-      const key = EARLY_KEYS[part];
-      if (key) this.#steps.push(() => repeatKey({ key, code: key, bubbles: true, cancelable: true }));
-      else this.#holdText(part);
-    }
-    this.hasEdits ||= this.#steps.length > 0;
+    if (!earlyText) return;
+    this.hasEdits = true;
+    this.#steps.push(() => typeText(earlyText));
   }
 
   #holdText(text: string | null): void {
@@ -153,8 +150,8 @@ export class HeldInput extends Initable {
 
 const isOwnInput = ({ target }: Event) => target instanceof Element && target.closest("[data-own-input]") !== null;
 
-/** What these have written where the user was typing before the page had any script. */
-const EARLY_KEYS: Record<string, string | undefined> = { "\n": "Enter", "\t": "Tab" };
+/** What these have written into a field that held the user's text. */
+const WRITING_KEYS: Record<string, string | undefined> = { "\n": "Enter", "\t": "Tab" };
 
 /**
  * What was typed before the page had any script. Its HTML has fields for that: the first one has the focus from the start, and Tab goes
@@ -172,6 +169,15 @@ function takeEarlyText(): string | undefined {
     .slice(0, last + 1)
     .map(({ value }) => value)
     .join("\t");
+}
+
+/** Types what a field has held for the document, with the keys that it was written by. */
+export function typeText(text: string): void {
+  for (const part of text.split(/([\n\t])/)) {
+    const key = WRITING_KEYS[part];
+    if (key) repeatKey({ key, code: key, bubbles: true, cancelable: true });
+    else if (part) insertText(part);
+  }
 }
 
 function repeatKey(event: KeyboardEventInit): void {

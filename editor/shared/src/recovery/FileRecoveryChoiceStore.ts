@@ -14,6 +14,8 @@ export class FileRecoveryChoiceStore extends Initable {
   @observable.ref accessor document: RecoveryDocument = null;
   @observable.ref accessor documentVisible = true;
   @observable.ref accessor choiceVisible = false;
+  /** What the user has typed for the document before choosing. */
+  @observable.ref accessor typed = "";
   /** How the last choice fares in the main process. */
   @observable.ref accessor choiceState: "idle" | "pending" | "failed" = "idle";
   @observable.ref accessor status: RecoveryStatus = { revision: -1, kind: "ready" };

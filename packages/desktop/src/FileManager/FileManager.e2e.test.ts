@@ -17,7 +17,7 @@ import { ArchiveReader, ArchiveWriter } from "@zorvy/core-contracts";
 import type { Answer } from "@zorvy/desktop-ipc";
 import { app, dialogs, type Window } from "@zorvy/desktop-shell";
 import { prepareWindows, temporaryFolder, whyNoWindows } from "@zorvy/desktop-shell/testing";
-import { FileSystem } from "@zorvy/files";
+import { FileOperationError, FileSystem } from "@zorvy/files";
 import { err, ok, sleep, unwrap, withResolvers } from "@zorvy/utils";
 import { afterEach, beforeAll, beforeEach, describe, expect, test, vi } from "vitest";
 import { autoRecoverManager } from "../AutoRecoverManager/AutoRecoverManager.ts";
@@ -340,6 +340,7 @@ describe.skipIf(reason)("a document in its window", () => {
     const answerBoxes = (index: number) => vi.spyOn(dialogs, "messageBox").mockResolvedValue(index);
     const ask = async ({ window }: EditorWindow, endpoint: string, payload?: string) =>
       (await run(window, `editor.api.${endpoint}.ask(${JSON.stringify(payload)})`)) as Answer<any>;
+    const statusOf = async (editor: EditorWindow) => unwrap(await ask(editor, "GetRecoveryStatus")).kind;
     const kindOfCopy = async (editor: EditorWindow) => unwrap(await ask(editor, "GetRecoveryDocument"))?.kind;
 
     const change = async (editor: EditorWindow, text: string) => {
@@ -448,7 +449,7 @@ describe.skipIf(reason)("a document in its window", () => {
 
     test("who is told that a copy has failed hears no more of it once the changes are undone", async () => {
       const editor = await openDocument("uncopied.docx", "saved");
-      const status = async () => unwrap(await ask(editor, "GetRecoveryStatus")).kind;
+      const status = () => statusOf(editor);
       await run(
         editor.window,
         `editor.whileCapturing = () => Promise.reject(new Error("busy")), editor.write("undone")`,
@@ -468,6 +469,35 @@ describe.skipIf(reason)("a document in its window", () => {
       // The main process has heard of the failure before it hears this.
       await ask(editor, "FileInitInfo");
       expect(await status()).toBe("ready");
+    });
+
+    test("a full disk is told of until there is a copy, which the next change brings", async () => {
+      autoRecoverManager.intervalMs = 600_000;
+      const full = err(new FileOperationError("DISK_FULL"));
+      vi.spyOn(autoRecoverManager.store, "write").mockResolvedValueOnce(full);
+      const editor = await openDocument("crowded.docx", "old");
+      await run(editor.window, "editor.write('saved')");
+      await expect.poll(() => statusOf(editor)).toBe("disk-full");
+      await editor.document.save();
+      expect([editor.document.isDirty, await statusOf(editor)]).toEqual([false, "disk-full"]);
+      await change(editor, "new");
+      await expect.poll(() => statusOf(editor)).toBe("ready");
+    });
+
+    test("a copy that is being written is finished when its window is lost", async () => {
+      const editor = await openDocument("finished.docx", "saved");
+      const { store } = autoRecoverManager;
+      const write = store.write.bind(store);
+      const begun = withResolvers<void>();
+      vi.spyOn(store, "write").mockImplementationOnce(async (...words) => {
+        begun.resolve();
+        await sleep(500);
+        return write(...words);
+      });
+      await run(editor.window, "editor.write('last words')");
+      await begun.promise;
+      await crash(editor);
+      expect(copies()).toEqual([["last words", "png"]]);
     });
 
     test("a document that proves saved while its copy waits for a pause gets none", async () => {

@@ -183,6 +183,7 @@ export class FileManager extends Destroyable implements EditedDocument {
     await this.#printJobs?.close();
     // The page has handed the document over, so its window isn't needed any longer.
     await this.#saver.running?.catch(() => {});
+    await this.#window.recovery.finish();
     this.destroy();
     this.#state.logger.info("File manager closed", "desktop");
   }

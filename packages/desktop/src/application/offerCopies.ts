@@ -1,6 +1,7 @@
+import type { Window } from "@zorvy/desktop-shell";
 import { createMessages, formatDateTime } from "@zorvy/i18n";
 import { logger } from "@zorvy/signals";
-import type { DialogEntry } from "@zorvy/utils";
+import { type DialogEntry, withResolvers } from "@zorvy/utils";
 import { autoRecoverManager } from "../AutoRecoverManager/AutoRecoverManager.ts";
 import type { RecoveryCopy } from "../AutoRecoverManager/RecoveryCopy.ts";
 import { appSession } from "../appSession.ts";
@@ -62,9 +63,10 @@ export async function offerCopies(reason: CopiesReason, windows: WindowManager, 
   windows.openLanding();
   // Who has come for a document may be typing there when the box appears.
   const leavesKeyboard = windows.editors.length > 0;
-  const answer = await new ZorvyDialog(windows.landing).show({ ...describe(reason, copies), leavesKeyboard });
-  // Nobody has answered a box that went with the application.
-  if (appSession.isQuitting) return;
+  const landing = windows.landing!;
+  const answer = await new ZorvyDialog(landing).show({ ...describe(reason, copies), leavesKeyboard });
+  // Nobody has answered a box that went with its window or the application, or that no screen has shown.
+  if (!(await isSeen(landing)) || appSession.isQuitting) return;
   for (const { key } of copies) {
     await autoRecoverManager.store.noteOffer(key);
     if (answer !== "PLAIN") continue;
@@ -73,6 +75,17 @@ export async function offerCopies(reason: CopiesReason, windows: WindowManager, 
     logger.error("Cannot open recovery copy", "desktop", { error: opened.error });
     await new ZorvyDialog(windows.landing).show(opened.error.getErrorEntry());
   }
+}
+
+/** Whether a window is on the screen. One that is on its way there is waited for. */
+function isSeen({ page }: Window): Promise<boolean> {
+  const { promise, resolve } = withResolvers<boolean>();
+  const stopListening = [page.on("document-ready", () => resolve(true)), page.on("destroyed", () => resolve(false))];
+  page.mainFrame.evaluate("0").then(
+    () => resolve(true),
+    () => page.isDestroyed() && resolve(false),
+  );
+  return promise.finally(() => stopListening.forEach((stop) => stop()));
 }
 
 function describe(reason: CopiesReason, copies: RecoveryCopy[]): DialogEntry {

@@ -24,6 +24,7 @@ const FIRST_DELAY_MS = 2000;
 /** Between two copies. Writing them may take this part of the time, so that neither machine nor disk is kept busy. */
 const REST_MS = 4000;
 const WRITING_SHARE = 0.1;
+/** From a failed copy to the next attempt, if no change comes before. */
 const RETRY_DELAY_MS = 60_000;
 
 const FAILURES: Readonly<Partial<Record<FileErrorCode, RecoveryStatus["kind"]>>> = {
@@ -61,6 +62,7 @@ export class FileRecoveryController extends Initable implements CopyOwner {
   /** When the document got the oldest of the changes that no copy has. */
   #changedAt: number | undefined;
   #restsUntil = 0;
+  #retryAt = 0;
   #stopTimer = () => {};
   #abortCapture = () => {};
   #releasePending = () => {};
@@ -87,7 +89,10 @@ export class FileRecoveryController extends Initable implements CopyOwner {
     );
     reaction(
       () => autoRecoverManager.intervalMs,
-      () => this.#rest(0),
+      () => {
+        this.#retryAt = 0;
+        this.#rest(0);
+      },
     );
     this.onDestroy(() => {
       this.#stopTimer();
@@ -109,6 +114,8 @@ export class FileRecoveryController extends Initable implements CopyOwner {
   start(): void {
     if (this.#isReady) return;
     this.#isReady = true;
+    const { pendingRecovery } = this.#state;
+    if (pendingRecovery) void autoRecoverManager.store.noteOffer(pendingRecovery.key);
     this.#arm();
   }
 
@@ -122,6 +129,12 @@ export class FileRecoveryController extends Initable implements CopyOwner {
   async copyNow(): Promise<void> {
     this.#abortCapture();
     await this.#attempt({ isUrgent: true });
+  }
+
+  /** Waits for a copy that is being written. The page has gone, so there will be no other. */
+  async finish(): Promise<void> {
+    this.stop();
+    await this.#queue.flush();
   }
 
   /** Looks into the package of a copy. One that is damaged is gone afterwards. */
@@ -187,7 +200,8 @@ export class FileRecoveryController extends Initable implements CopyOwner {
     const isOutdated = this.#hasWork || this.#ownedKeys.size > 0;
     this.#changedAt = isOutdated ? (this.#changedAt ?? performance.now()) : undefined;
     // Nobody misses the copy that has failed any longer.
-    if (!isOutdated) this.#publish("ready");
+    if (!isOutdated) this.#forgetFailure();
+    this.#retryAt = 0;
     this.#arm();
   }
 
@@ -200,7 +214,8 @@ export class FileRecoveryController extends Initable implements CopyOwner {
     this.#stopTimer();
     if (!this.#mayCapture || this.#isBusy || this.#changedAt === undefined) return;
     const { intervalMs } = autoRecoverManager;
-    const dueAt = Math.max(this.#changedAt + Math.min(FIRST_DELAY_MS, intervalMs), this.#restsUntil);
+    const firstAt = this.#changedAt + Math.min(FIRST_DELAY_MS, intervalMs);
+    const dueAt = Math.max(firstAt, this.#restsUntil, this.#retryAt);
     this.#stopTimer = startTimer(() => this.#tick(intervalMs), dueAt - performance.now());
   }
 
@@ -225,29 +240,26 @@ export class FileRecoveryController extends Initable implements CopyOwner {
   #attempt(options: { isUrgent: boolean }): Promise<number> {
     return this.#queue.run(async () => {
       const copied = await this.#copy(options);
-      if (!copied.ok) {
-        this.#reportError(copied.error);
-        return RETRY_DELAY_MS;
-      }
-      if (copied.payload === undefined) return REST_MS;
-      this.#publish("ready");
-      return Math.max(REST_MS, copied.payload / WRITING_SHARE);
+      if (copied.ok) return Math.max(REST_MS, (copied.payload ?? 0) / WRITING_SHARE);
+      this.#reportError(copied.error);
+      this.#retryAt = performance.now() + Math.min(RETRY_DELAY_MS, autoRecoverManager.intervalMs);
+      return REST_MS;
     });
   }
 
-  /** Returns how long the writing has taken. Nothing when something else came between. */
+  /** Returns how long the writing has taken, if there was any. */
   async #copy({ isUrgent }: { isUrgent: boolean }): Promise<FileResult<number | undefined>> {
     const { state, document } = this.#window;
     if (!this.#mayCapture) return ok();
     if (!this.#hasWork || state.pendingRecovery || state.isUnchangedRecovery) this.#changedAt = undefined;
     if (!this.#hasWork) await this.#retire([...this.#ownedKeys]);
-    if (this.#changedAt === undefined) return ok(0);
+    if (this.#changedAt === undefined) return ok();
     const { changeVersion, unsentComments } = state;
     const [createdAt, start] = [Date.now(), performance.now()];
     const captured = await this.#capture(isUrgent);
     if (!captured) return ok();
     // The changes were undone, or a save has just ended and only now has the page said that it had everything.
-    if (!this.#hasWork) return ok(0);
+    if (!this.#hasWork) return ok();
     if (!captured.ok) return captured;
     const capturedAt = performance.now();
 
@@ -265,6 +277,7 @@ export class FileRecoveryController extends Initable implements CopyOwner {
       (path, options) => document.writeCopy(path, captured.payload, options),
     );
     if (!written.ok) return written;
+    this.#publish("ready");
     // What came in the middle of the capture may be missing.
     const isWhole = state.changeVersion === changeVersion && state.unsentComments === unsentComments;
     this.#changedAt = isWhole ? undefined : performance.now();
@@ -309,7 +322,7 @@ export class FileRecoveryController extends Initable implements CopyOwner {
     const outcomes = await Promise.all(keys.map((key) => autoRecoverManager.removeCopy(key, this)));
     const failure = outcomes.find((outcome) => !outcome.ok);
     if (failure) this.#reportError(failure.error);
-    else this.#publish("ready");
+    else this.#forgetFailure();
     return !failure;
   }
 
@@ -325,10 +338,7 @@ export class FileRecoveryController extends Initable implements CopyOwner {
 
   #setPending(copy: RecoveryCopy | undefined): void {
     this.#releasePending();
-    if (copy) {
-      this.#releasePending = autoRecoverManager.protect(copy.key);
-      void autoRecoverManager.store.noteOffer(copy.key);
-    }
+    if (copy) this.#releasePending = autoRecoverManager.protect(copy.key);
     this.#state.pendingRecovery = copy;
   }
 
@@ -346,6 +356,11 @@ export class FileRecoveryController extends Initable implements CopyOwner {
     if (this.destroyed) return;
     logger.error("Recovery copy failed", "desktop", { error });
     this.#publish(FAILURES[error.code] ?? "error");
+  }
+
+  /** A disk that takes no copy fails the next one, too, so only a copy can tell that it does again. */
+  #forgetFailure(): void {
+    if (this.status.kind === "error") this.#publish("ready");
   }
 
   #publish(kind: RecoveryStatus["kind"]): void {

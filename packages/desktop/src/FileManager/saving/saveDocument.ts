@@ -59,6 +59,7 @@ async function chooseTarget(save: DocumentSave): Promise<string | undefined> {
 async function findQuestion({
   state,
   dialog,
+  version,
   asNewFile,
 }: DocumentSave): Promise<(() => Promise<string | undefined>) | undefined> {
   const { path, context, filename } = state;
@@ -72,7 +73,9 @@ async function findQuestion({
   }
   if (!(await hasChangedOutside(path, state.contents))) return;
   return async () => {
-    const answer = await dialog.show(externalChangeQuestion());
+    // Who has typed on isn't waiting for it.
+    const leavesKeyboard = state.changeVersion > version;
+    const answer = await dialog.show({ ...externalChangeQuestion(), leavesKeyboard });
     if (answer === "DESTRUCTIVE") return path;
     return answer === "SAVE_AS" ? dialog.getPathForLocalFile(context, path) : undefined;
   };
