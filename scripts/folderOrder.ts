@@ -132,7 +132,7 @@ export const FOLDERS: Record<string, string> = {
 
   "editor/shared/src": `
     rendering < app < host < settings < featureFlags < actions < Feature.ts < input < controls < fonts < mode < title
-    < undo < zoom < search < starting < recovery < frame < comments < links < printing < desktop < assets < pictures
+    < undo < zoom < starting < recovery < frame < search < comments < links < printing < desktop < assets < pictures
     < clipboard < account < file < help < updates < statistics < testApi`,
 
   "editor/document/src": `

@@ -1,6 +1,6 @@
 import { type ChildProcess, execFile } from "node:child_process";
 import { once } from "node:events";
-import { existsSync, readFileSync, writeFileSync } from "node:fs";
+import { existsSync } from "node:fs";
 import { promisify } from "node:util";
 import { whyNoWindows } from "@zorvy/desktop-shell/testing";
 import { expect, test } from "vitest";
@@ -8,22 +8,8 @@ import { UserDesktop } from "./testing/UserDesktop.ts";
 
 const run = promisify(execFile);
 
-/**
- * The question about changes stays open, and a file is called "rescued". The boxes of a start must not cover each other, and the screen
- * may be lost while one is open.
- */
+/** The question about changes stays open, and a file is called "rescued". */
 const ANSWERS = `
-  *"Файл повреждён"* | *"Открыть копии"*)
-    mkdir "$TMPDIR/box" || echo covered >> "$TMPDIR/boxes"
-    sleep 1
-    rmdir "$TMPDIR/box"
-    case "$*" in *"Открыть копии"*)
-      if rm "$TMPDIR/blackout"; then
-        pkill -KILL -P "$PPID" -f remote-debugging-pipe
-        exit 1
-      fi
-    esac
-    exit 0 ;;
   *"несохранённые изменения"*) exec sleep 1000 ;;
   --file-selection*.docx*) echo "$TMPDIR/rescued.docx" ;;
   --file-selection*) echo "$TMPDIR/rescued.xlsx" ;;`;
@@ -76,11 +62,8 @@ test.skipIf(whyNoWindows())(
     await expect.poll(() => desktop.boxes("Есть несохранённые изменения")).toBeGreaterThan(0);
     await end("SIGKILL");
 
-    writeFileSync(desktop.at("damaged.docx"), readFileSync(act).subarray(0, 200));
-    writeFileSync(desktop.at("blackout"), "");
-    application = start(desktop.at("damaged.docx"));
-    await returnOf(4, 10);
-    expect([desktop.boxes("Файл повреждён"), desktop.boxes("covered")]).toEqual([1, 0]);
+    application = start();
+    await returnOf(3, 10);
     for (const [title, name, mark] of [
       ["act", "rescued.docx", "T"],
       ["budget", "rescued.xlsx", "S"],

@@ -206,7 +206,8 @@ describe.skipIf(whyNoWindows())("the application, with a workbook", () => {
     // The question opens while the user types on, and no key answers it.
     await window.press("Mod+Home");
     await window.type("250\n300\t 7\n");
-    expect(recoveryCopies("xlsx")).toHaveLength(1);
+    // That of the other window may still be on its way out.
+    await expect.poll(() => recoveryCopies("xlsx")).toHaveLength(1);
     await window.click("[data-testid=recovery-saved]");
     const typed = async () => [await window.cell("A1"), await window.cell("A2"), await window.cell("B2")];
     await expect.poll(async () => (await typed()).map((cell) => cell?.v?.v_)).toEqual(["250", "300", "7"]);

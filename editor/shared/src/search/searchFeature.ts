@@ -1,6 +1,8 @@
 import type { ComponentType } from "react";
 import type { Action } from "../actions/Action.ts";
 import type { Feature } from "../Feature.ts";
+import { frameStore } from "../frame/FrameStore.ts";
+import { actBeforeInput } from "../frame/openDialog.ts";
 import { lazyComponent } from "../rendering/lazyComponent.ts";
 import { t } from "./messages.ts";
 import { searchBarStore } from "./SearchBarStore.ts";
@@ -13,25 +15,6 @@ interface Search {
   go(direction: Direction): void;
 }
 
-const find: Action = {
-  name: "find",
-  label: t("find"),
-  icon: "search",
-  keys: ["Mod+KeyF"],
-  worksAnywhere: true,
-  run: () => searchBarStore.open(),
-};
-
-const replace: Action = {
-  name: "replace",
-  label: t("replace"),
-  icon: "replace",
-  keys: ["Mod+KeyH"],
-  worksAnywhere: true,
-  edits: true,
-  run: () => searchBarStore.open({ hasReplace: true }),
-};
-
 const close: Action = {
   name: "closeSearch",
   keys: ["Escape"],
@@ -43,6 +26,28 @@ const close: Action = {
 export function searchFeature(load: () => Promise<Search>): Feature {
   let search: Search | undefined;
   const bar = lazyComponent(async () => (search = await load()), "SearchBar");
+  const open = (options?: { hasReplace: boolean }) => {
+    if (search) return searchBarStore.open(options);
+    // While the page is still on its way, what is typed next must not go into the document.
+    return actBeforeInput(Promise.all([frameStore.show(), bar.load()]), () => searchBarStore.open(options));
+  };
+  const find: Action = {
+    name: "find",
+    label: t("find"),
+    icon: "search",
+    keys: ["Mod+KeyF"],
+    worksAnywhere: true,
+    run: () => open(),
+  };
+  const replace: Action = {
+    name: "replace",
+    label: t("replace"),
+    icon: "replace",
+    keys: ["Mod+KeyH"],
+    worksAnywhere: true,
+    edits: true,
+    run: () => open({ hasReplace: true }),
+  };
   const step = (name: string, label: string, key: string, direction: Direction): Action => ({
     name,
     label,

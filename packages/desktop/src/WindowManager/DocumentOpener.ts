@@ -72,8 +72,6 @@ export class DocumentOpener {
   /** The files that didn't open and of which the user doesn't know yet. */
   readonly #failures: Failure[] = [];
   #isTellingFailures = false;
-  /** The boxes about files that didn't open. */
-  readonly #boxes = new Set<Promise<void>>();
 
   constructor(windows: WindowManager, documents: DocumentFactory) {
     this.#windows = windows;
@@ -102,12 +100,6 @@ export class DocumentOpener {
   /** Settles when all documents that were asked for have their windows, or will have none. */
   async settle(): Promise<void> {
     while (this.#openings.size) await Promise.allSettled(this.#openings);
-  }
-
-  /** Settles when the user has answered all boxes about files that didn't open. One that fails late isn't waited for. */
-  async finishBoxes(): Promise<void> {
-    await this.#hearOfFailures();
-    await Promise.all(this.#boxes);
   }
 
   /** What opens when the user asks for nothing in particular. */
@@ -236,7 +228,7 @@ export class DocumentOpener {
     logger.error("Cannot open file", "desktop", { error, additional: { path } });
     this.#windows.openLanding();
     if (failed) this.#windows.destroy(failed);
-    if (!appSession.isQuitting) this.#noteBox(this.#offerCopy(path, copy, offer));
+    if (!appSession.isQuitting) void this.#offerCopy(path, copy, offer);
     return true;
   }
 
@@ -274,18 +266,7 @@ export class DocumentOpener {
     if (failed) this.#windows.destroy(failed);
     if (path === EMPTY_PATH) return;
     this.#failures.push({ path, error, entry });
-    if (!this.#isTellingFailures) this.#noteBox(this.#tellFailures());
-  }
-
-  #noteBox(box: Promise<void>): void {
-    const noted = box.finally(() => this.#boxes.delete(noted));
-    this.#boxes.add(noted);
-  }
-
-  async #hearOfFailures(): Promise<void> {
-    await this.settle();
-    const opened = this.#windows.editors.map(({ document }) => document.opened);
-    await Promise.race([Promise.all(opened), sleep(FAILURES_LIMIT_MS)]);
+    if (!this.#isTellingFailures) void this.#tellFailures();
   }
 
   /** Shows one box for all files that were asked for together, and the next one for those that have failed meanwhile. */
@@ -293,7 +274,9 @@ export class DocumentOpener {
     this.#isTellingFailures = true;
     try {
       while (this.#failures.length) {
-        await this.#hearOfFailures();
+        await this.settle();
+        const opened = this.#windows.editors.map(({ document }) => document.opened);
+        await Promise.race([Promise.all(opened), sleep(FAILURES_LIMIT_MS)]);
         const failures = this.#failures.splice(0);
         const answer = await tell(describeFailures(failures), this.#otherWindow());
         if (answer === "PLAIN") for (const { path } of failures) void this.openFile(path);

@@ -157,8 +157,6 @@ async function tellOfStorage(settings: SettingsManager, windows: WindowManager):
 async function returnToWork(windows: WindowManager, opener: DocumentOpener): Promise<void> {
   // Work that never had a file can only be found in the start window, so that opens even beside a requested file.
   if (!windows.landing && (await autoRecoverManager.listDrafts()).length) windows.openLanding();
-  // One box would hide the other.
-  await opener.finishBoxes();
   await offerCopies("ended", windows, opener);
   await autoRecoverManager.cleanup();
   await whenUnoccupied(windows);
