@@ -56,17 +56,20 @@ const NAMED_COPIES = 8;
 /** What has left the copies: an earlier run that ended without saving, or the loss of all windows just now. */
 export type CopiesReason = "ended" | "lost_windows";
 
-/** Tells the user what has happened to unsaved documents, above the start window, and opens their copies if that is wanted. */
+/** Tells the user what has happened to unsaved documents, and opens their copies if that is wanted. */
 export async function offerCopies(reason: CopiesReason, windows: WindowManager, opener: DocumentOpener): Promise<void> {
   const copies = await autoRecoverManager.listNew();
   if (appSession.isQuitting || (!copies.length && reason === "ended")) return;
-  windows.openLanding();
-  // Who has come for a document may be typing there when the box appears.
-  const leavesKeyboard = windows.editors.length > 0;
-  const landing = windows.landing!;
-  const answer = await new ZorvyDialog(landing).show({ ...describe(reason, copies), leavesKeyboard });
+  // Who has come for a document may be typing there when the box appears. The start window would cover that, and take the keyboard.
+  const editor = windows.editors.at(-1)?.window;
+  if (!editor) windows.openLanding();
+  const window = editor ?? windows.landing!;
+  const answer = await new ZorvyDialog(window).show({
+    ...describe(reason, copies),
+    leavesKeyboard: editor !== undefined,
+  });
   // Nobody has answered a box that went with its window or the application, or that no screen has shown.
-  if (!(await isSeen(landing)) || appSession.isQuitting) return;
+  if (!(await isSeen(window)) || appSession.isQuitting) return;
   for (const { key } of copies) {
     await autoRecoverManager.store.noteOffer(key);
     if (answer !== "PLAIN") continue;
