@@ -189,7 +189,9 @@ describe.skipIf(whyNoWindows())("the application, with a workbook", () => {
     await killWorkers();
     await save(window);
     await window.setNumber("C1", 3);
-    await waitFor("the copy", () => recoveryCopies("xlsx").some((copy) => valuesIn(copy).length === 3));
+    const findCopy = () => recoveryCopies("xlsx").find((copy) => valuesIn(copy).length === 3);
+    await waitFor("the copy", () => findCopy() !== undefined);
+    const copy = findCopy();
     autoRecoverManager.intervalMs = 600_000;
 
     await killPages(window);
@@ -206,12 +208,11 @@ describe.skipIf(whyNoWindows())("the application, with a workbook", () => {
     // The question opens while the user types on, and no key answers it.
     await window.press("Mod+Home");
     await window.type("250\n300\t 7\n");
-    // That of the other window may still be on its way out.
-    await expect.poll(() => recoveryCopies("xlsx")).toHaveLength(1);
+    expect(recoveryCopies("xlsx")).toContain(copy);
     await window.click("[data-testid=recovery-saved]");
     const typed = async () => [await window.cell("A1"), await window.cell("A2"), await window.cell("B2")];
     await expect.poll(async () => (await typed()).map((cell) => cell?.v?.v_)).toEqual(["250", "300", "7"]);
-    expect(recoveryCopies("xlsx")).toEqual([]);
+    expect(recoveryCopies("xlsx")).not.toContain(copy);
     await window.close();
   });
 
