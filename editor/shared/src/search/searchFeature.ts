@@ -56,7 +56,7 @@ export function searchFeature(load: () => Promise<Search>): Feature {
     worksAnywhere: true,
     async run() {
       // A bar that opens looks for what is selected, once it is rendered.
-      if (!searchBarStore.isOpen) searchBarStore.open();
+      if (!searchBarStore.isOpen) await open();
       // To import what is there already would take longer than the user's next key.
       const { go } = await (search ?? load());
       go(direction);
