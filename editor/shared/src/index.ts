@@ -56,6 +56,7 @@ export { printExecutor } from "./printing/PrintExecutor.ts";
 export { papers } from "./printing/papers.ts";
 export { type Printable, printFeature } from "./printing/printFeature.ts";
 export { tellOfPreparing } from "./printing/tellOfPreparing.ts";
+export { excerptOf } from "./recovery/excerptOf.ts";
 export { lazyComponent, whenComponentsAreShown } from "./rendering/lazyComponent.ts";
 export { runInLongSlices, runInSlices } from "./runInSlices.ts";
 export { searchBarStore } from "./search/SearchBarStore.ts";

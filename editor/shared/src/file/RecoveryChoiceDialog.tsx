@@ -1,10 +1,7 @@
 import { Alert, Modal, type ModalButton, ModalFrame, Typography } from "@zorvy/design-system";
 import type { RecoveryChoice } from "@zorvy/desktop-ipc";
 import { observer } from "@zorvy/signals/react";
-import { typeText } from "../frame/HeldInput.ts";
-import { documentFocus } from "../input/DocumentFocus.ts";
 import { fileRecoveryChoiceStore as store } from "../recovery/FileRecoveryChoiceStore.ts";
-import { whenComponentsAreShown } from "../rendering/lazyComponent.ts";
 import { t, versionTimes } from "./recoveryMessages.ts";
 import { TypedText } from "./TypedText.tsx";
 
@@ -21,10 +18,11 @@ export const RecoveryChoiceDialog = observer(() => {
     text,
     isDisabled,
     testId: `recovery-${choice}`,
-    onClick: () => resolve(choice),
+    onClick: () => store.resolveRecoveryChoice(choice),
   });
-  const buttons = [choose("saved", t(decline)), { ...choose("restore", t("open_copy")), view: "brand" as const }];
+  const buttons = [choose("saved", t(decline)), choose("restore", t("open_copy"))];
   if (latest === "file") buttons.reverse();
+  buttons[1]!.view = "brand";
   const choice = latest === "file" ? "choice_outdated" : document.savedAt ? "choice" : "choice_without_file";
   return (
     <Modal size="md" onClose={store.closeChoice}>
@@ -37,12 +35,3 @@ export const RecoveryChoiceDialog = observer(() => {
     </Modal>
   );
 });
-
-async function resolve(choice: RecoveryChoice): Promise<void> {
-  await store.resolveRecoveryChoice(choice);
-  if (store.isPending) return;
-  await whenComponentsAreShown();
-  documentFocus.focus();
-  typeText(store.typed);
-  store.typed = "";
-}

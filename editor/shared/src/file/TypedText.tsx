@@ -1,3 +1,4 @@
+import { TYPING_PAUSE_MS } from "@zorvy/constants";
 import { TextArea } from "@zorvy/design-system";
 import { layerStack } from "@zorvy/design-system/core";
 import { observer } from "@zorvy/signals/react";
@@ -6,8 +7,6 @@ import { documentFocus } from "../input/DocumentFocus.ts";
 import { fileRecoveryChoiceStore as store } from "../recovery/FileRecoveryChoiceStore.ts";
 import { t } from "./recoveryMessages.ts";
 
-/** Whoever types on without such a pause may not have seen the question yet. */
-const PAUSE_MS = 2000;
 const UNSEEN = { position: "absolute", opacity: 0, pointerEvents: "none" } as const;
 
 let field: HTMLTextAreaElement | null = null;
@@ -37,7 +36,7 @@ function takeFocus(element: HTMLTextAreaElement | null): void {
 
 /** In the midst of a text it belongs to that. */
 function keepTab(event: ReactKeyboardEvent<HTMLTextAreaElement>): void {
-  if (event.key !== "Tab" || event.shiftKey || performance.now() - typedAt > PAUSE_MS) return;
+  if (event.key !== "Tab" || event.shiftKey || performance.now() - typedAt > TYPING_PAUSE_MS) return;
   event.preventDefault();
   // The browser tells of it as of any other input.
   document.execCommand("insertText", false, "\t");
