@@ -1,9 +1,9 @@
 import { Alert, Modal, type ModalButton, ModalFrame, Typography } from "@zorvy/design-system";
 import type { RecoveryChoice } from "@zorvy/desktop-ipc";
 import { observer } from "@zorvy/signals/react";
+import { KeptText } from "../controls/KeptText.tsx";
 import { fileRecoveryChoiceStore as store } from "../recovery/FileRecoveryChoiceStore.ts";
 import { t, versionTimes } from "./recoveryMessages.ts";
-import { TypedText } from "./TypedText.tsx";
 
 /**
  * Asks whether to go on with the recovery copy or without it. What is newer stands last. The question may come up while the user is
@@ -29,7 +29,7 @@ export const RecoveryChoiceDialog = observer(() => {
       <ModalFrame title={t("choice_title")} buttons={buttons} testId="recovery-choice">
         <Typography as="p">{t(choice, versionTimes(document))}</Typography>
         <Typography as="p">{t(`${decline}_warning`)}</Typography>
-        <TypedText />
+        <KeptText label={t("typed")} value={store.typed} onChange={(text) => (store.typed = text)} />
         {choiceState === "failed" && <Alert tone="danger" subtitle={t("choice_failed")} />}
       </ModalFrame>
     </Modal>

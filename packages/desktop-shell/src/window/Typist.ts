@@ -1,8 +1,5 @@
-import { TYPING_PAUSE_MS } from "@zorvy/constants";
+import { NEXT_KEY_MS, TYPING_PAUSE_MS } from "@zorvy/constants";
 import { sleep } from "@zorvy/utils";
-
-/** Between two keys of somebody who types on slowly. */
-const NEXT_KEY_MS = 500;
 
 /** Knows how the user of a window types. */
 export class Typist {
