@@ -185,7 +185,7 @@ describe.skipIf(whyNoWindows())("the start window", () => {
     await restored.find("[data-testid=recovery-restored]");
     await expect.poll(() => restored.text()).toBe("Dear all, |plan.docx¶");
 
-    // What is typed once more is no more lost with the window than a change.
+    // What waits for the choice counts as a change of the window that it was typed in.
     await source.type("Hello ");
     const ask = vi.spyOn(dialogs, "messageBox").mockImplementation(async ({ buttons }) => buttons.indexOf("Сохранить"));
     await source.press("Escape", "Mod+KeyW");
