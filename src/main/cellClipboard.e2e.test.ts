@@ -72,8 +72,14 @@ describe.skipIf(whyNoWindows())("cells on the clipboard, in real windows", () =>
     await window.click("[data-testid=modal-button-cancel]");
     expect(await valueAt("A3")).toBe(undefined);
     await window.press("Mod+KeyV");
+    await window.find("[data-testid=modal-button-submit]");
+    // Who types on before seeing the question neither answers it by that nor loses a word.
+    await window.type("25\n");
+    expect(await valueAt("A3")).toBe(undefined);
     await window.click("[data-testid=modal-button-submit]");
     await expect.poll(() => valueAt("B3")).toBe("2");
+    await window.click("[data-testid=copy-typed-text]");
+    await expect.poll(() => window.evaluate("navigator.clipboard.readText()")).toBe("25\n");
     await window.press("Escape", "Mod+KeyA", "Delete");
   });
 

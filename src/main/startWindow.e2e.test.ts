@@ -5,7 +5,7 @@ import { app, dialogs, system } from "@zorvy/desktop-shell";
 import { keepPagesTogether, startAgain, whyNoWindows } from "@zorvy/desktop-shell/testing";
 import { unwrap } from "@zorvy/utils";
 import { afterEach, beforeAll, describe, expect, test, vi } from "vitest";
-import { DrivenApplication, type DrivenWindow, makeDocument, waitFor } from "./testing/index.ts";
+import { DrivenApplication, DrivenDocument, type DrivenWindow, makeDocument, waitFor } from "./testing/index.ts";
 
 describe.skipIf(whyNoWindows())("the start window", () => {
   let application: DrivenApplication;
@@ -178,12 +178,21 @@ describe.skipIf(whyNoWindows())("the start window", () => {
     const source = await application.windowOpenedBy(() => hub.click(row("agenda.docx")));
     await source.find("[data-testid=recovery-pending]");
     await source.press("Mod+KeyS");
-    const restored = await application.windowOpenedBy(() => source.click("[data-testid=recovery-restore]"));
-    await restored.find("[data-testid=recovery-restored]");
-    await source.type("Dear all, hello ");
-    expect(await source.evaluate("document.querySelector('[data-testid=recovery-choice] textarea').value")).toBe(
-      "Dear all, hello ",
+    await source.type("Dear all, ");
+    const restored = await DrivenDocument.of(
+      await application.windowOpenedBy(() => source.click("[data-testid=recovery-restore]")),
     );
+    await restored.find("[data-testid=recovery-restored]");
+    await expect.poll(() => restored.text()).toBe("Dear all, |plan.docx¶");
+
+    // What waits for the choice counts as a change of the window that it was typed in.
+    await source.type("Hello ");
+    const ask = vi.spyOn(dialogs, "messageBox").mockImplementation(async ({ buttons }) => buttons.indexOf("Сохранить"));
+    await source.press("Escape", "Mod+KeyW");
+    await expect
+      .poll(() => source.evaluate("document.querySelector('[data-testid=recovery-choice] textarea')?.value"))
+      .toBe("Hello ");
+    expect(ask).toHaveBeenCalledOnce();
     for (const window of [restored, source]) await window.close();
 
     const deleteRow = async (name: string, action: string) => {

@@ -199,18 +199,22 @@ describe.skipIf(whyNoWindows())("the application, with a workbook", () => {
     const cells = [await window.cell("B1"), await window.cell("C1"), await window.cell("A1", 1)];
     expect(cells.map((cell) => cell?.v?.v_)).toEqual(["2", undefined, "2"]);
     await window.click("[data-testid=recovery-choose]");
+    await window.type("99\n");
     const restored = await DrivenWorkbook.of(
       await application.windowOpenedBy(() => window.click("[data-testid=recovery-restore]")),
     );
-    expect((await restored.cell("C1"))?.v?.v_).toBe("3");
+    // The copy gets what was typed, but not into a cell that has something.
+    await restored.find("[data-testid=copy-typed-text]");
+    expect([await restored.cell("A1"), await restored.cell("C1")].map((cell) => cell?.v?.v_)).toEqual(["1", "3"]);
     await restored.close();
 
     // The question opens while the user types on, and no key answers it.
-    await window.press("Mod+Home");
+    await window.press("Mod+Home", "ArrowDown");
     await window.type("250\n300\t 7\n");
+    await expect.poll(() => isDirty(window)).toBe(true);
     expect(recoveryCopies("xlsx")).toContain(copy);
     await window.click("[data-testid=recovery-saved]");
-    const typed = async () => [await window.cell("A1"), await window.cell("A2"), await window.cell("B2")];
+    const typed = async () => [await window.cell("A2"), await window.cell("A3"), await window.cell("B3")];
     await expect.poll(async () => (await typed()).map((cell) => cell?.v?.v_)).toEqual(["250", "300", "7"]);
     expect(recoveryCopies("xlsx")).not.toContain(copy);
     await window.close();

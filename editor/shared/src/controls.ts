@@ -6,6 +6,7 @@ export { ResolveControls } from "./comments/ResolveControls.tsx";
 export { ActionButton } from "./controls/ActionButton.tsx";
 export { AlertView } from "./controls/AlertView.tsx";
 export { colorPanel } from "./controls/colorPanel.tsx";
+export { KeptText } from "./controls/KeptText.tsx";
 export { StateSign } from "./controls/StateSign.tsx";
 export { FontFields } from "./fonts/FontFields.tsx";
 export { TextColorButtons } from "./fonts/TextColorButtons.tsx";

@@ -56,6 +56,8 @@ export { printExecutor } from "./printing/PrintExecutor.ts";
 export { papers } from "./printing/papers.ts";
 export { type Printable, printFeature } from "./printing/printFeature.ts";
 export { tellOfPreparing } from "./printing/tellOfPreparing.ts";
+export { excerptOf } from "./recovery/excerptOf.ts";
+export { offerTypedText } from "./recovery/offerTypedText.ts";
 export { lazyComponent, whenComponentsAreShown } from "./rendering/lazyComponent.ts";
 export { runInLongSlices, runInSlices } from "./runInSlices.ts";
 export { searchBarStore } from "./search/SearchBarStore.ts";

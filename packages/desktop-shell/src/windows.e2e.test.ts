@@ -5,8 +5,10 @@ import type { AddressInfo } from "node:net";
 import { join } from "node:path";
 import { featureFlagsAPI, windowPorts } from "@zorvy/desktop-ipc";
 import type { ChannelEvent } from "@zorvy/desktop-ipc/testing";
+import { withResolvers } from "@zorvy/utils";
 import { build } from "esbuild";
 import { afterEach, beforeAll, describe, expect, onTestFinished, test, vi } from "vitest";
+import { zenity } from "./dialogs/zenity.ts";
 import { app, createWindow, dialogs, forkWorker, type PreventableEvent, type Window } from "./index.ts";
 import documentBridge from "./testing/documentBridge.ts?script";
 import flagsPage from "./testing/flagsPage.ts?script";
@@ -379,7 +381,7 @@ describe.skipIf(reason)("windows", () => {
     expect(openFile).not.toHaveBeenCalled();
   });
 
-  test("a box comes forward again when its window covers it", async () => {
+  test("a box waits for a pause in typing, and comes forward again when its window covers it", async () => {
     const window = await open();
     await expect.poll(() => window.title()).toBe("Page");
     window.setTitle("Отчёт");
@@ -387,7 +389,15 @@ describe.skipIf(reason)("windows", () => {
     const active = () => xdotool("getactivewindow");
     await expect.poll(() => xdotool("getactivewindow", "getwindowname")).toBe("Отчёт");
     const owner = active();
+    const noteKey = vi.spyOn(window.typist, "noteKey");
+    xdotool("key", "a", "ctrl+b");
+    await expect.poll(() => noteKey.mock.calls.flat()).toEqual([true, false, false]);
+    const paused = withResolvers<void>();
+    vi.spyOn(window.typist, "pause").mockReturnValue(paused.promise);
+    const show = vi.spyOn(zenity, "messageBox");
     const answer = dialogs.messageBox({ type: "question", message: "Save?", buttons: ["Yes", "No"] }, window);
+    expect(show).not.toHaveBeenCalled();
+    paused.resolve();
     await expect.poll(() => active() !== "" && active() === find("--class", "zenity")).toBe(true);
     xdotool("windowactivate", "--sync", owner);
     // Keys reach the box only once it is in front again.

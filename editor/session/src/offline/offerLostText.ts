@@ -1,4 +1,5 @@
 import { toastStore } from "@zorvy/design-system/core";
+import { excerptOf } from "@zorvy/editor-shared";
 import { createMessages } from "@zorvy/i18n";
 import type { EditSummary } from "@zorvy/instructions";
 import { logger, service } from "@zorvy/signals";
@@ -21,9 +22,6 @@ const { t } = createMessages({
   copy: { ru: "Скопировать текст", en: "Copy text", tr: "Metni kopyala", kk: "Мәтінді көшіру" },
   discard: { ru: "Удалить", en: "Delete", tr: "Sil", kk: "Жою" },
 });
-
-const SHOWN_LENGTH = 200;
-const SHOWN_LINES = 6;
 
 /** The notice of edits that have no words to be copied. It passes like others. */
 class RefusalNotice extends GrowingNotice {
@@ -71,13 +69,4 @@ export function offerLostText(text: string, { edits = [], onDone = () => {}, id 
     // Not every edit has words that could be copied.
     actions: text ? actions : [],
   });
-}
-
-/** The beginning of a long text. Of one that has gone on, the end is what the user hasn't seen yet. */
-function excerptOf(text: string, hasGoneOn: boolean): string {
-  const lines = text.split("\n");
-  const shown = (hasGoneOn ? lines.slice(-SHOWN_LINES) : lines.slice(0, SHOWN_LINES)).join("\n");
-  const part = hasGoneOn ? shown.slice(-SHOWN_LENGTH) : shown.slice(0, SHOWN_LENGTH);
-  if (part.length === text.length) return text;
-  return hasGoneOn ? `…${part}` : `${part}…`;
 }

@@ -1,3 +1,4 @@
+import { TYPING_PAUSE_MS } from "@zorvy/constants";
 import { type Action, actionTable, documentFocus, keyOf, whenComponentsAreShown } from "@zorvy/editor-shared";
 import type { EditSummary } from "@zorvy/instructions";
 import { Initable, reaction, service } from "@zorvy/signals";
@@ -13,9 +14,6 @@ import {
 import { debounce } from "@zorvy/utils";
 import { offerLostText } from "../offline/offerLostText.ts";
 import { FormerCell, type Place } from "./FormerCell.ts";
-
-/** Whoever types on without such a pause hasn't seen yet that his place is gone. */
-const PAUSE_MS = 2000;
 
 /** Of fields that only hold what is typed. They come and go by themselves. */
 const HOLDS = "zrv-held-input";
@@ -112,13 +110,13 @@ class LostTyping extends Initable {
     const field = document.createElement("textarea");
     const edits: readonly EditSummary[] = former ? [{ thing: "cells", act: "changed", cause: former.cause }] : [];
     this.#former = former;
-    let [hasTyped, isResting] = [false, performance.now() - this.#typedAt >= PAUSE_MS];
+    let [hasTyped, isResting] = [false, performance.now() - this.#typedAt >= TYPING_PAUSE_MS];
     const waitForPause = debounce(() => {
       isResting = true;
       if (text && !hasTyped) return;
       this.#end();
       if (former && !hasTyped) this.#awaitReturn(former);
-    }, PAUSE_MS);
+    }, TYPING_PAUSE_MS);
     let offered: string | undefined;
     const offer = () => {
       waitForPause();

@@ -27,14 +27,16 @@ import { err, ok, sleep, splitExtension, unwrap, VError } from "@zorvy/utils";
 import { runningEdits } from "../actions/RunningEdits.ts";
 import { AppLoadingState, appStore, DeadlockReason } from "../app/AppStore.ts";
 import { frameStore } from "../frame/FrameStore.ts";
-import { HeldInput } from "../frame/HeldInput.ts";
+import { HeldInput, typeText } from "../frame/HeldInput.ts";
 import { DocumentHost, documentHost, type SaveState } from "../host/DocumentHost.ts";
 import { localSession } from "../host/LocalSession.ts";
 import { showSaveChangesWarning } from "../host/sessionNotices.ts";
+import { documentFocus } from "../input/DocumentFocus.ts";
 import { desktopPrintHooks, isPrintPreparationRenderer } from "../printing/desktopPrintHooks.ts";
 import { printExecutor } from "../printing/PrintExecutor.ts";
 import { renderForExport, savePdf } from "../printing/savePdf.tsx";
 import { fileRecoveryChoiceStore } from "../recovery/FileRecoveryChoiceStore.ts";
+import { offerTypedText } from "../recovery/offerTypedText.ts";
 import { whenComponentsAreShown } from "../rendering/lazyComponent.ts";
 import { CurrentUser } from "./CurrentUser.ts";
 import { captureInPause } from "./captureInPause.ts";
@@ -99,9 +101,9 @@ export abstract class DesktopService extends DocumentHost {
 
   @computed override get saveState(): SaveState | undefined {
     if (this.isSaving && !this.#isSaveInQuestion) return "saving";
-    // The file lacks what its copy has, and nobody has given that up yet.
-    if (fileRecoveryChoiceStore.isPending) return undefined;
     const isDirty = this.#isDirtyForMain || this.#saveTracker?.isDirty;
+    // The file lacks what its copy has, and nobody has given that up yet.
+    if (fileRecoveryChoiceStore.isPending) return isDirty ? "changed" : undefined;
     if (!isDirty && this.#hasFile) return "saved";
     if (this.#hasFailedToSave) return "failed";
     return isDirty ? "changed" : undefined;
@@ -137,6 +139,11 @@ export abstract class DesktopService extends DocumentHost {
 
   /** Brings the user to the field with that comment. */
   protected showUnsentComment?(): void;
+
+  /** Whether a text can be typed where the user is without replacing anything. */
+  protected hasRoomFor(_text: string): boolean {
+    return !appStore.isReadonly;
+  }
 
   /** Returns the document for the hidden page that prints it, and what that must know besides. The main process reads neither. */
   protected async captureForPrint(): Promise<PrintSnapshot> {
@@ -323,6 +330,13 @@ export abstract class DesktopService extends DocumentHost {
         await whenComponentsAreShown();
       }
       await heldInput.release();
+      this.runInDestroyScope(() =>
+        reaction(
+          () => !fileRecoveryChoiceStore.isPending && fileRecoveryChoiceStore.typed,
+          (text) => text && this.#takeTypedText(),
+          { fireImmediately: true },
+        ),
+      );
       this.loadTimingMarks.mark("editorReady");
     } catch (error) {
       logger.error("Unable to open the document", "desktop", { error });
@@ -331,6 +345,16 @@ export abstract class DesktopService extends DocumentHost {
     }
     // The keys may have changed nothing after all.
     if (heldInput.hasEdits) this.#reportDirty(!!this.#saveTracker?.isDirty);
+  }
+
+  /** Gives the document what the user has typed before there was one to edit. */
+  async #takeTypedText(): Promise<void> {
+    await whenComponentsAreShown();
+    const { typed } = fileRecoveryChoiceStore;
+    fileRecoveryChoiceStore.typed = "";
+    if (!this.hasRoomFor(typed)) return offerTypedText(typed);
+    documentFocus.focus();
+    typeText(typed);
   }
 
   /** What is held counts as a change, or the window would close over it without a question. */

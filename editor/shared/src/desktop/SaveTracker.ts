@@ -2,6 +2,7 @@ import { DirtyState, type EditorWindowChannels } from "@zorvy/desktop-ipc";
 import type { AssetRecord } from "@zorvy/graphics";
 import { Initable, observable, reaction } from "@zorvy/signals";
 import { unwrap, VError } from "@zorvy/utils";
+import { fileRecoveryChoiceStore } from "../recovery/FileRecoveryChoiceStore.ts";
 
 /** What has to be known of a document to tell whether it has changed. Both are observable. */
 export interface TrackedDocument {
@@ -27,7 +28,7 @@ export class SaveTracker extends Initable {
   }
 
   get isDirty(): boolean {
-    return this.document.currentPoint !== this.#savedPoint || this.#hasLatePicture;
+    return this.document.currentPoint !== this.#savedPoint || this.#hasLatePicture || this.#hasWaitingText;
   }
 
   /** Whether a picture is on its way that the file lacks. */
@@ -40,9 +41,14 @@ export class SaveTracker extends Initable {
     return this.#missing.some(({ isTrusted, status }) => isTrusted || status === "DELETED");
   }
 
+  /** Whether the user has typed something that the document can't take yet. */
+  get #hasWaitingText(): boolean {
+    return fileRecoveryChoiceStore.typed !== "";
+  }
+
   override init(): void {
     super.init();
-    for (const news of [() => this.document.changedAt, () => this.#hasLatePicture]) {
+    for (const news of [() => this.document.changedAt, () => this.#hasLatePicture, () => this.#hasWaitingText]) {
       reaction<unknown>(
         news,
         () => this.report().catch(() => {}),

@@ -1,12 +1,9 @@
 import { Alert, Modal, type ModalButton, ModalFrame, Typography } from "@zorvy/design-system";
 import type { RecoveryChoice } from "@zorvy/desktop-ipc";
 import { observer } from "@zorvy/signals/react";
-import { typeText } from "../frame/HeldInput.ts";
-import { documentFocus } from "../input/DocumentFocus.ts";
+import { KeptText } from "../controls/KeptText.tsx";
 import { fileRecoveryChoiceStore as store } from "../recovery/FileRecoveryChoiceStore.ts";
-import { whenComponentsAreShown } from "../rendering/lazyComponent.ts";
 import { t, versionTimes } from "./recoveryMessages.ts";
-import { TypedText } from "./TypedText.tsx";
 
 /**
  * Asks whether to go on with the recovery copy or without it. What is newer stands last. The question may come up while the user is
@@ -21,28 +18,20 @@ export const RecoveryChoiceDialog = observer(() => {
     text,
     isDisabled,
     testId: `recovery-${choice}`,
-    onClick: () => resolve(choice),
+    onClick: () => store.resolveRecoveryChoice(choice),
   });
-  const buttons = [choose("saved", t(decline)), { ...choose("restore", t("open_copy")), view: "brand" as const }];
+  const buttons = [choose("saved", t(decline)), choose("restore", t("open_copy"))];
   if (latest === "file") buttons.reverse();
+  buttons[1]!.view = "brand";
   const choice = latest === "file" ? "choice_outdated" : document.savedAt ? "choice" : "choice_without_file";
   return (
     <Modal size="md" onClose={store.closeChoice}>
       <ModalFrame title={t("choice_title")} buttons={buttons} testId="recovery-choice">
         <Typography as="p">{t(choice, versionTimes(document))}</Typography>
         <Typography as="p">{t(`${decline}_warning`)}</Typography>
-        <TypedText />
+        <KeptText label={t("typed")} value={store.typed} onChange={(text) => (store.typed = text)} />
         {choiceState === "failed" && <Alert tone="danger" subtitle={t("choice_failed")} />}
       </ModalFrame>
     </Modal>
   );
 });
-
-async function resolve(choice: RecoveryChoice): Promise<void> {
-  await store.resolveRecoveryChoice(choice);
-  if (store.isPending) return;
-  await whenComponentsAreShown();
-  documentFocus.focus();
-  typeText(store.typed);
-  store.typed = "";
-}

@@ -3,9 +3,9 @@ import { useEffect } from "react";
 import { AlertView } from "../controls/AlertView.tsx";
 import { desktopActions } from "../desktop/DesktopActions.ts";
 import { fileRecoveryChoiceStore as store } from "../recovery/FileRecoveryChoiceStore.ts";
+import { askWhoTypes } from "./askWhoTypes.ts";
 import { RecoveryChoiceDialog } from "./RecoveryChoiceDialog.tsx";
 import { t, versionTimes } from "./recoveryMessages.ts";
-import { askWhoTypes } from "./TypedText.tsx";
 
 /** All that an editor shows of recovery copies: their banners, and the choice. */
 export function RecoveryNotices() {

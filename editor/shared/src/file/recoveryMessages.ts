@@ -111,10 +111,10 @@ export const { t } = createMessages({
     kk: "Қайта бастасаңыз, көшірме жойылады.",
   },
   typed: {
-    ru: "Вы напечатали это. Попадёт в документ, если не открывать копию",
-    en: "You have typed this. It goes into the document unless you open the copy",
-    tr: "Bunu yazdınız. Kopyayı açmazsanız belgeye eklenir",
-    kk: "Сіз мұны тердіңіз. Көшірмені ашпасаңыз, құжатқа қосылады",
+    ru: "Вы напечатали это. Попадёт в версию, которую вы выберете",
+    en: "You have typed this. It goes into the version that you choose",
+    tr: "Bunu yazdınız. Seçtiğiniz sürüme eklenir",
+    kk: "Сіз мұны тердіңіз. Таңдаған нұсқаңызға қосылады",
   },
   choice_failed: {
     ru: "Не получилось. Попробуйте ещё раз",

@@ -14,7 +14,7 @@ export class FileRecoveryChoiceStore extends Initable {
   @observable.ref accessor document: RecoveryDocument = null;
   @observable.ref accessor documentVisible = true;
   @observable.ref accessor choiceVisible = false;
-  /** What the user has typed for the document before choosing. */
+  /** What the user has typed before choosing. It belongs into the version that goes on. */
   @observable.ref accessor typed = "";
   /** How the last choice fares in the main process. */
   @observable.ref accessor choiceState: "idle" | "pending" | "failed" = "idle";
@@ -53,6 +53,10 @@ export class FileRecoveryChoiceStore extends Initable {
       },
       ShowRecoveryPrompt: (_, ok) => {
         this.requestChoice();
+        return ok();
+      },
+      TypedText: (text, ok) => {
+        this.typed += text;
         return ok();
       },
     });
@@ -110,7 +114,17 @@ export class FileRecoveryChoiceStore extends Initable {
     this.choiceState = answer.ok || answer.error === "cancelled" ? "idle" : "failed";
     if (!answer.ok) this.requestChoice();
     else if (choice === "saved") this.setDocument(null);
-    else this.closeChoice();
+    else {
+      this.closeChoice();
+      await this.#passOn(this.typed);
+    }
+  }
+
+  /** Gives the copy's window what was typed here. */
+  async #passOn(text: string): Promise<void> {
+    if (!text) return;
+    const answer = await this.#api!.TypedText.ask(text).catch(() => err(undefined));
+    if (answer.ok) this.typed = "";
   }
 }
 

@@ -41,6 +41,7 @@ import { sheetContext } from "../editing/PageSheetContext.ts";
 import { workbookOpening } from "../grid/WorkbookOpening.ts";
 import { type PrintLayout, printSnapshotService } from "../printing/PrintSnapshotService.ts";
 import { prepareToPrint, renderWorkbook } from "../printing/renderWorkbook.ts";
+import { hasRoomFor } from "../selection/hasRoomFor.ts";
 import { sheetsStore } from "../sheets/SheetsStore.ts";
 
 /** Opens workbooks, and writes them back into their packages. */
@@ -117,6 +118,10 @@ export class SpreadsheetDesktopService extends DesktopService {
 
   protected override showUnsentComment(): void {
     void commentPopupStore.showUnsent();
+  }
+
+  protected override hasRoomFor(text: string): boolean {
+    return super.hasRoomFor(text) && hasRoomFor(text);
   }
 
   /** The hidden page gets the model itself, in the pieces that a worker would send. */

@@ -1,5 +1,18 @@
 import { ModalFrame, modalStore, Typography } from "@zorvy/design-system";
+import { offerTypedText } from "@zorvy/editor-shared";
+import { KeptText } from "@zorvy/editor-shared/controls";
+import { createMessages } from "@zorvy/i18n";
 import { observer } from "@zorvy/signals/react";
+import { useEffect, useEffectEvent, useState } from "react";
+
+const { t } = createMessages({
+  typed: {
+    ru: "Вы напечатали это. После ответа текст можно будет скопировать",
+    en: "You have typed this. You can copy it after your answer",
+    tr: "Bunu yazdınız. Yanıtınızdan sonra kopyalayabilirsiniz",
+    kk: "Сіз мұны тердіңіз. Жауап бергеннен кейін көшіріп ала аласыз",
+  },
+});
 
 export interface ConfirmModalProps {
   title: string;
@@ -22,6 +35,11 @@ export const ConfirmModal = observer(function ConfirmModal({
   onSubmit,
   onCancel,
 }: ConfirmModalProps) {
+  const [typed, setTyped] = useState("");
+  const offerTyped = useEffectEvent(() => {
+    if (typed.trim()) offerTypedText(typed);
+  });
+  useEffect(() => () => offerTyped(), []);
   const close = (then?: () => void) => () => {
     modalStore.closeModal();
     then?.();
@@ -37,6 +55,7 @@ export const ConfirmModal = observer(function ConfirmModal({
       ]}
     >
       <Typography>{typeof children === "string" ? children : children()}</Typography>
+      <KeptText label={t("typed")} value={typed} onChange={setTyped} onAnswer={close(onSubmit)} />
     </ModalFrame>
   );
 });

@@ -20,6 +20,7 @@ import { commandManager } from "../editing/CommandManager.ts";
 import { panesStore } from "../grid/PanesStore.ts";
 import { scrollStore } from "../grid/ScrollStore.ts";
 import { sheetsStore } from "../sheets/SheetsStore.ts";
+import { hasRoomFor } from "./hasRoomFor.ts";
 import { selectionStore } from "./SelectionStore.ts";
 import { selectionFeature } from "./selectionFeature.ts";
 
@@ -78,6 +79,17 @@ it.each([
   selectionStore.selectCell([row, column]);
   for (const name of names.split(" ")) run(name);
   expect(shown()).toBe(result);
+});
+
+it.each([
+  ["A1", "5\t6\n7\n", true],
+  ["A1", "5\n6\t7", false],
+  ["D2", "\n5", true],
+  ["J7", "5\n6", false],
+])("from %s on, it is known whether the text %j comes into blank cells alone", (from, text, expected) => {
+  const [row, column] = fromA1Text(from)!;
+  selectionStore.selectCell([row, column]);
+  expect(hasRoomFor(text)).toBe(expected);
 });
 
 it("begins the next row of entries below the first one, wherever others have moved them between two keys", () => {

@@ -113,6 +113,8 @@ export const editorWindowChannels = () => ({
     request: recoveryChoice,
     refusal: "Unknown recovery choice",
   }),
+  /** What the user has typed before choosing the copy, whose window gets it. */
+  TypedText: defineEndpoint("file-recovery:typed-text", "both", { request: v.string() }),
 
   // Settings.
   GetUserSettings: defineEndpoint("user-settings:get", "main", { response: userSettingsRecord }),

@@ -3,6 +3,8 @@ export type BridgeMessage =
   | { kind: "port"; id: string; channel: string; message: unknown }
   | { kind: "size"; width: number; height: number }
   | { kind: "focus"; focused: boolean }
+  /** The user has pressed a key, which writes something or is part of a command. */
+  | { kind: "key"; writes: boolean }
   | { kind: "title"; title: string };
 
 /** Through which function of the bridge's script world the messages go. */

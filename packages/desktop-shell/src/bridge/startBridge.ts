@@ -46,6 +46,7 @@ function watchWindow(): void {
   document.addEventListener("visibilitychange", tellSize);
   addEventListener("focus", () => tell({ kind: "focus", focused: true }));
   addEventListener("blur", () => tell({ kind: "focus", focused: false }));
+  addEventListener("keydown", (event) => event.isTrusted && tell({ kind: "key", writes: isWriting(event) }), true);
 
   addEventListener("DOMContentLoaded", () => {
     tellSize();
@@ -57,4 +58,11 @@ function watchWindow(): void {
     tellTitle();
     new MutationObserver(tellTitle).observe(document.head, { subtree: true, childList: true, characterData: true });
   });
+}
+
+function isWriting(event: KeyboardEvent): boolean {
+  const isCommand = event.ctrlKey || event.metaKey || event.altKey;
+  // A layout's third level writes characters.
+  if (isCommand && !event.getModifierState("AltGraph")) return false;
+  return event.key.length === 1 || /^(Dead|Process|Enter|Tab|Backspace)$/.test(event.key);
 }

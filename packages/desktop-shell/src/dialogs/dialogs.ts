@@ -53,9 +53,13 @@ export interface SaveFileOptions {
  * its answer, while all others work on. A dialog is dismissed when its window goes.
  */
 export const dialogs = {
-  /** Returns the index of the pressed button. */
-  messageBox(options: MessageBoxOptions, parent?: Window): Promise<number> {
+  /** Returns the index of the pressed button. Nobody is asked while he types: keys on their way would answer, or be lost. */
+  async messageBox(options: MessageBoxOptions, parent?: Window): Promise<number> {
     const { buttons, defaultIndex = 0, cancelIndex = buttons.length - 1 } = options;
+    if (!options.leavesKeyboard && parent) {
+      await parent.typist.pause();
+      if (parent.isDestroyed()) return cancelIndex;
+    }
     const title = options.title ?? (parent?.title() || product.productName);
     const ask = () => systemDialogs().messageBox({ ...options, title, defaultIndex, cancelIndex });
     return options.leavesKeyboard ? besideWork(parent, ask, options.signal) : holding(parent, ask);

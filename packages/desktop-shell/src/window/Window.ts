@@ -7,6 +7,7 @@ import { PreventableEvent } from "../events/PreventableEvent.ts";
 import type { FileRequest } from "../page/chooseFiles.ts";
 import { Page, type PageOptions } from "../page/Page.ts";
 import { type Bounds, fitScreen, type Point, type Size } from "./fitScreen.ts";
+import { Typist } from "./Typist.ts";
 import { workUnseen } from "./workUnseen.ts";
 
 /** A window without a size fills the screen's work area. */
@@ -53,6 +54,7 @@ let lastId = 0;
 export class Window extends Emitter<WindowEvents> {
   readonly id = ++lastId;
   readonly page: Page;
+  readonly typist = new Typist();
   readonly #options: WindowOptions;
   readonly #host: WindowHost;
   #title: string | undefined;
@@ -224,6 +226,7 @@ export class Window extends Emitter<WindowEvents> {
   #hear(message: BridgeMessage): void {
     if (message.kind === "size") void this.#takeSize(message);
     else if (message.kind === "focus") this.#host.onFocus(this, message.focused);
+    else if (message.kind === "key") this.typist.noteKey(message.writes);
     else if (message.kind === "title") this.#takeTitle(message.title);
   }
 

@@ -170,6 +170,10 @@ export class FileManager extends Destroyable implements EditedDocument {
     if (!recoveryQuestion.ask()) await api.TriggerExportPDF.ask();
   }
 
+  async type(text: string): Promise<boolean> {
+    return (await this.#window.api.TypedText.ask(text)).ok;
+  }
+
   copyChanges(): Promise<void> {
     return this.#window.recovery.copyNow();
   }

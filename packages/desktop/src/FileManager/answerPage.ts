@@ -83,6 +83,7 @@ function documentHandlers(
     GetRecoveryStatus: (_, ok) => ok(recovery.status),
     GetRecoveryDocument: (_, ok) => opened.then(() => ok(state.recoveryDocument)),
     ResolveRecovery: (choice) => recoveryQuestion.resolve(choice),
+    TypedText: (text) => recoveryQuestion.passOn(text),
 
     // The application and the network.
     UI: async (action, ok) => {

@@ -173,6 +173,8 @@ export class DocumentOpener {
         const opened = await this.restoreCopy(key);
         return opened.ok && opened.payload;
       },
+      typeIntoRecoveryCopy: async (key, text) =>
+        (await this.#windows.findRecoveryCopy(key)?.document.type(text)) ?? false,
       closeRecoveryCopy: (key) => this.#windows.closeRecoveryCopy(key),
     });
     const editor: EditorWindow = { window, document, newName };

@@ -45,6 +45,8 @@ export interface EditedDocument {
   followRename(path: string): void;
   save(): Promise<void>;
   saveAs(): Promise<void>;
+  /** Types a text where the user is. Returns whether the page has taken it. */
+  type(text: string): Promise<boolean>;
   /** Copies unsaved changes aside at once, as far as that is possible. */
   copyChanges(): Promise<void>;
   /** Waits for a save and asks about changes. Returns whether the window may go. */
@@ -79,6 +81,8 @@ export interface EditedDocumentOptions {
   guardSaveTarget: SaveTargetGuard;
   /** Shows a recovery copy in a window of its own. Returns whether there is one now. */
   openRecoveryCopy(key: string): Promise<boolean>;
+  /** Types into the window that shows a recovery copy. Returns whether there is one that has taken the text. */
+  typeIntoRecoveryCopy(key: string, text: string): Promise<boolean>;
   /** Closes the window that shows a recovery copy, if there is one. Returns false when the user keeps it. */
   closeRecoveryCopy(key: string): Promise<boolean>;
 }

@@ -114,6 +114,7 @@ class FakeDocument implements EditedDocument {
   }
   save = async () => void this.log.push("save");
   saveAs = async () => void this.log.push("save as");
+  type = async () => true;
   copyChanges = async () => void this.log.push("copy");
   prepareClose = () => {
     closeOrder.push(this);

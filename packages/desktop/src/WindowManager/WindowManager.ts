@@ -112,9 +112,14 @@ export class WindowManager {
     return closing;
   }
 
+  /** The editor that shows a recovery copy. */
+  findRecoveryCopy(key: string): EditorWindow | undefined {
+    return this.editors.find(({ document }) => document.restored?.key === key);
+  }
+
   /** Closes the window that shows a recovery copy, which goes with it. Returns false when the user keeps the window. */
   async closeRecoveryCopy(key: string): Promise<boolean> {
-    const editor = this.editors.find(({ document }) => document.restored?.key === key);
+    const editor = this.findRecoveryCopy(key);
     return !editor || this.close(editor, { discardsUnchangedCopy: true });
   }
 

@@ -57,6 +57,7 @@ const inertHandlers: Handlers = {
   CancelPrint: (_, ok) => ok(),
   WriteAccess: refuse(),
   ResolveRecovery: readOnly,
+  TypedText: readOnly,
   SaveFile: readOnly,
   UpdateFile: readOnly,
   SetUserSettings: readOnly,

@@ -65,13 +65,18 @@ async function mayLoseComment({ options, dialog, api }: DocumentWindow): Promise
 }
 
 /** Asks what becomes of the changes, and saves them if that is the answer. Returns whether the window may go. */
-async function resolveChanges({ options, state, dialog }: DocumentWindow, saver: DocumentSaver): Promise<boolean> {
+async function resolveChanges(
+  { options, state, dialog, recoveryQuestion }: DocumentWindow,
+  saver: DocumentSaver,
+): Promise<boolean> {
   // When the application quits, the question is about a window that may lie under others.
   options.window.show();
   const answer = state.isFileGone
     ? await askAboutLostFile(dialog, state.filename)
     : await dialog.askFileSave(state.filename);
   if (answer !== UnsavedChangesAnswer.SAVE) return answer === UnsavedChangesAnswer.NOT_SAVE;
+  // What was typed has no document yet that could be saved.
+  if (recoveryQuestion.ask()) return false;
   const saved = (await unlessPageIsStuck(saver, saver.trigger(SaveType.OVERRIDE))) ?? err("The page doesn't answer");
   if (saved.ok) return !state.isDirty;
   const additional = { reason: saved.error };

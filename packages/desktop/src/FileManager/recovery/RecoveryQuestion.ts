@@ -7,7 +7,7 @@ import type { FileRecoveryController } from "./FileRecoveryController.ts";
 
 /** Where the question is asked, and what its answers need. */
 export interface QuestionedWindow {
-  options: Pick<EditedDocumentOptions, "window" | "openRecoveryCopy" | "closeRecoveryCopy">;
+  options: Pick<EditedDocumentOptions, "window" | "openRecoveryCopy" | "typeIntoRecoveryCopy" | "closeRecoveryCopy">;
   state: State;
   api: Pick<EditorWindowChannels, "ShowRecoveryPrompt">;
   recovery: Pick<FileRecoveryController, "discardPending">;
@@ -50,5 +50,12 @@ export class RecoveryQuestion {
     } finally {
       this.isResolving = false;
     }
+  }
+
+  /** Gives a text to the window that shows the copy. */
+  async passOn(text: string): Promise<Answer<undefined>> {
+    const { options, state } = this.#window;
+    const key = state.pendingRecovery?.key;
+    return key && (await options.typeIntoRecoveryCopy(key, text)) ? ok() : err("The recovery copy isn't open");
   }
 }

@@ -69,7 +69,7 @@ export class DocumentSaver {
     });
     if (outcome.type === "cancelled") return err("Save cancelled");
     if (outcome.type === "failed") {
-      void this.#explainFailure(outcome.error, saveType, version);
+      void this.#explainFailure(outcome.error, saveType);
       return err("Unable to save the file");
     }
     const additional = { time: performance.now() - start, bytesWritten: outcome.bytesWritten };
@@ -104,12 +104,10 @@ export class DocumentSaver {
     return state.isBlank || state.isDirty ? this.trigger(SaveType.OVERRIDE) : ok();
   }
 
-  async #explainFailure(error: FileOperationError, saveType: SaveType, version: number): Promise<void> {
+  async #explainFailure(error: FileOperationError, saveType: SaveType): Promise<void> {
     const { state, dialog } = this.#window;
     state.logger.error("Failed to save document", "desktop", { error });
-    // Who has typed on isn't waiting for it.
-    const leavesKeyboard = state.changeVersion > version;
-    const answer = await dialog.show({ ...error.getErrorEntry(), leavesKeyboard });
+    const answer = await dialog.show(error.getErrorEntry());
     // The page takes no other save before it knows how this one went.
     await this.asked;
     if (answer === "SAVE_AS") await this.saveAs();

@@ -59,7 +59,6 @@ async function chooseTarget(save: DocumentSave): Promise<string | undefined> {
 async function findQuestion({
   state,
   dialog,
-  version,
   asNewFile,
 }: DocumentSave): Promise<(() => Promise<string | undefined>) | undefined> {
   const { path, context, filename } = state;
@@ -73,9 +72,7 @@ async function findQuestion({
   }
   if (!(await hasChangedOutside(path, state.contents))) return;
   return async () => {
-    // Who has typed on isn't waiting for it.
-    const leavesKeyboard = state.changeVersion > version;
-    const answer = await dialog.show({ ...externalChangeQuestion(), leavesKeyboard });
+    const answer = await dialog.show(externalChangeQuestion());
     if (answer === "DESTRUCTIVE") return path;
     return answer === "SAVE_AS" ? dialog.getPathForLocalFile(context, path) : undefined;
   };

@@ -1,0 +1,57 @@
+import { NEXT_KEY_MS, TYPING_PAUSE_MS } from "@zorvy/constants";
+import { TextArea } from "@zorvy/design-system";
+import { type KeyboardEvent as ReactKeyboardEvent, useRef } from "react";
+
+const UNSEEN = { position: "absolute", opacity: 0, pointerEvents: "none" } as const;
+
+let field: HTMLTextAreaElement | null = null;
+
+/** The field of the question that is open. */
+export const keptTextField = () => field;
+
+export interface KeptTextProps {
+  label: string;
+  value: string;
+  onChange(text: string): void;
+  /** What Enter and Space do once the user has had time to see the question. */
+  onAnswer?(): void;
+}
+
+/**
+ * For a question that may come up while the user is typing. It has the keyboard, so that no key on its way answers, and keeps the text.
+ * It is only seen once there is something in it.
+ */
+export function KeptText({ onAnswer, onChange, ...area }: KeptTextProps) {
+  const { value } = area;
+  const typedAt = useRef(performance.now());
+  const handleKey = (event: ReactKeyboardEvent) => {
+    const isTypingOn = performance.now() - typedAt.current <= (value ? TYPING_PAUSE_MS : NEXT_KEY_MS);
+    if (event.key === "Tab" && value && isTypingOn && !event.shiftKey) {
+      event.preventDefault();
+      // The browser tells of it as of any other input.
+      document.execCommand("insertText", false, "\t");
+    } else if (/^(Enter| )$/.test(event.key) && onAnswer && !isTypingOn) {
+      event.preventDefault();
+      onAnswer();
+    }
+  };
+  return (
+    <div style={value ? undefined : UNSEEN}>
+      <TextArea
+        {...area}
+        ref={takeFocus}
+        onChange={(text) => {
+          onChange(text);
+          typedAt.current = performance.now();
+        }}
+        onKeyDown={handleKey}
+      />
+    </div>
+  );
+}
+
+function takeFocus(element: HTMLTextAreaElement | null): void {
+  field = element;
+  element?.setSelectionRange(element.value.length, element.value.length);
+  element?.focus();
+}

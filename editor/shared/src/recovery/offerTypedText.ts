@@ -1,0 +1,30 @@
+import { toastStore } from "@zorvy/design-system/core";
+import { createMessages } from "@zorvy/i18n";
+import { logger } from "@zorvy/signals";
+import { excerptOf } from "./excerptOf.ts";
+
+const { t } = createMessages({
+  title: {
+    ru: "Напечатанное не попало в документ",
+    en: "What you typed isn’t in the document",
+    tr: "Yazdıklarınız belgeye eklenmedi",
+    kk: "Терген мәтініңіз құжатқа қосылмады",
+  },
+  copy: { ru: "Скопировать текст", en: "Copy text", tr: "Metni kopyala", kk: "Мәтінді көшіру" },
+});
+
+/** Lets the user copy a text that he has typed blindly and that has no place in the document. */
+export function offerTypedText(text: string): void {
+  const copy = () =>
+    navigator.clipboard.writeText(text).catch((error) => {
+      logger.warn("The typed text could not be copied", "desktop", { error });
+      offerTypedText(text);
+    });
+  toastStore.create({
+    feedback: "warning",
+    title: t("title"),
+    children: excerptOf(text),
+    timeout: Infinity,
+    actions: [{ text: t("copy"), testId: "copy-typed-text", onClick: () => void copy() }],
+  });
+}
