@@ -420,6 +420,24 @@ describe("a page", () => {
     expect(page.document.pending).toEqual([]);
   });
 
+  it("gets its turn where edits are numbered, also if somebody with a faster network writes on and on", async () => {
+    const { update } = server.answers;
+    server.answers.update = async (call) => {
+      await sleep(call.user.id ? 150 : 20);
+      return update!(call);
+    };
+    const authors = [0, 1].map((id) => open(server, id, { isNumbered: true }));
+    await wait(100);
+    let longest = 0;
+    for (let key = 0; key < 200; key++) {
+      for (const author of authors) author.write();
+      await wait(50);
+      longest = Math.max(longest, ...authors.map(({ document }) => document.pending.length));
+    }
+    await wait(1000);
+    expect(longest).toBeLessThan(40);
+  });
+
   it("asks again ever later when it can't catch up, and then waits to be told", async () => {
     const times: number[] = [];
     const { getSessions } = server.answers;

@@ -42,6 +42,11 @@ export interface SyncPage {
 
 /** Bundles that arrive within this time are applied together. */
 const APPLY_INTERVAL = 500;
+/**
+ * Only one of those who write at the same time gets the next number, and the others have to take up his edits first. He leaves them so
+ * much time for that: whoever has the slower network would wait for as long as the others write.
+ */
+const TURN = 300;
 const PAGE_SIZE = 100;
 const RETRY_DELAY = 1000;
 const RETRY_LIMIT = 5;
@@ -105,7 +110,7 @@ export class SyncClient extends Initable {
   #sendAt = Number.POSITIVE_INFINITY;
   /** After a failure the server gets some rest, however much the user writes. */
   #sendNotBefore = 0;
-  /** The last bundle that was there when others were faster. */
+  /** The last bundle that the page knew of when it sent, and others were faster. */
   #conflictId: number | undefined;
 
   constructor(document: SharedDocument, page: SyncPage, requester: SyncRequester) {
@@ -207,7 +212,9 @@ export class SyncClient extends Initable {
     this.#sendAt = at;
     this.#stopSendTimer = startTimer(() => {
       this.#sendAt = Number.POSITIVE_INFINITY;
-      void this.#send();
+      // The pause may have begun since.
+      if (Date.now() < this.#sendNotBefore) this.scheduleSending(0);
+      else void this.#send();
     }, at - Date.now());
   }
 
@@ -454,7 +461,7 @@ export class SyncClient extends Initable {
       const receipt = await this.#requester.send(payload, message);
       if (isAwaited()) this.#finishSending(transmission, receipt);
     } catch (error) {
-      if (isAwaited()) this.#failSending(error as NetworkError);
+      if (isAwaited()) this.#failSending(error as NetworkError, cursor);
     }
   }
 
@@ -494,17 +501,18 @@ export class SyncClient extends Initable {
   #noteArrival(): void {
     this.#awaitedId = undefined;
     this.#sendFailures = 0;
+    if (this.#document.isNumbered) this.#sendNotBefore = Date.now() + TURN;
     this.#page.markIndexesAsSent?.(this.#companion!.assetIndexes);
   }
 
-  #failSending(error: NetworkError): void {
+  /** `cursor` is the place after which the transmission was to stand. */
+  #failSending(error: NetworkError, { lastBundleId }: SyncCursor): void {
     this.#awaitedId = undefined;
     if (isRefusal(error)) {
       this.isRefused = true;
       this.#page.refuse(error);
     } else if (error.status === RequestErrorCode.e409) {
       // Others were faster. The document takes up what they did, and sends again.
-      const { lastBundleId } = this.#cursor!;
       // There was nothing to take up the last time.
       if (this.#conflictId === lastBundleId) this.#sendNotBefore = Date.now() + RETRY_DELAY;
       this.#conflictId = lastBundleId;
