@@ -7,7 +7,7 @@ import { temporaryFolder, userEnvironment, whyNoWindows } from "@zorvy/desktop-s
 import { expect, onTestFinished, test } from "vitest";
 import { config } from "./config.ts";
 import { buildApplication } from "./testing/buildApplication.ts";
-import { leaveDraft } from "./testing/leaveDraft.ts";
+import { leaveCopy } from "./testing/leaveCopy.ts";
 import { makeDocument } from "./testing/makeDocument.ts";
 
 const run = promisify(execFile);
@@ -20,7 +20,7 @@ test.skipIf(whyNoWindows())(
     const titles = ["first", "second", "third", "-fourth"];
     for (const name of titles) writeFileSync(join(folder, `${name}.docx`), makeDocument([name]));
     symlinkSync("first.docx", join(folder, "link.docx"));
-    const [expired, draft] = [31, 29].map((days) => leaveDraft(folder, days)) as [string, string];
+    const [expired, draft] = [31, 29].map((days) => leaveCopy(folder, { offeredDaysAgo: days })) as [string, string];
     const { DISPLAY: _, WAYLAND_DISPLAY: __, ...environment } = process.env;
     // As npm does when it is called in that folder.
     const env = { ...environment, ...userEnvironment(folder), INIT_CWD: folder };

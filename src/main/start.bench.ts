@@ -7,7 +7,7 @@ import { sleep, unwrap } from "@zorvy/utils";
 import type { Benchmark } from "../../scripts/build/benchmark.ts";
 import { config } from "./config.ts";
 import { DrivenApplication, makeLongDocument } from "./testing/index.ts";
-import { leaveDraft } from "./testing/leaveDraft.ts";
+import { leaveCopy } from "./testing/leaveCopy.ts";
 import { APPLICATION, COMMAND, during, startAsUser, userFolder, userVariables } from "./testing/startAsUser.ts";
 
 const REST_MS = 8000;
@@ -77,7 +77,7 @@ async function makeHistory(): Promise<void> {
     JSON.stringify({ version: 1, files: Object.fromEntries(files) }),
   );
   await rm(join(data, "AutoRecover"), { recursive: true, force: true });
-  for (let index = 0; index < 200; index++) leaveDraft(await userFolder(), index / 10);
+  for (let index = 0; index < 200; index++) leaveCopy(await userFolder(), { offeredDaysAgo: index / 10 });
 }
 
 const short = () => makeLongDocument(1);

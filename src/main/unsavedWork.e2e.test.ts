@@ -4,6 +4,8 @@ import { existsSync } from "node:fs";
 import { promisify } from "node:util";
 import { whyNoWindows } from "@zorvy/desktop-shell/testing";
 import { expect, test } from "vitest";
+import { config } from "./config.ts";
+import { leaveCopy } from "./testing/leaveCopy.ts";
 import { UserDesktop } from "./testing/UserDesktop.ts";
 
 const run = promisify(execFile);
@@ -75,4 +77,35 @@ test.skipIf(whyNoWindows())(
     await end("SIGTERM");
   },
   600_000,
+);
+
+test.skipIf(whyNoWindows()).each([
+  { left: "the copy of a file", name: "gone.docx", startWindows: 0 },
+  { left: "a document that never had a file", name: undefined, startWindows: 1 },
+])(
+  "whoever opens another document after a crash types on in that while $left is offered",
+  async ({ name, startWindows }) => {
+    // This box is real: it has a window that could take the keys.
+    const desktop = await UserDesktop.prepare(`*"Открыть копии"*) PATH="\${PATH#*:}" exec zenity "$@" ;;`);
+    const [act] = await desktop.writeDocuments();
+    leaveCopy(desktop.at(), { path: name && desktop.at(name) });
+    const ask = async (...words: string[]) => {
+      const { stdout } = await run("xdotool", words, { env: desktop.env }).catch(() => ({ stdout: "" }));
+      return stdout.split("\n").filter(Boolean).length;
+    };
+    const boxes = () => ask("search", "--onlyvisible", "--class", "zenity");
+
+    desktop.start([...desktop.command, act]);
+    await desktop.shown(1);
+    await expect.poll(boxes).toBe(1);
+    const typeAndLook = async () => {
+      await ask("type", "x");
+      return ask("search", "--onlyvisible", "--name", "^act .+");
+    };
+    await expect.poll(typeAndLook).toBe(1);
+    expect([await boxes(), await ask("search", "--name", `^${config.identity.productName}$`)]).toEqual([
+      1,
+      startWindows,
+    ]);
+  },
 );

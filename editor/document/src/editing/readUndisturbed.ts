@@ -1,11 +1,11 @@
 import { type CaptureOptions, runInSlices } from "@zorvy/editor-shared";
 import type { HistoryPoint } from "@zorvy/signals";
-import { runToEnd, type Task } from "@zorvy/utils";
+import type { Task } from "@zorvy/utils";
 import { type DocumentNode, lookNow } from "@zorvy/zizove";
 import { commandManager } from "./CommandManager.ts";
 
-/** How long changes of the user can make the page begin again. */
-const PATIENCE_MS = 5_000;
+/** For how long the page holds still when a task has to begin again. */
+const FIRST_STOP_MS = 16;
 
 /** What a task has returned, and the point up to which it has read all changes. None that came later has joined it. */
 export interface Reading<Result> {
@@ -15,25 +15,20 @@ export interface Reading<Result> {
 
 /**
  * Runs a task that reads a whole document, while the user goes on working. With a change in the middle it would have the document
- * half old and half new, so then it begins again; after a while, the page holds still for it. A caller that would rather give up
- * aborts the signal. An unnoticed reading has a point that later changes may join.
+ * half old and half new, so then it begins again, and each time the page holds still for it twice as long. A caller that would
+ * rather give up aborts the signal. An unnoticed reading has a point that later changes may join.
  */
 export async function readUndisturbed<Result extends object>(
   document: DocumentNode,
   begin: () => Task<Result>,
   { signal, isUnnoticed, stopMs = 0 }: CaptureOptions = {},
 ): Promise<Reading<Result>> {
-  const giveUpAt = performance.now() + PATIENCE_MS;
-  for (;;) {
+  for (let longestStopMs = stopMs; ; longestStopMs = Math.max(FIRST_STOP_MS, 2 * longestStopMs)) {
     signal?.throwIfAborted();
     // Or what is typed next would join the last step of undo, and count as read.
     if (!isUnnoticed) commandManager.finishGrouping();
     const [takenAt, point] = [lookNow(), commandManager.currentPoint];
-    const task = begin();
-    const result =
-      performance.now() < giveUpAt
-        ? await runInSlices(endWhen(() => document.changedAt > takenAt, task, stopMs))
-        : runToEnd(task);
+    const result = await runInSlices(endWhen(() => document.changedAt > takenAt, begin(), longestStopMs));
     if (result) return { result, point };
   }
 }

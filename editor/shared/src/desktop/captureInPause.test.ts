@@ -6,24 +6,31 @@ import { captureInPause } from "./captureInPause.ts";
 afterEach(() => void vi.useRealTimers());
 
 test.each([
-  { typing: "has ended", every: 200, until: 0, attempts: ["done at 2"] },
-  { typing: "goes on for a while", every: 200, until: 10_000, attempts: [...Array(3).fill("given up"), "done at 12"] },
-  { typing: "begins again in the middle", every: 1_200, until: 1_200, attempts: ["given up", "done at 2.5"] },
+  { typing: "has ended", every: 200, until: 0, attempts: ["done at 1"] },
+  { typing: "goes on for a while", every: 200, until: 10_000, attempts: [...Array(4).fill("given up"), "done at 12"] },
+  { typing: "begins again in the middle", every: 600, until: 600, attempts: ["given up", "done at 2.5"] },
   {
     typing: "never ends",
     every: 200,
     until: 60_000,
     takes: 2_000,
-    attempts: [...Array(5).fill("given up"), "done at 32"],
+    attempts: [...Array(6).fill("given up"), "done at 32"],
   },
   {
     typing: "never ends in a document of 200 pages",
     every: 30,
     until: 60_000,
     takes: 200,
-    attempts: ["given up", "given up", "done at 6"],
+    attempts: [...Array(3).fill("given up"), "done at 6"],
   },
-  { typing: "never ends in a short document", every: 30, until: 60_000, takes: 25, attempts: ["done at 1.5"] },
+  {
+    typing: "leaves the page no time for anything else",
+    every: 1,
+    until: 2_000,
+    takes: 50,
+    attempts: ["given up", "done at 1.5"],
+  },
+  { typing: "never ends in a short document", every: 30, until: 60_000, takes: 25, attempts: ["done at 0"] },
 ])("a capture takes its time when typing $typing", async ({ every, until, takes = 1_000, attempts }) => {
   vi.useFakeTimers();
   const start = performance.now();

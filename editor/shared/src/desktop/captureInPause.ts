@@ -5,7 +5,7 @@ import type { TrackedDocument } from "./SaveTracker.ts";
 
 /** A document that hasn't changed for so long is not being typed in. */
 const PAUSE_MS = 1_000;
-/** Who types on and on is copied between two keys, for the first time after this, and then whenever twice the time has gone. */
+/** Who types on and on is copied between two keys: at once, after this time, and then whenever twice the time has gone. */
 const PATIENCE_MS = 1_500;
 /** The part of that time for which the page may hold still. So short documents are copied soon, and no key of a long one shows late. */
 const STOP_SHARE = 0.05;
@@ -22,7 +22,7 @@ export async function captureInPause<Captured>(
   capture: (options?: Pick<CaptureOptions, "signal" | "stopMs">) => Promise<Captured>,
 ): Promise<Captured> {
   const start = performance.now();
-  for (let patienceMs = PATIENCE_MS; performance.now() < start + LAST_PATIENCE_MS; ) {
+  for (let patienceMs = 0; performance.now() < start + LAST_PATIENCE_MS; ) {
     const change = new AbortController();
     const stopWatching = reaction(
       () => document.changedAt,
@@ -30,9 +30,10 @@ export async function captureInPause<Captured>(
     );
     try {
       const left = start + patienceMs - performance.now();
-      await sleep(Math.min(PAUSE_MS, Math.max(0, left)), change.signal);
+      // Keys that come faster than the page can show them would put off even the shortest sleep for ever.
+      if (left > 0) await sleep(Math.min(PAUSE_MS, left), change.signal);
       const waited = performance.now() - start;
-      if (left <= PAUSE_MS) patienceMs = 2 * waited;
+      if (left <= PAUSE_MS) patienceMs = Math.max(PATIENCE_MS, 2 * waited);
       return await capture({ signal: change.signal, stopMs: STOP_SHARE * waited });
     } catch (error) {
       if (error !== change.signal.reason) throw error;

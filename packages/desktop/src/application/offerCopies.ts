@@ -56,6 +56,16 @@ const NAMED_COPIES = 8;
 /** What has left the copies: an earlier run that ended without saving, or the loss of all windows just now. */
 export type CopiesReason = "ended" | "lost_windows";
 
+/** Opens the start window for work that never had a file and can only be found there, behind a document that the user has opened. */
+export async function showDrafts(windows: WindowManager): Promise<void> {
+  if (windows.landing || !(await autoRecoverManager.listDrafts()).length) return;
+  const editor = windows.editors.at(-1)?.window;
+  windows.openLanding();
+  const { landing } = windows;
+  // A new window always comes with the keyboard.
+  if (editor && landing && (await isSeen(landing)) && !editor.isDestroyed()) editor.focus();
+}
+
 /** Tells the user what has happened to unsaved documents, and opens their copies if that is wanted. */
 export async function offerCopies(reason: CopiesReason, windows: WindowManager, opener: DocumentOpener): Promise<void> {
   const copies = await autoRecoverManager.listNew();

@@ -25,7 +25,7 @@ import { ZorvyDialog } from "../ZorvyDialog.ts";
 import { speakAppLocale } from "./appLocale.ts";
 import { damagedSettingsNotice } from "./damagedSettingsNotice.ts";
 import { OpenRequests } from "./OpenRequests.ts";
-import { offerCopies } from "./offerCopies.ts";
+import { offerCopies, showDrafts } from "./offerCopies.ts";
 import { QuitCoordinator } from "./QuitCoordinator.ts";
 import { parseRunArguments, splitSignInCallbacks } from "./runArguments.ts";
 import type { ApplicationConfig } from "./startApplication.ts";
@@ -155,8 +155,7 @@ async function tellOfStorage(settings: SettingsManager, windows: WindowManager):
 
 /** After a crash the user first gets the work back, and is asked for a report when nothing else is left to do. */
 async function returnToWork(windows: WindowManager, opener: DocumentOpener): Promise<void> {
-  // Work that never had a file can only be found in the start window, so that opens even beside a requested file.
-  if (!windows.landing && (await autoRecoverManager.listDrafts()).length) windows.openLanding();
+  await showDrafts(windows);
   await offerCopies("ended", windows, opener);
   await autoRecoverManager.cleanup();
   await whenUnoccupied(windows);

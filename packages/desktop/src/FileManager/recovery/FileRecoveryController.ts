@@ -23,7 +23,7 @@ import type { State } from "../State.ts";
 const FIRST_DELAY_MS = 2000;
 /** Between two copies. Writing them may take this part of the time, so that neither machine nor disk is kept busy. */
 const REST_MS = 4000;
-const WRITING_SHARE = 0.1;
+const WRITING_SHARE = 0.25;
 /** From a failed copy to the next attempt, if no change comes before. */
 const RETRY_DELAY_MS = 60_000;
 
@@ -170,9 +170,12 @@ export class FileRecoveryController extends Initable implements CopyOwner {
     this.#abortCapture();
     return this.#queue.run(async () => {
       const outcome = await run();
-      // What a crash has once left of the file that was written is outdated too.
-      if (outcome.type === "saved") await this.#retire([...this.#ownedKeys, recoveryKey(await this.#source())]);
-      // Whatever was typed during the save has lost its copy, too.
+      if (outcome.type === "saved") {
+        // What a crash has once left of the file that was written is outdated too.
+        await this.#retire([...this.#ownedKeys, recoveryKey(await this.#source())]);
+        // Whatever was typed during the save has lost its copy, too.
+        this.#restsUntil = 0;
+      }
       this.#noteChange();
       return outcome;
     });
