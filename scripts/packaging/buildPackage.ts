@@ -39,8 +39,8 @@ const DEPENDS = [
 ];
 /** What asks for the password of an administrator. */
 const DEPENDS_OF_UPDATER = ["pkexec | policykit-1"];
-// By "file" a desktop knows what kind of document is to be opened.
-const RECOMMENDS = ["xdg-utils", "file", "libglib2.0-bin", "cups-client", "dbus"];
+// By "file" a desktop knows what kind of document is to be opened. "xdotool" leaves the keyboard to whoever types when a box comes up.
+const RECOMMENDS = ["xdg-utils", "file", "libglib2.0-bin", "cups-client", "dbus", "xdotool"];
 
 /** Packs what was built together with the Node.js that runs this script. Returns the package's path. */
 export async function buildPackage({

@@ -1,4 +1,5 @@
 export { browserStorage } from "./browser/browserStorage.ts";
+export { isWritingKey } from "./browser/isWritingKey.ts";
 export { keyValueStore } from "./browser/keyValueStore.ts";
 export { pickFiles } from "./browser/pickFiles.ts";
 export { changeLightness, type LightnessChange } from "./colors/changeLightness.ts";

@@ -12,37 +12,43 @@ export const keptTextField = () => field;
 export interface KeptTextProps {
   label: string;
   value: string;
+  /** The question has come up by itself, and whoever is typing may not see it for a while. */
+  isUnexpected?: boolean;
   onChange(text: string): void;
   /** What Enter and Space do once the user has had time to see the question. */
-  onAnswer?(): void;
+  onAnswer(): void;
 }
 
 /**
  * For a question that may come up while the user is typing. It has the keyboard, so that no key on its way answers, and keeps the text.
  * It is only seen once there is something in it.
  */
-export function KeptText({ onAnswer, onChange, ...area }: KeptTextProps) {
+export function KeptText({ isUnexpected, onAnswer, onChange, ...area }: KeptTextProps) {
   const { value } = area;
+  const hasText = value.trim() !== "";
   const typedAt = useRef(performance.now());
   const handleKey = (event: ReactKeyboardEvent) => {
-    const isTypingOn = performance.now() - typedAt.current <= (value ? TYPING_PAUSE_MS : NEXT_KEY_MS);
-    if (event.key === "Tab" && value && isTypingOn && !event.shiftKey) {
+    const pause = hasText || isUnexpected ? TYPING_PAUSE_MS : NEXT_KEY_MS;
+    // What was pressed while the page had no place for it is typed anew.
+    const isTypingOn = !event.isTrusted || performance.now() - typedAt.current <= pause;
+    if (event.key === "Tab" && isTypingOn && !event.shiftKey) {
       event.preventDefault();
       // The browser tells of it as of any other input.
       document.execCommand("insertText", false, "\t");
-    } else if (/^(Enter| )$/.test(event.key) && onAnswer && !isTypingOn) {
+    } else if (/^(Enter| )$/.test(event.key) && !isTypingOn) {
       event.preventDefault();
       onAnswer();
     }
   };
   return (
-    <div style={value ? undefined : UNSEEN}>
+    <div style={hasText ? undefined : UNSEEN}>
       <TextArea
         {...area}
         ref={takeFocus}
         onChange={(text) => {
           onChange(text);
-          typedAt.current = performance.now();
+          // Somebody who sees the question may press other keys again and again.
+          if (text.trim() !== value.trim()) typedAt.current = performance.now();
         }}
         onKeyDown={handleKey}
       />

@@ -29,7 +29,14 @@ export const RecoveryChoiceDialog = observer(() => {
       <ModalFrame title={t("choice_title")} buttons={buttons} testId="recovery-choice">
         <Typography as="p">{t(choice, versionTimes(document))}</Typography>
         <Typography as="p">{t(`${decline}_warning`)}</Typography>
-        <KeptText label={t("typed")} value={store.typed} onChange={(text) => (store.typed = text)} />
+        <KeptText
+          label={t("typed")}
+          value={store.typed}
+          isUnexpected={!store.isChoiceExpected}
+          onChange={(text) => (store.typed = text)}
+          // No key deletes a copy, unless the user goes to that button.
+          onAnswer={() => latest === "copy" && void store.resolveRecoveryChoice("restore")}
+        />
         {choiceState === "failed" && <Alert tone="danger" subtitle={t("choice_failed")} />}
       </ModalFrame>
     </Modal>

@@ -31,7 +31,7 @@ const CopyBanner = observer(() => {
   const { kind } = document;
   const text = kind === "pending" && store.latest === "file" ? "outdated" : kind;
   const values = versionTimes(document);
-  const choose = { text: t("choose"), testId: "recovery-choose", onClick: () => store.requestChoice() };
+  const choose = { text: t("choose"), testId: "recovery-choose", onClick: () => store.requestChoice(true) };
   return (
     <AlertView
       tone={kind === "pending" ? "warning" : "info"}

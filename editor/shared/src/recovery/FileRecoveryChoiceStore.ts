@@ -14,6 +14,7 @@ export class FileRecoveryChoiceStore extends Initable {
   @observable.ref accessor document: RecoveryDocument = null;
   @observable.ref accessor documentVisible = true;
   @observable.ref accessor choiceVisible = false;
+  isChoiceExpected = false;
   /** What the user has typed before choosing. It belongs into the version that goes on. */
   @observable.ref accessor typed = "";
   /** How the last choice fares in the main process. */
@@ -78,8 +79,12 @@ export class FileRecoveryChoiceStore extends Initable {
     this.choiceVisible = false;
   }
 
-  /** Shows the choice if there is one to make, and returns whether there is. */
-  requestChoice(): boolean {
+  /**
+   * Shows the choice if there is one to make, and returns whether there is. Unless the user has asked for it, he may be typing on and
+   * not see it yet.
+   */
+  requestChoice(isExpected = false): boolean {
+    this.isChoiceExpected = isExpected;
     return (this.choiceVisible = this.isPending);
   }
 

@@ -1,4 +1,5 @@
 import type { BridgeHost, MessageChannelPort } from "@zorvy/desktop-ipc";
+import { isWritingKey } from "@zorvy/utils";
 import { decodePortMessage, encodePortMessage } from "../ports/portCodec.ts";
 import { BRIDGE_BINDING, type BridgeMessage, EXPOSE_EVENT } from "./BridgeMessage.ts";
 import guardBrowserShortcuts from "./guardBrowserShortcuts.ts";
@@ -46,7 +47,7 @@ function watchWindow(): void {
   document.addEventListener("visibilitychange", tellSize);
   addEventListener("focus", () => tell({ kind: "focus", focused: true }));
   addEventListener("blur", () => tell({ kind: "focus", focused: false }));
-  addEventListener("keydown", (event) => event.isTrusted && tell({ kind: "key", writes: isWriting(event) }), true);
+  addEventListener("keydown", (event) => event.isTrusted && tell({ kind: "key", writes: isWritingKey(event) }), true);
 
   addEventListener("DOMContentLoaded", () => {
     tellSize();
@@ -58,11 +59,4 @@ function watchWindow(): void {
     tellTitle();
     new MutationObserver(tellTitle).observe(document.head, { subtree: true, childList: true, characterData: true });
   });
-}
-
-function isWriting(event: KeyboardEvent): boolean {
-  const isCommand = event.ctrlKey || event.metaKey || event.altKey;
-  // A layout's third level writes characters.
-  if (isCommand && !event.getModifierState("AltGraph")) return false;
-  return event.key.length === 1 || /^(Dead|Process|Enter|Tab|Backspace)$/.test(event.key);
 }

@@ -21,9 +21,9 @@ export interface MessageBoxOptions {
   signal?: AbortSignal;
   /**
    * For a box that nobody waits for. The user may be typing: the window goes on, and the keyboard stays where it is, so that
-   * nothing typed is lost or taken for an answer.
+   * nothing typed is lost or taken for an answer. With "ifWriting" that holds for whoever was just writing.
    */
-  leavesKeyboard?: boolean;
+  leavesKeyboard?: boolean | "ifWriting";
 }
 
 /** Files by their extensions, without the dot. */
@@ -56,13 +56,14 @@ export const dialogs = {
   /** Returns the index of the pressed button. Nobody is asked while he types: keys on their way would answer, or be lost. */
   async messageBox(options: MessageBoxOptions, parent?: Window): Promise<number> {
     const { buttons, defaultIndex = 0, cancelIndex = buttons.length - 1 } = options;
-    if (!options.leavesKeyboard && parent) {
+    const leavesKeyboard = options.leavesKeyboard === "ifWriting" ? parent?.typist.isWriting() : options.leavesKeyboard;
+    if (!leavesKeyboard && parent) {
       await parent.typist.pause();
       if (parent.isDestroyed()) return cancelIndex;
     }
     const title = options.title ?? (parent?.title() || product.productName);
     const ask = () => systemDialogs().messageBox({ ...options, title, defaultIndex, cancelIndex });
-    return options.leavesKeyboard ? besideWork(parent, ask, options.signal) : holding(parent, ask);
+    return leavesKeyboard ? besideWork(parent, ask, options.signal) : holding(parent, ask);
   },
 
   /** For what can't wait until the application is ready. Never rejects: it may be the last that the user hears. */

@@ -11,6 +11,11 @@ export class Typist {
     if (writes) this.#wroteAt = this.#pressedAt;
   }
 
+  /** Whether the user is in the midst of a text, and may go on with that whatever comes up. */
+  isWriting(): boolean {
+    return performance.now() - this.#wroteAt <= TYPING_PAUSE_MS;
+  }
+
   /**
    * Resolves when the keyboard may be taken away: no key is on its way into the page. Whoever has just pressed one may have hit
    * a command by mistake and go on, which the next moment shows.

@@ -9,8 +9,11 @@ export interface DialogEntry {
   fileName?: string;
   /** In the order of display, with the default button first. Without any, the box has a single "OK". */
   buttons?: readonly DialogButton[];
-  /** For what comes by itself while the user may be typing, and shall neither stop nor catch that. */
-  leavesKeyboard?: boolean;
+  /**
+   * For what comes by itself while the user may be typing, and shall neither stop nor catch that. What is only unexpected leaves the
+   * keyboard to whoever was just writing.
+   */
+  leavesKeyboard?: boolean | "ifWriting";
 }
 
 export interface DialogButton {

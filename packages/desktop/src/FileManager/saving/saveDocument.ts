@@ -72,7 +72,7 @@ async function findQuestion({
   }
   if (!(await hasChangedOutside(path, state.contents))) return;
   return async () => {
-    const answer = await dialog.show(externalChangeQuestion());
+    const answer = await dialog.show({ ...externalChangeQuestion(), leavesKeyboard: "ifWriting" });
     if (answer === "DESTRUCTIVE") return path;
     return answer === "SAVE_AS" ? dialog.getPathForLocalFile(context, path) : undefined;
   };
