@@ -2,6 +2,7 @@ import { existsSync, readdirSync } from "node:fs";
 import { defineConfig } from "vite";
 import { decorators } from "./decorators.ts";
 import { devtoolsFolder } from "./devtoolsFolder.ts";
+import { earlyScript } from "./earlyScript.ts";
 import { includeHtml } from "./includeHtml.ts";
 import { preloadEditor } from "./preloadEditor.ts";
 import { scriptText } from "./scriptText.ts";
@@ -19,7 +20,15 @@ const charset = "ascii";
 /** How the pages are bundled. What several of them use is loaded, and compiled by the browser, once. */
 export default defineConfig({
   root: "renderer",
-  plugins: [decorators(), scriptText(), includeHtml(), preloadEditor(), devtoolsFolder(), serviceNames()],
+  plugins: [
+    decorators(),
+    scriptText(),
+    includeHtml(),
+    earlyScript("editor/shared/src/frame/earlyInput.ts"),
+    preloadEditor(),
+    devtoolsFolder(),
+    serviceNames(),
+  ],
   // The modules of the spelling engine call a namespace as a function. Its scripts are sound.
   resolve: { alias: [{ find: /^(hunspell-asm|emscripten-wasm-loader)$/, replacement: "$1/dist/cjs/index.js" }] },
   worker: { rolldownOptions: { output: { charset } } },

@@ -1,5 +1,5 @@
-import { build } from "esbuild";
 import type { Plugin } from "vite";
+import { bundleScript } from "./bundleScript.ts";
 
 const SUFFIX = "?script";
 
@@ -13,20 +13,9 @@ export function scriptText(): Plugin {
     enforce: "pre",
     async load(id) {
       if (!id.endsWith(SUFFIX)) return null;
-      const { outputFiles, metafile } = await build({
-        entryPoints: [id.slice(0, -SUFFIX.length)],
-        bundle: true,
-        write: false,
-        metafile: true,
-        minify: true,
-        format: "iife",
-        globalName: "script",
-        target: "chrome120",
-        define: { "process.env.NODE_ENV": '"production"' },
-      });
-      for (const file of Object.keys(metafile.inputs)) this.addWatchFile(file);
-      const text = `(()=>{${outputFiles[0]!.text.trim()}return script.default})()`;
-      return `export default ${JSON.stringify(text)}`;
+      const { text, files } = await bundleScript(id.slice(0, -SUFFIX.length), { globalName: "script" });
+      for (const file of files) this.addWatchFile(file);
+      return `export default ${JSON.stringify(`(()=>{${text}return script.default})()`)}`;
     },
   };
 }

@@ -46,7 +46,7 @@ export { LocalSession, localSession } from "./host/LocalSession.ts";
 export { sessionMessages, showSaveChangesWarning } from "./host/sessionNotices.ts";
 export { busyUser } from "./input/BusyUser.ts";
 export { documentFocus } from "./input/DocumentFocus.ts";
-export { keyOf } from "./input/handleKeys.ts";
+export { keyOf } from "./input/keyOf.ts";
 export { whenTypingPauses } from "./input/whenTypingPauses.ts";
 export { appModeService } from "./mode/AppModeService.ts";
 export { modeFeature } from "./mode/modeFeature.ts";

@@ -123,6 +123,10 @@ describe.skipIf(whyNoWindows())("a served page", () => {
         for (const place of [".zrv-toolbar", ".zrv-starting-screen"]) await boris.doubleClick(place);
         await boris.type(text);
       };
+      // The word is for the search bar, which comes much later.
+      await boris.press("Mod+KeyF");
+      await boris.type("nowhere");
+      await boris.press("Escape");
       await clickAndType(keys[1]!);
       scripts.resolve();
       site.server.serve = serve;

@@ -1,37 +1,60 @@
 // @vitest-environment happy-dom
 import { service } from "@zorvy/signals";
+import { sleep } from "@zorvy/utils";
 import { afterEach, expect, test, vi } from "vitest";
+import { actionTable } from "../actions/ActionTable.ts";
 import { documentFocus } from "../input/DocumentFocus.ts";
+import { frameStore } from "./FrameStore.ts";
 import { HeldInput } from "./HeldInput.ts";
+import { actBeforeInput } from "./openDialog.ts";
 
 afterEach(() => {
   service.destroy();
   document.body.replaceChildren();
 });
 
-test("what was typed before the page had a script reaches the document, with Enter and Tab", async () => {
-  const field = `<textarea class="zrv-held-input"></textarea>`;
-  document.body.innerHTML = `<div class="zrv-editor">${field.repeat(4)}</div><input id="document">`;
-  const [first, second, third] = document.querySelectorAll("textarea");
-  first!.value = "Да\nнет";
-  second!.value = "5";
-  third!.focus();
-  documentFocus.input = document.querySelector("input")!;
+test("what was typed before the page had its editor is done in order, and at once if it needs no document", async () => {
+  document.body.innerHTML = `<textarea class="zrv-held-input"></textarea><input id="document">`;
+  await import("./earlyInput.ts");
   const heard: string[] = [];
+  const early = document.querySelector("textarea")!;
+  const press = (code: string, { key = code, ...modifiers }: KeyboardEventInit = {}) => {
+    const event = new KeyboardEvent("keydown", { code, key, ...modifiers, bubbles: true, cancelable: true });
+    // Browsers write nothing for a key that is kept from them.
+    if (!early.dispatchEvent(event) || key.length > 1) return;
+    early.dispatchEvent(new InputEvent("beforeinput", { inputType: "insertText", data: key, bubbles: true }));
+  };
+  press("KeyN", { key: "n", ctrlKey: true });
+  press("KeyL", { key: "Д" });
+  press("Enter");
+  press("Space", { key: " ", shiftKey: true });
+  press("KeyF", { key: "f", ctrlKey: true });
+  press("KeyF", { key: "а" });
+  press("Tab");
+
+  documentFocus.input = document.querySelector("input")!;
   documentFocus.input.addEventListener("beforeinput", (event) => {
     event.preventDefault();
     heard.push((event as InputEvent).data!);
   });
-  documentFocus.input.addEventListener("keydown", ({ code }) => heard.push(code));
-
+  const load = async () => {
+    for (let turn = 0; turn < 5; turn++) await sleep(0);
+  };
+  window.addEventListener("keydown", ({ code }) => {
+    heard.push(code);
+    if (code === "KeyF") void actBeforeInput(load(), () => heard.push("search"));
+  });
+  vi.spyOn(frameStore, "show").mockResolvedValue();
   const held = new HeldInput();
   held.runInit();
-  expect(held.hasEdits).toBe(true);
-  expect(document.querySelectorAll("textarea")).toHaveLength(1);
-  // The third field has heard its key.
-  document.activeElement!.dispatchEvent(new InputEvent("beforeinput", { inputType: "insertLineBreak" }));
+  // A page that starts adds its actions after that.
+  const action = { label: "", run: () => {} };
+  actionTable.add({ ...action, name: "create", keys: ["Mod+KeyN"], needsNoDocument: true });
+  actionTable.add({ ...action, name: "selectRow", keys: ["Shift+Space"] });
+  await Promise.resolve();
+  expect([heard, held.hasEdits]).toEqual([["KeyN"], true]);
   await held.release();
-  expect(heard).toEqual(["Да", "Enter", "нет", "Tab", "5", "Tab", "Enter"]);
+  expect(heard).toEqual(["KeyN", "Д", "Enter", "Space", "KeyF", "search", "а", "Tab"]);
   expect(document.querySelector("textarea")).toBeNull();
 });
 

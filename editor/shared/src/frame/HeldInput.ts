@@ -1,8 +1,9 @@
 import { Initable, observable, when } from "@zorvy/signals";
 import { actionTable } from "../actions/ActionTable.ts";
 import { documentFocus } from "../input/DocumentFocus.ts";
-import { keyOf } from "../input/handleKeys.ts";
+import { keyOf, mayWrite } from "../input/keyOf.ts";
 import { whenComponentsAreShown } from "../rendering/lazyComponent.ts";
+import type { EarlyInput } from "./earlyInput.ts";
 import { frameStore } from "./FrameStore.ts";
 
 const POINTER_EVENTS = [
@@ -28,28 +29,29 @@ export class HeldInput extends Initable {
   @observable.ref accessor hasEdits = false;
   @observable.ref accessor #isComposing = false;
   readonly #steps: Step[] = [];
-  /** Without an element that takes text, dead keys and input methods would write nothing. */
-  readonly #input = document.createElement("textarea");
+  /**
+   * Without an element that takes text, dead keys and input methods would write nothing. A page that starts has one, so that the focus
+   * has to go nowhere while a key is on its way.
+   */
+  readonly #input =
+    document.querySelector<HTMLTextAreaElement>(".zrv-held-input") ?? document.createElement("textarea");
   readonly #usualInput = documentFocus.input;
   #isPressed = false;
 
   override init(): void {
     super.init();
     const input = this.#input;
-    const earlyText = takeEarlyText();
     input.className = "zrv-held-input";
-    document.body.append(input);
+    if (!input.isConnected) document.body.append(input);
     documentFocus.input = input;
     documentFocus.isHeld = true;
     documentFocus.focus();
     const ended = new AbortController();
     this.#listen({ signal: ended.signal, capture: true });
-    if (earlyText !== undefined) {
-      this.#holdEarlyText(earlyText);
-      // An early field may have heard the key of an Enter that only writes now. All later ones are held as keys.
-      const hearEnter = ({ inputType }: InputEvent) => inputType === "insertLineBreak" && this.#holdEarlyText("\n");
-      input.addEventListener("beforeinput", hearEnter);
-    }
+    const early = takeEarlyInput();
+    early?.end();
+    // A page that starts adds its actions later in this task.
+    queueMicrotask(() => early && this.#holdEarlyInput(early));
     this.onDestroy(() => {
       ended.abort();
       documentFocus.isHeld = false;
@@ -95,14 +97,14 @@ export class HeldInput extends Initable {
     this.#input.addEventListener("compositionend", endComposition, options);
   }
 
-  #holdKey(event: KeyboardEvent): void {
+  /** Returns whether nobody else is to act on the key. */
+  #holdKey(event: KeyboardEvent): boolean {
     const key = keyOf(event);
     const isShortcut = event.ctrlKey || event.metaKey || event.altKey;
     const bound = key ? actionTable.boundTo(key) : [];
     // What writes a character is heard again when it does.
-    const isText = !bound.length && !event.ctrlKey && !event.metaKey && event.key.length === 1;
-    if (!key || isText || /^(Dead|Shift|Control|Alt|Meta)$/.test(event.key)) return;
-    if (!this.#steps.length && bound.some(({ needsNoDocument }) => needsNoDocument)) return;
+    if (!bound.length && mayWrite(event)) return false;
+    if (!this.#steps.length && bound.some(({ needsNoDocument }) => needsNoDocument)) return false;
     swallow(event);
     this.hasEdits ||= bound.some(({ edits }) => edits);
     this.#steps.push(async () => {
@@ -112,12 +114,18 @@ export class HeldInput extends Initable {
       // What is typed next may be meant for a field that this key has asked for.
       if (opensSomething) await whenComponentsAreShown();
     });
+    return true;
   }
 
-  #holdEarlyText(earlyText: string): void {
-    if (!earlyText) return;
-    this.hasEdits = true;
-    this.#steps.push(() => typeText(earlyText));
+  #holdEarlyInput({ events }: EarlyInput): void {
+    let isHeld = false;
+    for (const event of events) {
+      if (event instanceof KeyboardEvent) {
+        isHeld = this.#holdKey(event);
+        // What needs no document is done at once.
+        if (!isHeld && !mayWrite(event)) repeatKey(event);
+      } else if (!isHeld) this.#holdText(event.data);
+    }
   }
 
   #holdText(text: string | null): void {
@@ -153,22 +161,12 @@ const isOwnInput = ({ target }: Event) => target instanceof Element && target.cl
 /** What these have written into a field that held the user's text. */
 const WRITING_KEYS: Record<string, string | undefined> = { "\n": "Enter", "\t": "Tab" };
 
-/**
- * What was typed before the page had any script. Its HTML has fields for that: the first one has the focus from the start, and Tab goes
- * on to the next. Later there are none.
- */
-function takeEarlyText(): string | undefined {
-  const fields = [...document.querySelectorAll<HTMLTextAreaElement>(".zrv-editor > .zrv-held-input")];
-  if (!fields.length) return;
-  const last = Math.max(
-    fields.indexOf(document.activeElement as HTMLTextAreaElement),
-    fields.findLastIndex(({ value }) => value),
-  );
-  for (const field of fields) field.remove();
-  return fields
-    .slice(0, last + 1)
-    .map(({ value }) => value)
-    .join("\t");
+/** Only the first who asks gets it. */
+function takeEarlyInput(): EarlyInput | undefined {
+  const page = globalThis as { earlyInput?: EarlyInput };
+  const { earlyInput } = page;
+  page.earlyInput = undefined;
+  return earlyInput;
 }
 
 /** Types what a field has held for the document, with the keys that it was written by. */

@@ -2,7 +2,7 @@ import { type ModalOptions, modalStore } from "@zorvy/design-system/core";
 import { createElement } from "react";
 import { busyUser } from "../input/BusyUser.ts";
 import { documentFocus } from "../input/DocumentFocus.ts";
-import { type LazyComponent, whenComponentsAreShown } from "../rendering/lazyComponent.ts";
+import { beforeShown, type LazyComponent, whenComponentsAreShown } from "../rendering/lazyComponent.ts";
 import { HeldInput } from "./HeldInput.ts";
 
 /** Loads a component that renders a `ModalFrame`, and shows it as the page's dialog. `modalStore` closes it. */
@@ -31,7 +31,7 @@ export async function actBeforeInput<Needed>(loading: Promise<Needed>, act: (nee
   heldInput?.runInit();
   const endBusy = busyUser.begin();
   try {
-    const needed = await loading;
+    const needed = await beforeShown(loading);
     heldInput?.giveUpFocus();
     act(needed);
     await whenComponentsAreShown();

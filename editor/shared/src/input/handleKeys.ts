@@ -2,6 +2,7 @@ import { layerStack } from "@zorvy/design-system/core";
 import { actionTable } from "../actions/ActionTable.ts";
 import { documentFocus } from "./DocumentFocus.ts";
 import { inputBlocker } from "./InputBlocker.ts";
+import { keyOf } from "./keyOf.ts";
 import { pasteEvents } from "./PasteEvents.ts";
 
 const FIELDS = "input:not([type=checkbox], [type=radio]), textarea, [contenteditable]";
@@ -52,16 +53,4 @@ function handleKey(event: KeyboardEvent): void {
   if (action || (bound.length && key.startsWith("Mod+") && !(isInDocument && documentFocus.isText)))
     event.preventDefault();
   run();
-}
-
-/**
- * Names a key with its modifiers, as actions are bound to it. Returns nothing for one that belongs to an input method, or writes
- * a character of a layout's third level.
- */
-export function keyOf(event: KeyboardEvent): string | undefined {
-  const { ctrlKey, metaKey, altKey, shiftKey, code, key } = event;
-  if (event.isComposing || key === "Process" || event.getModifierState("AltGraph") || (ctrlKey && metaKey)) return;
-  // The number pad has a second Enter and, without Num Lock, a second set of arrows.
-  const place = code.startsWith("Numpad") && key.length > 1 ? key : code;
-  return `${ctrlKey || metaKey ? "Mod+" : ""}${altKey ? "Alt+" : ""}${shiftKey ? "Shift+" : ""}${place}`;
 }

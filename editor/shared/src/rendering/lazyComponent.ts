@@ -18,9 +18,7 @@ export function lazyComponent<Name extends string, Module extends Record<Name, C
 ): LazyComponent<ComponentProps<Module[Name]>> {
   const loaded = observable.box<ComponentType<any> | undefined>(undefined, { deep: false });
   const load = async () => {
-    const module = importModule();
-    loading.add(module);
-    loaded.set((await module.finally(() => loading.delete(module)))[name]);
+    loaded.set((await beforeShown(importModule()))[name]);
   };
   const render = (props: ComponentProps<Module[Name]>) => {
     const component = loaded.get();
@@ -29,6 +27,12 @@ export function lazyComponent<Name extends string, Module extends Record<Name, C
     return null;
   };
   return Object.assign(observer(render), { load });
+}
+
+/** Lets `whenComponentsAreShown` wait for what has to be there before a component shows. */
+export function beforeShown<Needed>(needed: Promise<Needed>): Promise<Needed> {
+  loading.add(needed);
+  return needed.finally(() => loading.delete(needed));
 }
 
 /** Resolves when the components that have been asked for are in the page, and those that they ask for in turn. */
