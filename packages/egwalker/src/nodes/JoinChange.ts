@@ -18,8 +18,6 @@ export class JoinChange extends RemovalChange {
   /** In what the texts differed for the author. */
   readonly #difference: unknown;
   readonly origins: readonly Origin[];
-  /** Whether its author was just writing at the end of the first text. Who writes there goes on with that. */
-  isWrittenOn = false;
   /** Changes of looks that its author may not have seen. There are hardly any, while a text may have hundreds. */
   readonly #rivals = new Set<UpdateChange>();
   #hasRivals = false;
