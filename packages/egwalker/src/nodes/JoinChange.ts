@@ -230,6 +230,7 @@ function differenceOf({ own: { values: first } }: ReplicaNode, { own: { values: 
   return [nestedDifference(first, second), nestedDifference(second, first)];
 }
 
+/** What has cut a node off. If that is undone by now, something else keeps the halves apart, and not every copy still has the cut. */
 function splitOf(node: ReplicaNode | undefined): SplitChange | undefined {
-  return node?.cutBy instanceof SplitChange ? node.cutBy : undefined;
+  return node?.cutBy instanceof SplitChange && node.cutBy.effect !== Effect.Undone ? node.cutBy : undefined;
 }

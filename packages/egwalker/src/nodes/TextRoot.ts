@@ -29,10 +29,10 @@ export class TextRoot implements TextStart {
     return this;
   }
 
-  /** The node that begins in front of an item, if it is one with another node now. */
-  halfBefore(item: TextItem): ReplicaNode | undefined {
+  /** The node that begins at an item or in front of it, if it is one with another node now. */
+  halfAt(item: TextItem): ReplicaNode | undefined {
     for (const { value } of this.#cuts.iteratePrev(item)) {
-      if (!(value instanceof TextCut) || value.item === item) continue;
+      if (!(value instanceof TextCut)) continue;
       if (value.home.mergedInto) return value.home;
       if (value.owner) return undefined;
     }

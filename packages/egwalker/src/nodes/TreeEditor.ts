@@ -170,8 +170,10 @@ export class TreeEditor {
       // What its author saw there may be a part of the one before for now, and so may what was a part of that for the author.
       const parts = [previous, ...(change.joined?.get(previous) ?? [])];
       const holder = holderOf(last);
+      // What is only there by way of another one was joined with that, maybe long ago.
+      const isNamed = ({ mergedInto }: ReplicaNode) => !mergedInto || [holder, ...parts].includes(mergedInto);
       const isPartOfLast = (part: ReplicaNode) =>
-        holderOf(part) === holder && this.isBeside(part, last) && !isCutUndone(part);
+        holderOf(part) === holder && this.isBeside(part, last) && !isCutUndone(part) && isNamed(part);
       return [last.parent!, parts.findLast(isPartOfLast) ?? last];
     }
     if (!parent.mergedInto) return [parent, undefined];
@@ -213,7 +215,7 @@ export class TreeEditor {
     let { next } = end;
     if (!next || next.isKept) return end;
     // Not every copy still has what was deleted before its author joined what stands around it.
-    const parts = texts.nodesIn(ranges).filter((part) => part.mergedInto || wasThere(part, change));
+    const parts = texts.nodesIn(ranges).filter((part) => wasThere(holderOf(part), change));
     for (; next && !next.isKept; next = next.next) if (parts.includes(next)) end = next;
     return end;
   }
@@ -347,9 +349,10 @@ export class TreeEditor {
    */
   partTexts(first: ReplicaNode | undefined, change: TreeChange): void {
     const joined: ReplicaNode[] = [];
+    const behind = new Set<ReplicaNode>();
     for (let node = first; node && !node.isKept; node = node.next) {
-      const isOne = !joined.length || node.mergedInto === joined[0]!.mergedInto;
-      if (node.joinedAt && isOne) joined.push(node);
+      behind.add(node);
+      if (node.joinedAt && !behind.has(holderOf(node))) joined.push(node);
     }
     this.#partJoined(joined, change);
   }
@@ -404,9 +407,9 @@ export class TreeEditor {
     this.partBehind(previous, change, deleted);
     // What others write into a deleted paragraph behind it stays there, too.
     for (const node of [...joinedBehind(deleted, previous)].reverse()) {
-      // A piece that was cut off from a text, and is one with it again, goes along with that.
-      if (!node.joinedBy) continue;
-      if (node.isWanted || change.knows(node.joinedBy)) break;
+      // Only paragraphs and the like come apart. Texts go along with their letters.
+      if (!node.joinedContent) continue;
+      if (node.isWanted || change.knows(node.joinedBy!)) break;
       this.partNode(node, change);
     }
   }
