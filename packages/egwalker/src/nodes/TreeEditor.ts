@@ -171,7 +171,8 @@ export class TreeEditor {
       const parts = [previous, ...(change.joined?.get(previous) ?? [])];
       const holder = holderOf(last);
       // What is only there by way of another one was joined with that, maybe long ago.
-      const isNamed = ({ mergedInto }: ReplicaNode) => !mergedInto || [holder, ...parts].includes(mergedInto);
+      const isNamed = ({ mergedInto }: ReplicaNode): boolean =>
+        !mergedInto || mergedInto === holder || (parts.includes(mergedInto) && isNamed(mergedInto));
       const isPartOfLast = (part: ReplicaNode) =>
         holderOf(part) === holder && this.isBeside(part, last) && !isCutUndone(part) && isNamed(part);
       return [last.parent!, parts.findLast(isPartOfLast) ?? last];
