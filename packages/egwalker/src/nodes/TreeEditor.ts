@@ -212,11 +212,13 @@ export class TreeEditor {
     const ranges = rangesOf(text, change);
     const starts = texts.startsIn(ranges);
     this.#partJoined(texts.joinedBehindAll(ranges, starts.at(-1)!), change);
-    let end = starts.at(-1)!.owner!;
+    const last = starts.at(-1)!.owner!;
+    let end = last;
     let { next } = end;
     if (!next || next.isKept) return end;
     // Not every copy still has what was deleted before its author joined what stands around it.
-    const parts = texts.nodesIn(ranges).filter((part) => wasThere(holderOf(part), change));
+    const isThere = (part: ReplicaNode) => holderOf(part) === last || wasThere(holderOf(part), change);
+    const parts = texts.nodesIn(ranges).filter(isThere);
     for (; next && !next.isKept; next = next.next) if (parts.includes(next)) end = next;
     return end;
   }
@@ -349,13 +351,19 @@ export class TreeEditor {
    * didn't know of that, has put something there.
    */
   partTexts(first: ReplicaNode | undefined, change: TreeChange): void {
+    const { texts } = this.nodes;
     const joined: ReplicaNode[] = [];
     const behind = new Set<ReplicaNode>();
     for (let node = first; node && !node.isKept; node = node.next) {
       behind.add(node);
       if (node.joinedAt && !behind.has(holderOf(node))) joined.push(node);
     }
-    this.#partJoined(joined, change);
+    // They may stand in another order than their letters.
+    const inOrder = [...new Set(joined.map(holderOf))].flatMap((holder) => texts.nodesIn(texts.rangesOf(holder)));
+    this.#partJoined(
+      inOrder.filter((node) => joined.includes(node)),
+      change,
+    );
   }
 
   #partText(node: ReplicaNode, first: TextStart): void {

@@ -80,7 +80,12 @@ export function firstJoined(node: ReplicaNode, change: TreeChange): ReplicaNode 
 export function firstLeft(node: ReplicaNode, wasSeen = (_child: ReplicaNode) => false): ReplicaNode | undefined {
   const parents = new Set<ReplicaNode | undefined>();
   for (let part: ReplicaNode | undefined = holderOf(node); part && part !== node; part = part.rest) parents.add(part);
-  return contentOf(node).find((child) => (child.isWanted || wasSeen(child)) && parents.has(child.parent));
+  return contentOf(node).find((child) => (isLeft(child) || wasSeen(child)) && parents.has(child.parent));
+}
+
+/** Whether nobody has deleted a node or taken it back. What was written into a deleted paragraph only counts as taken back once that is joined. */
+function isLeft(node: ReplicaNode): boolean {
+  return node.isWanted || (!node.deletedBy.length && originOf(node).insertedBy?.effect !== Effect.Undone);
 }
 
 /** Whether the author of a change saw a node that others may have deleted meanwhile. Every copy still has that. */
