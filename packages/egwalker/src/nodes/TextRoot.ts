@@ -33,8 +33,10 @@ export class TextRoot implements TextStart {
   halfAt(item: TextItem): ReplicaNode | undefined {
     for (const { value } of this.#cuts.iteratePrev(item)) {
       if (!(value instanceof TextCut)) continue;
-      if (value.home.mergedInto) return value.home;
-      if (value.owner) return undefined;
+      const { home, owner } = value;
+      // Not every copy still has what was joined long ago.
+      if (home.mergedInto && (home.parent || owner)) return home;
+      if (owner) return undefined;
     }
     return this.home?.mergedInto && this.home;
   }

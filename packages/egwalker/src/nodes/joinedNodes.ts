@@ -133,9 +133,11 @@ export function cutFrom(node: ReplicaNode, change: TreeChange): ReplicaNode[] {
   for (const part of [node, ...joined.filter(({ mergedInto }) => mergedInto)]) {
     for (let { rest } = part; rest?.cutBy && !knowsCut(change, rest); rest = rest.rest) pieces.push(rest);
   }
-  // What was cut off from it since it was joined with another one hangs on that.
-  for (let rest = node.mergedInto && holderOf(node).rest; rest?.cutBy; { rest } = rest) {
-    if (pieces.includes(rest.cutBy.whole) && !pieces.includes(rest) && !knowsCut(change, rest)) pieces.push(rest);
+  // What was cut off from it since it was joined with another one hangs on that, which may have been joined itself since.
+  for (let holder = node.mergedInto; holder; holder = holder.mergedInto) {
+    for (let { rest } = holder; rest?.cutBy; { rest } = rest) {
+      if (pieces.includes(rest.cutBy.whole) && !pieces.includes(rest) && !knowsCut(change, rest)) pieces.push(rest);
+    }
   }
   return pieces;
 }
