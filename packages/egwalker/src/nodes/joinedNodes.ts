@@ -51,8 +51,12 @@ export function lastJoined(holder: ReplicaNode, cut: CutChange, cutOff: ReplicaN
     firstLeft(node, (child) => wasThere(child, cut))?.parent === holder ||
     (isUnknownTo(cut, node) && contentOf(node).find(({ isWanted }) => isWanted) === cutOff);
   let last = holder;
+  const before = [holder];
   for (let { next } = holder; next?.mergedInto; { next } = next) {
-    if (next.joinedBy && isBefore(next)) last = next;
+    // What is only there by way of another one was joined with that, maybe long ago.
+    if (!next.joinedBy || !before.includes(next.mergedInto) || !isBefore(next)) continue;
+    last = next;
+    before.push(next);
   }
   return last;
 }
