@@ -8,13 +8,15 @@ import { Effect, type TreeChange } from "./TreeChange.ts";
  * unknown to the author, who has cut it: what they put between the halves belongs in front of the second half.
  */
 export function endOf(node: ReplicaNode, change: TreeChange): ReplicaNode {
+  const { joinedBy } = node;
   // The cut was made in whichever node had the content then, and that one may have been joined with others since.
   for (let holder = node.mergedInto; holder; holder = holder.mergedInto) {
     let last = holder;
     for (let { rest } = holder; rest; rest = rest.rest) {
       // What was cut off before the node was joined still stands behind the node itself.
-      if (rest === node && node.joinedBy) break;
-      if (rest.cutBy?.whole === node && change.knows(rest.cutBy)) return last;
+      if (rest === node && joinedBy) break;
+      const isLater = !joinedBy || rest.cutBy!.compareTo(joinedBy) > 0;
+      if (isLater && rest.cutBy!.whole === node && change.knows(rest.cutBy!)) return last;
       if (!rest.mergedInto) last = rest;
     }
   }
