@@ -1205,6 +1205,43 @@ it.each<[string, Step[], string]>([
     ],
     "f\u4e02cd\u4e00e\u4e01",
   ],
+  [
+    "put into an emptied paragraph in front of words in the next one, both of which another user deletes, when he joins and cuts what is around them",
+    [
+      step(StepKind.InsertParagraph, 0, { at: 3 }),
+      step(StepKind.Meet),
+      step(StepKind.DeleteNode, 0, { at: 1 }),
+      step(StepKind.DeleteNode, 0, { at: 1 }),
+      step(StepKind.Join),
+      step(StepKind.Enter, 0, { at: 1, length: 1 }),
+      step(StepKind.InsertNode, 1, { at: 2, length: 1 }),
+      step(StepKind.Type, 2),
+      step(StepKind.Type, 2),
+      step(StepKind.DeleteNode, 2, { at: 5 }),
+      step(StepKind.InsertNode, 2, { at: 1, length: 1 }),
+    ],
+    "\u4e04\u4e03ab\u4e05\u4e06\u4e01\u4e02\u4e00",
+  ],
+  [
+    "put behind a paragraph that others join with the one before, from which its end had been cut off while they were one",
+    [
+      step(StepKind.WriteOverEnd, 0, { at: 1, index: 2 }),
+      step(StepKind.Enter, 2, { at: 2, length: 1 }),
+      step(StepKind.InsertParagraph, 1),
+      step(StepKind.Move, 2, { at: 1, index: 2, length: 1 }),
+      step(StepKind.Enter, 0, { at: 1 }),
+      step(StepKind.Enter, 0, { at: 2, index: 2 }),
+      step(StepKind.Meet),
+      step(StepKind.Load),
+      step(StepKind.Join),
+      step(StepKind.DeleteNode, 1, { at: 3 }),
+      step(StepKind.Meet),
+      step(StepKind.Type, 2),
+      step(StepKind.Join, 0, { at: 1 }),
+      step(StepKind.InsertParagraph, 2, { at: 3 }),
+    ],
+    "\u4e02\u4e01ab\u4e00\u4e03ef",
+  ],
 ])("whoever opens a document later finds in the same place what was %s", (_, steps, text) => {
   for (const type of ["fugue-tree", "fugue-array", "yata"] as const) {
     const writers = new Writers(3, type);
