@@ -1242,6 +1242,29 @@ it.each<[string, Step[], string]>([
     ],
     "\u4e02\u4e01ab\u4e00\u4e03ef",
   ],
+  [
+    "put in place of a text in a paragraph that others join with the one before, which was cut off from a text taken back long ago",
+    [
+      step(StepKind.InsertParagraph),
+      step(StepKind.Meet),
+      step(StepKind.InsertNode, 1, { at: 6, length: 1 }),
+      step(StepKind.InsertParagraph),
+      step(StepKind.Receive),
+      step(StepKind.WriteOverEnd, 0, { at: 3, index: 1 }),
+      step(StepKind.Undo, 1),
+      step(StepKind.WriteOverEnd, 1),
+      step(StepKind.WriteOverEnd, 1),
+      step(StepKind.Enter, 0, { at: 4, index: 3 }),
+      step(StepKind.Join),
+      step(StepKind.Meet),
+      step(StepKind.JoinTexts),
+      step(StepKind.Replace, 0, { at: 3 }),
+      step(StepKind.Type, 1),
+      step(StepKind.Join, 2),
+      step(StepKind.InsertParagraph, 1, { at: 1 }),
+    ],
+    "\u4e09\u4e03\u4e00\u4e05ab\u4e06cd\u4e04e\u4e0a\u4e07\u4e08",
+  ],
 ])("whoever opens a document later finds in the same place what was %s", (_, steps, text) => {
   for (const type of ["fugue-tree", "fugue-array", "yata"] as const) {
     const writers = new Writers(3, type);

@@ -72,7 +72,7 @@ export function firstJoined(node: ReplicaNode, change: TreeChange): ReplicaNode 
   const content = contentOf(node);
   const isLost = (child: ReplicaNode) =>
     child.deletedBy.some((by) => change.knows(by)) ||
-    (!child.isWanted && originOf(child).insertedBy?.effect === Effect.Undone);
+    (child.isUndone && originOf(child).insertedBy?.effect === Effect.Undone);
   let first = content.find((child) => child.parent === holder && !isLost(child));
   // A part of one of them stands behind that, and not every copy still has it.
   for (let before = first?.previous; before; before = before.previous) {
