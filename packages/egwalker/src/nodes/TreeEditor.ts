@@ -1,4 +1,3 @@
-import { eventOf } from "../events/eventIds.ts";
 import { isCutUndone } from "./CutChange.ts";
 import type { JoinChange } from "./JoinChange.ts";
 import type { Journal } from "./Journal.ts";
@@ -213,13 +212,11 @@ export class TreeEditor {
     const ranges = rangesOf(text, change);
     const starts = texts.startsIn(ranges);
     this.#partJoined(texts.joinedBehindAll(ranges, starts.at(-1)!), change);
-    // Not every copy still has what was deleted before its author joined what stands around it.
-    const isDeleted = ({ deletedBy }: ReplicaNode) =>
-      deletedBy.some((by) => change.knows(by) && eventOf(by.opId) !== eventOf(change.opId));
-    const last = starts.findLast(({ owner }, index) => !index || !isDeleted(owner!))!.owner!;
+    const last = starts.at(-1)!.owner!;
     let end = last;
     let { next } = end;
     if (!next || next.isKept) return end;
+    // Not every copy still has what was deleted before its author joined what stands around it.
     const isThere = (part: ReplicaNode) => holderOf(part) === last || wasThere(holderOf(part), change);
     const parts = texts.nodesIn(ranges).filter(isThere);
     for (; next && !next.isKept; next = next.next) if (parts.includes(next)) end = next;

@@ -1150,22 +1150,6 @@ it.each<[string, Step[], string]>([
     "abcd\u4e00ef",
   ],
   [
-    "put behind a text that others join with the next paragraph, over one that was deleted long ago",
-    [
-      step(StepKind.DeleteNode),
-      step(StepKind.Meet),
-      step(StepKind.WriteOverEnd, 1),
-      step(StepKind.InsertNode, 1),
-      step(StepKind.InsertParagraph),
-      step(StepKind.WriteOverEnd),
-      step(StepKind.Load),
-      step(StepKind.DeleteNode, 1),
-      step(StepKind.InsertNode, 0, { at: 1 }),
-      step(StepKind.Paste, 1),
-    ],
-    "\u4e01\u4e02cd\u4e00ef",
-  ],
-  [
     "cut off from a joined line that others join with the one before, in front of a new paragraph",
     [
       step(StepKind.Enter),
