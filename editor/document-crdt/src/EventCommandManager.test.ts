@@ -19,7 +19,7 @@ import { appStore, busyUser } from "@zorvy/editor-shared";
 import type { EditEvent } from "@zorvy/egwalker";
 import { service, when } from "@zorvy/signals";
 import { keyValueStore, sleep } from "@zorvy/utils";
-import { type AssetRef, ComplexFieldEndIdentity, writeChunk } from "@zorvy/zizove";
+import { type AssetRef, ComplexFieldEndIdentity, ComplexFieldHyperlinkIdentity, writeChunk } from "@zorvy/zizove";
 import { documentPackage } from "@zorvy/zizove/testing";
 import { describe, expect, it, onTestFinished, vi } from "vitest";
 import { EventCommandManager } from "./EventCommandManager.ts";
@@ -317,6 +317,27 @@ it("shows no paragraph above a table that is only left until the text has anothe
   const ops = [lastChild, firstChild].map((paragraph) => [TreeOp.Delete, paragraph!._id]);
   commandManager.as(EventCommandManager).receiveEvents([{ id: "1.other", frontier: [], undoable: true, ops }]);
   expect(editor.plainText).toBe("¶¶");
+});
+
+it("leaves no link around something without letters that another user deletes meanwhile", async () => {
+  const editor = await openEditor("<w:p><w:r><w:t>a</w:t></w:r><w:r><w:separator/></w:r></w:p>");
+  const text = editor.document.sections[0]!.firstChild!.firstChild!;
+  const raw = text.nextSibling!._id;
+  const link = { _typeName: ComplexFieldHyperlinkIdentity._typeName, _id: "qix:00000000000new", link: "example.com" };
+  const end = { _typeName: ComplexFieldEndIdentity._typeName, _id: "qix:00000000000new-end" };
+  const edits = [
+    [
+      [TreeOp.Insert, text._id, link],
+      [TreeOp.Insert, raw, end],
+    ],
+    [[TreeOp.Delete, raw]],
+  ];
+  const found = edits.map((ops, user) => {
+    const event = { id: `1.other${user}`, frontier: [], undoable: true, ops };
+    commandManager.as(EventCommandManager).receiveEvents([event]);
+    return editor.savedBody.includes("HYPERLINK");
+  });
+  expect(found).toEqual([true, false]);
 });
 
 function stubClipboard(): void {

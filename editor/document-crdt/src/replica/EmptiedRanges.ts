@@ -75,7 +75,7 @@ export class EmptiedRanges {
     const start = idGenerator.startOfEnd(id);
     if (start === id) return;
     let node = previous;
-    while (node && node.id !== start && !(node.exists && node.hasContent)) node = node.previous;
+    while (node && node.id !== start && !hasShown(node)) node = node.previous;
     if (node?.id !== start) this.#deletionsIn(start);
   }
 
@@ -185,9 +185,14 @@ export class EmptiedRanges {
 function hasTextBehind({ id, next: first }: ReplicaNode): boolean {
   for (let next = first; next; next = next.next) {
     if (next.id === idGenerator.end(id)) return false;
-    if (next.exists && next.hasContent) return true;
+    if (hasShown(next)) return true;
   }
   return true;
+}
+
+/** Whether there may be something to see of a node in a line. One that is kept raw, such as the number of a note, has no letters. */
+function hasShown({ exists, isText, hasContent, meta }: ReplicaNode): boolean {
+  return exists && !meta.isMark && (!isText || hasContent);
 }
 
 function isLink({ meta }: ReplicaNode): boolean {

@@ -107,15 +107,15 @@ export function isCutUndone({ mergedInto, joinedBy, cutBy }: ReplicaNode): boole
   return mergedInto !== undefined && !joinedBy && cutBy?.effect === Effect.Undone;
 }
 
-/** A text, or one from which it was cut, and the cut that did so. */
-export type Origin = readonly [text: ReplicaNode, cut: CutChange | undefined];
+/** A text, one from which it was cut or that was joined with it, and what has done so. Whoever knows that means only the text itself. */
+export type Origin = readonly [text: ReplicaNode, by: TreeChange | undefined];
 
 /** Others may have changed or joined a text while it was one with those from which it was cut. Everybody knows a permanent cut. */
 export function originsOf(texts: readonly ReplicaNode[]): Origin[] {
   const origins: Origin[] = [];
   const cuts = new Set<CutChange>();
   for (const text of new Set(texts)) {
-    origins.push([text, undefined]);
+    origins.push([text, text.mergedInto && text.joinedBy]);
     for (let { cutBy } = text; cutBy && !cutBy.isPermanent && !cuts.has(cutBy); { cutBy } = cutBy.whole) {
       cuts.add(cutBy);
       origins.push([cutBy.whole, cutBy]);

@@ -18,8 +18,6 @@ export class JoinChange extends RemovalChange {
   /** In what the texts differed for the author. */
   readonly #difference: unknown;
   readonly origins: readonly Origin[];
-  /** Whether its author was just writing at the end of the first text. Who writes there goes on with that. */
-  isWrittenOn = false;
   /** Changes of looks that its author may not have seen. There are hardly any, while a text may have hundreds. */
   readonly #rivals = new Set<UpdateChange>();
   #hasRivals = false;
@@ -232,6 +230,7 @@ function differenceOf({ own: { values: first } }: ReplicaNode, { own: { values: 
   return [nestedDifference(first, second), nestedDifference(second, first)];
 }
 
+/** What has cut a node off. If that is undone by now, something else keeps the halves apart, and not every copy still has the cut. */
 function splitOf(node: ReplicaNode | undefined): SplitChange | undefined {
-  return node?.cutBy instanceof SplitChange ? node.cutBy : undefined;
+  return node?.cutBy instanceof SplitChange && node.cutBy.effect !== Effect.Undone ? node.cutBy : undefined;
 }

@@ -2,7 +2,6 @@ import { type CollectionType, createSequenceItem } from "../sequences/createSequ
 import type { CutChange } from "./CutChange.ts";
 import type { JoinChange } from "./JoinChange.ts";
 import type { ReplicaNode } from "./ReplicaNode.ts";
-import type { TextCursor } from "./TextCursor.ts";
 import { compareEntries, type TextEntry, type TextItem, type TextRank } from "./TextEntry.ts";
 import type { TextStart } from "./TextStart.ts";
 import { Effect } from "./TreeChange.ts";
@@ -15,10 +14,7 @@ export class TextCut implements TextEntry, TextStart {
   constructor(
     private readonly change: CutChange,
     readonly rank: TextRank,
-    /** The join in front of which somebody begins a paragraph here. What is written into that is in neither of the joined ones. */
     readonly before: JoinChange | undefined,
-    /** What stood behind that. Whatever takes its place stays with the second one. */
-    readonly firstLetter: TextCursor | undefined,
     type: CollectionType | undefined,
   ) {
     this.item = createSequenceItem<TextEntry>(this, type);

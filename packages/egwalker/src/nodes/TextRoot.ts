@@ -29,12 +29,14 @@ export class TextRoot implements TextStart {
     return this;
   }
 
-  /** The node that begins in front of an item, if it is one with another node now. */
-  halfBefore(item: TextItem): ReplicaNode | undefined {
+  /** The node that begins at an item or in front of it, if it is one with another node now. */
+  halfAt(item: TextItem): ReplicaNode | undefined {
     for (const { value } of this.#cuts.iteratePrev(item)) {
-      if (!(value instanceof TextCut) || value.item === item) continue;
-      if (value.home.mergedInto) return value.home;
-      if (value.owner) return undefined;
+      if (!(value instanceof TextCut)) continue;
+      const { home, owner } = value;
+      // Not every copy still has what was joined long ago.
+      if (home.mergedInto && (home.parent || owner)) return home;
+      if (owner) return undefined;
     }
     return this.home?.mergedInto && this.home;
   }

@@ -44,6 +44,7 @@ export class TextSpan extends IncDecCounter implements TextEntry {
   readonly item: TextItem;
   /** The joins of two texts whose authors saw that these letters between them were deleted. */
   deletedBefore: readonly JoinChange[] = [];
+  before: JoinChange | undefined;
 
   private constructor(
     readonly owner: TextOwner,
@@ -139,6 +140,7 @@ export class TextSpan extends IncDecCounter implements TextEntry {
     const copy = new TextSpan(this.owner, this.text, this.insertion);
     copy.takeCounters(this);
     copy.deletedBefore = this.deletedBefore;
+    copy.before = this.before;
     return copy as this;
   }
 }

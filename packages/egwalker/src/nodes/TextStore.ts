@@ -1,5 +1,5 @@
 import type { Control } from "../controls/Control.ts";
-import { compareOpIds, eventOf } from "../events/eventIds.ts";
+import { eventOf } from "../events/eventIds.ts";
 import type { NodeRegistry } from "../registry/NodeRegistry.ts";
 import type { CollectionType } from "../sequences/createSequence.ts";
 import type { CutChange } from "./CutChange.ts";
@@ -9,7 +9,7 @@ import type { ReplicaNode } from "./ReplicaNode.ts";
 import { SplitTextChange } from "./SplitTextChange.ts";
 import { TextCursor } from "./TextCursor.ts";
 import { TextCut } from "./TextCut.ts";
-import { type TextItem, TextRank } from "./TextEntry.ts";
+import { type TextEntry, type TextItem, TextRank } from "./TextEntry.ts";
 import { startOf, TextRoot } from "./TextRoot.ts";
 import { type Strike, type TextMarks, type TextOwner, TextSpan } from "./TextSpan.ts";
 import type { TextRange, TextStart } from "./TextStart.ts";
@@ -44,8 +44,8 @@ interface TextPlace {
 interface NewPlace {
   readonly target: TextItem;
   readonly at: number;
-  /** The join in front of which that is, if it goes to a paragraph that somebody has begun there. */
-  readonly before?: JoinChange;
+  /** The latest join of two texts that has its place behind this, in front of the next letter. */
+  readonly before: JoinChange | undefined;
 }
 
 /** Where a text begins that was joined with the one in front. */
@@ -250,33 +250,15 @@ export class TextStore implements TextOwner {
 
   insert(node: ReplicaNode, index: number, text: string, opId: string): Control {
     const place = this.#find(node, index);
-    const behind = this.#placeBehind(node, place);
-    const replaced = this.#lastReplaced(node, behind, opId);
-    const { target, at: piece } = replaced ?? behind;
-    const rank = replaced ? TextRank.Replacement : TextRank.Letters;
+    const removed = this.#removed?.event === eventOf(opId) ? this.#removed.letters : undefined;
+    const { target, at: piece, before } = this.#placeBehind(node, place, { removed });
+    const rank = removed?.has(target.value as TextSpan) ? TextRank.Replacement : TextRank.Letters;
     const span = TextSpan.typed(this, text, opId, rank, this.marksOf(node));
+    span.before = before;
     target.sequence!.addAfter(target, span.item);
     const control = span.increment();
     this.#last = { node, piece, item: span.item, index: index - place.excess };
     return control;
-  }
-
-  /** What takes the place of letters stands behind them, and so does what others write behind that. */
-  #lastReplaced(node: ReplicaNode, { target, at }: NewPlace, opId: string): NewPlace | undefined {
-    if (this.#removed?.event !== eventOf(opId)) return undefined;
-    let last: NewPlace | undefined;
-    let [{ next: item }, piece] = [target, at];
-    for (;;) {
-      while (!item || isStart(item)) {
-        const start = node.texts![++piece];
-        if (!start) return last;
-        item = start.item.next;
-      }
-      const { value } = item;
-      if (value instanceof TextSpan && value.exists) return last;
-      if (value instanceof TextSpan && this.#removed.letters.has(value)) last = { target: item, at: piece };
-      item = item.next;
-    }
   }
 
   /**
@@ -343,10 +325,9 @@ export class TextStore implements TextOwner {
     const isOpen = isAtEnd && (rank === TextRank.Cut || rank === TextRank.ParagraphCut);
     const { target, before }: Omit<NewPlace, "at"> =
       rank === TextRank.Close && !isAtEnd
-        ? { target: this.#lastPresent(place) }
-        : this.#placeBehind(node, place, rank === TextRank.ParagraphCut && !isOpen);
-    const first = before && !isAtEnd ? this.keepCursor(node, index, true) : undefined;
-    const cut = new TextCut(change, isOpen ? TextRank.OpenCut : rank, before, first, this.collectionType);
+        ? { target: this.#lastPresent(place), before: undefined }
+        : this.#placeBehind(node, place, { isParagraph: rank === TextRank.ParagraphCut && !isOpen });
+    const cut = new TextCut(change, isOpen ? TextRank.OpenCut : rank, before, this.collectionType);
     target.sequence!.addAfter(target, cut.item);
     return cut;
   }
@@ -368,7 +349,8 @@ export class TextStore implements TextOwner {
       for (let item = lastIn(start); item !== start.item; item = item.prev!) {
         if (!(item.value instanceof TextSpan) || !item.isPresent) continue;
         if (item.exists) {
-          join.isWrittenOn = eventOf(item.value.opId) === eventOf(join.opId);
+          // Its author was just writing there, and goes on with that.
+          if (eventOf(item.value.opId) === eventOf(join.opId)) item.value.before = join;
           return;
         }
         item.value.deletedBefore = [...item.value.deletedBefore, join];
@@ -484,13 +466,13 @@ export class TextStore implements TextOwner {
       if (item.value) this.#removeItem(item);
     }
     const cut = cutBy instanceof SplitTextChange ? cutBy.cut : undefined;
-    if (cut && !cut.owner) this.#removeItem(cut.item);
+    // What is new beside a join still has to find the place where all others do.
+    if (cut && !cut.owner && !cut.before && !joinAt(cut)) this.#removeItem(cut.item);
   }
 
   #removeItem(item: TextItem): void {
     if (!item.sequence) return;
     const { value } = item;
-    if (value instanceof TextCut && value.firstLetter) this.releaseCursor(value.firstLetter);
     const before = item.prev!;
     this.#moveCursors(item, before, (cursor) => {
       cursor.offset = lengthOf(cursor.item);
@@ -545,6 +527,7 @@ export class TextStore implements TextOwner {
     const rest = next?.value;
     if (!isPermanent(span) || !isPermanent(rest) || span.text.length + rest.text.length > LONGEST_SPAN) return;
     if (span.isUnstruck !== rest.isUnstruck || span.isUnproposed !== rest.isUnproposed) return;
+    if (span.before !== rest.before) return;
     const { length } = span.text;
     this.#moveCursors(rest.item, item, (cursor) => {
       cursor.offset += length;
@@ -581,44 +564,36 @@ export class TextStore implements TextOwner {
    * Something new stands right behind what exists in front of it, and before all that was deleted there: who writes on stays beside their own
    * words, should the others come back. So it doesn't matter which of the deleted letters a replica still has, nor of which pieces it
    * knows the text to be joined. Where another text begins that was joined with the one in front, it belongs to that, should they
-   * come apart: but not in place of letters that were deleted in front of it since, nor in a paragraph that somebody begins there, unless it
-   * takes the place of the first letters behind.
+   * come apart: but not if it begins a paragraph, nor where somebody who knew of the join has put or deleted something in front of it. What takes
+   * the place of letters that its event has removed stands right behind these.
    */
-  #placeBehind(node: ReplicaNode, { piece, item: found, offset }: TextPlace, beginsParagraph = false): NewPlace {
+  #placeBehind(
+    node: ReplicaNode,
+    { piece, item: found, offset }: TextPlace,
+    { isParagraph = false, removed }: { isParagraph?: boolean; removed?: ReadonlySet<TextSpan> | undefined },
+  ): NewPlace {
     const next = offset ? this.#divide(found!, offset) : found;
     const texts = node.texts!;
     let target = next ? next.prev! : texts[piece]!.item.sequence!.last;
     let at = piece;
-    const begun = texts[0] instanceof TextCut ? texts[0] : undefined;
-    let before = begun?.before;
-    let joined: Seam[] = [];
-    while (!(target.value instanceof TextSpan && target.exists)) {
-      const deleted = target;
-      if (deleted.value instanceof TextSpan && deleted.isPresent) {
-        const { deletedBefore } = deleted.value;
-        // What had been joined behind one of these texts by then is a part of that.
-        joined = joined.slice(0, joined.findLastIndex(({ join }) => deletedBefore.includes(join)) + 1);
-      }
-      if (begun?.firstLetter?.item === deleted) before = undefined;
+    let before: JoinChange | undefined;
+    let seams: Seam[] = [];
+    for (;;) {
+      const { value } = target;
+      if (removed?.has(value as TextSpan)) return { target, at, before };
+      if (value && target.isPresent) seams = seamsBehind(value, seams);
+      if (value instanceof TextSpan && target.exists) break;
       const isFirst = target === texts[at]!.item;
-      const join = joinAt(isFirst ? texts[at]! : target.value);
-      if (join) joined.push({ target, at, join });
+      const join = joinAt(isFirst ? texts[at]! : value);
+      if (join) {
+        seams = [...seams, { target, at, before, join }];
+        before = laterOf(before, join);
+      }
       if (!isFirst) target = target.prev!;
       else if (at > 0) target = lastIn(texts[--at]!);
       else break;
     }
-    const [seam] = joined;
-    if (!seam) return { target, at };
-    const joins = joined.map(({ join }) => join);
-    const last = latestOf(joins);
-    const isInFront = last === before || last.isWrittenOn || (beginsParagraph && !isWrittenBehind(seam.target, last));
-    if (isInFront)
-      return { ...(writtenSeam(joined.slice(joins.lastIndexOf(last) + 1)) ?? { target, at }), before: last };
-    // What was begun in front of a joined text stays there, but may have been joined itself since.
-    const begunAt = before ? joins.indexOf(before) : -1;
-    if (begunAt < 0) return seam;
-    const later = joined.findIndex(({ join }) => join.compareTo(before!) > 0);
-    return later > begunAt ? { ...joined[later]!, before } : joined[later]!;
+    return (!isParagraph && seams[0]) || { target, at, before };
   }
 
   /** What stands right before the character at a place. */
@@ -666,24 +641,17 @@ function lengthOf({ value }: TextItem): number {
   return value instanceof TextSpan ? value.text.length : 0;
 }
 
-/** Not every copy still knows the earlier ones. */
-function latestOf(joins: readonly JoinChange[]): JoinChange {
-  return joins.reduce((a, b) => (a.compareTo(b) < 0 ? b : a));
+function laterOf(a: JoinChange | undefined, b: JoinChange): JoinChange {
+  return a && b.compareTo(a) < 0 ? a : b;
 }
 
-/** Of the places where texts were joined, the one behind which others write who know only these. Nothing where that is in front of all. */
-function writtenSeam(joined: readonly Seam[]): Seam | undefined {
-  if (!joined.length) return undefined;
-  const joins = joined.map(({ join }) => join);
-  const last = latestOf(joins);
-  return last.isWrittenOn ? writtenSeam(joined.slice(joins.lastIndexOf(last) + 1)) : joined[0];
-}
-
-/** Whether somebody has put something at the start of a text since it was joined with the one before. */
-function isWrittenBehind({ next }: TextItem, { opId }: JoinChange): boolean {
-  let first = next;
-  while (first && !first.isPresent) first = first.next;
-  return first !== undefined && compareOpIds(first.value!.opId, opId) > 0;
+/** Of the places behind an item where texts were joined, those in front of which nobody has put or deleted it who knew of that. */
+function seamsBehind(value: TextEntry, seams: readonly Seam[]): Seam[] {
+  const { before } = value;
+  const left = seams.filter(({ join }) => !before || join.compareTo(before) > 0);
+  if (!(value instanceof TextSpan) || value.exists) return left;
+  // What had been joined behind one of these texts by then is a part of that.
+  return left.slice(0, left.findLastIndex(({ join }) => value.deletedBefore.includes(join)) + 1);
 }
 
 /**

@@ -170,8 +170,11 @@ export class TreeEditor {
       // What its author saw there may be a part of the one before for now, and so may what was a part of that for the author.
       const parts = [previous, ...(change.joined?.get(previous) ?? [])];
       const holder = holderOf(last);
+      // What is only there by way of another one was joined with that, maybe long ago.
+      const isNamed = ({ mergedInto }: ReplicaNode): boolean =>
+        !mergedInto || mergedInto === holder || (parts.includes(mergedInto) && isNamed(mergedInto));
       const isPartOfLast = (part: ReplicaNode) =>
-        holderOf(part) === holder && this.isBeside(part, last) && !isCutUndone(part);
+        holderOf(part) === holder && this.isBeside(part, last) && !isCutUndone(part) && isNamed(part);
       return [last.parent!, parts.findLast(isPartOfLast) ?? last];
     }
     if (!parent.mergedInto) return [parent, undefined];
@@ -209,11 +212,13 @@ export class TreeEditor {
     const ranges = rangesOf(text, change);
     const starts = texts.startsIn(ranges);
     this.#partJoined(texts.joinedBehindAll(ranges, starts.at(-1)!), change);
-    let end = starts.at(-1)!.owner!;
+    const last = starts.at(-1)!.owner!;
+    let end = last;
     let { next } = end;
     if (!next || next.isKept) return end;
     // Not every copy still has what was deleted before its author joined what stands around it.
-    const parts = texts.nodesIn(ranges).filter((part) => part.mergedInto || wasThere(part, change));
+    const isThere = (part: ReplicaNode) => holderOf(part) === last || wasThere(holderOf(part), change);
+    const parts = texts.nodesIn(ranges).filter(isThere);
     for (; next && !next.isKept; next = next.next) if (parts.includes(next)) end = next;
     return end;
   }
@@ -346,12 +351,19 @@ export class TreeEditor {
    * didn't know of that, has put something there.
    */
   partTexts(first: ReplicaNode | undefined, change: TreeChange): void {
+    const { texts } = this.nodes;
     const joined: ReplicaNode[] = [];
+    const behind = new Set<ReplicaNode>();
     for (let node = first; node && !node.isKept; node = node.next) {
-      const isOne = !joined.length || node.mergedInto === joined[0]!.mergedInto;
-      if (node.joinedAt && isOne) joined.push(node);
+      behind.add(node);
+      if (node.joinedAt && !behind.has(holderOf(node))) joined.push(node);
     }
-    this.#partJoined(joined, change);
+    // They may stand in another order than their letters.
+    const inOrder = [...new Set(joined.map(holderOf))].flatMap((holder) => texts.nodesIn(texts.rangesOf(holder)));
+    this.#partJoined(
+      inOrder.filter((node) => joined.includes(node)),
+      change,
+    );
   }
 
   #partText(node: ReplicaNode, first: TextStart): void {
@@ -404,9 +416,9 @@ export class TreeEditor {
     this.partBehind(previous, change, deleted);
     // What others write into a deleted paragraph behind it stays there, too.
     for (const node of [...joinedBehind(deleted, previous)].reverse()) {
-      // A piece that was cut off from a text, and is one with it again, goes along with that.
-      if (!node.joinedBy) continue;
-      if (node.isWanted || change.knows(node.joinedBy)) break;
+      // Only paragraphs and the like come apart. Texts go along with their letters.
+      if (!node.joinedContent) continue;
+      if (node.isWanted || change.knows(node.joinedBy!)) break;
       this.partNode(node, change);
     }
   }

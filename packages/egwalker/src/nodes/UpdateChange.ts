@@ -1,6 +1,6 @@
 import type { CounterKey } from "../controls/ControlledValue.ts";
 import type { DeltaControl } from "../controls/DeltaControl.ts";
-import { type CutChange, originsOf, restoreCut } from "./CutChange.ts";
+import { originsOf, restoreCut } from "./CutChange.ts";
 import type { JoinChange } from "./JoinChange.ts";
 import { type PropertyUpdate, recordsOn } from "./properties.ts";
 import type { ProposalUpdate } from "./proposals.ts";
@@ -15,8 +15,8 @@ import type { TreeEditor } from "./TreeEditor.ts";
  * or has become one of another kind: what is left of the change would mean nothing there.
  */
 export class UpdateChange extends TreeChange implements Strike {
-  /** The texts, and those from which they were cut, with these cuts. */
-  readonly #origins = new Map<ReplicaNode, (CutChange | undefined)[]>();
+  /** The texts, and those from which they were cut or that were joined with them, with what has done so. */
+  readonly #origins = new Map<ReplicaNode, (TreeChange | undefined)[]>();
   /** The joins of these texts that were not in effect for its author, or that others have made meanwhile. */
   readonly #joins = new Set<JoinChange>();
 
@@ -50,8 +50,8 @@ export class UpdateChange extends TreeChange implements Strike {
   ) {
     super(opId);
     this.#cut = texts.filter(({ cutBy }) => cutBy?.effect === Effect.Done);
-    for (const [text, cut] of originsOf(texts)) {
-      this.#origins.set(text, [...(this.#origins.get(text) ?? []), cut]);
+    for (const [text, by] of originsOf(texts)) {
+      this.#origins.set(text, [...(this.#origins.get(text) ?? []), by]);
       for (const join of text.joins ?? []) if (!join.hasJoined) this.meet(join);
     }
   }
@@ -63,9 +63,9 @@ export class UpdateChange extends TreeChange implements Strike {
 
   /** Whether it changes a text that was joined with another one, as neither author saw what the other one did. */
   partsFrom(join: JoinChange): boolean {
-    return join.origins.some(([text, joinedCut]) => {
-      if (joinedCut && this.knows(joinedCut)) return false;
-      return this.#origins.get(text)?.some((cut) => !join.knows(cut ?? this)) === true;
+    return join.origins.some(([text, joinedBy]) => {
+      if (joinedBy && this.knows(joinedBy)) return false;
+      return this.#origins.get(text)?.some((by) => !join.knows(by ?? this)) === true;
     });
   }
 

@@ -8,13 +8,15 @@ import { Effect, type TreeChange } from "./TreeChange.ts";
  * unknown to the author, who has cut it: what they put between the halves belongs in front of the second half.
  */
 export function endOf(node: ReplicaNode, change: TreeChange): ReplicaNode {
+  const { joinedBy } = node;
   // The cut was made in whichever node had the content then, and that one may have been joined with others since.
   for (let holder = node.mergedInto; holder; holder = holder.mergedInto) {
     let last = holder;
     for (let { rest } = holder; rest; rest = rest.rest) {
       // What was cut off before the node was joined still stands behind the node itself.
-      if (rest === node && node.joinedBy) break;
-      if (rest.cutBy?.whole === node && change.knows(rest.cutBy)) return last;
+      if (rest === node && joinedBy) break;
+      const isLater = !joinedBy || rest.cutBy!.compareTo(joinedBy) > 0;
+      if (isLater && rest.cutBy!.whole === node && change.knows(rest.cutBy!)) return last;
       if (!rest.mergedInto) last = rest;
     }
   }
@@ -51,8 +53,12 @@ export function lastJoined(holder: ReplicaNode, cut: CutChange, cutOff: ReplicaN
     firstLeft(node, (child) => wasThere(child, cut))?.parent === holder ||
     (isUnknownTo(cut, node) && contentOf(node).find(({ isWanted }) => isWanted) === cutOff);
   let last = holder;
+  const before = [holder];
   for (let { next } = holder; next?.mergedInto; { next } = next) {
-    if (next.joinedBy && isBefore(next)) last = next;
+    // What is only there by way of another one was joined with that, maybe long ago.
+    if (!next.joinedBy || !before.includes(next.mergedInto) || !isBefore(next)) continue;
+    last = next;
+    before.push(next);
   }
   return last;
 }
@@ -66,7 +72,7 @@ export function firstJoined(node: ReplicaNode, change: TreeChange): ReplicaNode 
   const content = contentOf(node);
   const isLost = (child: ReplicaNode) =>
     child.deletedBy.some((by) => change.knows(by)) ||
-    (!child.isWanted && originOf(child).insertedBy?.effect === Effect.Undone);
+    (child.isUndone && originOf(child).insertedBy?.effect === Effect.Undone);
   let first = content.find((child) => child.parent === holder && !isLost(child));
   // A part of one of them stands behind that, and not every copy still has it.
   for (let before = first?.previous; before; before = before.previous) {
@@ -80,7 +86,12 @@ export function firstJoined(node: ReplicaNode, change: TreeChange): ReplicaNode 
 export function firstLeft(node: ReplicaNode, wasSeen = (_child: ReplicaNode) => false): ReplicaNode | undefined {
   const parents = new Set<ReplicaNode | undefined>();
   for (let part: ReplicaNode | undefined = holderOf(node); part && part !== node; part = part.rest) parents.add(part);
-  return contentOf(node).find((child) => (child.isWanted || wasSeen(child)) && parents.has(child.parent));
+  return contentOf(node).find((child) => (isLeft(child) || wasSeen(child)) && parents.has(child.parent));
+}
+
+/** Whether nobody has deleted a node or taken it back. What was written into a deleted paragraph only counts as taken back once that is joined. */
+function isLeft(node: ReplicaNode): boolean {
+  return node.isWanted || (!node.deletedBy.length && originOf(node).insertedBy?.effect !== Effect.Undone);
 }
 
 /** Whether the author of a change saw a node that others may have deleted meanwhile. Every copy still has that. */
@@ -128,9 +139,11 @@ export function cutFrom(node: ReplicaNode, change: TreeChange): ReplicaNode[] {
   for (const part of [node, ...joined.filter(({ mergedInto }) => mergedInto)]) {
     for (let { rest } = part; rest?.cutBy && !knowsCut(change, rest); rest = rest.rest) pieces.push(rest);
   }
-  // What was cut off from it since it was joined with another one hangs on that.
-  for (let rest = node.mergedInto && holderOf(node).rest; rest?.cutBy; { rest } = rest) {
-    if (pieces.includes(rest.cutBy.whole) && !pieces.includes(rest) && !knowsCut(change, rest)) pieces.push(rest);
+  // What was cut off from it since it was joined with another one hangs on that, which may have been joined itself since.
+  for (let holder = node.mergedInto; holder; holder = holder.mergedInto) {
+    for (let { rest } = holder; rest?.cutBy; { rest } = rest) {
+      if (pieces.includes(rest.cutBy.whole) && !pieces.includes(rest) && !knowsCut(change, rest)) pieces.push(rest);
+    }
   }
   return pieces;
 }

@@ -30,12 +30,12 @@ export function joinedAt(starts: readonly TextStart[]): ReplicaNode[] {
 
 /** The node that begins in front of an item, if it is one with another node now. One that was joined long ago may be gone. */
 export function halfBefore(item: TextItem): ReplicaNode | undefined {
-  const nodeBefore = (place: TextItem) => (place.sequence!.owner as TextRoot).halfBefore(place);
-  let half = nodeBefore(item);
+  const halfAt = (place: TextItem) => (place.sequence!.owner as TextRoot).halfAt(place);
+  let half = halfAt(item.prev!);
   if (!half || half.parent) return half;
   const start = startOf(item);
   const texts = start.owner!.texts!;
-  for (let at = texts.indexOf(start); at > 0 && half && !half.parent; at--) half = nodeBefore(lastIn(texts[at - 1]!));
+  for (let at = texts.indexOf(start); at > 0 && half && !half.parent; at--) half = halfAt(lastIn(texts[at - 1]!));
   return half?.parent && half;
 }
 

@@ -31,7 +31,10 @@ export class FugueSequence<Value extends SequenceValue = SequenceValue> extends 
     target: FugueItem<Value>,
     next: FugueItem<Value> | undefined,
   ): FugueItem<Value> {
-    if (next && !next.settled && (target.settled || hangsRightOf(target, next))) item.successor = next;
+    let successor = next && !next.settled && (target.settled || hangsRightOf(target, next)) ? next : undefined;
+    // What comes in front of that in any case hangs beside it.
+    while (successor && item.value!.compareTo(successor.value!) < 0) successor = successor.successor;
+    if (successor && !successor.settled) item.successor = successor;
     else if (!target.settled) item.follow(target);
     return target.next === next ? target : this.findPlace(item, target, next);
   }

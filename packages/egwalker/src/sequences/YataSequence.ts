@@ -15,8 +15,13 @@ export class YataSequence<Value extends SequenceValue = SequenceValue> extends S
     next: YataItem<Value> | undefined,
   ): YataItem<Value> {
     item.follow(target);
-    item.originRight = next;
-    const [left, right] = [orderOf(target), orderOf(next)];
+    const left = orderOf(target);
+    // What comes in front of the next one in any case was put into the same place.
+    let beside = next;
+    while (beside && !beside.settled && orderOf(beside.leader) === left && item.value!.compareTo(beside.value!) < 0)
+      beside = beside.originRight;
+    item.originRight = beside;
+    const right = orderOf(beside);
     let previous = target;
     let isHeld = false;
     for (let other = target.next; other && other !== next; other = other.next) {

@@ -66,7 +66,8 @@ function write(type: CollectionType, steps: readonly Action[]) {
       ).join("");
       const past = new Set(replica.events);
       const hasFailed = step === Step.Fail;
-      const event = { id: events.length, author, past, index, inserted, deleted, hasFailed };
+      const rank = events.length % 3;
+      const event = { id: events.length, author, past, index, inserted, deleted, rank, hasFailed };
       events.push(event);
       replica.apply(event);
       expect(replica.text).toBe(text.slice(0, index) + (hasFailed ? "" : inserted) + text.slice(index + deleted));

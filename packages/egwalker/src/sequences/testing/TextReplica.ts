@@ -9,6 +9,8 @@ export interface TextEvent {
   readonly index: number;
   readonly inserted: string;
   readonly deleted: number;
+  /** What several insert in one place comes in the order of these first. */
+  readonly rank?: number;
   /** It fails halfway, and what it has inserted is taken out at once. */
   readonly hasFailed?: boolean;
 }
@@ -112,6 +114,11 @@ class Span implements SequenceValue {
 
   compareTo({ insertedBy }: Span): number {
     const [mine, others] = [this.insertedBy!, insertedBy!];
-    return mine.past.size - others.past.size || mine.author - others.author || mine.id - others.id;
+    return (
+      (mine.rank ?? 0) - (others.rank ?? 0) ||
+      mine.past.size - others.past.size ||
+      mine.author - others.author ||
+      mine.id - others.id
+    );
   }
 }
