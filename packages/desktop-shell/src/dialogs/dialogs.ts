@@ -56,11 +56,13 @@ export const dialogs = {
   /** Returns the index of the pressed button. Nobody is asked while he types: keys on their way would answer, or be lost. */
   async messageBox(options: MessageBoxOptions, parent?: Window): Promise<number> {
     const { buttons, defaultIndex = 0, cancelIndex = buttons.length - 1 } = options;
-    const leavesKeyboard = options.leavesKeyboard === "ifWriting" ? parent?.typist.isWriting() : options.leavesKeyboard;
-    if (!leavesKeyboard && parent) {
+    const isWriting = options.leavesKeyboard === "ifWriting" && parent?.typist.isWriting();
+    // Even a box that leaves him the keyboard has it for a moment.
+    if (parent && !isWriting) {
       await parent.typist.pause();
-      if (parent.isDestroyed()) return cancelIndex;
+      if (parent.isDestroyed() || options.signal?.aborted) return cancelIndex;
     }
+    const leavesKeyboard = isWriting || options.leavesKeyboard === true;
     const title = options.title ?? (parent?.title() || product.productName);
     const ask = () => systemDialogs().messageBox({ ...options, title, defaultIndex, cancelIndex });
     return leavesKeyboard ? besideWork(parent, ask, options.signal) : holding(parent, ask);

@@ -1,7 +1,8 @@
+import { NEXT_KEY_MS } from "@zorvy/constants";
 import type { Window } from "@zorvy/desktop-shell";
 import { createMessages, formatDateTime } from "@zorvy/i18n";
 import { logger } from "@zorvy/signals";
-import { type DialogEntry, withResolvers } from "@zorvy/utils";
+import { type DialogEntry, sleep, withResolvers } from "@zorvy/utils";
 import { autoRecoverManager } from "../AutoRecoverManager/AutoRecoverManager.ts";
 import type { RecoveryCopy } from "../AutoRecoverManager/RecoveryCopy.ts";
 import { appSession } from "../appSession.ts";
@@ -74,6 +75,8 @@ export async function offerCopies(reason: CopiesReason, windows: WindowManager, 
   const editor = windows.editors.at(-1)?.window;
   if (!editor) windows.openLanding();
   const window = editor ?? windows.landing!;
+  // The first keys show whether he is, and then the box waits for a pause.
+  if (editor && (await isSeen(editor))) await sleep(NEXT_KEY_MS);
   const answer = await new ZorvyDialog(window).show({
     ...describe(reason, copies),
     leavesKeyboard: editor !== undefined,
