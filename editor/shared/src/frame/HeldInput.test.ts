@@ -9,7 +9,10 @@ afterEach(() => {
   document.body.replaceChildren();
 });
 
-test("what was typed before the page had a script reaches the document, with Enter and Tab", async () => {
+test.each([
+  ["reaches the document, with its keys", "", ["Да", "Enter", "нет", "Tab", "5", "Tab", "Enter", "Backspace"]],
+  ["goes on with an earlier text", "Ну ", []],
+])("what was typed before the page had a script %s", async (_, earlier, written) => {
   const field = `<textarea class="zrv-held-input"></textarea>`;
   document.body.innerHTML = `<div class="zrv-editor">${field.repeat(4)}</div><input id="document">`;
   const [first, second, third] = document.querySelectorAll("textarea");
@@ -30,8 +33,12 @@ test("what was typed before the page had a script reaches the document, with Ent
   expect(document.querySelectorAll("textarea")).toHaveLength(1);
   // The third field has heard its key.
   document.activeElement!.dispatchEvent(new InputEvent("beforeinput", { inputType: "insertLineBreak" }));
-  await held.release();
-  expect(heard).toEqual(["Да", "Enter", "нет", "Tab", "5", "Tab", "Enter"]);
+  const pressed = new KeyboardEvent("keydown", { key: "Backspace", code: "Backspace" });
+  Object.defineProperty(pressed, "isTrusted", { value: true });
+  window.dispatchEvent(pressed);
+  if (earlier) expect(held.goOnWith(earlier)).toBe(`${earlier}Да\nнет\t5\t`);
+  await held.release(() => heard.push("first"));
+  expect(heard).toEqual(["first", ...written]);
   expect(document.querySelector("textarea")).toBeNull();
 });
 
