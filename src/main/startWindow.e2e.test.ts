@@ -3,7 +3,7 @@ import { join } from "node:path";
 import { autoRecoverManager } from "@zorvy/desktop/testing";
 import { app, dialogs, system } from "@zorvy/desktop-shell";
 import { keepPagesTogether, startAgain, whyNoWindows } from "@zorvy/desktop-shell/testing";
-import { unwrap } from "@zorvy/utils";
+import { unwrap, withResolvers } from "@zorvy/utils";
 import { afterEach, beforeAll, describe, expect, test, vi } from "vitest";
 import { DrivenApplication, DrivenDocument, type DrivenWindow, makeDocument, waitFor } from "./testing/index.ts";
 
@@ -179,11 +179,17 @@ describe.skipIf(whyNoWindows())("the start window", () => {
     await source.find("[data-testid=recovery-pending]");
     await source.press("Mod+KeyS");
     await source.type("Dear all, ");
+    const typing = withResolvers<void>();
+    vi.spyOn(source.window.typist, "pause").mockReturnValueOnce(typing.promise);
     const restored = await DrivenDocument.of(
-      await application.windowOpenedBy(() => source.click("[data-testid=recovery-restore]")),
+      await application.windowOpenedBy(async () => {
+        await source.click("[data-testid=recovery-restore]");
+        await source.type("and others, ");
+        typing.resolve();
+      }),
     );
     await restored.find("[data-testid=recovery-restored]");
-    await expect.poll(() => restored.text()).toBe("Dear all, |plan.docx¶");
+    await expect.poll(() => restored.text()).toBe("Dear all, and others, |plan.docx¶");
 
     // What waits for the choice counts as a change of the window that it was typed in.
     await source.type("Hello ");

@@ -201,10 +201,18 @@ describe.skipIf(whyNoWindows())("the application, with a workbook", () => {
     await window.click("[data-testid=recovery-choose]");
     await window.type("99\n");
     const restored = await DrivenWorkbook.of(
-      await application.windowOpenedBy(() => window.click("[data-testid=recovery-restore]")),
+      await application.windowOpenedBy(async () => {
+        await window.click("[data-testid=recovery-restore]");
+        const copy = await waitFor("the page of the copy", async () => {
+          const opened = application.windows.at(-1)!;
+          return opened.window !== window.window && (await opened.hasFocus("textarea").catch(() => false)) && opened;
+        });
+        await copy.type("98\n");
+      }),
     );
     // The copy gets what was typed, but not into a cell that has something.
     await restored.find("[data-testid=copy-typed-text]");
+    expect(await restored.evaluate("document.body.innerText")).toContain("99\n98");
     expect([await restored.cell("A1"), await restored.cell("C1")].map((cell) => cell?.v?.v_)).toEqual(["1", "3"]);
     await restored.close();
 

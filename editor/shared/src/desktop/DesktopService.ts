@@ -32,6 +32,7 @@ import { DocumentHost, documentHost, type SaveState } from "../host/DocumentHost
 import { localSession } from "../host/LocalSession.ts";
 import { showSaveChangesWarning } from "../host/sessionNotices.ts";
 import { documentFocus } from "../input/DocumentFocus.ts";
+import { whenTypingPauses } from "../input/whenTypingPauses.ts";
 import { desktopPrintHooks, isPrintPreparationRenderer } from "../printing/desktopPrintHooks.ts";
 import { printExecutor } from "../printing/PrintExecutor.ts";
 import { renderForExport, savePdf } from "../printing/savePdf.tsx";
@@ -140,8 +141,8 @@ export abstract class DesktopService extends DocumentHost {
   /** Brings the user to the field with that comment. */
   protected showUnsentComment?(): void;
 
-  /** Whether a text can be typed where the user is without replacing anything. */
-  protected hasRoomFor(_text: string): boolean {
+  /** Whether a text can be typed where the user is without replacing anything, or else any text. */
+  protected hasRoomFor(_text?: string): boolean {
     return !appStore.isReadonly;
   }
 
@@ -328,12 +329,16 @@ export abstract class DesktopService extends DocumentHost {
         heldInput.giveUpFocus();
         if (heldInput.hasEdits) fileRecoveryChoiceStore.requestChoice();
         await whenComponentsAreShown();
+      } else if (fileRecoveryChoiceStore.typed) {
+        // Who types on hasn't seen yet what that would replace.
+        if (!this.hasRoomFor()) await whenTypingPauses();
+        fileRecoveryChoiceStore.typed = heldInput.goOnWith(fileRecoveryChoiceStore.typed);
       }
-      await heldInput.release();
+      await heldInput.release(() => this.#takeTypedText());
       this.runInDestroyScope(() =>
         reaction(
           () => !fileRecoveryChoiceStore.isPending && fileRecoveryChoiceStore.typed,
-          (text) => text && this.#takeTypedText(),
+          () => this.#takeTypedText(),
           { fireImmediately: true },
         ),
       );
@@ -349,6 +354,7 @@ export abstract class DesktopService extends DocumentHost {
 
   /** Gives the document what the user has typed before there was one to edit. */
   async #takeTypedText(): Promise<void> {
+    if (fileRecoveryChoiceStore.isPending || !fileRecoveryChoiceStore.typed) return;
     await whenComponentsAreShown();
     const { typed } = fileRecoveryChoiceStore;
     fileRecoveryChoiceStore.typed = "";

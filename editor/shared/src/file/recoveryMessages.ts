@@ -111,10 +111,10 @@ export const { t } = createMessages({
     kk: "Қайта бастасаңыз, көшірме жойылады.",
   },
   typed: {
-    ru: "Вы напечатали это. Попадёт в версию, которую вы выберете",
-    en: "You have typed this. It goes into the version that you choose",
-    tr: "Bunu yazdınız. Seçtiğiniz sürüme eklenir",
-    kk: "Сіз мұны тердіңіз. Таңдаған нұсқаңызға қосылады",
+    ru: "Вы напечатали это. Текст не пропадёт",
+    en: "You have typed this. It won’t be lost",
+    tr: "Bunu yazdınız. Metin kaybolmayacak",
+    kk: "Сіз мұны тердіңіз. Мәтін жоғалмайды",
   },
   choice_failed: {
     ru: "Не получилось. Попробуйте ещё раз",

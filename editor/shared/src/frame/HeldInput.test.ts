@@ -58,6 +58,28 @@ test("what was typed before the page had its editor is done in order, and at onc
   expect(document.querySelector("textarea")).toBeNull();
 });
 
+test("a text that was begun elsewhere goes on up to a key that does something else", async () => {
+  document.body.innerHTML = `<input>`;
+  documentFocus.input = document.querySelector("input")!;
+  const heard: string[] = [];
+  for (const type of ["beforeinput", "keydown"])
+    documentFocus.input.addEventListener(type, (event) => {
+      event.preventDefault();
+      heard.push(event instanceof KeyboardEvent ? event.code : (event as InputEvent).data!);
+    });
+  const events = ["Д", "Backspace", "а", "Enter", "ArrowUp", "б"].flatMap((key) => {
+    const pressed = new KeyboardEvent("keydown", { key, code: key });
+    return key.length > 1 ? pressed : [pressed, new InputEvent("beforeinput", { data: key })];
+  });
+  Object.assign(globalThis, { earlyInput: { events, end() {} } });
+  const held = new HeldInput();
+  held.runInit();
+  await Promise.resolve();
+  expect(held.goOnWith("Ну ")).toBe("Ну а\n");
+  await held.release(() => heard.push("first"));
+  expect(heard).toEqual(["first", "ArrowUp", "б"]);
+});
+
 test("what was typed before a dialog's button had the focus isn't written into the document behind it", async () => {
   document.body.innerHTML = `<input id="document"><button>Move</button>`;
   documentFocus.input = document.querySelector("input")!;

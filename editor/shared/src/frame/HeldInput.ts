@@ -16,8 +16,8 @@ const POINTER_EVENTS = [
   "dblclick",
 ] as const;
 
-/** Does again what the user has done. What comes next waits for the answer. */
-type Step = () => unknown;
+/** A text that the user has typed, or what does again something else that he has done. What comes next waits for the answer. */
+type Step = string | (() => unknown);
 
 /**
  * Keeps what the user types and clicks while the document or a dialog is still on its way, and does it all in order once
@@ -59,11 +59,23 @@ export class HeldInput extends Initable {
     });
   }
 
-  /** Does all that is held, and what is added meanwhile. From then on the page hears the user itself. */
-  async release(): Promise<void> {
+  /** Returns a text that was typed earlier as the user has gone on with it. What he has done after that is still held. */
+  goOnWith(text: string): string {
+    const end = this.#steps.findIndex((step) => typeof step !== "string");
+    const written = [...text];
+    for (const character of this.#steps.splice(0, end < 0 ? this.#steps.length : end).join("")) {
+      if (character === "\b") written.pop();
+      else written.push(character);
+    }
+    return written.join("");
+  }
+
+  /** Does all that is held, after `first`, and what is added meanwhile. From then on the page hears the user itself. */
+  async release(first?: () => unknown): Promise<void> {
     if (this.#isComposing) await when(() => !this.#isComposing);
     this.giveUpFocus();
-    for (const step of this.#steps) await step();
+    await first?.();
+    for (const step of this.#steps) await (typeof step === "string" ? typeText(step) : step());
     this.destroy();
   }
 
@@ -107,6 +119,11 @@ export class HeldInput extends Initable {
     if (!this.#steps.length && bound.some(({ needsNoDocument }) => needsNoDocument)) return false;
     swallow(event);
     this.hasEdits ||= bound.some(({ edits }) => edits);
+    const character = event.shiftKey || isShortcut ? undefined : characterOf(event.key);
+    if (character) {
+      this.#steps.push(character);
+      return true;
+    }
     this.#steps.push(async () => {
       const opensSomething = isShortcut || /^F\d/.test(event.key);
       if (opensSomething) await frameStore.show();
@@ -131,7 +148,7 @@ export class HeldInput extends Initable {
   #holdText(text: string | null): void {
     if (!text) return;
     this.hasEdits = true;
-    this.#steps.push(() => insertText(text));
+    this.#steps.push(text);
   }
 
   /** A click on the pages says where the next keys belong. */
@@ -158,8 +175,8 @@ export class HeldInput extends Initable {
 
 const isOwnInput = ({ target }: Event) => target instanceof Element && target.closest("[data-own-input]") !== null;
 
-/** What these have written into a field that held the user's text. */
-const WRITING_KEYS: Record<string, string | undefined> = { "\n": "Enter", "\t": "Tab" };
+/** The keys that write a text, or take it back, by what stands for them in it. */
+const WRITING_KEYS: Record<string, string | undefined> = { "\n": "Enter", "\t": "Tab", "\b": "Backspace" };
 
 /** Only the first who asks gets it. */
 function takeEarlyInput(): EarlyInput | undefined {
@@ -169,9 +186,13 @@ function takeEarlyInput(): EarlyInput | undefined {
   return earlyInput;
 }
 
+function characterOf(name: string): string | undefined {
+  return Object.keys(WRITING_KEYS).find((character) => WRITING_KEYS[character] === name);
+}
+
 /** Types what a field has held for the document, with the keys that it was written by. */
 export function typeText(text: string): void {
-  for (const part of text.split(/([\n\t])/)) {
+  for (const part of text.split(/([\n\t\b])/)) {
     const key = WRITING_KEYS[part];
     if (key) repeatKey({ key, code: key, bubbles: true, cancelable: true });
     else if (part) insertText(part);

@@ -1,3 +1,4 @@
+// @vitest-environment happy-dom
 import type { Answer, EditorWindowChannels } from "@zorvy/desktop-ipc";
 import { err, ok, withResolvers } from "@zorvy/utils";
 import { expect, test, vi } from "vitest";
@@ -39,6 +40,7 @@ test.each([
   ["saved", err("cancelled"), { isPending: true, choiceVisible: true, choiceState: "idle" }],
   ["restore", err("Unable to open recovery copy"), { isPending: true, choiceVisible: true, choiceState: "failed" }],
 ] as const)("the choice %j is sent once, and answered with %j", async (choice, answer, expected) => {
+  vi.spyOn(document, "hasFocus").mockReturnValue(false);
   const store = new FileRecoveryChoiceStore();
   const answering = withResolvers<Answer>();
   const ask = vi.fn(() => answering.promise);
@@ -51,3 +53,28 @@ test.each([
   expect(ask).toHaveBeenCalledOnce();
   expect(store).toMatchObject(expected);
 });
+
+test.each([
+  [ok(), { typed: "", choiceVisible: false }],
+  [err("It isn't open"), { typed: "one two", choiceVisible: true }],
+])(
+  "the question takes what is typed until the copy has the keyboard, and that answers %j",
+  async (answer, expected) => {
+    vi.spyOn(document, "hasFocus").mockReturnValue(true);
+    const store = new FileRecoveryChoiceStore();
+    const ask = vi.fn(async () => answer);
+    const api = { ResolveRecovery: { ask: async () => ok() }, TypedText: { ask, handle: () => () => {} } };
+    store.connect(api as unknown as EditorWindowChannels);
+    store.setDocument({ kind: "pending", displayName: "a.docx", createdAt: 0, hasFile: true });
+    store.requestChoice();
+    store.typed = "one";
+    const choice = store.resolveRecoveryChoice("restore");
+    await vi.waitFor(() => expect(store.choiceState).toBe("idle"));
+    expect(store.choiceVisible).toBe(true);
+    store.typed += " two";
+    window.dispatchEvent(new Event("blur"));
+    await choice;
+    expect(ask.mock.calls).toEqual([["one two"]]);
+    expect(store).toMatchObject(expected);
+  },
+);

@@ -120,16 +120,22 @@ export class FileRecoveryChoiceStore extends Initable {
     if (!answer.ok) this.requestChoice();
     else if (choice === "saved") this.setDocument(null);
     else {
+      // Until the copy's window has the keyboard, the question goes on taking what is typed.
+      if (document.hasFocus()) await new Promise((resolve) => window.addEventListener("blur", resolve, { once: true }));
       this.closeChoice();
-      await this.#passOn(this.typed);
+      await this.#passOn();
     }
   }
 
   /** Gives the copy's window what was typed here. */
-  async #passOn(text: string): Promise<void> {
+  async #passOn(): Promise<void> {
+    const text = this.typed;
     if (!text) return;
+    this.typed = "";
     const answer = await this.#api!.TypedText.ask(text).catch(() => err(undefined));
-    if (answer.ok) this.typed = "";
+    if (answer.ok) return;
+    this.typed = text + this.typed;
+    this.requestChoice();
   }
 }
 

@@ -120,8 +120,8 @@ export class SpreadsheetDesktopService extends DesktopService {
     void commentPopupStore.showUnsent();
   }
 
-  protected override hasRoomFor(text: string): boolean {
-    return super.hasRoomFor(text) && hasRoomFor(text);
+  protected override hasRoomFor(text?: string): boolean {
+    return text !== undefined && super.hasRoomFor(text) && hasRoomFor(text);
   }
 
   /** The hidden page gets the model itself, in the pieces that a worker would send. */

@@ -51,6 +51,8 @@ export class FileManager extends Destroyable implements EditedDocument {
   readonly #pdfExport: PdfExport;
   readonly #metrics: OpenMetrics;
   readonly #opening = withResolvers<OpenOutcome>();
+  /** Settles when a page has asked for the document, or the window has gone. */
+  readonly #paged = withResolvers<void>();
   #printJobs: PrintJobs | undefined;
   /** The time origin of the page that has the document. */
   #servedPage: number | undefined;
@@ -127,6 +129,7 @@ export class FileManager extends Destroyable implements EditedDocument {
     this.onDestroy(options.window.page.on("process-lost", () => recovery.stop()));
     this.onDestroy(() => releaseChannelTable(api));
     this.onDestroy(() => this.#keepWorker());
+    this.onDestroy(this.#paged.resolve);
     this.runInDestroyScope(() => {
       this.#watchFile();
       announceState(this.#window);
@@ -171,6 +174,8 @@ export class FileManager extends Destroyable implements EditedDocument {
   }
 
   async type(text: string): Promise<boolean> {
+    // The window begins with an empty page, which takes with it what it is told.
+    await this.#paged.promise;
     return (await this.#window.api.TypedText.ask(text)).ok;
   }
 
@@ -240,6 +245,7 @@ export class FileManager extends Destroyable implements EditedDocument {
   /** Lets a page have the document: the first one, the same one again, or the one that takes its place. */
   async #admitPage(timeOrigin: number): Promise<boolean> {
     const { document, api, recovery, dialog } = this.#window;
+    this.#paged.resolve();
     this.#keepWorker();
     this.#metrics.beginRenderer(timeOrigin);
     this.#metrics.mark("askFile");

@@ -42,6 +42,8 @@ export class RecoveryQuestion {
     this.isResolving = true;
     try {
       if (choice === "restore") {
+        // A new window takes the keyboard long before it has a page that hears it.
+        await options.window.typist.pause();
         return (await options.openRecoveryCopy(key)) ? ok() : err("Unable to open recovery copy");
       }
       if (!(await options.closeRecoveryCopy(key))) return err("cancelled");
