@@ -146,16 +146,22 @@ export class FormulaBarStore extends Initable {
     return this.#changeCount;
   }
 
-  /** The workbook as it would be if the edit ended now. A text that its cell can't take is left out. */
+  /**
+   * The workbook as it would be if the edit ended now. A text that its cell can't take is left out, and so is a number or formula where
+   * there was something: half of it would pass for the value.
+   */
   get modelWithText(): SpreadsheetModel {
     const { model } = commandManager;
     const path = this.currentCell;
-    if (!this.isTextChanged || path[0] < 0) return model;
+    const [sheet, row, col] = path;
+    if (!this.isTextChanged || sheet < 0) return model;
     const context = new InstructionContext(model, sheetContext);
     if (!writeTypedText(context, path, this.#text).ok) return model;
     // Nobody has calculated with it yet.
     demandRecalculation(context);
-    return context.finish()?.model ?? model;
+    const written = context.finish()?.model ?? model;
+    const isText = written.worksheet[sheet]!.sheetData.cell(row, col)?.t === "s";
+    return isText || !this.#textOfCell.plainText ? written : model;
   }
 
   get canUndo(): boolean {

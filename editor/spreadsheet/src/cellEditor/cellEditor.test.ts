@@ -83,15 +83,26 @@ it("pastes a formula as one line, and a text with its lines", () => {
 });
 
 it("shows what is being typed to who copies the workbook, and goes on with the edit", () => {
-  select("A1");
-  formulaBarStore.setEditMode("textComponent", { isProxy: true });
-  type("7");
-  const { changedAt } = editedWorkbook;
-  type("0");
-  expect(editedWorkbook.changedAt).toBeGreaterThan(changedAt);
-  const { worksheet, workbook } = formulaBarStore.modelWithText;
-  expect([worksheet[0]!.sheetData.cell(0, 0)?.v?.v_, workbook.calcPr?.fullCalcOnLoad]).toEqual(["70", true]);
-  expect([stored("A1")?.v?.v_, formulaBarStore.isEditing]).toEqual(["5", true]);
+  for (const [cell, typed, ...expected] of [
+    ["D9", "70", "70", true],
+    // Half of a number would pass for the value.
+    ["A1", "70", "5", undefined],
+    ["A1", "70 km", "0", true],
+  ] as const) {
+    select(cell);
+    const before = stored(cell);
+    formulaBarStore.setEditMode("textComponent", { isProxy: true });
+    type(typed.slice(0, -1));
+    const { changedAt } = editedWorkbook;
+    type(typed.slice(-1));
+    expect(editedWorkbook.changedAt).toBeGreaterThan(changedAt);
+    const [row, column] = fromA1Text(cell)!;
+    const { worksheet, workbook } = formulaBarStore.modelWithText;
+    const shown = worksheet[0]!.sheetData.cell(row, column)?.v?.v_;
+    expect([shown, workbook.calcPr?.fullCalcOnLoad]).toEqual(expected);
+    expect([stored(cell), formulaBarStore.isEditing]).toEqual([before, true]);
+    formulaBarStore.cancelEdit();
+  }
 });
 
 it.each([
