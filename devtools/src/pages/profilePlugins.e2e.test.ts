@@ -27,7 +27,8 @@ describe.skipIf(whyNoWindows())("in the window of a document, developers", () =>
     await editor.press("Mod+Equal");
     await expect.poll(state).toMatch(/zoom\{[^{}]*value: 1\.1\}методы/);
     await editor.click(".zrv-devtools-stores [role=tab]:last-child");
-    expect(await editor.textOf(".zrv-devtools-stores ol")).toContain("update viewport.zoom.value 1 → 1.1");
+    const events = () => editor.textOf(".zrv-devtools-stores ol");
+    await expect.poll(events).toMatch("update viewport.zoom.value 1 → 1.1");
     await editor.click('.zrv-devtools-window [aria-label="Close"]');
   });
 
