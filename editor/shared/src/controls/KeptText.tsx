@@ -31,7 +31,8 @@ export function KeptText({ isUnexpected, onAnswer, onChange, ...area }: KeptText
     const pause = hasText || isUnexpected ? TYPING_PAUSE_MS : NEXT_KEY_MS;
     // What was pressed while the page had no place for it is typed anew.
     const isTypingOn = !event.isTrusted || performance.now() - typedAt.current <= pause;
-    if (event.key === "Tab" && isTypingOn && !event.shiftKey) {
+    // From a text, Tab doesn't lead to a button that the next key would press.
+    if (event.key === "Tab" && (hasText || isTypingOn) && !event.shiftKey) {
       event.preventDefault();
       // The browser tells of it as of any other input.
       document.execCommand("insertText", false, "\t");
