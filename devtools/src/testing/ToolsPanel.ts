@@ -11,7 +11,11 @@ export class ToolsPanel {
   static async open(window: DrivenWindow): Promise<ToolsPanel> {
     // It may be open from an earlier page; then the button that opens it is away.
     await window.click(`:is(.zrv-devtools-launchers [aria-label="Developer tools"], .zrv-devtools-window h2)`);
-    await window.click('.zrv-devtools-window [role="tab"]:last-child');
+    // The other tabs may still be coming, and move this one from under the pointer.
+    await window.waitFor(`(() => {
+      document.querySelector('.zrv-devtools-window [role="tab"]:last-child')?.click();
+      return !!document.querySelector(".zrv-devtools-plugins");
+    })()`);
     return new ToolsPanel(window);
   }
 
