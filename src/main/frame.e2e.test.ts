@@ -160,7 +160,11 @@ describe.skipIf(whyNoWindows())("the frame around a document", () => {
       await window.press("Shift+F10");
       await window.find("[role=menu]");
     };
-    for (const leave of [() => window.choose("edit"), openContextMenu, () => window.press("F6")]) {
+    const openMenu = async () => {
+      await window.choose("edit");
+      await window.find("[role=menu]:focus-within");
+    };
+    for (const leave of [openMenu, openContextMenu, () => window.press("F6")]) {
       await window.press("Home");
       await leave();
       await window.press("Mod+KeyA");
@@ -179,7 +183,13 @@ describe.skipIf(whyNoWindows())("the frame around a document", () => {
     await window.type("Какой");
     await window.press("Mod+Enter");
     // Only words that the user has selected beside the document are the browser's to copy.
-    await window.doubleClick(".tessel-comment-text");
+    await expect
+      .poll(async () => {
+        // The card may still be on its way to its place.
+        await window.doubleClick(".tessel-comment-text");
+        return window.evaluate("String(getSelection())");
+      })
+      .toBe("Какой");
     await window.press("Mod+KeyC");
     await window.clickAt("договора|");
     await openContextMenu();
