@@ -3,7 +3,7 @@ export type BridgeMessage =
   | { kind: "port"; id: string; channel: string; message: unknown }
   | { kind: "size"; width: number; height: number }
   | { kind: "focus"; focused: boolean }
-  /** The user has pressed a key, which writes something or is part of a command. */
+  /** The user has pressed a key. `writes` says whether somebody may who doesn't look at the screen. */
   | { kind: "key"; writes: boolean }
   | { kind: "title"; title: string };
 
