@@ -21,7 +21,7 @@ export class EditNews {
    */
   readonly replacedTogether = event();
   /**
-   * Others have deleted all around words of the user without knowing them, or cut out what he was writing in, or he has brought words back where
+   * Others have deleted all around words of the user without knowing them, or the sentence that he was writing in, or he has brought words back where
    * they may have. `takeLoneWords` tells which are still alone.
    */
   readonly leftAlone = event();

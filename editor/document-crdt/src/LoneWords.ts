@@ -4,12 +4,20 @@ import {
   type EventManager,
   eventOf,
   removedLetters,
+  type TextPosition,
   type TypedLetters,
   undoneLetters,
 } from "@zorvy/egwalker";
 import { groupBy } from "@zorvy/utils";
-import { findAncestor, type ModelTreeNode, modelNodeRegistry, TextIdentity } from "@zorvy/zizove";
-import { controlsOfWords, isCuttingOut } from "./controlsOfWords.ts";
+import {
+  findAncestor,
+  type ModelTreeNode,
+  modelNodeRegistry,
+  ParagraphIdentity,
+  TextIdentity,
+  type TextNode,
+} from "@zorvy/zizove";
+import { controlsOfWords } from "./controlsOfWords.ts";
 import { KeptWords, textsIn } from "./KeptWords.ts";
 import type { DocumentReplica } from "./replica/DocumentReplica.ts";
 import type { Letters } from "./replica/KeptPlaces.ts";
@@ -28,8 +36,8 @@ interface Place {
 
 /**
  * Knows where others have deleted all the rest of a paragraph or row while the user, whose words they didn't know, was writing there, or before he
- * brought back by undo what he had deleted. His words stay, and he may not see why, or not look there at all. The same goes for what he has written into
- * words that others have cut out, as these may stand elsewhere without it.
+ * brought back by undo what he had deleted. His words stay, and
+ * he may not see why, or not look there at all. The same goes for what he has written into a sentence that others have deleted or cut out.
  */
 export class LoneWords {
   /** The user's events that others may not know yet, in their order, and those since he has words that were left alone. */
@@ -38,8 +46,8 @@ export class LoneWords {
   #places: ReadonlyMap<string, Place> = new Map();
   /** What was left alone since the user was told of it: the texts that said more around it, by the op. */
   readonly #left = new Map<string, Around<NodeRef>>();
-  /** The cuts around his words since then. */
-  readonly #cuts = new Set<string>();
+  /** The events that have taken away the words on both sides of his since then. */
+  readonly #removals = new Set<string>();
   /** The texts that said more around letters when the user took them away. */
   readonly #taken = new WeakMap<object, Around<NodeRef>>();
   /** Those that he has brought back since he was told. */
@@ -81,15 +89,15 @@ export class LoneWords {
     this.#told = this.#told.filter((words) => words.meet());
     const last = received.findLast((id) => !this.#own.includes(id));
     if (last === undefined) return false;
-    const wasLeft = this.#left.size + this.#cuts.size > 0;
-    for (const id of received) if (this.#leftIn(id).length) this.#cuts.add(id);
+    const wasLeft = this.#left.size + this.#removals.size > 0;
+    for (const id of received) if (this.#leftIn(id).length) this.#removals.add(id);
     const known = this.#own.findLastIndex((id) => this.events.isKnownTo(id, last)) + 1;
     if (known < this.#own.length) this.#findLeft(this.#own.slice(known));
     const left = new Set(Array.from(this.#left.keys(), eventOf));
-    const isCutOff = (id: string) => Array.from(this.#cuts).some((cut) => !this.events.isKnownTo(id, cut));
-    const firstLeft = this.#own.findIndex((id) => left.has(id) || isCutOff(id));
+    const isAmid = (id: string) => Array.from(this.#removals).some((removal) => !this.events.isKnownTo(id, removal));
+    const firstLeft = this.#own.findIndex((id) => left.has(id) || isAmid(id));
     this.#own.splice(0, firstLeft < 0 ? known : Math.min(known, firstLeft));
-    return !wasLeft && this.#left.size + this.#cuts.size > 0;
+    return !wasLeft && this.#left.size + this.#removals.size > 0;
   }
 
   /**
@@ -107,7 +115,7 @@ export class LoneWords {
     };
   }
 
-  /** Returns the words that are still alone since the user was told the last time, for each paragraph or cut. */
+  /** Returns the words that are still alone since the user was told the last time, for each paragraph or removal. */
   take(): LeftWords[] {
     const own = this.#typedBy(this.#own);
     const lacksLetters = (id: NodeRef) => this.replica.lacksLetters(id);
@@ -136,18 +144,18 @@ export class LoneWords {
     this.#returned.clear();
     const found = [...paragraphs.values()];
     this.#told = [...this.#told, ...found];
-    const cutOff = [...this.#cuts].flatMap((cut) => {
-      const letters = this.#leftIn(cut).filter(({ id }) => !paragraphs.has(modelNodeRegistry.get(id)!.parent!));
-      return letters.length ? this.#follow(letters, cut) : [];
+    const amid = [...this.#removals].flatMap((removal) => {
+      const letters = this.#leftIn(removal).filter(({ id }) => !paragraphs.has(modelNodeRegistry.get(id)!.parent!));
+      return letters.length ? this.#follow(letters, removal) : [];
     });
-    this.#cuts.clear();
-    return [...found, ...cutOff];
+    this.#removals.clear();
+    return [...found, ...amid];
   }
 
   /** There is nothing to tell any more once the words around them are back, or have been moved themselves. */
-  #follow(letters: readonly Letters[], cut: string): LeftWords {
+  #follow(letters: readonly Letters[], removal: string): LeftWords {
     const words = new KeptWords(letters, this.replica);
-    const isUndone = () => this.events.get(cut) !== undefined && this.events.isUndone(cut);
+    const isUndone = () => this.events.get(removal) !== undefined && this.events.isUndone(removal);
     return {
       get text() {
         return words.textNow;
@@ -158,21 +166,14 @@ export class LoneWords {
     };
   }
 
-  /** Returns what is left amid the words that others have cut out, if the user has written there without their knowing it. */
-  #leftIn(cut: string): Letters[] {
-    if (!isCuttingOut(this.events, cut)) return [];
-    const removed = this.replica.placesOfRemoved(removedLetters(controlsOfWords(this.events, cut)));
-    const own = [...this.#typedBy(this.#own.filter((id) => !this.events.isKnownTo(id, cut))).values()].flat();
-    return [...groupBy(removed, ({ id }) => id)].flatMap(([id, places]) => {
-      const indexes = places.map(({ index }) => index).sort((a, b) => a - b);
-      const [start, end] = [indexes[0]!, indexes.at(-1)!];
-      const isWithin = (typed: TypedLetters) =>
-        typed.id === id && typed.index >= start && typed.index + typed.text.length <= end;
-      const text = modelNodeRegistry.get(id);
-      return TextIdentity.is(text) && own.some(isWithin)
-        ? { id, index: start, text: text.value.slice(start, end) }
-        : [];
-    });
+  /** Returns what the user has written amid the words that others have taken away without their knowing it. */
+  #leftIn(removal: string): Letters[] {
+    const own = this.#own.filter((id) => !this.events.isKnownTo(id, removal));
+    if (!own.length) return [];
+    const removed = removedLetters(controlsOfWords(this.events, removal)).filter((letter) => !this.#isPresent(letter));
+    const places = this.replica.placesOfRemoved(removed);
+    const typed = [...this.#typedBy(own).values()].flat();
+    return holdersOf(places, ParagraphIdentity).flatMap((paragraph) => wordsAmid(places, typed, textsIn(paragraph)));
   }
 
   #findLeft(unknown: readonly string[]): void {
@@ -240,6 +241,30 @@ function holdersOf(places: readonly { readonly id: NodeRef }[], kind: (typeof HO
     places.flatMap(({ id }) => (modelNodeRegistry.hasInModel(id) ? modelNodeRegistry.get(id)! : [])),
   );
   return [...new Set(Array.from(texts).flatMap((text) => findAncestor(text, kind.is) ?? []))];
+}
+
+/** Those words that are all between two of the places, in the order of these texts. */
+function wordsAmid(
+  places: readonly TextPosition[],
+  words: readonly TypedLetters[],
+  texts: readonly TextNode[],
+): TypedLetters[] {
+  const starts = new Map<NodeRef, number>();
+  let length = 0;
+  for (const text of texts) {
+    starts.set(text._id, length);
+    length += text.length;
+  }
+  const inOrder = <Place extends TextPosition>(some: readonly Place[]) =>
+    some
+      .flatMap((place) => (starts.has(place.id) ? { place, at: starts.get(place.id)! + place.index } : []))
+      .sort((a, b) => a.at - b.at);
+  const typed = inOrder(words);
+  return inOrder(places).flatMap(({ at: start }, index, all) => {
+    const end = all[index + 1]?.at ?? start;
+    const amid = typed.flatMap(({ place, at }) => (at >= start && at + place.text.length <= end ? place : []));
+    return amid.reduce((sum, { text }) => sum + text.length, 0) === end - start ? amid : [];
+  });
 }
 
 /** Returns what tells whether a text says more than these words. */

@@ -16,7 +16,10 @@ export const leftAlone: readonly (readonly [written: string, deleted: string, to
   ["s|t", "row", "XY"],
   ["[st]", "row", "XY"],
   ["gh[i]j & [st]", "[ghijkl¶]", "X"],
-  ["gh|i", "g[hijkl]", ""],
+  ["gh|i", "g[hijk]l", "XY"],
+  ["gh[i]j", "g[hijk]l", "XY"],
+  ["g|h", "g[hijk]l", ""],
+  ["i|j", "g[h]i & k[l]", ""],
   ["gh|i", "[abcdef¶]", ""],
   ["ghijkl|", "ghijkl|", ""],
   ["[ghijkl]", "[abcdef¶]", ""],
@@ -151,5 +154,12 @@ function remove(user: TextUser, deleted: string): void {
   else if (deleted === "undo") user.run(() => commandManager.undo());
   else if (deleted === "split") user.edit("ghi|jkl", () => typeText("\n"), false);
   else if (deleted.startsWith("cut ")) user.edit(deleted.slice(4), () => cutToMove(editorSelection.ranges), false);
-  else user.edit(deleted, deleteBackward, false);
+  else user.edit("", () => commandManager.change({ actionName: "delete" }, () => deleteEach(user, deleted)), false);
+}
+
+function deleteEach({ editor }: TextUser, selections: string): void {
+  for (const selection of selections.split(" & ")) {
+    editor.select(selection);
+    deleteBackward();
+  }
 }
