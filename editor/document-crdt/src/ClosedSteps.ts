@@ -1,4 +1,6 @@
-import type { HistoryCommand } from "@zorvy/document-editor/editing";
+import { type HistoryCommand, isTreeInstruction, TreeOp } from "@zorvy/document-editor/editing";
+import { compareStructural } from "@zorvy/signals";
+import { groupBy } from "@zorvy/utils";
 import type { KeptSelection } from "./replica/KeptPlaces.ts";
 
 /** A step of undo that is complete. */
@@ -10,6 +12,8 @@ export interface ClosedStep {
   readonly redo: KeptSelection;
   /** The step that it takes back, to put elsewhere what that has deleted. */
   readonly takesBack?: HistoryCommand;
+  /** Whether it has changed nothing, as one that takes away a format which isn't there. */
+  readonly isIdle: boolean;
 }
 
 /** Which events the steps of undo are, once these are complete. */
@@ -46,4 +50,13 @@ export class ClosedSteps {
   clear(): void {
     this.#steps.clear();
   }
+}
+
+/** Whether a step does the same as what undoes it. */
+export function isIdle({ command, rollback }: HistoryCommand): boolean {
+  const undoing = groupBy(rollback.bundle, ([, id]) => id);
+  return command.bundle.every((change) => {
+    if (!isTreeInstruction(change) || change[0] === TreeOp.Empty) return true;
+    return undoing.get(change[1])?.some((other) => compareStructural(change, other));
+  });
 }

@@ -31,6 +31,8 @@ export class EditNews {
   readonly overruled = event<Overruling>();
   /** A comment that the user has undone stays, as others have answered it. */
   readonly keptComment = event();
+  /** Undo or redo has changed nothing, as others have changed the same. */
+  readonly inVain = event<"undo" | "redo">();
   /** Others' events are there, and what was told of earlier ones may be settled. */
   readonly merged = event();
 

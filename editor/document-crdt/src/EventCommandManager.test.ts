@@ -257,6 +257,19 @@ it("tells others what is filled in later, and keeps it with the change that it c
   expect(hash()).toBe("abc");
 });
 
+it("undoes the change of something new that was deleted right behind it", async () => {
+  const editor = await openEditor("<w:p><w:r><w:t>a</w:t></w:r></w:p>");
+  const paragraph = { _typeName: "ParagraphNode", _id: "qix:00000000000new" };
+  const change = (op: TreeInstruction) => commandManager.change({ actionName: "x" }, () => commandManager.handle(op));
+  change([TreeOp.Insert, editor.document.sections[0]!.firstChild!._id, paragraph]);
+  const before = editor.state;
+  change([TreeOp.Update, paragraph._id, ["styles"], { ownStyles: { pPr: { keepNext: true } } }]);
+  change([TreeOp.Delete, paragraph._id]);
+  commandManager.undo();
+  commandManager.undo();
+  expect(editor.state).toEqual(before);
+});
+
 it("deletes what another user has left behind in a paragraph that is gone", async () => {
   const run = (text: string, bold = "") => `<w:r><w:rPr>${bold}</w:rPr><w:t>${text}</w:t></w:r>`;
   const editor = await openEditor(`<w:p>${run("a")}</w:p><w:p>${run("b", "<w:b/>")}${run("c")}${run("d")}</w:p><w:p/>`);

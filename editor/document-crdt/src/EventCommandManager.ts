@@ -21,11 +21,11 @@ import {
 } from "@zorvy/document-editor/editing";
 import { appStore, DeadlockReason } from "@zorvy/editor-shared";
 import { type EditEvent, pageOf, readEvent, removedLetters } from "@zorvy/egwalker";
-import { compareStructural, event, flowScheduler, runInAction } from "@zorvy/signals";
+import { compareStructural, event, flowScheduler, type HistoryPoint, runInAction } from "@zorvy/signals";
 import { type Flow, type Task, VError } from "@zorvy/utils";
 import { CursorDirection, modelNodeRegistry, type Range } from "@zorvy/zizove";
-import { ClosedSteps } from "./ClosedSteps.ts";
-import { controlsOfWords, isUpdatingFields } from "./controlsOfWords.ts";
+import { ClosedSteps, isIdle } from "./ClosedSteps.ts";
+import { controlsOfWords } from "./controlsOfWords.ts";
 import { EditNews } from "./EditNews.ts";
 import type { Fitting } from "./Fittings.ts";
 import type { Place } from "./FormerPlace.ts";
@@ -67,10 +67,10 @@ export class EventCommandManager extends ReplicaCommandManager {
   #actionName = "";
   /** The step to which all changes belong at the moment. */
   #completed: HistoryCommand | undefined;
-  /** Whether the latest step of undo or redo has changed the document, or the user is told of it. */
+  /** Whether the latest step of undo or redo has changed the document. */
   #hasEffect = false;
-  /** The steps that were undone in vain, as others keep what they have changed. They are done again with the one before. */
-  readonly #passed = new WeakSet<HistoryCommand>();
+  /** Where the user has heard last that undo or redo was in vain. */
+  #toldAt: HistoryPoint | undefined;
   /** The steps that had to wait. They are made in the order in which the user has asked for them. */
   readonly #late = new WeakSet<HistoryCommand>();
   /** Others have the document too, so that only their server can say what is permanent. */
@@ -396,6 +396,7 @@ export class EventCommandManager extends ReplicaCommandManager {
       undo,
       redo: replica.places.keepSelection(currentSelection()),
       takesBack: step,
+      isIdle: closed.isIdle,
     });
     this.#completed = made;
     // What others have written in place of the words isn't what he means.
@@ -439,24 +440,37 @@ export class EventCommandManager extends ReplicaCommandManager {
     this.#open = { step, actionName: this.#actionName };
   }
 
-  /** Goes on to the next step where others keep all that one has changed, so that the user sees something happen. */
   override undo(): void {
-    for (let [step] = this.history.entriesTo("undo"); step && this.canUndo; [step] = this.history.entriesTo("undo")) {
-      this.#hasEffect = false;
-      super.undo();
-      if (this.#hasEffect) {
-        this.#passed.delete(step);
-        return;
-      }
-      this.#passed.add(step);
-    }
+    this.#step("undo");
   }
 
   override redo(): void {
+    this.#step("redo");
+  }
+
+  /**
+   * Where nothing comes of a step, as others have changed the same, the user doesn't mean the next one, which may be out of sight. He is told, and
+   * gets that if he asks again.
+   */
+  #step(way: "undo" | "redo"): void {
+    this.finishMerging();
+    const isAskedAgain = this.currentPoint === this.#toldAt;
+    let isInVain = false;
     this.#hasEffect = false;
-    const isNext = ([step]: readonly HistoryCommand[]) => step && (!this.#hasEffect || this.#passed.has(step));
-    do super.redo();
-    while (this.canRedo && isNext(this.history.entriesTo("redo")));
+    while (!this.#hasEffect && (way === "undo" ? this.canUndo : this.canRedo) && (isAskedAgain || !isInVain)) {
+      const [step] = this.history.entriesTo(way);
+      super[way]();
+      isInVain ||= this.#hasOthers && this.#closed.get(step!)?.isIdle === false;
+    }
+    const isTold = isInVain && !this.#hasEffect;
+    this.#toldAt = isTold ? this.currentPoint : undefined;
+    if (isTold) this.news.inVain.fire(way);
+  }
+
+  /** Whether others have edited the document, unless all that is permanent. */
+  get #hasOthers(): boolean {
+    const { events } = this.core;
+    return events.events.some(({ id }) => !id.includes(events.pageId));
   }
 
   protected override replay(step: HistoryCommand, origin: "undo" | "redo"): void {
@@ -479,6 +493,7 @@ export class EventCommandManager extends ReplicaCommandManager {
     if (former) {
       select();
       this.#leaveFormer();
+      this.#hasEffect = !userEdits.formerPlace.isGone;
       for (const id of undoing ?? []) this.onEvent.fire(this.core.events.get(id)!);
     }
     const emptied = fittings.findNeedless().filter((id) => !others.includes(id));
@@ -486,8 +501,6 @@ export class EventCommandManager extends ReplicaCommandManager {
     if (!undoing || !needless) return;
     if (!former) select();
     const outdated = userEdits.fieldUpdates.findOutdated(closed.events);
-    // Where others have updated the same fields since, they stay as they are, and so does what the user has done before.
-    this.#hasEffect ||= isMeeting || closed.events.some((id) => isUpdatingFields(this.core.events, id));
     closed.events = [...undoing, ...needless, ...this.#keepParagraphs(replica.paragraphs.findBeside(emptied))];
     if (isMeeting) this.news.replacedTogether.fire();
     if (mayBeAlone()) this.news.leftAlone.fire();
@@ -593,7 +606,7 @@ export class EventCommandManager extends ReplicaCommandManager {
     const redo = replica.places.keepSelection(selectionAfter(step.command));
     const made = sent?.events ?? [];
     made.push(event.id);
-    this.#closed.set(step, { ...sent, events: made, undo, redo });
+    this.#closed.set(step, { ...sent, events: made, undo, redo, isIdle: (sent?.isIdle ?? true) && isIdle(step) });
     // The event has the instructions now.
     for (const way of ["command", "rollback"] as const) step[way] = { bundle: [] };
     if (this.#former) this.#former.frontier = [event.id];

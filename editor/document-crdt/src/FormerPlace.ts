@@ -85,6 +85,11 @@ export class FormerPlace {
     return performance.now() - this.#activeAt < PAUSE_MS;
   }
 
+  /** Whether others have taken away the paragraphs where the user was. */
+  get isGone(): boolean {
+    return this.#watched?.isGone ?? false;
+  }
+
   /** To be called when the user has changed something. */
   note(isWriting: boolean): void {
     this.#activeAt = performance.now();

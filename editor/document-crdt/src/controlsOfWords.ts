@@ -10,7 +10,7 @@ export function controlsOfWords(events: Events, id: string): Iterable<Control> {
 }
 
 /** Whether an event brings fields up to date, or undoes that. */
-export function isUpdatingFields(events: Events, id: string): boolean {
+function isUpdatingFields(events: Events, id: string): boolean {
   return saysOfItself(events, id, "updated");
 }
 

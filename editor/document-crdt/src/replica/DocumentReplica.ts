@@ -198,8 +198,8 @@ export class DocumentReplica implements Replica<TreeInstruction, never>, MergedD
 
   /** What an instruction has removed may come back, and the model no longer has it then. */
   keepRemoved(rollback: TreeInstruction): void {
-    if (rollback[0] === TreeOp.Insert) this.stored.keep(rollback[2]);
-    if (rollback[0] === TreeOp.Update) for (const story of storiesIn(rollback[3])) this.stored.keep(story);
+    if (rollback[0] === TreeOp.Insert) this.stored.keep(rollback[2], true);
+    if (rollback[0] === TreeOp.Update) for (const story of storiesIn(rollback[3])) this.stored.keep(story, true);
   }
 
   begin(opId: string, instructions: readonly TreeInstruction[]): readonly Control[] {

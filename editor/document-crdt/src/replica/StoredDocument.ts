@@ -20,12 +20,12 @@ export class StoredDocument {
   readonly #kept = new Map<NodeRef, Snapshot>();
   readonly #parents = new Map<NodeRef, NodeRef>();
 
-  /** Keeps a node with all in it. */
-  keep(snapshot: Snapshot): void {
+  /** Keeps a node with all in it. One that is removed may show edits that the replica has yet to see, and stays as it was kept before these. */
+  keep(snapshot: Snapshot, isRemoved = false): void {
     const waiting = [snapshot];
     for (let record = waiting.pop(); record; record = waiting.pop()) {
       const { children = [], ...properties } = record;
-      this.#kept.set(record._id, record);
+      if (!isRemoved || !this.#kept.has(record._id)) this.#kept.set(record._id, record);
       for (const child of children) this.#parents.set(child._id, record._id);
       waiting.push(...children, ...storiesIn(Object.values(properties)));
     }

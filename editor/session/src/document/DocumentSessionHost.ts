@@ -10,6 +10,7 @@ import type { Chunk } from "@zorvy/zizove";
 import { sessionAssets } from "../assets/SessionAssetManager.ts";
 import type { DocumentCopy } from "../export/uploadRecoveryCopy.ts";
 import { SessionHost, startOf } from "../host/SessionHost.ts";
+import { tellOfVainStep } from "../offline/tellOfVainStep.ts";
 import { editingSession } from "../session/EditingSession.ts";
 import { lockedService } from "../session/LockedService.ts";
 import { sessionAppStore } from "../session/SessionAppStore.ts";
@@ -44,6 +45,7 @@ export class DocumentSessionHost extends SessionHost {
     this.onDestroy(tellOfMovedWords(manager));
     this.onDestroy(tellOfAcceptance(manager));
     this.onDestroy(tellOfKeptComments(manager));
+    this.onDestroy(manager.news.inVain((way) => tellOfVainStep(way, manager)));
     this.onDestroy(
       when(
         () => !sessionAppStore.isInitializing && !sessionAppStore.isReadonly,

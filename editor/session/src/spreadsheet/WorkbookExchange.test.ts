@@ -345,6 +345,8 @@ const colour =
   (context) =>
     setSheetColor(context, 0, { rgb });
 
+const inVain = "Отмена ничего не изменила: это место правил и другой пользователь";
+
 it.each<[string, Operation, Operation, readonly string[]]>([
   [
     "gives the same sheet another name",
@@ -358,8 +360,18 @@ it.each<[string, Operation, Operation, readonly string[]]>([
     rename(1, "Own"),
     ["Own,B,C 1 Лист «B» не переименован в «Own»", "Own,B,C . "],
   ],
-  ["gives the sheet the same name", rename(0, "Own"), rename(0, "Own"), ["Own,B,C 1 ", "Own,B,C . "]],
-  ["colours the same sheet", colour("FFFF0000"), colour("FF00FF00"), ["A,B,C 1 Лист «A» не изменён", "A,B,C . "]],
+  [
+    "gives the sheet the same name",
+    rename(0, "Own"),
+    rename(0, "Own"),
+    ["Own,B,C 1 ", `Own,B,C 1 ${inVain}`, "Own,B,C . "],
+  ],
+  [
+    "colours the same sheet",
+    colour("FFFF0000"),
+    colour("FF00FF00"),
+    ["A,B,C 1 Лист «A» не изменён", `A,B,C 1 ${inVain}`, "A,B,C . "],
+  ],
   [
     "renames the sheet that one has added",
     rename(2, "Theirs"),

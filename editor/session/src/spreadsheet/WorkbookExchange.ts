@@ -28,6 +28,7 @@ import {
 import { type Task, unwrap } from "@zorvy/utils";
 import { type SpreadsheetModel, UnsoundValueError } from "@zorvy/workbook";
 import { offerLostText } from "../offline/offerLostText.ts";
+import { tellOfVainStep } from "../offline/tellOfVainStep.ts";
 import type { ImportedRanges } from "./ImportedRanges.ts";
 import { isSoundStep } from "./isSoundStep.ts";
 import { ReplacedTexts, type Taken, takenBackBy, textOfTaken } from "./ReplacedTexts.ts";
@@ -127,6 +128,9 @@ export class WorkbookExchange extends NumberedExchange<OwnEdits> {
       commandManager.emitter.subscribe("lostStep", (edit, typed = "") => offerLostText(typed, { edits: [edit] })),
     );
     this.runInDestroyScope(() => commandManager.emitter.subscribe("heldStep", tellOfHeldStep));
+    this.runInDestroyScope(() =>
+      commandManager.emitter.subscribe("vainStep", (way) => tellOfVainStep(way, commandManager)),
+    );
   }
 
   /** Documents that are edited in another way send events, and later versions of this program other instructions. */

@@ -38,6 +38,7 @@ import type { SharedText } from "./SharedText.ts";
 import { settleTogether, verdicts } from "./settleTogether.ts";
 import { trackedDeletions, undoAccepted } from "./undoAccepted.ts";
 import { answeredThreads, undoAnswered } from "./undoAnswered.ts";
+import { undoInVain, vainUndos } from "./undoInVain.ts";
 import { undoPastedRows, writtenIntoPasted } from "./undoPastedRows.ts";
 import {
   editUpdatedContents,
@@ -249,6 +250,10 @@ export function testTwoUsers(text: SharedText, tracked: SharedText): void {
       expect(await undoAccepted(text, steps)).toEqual(Array(4).fill("abcdef¶ghijkl¶mnopqr¶st¶uv¶wx¶yz¶¶"));
     },
   );
+
+  it.each(vainUndos)("undo and redo no other step in place of one that is in vain: %s", async (_, turns, read) => {
+    expect(await undoInVain(text, turns)).toEqual(read);
+  });
 
   it("have no text that is left without letters, whatever they track at once", async () => {
     expect(await findEmptyTextFaults()).toEqual([]);

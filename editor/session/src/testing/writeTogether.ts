@@ -516,7 +516,7 @@ export const writtenTurns: readonly (readonly [name: string, turns: readonly Tur
   ],
   [
     "typed into a new paragraph whose author undoes its end first, which stays",
-    [[0, "|ghi", "AB"], [0, "AB|", "\n"], undefined, [1, "A|B", "X"], undefined, [0, "undo"]],
+    [[0, "|ghi", "AB"], [0, "AB|", "\n"], undefined, [1, "A|B", "X"], undefined, ...times(2, [0, "undo"])],
     "abcdef¶X¶ghijkl¶mnopqr¶st¶uv¶wx¶yz¶¶",
   ],
   [
@@ -574,7 +574,7 @@ export const writtenTurns: readonly (readonly [name: string, turns: readonly Tur
   ],
   [
     "typed into the last of three new paragraphs, which their author undoes one by one",
-    [...writtenInOrder, undefined, ...times(3, [0, "undo"])],
+    [...writtenInOrder, undefined, ...times(5, [0, "undo"])],
     "abcdef¶ghijkl¶X¶mnopqr¶st¶uv¶wx¶yz¶¶",
   ],
   [
@@ -662,7 +662,7 @@ export const writtenTurns: readonly (readonly [name: string, turns: readonly Tur
       undefined,
       [0, "paste", "|abc"],
       undefined,
-      [1, "undo"],
+      ...times(2, [1, "undo"]),
     ],
     "ghijkl¶abcdef¶mnopqr¶st¶uv¶wx¶yz¶¶",
   ],

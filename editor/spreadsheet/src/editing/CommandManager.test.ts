@@ -118,11 +118,17 @@ describe("the command manager", () => {
     expect([column(), ...walk("redo"), ...walk("undo")]).toEqual(["71..", "712.", "71..", "7..."]);
   });
 
-  it("undoes and redoes the next step where another user has left nothing of one", () => {
+  it("tells of a step of which another user has left nothing, and takes the next one when it is asked again", () => {
+    const onVain = vi.fn();
+    commandManager.emitter.on("vainStep", onVain);
     commandManager.applyInstructions([put(0, 1)]);
     commandManager.applyInstructions([put(1, 2)]);
     commandManager.receive({ bundle: [put(1, 7)] });
-    expect([walk("undo"), walk("redo")]).toEqual([[".7.."], ["17..", "17.."]]);
+    expect([walk("undo"), walk("redo")]).toEqual([
+      ["17..", ".7.."],
+      ["17..", "17.."],
+    ]);
+    expect(onVain.mock.calls).toEqual([["undo"], ["redo"]]);
   });
 
   it("announces each bundle before those that follow from it", () => {

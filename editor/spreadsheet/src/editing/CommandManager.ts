@@ -90,6 +90,8 @@ export interface CommandEvents {
    * undo, since others have done the same.
    */
   heldStep: [way: "undo" | "redo", edit: EditSummary, isDoneTwice: boolean];
+  /** Undo or redo has changed nothing, since others have replaced all that the step had. */
+  vainStep: [way: "undo" | "redo"];
   /** A paste or a dialog has lost its place to what others have done, with what the user has typed there. */
   lostStep: [edit: EditSummary, typed?: string];
   /** An operation can't be done on this workbook, which is as it was. Whoever asked for the change has the reason too. */
@@ -104,6 +106,8 @@ export class CommandManager implements CommandHistory, TrackedDocument {
   readonly #history = new WorkbookHistory(HISTORY_LIMIT);
   /** The change that is being announced, and those that its listeners have made. */
   readonly #news: CommittedChange[] = [];
+  /** Where the user has heard last that undo or redo was in vain. */
+  #toldAt: HistoryPoint | undefined;
   #model: SpreadsheetModel | undefined;
   #isChanging = false;
 
@@ -208,11 +212,11 @@ export class CommandManager implements CommandHistory, TrackedDocument {
   }
 
   @action undo(): void {
-    while (this.canUndo && this.#isNothing(this.#replay("undo")));
+    this.#step("undo");
   }
 
   @action redo(): void {
-    while (this.canRedo && this.#isNothing(this.#replay("redo")));
+    this.#step("redo");
   }
 
   finishGrouping(): void {
@@ -220,11 +224,18 @@ export class CommandManager implements CommandHistory, TrackedDocument {
   }
 
   /**
-   * Whether the user means the next step, since others have replaced all of this one, and only what has followed from it is left. One
-   * that they have made impossible, or have done as well, he still has in mind, and would wonder what became of another.
+   * Where others have replaced all that a step had, the user doesn't mean the next one, which may be out of sight. He is told, and gets that if he
+   * asks again.
    */
-  #isNothing(applied: AppliedEdit | undefined): boolean {
-    return !!applied?.cmd.bundle.every((step) => step.sideEffect) && !(applied.refused ?? applied.doneTwice);
+  #step(way: "undo" | "redo"): void {
+    const canStep = () => (way === "undo" ? this.canUndo : this.canRedo);
+    const isAskedAgain = this.currentPoint === this.#toldAt;
+    this.#toldAt = undefined;
+    if (!canStep()) return;
+    do if (!isNothing(this.#replay(way))) return;
+    while (isAskedAgain && canStep());
+    this.#toldAt = this.currentPoint;
+    this.emitter.emit("vainStep", way);
   }
 
   /** Returns what it has done. */
@@ -282,6 +293,11 @@ export class CommandManager implements CommandHistory, TrackedDocument {
       this.#news.length = 0;
     }
   }
+}
+
+/** Whether only what has followed from a step is left of it. Of one that can't be had, or that others have done as well, the user hears anyway. */
+function isNothing(applied: AppliedEdit | undefined): boolean {
+  return !!applied?.cmd.bundle.every((step) => step.sideEffect) && !(applied.refused ?? applied.doneTwice);
 }
 
 function isRefusal(answer: unknown): answer is Failure<Refusal> {

@@ -64,6 +64,7 @@ export const restyleBorders = command({ actionName: "restyleTableBorders" }, (ch
   const rect = selectedRect();
   const lines = (rect ? areasIn(rect) : []).map((area) => ({ area, pens: pensOf(area) }));
   for (const { area, pens } of lines) {
+    if (!pens.length) continue;
     setBordersOnSelection([area], Object.fromEntries(pens.map(([side, pen]) => [side, { ...pen, ...change }])));
   }
 });

@@ -1,4 +1,5 @@
 import { expect, it } from "vitest";
+import { commandManager } from "../../editing/CommandManager.ts";
 import { TestEditor } from "../../testing/index.ts";
 import { openTable, tableIn } from "../../testing/sketchedTables.ts";
 import { drawBorders, pensOf, removeBorders, restyleBorders } from "./borders.ts";
@@ -32,4 +33,10 @@ it.each<[string, string, string, () => unknown, string]>([
   editor.run(command);
   expect(linesIn(editor)).toBe(expected);
   expect(linesIn(new TestEditor(editor.save()))).toBe(expected);
+});
+
+it("has nothing to undo where there were no lines to recolour", async () => {
+  const editor = await openTable("a b", "a", "");
+  editor.run(() => restyleBorders({ color: pen.color }));
+  expect(commandManager.canUndo).toBe(false);
 });
