@@ -470,7 +470,7 @@ export class EventCommandManager extends ReplicaCommandManager {
   /** Whether others have edited the document, unless all that is permanent. */
   get #hasOthers(): boolean {
     const { events } = this.core;
-    return events.events.some(({ id }) => !id.includes(events.pageId));
+    return events.events.some(({ id }) => pageOf(id) !== events.pageId);
   }
 
   protected override replay(step: HistoryCommand, origin: "undo" | "redo"): void {
