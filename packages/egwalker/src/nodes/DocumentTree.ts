@@ -11,6 +11,7 @@ import { MoveChange } from "./MoveChange.ts";
 import type { NewNode } from "./NodeStore.ts";
 import {
   cutOffWith,
+  deletedBetween,
   firstChildOf,
   lastChildOf,
   lastLeafBefore,
@@ -18,7 +19,6 @@ import {
   previousLeft,
   replacedText,
   structuresAround,
-  textsBetween,
 } from "./nodesAround.ts";
 import { PasteChange } from "./PasteChange.ts";
 import type { PropertyHolder } from "./PropertyHolder.ts";
@@ -299,7 +299,7 @@ export class DocumentTree extends TreeContent {
       this.nodes.knowContent(half);
       if (half.isText) this.nodes.knowProperties(half);
     }
-    const before = [node, ...textsBetween(node, next)];
+    const before = [node, ...deletedBetween(node, next)];
     const texts = [...before, next].flatMap((half) => this.#textsIn(half));
     const rejected = verdict === "reject" && node.isTree ? [node] : [];
     const proposals = verdict === "accept" && node.end !== undefined ? this.#strikesOf(node.end, node.tail) : [];
