@@ -383,14 +383,19 @@ export class DocumentTree extends TreeContent {
    */
   #partedBeside(node: ReplicaNode, page?: string): ReplicaNode[] {
     const parted = new Set<ReplicaNode>();
+    const between: TreeChange[] = [];
     let isOfOthers = false;
     for (let sibling: ReplicaNode | undefined = node; sibling; sibling = sibling.previousSibling) {
       const { insertedBy } = originOf(sibling);
       if (!insertedBy) break;
+      between.push(insertedBy);
       isOfOthers ||= pageOf(insertedBy.opId) !== page;
       if (!isOfOthers) continue;
-      // That may be in the paragraph in front, or deleted for now.
-      for (const next of insertedBy.parted) if (next.cutBy?.stable === false) parted.add(next);
+      // That may be in the paragraph in front, or deleted for now. What was there before a cut tells nothing of who has put it there, here as well.
+      for (const next of insertedBy.parted) {
+        const { cutBy } = next;
+        if (cutBy?.stable === false && between.every((change) => change.knows(cutBy))) parted.add(next);
+      }
     }
     for (let next = isOfOthers ? node.nextSibling : undefined; next; next = next.nextSibling) {
       if (next.cutBy?.stable === false && isPartedByOthers(node, next, next.cutBy, page)) parted.add(next);
