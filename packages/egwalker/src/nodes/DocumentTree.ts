@@ -11,6 +11,7 @@ import { MoveChange } from "./MoveChange.ts";
 import type { NewNode } from "./NodeStore.ts";
 import {
   cutOffWith,
+  deletedBetween,
   firstChildOf,
   lastChildOf,
   lastLeafBefore,
@@ -18,7 +19,6 @@ import {
   previousLeft,
   replacedText,
   structuresAround,
-  textsBetween,
 } from "./nodesAround.ts";
 import { PasteChange } from "./PasteChange.ts";
 import type { PropertyHolder } from "./PropertyHolder.ts";
@@ -299,7 +299,7 @@ export class DocumentTree extends TreeContent {
       this.nodes.knowContent(half);
       if (half.isText) this.nodes.knowProperties(half);
     }
-    const before = [node, ...textsBetween(node, next)];
+    const before = [node, ...deletedBetween(node, next)];
     const texts = [...before, next].flatMap((half) => this.#textsIn(half));
     const rejected = verdict === "reject" && node.isTree ? [node] : [];
     const proposals = verdict === "accept" && node.end !== undefined ? this.#strikesOf(node.end, node.tail) : [];
@@ -383,14 +383,19 @@ export class DocumentTree extends TreeContent {
    */
   #partedBeside(node: ReplicaNode, page?: string): ReplicaNode[] {
     const parted = new Set<ReplicaNode>();
+    const between: TreeChange[] = [];
     let isOfOthers = false;
     for (let sibling: ReplicaNode | undefined = node; sibling; sibling = sibling.previousSibling) {
       const { insertedBy } = originOf(sibling);
       if (!insertedBy) break;
+      between.push(insertedBy);
       isOfOthers ||= pageOf(insertedBy.opId) !== page;
       if (!isOfOthers) continue;
-      // That may be in the paragraph in front, or deleted for now.
-      for (const next of insertedBy.parted) if (next.cutBy?.stable === false) parted.add(next);
+      // That may be in the paragraph in front, or deleted for now. What was there before a cut tells nothing of who has put it there, here as well.
+      for (const next of insertedBy.parted) {
+        const { cutBy } = next;
+        if (cutBy?.stable === false && between.every((change) => change.knows(cutBy))) parted.add(next);
+      }
     }
     for (let next = isOfOthers ? node.nextSibling : undefined; next; next = next.nextSibling) {
       if (next.cutBy?.stable === false && isPartedByOthers(node, next, next.cutBy, page)) parted.add(next);

@@ -3,6 +3,7 @@ import type { CounterKey } from "../controls/ControlledValue.ts";
 import type { DeltaControl, Reason } from "../controls/DeltaControl.ts";
 import { type Origin, originsOf, restoreCut } from "./CutChange.ts";
 import { cutFrom } from "./joinedNodes.ts";
+import { canJoin, deletedBetween } from "./nodesAround.ts";
 import { RemovalChange } from "./RemovalChange.ts";
 import { holderOf, type NodeEnd, type ReplicaNode } from "./ReplicaNode.ts";
 import { SplitChange } from "./SplitChange.ts";
@@ -129,8 +130,7 @@ export class JoinChange extends RemovalChange {
     if (this.#isOverWords(node, next)) return;
     const lostEnd = next.isText ? undefined : editor.properties.endOf(node);
     // What others write into a deleted text or paragraph between the two has to stay there.
-    for (let { next: deleted } = node; deleted && deleted !== next; deleted = deleted.next) {
-      if (!deleted.isPlaced || deleted.isKept || !canJoin(deleted, next)) continue;
+    for (const deleted of deletedBetween(node, next)) {
       // No more of it shows than before.
       for (let child = deleted.first; child; child = child.next) {
         if (child.isText || child.meta.isMark) editor.journal.write(child, "isUndone", true);
@@ -220,10 +220,6 @@ export class JoinChange extends RemovalChange {
     editor.journal.write(next, "joinedBy", this);
     editor.journal.write(next, "lostEnd", lostEnd);
   }
-}
-
-function canJoin(deleted: ReplicaNode, next: ReplicaNode): boolean {
-  return next.isText ? deleted.texts !== undefined : Boolean(next.meta.isNeeded && deleted.meta.isNeeded);
 }
 
 function differenceOf({ own: { values: first } }: ReplicaNode, { own: { values: second } }: ReplicaNode): unknown {

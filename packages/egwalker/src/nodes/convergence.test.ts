@@ -1249,6 +1249,22 @@ it.each<[string, Step[], string]>([
     ],
     "\u4e09\u4e03\u4e00\u4e05ab\u4e06cd\u4e04e\u4e0a\u4e07\u4e08",
   ],
+  [
+    "put behind a paragraph whose cut another user takes back, on a page that doesn't know who has put the first half there",
+    [
+      step(StepKind.InsertParagraph, 1),
+      step(StepKind.Meet),
+      step(StepKind.Enter, 1, { length: 1 }),
+      step(StepKind.Load),
+      step(StepKind.Enter),
+      step(StepKind.InsertParagraph, 1, { at: 1 }),
+      step(StepKind.Undo, 1),
+      step(StepKind.Receive, 0, { at: 1, length: 1 }),
+      step(StepKind.Undo, 1),
+      step(StepKind.InsertParagraph, 0, { at: 3 }),
+    ],
+    "\u4e02\u4e00abcdef",
+  ],
 ])("whoever opens a document later finds in the same place what was %s", (_, steps, text) => {
   for (const type of ["fugue-tree", "fugue-array", "yata"] as const) {
     const writers = new Writers(3, type);

@@ -535,6 +535,13 @@ describe("what two users do at once", () => {
       [(tree, opId) => tree.insert(opId, "qix:h/c", text("v", "X"))],
       "abcdXef / gh",
     ],
+    [
+      "a text in the midst of another one, behind which somebody has cut and joined that",
+      write(4, "X"),
+      halve(5, "m"),
+      [type(1, "Y", "v"), (tree, opId) => tree.insert(opId, "v", text("n", "Z"))],
+      "abcdYZef / gh",
+    ],
   ])("undo leaves in its place what is in %s", (_, first, second, later, expected) => {
     const { tree, controls } = merge(first, second);
     for (const [index, operation] of later.entries()) operation(tree, `${9 + index}.boris/0`);

@@ -1,5 +1,5 @@
 import { eventOf } from "../events/eventIds.ts";
-import type { ReplicaNode } from "./ReplicaNode.ts";
+import { holderOf, type ReplicaNode } from "./ReplicaNode.ts";
 import type { TreePlace } from "./TreeEditor.ts";
 
 /** The nodes around this one that can't be joined, such as a table. */
@@ -25,11 +25,21 @@ export function previousLeft({ previous }: ReplicaNode): ReplicaNode | undefined
   return node;
 }
 
-/** The deleted texts between two. */
-export function textsBetween(first: ReplicaNode, last: ReplicaNode): ReplicaNode[] {
-  const texts: ReplicaNode[] = [];
-  for (let { next } = first; next && next !== last; { next } = next) if (next.isText && next.isPlaced) texts.push(next);
-  return texts;
+/**
+ * The deleted nodes between two that become one with these. What stands in the midst of a text whose halves are one again belongs there, and not
+ * behind it.
+ */
+export function deletedBetween(first: ReplicaNode, last: ReplicaNode): ReplicaNode[] {
+  let between: ReplicaNode[] = [];
+  for (let { next } = first; next && next !== last; { next } = next) {
+    if (next.isText && holderOf(next) === first) between = [];
+    else if (next.isPlaced && !next.isKept && canJoin(next, last)) between.push(next);
+  }
+  return between;
+}
+
+export function canJoin(deleted: ReplicaNode, next: ReplicaNode): boolean {
+  return next.isText ? deleted.texts !== undefined : Boolean(next.meta.isNeeded && deleted.meta.isNeeded);
 }
 
 export function firstChildOf(node: ReplicaNode): ReplicaNode | undefined {
