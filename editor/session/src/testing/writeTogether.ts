@@ -608,9 +608,14 @@ export const writtenTurns: readonly (readonly [name: string, turns: readonly Tur
     "abcdeX¶ghijkl¶mnopqr¶st¶uv¶wx¶yz¶¶",
   ],
   [
-    "typed at the end of a paragraph while another joins the next one with it, and in front of that since, until the join is undone",
+    "typed at the end of a paragraph while another joins the next one with it, and behind that since, until the join is undone",
     [[0, "f[¶]ghi", ""], [1, "f|¶", "X"], undefined, [1, "X|ghi", "Y"], undefined, [0, "undo"]],
-    "abcdefX¶Yghijkl¶mnopqr¶st¶uv¶wx¶yz¶¶",
+    "abcdefXY¶ghijkl¶mnopqr¶st¶uv¶wx¶yz¶¶",
+  ],
+  [
+    "typed while another deletes what follows up to the midst of the next paragraph, and then on, until that is undone",
+    [[1, "gh|ijkl", "X"], [0, "gh[ijkl¶mno]pqr", ""], undefined, [1, "", "Y"], [1, "", "Z"], undefined, [0, "undo"]],
+    "abcdef¶ghXYZijkl¶mnopqr¶st¶uv¶wx¶yz¶¶",
   ],
   [
     "joined around a paragraph that is cut out, also once that is pasted elsewhere",

@@ -304,7 +304,7 @@ export class DocumentTree extends TreeContent {
     const rejected = verdict === "reject" && node.isTree ? [node] : [];
     const proposals = verdict === "accept" && node.end !== undefined ? this.#strikesOf(node.end, node.tail) : [];
     const change = new JoinChange(opId, node, next, rejected, texts, verdict !== undefined);
-    if (node.isText) this.texts.noteDeleted(before, change);
+    if (node.isText) this.texts.noteJoin(before, change);
     return [this.#do(change, [node], proposals)];
   }
 

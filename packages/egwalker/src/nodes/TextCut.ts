@@ -9,11 +9,13 @@ import { Effect } from "./TreeChange.ts";
 /** The place where a text was cut in two. */
 export class TextCut implements TextEntry, TextStart {
   readonly item: TextItem;
+  joins?: readonly JoinChange[];
   owner: ReplicaNode | undefined;
 
   constructor(
     private readonly change: CutChange,
     readonly rank: TextRank,
+    /** The latest join of two texts in front of which its author has cut, who knew of it. */
     readonly before: JoinChange | undefined,
     type: CollectionType | undefined,
   ) {
@@ -38,6 +40,11 @@ export class TextCut implements TextEntry, TextStart {
 
   get settled(): boolean {
     return this.change.isPermanent;
+  }
+
+  /** Whether its author has cut in front of two texts' join. What is new right behind the cut stays there. */
+  isBefore(join: JoinChange): boolean {
+    return this.before !== undefined && join.compareTo(this.before) <= 0;
   }
 
   compareTo(other: TextEntry): number {

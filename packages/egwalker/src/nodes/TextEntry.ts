@@ -1,7 +1,6 @@
 import { compareOpIds } from "../events/eventIds.ts";
 import type { Sequence } from "../sequences/Sequence.ts";
 import type { SequenceItem, SequenceValue } from "../sequences/SequenceItem.ts";
-import type { JoinChange } from "./JoinChange.ts";
 
 /** Entries that were put into one place at the same time come in this order. */
 export enum TextRank {
@@ -26,8 +25,6 @@ export enum TextRank {
 export interface TextEntry extends SequenceValue {
   readonly opId: string;
   readonly rank: TextRank;
-  /** The latest join of two texts in front of which somebody has put this who knew of it. What is new right behind this stays with it. */
-  readonly before: JoinChange | undefined;
 }
 
 export type TextItem = SequenceItem<TextEntry>;

@@ -1,5 +1,6 @@
 import type { RedBlackTree } from "@zorvy/utils";
 import { type CollectionType, createSequence } from "../sequences/createSequence.ts";
+import type { JoinChange } from "./JoinChange.ts";
 import type { ReplicaNode } from "./ReplicaNode.ts";
 import { TextCut } from "./TextCut.ts";
 import type { TextItem, TextSequence } from "./TextEntry.ts";
@@ -8,6 +9,7 @@ import type { TextStart } from "./TextStart.ts";
 /** The start of a text that wasn't cut off from another one. */
 export class TextRoot implements TextStart {
   readonly item: TextItem;
+  joins?: readonly JoinChange[];
   readonly home: ReplicaNode | undefined;
   readonly #cuts: RedBlackTree<TextItem>;
 

@@ -42,9 +42,8 @@ interface Insertion {
 /** Letters that came together. They are divided where something happens to some of them only. */
 export class TextSpan extends IncDecCounter implements TextEntry {
   readonly item: TextItem;
-  /** The joins of two texts whose authors saw that these letters between them were deleted. */
-  deletedBefore: readonly JoinChange[] = [];
-  before: JoinChange | undefined;
+  /** The joins of two texts whose authors saw the last of these letters in front of that. */
+  joins: readonly JoinChange[] | undefined;
 
   private constructor(
     readonly owner: TextOwner,
@@ -113,6 +112,7 @@ export class TextSpan extends IncDecCounter implements TextEntry {
     const rest = this.clone();
     rest.text = this.text.slice(offset);
     this.text = this.text.slice(0, offset);
+    this.joins = undefined;
     this.item.sequence!.divide(this.item, rest.item);
     return rest;
   }
@@ -139,8 +139,7 @@ export class TextSpan extends IncDecCounter implements TextEntry {
   protected override copy(): this {
     const copy = new TextSpan(this.owner, this.text, this.insertion);
     copy.takeCounters(this);
-    copy.deletedBefore = this.deletedBefore;
-    copy.before = this.before;
+    copy.joins = this.joins;
     return copy as this;
   }
 }

@@ -1,3 +1,4 @@
+import type { JoinChange } from "./JoinChange.ts";
 import type { ReplicaNode } from "./ReplicaNode.ts";
 import type { TextItem } from "./TextEntry.ts";
 
@@ -8,6 +9,8 @@ export interface TextStart {
   owner: ReplicaNode | undefined;
   /** The node that begins here, unless it was joined with the one before. */
   readonly home: ReplicaNode | undefined;
+  /** The joins of two texts whose authors saw no letter between this and the second one. */
+  joins?: readonly JoinChange[];
 }
 
 /** A stretch of text that was in one node: from a start to where the next one was, or to the end of the sequence. */

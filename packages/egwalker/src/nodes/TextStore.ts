@@ -9,7 +9,7 @@ import type { ReplicaNode } from "./ReplicaNode.ts";
 import { SplitTextChange } from "./SplitTextChange.ts";
 import { TextCursor } from "./TextCursor.ts";
 import { TextCut } from "./TextCut.ts";
-import { type TextEntry, type TextItem, TextRank } from "./TextEntry.ts";
+import { type TextItem, TextRank } from "./TextEntry.ts";
 import { startOf, TextRoot } from "./TextRoot.ts";
 import { type Strike, type TextMarks, type TextOwner, TextSpan } from "./TextSpan.ts";
 import type { TextRange, TextStart } from "./TextStart.ts";
@@ -251,10 +251,9 @@ export class TextStore implements TextOwner {
   insert(node: ReplicaNode, index: number, text: string, opId: string): Control {
     const place = this.#find(node, index);
     const removed = this.#removed?.event === eventOf(opId) ? this.#removed.letters : undefined;
-    const { target, at: piece, before } = this.#placeBehind(node, place, { removed });
+    const { target, at: piece } = this.#placeBehind(node, place, { removed });
     const rank = removed?.has(target.value as TextSpan) ? TextRank.Replacement : TextRank.Letters;
     const span = TextSpan.typed(this, text, opId, rank, this.marksOf(node));
-    span.before = before;
     target.sequence!.addAfter(target, span.item);
     const control = span.increment();
     this.#last = { node, piece, item: span.item, index: index - place.excess };
@@ -343,19 +342,18 @@ export class TextStore implements TextOwner {
     return cursor;
   }
 
-  /** Notes the letters at the end of these that their author sees deleted, who joins them with the next text. */
-  noteDeleted(nodes: readonly ReplicaNode[], join: JoinChange): void {
-    for (const start of nodes.flatMap(({ texts }) => texts ?? []).toReversed()) {
+  /** Notes what stands in front of a join for its author: the last letter of these texts, or else their start. */
+  noteJoin(nodes: readonly ReplicaNode[], join: JoinChange): void {
+    const texts = nodes.flatMap(({ texts = [] }) => texts);
+    for (const start of texts.toReversed()) {
       for (let item = lastIn(start); item !== start.item; item = item.prev!) {
-        if (!(item.value instanceof TextSpan) || !item.isPresent) continue;
-        if (item.exists) {
-          // Its author was just writing there, and goes on with that.
-          if (eventOf(item.value.opId) === eventOf(join.opId)) item.value.before = join;
-          return;
-        }
-        item.value.deletedBefore = [...item.value.deletedBefore, join];
+        if (!(item.value instanceof TextSpan && item.exists)) continue;
+        // What he was just writing there goes on in front of it.
+        if (eventOf(item.value.opId) !== eventOf(join.opId)) addJoin(item.value, join);
+        return;
       }
     }
+    addJoin(texts[0]!, join);
   }
 
   /** Letters that were only there for the cursor go with it. */
@@ -452,7 +450,7 @@ export class TextStore implements TextOwner {
     for (let item = last; isGone(item); ) {
       const before = item.prev!;
       // What is new beside deleted letters stands in front of them, so a cursor that has lost its own would end up on the wrong side of that.
-      if (!this.#cursors.has(item) && !isLastDeleted(item.value as TextSpan)) this.#removeItem(item);
+      if (!this.#cursors.has(item)) this.#removeItem(item);
       item = before;
     }
   }
@@ -527,12 +525,12 @@ export class TextStore implements TextOwner {
     const rest = next?.value;
     if (!isPermanent(span) || !isPermanent(rest) || span.text.length + rest.text.length > LONGEST_SPAN) return;
     if (span.isUnstruck !== rest.isUnstruck || span.isUnproposed !== rest.isUnproposed) return;
-    if (span.before !== rest.before) return;
     const { length } = span.text;
     this.#moveCursors(rest.item, item, (cursor) => {
       cursor.offset += length;
     });
     span.text += rest.text;
+    span.joins = rest.joins;
     rest.item.remove();
   }
 
@@ -564,8 +562,8 @@ export class TextStore implements TextOwner {
    * Something new stands right behind what exists in front of it, and before all that was deleted there: who writes on stays beside their own
    * words, should the others come back. So it doesn't matter which of the deleted letters a replica still has, nor of which pieces it
    * knows the text to be joined. Where another text begins that was joined with the one in front, it belongs to that, should they
-   * come apart: but not if it begins a paragraph, nor where somebody who knew of the join has put or deleted something in front of it. What takes
-   * the place of letters that its event has removed stands right behind these.
+   * come apart: but not if it begins a paragraph, nor where something else stands in front now than for who has joined them, as it may go on with
+   * that. What takes the place of letters that its event has removed stands right behind these.
    */
   #placeBehind(
     node: ReplicaNode,
@@ -578,20 +576,23 @@ export class TextStore implements TextOwner {
     let at = piece;
     let before: JoinChange | undefined;
     let seams: Seam[] = [];
-    for (;;) {
+    for (let isLast = false; !isLast; ) {
       const { value } = target;
       if (removed?.has(value as TextSpan)) return { target, at, before };
-      if (value && target.isPresent) seams = seamsBehind(value, seams);
-      if (value instanceof TextSpan && target.exists) break;
       const isFirst = target === texts[at]!.item;
-      const join = joinAt(isFirst ? texts[at]! : value);
+      const place = isFirst ? texts[at]! : (value as TextSpan | TextCut);
+      const { joins = [] } = place;
+      isLast = (value instanceof TextSpan && target.exists) || (isFirst && !at);
+      if (isLast) seams = seams.filter(({ join }) => joins.includes(join));
+      else if (value instanceof TextCut && value.isPresent) seams = seams.filter(({ join }) => !value.isBefore(join));
+      const join = joinAt(place);
       if (join) {
-        seams = [...seams, { target, at, before, join }];
+        // What was joined with an empty text is a part of that.
+        seams = seams.map((seam) => (joins.includes(seam.join) ? { ...seam, join } : seam));
+        seams.push({ target, at, before, join });
         before = laterOf(before, join);
       }
-      if (!isFirst) target = target.prev!;
-      else if (at > 0) target = lastIn(texts[--at]!);
-      else break;
+      if (!isLast) target = isFirst ? lastIn(texts[--at]!) : target.prev!;
     }
     return (!isParagraph && seams[0]) || { target, at, before };
   }
@@ -645,30 +646,8 @@ function laterOf(a: JoinChange | undefined, b: JoinChange): JoinChange {
   return a && b.compareTo(a) < 0 ? a : b;
 }
 
-/** Of the places behind an item where texts were joined, those in front of which nobody has put or deleted it who knew of that. */
-function seamsBehind(value: TextEntry, seams: readonly Seam[]): Seam[] {
-  const { before } = value;
-  const left = seams.filter(({ join }) => !before || join.compareTo(before) > 0);
-  if (!(value instanceof TextSpan) || value.exists) return left;
-  // What had been joined behind one of these texts by then is a part of that.
-  return left.slice(0, left.findLastIndex(({ join }) => value.deletedBefore.includes(join)) + 1);
-}
-
-/**
- * Whether these deleted letters may be the last ones in front of a text that was joined with theirs. They tell then what belongs to that, and so it
- * has to stay for what others write there at the same time.
- */
-function isLastDeleted({ item, deletedBefore }: TextSpan): boolean {
-  const isUnknown = (join: JoinChange) => !deletedBefore.includes(join);
-  for (let { next } = item; next; { next } = next) {
-    const { value } = next;
-    if (!(value instanceof TextSpan)) {
-      const join = joinAt(value);
-      if (join && isUnknown(join)) return true;
-      if (isStart(next)) return false;
-    } else if (value.settled) return !value.exists && value.deletedBefore.some(isUnknown);
-  }
-  return true;
+function addJoin(place: TextSpan | TextStart, join: JoinChange): void {
+  place.joins = [...(place.joins ?? []), join];
 }
 
 function isPermanent(value: unknown): value is TextSpan {
