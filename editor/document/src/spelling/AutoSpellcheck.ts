@@ -9,7 +9,7 @@ import { editorSelection } from "../places/EditorSelection.ts";
 import { documentView } from "../view/DocumentView.ts";
 import { spellcheckControllerRegistry } from "./SpellcheckControllerRegistry.ts";
 import { spellingHighlightLayer } from "./SpellingHighlightLayer.ts";
-import { spellingSwitch } from "./SpellingSwitch.ts";
+import { RETRY_MS, spellingSwitch } from "./SpellingSwitch.ts";
 import { errorAtSelection, stretchOf } from "./spellingErrors.ts";
 import { userDictionary } from "./UserDictionary.ts";
 import { arePagesReady, pagesInBand, paragraphsOn } from "./viewportBand.ts";
@@ -29,7 +29,8 @@ export class AutoSpellcheck extends Initable {
   @observable.ref accessor #isTyping = false;
   #isBusy = false;
   #isRushing = false;
-  /** Then it rests until the user asks for checking again, or the same notice would come with every key. */
+  #isResting = false;
+  /** The user has been told, and isn't again until it has worked or he asks for checking. */
   #hasFailed = false;
 
   override init(): void {
@@ -56,7 +57,7 @@ export class AutoSpellcheck extends Initable {
     reaction(
       () => [spellingSwitch.isChecking, userDictionary.words, this.checker.speller.readyToWork],
       () => {
-        this.#hasFailed = false;
+        this.#hasFailed = this.#isResting = false;
         view.requestFrame();
       },
     );
@@ -77,7 +78,7 @@ export class AutoSpellcheck extends Initable {
 
   /** An edit takes the marks off its text. They are put back before the frame that shows it, or they would flicker. */
   #markBand(): void {
-    if (!spellingSwitch.isChecking || this.#hasFailed || this.#isRushing) return;
+    if (!spellingSwitch.isChecking || this.#isResting || this.#isRushing) return;
     const markings = pagesInBand(...BAND)
       .flatMap(paragraphsOn)
       .map((paragraph) => this.checker.markKnown(paragraph));
@@ -88,12 +89,23 @@ export class AutoSpellcheck extends Initable {
     if (this.#isBusy || spellcheckControllerRegistry.isOutranked(this.checker)) return;
     this.#isBusy = true;
     for (const page of arePagesReady(...BAND) ? pagesInBand(...BAND) : []) {
-      this.#hasFailed ||= (await this.checker.scan(paragraphsOn(page))).status === "failed";
+      const { status } = await this.checker.scan(paragraphsOn(page), { isQuiet: this.#hasFailed });
+      if (status !== "failed") continue;
+      this.#rest();
+      break;
     }
     startTimer(() => {
       this.#isBusy = false;
       if (documentView.builder?.state !== "failed") this.#markBand();
     }, PAUSE_MS);
+  }
+
+  #rest(): void {
+    this.#hasFailed = this.#isResting = true;
+    startTimer(() => {
+      this.#isResting = false;
+      documentView.pages?.requestFrame();
+    }, RETRY_MS);
   }
 
   #wavesOn(page: PageLayout): Shape[] {

@@ -65,8 +65,8 @@ export class SpellChecker {
     return marking;
   }
 
-  /** Takes the place of the scan that is running. The user is told if it fails. */
-  async scan(paragraphs: readonly ParagraphNode[]): Promise<ScanResult> {
+  /** Takes the place of the scan that is running. The user is told if it fails, unless it `isQuiet`. */
+  async scan(paragraphs: readonly ParagraphNode[], { isQuiet = false } = {}): Promise<ScanResult> {
     const scan = ++this.#scans;
     // The text may change while the speller works, so it is read anew afterwards.
     const markAll = () => paragraphs.filter(({ destroyed }) => !destroyed).map((one) => this.markKnown(one));
@@ -74,7 +74,7 @@ export class SpellChecker {
     try {
       for (const lang of new Set(unknown.map((word) => word.lang))) await this.#ask(unknown, lang);
     } catch (error) {
-      tellOfFailure(error);
+      if (!isQuiet) tellOfFailure(error);
       return { status: "failed", spellingErrors: [] };
     }
     if (scan !== this.#scans) return { status: "stopped", spellingErrors: [] };

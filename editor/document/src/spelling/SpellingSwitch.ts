@@ -6,19 +6,19 @@ import { documentView } from "../view/DocumentView.ts";
 
 /** The bars and the next pages have the machine to themselves for so long after the first page. */
 const START_DELAY_MS = 150;
+/** What can't be loaded is tried again after so long, as a network that was away may be back. */
+export const RETRY_MS = 5000;
 
 /** Whether spelling is checked as the user reads and types. It loads the checker once that is so and the first page shows. */
 export class SpellingSwitch extends Initable {
+  #cancelStart = () => {};
+
   override init(): void {
     super.init();
-    const start = () =>
-      import("./AutoSpellcheck.ts").then(
-        ({ autoSpellcheck }) => service.instantiate(autoSpellcheck),
-        (error) => logger.error("Unable to load the spelling checker", "service", { error }),
-      );
+    this.onDestroy(() => this.#cancelStart());
     when(
       () => documentView.hasAppeared && this.isChecking,
-      () => this.onDestroy(startTimer(start, START_DELAY_MS)),
+      () => this.#startIn(START_DELAY_MS),
     );
   }
 
@@ -40,6 +40,18 @@ export class SpellingSwitch extends Initable {
     void userSettingsStore.updateResourceSetting("spellchecking", {
       isAutoCheckingEnabled: !this.isAutoCheckingEnabled,
     });
+  }
+
+  #startIn(delay: number): void {
+    const start = () =>
+      import("./AutoSpellcheck.ts").then(
+        ({ autoSpellcheck }) => service.instantiate(autoSpellcheck),
+        (error) => {
+          if (delay !== RETRY_MS) logger.error("Unable to load the spelling checker", "service", { error });
+          this.#startIn(RETRY_MS);
+        },
+      );
+    this.#cancelStart = startTimer(start, delay);
   }
 }
 

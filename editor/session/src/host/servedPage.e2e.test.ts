@@ -244,6 +244,27 @@ describe.skipIf(whyNoWindows())("a served page", () => {
     expect(await textIn(window)).toBe(`${name}¶`);
   });
 
+  test("checks the spelling once the network brings what it takes, and tells only once that it hasn't", async () => {
+    const { serve } = site.server;
+    onTestFinished(() => void (site.server.serve = serve));
+    let refusals = 0;
+    site.server.serve = (request) => {
+      const isEngine = request.headers.get("sec-fetch-dest") === "worker";
+      if (!isEngine && (refusals || !request.url.includes("/AutoSpellcheck-"))) return serve(request);
+      refusals++;
+      return new Response(null, { status: 503 });
+    };
+    // The browser has kept nothing for somebody who is new.
+    const window = await open(await share("превет"), makeUser(9));
+    await seeText(window, "Проверка орфографии недоступна");
+    await window.click("[data-testid=toast] button");
+    const before = refusals;
+    await expect.poll(() => refusals, { timeout: 20_000 }).toBeGreaterThan(before + 1);
+    expect(await window.evaluate(`document.body.textContent.includes("Проверка орфографии недоступна")`)).toBe(false);
+    site.server.serve = serve;
+    await window.find(`[data-layer="spelling"] path`);
+  });
+
   test("tells the server another name, another mode and a setting, and finds them again", async () => {
     const file = await share("Draft");
     const user = makeUser(1);

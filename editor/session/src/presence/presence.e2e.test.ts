@@ -76,6 +76,20 @@ describe.skipIf(whyNoWindows())("the users of a document", () => {
     },
   );
 
+  test("keep the menus that they have open when others go, and the room is used afterwards", async () => {
+    const file = await site.share("узко.docx", makeDocument(["Цена"]), { editing: "crdt" });
+    const anna = await DrivenDocument.of(await site.open(file, ANNA, { width: 780 }));
+    const boris = await site.open(file, BORIS);
+    await expect.poll(() => peopleIn(anna)).toEqual(["Борис"]);
+    await anna.choose("more", "table");
+    await anna.find("[data-action=deleteRows]");
+    await boris.close();
+    await expect.poll(() => peopleIn(anna)).toEqual([]);
+    expect(await anna.evaluate(`!!document.querySelector("[role=menu] [data-action=deleteRows]")`)).toBe(true);
+    await anna.press("Escape", "Escape");
+    await anna.find("[role=menubar] > [data-menu=table]");
+  });
+
   test("see each other's cells, which go with the rows", async () => {
     const file = await site.share("бюджет.xlsx", await workbookFile({ sheets: { A: "<sheetData/>" } }));
     const anna = await DrivenWorkbook.of(await site.open(file, ANNA));

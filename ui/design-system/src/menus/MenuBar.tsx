@@ -22,13 +22,17 @@ export interface MenuBarProps extends Pick<ComponentProps<"div">, "ref" | "class
 
 /**
  * The menus of a window. To lead the keyboard there, focus its first button. A chosen row leaves the focus in the
- * document; a dismissed menu leaves it where it was.
+ * document; a dismissed menu leaves it where it was. While one is open, others that are given wait, so that none moves away
+ * under the pointer.
  */
 export function MenuBar({ label, menus, className, ref }: MenuBarProps) {
-  const [visit] = useState(() => new MenuBarVisit());
+  const [isOpen, setOpen] = useState(false);
+  const [visit] = useState(() => new MenuBarVisit(setOpen));
+  const [shown, show] = useState(menus);
+  if (!isOpen && shown !== menus) show(menus);
   return (
     <Menubar ref={ref} className={classNames("tessel-menu-bar", className)} aria-label={label} modal={false}>
-      {menus.map((menu) => (
+      {shown.map((menu) => (
         <BarMenu key={menu.itemKey} menu={menu} visit={visit} />
       ))}
     </Menubar>
@@ -42,6 +46,8 @@ class MenuBarVisit {
   #isByKeyboard = false;
   #isOver = true;
 
+  constructor(private readonly onChange: (isOpen: boolean) => void) {}
+
   opened(key: string, trigger: Element): void {
     if (this.#isOver) {
       this.#isByKeyboard = trigger.closest("[role=menubar]")!.contains(document.activeElement);
@@ -49,10 +55,12 @@ class MenuBarVisit {
     } else if (this.#isByKeyboard) this.#keeper.rememberOpener(trigger);
     this.#isOver = false;
     this.#open.add(key);
+    this.onChange(true);
   }
 
   closed(key: string, isForNeighbour: boolean): void {
     this.#open.delete(key);
+    this.onChange(this.#open.size > 0);
     if (this.#open.size || isForNeighbour) return;
     this.#isOver = true;
     this.#keeper.returnFocusLater();

@@ -1,3 +1,4 @@
+import { pointsToPixels } from "@zorvy/graphics";
 import { SINGLE_LINE } from "@zorvy/mapper";
 import { escapeXml, sum } from "@zorvy/utils";
 import {
@@ -30,6 +31,7 @@ import {
   marginNames,
   OWN_LINK,
   PAGE_BREAK_STYLE,
+  STYLE_NAME,
   WHOLE_ROWS,
 } from "../html/clipboardHtml.ts";
 import {
@@ -116,17 +118,20 @@ class HtmlWriter {
 
   #paragraph({ node, leaves }: CopiedParagraph, isItem: boolean): string {
     const { ind, spacing, jc, shd, outlineLvl } = effectiveParagraphProperties(node.effectiveStyles);
+    const { pBdr: borders = {} } = node;
+    const named = this.isOnlyText ? undefined : node.styles.ownStyles.paragraphStyleClass;
     const style = css({
       "margin-top": points(spacing.before),
       "margin-bottom": points(spacing.after),
-      "margin-left": !isItem && ind.start && points(ind.start),
-      "margin-right": ind.end && points(ind.end),
+      "margin-left": marginBeside(borders.left, isItem ? 0 : ind.start),
+      "margin-right": marginBeside(borders.right, ind.end),
       "text-indent": !isItem && ind.firstLineHanging && points(ind.firstLineHanging),
       "line-height":
         spacing.lineRule === "auto" ? `${Math.round((spacing.line / SINGLE_LINE) * 100)}%` : points(spacing.line),
       "text-align": cssNameOf(alignments, jc),
       "background-color": colorOf(shd.fill),
       "white-space": "pre-wrap",
+      ...frameOf(borders),
     });
     let depth = 0;
     const inner = leaves.map((leaf) => {
@@ -146,7 +151,11 @@ class HtmlWriter {
     // A break at the end of a block shows only with another behind it.
     return element(
       outlineLvl < 6 && !this.isOnlyText ? `h${outlineLvl + 1}` : "p",
-      { style, [LAST_MARK]: node === this.last && String(this.takesLastMark) },
+      {
+        style,
+        [STYLE_NAME]: !named?.default && named?.name,
+        [LAST_MARK]: node === this.last && String(this.takesLastMark),
+      },
       /(^|<br>)$/.test(html) ? `${html}<br>` : html,
     );
   }
@@ -270,6 +279,22 @@ function sectionData(section: SectionNode): Values {
     colsColWidths: cols.col.map(({ w }) => w).join(" "),
     colsColSpaces: cols.col.map(({ space }) => space).join(" "),
   });
+}
+
+/** The lines around a paragraph. */
+function frameOf(borders: NonNullable<ParagraphNode["pBdr"]>): Values {
+  const sides = (["top", "right", "bottom", "left"] as const).flatMap((side) => {
+    const border = borders[side];
+    if (!border || border.isEmpty) return [];
+    return [[`border-${side}`, borderOf(border)] as const, [`padding-${side}`, `${border.space ?? 0}pt`] as const];
+  });
+  return Object.fromEntries(sides);
+}
+
+/** An indent is that of the text, and a line stands outside it. */
+function marginBeside(line: BorderStyle | undefined, indent: number): string | undefined {
+  const margin = indent - (line && !line.isEmpty ? pointsToPixels(line.space ?? 0) : 0);
+  return margin ? points(margin) : undefined;
 }
 
 function borderOf(border: BorderStyle | undefined): string {

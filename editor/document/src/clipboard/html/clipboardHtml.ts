@@ -4,6 +4,8 @@
 export const OWN_LINK = "data-lm-hyperlink";
 /** Says of the last paragraph whether its mark is copied, too. */
 export const LAST_MARK = "data-lm-mark";
+/** Names the style of a paragraph. By its element alone only a heading has one. */
+export const STYLE_NAME = "data-lm-style";
 /** Says of a table whether it has "some" or "all" rows of the one that it is a copy of, with all columns. */
 export const WHOLE_ROWS = "data-lm-rows";
 export const PAGE_BREAK_STYLE = "page-break-before:always";

@@ -159,6 +159,26 @@ describe("pasting HTML", () => {
     });
   });
 
+  it("keeps the style of a paragraph from its own HTML where the document has it, and the lines around it anywhere", async () => {
+    const line = '<w:left w:val="single" w:color="4F81BD" w:sz="8" w:space="4"/>';
+    const lined = `<w:pPr><w:pBdr>${line}</w:pBdr><w:ind w:left="300"/></w:pPr>`;
+    const style = (name: string, id: string, more = "", type = "paragraph") =>
+      `<w:style w:type="${type}" w:styleId="${id}"><w:name w:val="${name}"/>${more}</w:style>`;
+    const body = ["a", "b", "c"].map((id) => p(id, `<w:pStyle w:val="${id}"/>`)).join("");
+    const own = style("Title", "a", lined) + style("Mine", "b", lined) + style("Strong", "c", lined);
+    (await openEditor(body + p(), { styles: `<w:styles>${own}</w:styles>` })).select("[a¶b¶c¶]");
+    const html = toHtml(contentIn(editorSelection.ranges))({});
+    const styles = `<w:styles>${style("title", "b") + style("Strong", "c", "", "character")}</w:styles>`;
+    const editor = await openEditor(p(), { styles });
+    editor.run(() => pasteFragment(htmlToFragment(html)));
+    const pasted = editor.savedBody.match(/<w:pPr>.*?<w:ind [^>]*>/g)!;
+    expect(pasted.map((pPr) => pPr.match(/<w:(pStyle|left|ind) .*?>/g))).toEqual([
+      ['<w:pStyle w:val="b"/>', line, '<w:ind w:left="300"/>'],
+      [line, '<w:ind w:left="300"/>'],
+      [line, '<w:ind w:left="300"/>'],
+    ]);
+  });
+
   it("reads its own HTML as it was copied", async () => {
     const source = await openEditor(mixedBody, mixedParts);
     const [content, labels] = [allOf(source), labelsIn(source).filter(Boolean)];

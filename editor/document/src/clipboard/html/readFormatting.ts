@@ -14,7 +14,20 @@ import type { Snapshot } from "@zorvy/zizove";
 import { toWholeTwips } from "../../editing/toWholeTwips.ts";
 import { LONGEST_SIDE } from "../../pictures/reframePicture.ts";
 import { writable } from "../../typing/typeText.ts";
-import { alignments, borderStyles, cellAlignments, lineStyles, modelNameOf, OWN_LINK } from "./clipboardHtml.ts";
+import {
+  alignments,
+  borderStyles,
+  cellAlignments,
+  lineStyles,
+  modelNameOf,
+  OWN_LINK,
+  STYLE_NAME,
+} from "./clipboardHtml.ts";
+
+type Side = keyof ReturnType<typeof readBorders>;
+
+/** Files hold no wider one between a line and its text, in points. */
+const WIDEST_SPACE = 31;
 
 const underlineKinds = /^(single|words|double|thick|dotted|dash|dotDash|dotDotDash|wave|none)$/;
 
@@ -94,6 +107,7 @@ export function readParagraphProperties(element: Element, css: Declarations, inh
     spacing: /^(ul|ol)$/.test(tag) ? inherited.spacing : readParagraphSpacing(css, inherited.spacing),
     shd: readShading(element, css) ?? inherited.shd,
     ...(/^h[1-6]$/.test(tag) && { styleId: `heading ${tag[1]}` }),
+    ...(/^(p|h[1-6])$/.test(tag) && { styleName: element.getAttribute(STYLE_NAME) ?? undefined, pBdr: readFrame(css) }),
   };
 }
 
@@ -121,7 +135,7 @@ function readParagraphSpacing(css: Declarations, inherited: Snapshot = {}): Snap
   return cssLength(height) === undefined ? spacing : { ...spacing, lineRule: "auto", line: undefined };
 }
 
-function sideOf(css: Declarations, box: string, side: "top" | "right" | "bottom" | "left"): number | undefined {
+function sideOf(css: Declarations, box: string, side: Side): number | undefined {
   const [top, right = top, bottom = top, left = right] = tokensOf(css.get(box));
   return cssLength(css.get(`${box}-${side}`) ?? { top, right, bottom, left }[side]);
 }
@@ -131,18 +145,31 @@ export function boundedLength(pixels: number | undefined): number | undefined {
   return Number.isFinite(pixels) ? toWholeTwips(clamp(pixels!, -LONGEST_SIDE, LONGEST_SIDE)) : undefined;
 }
 
+/** The lines around a paragraph, and how far they are from its text. */
+function readFrame(css: Declarations): Snapshot | undefined {
+  const lines = bordersIn(css).flatMap(([side, border]) => {
+    const space = clamp(Math.round(pixelsToPoints(sideOf(css, "padding", side) ?? 0)), 0, WIDEST_SPACE);
+    return border.val === "none" ? [] : [[side, { ...border, space }]];
+  });
+  return lines.length ? Object.fromEntries(lines) : undefined;
+}
+
 /** The formatting of a cell. It has the background of its row unless it has its own. */
 export function readCellProperties(element: Element, css: Declarations, rowCss: Declarations): Snapshot {
-  const borders = Object.entries(readBorders(css)).flatMap(([side, { style, width = 1, color = "auto" }]) => {
-    if (!style) return [];
-    const val = style === "hidden" || !width ? "none" : (modelNameOf(borderStyles, style) ?? "single");
-    return [[side, val === "none" ? { val } : { val, sz: roundToStep(clamp(width, 0.5, 16), 1 / 6), color }]];
-  });
   return {
     vAlign: modelNameOf(cellAlignments, css.get("vertical-align") ?? element.getAttribute("valign")),
     shd: readShading(element, css) ?? readShading(element.parentElement!, rowCss),
-    tcBorders: Object.fromEntries(borders),
+    tcBorders: Object.fromEntries(bordersIn(css)),
   };
+}
+
+function bordersIn(css: Declarations): [Side, Snapshot][] {
+  return Object.entries(readBorders(css)).flatMap(([side, { style, width = 1, color = "auto" }]) => {
+    if (!style) return [];
+    const val = style === "hidden" || !width ? "none" : (modelNameOf(borderStyles, style) ?? "single");
+    const border = val === "none" ? { val } : { val, sz: roundToStep(clamp(width, 0.5, 16), 1 / 6), color };
+    return [[side as Side, border]];
+  });
 }
 
 function withoutAbsent(values: Snapshot): Snapshot {

@@ -37,10 +37,13 @@ export function applyDestinationFormatting(fragment: Fragment, target: Paragraph
 /** Gives what was read from HTML what only the document knows, within a command: styles, the font at the caret, widths. */
 export function completeForeignContent(blocks: readonly Snapshot[], target: ParagraphNode): void {
   const { rFonts, sz } = typingProps();
+  const { styles } = commandManager.document;
   for (const paragraph of nodesIn(blocks).filter(isParagraph)) {
     const pPr = ownProps(paragraph, "pPr");
+    const named = styles.find(pPr.styleName);
+    delete pPr.styleName;
+    pPr.styleId = named?.type === "paragraph" ? named.styleId : pPr.styleId && importStyle(pPr.styleId)?.styleId;
     const base = pPr.styleId ? {} : { rFonts, sz };
-    pPr.styleId &&= importStyle(pPr.styleId)?.styleId;
     for (const leaf of paragraph.children.filter(({ _id }: Snapshot) => !_id)) {
       const rPr = ownProps(leaf, "rPr");
       Object.assign(rPr, { ...base, ...rPr, styleId: rPr.styleId && importStyle(rPr.styleId)?.styleId });
