@@ -7,11 +7,15 @@ import {
   deleteTable,
   editAtRandom,
   editingFlags,
+  insertTableColumns,
+  insertTableRowsAction,
   mixedBody,
   mixedParts,
   openEditor,
+  removeSelectedTableRows,
   revisionMode,
   selectedRect,
+  sketchedTable,
   TestEditor,
   typeText,
 } from "@zorvy/document-editor/testing";
@@ -50,6 +54,31 @@ describe("random commands in a document that is kept as events", () => {
     while (commandManager.canRedo) commandManager.redo();
     expect([...states, editor.text]).toEqual(["a|¶", "a¶b¶¶", "a|¶"]);
   });
+
+  it.each([
+    ["a row between two that have other columns", "_ a b / c d _", "d", () => insertTableRowsAction("prev")],
+    ["the only row with the first column", "a b / _ c", "b", removeSelectedTableRows],
+  ])(
+    "leave out the same columns of a table when they are undone and done again: %s",
+    async (_, sketch, cell, change) => {
+      const editor = await openEditor(`${sketchedTable(sketch)}<w:p/>`);
+      const states = [editor.state];
+      editor.select(`${cell}|`);
+      for (const edit of [() => insertTableColumns("next", selectedRect()!), change, () => typeText("x")]) {
+        edit();
+        commandManager.finishGrouping();
+        states.push(editor.state);
+      }
+      for (const state of states.slice(0, -1).reverse()) {
+        commandManager.undo();
+        expect(editor.state).toEqual(state);
+      }
+      for (const state of states.slice(1)) {
+        commandManager.redo();
+        expect(editor.state).toEqual(state);
+      }
+    },
+  );
 
   it.each([1, 2, 3])("merge with those of others into one document (seed %i)", async (seed) => {
     editTogether(await documentPackage(mixedBody, mixedParts), { seed, count: 30, authors: 3 });

@@ -42,5 +42,6 @@ export { readingOf } from "./readingOf.ts";
 export { replayTrace } from "./replayTrace.ts";
 export { withSampleImages } from "./sampleImage.ts";
 export { selectAtRandom } from "./selectAtRandom.ts";
+export { sketchedTable } from "./sketchedTables.ts";
 export { trackAtRandom } from "./trackAtRandom.ts";
 export { editingFlags } from "./withFlags.ts";
