@@ -7,6 +7,7 @@ import {
   deleteTable,
   editAtRandom,
   editingFlags,
+  insertPageNumbers,
   insertTableColumns,
   insertTableRowsAction,
   mixedBody,
@@ -55,30 +56,36 @@ describe("random commands in a document that is kept as events", () => {
     expect([...states, editor.text]).toEqual(["a|¶", "a¶b¶¶", "a|¶"]);
   });
 
+  const addColumn = () => insertTableColumns("next", selectedRect()!);
+  const numberPages = (alignment: "center" | "end") => () =>
+    insertPageNumbers(commandManager.document.sections, { place: "header", alignment, isOnFirstPage: true, start: 1 });
+
   it.each([
-    ["a row between two that have other columns", "_ a b / c d _", "d", () => insertTableRowsAction("prev")],
-    ["the only row with the first column", "a b / _ c", "b", removeSelectedTableRows],
-  ])(
-    "leave out the same columns of a table when they are undone and done again: %s",
-    async (_, sketch, cell, change) => {
-      const editor = await openEditor(`${sketchedTable(sketch)}<w:p/>`);
-      const states = [editor.state];
-      editor.select(`${cell}|`);
-      for (const edit of [() => insertTableColumns("next", selectedRect()!), change, () => typeText("x")]) {
-        edit();
-        commandManager.finishGrouping();
-        states.push(editor.state);
-      }
-      for (const state of states.slice(0, -1).reverse()) {
-        commandManager.undo();
-        expect(editor.state).toEqual(state);
-      }
-      for (const state of states.slice(1)) {
-        commandManager.redo();
-        expect(editor.state).toEqual(state);
-      }
-    },
-  );
+    [
+      "a row between two that have other columns",
+      "_ a b / c d _",
+      "d",
+      [addColumn, () => insertTableRowsAction("prev")],
+    ],
+    ["the only row with the first column", "a b / _ c", "b", [addColumn, removeSelectedTableRows]],
+    ["a header that is changed", "a", "a", [() => typeText("x"), numberPages("end"), numberPages("center")]],
+  ])("are undone and done again one by one: %s", async (_, sketch, cell, edits) => {
+    const editor = await openEditor(`${sketchedTable(sketch)}<w:p/>`);
+    const states = [editor.state];
+    editor.select(`${cell}|`);
+    for (const edit of [...edits, () => typeText("x")]) {
+      edit();
+      states.push(editor.state);
+    }
+    for (const state of states.slice(0, -1).reverse()) {
+      commandManager.undo();
+      expect(editor.state).toEqual(state);
+    }
+    for (const state of states.slice(1)) {
+      commandManager.redo();
+      expect(editor.state).toEqual(state);
+    }
+  });
 
   it.each([1, 2, 3])("merge with those of others into one document (seed %i)", async (seed) => {
     editTogether(await documentPackage(mixedBody, mixedParts), { seed, count: 30, authors: 3 });

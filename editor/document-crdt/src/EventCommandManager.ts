@@ -437,6 +437,7 @@ export class EventCommandManager extends ReplicaCommandManager {
     super.addStep(step, forceGroup);
     if (this.history.lastEntry !== step) return;
     this.#close();
+    for (const op of step.command.bundle) if (isTreeInstruction(op)) this.core.replica.noteStories(op);
     this.#open = { step, actionName: this.#actionName };
   }
 
