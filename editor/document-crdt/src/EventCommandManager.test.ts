@@ -1,7 +1,9 @@
 import "@zorvy/mapper/testing";
 import { commandManager, editorSelection, type TreeInstruction, TreeOp } from "@zorvy/document-editor/editing";
 import {
+  addComment,
   clipboardService,
+  commentStore,
   copyRangesToModelFragment,
   deleteBackward,
   deleteTable,
@@ -18,6 +20,7 @@ import {
   selectedRect,
   sketchedTable,
   TestEditor,
+  textToComment,
   typeText,
 } from "@zorvy/document-editor/testing";
 import { appStore, busyUser } from "@zorvy/editor-shared";
@@ -56,24 +59,26 @@ describe("random commands in a document that is kept as events", () => {
     expect([...states, editor.text]).toEqual(["a|¶", "a¶b¶¶", "a|¶"]);
   });
 
+  const type = () => typeText("x");
+  const comment = () => {
+    service.instantiate(commentStore);
+    addComment(textToComment(), "x");
+  };
   const addColumn = () => insertTableColumns("next", selectedRect()!);
+  const addRow = () => insertTableRowsAction("prev");
   const numberPages = (alignment: "center" | "end") => () =>
     insertPageNumbers(commandManager.document.sections, { place: "header", alignment, isOnFirstPage: true, start: 1 });
 
   it.each([
-    [
-      "a row between two that have other columns",
-      "_ a b / c d _",
-      "d",
-      [addColumn, () => insertTableRowsAction("prev")],
-    ],
-    ["the only row with the first column", "a b / _ c", "b", [addColumn, removeSelectedTableRows]],
-    ["a header that is changed", "a", "a", [() => typeText("x"), numberPages("end"), numberPages("center")]],
-  ])("are undone and done again one by one: %s", async (_, sketch, cell, edits) => {
+    ["a row between two that have other columns", "_ a b / c d _", "d|", [addColumn, addRow]],
+    ["the only row with the first column", "a b / _ c", "b|", [addColumn, removeSelectedTableRows, type]],
+    ["a header that is changed", "a", "a|", [type, numberPages("end"), numberPages("center")]],
+    ["a header behind a deleted word with a comment", "a", "[a]", [comment, deleteBackward, numberPages("end")]],
+  ])("are undone and done again one by one: %s", async (_, sketch, place, edits) => {
     const editor = await openEditor(`${sketchedTable(sketch)}<w:p/>`);
     const states = [editor.state];
-    editor.select(`${cell}|`);
-    for (const edit of [...edits, () => typeText("x")]) {
+    editor.select(place);
+    for (const edit of edits) {
       edit();
       states.push(editor.state);
     }

@@ -485,6 +485,8 @@ export class EventCommandManager extends ReplicaCommandManager {
     const mayBeAlone = userEdits.loneWords.followUndo(closed.events);
     const former = userEdits.formerPlace.versionToUndo(closed.events);
     const select = () => {
+      // Comments that have lost their text would go now, in the midst of the step.
+      editorSelection.emptied = [];
       applySelectionInstruction(closed[origin].get());
       // He is back where he has written, and may go on there.
       userEdits.formerPlace.note(true);
