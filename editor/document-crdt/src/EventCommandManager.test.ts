@@ -3,11 +3,14 @@ import { commandManager, editorSelection, type TreeInstruction, TreeOp } from "@
 import {
   addComment,
   clipboardService,
+  commentDelete,
   commentStore,
   copyRangesToModelFragment,
+  cutToMove,
   deleteBackward,
   deleteTable,
   editAtRandom,
+  editComment,
   editingFlags,
   insertPageNumbers,
   insertTableColumns,
@@ -15,6 +18,7 @@ import {
   mixedBody,
   mixedParts,
   openEditor,
+  pasteMoved,
   removeSelectedTableRows,
   revisionMode,
   selectedRect,
@@ -123,6 +127,18 @@ it.each([
     expect(states).toEqual(expected);
   },
 );
+
+it("brings back what was cut out, though a comment was written and deleted since", async () => {
+  const editor = await openEditor("<w:p><w:r><w:t>one two</w:t></w:r></w:p>");
+  editor.select("[one]");
+  const bringBack = cutToMove(editorSelection.ranges);
+  editor.select("[two]");
+  const thread = addComment(textToComment(), "x")!;
+  editComment(thread, "y");
+  commentDelete(thread);
+  editor.select("two|");
+  expect([pasteMoved(bringBack), editor.plainText]).toEqual([true, " twoone¶"]);
+});
 
 describe("two authors", () => {
   /** One in the page itself, the other beside it. Each gets what the other has done when it asks. */

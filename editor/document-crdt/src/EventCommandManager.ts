@@ -421,7 +421,9 @@ export class EventCommandManager extends ReplicaCommandManager {
     );
     return later.some(({ id }) =>
       replica.typedBy(controlsOfWords(known, id)).some((typed) => {
-        const node = modelNodeRegistry.get(typed.id)!;
+        const node = modelNodeRegistry.get(typed.id);
+        // A comment that is gone keeps its words.
+        if (!node) return false;
         const sides = [CursorDirection.LEFT, CursorDirection.RIGHT];
         return sides.every((direction) => range?.isIntersects({ node, index: typed.index, direction }));
       }),

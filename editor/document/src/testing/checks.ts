@@ -8,7 +8,7 @@ export { pasteFragment, pasteText } from "../clipboard/paste/pasteFragment.ts";
 export { pasteMoved } from "../clipboard/paste/pasteMoved.ts";
 export { textToComment } from "../comments/CommentDraft.ts";
 export { commentStore } from "../comments/CommentStore.ts";
-export { addComment, answerComment } from "../comments/commentCommands.ts";
+export { addComment, answerComment, commentDelete, editComment } from "../comments/commentCommands.ts";
 export { KeptPlace } from "../editing/KeptPlace.ts";
 export { applyTocSettings } from "../fields/contents/settings/applyTocSettings.ts";
 export { toggleFontStyle } from "../formatting/formatText.ts";
