@@ -1,18 +1,30 @@
 import "@zorvy/mapper/testing";
 import { commandManager, editorSelection, type TreeInstruction, TreeOp } from "@zorvy/document-editor/editing";
 import {
+  addComment,
   clipboardService,
+  commentDelete,
+  commentStore,
   copyRangesToModelFragment,
+  cutToMove,
   deleteBackward,
   deleteTable,
   editAtRandom,
+  editComment,
   editingFlags,
+  insertPageNumbers,
+  insertTableColumns,
+  insertTableRowsAction,
   mixedBody,
   mixedParts,
   openEditor,
+  pasteMoved,
+  removeSelectedTableRows,
   revisionMode,
   selectedRect,
+  sketchedTable,
   TestEditor,
+  textToComment,
   typeText,
 } from "@zorvy/document-editor/testing";
 import { appStore, busyUser } from "@zorvy/editor-shared";
@@ -51,6 +63,39 @@ describe("random commands in a document that is kept as events", () => {
     expect([...states, editor.text]).toEqual(["a|¶", "a¶b¶¶", "a|¶"]);
   });
 
+  const type = () => typeText("x");
+  const comment = () => {
+    service.instantiate(commentStore);
+    addComment(textToComment(), "x");
+  };
+  const addColumn = () => insertTableColumns("next", selectedRect()!);
+  const addRow = () => insertTableRowsAction("prev");
+  const numberPages = (alignment: "center" | "end") => () =>
+    insertPageNumbers(commandManager.document.sections, { place: "header", alignment, isOnFirstPage: true, start: 1 });
+
+  it.each([
+    ["a row between two that have other columns", "_ a b / c d _", "d|", [addColumn, addRow]],
+    ["the only row with the first column", "a b / _ c", "b|", [addColumn, removeSelectedTableRows, type]],
+    ["a header that is changed", "a", "a|", [type, numberPages("end"), numberPages("center")]],
+    ["a header behind a deleted word with a comment", "a", "[a]", [comment, deleteBackward, numberPages("end")]],
+  ])("are undone and done again one by one: %s", async (_, sketch, place, edits) => {
+    const editor = await openEditor(`${sketchedTable(sketch)}<w:p/>`);
+    const states = [editor.state];
+    editor.select(place);
+    for (const edit of edits) {
+      edit();
+      states.push(editor.state);
+    }
+    for (const state of states.slice(0, -1).reverse()) {
+      commandManager.undo();
+      expect(editor.state).toEqual(state);
+    }
+    for (const state of states.slice(1)) {
+      commandManager.redo();
+      expect(editor.state).toEqual(state);
+    }
+  });
+
   it.each([1, 2, 3])("merge with those of others into one document (seed %i)", async (seed) => {
     editTogether(await documentPackage(mixedBody, mixedParts), { seed, count: 30, authors: 3 });
   });
@@ -82,6 +127,18 @@ it.each([
     expect(states).toEqual(expected);
   },
 );
+
+it("brings back what was cut out, though a comment was written and deleted since", async () => {
+  const editor = await openEditor("<w:p><w:r><w:t>one two</w:t></w:r></w:p>");
+  editor.select("[one]");
+  const bringBack = cutToMove(editorSelection.ranges);
+  editor.select("[two]");
+  const thread = addComment(textToComment(), "x")!;
+  editComment(thread, "y");
+  commentDelete(thread);
+  editor.select("two|");
+  expect([pasteMoved(bringBack), editor.plainText]).toEqual([true, " twoone¶"]);
+});
 
 describe("two authors", () => {
   /** One in the page itself, the other beside it. Each gets what the other has done when it asks. */

@@ -421,7 +421,9 @@ export class EventCommandManager extends ReplicaCommandManager {
     );
     return later.some(({ id }) =>
       replica.typedBy(controlsOfWords(known, id)).some((typed) => {
-        const node = modelNodeRegistry.get(typed.id)!;
+        const node = modelNodeRegistry.get(typed.id);
+        // A comment that is gone keeps its words.
+        if (!node) return false;
         const sides = [CursorDirection.LEFT, CursorDirection.RIGHT];
         return sides.every((direction) => range?.isIntersects({ node, index: typed.index, direction }));
       }),
@@ -437,6 +439,7 @@ export class EventCommandManager extends ReplicaCommandManager {
     super.addStep(step, forceGroup);
     if (this.history.lastEntry !== step) return;
     this.#close();
+    for (const op of step.command.bundle) if (isTreeInstruction(op)) this.core.replica.noteStories(op);
     this.#open = { step, actionName: this.#actionName };
   }
 
@@ -484,6 +487,8 @@ export class EventCommandManager extends ReplicaCommandManager {
     const mayBeAlone = userEdits.loneWords.followUndo(closed.events);
     const former = userEdits.formerPlace.versionToUndo(closed.events);
     const select = () => {
+      // Comments that have lost their text would go now, in the midst of the step.
+      editorSelection.emptied = [];
       applySelectionInstruction(closed[origin].get());
       // He is back where he has written, and may go on there.
       userEdits.formerPlace.note(true);

@@ -168,10 +168,10 @@ export class DocumentReplica implements Replica<TreeInstruction, never>, MergedD
 
   /** Gets from the model what an instruction is about to change there. */
   know(instruction: TreeInstruction): void {
-    const [op, id, other, value] = instruction;
+    const [op, id, other] = instruction;
     if (typeof id !== "string") return;
     this.#find(instruction);
-    if (op === TreeOp.Update) for (const { _id } of storiesIn(value)) this.#newStories.add(_id);
+    this.noteStories(instruction);
     const changed = {
       [TreeOp.Update]: [idGenerator.parentOfHeadOrTail(id)],
       [TreeOp.Split]: [modelNodeRegistry.get(id)?.parent?._id],
@@ -180,6 +180,11 @@ export class DocumentReplica implements Replica<TreeInstruction, never>, MergedD
       [TreeOp.Union]: [id, other],
     }[op as number] as (NodeRef | undefined)[] | undefined;
     for (const holder of changed ?? []) if (holder && this.#tree.getNode(holder)?.deepExists) this.#tree.know(holder);
+  }
+
+  /** To be called again for what the user has gone on with, once the replica has got the event before that. */
+  noteStories([op, , , value]: TreeInstruction): void {
+    if (op === TreeOp.Update) for (const { _id } of storiesIn(value)) this.#newStories.add(_id);
   }
 
   /**

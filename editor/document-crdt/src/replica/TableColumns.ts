@@ -30,7 +30,9 @@ const FITTING = "-fit";
 
 type Places = Pick<MergedDocument, "snapshotOf">;
 
-type Side = "gridBefore" | "gridAfter";
+const SIDES = ["gridBefore", "gridAfter"] as const;
+
+type Side = (typeof SIDES)[number];
 
 interface Row {
   readonly node: TableRowNode;
@@ -126,6 +128,9 @@ export class TableColumns {
     // The last one stays, and rows that had it show that already.
     const isStaying = (column: string) => cellsOf(column).some(({ _id }) => this.tree.getNode(_id)?.isKept === false);
     if (gone.size === columns.length) gone.delete(columns.find(isStaying) ?? columns[0]!);
+    // Where rows have gone, all others may leave out columns that only these had.
+    const leftOut = (side: Side) => Math.min(...rows.map(({ node }) => gapOf(node, side)));
+    const [before, after] = SIDES.map(leftOut) as [number, number];
     const added: TreeInstruction[] = [];
     const removed: TreeInstruction[] = [];
     const staying = columns.filter((column) => !gone.has(column));
@@ -149,8 +154,8 @@ export class TableColumns {
           for (const [index, id] of early.entries()) added.push([TreeOp.Move, id, early[index - 1] ?? previous]);
         }
       }
-      const gaps = { gridBefore: first, gridAfter: staying.length - end };
-      for (const side of ["gridBefore", "gridAfter"] as const) {
+      const gaps = { gridBefore: before + first, gridAfter: staying.length - end + after };
+      for (const side of SIDES) {
         if (!gapOf(node, side) || gapOf(node, side) === gaps[side]) continue;
         added.push([TreeOp.Update, node._id, ["styles", "ownStyles", "trPr", side], gaps[side] || REMOVED]);
       }
@@ -273,18 +278,21 @@ export class TableColumns {
     return [TreeOp.Insert, previous, { ...cell, _id: id, children: [{ ...paragraph, _id: mixIds(id, id) }] }];
   }
 
-  #noteRow(target: NodeRef, { _id, children }: Snapshot): void {
+  #noteRow(target: NodeRef, { _id, children, styles }: Snapshot): void {
     const cells = (children as Snapshot[]).filter(({ _typeName }) => _typeName === TableCellIdentity._typeName);
     if (cells.some((cell) => this.#columns.has(cell._id))) return;
     const previous = idGenerator.isHead(target) ? undefined : this.tree.getNode(target);
     const table = previous?.parent ?? this.tree.getNode(idGenerator.parentOfHeadOrTail(target))!;
-    // It is made like one of its neighbours.
-    const neighbours = [previous, previous ? previous.nextSibling : table.children().next().value].filter(Boolean);
-    const columns = neighbours.map((row) => this.#columnsOf(row!, table));
-    const model = columns.find(({ length }) => length === cells.length) ?? columns[0] ?? [];
-    const like = neighbours[columns.indexOf(model)];
+    // It is made like one of its neighbours. Both may have as many cells, and leave other columns empty.
+    const beside = [previous, previous ? previous.nextSibling : table.children().next().value];
+    const neighbours = beside.filter((row) => row !== undefined);
+    const asLong = neighbours.filter((row) => this.#cellsOf(row).length === cells.length);
+    const hasSameGaps = (row: ReplicaNode) =>
+      SIDES.every((side) => this.#gapOf(row, side) === (styles?.ownStyles?.trPr?.[side] ?? 0));
+    const like = asLong.find(hasSameGaps) ?? asLong[0] ?? neighbours[0];
     if (like) this.#models.set(_id, like.id);
-    for (const [index, cell] of cells.entries()) this.#add(cell._id, model[index] ?? `${table.id}#${index}`);
+    const columns = like ? this.#columnsOf(like, table) : [];
+    for (const [index, cell] of cells.entries()) this.#add(cell._id, columns[index] ?? `${table.id}#${index}`);
   }
 
   #noteCell(target: NodeRef, id: NodeRef, opId: string): void {
