@@ -1249,6 +1249,28 @@ it.each<[string, Step[], string]>([
     ],
     "\u4e09\u4e03\u4e00\u4e05ab\u4e06cd\u4e04e\u4e0a\u4e07\u4e08",
   ],
+  [
+    "put behind a paragraph that others join with an empty one, both cut off from one that is a part of others since long ago",
+    [
+      step(StepKind.Type),
+      step(StepKind.WriteOverEnd, 1),
+      step(StepKind.Enter, 0, { at: 1 }),
+      step(StepKind.Meet, 1),
+      step(StepKind.Move, 1, { index: 1, length: 1 }),
+      step(StepKind.Load),
+      step(StepKind.Enter, 1, { at: 1, length: 1 }),
+      step(StepKind.Enter, 0, { at: 1 }),
+      step(StepKind.Move, 0, { at: 2, length: 1 }),
+      step(StepKind.Meet),
+      step(StepKind.Type),
+      step(StepKind.Type),
+      step(StepKind.Move, 1, { at: 3, length: 1 }),
+      step(StepKind.InsertParagraph, 0, { at: 2 }),
+      step(StepKind.Join, 1, { at: 2 }),
+      step(StepKind.Enter, 1),
+    ],
+    "\u4e03\u4e02cd\u4e00ab\u4e01\u4e04ef",
+  ],
 ])("whoever opens a document later finds in the same place what was %s", (_, steps, text) => {
   for (const type of ["fugue-tree", "fugue-array", "yata"] as const) {
     const writers = new Writers(3, type);

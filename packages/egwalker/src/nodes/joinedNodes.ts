@@ -33,9 +33,20 @@ export function endBefore(node: ReplicaNode): ReplicaNode {
   for (let { rest } = holder; rest; { rest } = rest) {
     if (rest === node || rest.cutBy!.whole === node || (node.joinedBy && standsBehind(rest, node))) return last;
     // A piece that was deleted may be gone for good, and what was cut off before isn't one.
-    if (rest.isPlaced && !(node.joinedBy && rest.cutBy!.compareTo(node.joinedBy) < 0)) last = rest;
+    if (rest.isPlaced && (!node.joinedBy || isCutFrom(rest, holder, node.joinedBy))) last = rest;
   }
   return node.joinedBy ? last : holder;
+}
+
+/** Whether a node was cut off from another one after a change. */
+export function isCutFrom(piece: ReplicaNode, holder: ReplicaNode, change: TreeChange | undefined): boolean {
+  let node = piece;
+  while (node !== holder) {
+    const { cutBy } = node;
+    if (!change || !cutBy || cutBy.compareTo(change) < 0) return false;
+    node = holderOf(cutBy.whole);
+  }
+  return true;
 }
 
 function standsBehind(node: ReplicaNode, { next }: ReplicaNode): boolean {
