@@ -4,6 +4,7 @@ import type { NodeRegistry } from "../registry/NodeRegistry.ts";
 import type { CollectionType } from "../sequences/createSequence.ts";
 import type { CutChange } from "./CutChange.ts";
 import type { JoinChange } from "./JoinChange.ts";
+import { wasThere } from "./joinedNodes.ts";
 import type { Verdict } from "./RemovalChange.ts";
 import type { ReplicaNode } from "./ReplicaNode.ts";
 import { SplitTextChange } from "./SplitTextChange.ts";
@@ -651,7 +652,13 @@ function seamsBehind(value: TextEntry, seams: readonly Seam[]): Seam[] {
   const left = seams.filter(({ join }) => !before || join.compareTo(before) > 0);
   if (!(value instanceof TextSpan) || value.exists) return left;
   // What had been joined behind one of these texts by then is a part of that.
-  return left.slice(0, left.findLastIndex(({ join }) => value.deletedBefore.includes(join)) + 1);
+  return left.slice(0, left.findLastIndex(({ join }) => sawDeleted(join, value)) + 1);
+}
+
+/** Whether the author of a join saw that these letters were deleted, or that all of their text was. */
+function sawDeleted(join: JoinChange, { item, deletedBefore }: TextSpan): boolean {
+  const text = (item.sequence!.owner as TextRoot).halfAt(item);
+  return deletedBefore.includes(join) || (text !== undefined && !wasThere(text, join));
 }
 
 /**

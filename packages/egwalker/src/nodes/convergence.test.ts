@@ -1271,9 +1271,32 @@ it.each<[string, Step[], string]>([
     ],
     "\u4e03\u4e02cd\u4e00ab\u4e01\u4e04ef",
   ],
+  [
+    "cut in a text that others join with the next one, where long deleted words stand between the two for some",
+    [
+      step(StepKind.DeleteNode, 3, { at: 1 }),
+      step(StepKind.Load),
+      step(StepKind.Meet, 3),
+      step(StepKind.InsertParagraph, 0, { at: 1 }),
+      step(StepKind.Delete, 1, { length: 2 }),
+      step(StepKind.Format, 1),
+      step(StepKind.InsertParagraph, 1),
+      step(StepKind.Load, 3),
+      step(StepKind.WriteOverEnd, 3, { at: 1 }),
+      step(StepKind.WriteOverEnd),
+      step(StepKind.WriteOverEnd, 2),
+      step(StepKind.Receive, 3, { at: 1 }),
+      step(StepKind.Format, 3),
+      step(StepKind.Enter, 3),
+      step(StepKind.Format),
+      step(StepKind.Receive, 3),
+      step(StepKind.Format, 3, { at: 6, index: 3 }),
+    ],
+    "\u4e01\u4e02\u4e04\u4e03\u4e00ef",
+  ],
 ])("whoever opens a document later finds in the same place what was %s", (_, steps, text) => {
   for (const type of ["fugue-tree", "fugue-array", "yata"] as const) {
-    const writers = new Writers(3, type);
+    const writers = new Writers(4, type);
     writers.play([...steps, step(StepKind.Load, 2)]);
     expect(writers.errors).toEqual([]);
     expect(new Set(writers.documents).size).toBe(1);
