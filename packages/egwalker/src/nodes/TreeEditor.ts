@@ -9,6 +9,7 @@ import {
   firstLeft,
   isUnknownTo,
   joinedBehind,
+  partsBehind,
   wasThere,
 } from "./joinedNodes.ts";
 import { MoveChange } from "./MoveChange.ts";
@@ -168,14 +169,13 @@ export class TreeEditor {
       const parted = change.effect === Effect.Done ? this.partBehind(previous, change) : undefined;
       if (parted) return [parted.parent!, parted.previous];
       // What its author saw there may be a part of the one before for now, and so may what was a part of that for the author.
-      const parts = [previous, ...(change.joined?.get(previous) ?? [])];
+      const parts = [previous, last, ...(change.joined?.get(previous) ?? [])];
       const holder = holderOf(last);
       // What is only there by way of another one was joined with that, maybe long ago.
       const isNamed = ({ mergedInto }: ReplicaNode): boolean =>
         !mergedInto || mergedInto === holder || (parts.includes(mergedInto) && isNamed(mergedInto));
-      const isPartOfLast = (part: ReplicaNode) =>
-        holderOf(part) === holder && this.isBeside(part, last) && !isCutUndone(part) && isNamed(part);
-      return [last.parent!, parts.findLast(isPartOfLast) ?? last];
+      const isPart = (part: ReplicaNode) => parts.includes(part) && !isCutUndone(part) && isNamed(part);
+      return [last.parent!, [...partsBehind(last, [holder])].findLast(isPart) ?? last];
     }
     if (!parent.mergedInto) return [parent, undefined];
     // Others have made the same parent at once.
