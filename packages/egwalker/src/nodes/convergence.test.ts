@@ -1337,6 +1337,26 @@ it.each<[string, Step[], string]>([
     ],
     "cdef\u4e03\u4e02\u4e00\u4e01ab\u4e04",
   ],
+  [
+    "put behind a joined paragraph by two users, one of whom has cut that and taken it back",
+    [
+      step(StepKind.Join, 0, { at: 1 }),
+      step(StepKind.Format, 3, { at: 1 }),
+      step(StepKind.Meet),
+      step(StepKind.DeleteNode, 3, { at: 6 }),
+      step(StepKind.InsertParagraph, 1),
+      step(StepKind.Meet),
+      step(StepKind.Enter, 3, { at: 2 }),
+      step(StepKind.JoinTexts),
+      step(StepKind.Undo, 3),
+      step(StepKind.InsertParagraph, 3, { at: 3 }),
+      step(StepKind.Join),
+      step(StepKind.Type),
+      step(StepKind.InsertParagraph, 0, { at: 2 }),
+      step(StepKind.Load, 3),
+    ],
+    "\u4e02\u4e00abcd\u4e03\u4e01",
+  ],
 ])("whoever opens a document later finds in the same place what was %s", (_, steps, text) => {
   for (const type of ["fugue-tree", "fugue-array", "yata"] as const) {
     const writers = new Writers(4, type);

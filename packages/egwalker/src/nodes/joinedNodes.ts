@@ -1,4 +1,4 @@
-import type { CutChange } from "./CutChange.ts";
+import { type CutChange, isCutUndone } from "./CutChange.ts";
 import { originOf } from "./nodesAround.ts";
 import { holderOf, type ReplicaNode } from "./ReplicaNode.ts";
 import { Effect, type TreeChange } from "./TreeChange.ts";
@@ -156,7 +156,8 @@ export function cutFrom(node: ReplicaNode, change: TreeChange): ReplicaNode[] {
       if (pieces.includes(rest.cutBy.whole) && !pieces.includes(rest) && !knowsCut(change, rest)) pieces.push(rest);
     }
   }
-  return pieces;
+  // Not every copy still has a half that is one with the first again.
+  return pieces.filter((piece) => piece === node || !isCutUndone(piece));
 }
 
 /** Whether the author of a change saw a node cut off from another one, be it by somebody who has made the same cut at once. */
