@@ -1,3 +1,4 @@
+import { eventOf } from "../events/eventIds.ts";
 import { isCutUndone } from "./CutChange.ts";
 import type { JoinChange } from "./JoinChange.ts";
 import type { Journal } from "./Journal.ts";
@@ -212,11 +213,11 @@ export class TreeEditor {
     const ranges = rangesOf(text, change);
     const starts = texts.startsIn(ranges);
     this.#partJoined(texts.joinedBehindAll(ranges, starts.at(-1)!), change);
-    const last = starts.at(-1)!.owner!;
+    // Not every copy still has what was deleted before its author joined what stands around it.
+    const last = starts.findLast(({ owner }, index) => !index || wasSeen(owner!, change))!.owner!;
     let end = last;
     let { next } = end;
     if (!next || next.isKept) return end;
-    // Not every copy still has what was deleted before its author joined what stands around it.
     const isThere = (part: ReplicaNode) => holderOf(part) === last || wasThere(holderOf(part), change);
     const parts = texts.nodesIn(ranges).filter(isThere);
     for (; next && !next.isKept; next = next.next) if (parts.includes(next)) end = next;
@@ -471,6 +472,11 @@ export class TreeEditor {
 /** Where a text was for the author of a change. Nothing where that names another one with which it was joined. */
 function rangesOf(text: ReplicaNode, change: TreeChange): readonly TextRange[] {
   return change.texts?.get(text) ?? [];
+}
+
+/** Whether the author of a change saw a node, which its own event may have deleted to put something in its place. */
+function wasSeen({ isUndone, deletedBy }: ReplicaNode, change: TreeChange): boolean {
+  return !isUndone && deletedBy.every((by) => !change.knows(by) || eventOf(by.opId) === eventOf(change.opId));
 }
 
 /** What began a node, the cut of which was undone. */

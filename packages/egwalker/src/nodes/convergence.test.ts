@@ -1357,6 +1357,23 @@ it.each<[string, Step[], string]>([
     ],
     "\u4e02\u4e00abcd\u4e03\u4e01",
   ],
+  [
+    "put behind a text that others join with the next paragraph's, where a deleted one that was joined with it long ago stands between",
+    [
+      step(StepKind.WriteOverEnd, 2),
+      step(StepKind.InsertNode, 1, { at: 1 }),
+      step(StepKind.Meet),
+      step(StepKind.Type, 1),
+      step(StepKind.DeleteNode),
+      step(StepKind.Meet),
+      step(StepKind.WriteOverEnd),
+      step(StepKind.InsertNode, 1, { at: 1 }),
+      step(StepKind.Receive, 0, { index: 2 }),
+      step(StepKind.Compact),
+      step(StepKind.Move, 0, { at: 1 }),
+    ],
+    "\u4e01\u4e02ef",
+  ],
 ])("whoever opens a document later finds in the same place what was %s", (_, steps, text) => {
   for (const type of ["fugue-tree", "fugue-array", "yata"] as const) {
     const writers = new Writers(4, type);
