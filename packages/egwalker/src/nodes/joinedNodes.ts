@@ -95,9 +95,8 @@ export function firstJoined(node: ReplicaNode, change: TreeChange): ReplicaNode 
 
 /** The first of this that nobody has deleted, or that was there for the author of a change. */
 export function firstLeft(node: ReplicaNode, wasSeen = (_child: ReplicaNode) => false): ReplicaNode | undefined {
-  const parents = new Set<ReplicaNode | undefined>();
-  for (let part: ReplicaNode | undefined = holderOf(node); part && part !== node; part = part.rest) parents.add(part);
-  return contentOf(node).find((child) => (isLeft(child) || wasSeen(child)) && parents.has(child.parent));
+  const isPart = ({ parent }: ReplicaNode) => parent && isCutFrom(parent, holderOf(node), node.joinedBy);
+  return contentOf(node).find((child) => (isLeft(child) || wasSeen(child)) && isPart(child));
 }
 
 /** Whether nobody has deleted a node or taken it back. What was written into a deleted paragraph only counts as taken back once that is joined. */
