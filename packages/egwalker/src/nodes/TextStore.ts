@@ -14,6 +14,7 @@ import { type TextEntry, type TextItem, TextRank } from "./TextEntry.ts";
 import { startOf, TextRoot } from "./TextRoot.ts";
 import { type Strike, type TextMarks, type TextOwner, TextSpan } from "./TextSpan.ts";
 import type { TextRange, TextStart } from "./TextStart.ts";
+import type { TreeChange } from "./TreeChange.ts";
 import {
   cutsBehind,
   isGone,
@@ -221,15 +222,16 @@ export class TextStore implements TextOwner {
     ]);
   }
 
-  /** The nodes that have nothing but pieces of these stretches. */
-  ownersWithin(ranges: readonly TextRange[]): ReplicaNode[] {
+  /** The nodes that have nothing but pieces of these stretches, and what was gone for the author of a change. */
+  ownersWithin(ranges: readonly TextRange[], change: TreeChange): ReplicaNode[] {
     const starts = ranges.flatMap((range) => [range.start, ...startsWithin(range)]);
     const owners = new Set(starts.flatMap(({ owner }) => owner ?? []));
+    const isOther = (start: TextStart) => !starts.includes(start) && (!start.home || wasThere(start.home, change));
     // One that was joined with what follows has more, also where no piece begins there any more.
     for (const { end } of ranges) {
-      if (end && !isStart(end) && !starts.includes(end.value as TextCut)) owners.delete(startOf(end).owner!);
+      if (end && !isStart(end) && isOther(end.value as TextCut)) owners.delete(startOf(end).owner!);
     }
-    return [...owners].filter(({ texts }) => texts!.every((start) => starts.includes(start)));
+    return [...owners].filter(({ texts }) => !texts!.some(isOther));
   }
 
   /** The nodes that begin in stretches of text, also those that are a part of another one now. */

@@ -124,7 +124,7 @@ export class TreeEditor {
 
   /** What a text is now that was one for the author of a change, wherever others have put the pieces. */
   textsWithin(text: ReplicaNode, change: TreeChange): ReplicaNode[] {
-    return this.nodes.texts.ownersWithin(rangesOf(text, change)).filter(({ parent }) => parent);
+    return this.nodes.texts.ownersWithin(rangesOf(text, change), change).filter(({ parent }) => parent);
   }
 
   #chainOf(holders: readonly ReplicaNode[], change: TreeChange): ReplicaNode[] {

@@ -1374,6 +1374,22 @@ it.each<[string, Step[], string]>([
     ],
     "\u4e01\u4e02ef",
   ],
+  [
+    "cut off from a text that another user moves, as others join it over one that was deleted long ago",
+    [
+      step(StepKind.Enter, 2),
+      step(StepKind.Type, 2),
+      step(StepKind.Load),
+      step(StepKind.DeleteNode, 1),
+      step(StepKind.Meet, 1),
+      step(StepKind.InsertNode, 0, { at: 1 }),
+      step(StepKind.Move, 0, { index: 1 }),
+      step(StepKind.WriteOverEnd, 1),
+      step(StepKind.Enter, 1),
+      step(StepKind.Load),
+    ],
+    "\u4e00\u4e01cdef",
+  ],
 ])("whoever opens a document later finds in the same place what was %s", (_, steps, text) => {
   for (const type of ["fugue-tree", "fugue-array", "yata"] as const) {
     const writers = new Writers(4, type);
