@@ -173,8 +173,10 @@ export class TreeEditor {
       const parts = [previous, last, ...(change.joined?.get(previous) ?? [])];
       const holder = holderOf(last);
       // What is only there by way of another one was joined with that, maybe long ago.
-      const isNamed = ({ mergedInto }: ReplicaNode): boolean =>
-        !mergedInto || mergedInto === holder || (parts.includes(mergedInto) && isNamed(mergedInto));
+      const isNamed = (part: ReplicaNode): boolean =>
+        part === previous ||
+        part.mergedInto === holder ||
+        (parts.includes(part.mergedInto!) && isNamed(part.mergedInto!));
       const isPart = (part: ReplicaNode) => parts.includes(part) && !isCutUndone(part) && isNamed(part);
       return [last.parent!, [...partsBehind(last, [holder])].findLast(isPart) ?? last];
     }
