@@ -1312,7 +1312,7 @@ it.each<[string, Step[], string]>([
       step(StepKind.Receive, 0, { length: 1 }),
       step(StepKind.Type),
     ],
-    "\u4e03ab\u4e00cd\u4e01ef\u4e05\u4e04",
+    "\u4e03ab\u4e00cd\u4e01ef\u4e04\u4e05",
   ],
   [
     "put behind a paragraph that another user moves and joins with the one before, which was joined and is cut in two",
@@ -1389,6 +1389,20 @@ it.each<[string, Step[], string]>([
       step(StepKind.Load),
     ],
     "\u4e00\u4e01cdef",
+  ],
+  [
+    "put behind a paragraph that was joined long ago, in front of a deleted one into which another user writes",
+    [
+      step(StepKind.DeleteNode, 0, { at: 1 }),
+      step(StepKind.InsertParagraph, 0, { at: 1 }),
+      step(StepKind.WriteOverEnd, 2),
+      step(StepKind.Meet),
+      step(StepKind.Compact),
+      step(StepKind.DeleteNode, 1, { at: 1 }),
+      step(StepKind.InsertParagraph, 1, { at: 1 }),
+      step(StepKind.Type, 0, { at: 1 }),
+    ],
+    "ab\u4e01\u4e02\u4e03ef",
   ],
 ])("whoever opens a document later finds in the same place what was %s", (_, steps, text) => {
   for (const type of ["fugue-tree", "fugue-array", "yata"] as const) {

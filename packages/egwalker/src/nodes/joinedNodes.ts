@@ -132,9 +132,9 @@ function contentOf({ joinedContent = [], joinedBy }: ReplicaNode): ReplicaNode[]
   return content.filter((child) => (!child.mergedInto || isLater(child.joinedBy)) && !isLater(child.placedBy));
 }
 
-/** The nodes between one and the next that is kept which are a part of some others now. */
+/** The nodes right behind one that are a part of some others now. Not every copy still has those behind a deleted one. */
 export function* partsBehind({ next }: ReplicaNode, holders: readonly ReplicaNode[]): Generator<ReplicaNode> {
-  for (let node = next; node && !node.isKept; node = node.next) if (holders.includes(holderOf(node))) yield node;
+  for (let node = next; node?.mergedInto; node = node.next) if (holders.includes(holderOf(node))) yield node;
 }
 
 /** The same for those that were joined with a holder. */
