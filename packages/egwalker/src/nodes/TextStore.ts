@@ -659,8 +659,9 @@ function seamsBehind(value: TextEntry, seams: readonly Seam[]): Seam[] {
 
 /** Whether the author of a join saw that these letters were deleted, or that all of their text was. */
 function sawDeleted(join: JoinChange, { item, deletedBefore }: TextSpan): boolean {
+  if (deletedBefore.includes(join)) return true;
   const text = (item.sequence!.owner as TextRoot).halfAt(item);
-  return deletedBefore.includes(join) || (text !== undefined && !wasThere(text, join));
+  return text !== undefined && !wasThere(text, join);
 }
 
 /**
