@@ -40,11 +40,11 @@ export function endBefore(node: ReplicaNode): ReplicaNode {
 
 /** Whether a node was cut off from another one after a change. */
 export function isCutFrom(piece: ReplicaNode, holder: ReplicaNode, change: TreeChange | undefined): boolean {
-  let node = piece;
-  while (node !== holder) {
-    const { cutBy } = node;
-    if (!change || !cutBy || cutBy.compareTo(change) < 0) return false;
-    node = holderOf(cutBy.whole);
+  // Two nodes can each have been cut off from what the other one has now.
+  const seen = new Set<ReplicaNode>();
+  for (let node = piece; node !== holder; node = holderOf(node.cutBy.whole)) {
+    if (!change || !node.cutBy || node.cutBy.compareTo(change) < 0 || seen.has(node)) return false;
+    seen.add(node);
   }
   return true;
 }
