@@ -226,7 +226,9 @@ export class TextStore implements TextOwner {
   ownersWithin(ranges: readonly TextRange[], change: TreeChange): ReplicaNode[] {
     const starts = ranges.flatMap((range) => [range.start, ...startsWithin(range)]);
     const owners = new Set(starts.flatMap(({ owner }) => owner ?? []));
-    const isOther = (start: TextStart) => !starts.includes(start) && (!start.home || wasThere(start.home, change));
+    const isThere = (node?: ReplicaNode) => !node || wasThere(node, change);
+    const isOther = (start: TextStart) =>
+      !starts.includes(start) && (isThere(start.home) || joinedAt([...cutsBehind(start.item)]).some(isThere));
     // One that was joined with what follows has more, also where no piece begins there any more.
     for (const { end } of ranges) {
       if (end && !isStart(end) && isOther(end.value as TextCut)) owners.delete(startOf(end).owner!);

@@ -1404,6 +1404,40 @@ it.each<[string, Step[], string]>([
     ],
     "ab\u4e01\u4e02\u4e03ef",
   ],
+  [
+    "cut off from a text that another user moves, as others join it with what was left of a deleted one",
+    [
+      step(StepKind.DeleteNode),
+      step(StepKind.Format, 2, { at: 2 }),
+      step(StepKind.DeleteNode, 0, { at: 1 }),
+      step(StepKind.Type, 3, { at: 2 }),
+      step(StepKind.Type, 1),
+      step(StepKind.Meet),
+      step(StepKind.Type, 3),
+      step(StepKind.WriteOverEnd, 1, { at: 1 }),
+      step(StepKind.Load, 1),
+      step(StepKind.Enter, 1, { at: 1 }),
+      step(StepKind.Undo, 3),
+      step(StepKind.Move, 3, { at: 1 }),
+    ],
+    "\u4e01cd\u4e03\u4e00",
+  ],
+  [
+    "cut off by two users from a paragraph that was moved behind its half and joined with that",
+    [
+      step(StepKind.WriteOverEnd, 2, { at: 1 }),
+      step(StepKind.DeleteNode, 2),
+      step(StepKind.Enter, 2, { index: 4 }),
+      step(StepKind.Meet),
+      step(StepKind.Move, 0, { index: 1, length: 1 }),
+      step(StepKind.Meet),
+      step(StepKind.WriteOverEnd),
+      step(StepKind.Enter, 1, { at: 1 }),
+      step(StepKind.Enter, 0, { index: 3 }),
+      step(StepKind.Meet),
+    ],
+    "f\u4e01cd\u4e00e",
+  ],
 ])("whoever opens a document later finds in the same place what was %s", (_, steps, text) => {
   for (const type of ["fugue-tree", "fugue-array", "yata"] as const) {
     const writers = new Writers(4, type);
