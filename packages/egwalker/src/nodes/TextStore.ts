@@ -589,8 +589,10 @@ export class TextStore implements TextOwner {
       if (value && target.isPresent) seams = seamsBehind(value, seams);
       if (value instanceof TextSpan && target.exists) break;
       const isFirst = target === texts[at]!.item;
-      const join = joinAt(isFirst ? texts[at]! : value);
-      if (join) {
+      const start = isFirst ? texts[at]! : value;
+      const join = joinAt(start);
+      // Not every copy still has a text that was gone for who has joined those around it.
+      if (join && wasThere((start as TextStart).home!, join)) {
         seams = [...seams, { target, at, before, join }];
         before = laterOf(before, join);
       }

@@ -1438,6 +1438,23 @@ it.each<[string, Step[], string]>([
     ],
     "f\u4e01cd\u4e00e",
   ],
+  [
+    "typed into a text that another user joins with the next one, over one that was deleted long ago",
+    [
+      step(StepKind.Format, 0, { at: 2 }),
+      step(StepKind.DeleteNode),
+      step(StepKind.Meet, 2),
+      step(StepKind.Replace, 3, { at: 3 }),
+      step(StepKind.Meet, 3),
+      step(StepKind.Replace),
+      step(StepKind.Enter, 0, { at: 3, length: 1 }),
+      step(StepKind.JoinTexts, 1, { at: 1 }),
+      step(StepKind.Load, 3),
+      step(StepKind.Replace, 0, { at: 2 }),
+      step(StepKind.Type, 3, { at: 2 }),
+    ],
+    "\u4e02\u4e03\u4e06\u4e04\u4e05\u4e00\u4e01",
+  ],
 ])("whoever opens a document later finds in the same place what was %s", (_, steps, text) => {
   for (const type of ["fugue-tree", "fugue-array", "yata"] as const) {
     const writers = new Writers(4, type);
