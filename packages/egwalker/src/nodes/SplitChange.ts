@@ -1,5 +1,5 @@
 import { CutChange, type CutProperties, restoreCut } from "./CutChange.ts";
-import { isUnknownTo, lastJoined } from "./joinedNodes.ts";
+import { isCutFrom, isUnknownTo, lastJoined } from "./joinedNodes.ts";
 import { RemovalChange } from "./RemovalChange.ts";
 import { type EndMarks, holderOf, type ReplicaNode, staying } from "./ReplicaNode.ts";
 import { Effect, type TreeChange } from "./TreeChange.ts";
@@ -144,15 +144,4 @@ export class SplitChange extends CutChange {
     if (next && previous && has(previous)) return [previous.parent!, editor.lastOf(previous, this).next];
     return [pieces.at(-1)!, undefined];
   }
-}
-
-/** Whether a node was cut off from another one after a change. */
-function isCutFrom(piece: ReplicaNode, holder: ReplicaNode, change: TreeChange | undefined): boolean {
-  let node = piece;
-  while (node !== holder) {
-    const { cutBy } = node;
-    if (!change || !cutBy || cutBy.compareTo(change) < 0) return false;
-    node = holderOf(cutBy.whole);
-  }
-  return true;
 }

@@ -4,6 +4,7 @@ import type { NodeRegistry } from "../registry/NodeRegistry.ts";
 import type { CollectionType } from "../sequences/createSequence.ts";
 import type { CutChange } from "./CutChange.ts";
 import type { JoinChange } from "./JoinChange.ts";
+import { wasThere } from "./joinedNodes.ts";
 import type { Verdict } from "./RemovalChange.ts";
 import type { ReplicaNode } from "./ReplicaNode.ts";
 import { SplitTextChange } from "./SplitTextChange.ts";
@@ -13,6 +14,7 @@ import { type TextItem, TextRank } from "./TextEntry.ts";
 import { startOf, TextRoot } from "./TextRoot.ts";
 import { type Strike, type TextMarks, type TextOwner, TextSpan } from "./TextSpan.ts";
 import type { TextRange, TextStart } from "./TextStart.ts";
+import type { TreeChange } from "./TreeChange.ts";
 import {
   cutsBehind,
   isGone,
@@ -220,15 +222,18 @@ export class TextStore implements TextOwner {
     ]);
   }
 
-  /** The nodes that have nothing but pieces of these stretches. */
-  ownersWithin(ranges: readonly TextRange[]): ReplicaNode[] {
+  /** The nodes that have nothing but pieces of these stretches, and what was gone for the author of a change. */
+  ownersWithin(ranges: readonly TextRange[], change: TreeChange): ReplicaNode[] {
     const starts = ranges.flatMap((range) => [range.start, ...startsWithin(range)]);
     const owners = new Set(starts.flatMap(({ owner }) => owner ?? []));
+    const isThere = (node?: ReplicaNode) => !node || wasThere(node, change);
+    const isOther = (start: TextStart) =>
+      !starts.includes(start) && (isThere(start.home) || joinedAt([...cutsBehind(start.item)]).some(isThere));
     // One that was joined with what follows has more, also where no piece begins there any more.
     for (const { end } of ranges) {
-      if (end && !isStart(end) && !starts.includes(end.value as TextCut)) owners.delete(startOf(end).owner!);
+      if (end && !isStart(end) && isOther(end.value as TextCut)) owners.delete(startOf(end).owner!);
     }
-    return [...owners].filter(({ texts }) => texts!.every((start) => starts.includes(start)));
+    return [...owners].filter(({ texts }) => !texts!.some(isOther));
   }
 
   /** The nodes that begin in stretches of text, also those that are a part of another one now. */
@@ -586,7 +591,8 @@ export class TextStore implements TextOwner {
       if (isLast) seams = seams.filter(({ join }) => joins.includes(join));
       else if (value instanceof TextCut && value.isPresent) seams = seams.filter(({ join }) => !value.isBefore(join));
       const join = joinAt(place);
-      if (join) {
+      // Not every copy still has a text that was gone for who has joined those around it.
+      if (join && wasThere((place as TextStart).home!, join)) {
         // What was joined with an empty text is a part of that.
         seams = seams.map((seam) => (joins.includes(seam.join) ? { ...seam, join } : seam));
         seams.push({ target, at, before, join });

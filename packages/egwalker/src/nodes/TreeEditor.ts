@@ -1,3 +1,4 @@
+import { eventOf } from "../events/eventIds.ts";
 import { isCutUndone } from "./CutChange.ts";
 import type { JoinChange } from "./JoinChange.ts";
 import type { Journal } from "./Journal.ts";
@@ -9,6 +10,7 @@ import {
   firstLeft,
   isUnknownTo,
   joinedBehind,
+  partsBehind,
   wasThere,
 } from "./joinedNodes.ts";
 import { MoveChange } from "./MoveChange.ts";
@@ -122,7 +124,7 @@ export class TreeEditor {
 
   /** What a text is now that was one for the author of a change, wherever others have put the pieces. */
   textsWithin(text: ReplicaNode, change: TreeChange): ReplicaNode[] {
-    return this.nodes.texts.ownersWithin(rangesOf(text, change)).filter(({ parent }) => parent);
+    return this.nodes.texts.ownersWithin(rangesOf(text, change), change).filter(({ parent }) => parent);
   }
 
   #chainOf(holders: readonly ReplicaNode[], change: TreeChange): ReplicaNode[] {
@@ -168,14 +170,15 @@ export class TreeEditor {
       const parted = change.effect === Effect.Done ? this.partBehind(previous, change) : undefined;
       if (parted) return [parted.parent!, parted.previous];
       // What its author saw there may be a part of the one before for now, and so may what was a part of that for the author.
-      const parts = [previous, ...(change.joined?.get(previous) ?? [])];
+      const parts = [previous, last, ...(change.joined?.get(previous) ?? [])];
       const holder = holderOf(last);
       // What is only there by way of another one was joined with that, maybe long ago.
-      const isNamed = ({ mergedInto }: ReplicaNode): boolean =>
-        !mergedInto || mergedInto === holder || (parts.includes(mergedInto) && isNamed(mergedInto));
-      const isPartOfLast = (part: ReplicaNode) =>
-        holderOf(part) === holder && this.isBeside(part, last) && !isCutUndone(part) && isNamed(part);
-      return [last.parent!, parts.findLast(isPartOfLast) ?? last];
+      const isNamed = (part: ReplicaNode): boolean =>
+        part === previous ||
+        part.mergedInto === holder ||
+        (parts.includes(part.mergedInto!) && isNamed(part.mergedInto!));
+      const isPart = (part: ReplicaNode) => parts.includes(part) && !isCutUndone(part) && isNamed(part);
+      return [last.parent!, [...partsBehind(last, [holder])].findLast(isPart) ?? last];
     }
     if (!parent.mergedInto) return [parent, undefined];
     // Others have made the same parent at once.
@@ -212,11 +215,11 @@ export class TreeEditor {
     const ranges = rangesOf(text, change);
     const starts = texts.startsIn(ranges);
     this.#partJoined(texts.joinedBehindAll(ranges, starts.at(-1)!), change);
-    const last = starts.at(-1)!.owner!;
+    // Not every copy still has what was deleted before its author joined what stands around it.
+    const last = starts.findLast(({ owner }, index) => !index || wasSeen(owner!, change))!.owner!;
     let end = last;
     let { next } = end;
     if (!next || next.isKept) return end;
-    // Not every copy still has what was deleted before its author joined what stands around it.
     const isThere = (part: ReplicaNode) => holderOf(part) === last || wasThere(holderOf(part), change);
     const parts = texts.nodesIn(ranges).filter(isThere);
     for (; next && !next.isKept; next = next.next) if (parts.includes(next)) end = next;
@@ -471,6 +474,11 @@ export class TreeEditor {
 /** Where a text was for the author of a change. Nothing where that names another one with which it was joined. */
 function rangesOf(text: ReplicaNode, change: TreeChange): readonly TextRange[] {
   return change.texts?.get(text) ?? [];
+}
+
+/** Whether the author of a change saw a node, which its own event may have deleted to put something in its place. */
+function wasSeen({ isUndone, deletedBy }: ReplicaNode, change: TreeChange): boolean {
+  return !isUndone && deletedBy.every((by) => !change.knows(by) || eventOf(by.opId) === eventOf(change.opId));
 }
 
 /** What began a node, the cut of which was undone. */

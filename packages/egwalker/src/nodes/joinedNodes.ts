@@ -1,4 +1,4 @@
-import type { CutChange } from "./CutChange.ts";
+import { type CutChange, isCutUndone } from "./CutChange.ts";
 import { originOf } from "./nodesAround.ts";
 import { holderOf, type ReplicaNode } from "./ReplicaNode.ts";
 import { Effect, type TreeChange } from "./TreeChange.ts";
@@ -33,9 +33,20 @@ export function endBefore(node: ReplicaNode): ReplicaNode {
   for (let { rest } = holder; rest; { rest } = rest) {
     if (rest === node || rest.cutBy!.whole === node || (node.joinedBy && standsBehind(rest, node))) return last;
     // A piece that was deleted may be gone for good, and what was cut off before isn't one.
-    if (rest.isPlaced && !(node.joinedBy && rest.cutBy!.compareTo(node.joinedBy) < 0)) last = rest;
+    if (rest.isPlaced && (!node.joinedBy || isCutFrom(rest, holder, node.joinedBy))) last = rest;
   }
   return node.joinedBy ? last : holder;
+}
+
+/** Whether a node was cut off from another one after a change. */
+export function isCutFrom(piece: ReplicaNode, holder: ReplicaNode, change: TreeChange | undefined): boolean {
+  // Two nodes can each have been cut off from what the other one has now.
+  const seen = new Set<ReplicaNode>();
+  for (let node = piece; node !== holder; node = holderOf(node.cutBy.whole)) {
+    if (!change || !node.cutBy || node.cutBy.compareTo(change) < 0 || seen.has(node)) return false;
+    seen.add(node);
+  }
+  return true;
 }
 
 function standsBehind(node: ReplicaNode, { next }: ReplicaNode): boolean {
@@ -84,9 +95,8 @@ export function firstJoined(node: ReplicaNode, change: TreeChange): ReplicaNode 
 
 /** The first of this that nobody has deleted, or that was there for the author of a change. */
 export function firstLeft(node: ReplicaNode, wasSeen = (_child: ReplicaNode) => false): ReplicaNode | undefined {
-  const parents = new Set<ReplicaNode | undefined>();
-  for (let part: ReplicaNode | undefined = holderOf(node); part && part !== node; part = part.rest) parents.add(part);
-  return contentOf(node).find((child) => (isLeft(child) || wasSeen(child)) && parents.has(child.parent));
+  const isPart = ({ parent }: ReplicaNode) => parent && isCutFrom(parent, holderOf(node), node.joinedBy);
+  return contentOf(node).find((child) => (isLeft(child) || wasSeen(child)) && isPart(child));
 }
 
 /** Whether nobody has deleted a node or taken it back. What was written into a deleted paragraph only counts as taken back once that is joined. */
@@ -122,9 +132,9 @@ function contentOf({ joinedContent = [], joinedBy }: ReplicaNode): ReplicaNode[]
   return content.filter((child) => (!child.mergedInto || isLater(child.joinedBy)) && !isLater(child.placedBy));
 }
 
-/** The nodes between one and the next that is kept which are a part of some others now. */
+/** The nodes right behind one that are a part of some others now. Not every copy still has those behind a deleted one. */
 export function* partsBehind({ next }: ReplicaNode, holders: readonly ReplicaNode[]): Generator<ReplicaNode> {
-  for (let node = next; node && !node.isKept; node = node.next) if (holders.includes(holderOf(node))) yield node;
+  for (let node = next; node?.mergedInto; node = node.next) if (holders.includes(holderOf(node))) yield node;
 }
 
 /** The same for those that were joined with a holder. */
@@ -145,7 +155,8 @@ export function cutFrom(node: ReplicaNode, change: TreeChange): ReplicaNode[] {
       if (pieces.includes(rest.cutBy.whole) && !pieces.includes(rest) && !knowsCut(change, rest)) pieces.push(rest);
     }
   }
-  return pieces;
+  // Not every copy still has a half that is one with the first again.
+  return pieces.filter((piece) => piece === node || !isCutUndone(piece));
 }
 
 /** Whether the author of a change saw a node cut off from another one, be it by somebody who has made the same cut at once. */
