@@ -19,6 +19,7 @@ import {
   mixedParts,
   openEditor,
   pasteMoved,
+  randomCommands,
   removeSelectedTableRows,
   revisionMode,
   selectedRect,
@@ -31,6 +32,7 @@ import { appStore, busyUser } from "@zorvy/editor-shared";
 import type { EditEvent } from "@zorvy/egwalker";
 import { service, when } from "@zorvy/signals";
 import { keyValueStore, sleep } from "@zorvy/utils";
+import type { Dice } from "@zorvy/utils/testing";
 import { type AssetRef, ComplexFieldEndIdentity, ComplexFieldHyperlinkIdentity, writeChunk } from "@zorvy/zizove";
 import { documentPackage } from "@zorvy/zizove/testing";
 import { describe, expect, it, onTestFinished, vi } from "vitest";
@@ -138,6 +140,21 @@ it("brings back what was cut out, though a comment was written and deleted since
   commentDelete(thread);
   editor.select("two|");
   expect([pasteMoved(bringBack), editor.plainText]).toEqual([true, " twoone¶"]);
+});
+
+it("leaves a page number of contents alone that its user has parted into two lines", async () => {
+  const heading = '<w:pPr><w:pStyle w:val="Heading1"/></w:pPr>';
+  const lines = ["one", "two"].map((text) => `<w:p>${heading}<w:r><w:t>${text}</w:t></w:r></w:p>`);
+  const editor = await openEditor(`<w:p/>${lines.join("")}`);
+  const onError = vi.spyOn(console, "error").mockReturnValue();
+  onTestFinished(() => onError.mockRestore());
+  const lastPage = { below: (count: number) => count - 1 } as Dice;
+  editor.selectAt(0);
+  randomCommands.insertContents!.run(lastPage);
+  editor.select("o|ne");
+  randomCommands.updateFields!.run(lastPage);
+  editor.select("one\t1|2").run(() => typeText("\n"));
+  expect([onError.mock.calls, editor.plainText]).toEqual([[], "one\t1¶2¶two\t12¶one¶two¶"]);
 });
 
 describe("two authors", () => {

@@ -197,8 +197,9 @@ function liveNode(id: NodeRef): ModelTreeNode | undefined {
   return node?.hasRoot ? node : undefined;
 }
 
-/** Returns what a field shows that stands in a line, as contents don't. */
+/** Returns what a field shows that stands in a line, as contents don't, nor what somebody has parted into lines. */
 function contentInLine(id: NodeRef): ModelTreeNode[] | undefined {
   const field = liveNode(id);
-  return field instanceof ComputedField && field.isAlive && !TocIdentity.is(field) ? contentOfField(field) : undefined;
+  if (!(field instanceof ComputedField) || !field.isAlive || TocIdentity.is(field)) return undefined;
+  return field.end.parent === field.parent ? contentOfField(field) : undefined;
 }

@@ -32,7 +32,9 @@ function writeResult(field: ComputedField, text: string): void {
     const result = withRunProps(TextNode.new({ value: text }), runPropsOf(first ?? field.parent!.tail!));
     commandManager.makeAlike(field._id, (first ?? field)._id, () => {
       commandManager.handle([TreeOp.Empty, { resultOf: field._id }]);
-      edit().addToElement(last ?? field, result);
+      // Somebody may have begun a paragraph behind the old one.
+      if (last?.isSentinel) edit().addToElement(field.end, result, "prev");
+      else edit().addToElement(last ?? field, result);
     });
     if (first && last) deleteRange(new Range(before(first), behind(last)));
   }

@@ -205,6 +205,13 @@ describe("updating", () => {
     expect(editor.plainText).toBe(expected);
   });
 
+  test("gives a reference its page number where somebody has begun a paragraph behind the old one", async () => {
+    const reference = p(run("see ") + begin("PAGEREF top") + run("9")) + p(mark("end") + run("!"));
+    const editor = await openPages(reference + p(bookmark(run("page")), NEW_PAGE));
+    await updateAt(editor, "see [9]");
+    expect(editor.plainText).toBe("see 2!¶page¶");
+  });
+
   test("gives a table of figures its page numbers, keeps what is locked or leads nowhere, and says so", async () => {
     const reference = (name: string, more = "") =>
       `<w:fldSimple w:instr="PAGEREF ${name}" ${more}>${run("9", "<w:b/>")}</w:fldSimple>`;
