@@ -16,8 +16,9 @@ import { editorSelection } from "../places/EditorSelection.ts";
 import { isAtEndOfParagraph, isAtStartOfParagraph, paragraphOf, startOf } from "../places/places.ts";
 import { paragraphsToFormat } from "../places/selectedNodes.ts";
 import { cellOf } from "../places/TableRect.ts";
-import { insertParagraphMark } from "../typing/insertParagraphMark.ts";
+import { applyNextParagraphStyle, insertParagraphMark } from "../typing/insertParagraphMark.ts";
 import { typeText } from "../typing/typeText.ts";
+import { beginParagraph } from "./beginParagraph.ts";
 import { changeIndent, findIndentTarget, type IndentDirection } from "./changeIndent.ts";
 
 /** Whether Tab leads to another cell. In a list it changes the list, in a table as anywhere else. */
@@ -45,9 +46,16 @@ function takesLines(direction: IndentDirection, isAtStartOfLine: boolean): boole
   return paragraphOf(first.from) !== paragraphOf(first.to) || (isAtStart && isAtEndOfParagraph(first.to));
 }
 
-/** Enter: ends the paragraph. In an empty list item it leads one level out, and before a table it makes room for text. */
+/**
+ * Enter: ends the paragraph. In an empty list item it leads one level out, and before a table it makes room for text. Behind a paragraph that is
+ * marked as deleted it begins a new one, which stays by itself when that goes.
+ */
 export const handleEnterKey = command({ actionName: "handleEnterKey", beginsParagraph: true }, () => {
   const { caret } = editorSelection;
+  if (caret && isAtEndOfParagraph(caret) && isStruck(paragraphOf(caret))) {
+    const struck = paragraphOf(caret);
+    return void applyNextParagraphStyle(struck, beginParagraph()!);
+  }
   if (!caret || !isAtStartOfParagraph(caret)) return void insertParagraphMark();
   const table = findTableWithoutTextAbove(caret);
   const [paragraph] = paragraphsToFormat() as [ParagraphNode];
@@ -56,6 +64,10 @@ export const handleEnterKey = command({ actionName: "handleEnterKey", beginsPara
   else if (paragraph.numberingLevel) changeListLevel([paragraph], -1);
   else leaveList([paragraph]);
 });
+
+function isStruck(paragraph: ParagraphNode): boolean {
+  return [...paragraph.stableChildren].every(({ length, del }) => del || !length) && Boolean(paragraph.tail!.del);
+}
 
 /** The table that begins with a cursor's paragraph, unless a paragraph stands right above it. */
 function findTableWithoutTextAbove(cursor: CursorLike): ModelTreeNode | undefined {

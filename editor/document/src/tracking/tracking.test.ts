@@ -9,6 +9,7 @@ import { command } from "../editing/command.ts";
 import { edit, trackingSwitch } from "../editing/TrackingSwitch.ts";
 import { toggleFontStyle } from "../formatting/formatText.ts";
 import { allSections } from "../pageSetup/sections.ts";
+import { handleEnterKey } from "../paragraphs/editingKeys.ts";
 import { formatParagraphs } from "../paragraphs/formatParagraphs.ts";
 import { selectedRect } from "../places/TableRect.ts";
 import { settleSelection } from "../review/settleCommands.ts";
@@ -98,6 +99,14 @@ describe("while changes are tracked", () => {
     ["another's is marked", p(ins(run("b"), "Boris")), "b|", deleteBackward, "|b¶", p(ins(del(run("b")), "Boris"))],
     ["so is a formula between paragraphs", formula + p("b"), "◻|", deleteBackward, "|◻¶b¶", p(del(formula)) + p("b")],
     ["Enter inserts a mark", p("ab"), "a|b", () => typeText("\n"), "a¶|b¶", p("a", marked("ins")) + p("b")],
+    [
+      "Enter behind a deleted paragraph begins one that stays without it",
+      p(del(run("a")), marked("del")) + p("b"),
+      "a|",
+      () => [handleEnterKey(), typeText("x")],
+      "a¶x|¶b¶",
+      p(del(run("a")), marked("del")) + p(ins(run("x")), marked("ins")) + p("b"),
+    ],
     ["joining deletes one", p("a") + p("b"), "|b", deleteBackward, "a|¶b¶", p("a", marked("del")) + p("b")],
     ["one's own mark really goes", p("ab"), "a|b", () => [typeText("\n"), deleteBackward()], "a|b¶", p("ab")],
     ["formatting keeps what was before", p("ab"), "[a]", bold, "[a]b¶", p(run("a", changedRun) + run("b"))],
