@@ -189,7 +189,9 @@ export class TreeEditor {
       // Not every copy still has what was deleted before the author saw it.
       const begins = (other?: ReplicaNode) =>
         other?.parent === next.parent && (other?.isWanted || other === place.next);
-      const first = [firstLeft(parent, (child) => child === place.next), parent.beginsWith].find(begins) ?? next;
+      const first =
+        [firstLeft(parent, (child) => child === place.next), parent.beginsWith, firstCutOff(parent)].find(begins) ??
+        next;
       this.partTexts(first, change);
       return [first.parent!, first.previous];
     }
@@ -481,9 +483,12 @@ function wasSeen({ isUndone, deletedBy }: ReplicaNode, change: TreeChange): bool
   return !isUndone && deletedBy.every((by) => !change.knows(by) || eventOf(by.opId) === eventOf(change.opId));
 }
 
-/** What began a node, the cut of which was undone. */
+/** What began a node, the cut of which was undone, unless it was moved since. */
 function firstCutOff(node: ReplicaNode): ReplicaNode | undefined {
-  return isCutUndone(node) && node.cutBy instanceof SplitChange ? node.cutBy.next : undefined;
+  const { cutBy } = node;
+  if (!isCutUndone(node) || !(cutBy instanceof SplitChange)) return undefined;
+  const { next } = cutBy;
+  return next?.placedBy && next.placedBy.compareTo(cutBy) > 0 ? undefined : next;
 }
 
 /** Whether somebody has written into what a text has now. */

@@ -542,6 +542,24 @@ describe("what two users do at once", () => {
       [type(1, "Y", "v"), (tree, opId) => tree.insert(opId, "v", text("n", "Z"))],
       "abcdYZef / gh",
     ],
+    [
+      "a new paragraph, in front of its first word, which was deleted by then",
+      [
+        (tree, opId) => tree.split(opId, "x", "qix:c"),
+        (tree, opId) => tree.splitText(opId, "x", 2, "m"),
+        (tree, opId) => tree.delete(opId, "x"),
+      ],
+      [],
+      [(tree, opId) => tree.insert(opId, "qix:h/c", text("v", "X"))],
+      "Xabcdef / gh",
+    ],
+    [
+      "a new paragraph, the words of which were moved elsewhere by then",
+      [(tree, opId) => tree.split(opId, "x", "qix:c")],
+      [],
+      [(tree, opId) => tree.move(opId, "x", "y"), (tree, opId) => tree.insert(opId, "qix:h/c", text("v", "X"))],
+      "X / ghabcdef",
+    ],
   ])("undo leaves in its place what is in %s", (_, first, second, later, expected) => {
     const { tree, controls } = merge(first, second);
     for (const [index, operation] of later.entries()) operation(tree, `${9 + index}.boris/0`);
