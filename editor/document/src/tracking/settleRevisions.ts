@@ -32,7 +32,6 @@ import { type Settling, TreeOp } from "../instructions/Instruction.ts";
 import { removeColumns } from "../tables/structure/columns.ts";
 import { removeRows, rowsOf } from "../tables/structure/rows.ts";
 import { joinWithNextParagraph } from "../typing/deleteRange.ts";
-import { keptDeletions } from "./keptDeletions.ts";
 import { keptInsertions } from "./keptInsertions.ts";
 import { passLinkLooks } from "./passLinkLooks.ts";
 import { dropSettledMoveMarks, hasRawChanges, settleRawChanges } from "./rawChanges.ts";
@@ -48,10 +47,10 @@ export const settleRevisions = command(
   (revisions: readonly RevisionNode[], verdict: Verdict): number => {
     const open = revisions.filter((revision) => !isReadOnlyStory(revision.getTreeNode()!));
     const hasMoves = open.some(({ unsupported }) => unsupported.__tag);
-    const kept = new Set(verdict === "reject" ? keptInsertions(open) : keptDeletions(open));
+    const kept = new Set(verdict === "reject" ? keptInsertions(open) : []);
     const passed = new Set(verdict === "reject" ? passLinkLooks(open) : []);
     const tables = Array.from(kept, (revision) => revision.getTreeNode()).filter(TableIdentity.is);
-    settle([...kept], verdict === "reject" ? "accept" : "reject");
+    settle([...kept], "accept");
     settle(
       open.filter((revision) => !kept.has(revision) && !passed.has(revision)),
       verdict,

@@ -212,12 +212,6 @@ describe("settling changes", () => {
   it.each<[string, string, string, string]>([
     ["a replacement", p(ins(run("new")) + del(run("old"))), "new¶", "old¶"],
     ["marks of paragraphs", p("a", marked("ins")) + p("b", marked("del")) + p("c"), "a¶bc¶", "ab¶c¶"],
-    [
-      "words in a paragraph that another user deletes",
-      p("a") + p(del(run("b"), "Boris") + ins(run("x")), marked("del", "Boris")) + p("c"),
-      "a¶x¶c¶",
-      "a¶b¶c¶",
-    ],
     ["a move", p(moved("From", 1) + run("a") + moved("To", 2)), "am¶", "ma¶"],
     ["a page number", p(run("a") + del(pageField)), "a¶", "a◻¶"],
     ["a section break", p("a", sectionBreak) + p("b"), "a¶b¶", "ab¶"],
