@@ -2,7 +2,7 @@ import { nestedDifference } from "@zorvy/utils";
 import type { CounterKey } from "../controls/ControlledValue.ts";
 import type { DeltaControl, Reason } from "../controls/DeltaControl.ts";
 import { type Origin, originsOf, restoreCut } from "./CutChange.ts";
-import { cutFrom } from "./joinedNodes.ts";
+import { cutFrom, wasThere } from "./joinedNodes.ts";
 import { canJoin, deletedBetween } from "./nodesAround.ts";
 import { RemovalChange } from "./RemovalChange.ts";
 import { holderOf, type NodeEnd, type ReplicaNode } from "./ReplicaNode.ts";
@@ -153,8 +153,7 @@ export class JoinChange extends RemovalChange {
 
   /** Whether the next one is there, or was for the author: what is written where others delete it meanwhile belongs to the first one. */
   #isThere(next: ReplicaNode): boolean {
-    const wasThere = () => next.isPlaced && !next.isUndone && !next.deletedBy.some((by) => this.knows(by));
-    return next.isKept || (next.isTree && wasThere());
+    return next.isKept || (next.isTree && next.isPlaced && wasThere(next, this));
   }
 
   /** What stands behind a node, but for what is only back from being cut out to go elsewhere. */
@@ -218,6 +217,8 @@ export class JoinChange extends RemovalChange {
     }
     editor.journal.write(next, "mergedInto", node);
     editor.journal.write(next, "joinedBy", this);
+    // Once the change is permanent, it can't tell any more what its author knew.
+    editor.journal.write(next, "isJoinedOver", !wasThere(next, this));
     editor.journal.write(next, "lostEnd", lostEnd);
   }
 }

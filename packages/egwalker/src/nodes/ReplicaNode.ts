@@ -67,6 +67,8 @@ export class ReplicaNode {
   joinedBy: JoinChange | undefined;
   /** Where its text begins in that of the node with which it was joined. */
   joinedAt: TextStart | undefined;
+  /** Whether it was gone for the author of that change, who has joined what stands around it. */
+  isJoinedOver = false;
   /** The children that it had when it was joined with the one before. */
   joinedContent: readonly ReplicaNode[] | undefined;
   /** What was put at its start last, while it was a part of the node from which it had been cut off. */

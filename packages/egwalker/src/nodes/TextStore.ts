@@ -592,7 +592,7 @@ export class TextStore implements TextOwner {
       else if (value instanceof TextCut && value.isPresent) seams = seams.filter(({ join }) => !value.isBefore(join));
       const join = joinAt(place);
       // Not every copy still has a text that was gone for who has joined those around it.
-      if (join && wasThere((place as TextStart).home!, join)) {
+      if (join && !(place as TextStart).home!.isJoinedOver) {
         // What was joined with an empty text is a part of that.
         seams = seams.map((seam) => (joins.includes(seam.join) ? { ...seam, join } : seam));
         seams.push({ target, at, before, join });

@@ -461,8 +461,11 @@ export class TreeEditor {
 
   /** What was joined with a text goes along with the pieces of it that another one gets. */
   #passTexts(texts: readonly TextStart[], from: ReplicaNode, to: ReplicaNode): void {
-    for (const { home } of texts.flatMap((start) => [start, ...cutsBehind(start.item)])) {
-      if (home !== to && home?.mergedInto === from) this.journal.write(home, "mergedInto", to);
+    const homes = new Set(texts.flatMap((start) => [start, ...cutsBehind(start.item)]).map(({ home }) => home));
+    for (const home of homes) {
+      if (!home?.mergedInto || home === to || holderOf(home) !== from) continue;
+      // One that was joined by way of another one stays a part of that if both go along.
+      if (!homes.has(home.mergedInto)) this.journal.write(home, "mergedInto", to);
     }
     this.#giveTexts(texts, to);
   }

@@ -1471,6 +1471,38 @@ it.each<[string, Step[], string]>([
     ],
     "\u4e02\u4e03\u4e06\u4e04\u4e05\u4e00\u4e01",
   ],
+  [
+    "typed into an empty text that had been joined with one that was deleted at the same time",
+    [
+      step(StepKind.Format),
+      step(StepKind.WriteOverEnd),
+      step(StepKind.Receive, 1),
+      step(StepKind.JoinTexts, 1, { at: 3 }),
+      step(StepKind.WriteOverEnd),
+      step(StepKind.DeleteNode, 0, { at: 7 }),
+      step(StepKind.InsertParagraph, 0, { at: 15 }),
+      step(StepKind.Meet),
+      step(StepKind.WriteOverEnd, 1),
+      step(StepKind.Type, 0, { at: 10 }),
+      step(StepKind.Compact),
+    ],
+    "\u4e04\u4e03\u4e02",
+  ],
+  [
+    "put behind a text from which another user cuts off one that had been joined with it by way of a third one",
+    [
+      step(StepKind.WriteOverEnd, 0, { at: 7 }),
+      step(StepKind.WriteOverEnd),
+      step(StepKind.Meet),
+      step(StepKind.DeleteNode, 1),
+      step(StepKind.Type),
+      step(StepKind.Receive, 1, { index: 2 }),
+      step(StepKind.Format, 2, { index: 4 }),
+      step(StepKind.InsertNode, 1, { at: 3 }),
+      step(StepKind.Type, 0, { index: 5 }),
+    ],
+    "\u4e02\u4e03",
+  ],
 ])("whoever opens a document later finds in the same place what was %s", (_, steps, text) => {
   for (const type of ["fugue-tree", "fugue-array", "yata"] as const) {
     const writers = new Writers(4, type);
