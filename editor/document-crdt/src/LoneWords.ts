@@ -36,8 +36,8 @@ interface Place {
 
 /**
  * Knows where others have deleted all the rest of a paragraph or row while the user, whose words they didn't know, was writing there, or before he
- * brought back by undo what he had deleted. His words stay, and
- * he may not see why, or not look there at all. The same goes for what he has written into a sentence that others have deleted or cut out.
+ * brought back by undo what he had deleted. His words stay, and he may not see why, or not look there at all. The same goes for what he has written
+ * into a sentence that others have deleted or cut out.
  */
 export class LoneWords {
   /** The user's events that others may not know yet, in their order, and those since he has words that were left alone. */
@@ -90,7 +90,8 @@ export class LoneWords {
     const last = received.findLast((id) => !this.#own.includes(id));
     if (last === undefined) return false;
     const wasLeft = this.#left.size + this.#removals.size > 0;
-    for (const id of received) if (this.#leftIn(id).length) this.#removals.add(id);
+    const typed = [...this.#typedBy(this.#own).values()].flat();
+    for (const id of received) if (typed.length && this.#leftIn(id, typed).length) this.#removals.add(id);
     const known = this.#own.findLastIndex((id) => this.events.isKnownTo(id, last)) + 1;
     if (known < this.#own.length) this.#findLeft(this.#own.slice(known));
     const left = new Set(Array.from(this.#left.keys(), eventOf));
@@ -144,8 +145,11 @@ export class LoneWords {
     this.#returned.clear();
     const found = [...paragraphs.values()];
     this.#told = [...this.#told, ...found];
+    const typed = [...own.values()].flat();
     const amid = [...this.#removals].flatMap((removal) => {
-      const letters = this.#leftIn(removal).filter(({ id }) => !paragraphs.has(modelNodeRegistry.get(id)!.parent!));
+      const letters = this.#leftIn(removal, typed).filter(
+        ({ id }) => !paragraphs.has(modelNodeRegistry.get(id)!.parent!),
+      );
       return letters.length ? this.#follow(letters, removal) : [];
     });
     this.#removals.clear();
@@ -166,14 +170,15 @@ export class LoneWords {
     };
   }
 
-  /** Returns what the user has written amid the words that others have taken away without their knowing it. */
-  #leftIn(removal: string): Letters[] {
-    const own = this.#own.filter((id) => !this.events.isKnownTo(id, removal));
-    if (!own.length) return [];
+  /** Of words that the user has typed, returns those amid what others have taken away without knowing them. */
+  #leftIn(removal: string, typed: readonly TypedLetters[]): Letters[] {
     const removed = removedLetters(controlsOfWords(this.events, removal)).filter((letter) => !this.#isPresent(letter));
+    if (!removed.length) return [];
     const places = this.replica.placesOfRemoved(removed);
-    const typed = [...this.#typedBy(own).values()].flat();
-    return holdersOf(places, ParagraphIdentity).flatMap((paragraph) => wordsAmid(places, typed, textsIn(paragraph)));
+    const isUnknown = ({ opId }: TypedLetters) => !this.events.isKnownTo(eventOf(opId), removal);
+    return holdersOf(places, ParagraphIdentity)
+      .flatMap((paragraph) => wordsAmid(places, typed, textsIn(paragraph)))
+      .flatMap((words) => (words.every(isUnknown) ? words : []));
   }
 
   #findLeft(unknown: readonly string[]): void {
@@ -243,12 +248,12 @@ function holdersOf(places: readonly { readonly id: NodeRef }[], kind: (typeof HO
   return [...new Set(Array.from(texts).flatMap((text) => findAncestor(text, kind.is) ?? []))];
 }
 
-/** Those words that are all between two of the places, in the order of these texts. */
+/** For each two places between which these texts say nothing but some of the words, returns these. */
 function wordsAmid(
   places: readonly TextPosition[],
   words: readonly TypedLetters[],
   texts: readonly TextNode[],
-): TypedLetters[] {
+): TypedLetters[][] {
   const starts = new Map<NodeRef, number>();
   let length = 0;
   for (const text of texts) {
@@ -260,7 +265,7 @@ function wordsAmid(
       .flatMap((place) => (starts.has(place.id) ? { place, at: starts.get(place.id)! + place.index } : []))
       .sort((a, b) => a.at - b.at);
   const typed = inOrder(words);
-  return inOrder(places).flatMap(({ at: start }, index, all) => {
+  return inOrder(places).map(({ at: start }, index, all) => {
     const end = all[index + 1]?.at ?? start;
     const amid = typed.flatMap(({ place, at }) => (at >= start && at + place.text.length <= end ? place : []));
     return amid.reduce((sum, { text }) => sum + text.length, 0) === end - start ? amid : [];
