@@ -34,6 +34,8 @@ const inField = p(run("a ") + field("REF x", "word") + run(" b"));
 const mark = (type: string) => `<w:r><w:fldChar w:fldCharType="${type}"/></w:r>`;
 const beginning = `${mark("begin")}<w:r><w:instrText>HYPERLINK "x"</w:instrText></w:r>${mark("separate")}`;
 const overParagraphs = p(beginning + run("one")) + p(run("two") + mark("end"));
+const beginsBefore = p(run("a") + beginning) + p(run("one") + mark("end"));
+const endsBehind = p(beginning + run("one")) + p(mark("end") + run("b"));
 const endsBeforeTable = p(beginning + run("one")) + p(mark("end")) + table(["c"]) + p("z");
 const withTable = p("x") + table(["c"]) + p("y") + p("z");
 
@@ -46,6 +48,8 @@ describe("no field gets a table or a section break into it", () => {
     ["a table cuts a link", inLink, "li|nk", addTable, "a {li}¶[]{nk} b¶"],
     ["a table between the paragraphs of a link", overParagraphs, "|two", addTable, "{one}¶[]{two}¶"],
     ["a table at the end of the first of them", overParagraphs, "one|", addTable, "{one}¶[]{two}¶"],
+    ["a table in front of all words of a link", beginsBefore, "|one", addTable, "a¶[]{one}¶"],
+    ["a table behind all words of a link", endsBehind, "|b", addTable, "{one}¶[]b¶"],
     ["a table goes behind another field", inField, "wo|rd", addTable, "a {word}¶[] b¶"],
     ["deleting the paragraph before a table", endsBeforeTable, "one¶[¶]", deleteForward, "{one}¶[c¶]z¶"],
     ["a break cuts a link", inLink, "li|nk", addBreak, "§a {li}¶{nk} b¶"],

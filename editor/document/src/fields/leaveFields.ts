@@ -8,6 +8,7 @@ import {
   type ParagraphNode,
   TableIdentity,
 } from "@zorvy/zizove";
+import { holdsWords } from "../editing/keptWords.ts";
 import type { Side } from "../editing/PlainCommands.ts";
 import { edit, trackingSwitch } from "../editing/TrackingSwitch.ts";
 
@@ -48,17 +49,30 @@ function fieldsOpenAt(next: ModelTreeNode): FieldLockNode[] {
   );
 }
 
-/** Neither half reaches into a paragraph of which it has nothing. */
+/** Neither half reaches into a paragraph of which it has nothing, and a link with all its words on one side stays whole there. */
 function cutLink(link: ComplexFieldHyperlink, next: ModelTreeNode): ModelTreeNode {
   const paragraph = next.parent!;
-  const [isAtStart, isAtEnd] = [next === paragraph.firstChild, next === paragraph.tail];
+  const start = next === paragraph.tail ? paragraphBeside(paragraph, "nextSibling").firstChild! : next;
+  const end = next === paragraph.firstChild ? paragraphBeside(paragraph, "prevSibling").tail! : next;
+  if (!hasWords(nodesBetween(link, next))) {
+    edit().moveToElement(start, link, "prev");
+    return start === next ? link : next;
+  }
+  if (next === link.end || !hasWords([next, ...nodesBetween(next, link.end)])) {
+    const following = next === link.end ? next.nextSibling! : next;
+    if (end !== link.end) edit().moveToElement(end, link.end, "prev");
+    return following;
+  }
   const { tooltip, tgtFrame, docLocation, otherSwitches, anchor } = link;
   const rest = ComplexFieldHyperlink.new({ link: link.link, anchor, tooltip, tgtFrame, docLocation, otherSwitches });
-  edit().addToElement(isAtEnd ? paragraphBeside(paragraph, "nextSibling").firstChild! : next, rest, "prev");
+  edit().addToElement(start, rest, "prev");
   edit().addToElement(link.end, rest.end);
-  const end = isAtStart ? paragraphBeside(paragraph, "prevSibling").tail! : isAtEnd ? next : rest;
-  edit().moveToElement(end, link.end, "prev");
-  return isAtEnd ? next : rest;
+  edit().moveToElement(start === end ? rest : end, link.end, "prev");
+  return start === next ? rest : next;
+}
+
+function hasWords(nodes: Iterable<ModelTreeNode>): boolean {
+  return [...nodes].some((node) => node.isLeaf && holdsWords(node, () => true));
 }
 
 function paragraphBeside(paragraph: ModelTreeNode, side: "prevSibling" | "nextSibling"): ModelTreeNode {

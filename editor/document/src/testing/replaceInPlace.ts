@@ -9,6 +9,7 @@ import {
   ParagraphGlyphIdentity,
   ParagraphIdentity,
 } from "@zorvy/zizove";
+import { beforeCommand } from "../editing/command.ts";
 import { isClosedField, isOpening, partnerOf } from "../editing/pairs.ts";
 import { editorSelection } from "../places/EditorSelection.ts";
 import { characterBefore, lastNodeOf } from "../places/places.ts";
@@ -22,17 +23,27 @@ type Pair = readonly [start: ModelTreeNode, end: ModelTreeNode];
  * is selected, the words belong to what stands before it.
  */
 export function replaceInPlace(command: () => unknown): void {
-  const { kind, first } = editorSelection;
-  const [from, to] = [first.from.node, lastNodeOf(first.to.node)];
-  const holdsWords = kind === "text" && !ParagraphGlyphIdentity.is(from);
-  const pairs = holdsWords ? pairsBefore(from).filter((pair) => isWithin(pair, from) && isWithin(pair, to)) : [];
+  let pairs = pairsAroundSelection();
+  // Where others have changed what is selected, the words may be put there as it was before that.
+  const stopWatching = beforeCommand(() => {
+    const meant = new Set(pairsAroundSelection().map(([start]) => start._id));
+    pairs = pairs.filter(([start]) => meant.has(start._id));
+  });
   command();
+  stopWatching();
   const word = editorSelection.caret && characterBefore(editorSelection.caret)?.from.node;
   if (!word) return;
   for (const pair of pairs) {
     const isHeld = pair.every((mark) => !mark.destroyed) && isWithin(pair, word);
     assert(isHeld, `The new words stand outside the ${pair[0]._typeName} ${pair[0]._id} that held the old ones`);
   }
+}
+
+function pairsAroundSelection(): Pair[] {
+  const { kind, first } = editorSelection;
+  const [from, to] = [first.from.node, lastNodeOf(first.to.node)];
+  if (kind !== "text" || ParagraphGlyphIdentity.is(from)) return [];
+  return pairsBefore(from).filter((pair) => isWithin(pair, from) && isWithin(pair, to));
 }
 
 function pairsBefore(node: ModelTreeNode): Pair[] {

@@ -220,6 +220,16 @@ export class JoinChange extends RemovalChange {
     // Once the change is permanent, it can't tell any more what its author knew.
     editor.journal.write(next, "isJoinedOver", !wasThere(next, this));
     editor.journal.write(next, "lostEnd", lostEnd);
+    this.#putBeside(next, node, editor);
+  }
+
+  /** What is back from being cut out between the two stands behind both, as it does for whoever opens the document now. */
+  #putBeside(next: ReplicaNode, node: ReplicaNode, editor: TreeEditor): void {
+    let pasted = node.next;
+    while (pasted && pasted !== next && !pasted.isKept) pasted = pasted.next;
+    if (!pasted || pasted === next) return;
+    editor.unlink(next);
+    editor.link(next, pasted.parent!, pasted.previous);
   }
 }
 

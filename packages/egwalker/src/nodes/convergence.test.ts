@@ -1503,6 +1503,20 @@ it.each<[string, Step[], string]>([
     ],
     "\u4e02\u4e03",
   ],
+  [
+    "put behind a paragraph that others join with one which was cut out of its midst, and put behind it",
+    [
+      step(StepKind.DeleteNode, 0, { at: 1 }),
+      step(StepKind.Join),
+      step(StepKind.Paste),
+      step(StepKind.Meet),
+      step(StepKind.Load),
+      step(StepKind.Enter, 0, { at: 1 }),
+      step(StepKind.Join, 1),
+      step(StepKind.InsertParagraph, 0, { at: 2 }),
+    ],
+    "abef\u4e00cd",
+  ],
 ])("whoever opens a document later finds in the same place what was %s", (_, steps, text) => {
   for (const type of ["fugue-tree", "fugue-array", "yata"] as const) {
     const writers = new Writers(4, type);
