@@ -355,6 +355,8 @@ describe("pasting a table", () => {
     ["between the columns of others", "a b c / d e f", "x y / z _", "x", "a b < c / |x < y < / z < _ _"],
     ["beside a short row", "a b / c d", "x y / z _", "x", "a b / |x y / z _"],
     ["above a short row", "a b / c d", "x y / z _", "z", "x y / a b / |z _"],
+    ["beside rows that all end early", "a b c / d e f", "x y _ / z w _", "z", "x < y < _ / a b < c _ / |z < w < _"],
+    ["as a table of their own into a row that begins late", "a b / c d", "_ x y / z w _", "x", "_ |a¶b¶x y / z w _"],
     ["behind a table as wide", "a b / c d", "x y", "", "x y / a b"],
     ["but not behind another", "a b / c d", "x", "", "x"],
     ["of a whole table into a wider one", "a b", "x < y / z < <", "y", "a < b / x < |y / z < <"],

@@ -63,9 +63,13 @@ export function openGap(range: Range, isKept: (field: FieldLockNode) => boolean 
   const [left, right] = [marksBeside(from), marksBeside(to)];
   const reached = new Set([...left, ...leaves, ...right]);
   const kept = keptAmong(own, reached);
-  const emptiedFields = left.filter(isClosedField).filter((field) => right.includes(field.end) && !isKept(field));
+  const emptyFields = left.filter(isClosedField).filter((field) => right.includes(field.end));
+  const emptiedFields = emptyFields.filter((field) => !isKept(field));
   const emptied = left.filter((mark) => CommentRangeIdentity.is(mark) && right.includes(mark.end));
-  const last = emptiedFields.at(-1)?.end ?? lastReplaced(own, kept);
+  // A field that is kept may stand in one that goes, and the new text in both.
+  const keptField = emptyFields.find(isKept);
+  const innerFields = keptField ? emptyFields.slice(0, emptyFields.indexOf(keptField)) : emptiedFields;
+  const last = innerFields.at(-1)?.end ?? lastReplaced(own, kept);
   const end = last === to.node ? cursorAt(last, offsetOf(to)) : last ? behind(last) : own[0] && before(own[0]);
   const place = end && commandManager.keep(end);
   const marks = own.filter(ParagraphGlyphIdentity.is);

@@ -90,6 +90,13 @@ describe("typing and deleting", () => {
     ["stays outside a link", p(run("a") + link("b")), "b|", type("c"), p(run("a") + link("b") + run("c"))],
     ["stays before a link", p(link("b")), "|b", type("a"), p(run("a") + link("b"))],
     ["keeps a link of which half goes", p(run("ab") + link("cd")), "a[bc]d", deleteForward, p(run("a") + link("d"))],
+    [
+      "keeps the link, but not the field around it, when all its text is replaced",
+      p(field("REF top", "a").replace(run("a"), link("a"))),
+      "[a]",
+      type("c"),
+      p(link("c")),
+    ],
     ["drops a link without text", p(run("a") + link("b")), "b|", deleteBackward, p("a")],
     ["drops a bookmark in the range", p(run("a") + bookmark(run("b")) + run("c")), "[abc]", deleteForward, "<w:p/>"],
     [

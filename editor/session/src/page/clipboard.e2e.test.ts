@@ -1,6 +1,13 @@
 import { spawnSync } from "node:child_process";
 import { whyNoWindows } from "@zorvy/desktop-shell/testing";
-import { DrivenDocument, type DrivenWindow, DrivenWorkbook, makeDocument, packBody } from "@zorvy/main/testing";
+import {
+  DrivenDocument,
+  type DrivenWindow,
+  DrivenWorkbook,
+  makeDocument,
+  offerToPaste,
+  packBody,
+} from "@zorvy/main/testing";
 import type { TestUser } from "@zorvy/session-client/testing";
 import { workbookFile } from "@zorvy/workbook/testing";
 import { afterAll, beforeAll, describe, expect, test } from "vitest";
@@ -19,9 +26,7 @@ const refuse = (window: DrivenWindow) =>
     throw new DOMException("Read permission denied.", "NotAllowedError");
   })`);
 
-/** As another program does. */
-const offer = (input: string) =>
-  spawnSync("xclip", ["-selection", "clipboard"], { input, stdio: ["pipe", "ignore", "ignore"] });
+const offer = (text: string) => offerToPaste("UTF8_STRING", text);
 
 /** What other programs would get. */
 const taken = (type = "UTF8_STRING") =>
@@ -58,7 +63,7 @@ describe.skipIf(whyNoWindows())("the clipboard of a served page", () => {
     // The text that is seen is only "0".
     await anna.press("ArrowDown", "Mod+Shift+KeyV");
     await expect.poll(() => valueAt("A3")).toBe("0.125");
-    offer("7\t8");
+    await offer("7\t8");
     await anna.press("ArrowDown", "Mod+KeyV");
     await expect.poll(() => valueAt("B4")).toBe("8");
     expect(await anna.evaluate("window.hasAsked")).toBeUndefined();
@@ -75,7 +80,7 @@ describe.skipIf(whyNoWindows())("the clipboard of a served page", () => {
     const file = await site.share("письмо.docx", makeDocument(["Цена"]), { editing: "crdt" });
     const anna = await DrivenDocument.of(await site.open(file, ANNA));
     await refuse(anna);
-    offer("?");
+    await offer("?");
     await anna.select("[Цена]");
     await anna.press("Mod+KeyB", "Mod+KeyC", "ArrowRight", "Mod+KeyV");
     await expect.poll(() => anna.text()).toBe("ЦенаЦена|¶");
@@ -115,7 +120,7 @@ describe.skipIf(whyNoWindows())("the clipboard of a served page", () => {
   test("gets nothing of a document that the user may not download", async () => {
     const text = await site.share("тайна.docx", makeDocument(["Цена"]), { editing: "crdt" });
     const page = await DrivenDocument.of(await site.open(text, BORIS));
-    offer("?");
+    await offer("?");
     await page.select("[Цена]");
     await page.press("Mod+KeyC", "Mod+KeyX");
     await isForbidden(page);

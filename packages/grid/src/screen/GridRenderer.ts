@@ -1,4 +1,4 @@
-import type { Box, DrawingContext } from "@zorvy/graphics";
+import { type Box, type DrawingContext, fontRegistry } from "@zorvy/graphics";
 import { event, flowScheduler, Initable, logger, observable, reaction, when } from "@zorvy/signals";
 import { startTimer, type Task } from "@zorvy/utils";
 import type { PaneKey } from "../geometry/layOutPanes.ts";
@@ -94,6 +94,9 @@ export class GridRenderer extends Initable {
         if (this.destroyed) return;
         logger.error("The first picture of the grid can't be painted in steps", "ui", { error });
       }
+      // Its texts would change their letters before the user's eyes.
+      await fontRegistry.whenLoaded();
+      if (this.destroyed) return;
       this.#hasPainted = true;
       this.#render();
       this.element.style.visibility = "";

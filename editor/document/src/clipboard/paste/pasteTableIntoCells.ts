@@ -30,7 +30,10 @@ export function canFill({ meta }: TableNode, rows: Lines = [0, Infinity]): boole
   return meta.matrix
     .slice(rows[0], rows[1] + 1)
     .every(
-      (row) => row.length === meta.colsCount && row.every(({ positionNode: cell }) => !cell.del && !cell.parent!.del),
+      (row) =>
+        row[0]?.gridColumn === 0 &&
+        row.length === meta.colsCount &&
+        row.every(({ positionNode: cell }) => !cell.del && !cell.parent!.del),
     );
 }
 

@@ -56,12 +56,13 @@ export const insertTableColumns = command(
 );
 
 /**
- * Divides columns into parts of some widths, within a command. The cells of all rows stay as wide as they are, over all parts of their columns,
+ * Divides the first columns into parts of some widths, within a command. The cells of all rows stay as wide as they are, over all parts of their columns,
  * so there is nothing to track.
  */
 export function divideColumns(table: TableNode, widths: readonly (readonly number[])[]): void {
   const { meta } = table;
-  const grid = soundGridOf(table) && widths.flat();
+  const rest = soundGridOf(table)?.slice(widths.length);
+  const grid = rest && [...widths.flat(), ...rest];
   const divided = widths.flatMap((parts, column) => {
     const places = meta.matrix.map((_, row) => meta.placeAt(row, column));
     return parts.length > 1 ? { column, count: parts.length - 1, places } : [];

@@ -94,7 +94,15 @@ export class FontRegistry {
 
   /** Loads the faces that texts look for. It ends when they are there, or after some seconds: the others arrive later. */
   async loadFonts(styles: Iterable<TextFont>): Promise<void> {
-    const loads = Array.from(styles, (style) => this.loadFaceOf(style));
+    await this.#waitFor(Array.from(styles, (style) => this.loadFaceOf(style)));
+  }
+
+  /** Waits as `loadFonts` does, for the faces of all texts that have been measured. */
+  async whenLoaded(): Promise<void> {
+    await this.#waitFor([...this.#loads.values()]);
+  }
+
+  async #waitFor(loads: (Promise<void> | undefined)[]): Promise<void> {
     const tooLate = () => new VError("Timeout");
     await withTimeout(Promise.all(loads), LOAD_LIMIT_MS, tooLate).catch((error) =>
       logger.warn("Some fonts are late, the document is shown without them", "fonts", { error }),
