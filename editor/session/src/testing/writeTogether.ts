@@ -275,7 +275,7 @@ export const writtenTurns: readonly (readonly [name: string, turns: readonly Tur
       undefined,
       [1, "", "1"],
     ],
-    "abc1BChijkl¶mnopqr¶st¶uv¶wx¶yz¶¶",
+    "abc1ABChijkl¶mnopqr¶st¶uv¶wx¶yz¶¶",
   ],
   [
     "typed behind a table, and then into that, while another deletes both and joins what stands around them",
@@ -1065,6 +1065,48 @@ export const writtenTurns: readonly (readonly [name: string, turns: readonly Tur
     [[1, "h[i]j", "X"], undefined, [0, "cut", "g[hXjk]l"], undefined, turns[0], undefined, turns[1]],
     "hXYjkabcdef¶gl¶mnopqr¶st¶uv¶wx¶yz¶¶",
   ]),
+  ...(
+    [
+      ["with the paragraph", "[ghi Xjkl¶]", [], "abcdef¶XY¶mnopqr¶st¶uv¶wx¶yz¶¶"],
+      ["with the paragraph, undoes that", "[ghi Xjkl¶]", [[0, "undo"]], "abcdef¶ghi XYjkl¶mnopqr¶st¶uv¶wx¶yz¶¶"],
+      [
+        "with the clause",
+        "g[hi Xj]kl",
+        [
+          [0, "undo"],
+          [0, "redo"],
+        ],
+        "abcdef¶gXYkl¶mnopqr¶st¶uv¶wx¶yz¶¶",
+      ],
+      [
+        "with the clause before its author undoes it",
+        "g[hi Xj]kl",
+        times(2, [1, "undo"]),
+        "abcdef¶gkl¶mnopqr¶st¶uv¶wx¶yz¶¶",
+      ],
+    ] as const
+  ).map(([name, deleted, turns, read]): [string, readonly Turn[], string] => [
+    `of one word, of which another deletes the beginning ${name}`,
+    [
+      [1, "ghi|jkl", " X"],
+      undefined,
+      [1, "", "Y"],
+      [0, deleted, ""],
+      undefined,
+      ...turns.flatMap((turn) => [turn, undefined]),
+    ],
+    read,
+  ]),
+  [
+    "of one word, of which another deletes the beginning before its author goes on",
+    [[1, "ghi|jkl", " X"], undefined, [0, "[ghi Xjkl¶]", ""], undefined, [1, "", "Y"], [1, "", "Z"]],
+    "abcdef¶XYZ¶mnopqr¶st¶uv¶wx¶yz¶¶",
+  ],
+  [
+    "of a word that another corrects while its author goes on",
+    [[1, "ghi|jkl", " ABC"], undefined, [1, "", "D"], [0, "A[B]C", ""], undefined],
+    "abcdef¶ghi ACDjkl¶mnopqr¶st¶uv¶wx¶yz¶¶",
+  ],
   [
     "left beside a new paragraph that another joins with the next one, once its author undoes it",
     joinedNew(begunBehind, "X[¶]ghi"),
