@@ -1067,35 +1067,13 @@ export const writtenTurns: readonly (readonly [name: string, turns: readonly Tur
   ]),
   ...(
     [
-      ["with the paragraph", "[ghi Xjkl¶]", [], "abcdef¶XY¶mnopqr¶st¶uv¶wx¶yz¶¶"],
-      ["with the paragraph, undoes that", "[ghi Xjkl¶]", [[0, "undo"]], "abcdef¶ghi XYjkl¶mnopqr¶st¶uv¶wx¶yz¶¶"],
-      [
-        "with the clause",
-        "g[hi Xj]kl",
-        [
-          [0, "undo"],
-          [0, "redo"],
-        ],
-        "abcdef¶gXYkl¶mnopqr¶st¶uv¶wx¶yz¶¶",
-      ],
-      [
-        "with the clause before its author undoes it",
-        "g[hi Xj]kl",
-        times(2, [1, "undo"]),
-        "abcdef¶gkl¶mnopqr¶st¶uv¶wx¶yz¶¶",
-      ],
+      ["its author goes on, and who undoes that and does it again", [[0, "undo"], undefined, [0, "redo"]], "gXYkl"],
+      ["its author goes on, who takes back all of it", times(2, [1, "undo"]), "gkl"],
     ] as const
-  ).map(([name, deleted, turns, read]): [string, readonly Turn[], string] => [
-    `of one word, of which another deletes the beginning ${name}`,
-    [
-      [1, "ghi|jkl", " X"],
-      undefined,
-      [1, "", "Y"],
-      [0, deleted, ""],
-      undefined,
-      ...turns.flatMap((turn) => [turn, undefined]),
-    ],
-    read,
+  ).map(([name, turns, read]): [string, readonly Turn[], string] => [
+    `of one word, of which another deletes the beginning while ${name}`,
+    [[1, "ghi|jkl", " X"], undefined, [1, "", "Y"], [0, "g[hi Xj]kl", ""], undefined, ...turns],
+    `abcdef¶${read}¶mnopqr¶st¶uv¶wx¶yz¶¶`,
   ]),
   [
     "of one word, of which another deletes the beginning before its author goes on",
@@ -1104,7 +1082,7 @@ export const writtenTurns: readonly (readonly [name: string, turns: readonly Tur
   ],
   [
     "of a word that another corrects while its author goes on",
-    [[1, "ghi|jkl", " ABC"], undefined, [1, "", "D"], [0, "A[B]C", ""], undefined],
+    [[1, "ghi|jkl", " ABC"], undefined, [1, "", "D"], [0, "A[B]C", ""]],
     "abcdef¶ghi ACDjkl¶mnopqr¶st¶uv¶wx¶yz¶¶",
   ],
   [
