@@ -89,7 +89,6 @@ export class EventCommandManager extends ReplicaCommandManager {
       if (this.isChanging) return;
       this.knownCore?.userEdits.replacedWords.leave();
       this.knownCore?.userEdits.formerPlace.leave();
-      this.knownCore?.userEdits.tornWords.leave();
     });
   }
 
@@ -256,8 +255,7 @@ export class EventCommandManager extends ReplicaCommandManager {
   #mendWords(): void {
     if (appStore.isReadonly || !this.knownCore) return;
     const { events, userEdits } = this.core;
-    for (const word of userEdits.tornWords.take()) {
-      const { ops, frontier, rest } = word;
+    for (const { ops, frontier, rest } of userEdits.tornWords.take()) {
       const event = events.createEvent({ ops, frontier, actionName: "mendWord" });
       const done = this.#withSelection(() => {
         events.merge([event]);
@@ -265,7 +263,6 @@ export class EventCommandManager extends ReplicaCommandManager {
       });
       if (!done) return;
       this.noteWords(event);
-      userEdits.tornWords.mend(event.id, word);
       const step = this.#closed.findStepOf(rest);
       if (step) this.#closed.get(step)!.events.push(event.id);
       this.onEvent.fire(event);
@@ -630,7 +627,6 @@ export class EventCommandManager extends ReplicaCommandManager {
     }
     replica.commit();
     this.noteWords(event);
-    this.core.userEdits.tornWords.note(event);
     sent?.redo.release();
     const redo = replica.places.keepSelection(selectionAfter(step.command));
     const made = sent?.events ?? [];

@@ -1,13 +1,8 @@
 import { type TreeInstruction, TreeOp } from "@zorvy/document-editor/editing";
-import { type EditEvent, type EventManager, removedLetters, undoneLetters } from "@zorvy/egwalker";
+import { type EditEvent, type EventManager, pageOf, removedLetters, undoneLetters } from "@zorvy/egwalker";
+import { modelNodeRegistry } from "@zorvy/zizove";
 import { controlsOfWords, isCuttingOut, isSettling } from "./controlsOfWords.ts";
 import type { DocumentReplica } from "./replica/DocumentReplica.ts";
-import type { Letters } from "./replica/KeptPlaces.ts";
-
-/** What an event has typed. */
-interface Piece extends Letters {
-  readonly event: string;
-}
 
 /** The beginning of a word, to be typed again where it was. */
 export interface TornWord {
@@ -23,106 +18,85 @@ export interface TornWord {
  * stays with it if he types that again as if he hadn't heard of them, and is there only once when they take back what they did.
  */
 export class TornWords {
-  /** The user's events that have typed letters one behind the other. */
-  #runs: (readonly string[])[] = [];
-  /** What they had typed before others' events came. */
-  #places: readonly (readonly Piece[])[] = [];
-  #frontier: readonly string[] = [];
-  #hasLeft = false;
+  /** The user's events, from the last one on that others know. */
+  #own: string[] = [];
+  /** The latest events that he knew before others' came. */
+  #frontier: readonly string[] | undefined;
 
   constructor(
     private readonly events: EventManager<TreeInstruction, never>,
     private readonly replica: DocumentReplica,
   ) {}
 
-  /** Has to be told of each event that the user makes. */
+  /** Has to be told of each event of the user. */
   note({ id }: EditEvent<TreeInstruction>): void {
-    const run = this.#hasLeft ? [] : (this.#runs.at(-1) ?? []);
-    this.#hasLeft = false;
-    if (run.length && this.#piecesOf([...run.slice(-1), id]).length === 2) this.#runs.splice(-1, 1, [...run, id]);
-    // Others have all that one event has typed, or nothing.
-    else this.#runs = [...this.#runs.filter(({ length }) => length > 1), [id]];
-  }
-
-  /** The user has gone elsewhere. */
-  leave(): void {
-    this.#hasLeft = true;
-  }
-
-  /** An event has typed the beginning of a word again. */
-  mend(id: string, { rest }: TornWord): void {
-    this.#runs = this.#runs.map((run) => (run.includes(rest) ? [id, ...run.slice(run.indexOf(rest))] : run));
+    this.#own.push(id);
   }
 
   /** To be called before others' events are merged into this version. */
   notePlaces(frontier: readonly string[]): void {
     this.#frontier = frontier;
-    this.#places = this.#runs.map((run) => this.#piecesOf(run)).filter(({ length }) => length > 1);
   }
 
   /** To be called when they have been merged. */
   take(): TornWord[] {
-    const later = this.#places.length ? this.events.after(this.#frontier) : [];
-    const torn = this.#places.flatMap((pieces) => this.#findTorn(pieces, later) ?? []);
-    this.#places = [];
-    const isKnown = (event: string) => later.some((other) => this.events.isKnownTo(event, other));
-    this.#runs = this.#runs.filter((run, index) => index === this.#runs.length - 1 || !isKnown(run.at(-1)!));
-    return torn;
+    const { events } = this;
+    const frontier = this.#frontier;
+    this.#frontier = undefined;
+    const later = frontier ? events.after(frontier) : [];
+    const torn = this.#findTorn(later);
+    if (!torn.length) return [];
+    events.takeOut(later);
+    const words = torn.map(([rest, removed]) => ({ ops: this.#typeAgain(rest, removed), frontier: frontier!, rest }));
+    events.putBack(later);
+    return words.filter(({ ops }) => ops.length);
   }
 
-  #findTorn(pieces: readonly Piece[], later: readonly string[]): TornWord | undefined {
-    for (const other of later) {
-      const known = pieces.findIndex(({ event }) => !this.events.isKnownTo(event, other));
+  /** Returns the user's events that may have gone on with words of his, and what these events have deleted without knowing that. */
+  #findTorn(later: readonly string[]): [rest: string, removed: object[]][] {
+    const { events } = this;
+    const torn = new Map<string, object[]>();
+    let known = 0;
+    for (const id of later) {
+      // Everybody knows what is permanent.
+      const next = this.#own.findIndex((own) => events.get(own) && !events.isKnownTo(own, id));
+      known = Math.max(known, next < 0 ? this.#own.length : next);
       // What is cut out comes back elsewhere, and what is rejected was only proposed.
-      if (known < 1 || isCuttingOut(this.events, other) || isSettling(this.events, other)) continue;
-      const [first, last, rest] = [pieces[0]!, pieces[known - 1]!, pieces[known]!];
-      const text = textOf(pieces.slice(0, known));
-      const [word = ""] = /^\S/.test(rest.text) ? (/\S+$/.exec(text) ?? []) : [];
-      const removed = new Set(removedLetters(controlsOfWords(this.events, other)));
-      const isTorn =
-        word &&
-        undoneLetters(controlsOfWords(this.events, last.event)).typed.some((letters) => removed.has(letters)) &&
-        this.#isGone(pieces.slice(0, known), text, word) &&
-        this.#textOf(rest.event);
-      if (!isTorn) continue;
-      const { id } = first;
-      const index = first.index + text.length - word.length;
-      const ops: TreeInstruction[] = [
-        [TreeOp.DeleteText, id, index, word.length],
-        [TreeOp.InsertText, id, index, word],
-      ];
-      return { ops, frontier: this.#frontier, rest: rest.event };
+      if (next < 1 || isCuttingOut(events, id) || isSettling(events, id)) continue;
+      const removed = removedLetters(controlsOfWords(events, id));
+      const { typed } = undoneLetters(removed.length ? controlsOfWords(events, this.#own[next - 1]!) : []);
+      const rest = this.#own[next]!;
+      if (typed.some((letters) => removed.includes(letters))) torn.set(rest, [...(torn.get(rest) ?? []), ...removed]);
     }
-    return undefined;
+    this.#own.splice(0, known - 1);
+    return [...torn].filter(([rest]) => this.#isLeft(rest));
   }
 
-  /** Whether none of the letters is left with which a text has ended. Who has deleted only some of them has corrected the word. */
-  #isGone(pieces: readonly Piece[], text: string, word: string): boolean {
-    const left = pieces.map(({ event }) => this.#textOf(event)).join("");
-    return left.length <= text.length - word.length && text.startsWith(left);
+  /** Whether nobody has deleted what an event has typed, or means to. */
+  #isLeft(event: string): boolean {
+    const letters = this.replica.typedBy(controlsOfWords(this.events, event));
+    return letters.some(({ id }) => !modelNodeRegistry.get(id)?.del);
   }
 
-  #textOf(event: string): string {
-    return textOf(this.replica.typedBy(controlsOfWords(this.events, event)));
+  /** Nothing where some of the user's letters are left: who has deleted only the others has corrected the word. */
+  #typeAgain(rest: string, removed: readonly object[]): TreeInstruction[] {
+    const { replica } = this;
+    const [next] = replica.typedBy(controlsOfWords(this.events, rest));
+    if (!next || /^\s/.test(next.text)) return [];
+    const { id, index: end } = next;
+    const text = replica.textOf(id);
+    const isOwn = (index: number) => pageOf(replica.writerBefore(id, index) ?? "") === pageOf(rest);
+    let start = end;
+    while (start && /\S/.test(text[start - 1]!) && isOwn(start)) start--;
+    const gone = replica.presentLetters(removed).filter((letters) => letters.id === id);
+    const isGone = (at: number) => gone.some(({ index, text }) => index <= at && at < index + text.length);
+    for (let at = start; at < end; at++) if (!isGone(at)) return [];
+    const word = text.slice(start, end);
+    return word
+      ? [
+          [TreeOp.DeleteText, id, start, word.length],
+          [TreeOp.InsertText, id, start, word],
+        ]
+      : [];
   }
-
-  /** Returns what the last of these events have typed one behind the other, as far as it is there. */
-  #piecesOf(run: readonly string[]): Piece[] {
-    const pieces: Piece[] = [];
-    for (const event of run.toReversed()) {
-      const letters = this.replica.typedBy(controlsOfWords(this.events, event));
-      const [first] = letters;
-      const next = pieces[0];
-      if (!first) break;
-      const text = textOf(letters);
-      const end = first.index + text.length;
-      if (next && !(next.id === first.id && next.index === end)) break;
-      pieces.unshift({ event, id: first.id, index: first.index, text });
-    }
-    return pieces;
-  }
-}
-
-function textOf(letters: readonly { readonly text: string }[]): string {
-  return letters.map(({ text }) => text).join("");
 }
