@@ -89,6 +89,7 @@ export class EventCommandManager extends ReplicaCommandManager {
       if (this.isChanging) return;
       this.knownCore?.userEdits.replacedWords.leave();
       this.knownCore?.userEdits.formerPlace.leave();
+      this.knownCore?.userEdits.tornWords.leave();
     });
   }
 
@@ -263,6 +264,7 @@ export class EventCommandManager extends ReplicaCommandManager {
       });
       if (!done) return;
       this.noteWords(event);
+      userEdits.tornWords.note(event);
       const step = this.#closed.findStepOf(rest);
       if (step) this.#closed.get(step)!.events.push(event.id);
       this.onEvent.fire(event);
@@ -627,6 +629,7 @@ export class EventCommandManager extends ReplicaCommandManager {
     }
     replica.commit();
     this.noteWords(event);
+    this.core.userEdits.tornWords.note(event);
     sent?.redo.release();
     const redo = replica.places.keepSelection(selectionAfter(step.command));
     const made = sent?.events ?? [];

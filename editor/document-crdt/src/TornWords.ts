@@ -19,7 +19,10 @@ export interface TornWord {
  */
 export class TornWords {
   /** The user's events, from the last one on that others know. */
-  #own: string[] = [];
+  readonly #own: string[] = [];
+  /** Those before which he has gone elsewhere. */
+  readonly #begun = new Set<string>();
+  #hasLeft = false;
   /** The latest events that he knew before others' came. */
   #frontier: readonly string[] | undefined;
 
@@ -28,9 +31,16 @@ export class TornWords {
     private readonly replica: DocumentReplica,
   ) {}
 
-  /** Has to be told of each event of the user. */
+  /** Has to be told of each event that the user makes. */
   note({ id }: EditEvent<TreeInstruction>): void {
     this.#own.push(id);
+    if (this.#hasLeft) this.#begun.add(id);
+    this.#hasLeft = false;
+  }
+
+  /** The user has gone elsewhere. */
+  leave(): void {
+    this.#hasLeft = true;
   }
 
   /** To be called before others' events are merged into this version. */
@@ -62,13 +72,13 @@ export class TornWords {
       const next = this.#own.findIndex((own) => events.get(own) && !events.isKnownTo(own, id));
       known = Math.max(known, next < 0 ? this.#own.length : next);
       // What is cut out comes back elsewhere, and what is rejected was only proposed.
-      if (next < 1 || isCuttingOut(events, id) || isSettling(events, id)) continue;
+      if (next < 1 || this.#begun.has(this.#own[next]!) || isCuttingOut(events, id) || isSettling(events, id)) continue;
       const removed = removedLetters(controlsOfWords(events, id));
       const { typed } = undoneLetters(removed.length ? controlsOfWords(events, this.#own[next - 1]!) : []);
       const rest = this.#own[next]!;
       if (typed.some((letters) => removed.includes(letters))) torn.set(rest, [...(torn.get(rest) ?? []), ...removed]);
     }
-    this.#own.splice(0, known - 1);
+    for (const own of this.#own.splice(0, known - 1)) this.#begun.delete(own);
     return [...torn].filter(([rest]) => this.#isLeft(rest));
   }
 

@@ -47,7 +47,6 @@ export class UserEdits {
     this.loneWords.note(event);
     this.movedWords.note(event);
     this.fieldUpdates.note(event);
-    this.tornWords.note(event);
   }
 
   /** To be called before others' events are merged, which may be those that follow an older version. */
