@@ -36,7 +36,8 @@ export class KeptEnds {
   /** Has to be told of each instruction before the replica carries it out. */
   note([op, id, path, value]: TreeInstruction, opId: string): void {
     if (op !== TreeOp.Update || !TableColumns.isFitting(opId) || !idGenerator.isTail(id) || path[0] !== "del") return;
-    const paragraph = this.tree.getNode(idGenerator.parentOfHeadOrTail(id))!;
+    const paragraph = this.tree.getNode(idGenerator.parentOfHeadOrTail(id));
+    if (!paragraph) return;
     const strikes = strikesOf(paragraph.tail).map((strike) => eventOf(strike.opId));
     const settled = { paragraph: paragraph.id, end: paragraph.end, isStruck: value !== REMOVED, strikes };
     this.#settled.set(eventOf(opId), [...(this.#settled.get(eventOf(opId)) ?? []), settled]);
@@ -45,8 +46,10 @@ export class KeptEnds {
   /** Returns events that have settled ends for words that are gone since, or for a deletion that was taken back. */
   findNeedless(events: Events): string[] {
     return [...this.#settled].flatMap(([event, ends]) => {
+      // What is permanent stays as it is.
       if (!events.get(event)) this.#settled.delete(event);
-      return events.get(event) && ends.some((end) => this.#isNeedless(end)) && !events.isUndone(event) ? event : [];
+      else if (ends.some((end) => this.#isNeedless(end)) && !events.isUndone(event)) return event;
+      return [];
     });
   }
 
@@ -56,7 +59,8 @@ export class KeptEnds {
     while (holder && holder.end !== end) holder = holder.nextSibling?.cutBy && holder.nextSibling;
     const node = holder?.deepExists ? modelNodeRegistry.get(holder.id) : undefined;
     if (!ParagraphIdentity.is(node)) return false;
-    if (isStruck || leftIn(node).length) return isStruck && leftIn(node).length > 0;
+    const hasWords = leftIn(node).length > 0;
+    if (isStruck || hasWords) return isStruck && hasWords;
     const isOfThese = ({ _id }: ModelTreeNode) =>
       strikesOf(this.tree.getNode(_id)?.own).some(({ opId }) => strikes.includes(eventOf(opId)));
     return struckIn(node).some(isOfThese);
