@@ -57,15 +57,15 @@ export class TornWords {
     const torn = this.#findTorn(later);
     if (!torn.length) return [];
     events.takeOut(later);
-    const words = torn.map(([rest, removed]) => ({ ops: this.#typeAgain(rest, removed), frontier: frontier!, rest }));
+    const words = torn.map(([rest, other]) => ({ ops: this.#typeAgain(rest, other), frontier: frontier!, rest }));
     events.putBack(later);
     return words.filter(({ ops }) => ops.length);
   }
 
-  /** Returns the user's events that may have gone on with words of his, and what these events have deleted without knowing that. */
-  #findTorn(later: readonly string[]): [rest: string, removed: object[]][] {
+  /** Returns the user's events that may have gone on with a word of his, and which of these events has deleted some of that. */
+  #findTorn(later: readonly string[]): [rest: string, other: string][] {
     const { events } = this;
-    const torn = new Map<string, object[]>();
+    const torn = new Map<string, string>();
     let known = 0;
     for (const id of later) {
       // Everybody knows what is permanent.
@@ -75,8 +75,7 @@ export class TornWords {
       if (next < 1 || this.#begun.has(this.#own[next]!) || isCuttingOut(events, id) || isSettling(events, id)) continue;
       const removed = removedLetters(controlsOfWords(events, id));
       const { typed } = undoneLetters(removed.length ? controlsOfWords(events, this.#own[next - 1]!) : []);
-      const rest = this.#own[next]!;
-      if (typed.some((letters) => removed.includes(letters))) torn.set(rest, [...(torn.get(rest) ?? []), ...removed]);
+      if (typed.some((letters) => removed.includes(letters))) torn.set(this.#own[next]!, id);
     }
     for (const own of this.#own.splice(0, known - 1)) this.#begun.delete(own);
     return [...torn].filter(([rest]) => this.#isLeft(rest));
@@ -88,25 +87,26 @@ export class TornWords {
     return letters.some(({ id }) => !modelNodeRegistry.get(id)?.del);
   }
 
-  /** Nothing where some of the user's letters are left: who has deleted only the others has corrected the word. */
-  #typeAgain(rest: string, removed: readonly object[]): TreeInstruction[] {
-    const { replica } = this;
-    const [next] = replica.typedBy(controlsOfWords(this.events, rest));
+  /** Nothing where the other one has corrected the word: he has left some of its letters, or written something else for them alone. */
+  #typeAgain(rest: string, other: string): TreeInstruction[] {
+    const { events, replica } = this;
+    const [next] = replica.typedBy(controlsOfWords(events, rest));
     if (!next || /^\s/.test(next.text)) return [];
     const { id, index: end } = next;
     const text = replica.textOf(id);
     const isOwn = (index: number) => pageOf(replica.writerBefore(id, index) ?? "") === pageOf(rest);
     let start = end;
     while (start && /\S/.test(text[start - 1]!) && isOwn(start)) start--;
-    const gone = replica.presentLetters(removed).filter((letters) => letters.id === id);
-    const isGone = (at: number) => gone.some(({ index, text }) => index <= at && at < index + text.length);
-    for (let at = start; at < end; at++) if (!isGone(at)) return [];
+    const { typed, removed } = undoneLetters(controlsOfWords(events, other));
+    const gone = replica.presentLetters(removed);
+    const isGone = (at: number) =>
+      gone.some((letters) => letters.id === id && letters.index <= at && at < letters.index + letters.text.length);
     const word = text.slice(start, end);
-    return word
-      ? [
-          [TreeOp.DeleteText, id, start, word.length],
-          [TreeOp.InsertText, id, start, word],
-        ]
-      : [];
+    const isReplaced = typed.length > 0 && gone.map((letters) => letters.text).join("") === word;
+    if (!word || isReplaced || !Array.from(word, (_, at) => start + at).every(isGone)) return [];
+    return [
+      [TreeOp.DeleteText, id, start, word.length],
+      [TreeOp.InsertText, id, start, word],
+    ];
   }
 }

@@ -1080,11 +1080,16 @@ export const writtenTurns: readonly (readonly [name: string, turns: readonly Tur
     [[1, "ghi|jkl", " X"], undefined, [0, "[ghi Xjkl¶]", ""], undefined, [1, "", "Y"], [1, "", "Z"]],
     "abcdef¶XYZ¶mnopqr¶st¶uv¶wx¶yz¶¶",
   ],
-  [
-    "of a word that another corrects while its author goes on",
-    [[1, "ghi|jkl", " ABC"], undefined, [1, "", "D"], [0, "A[B]C", ""]],
-    "abcdef¶ghi ACDjkl¶mnopqr¶st¶uv¶wx¶yz¶¶",
-  ],
+  ...(
+    [
+      ["A[B]C", "", "AC"],
+      ["[ABC]", "XYZ", "XYZ"],
+    ] as const
+  ).map(([selection, letters, word]): [string, readonly Turn[], string] => [
+    `of a word that another corrects to ${word} while its author goes on`,
+    [[1, "ghi|jkl", " ABC"], undefined, [1, "", "D"], [0, selection, letters]],
+    `abcdef¶ghi ${word}Djkl¶mnopqr¶st¶uv¶wx¶yz¶¶`,
+  ]),
   [
     "left beside a new paragraph that another joins with the next one, once its author undoes it",
     joinedNew(begunBehind, "X[¶]ghi"),
