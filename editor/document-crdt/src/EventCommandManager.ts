@@ -89,6 +89,7 @@ export class EventCommandManager extends ReplicaCommandManager {
       if (this.isChanging) return;
       this.knownCore?.userEdits.replacedWords.leave();
       this.knownCore?.userEdits.formerPlace.leave();
+      this.knownCore?.userEdits.tornWords.leave();
     });
   }
 
@@ -140,6 +141,7 @@ export class EventCommandManager extends ReplicaCommandManager {
 
   /** To be called when others' edits are there, and the page can answer them with its own. */
   finishReceiving(): void {
+    this.#mendWords();
     this.putRight();
     for (const mixed of this.core.userEdits.fieldUpdates.findMixed()) this.news.mixedFields.fire(mixed);
   }
@@ -245,8 +247,28 @@ export class EventCommandManager extends ReplicaCommandManager {
     const result = change();
     this.partStep();
     this.#leaveFormer();
+    this.#mendWords();
     this.putRight();
     return result;
+  }
+
+  /** Brings back the beginnings of words that others have deleted while the user went on with these. They go with the rest when he undoes that. */
+  #mendWords(): void {
+    if (appStore.isReadonly || !this.knownCore) return;
+    const { events, userEdits } = this.core;
+    for (const { ops, frontier, rest } of userEdits.tornWords.take()) {
+      const event = events.createEvent({ ops, frontier, actionName: "mendWord" });
+      const done = this.#withSelection(() => {
+        events.merge([event]);
+        return this.#follow("local") !== undefined;
+      });
+      if (!done) return;
+      this.noteWords(event);
+      userEdits.tornWords.note(event);
+      const step = this.#closed.findStepOf(rest);
+      if (step) this.#closed.get(step)!.events.push(event.id);
+      this.onEvent.fire(event);
+    }
   }
 
   #enterFormer(frontier: readonly string[]): void {
@@ -607,6 +629,7 @@ export class EventCommandManager extends ReplicaCommandManager {
     }
     replica.commit();
     this.noteWords(event);
+    this.core.userEdits.tornWords.note(event);
     sent?.redo.release();
     const redo = replica.places.keepSelection(selectionAfter(step.command));
     const made = sent?.events ?? [];

@@ -30,6 +30,7 @@ export class Fittings {
       replica.threads.findNeedless(document) ??
       replica.results.findNeedless() ??
       replica.common.findNeedless(events)[0] ??
+      replica.struck.findNeedless(events)[0] ??
       replica.paragraphs.findReturned(events) ??
       replica.paragraphs.findEmptied(events) ??
       this.userEdits.comments.findUndoneThread(document);
@@ -51,13 +52,14 @@ export class Fittings {
       ...replica.ranges.findKept(events.events),
       ...userEdits.comments.findNeedlessThreads(this.document),
       ...replica.common.findNeedless(events),
+      ...replica.struck.findNeedless(events),
     ];
     return needless.filter((id) => events.get(id) && !events.isUndone(id));
   }
 
   #findMisfits(): TreeInstruction[] {
     const { document, events, replica } = this;
-    const misfits = replica.findMisfits();
+    const misfits = replica.findMisfits(events);
     if (misfits.length) return misfits;
     return [
       ...replica.definitions.findMisfits((id) => events.isUndone(id)),

@@ -33,7 +33,7 @@ export class FormerVersion {
     const { replica, userEdits, events } = this.core;
     const followPlaces = keepPlaces(replica);
     const followParagraph = userEdits.formerPlace.watch(this.frontier);
-    userEdits.notePlaces();
+    userEdits.notePlaces(this.frontier);
     events.putBack(this.#later);
     this.follow();
     followPlaces();

@@ -9,6 +9,7 @@ import { MovedWords } from "./MovedWords.ts";
 import { RejectedChanges } from "./RejectedChanges.ts";
 import { ReplacedWords } from "./ReplacedWords.ts";
 import type { DocumentReplica } from "./replica/DocumentReplica.ts";
+import { TornWords } from "./TornWords.ts";
 
 /** What the user has done, as far as he has to hear what others make of it without knowing it. */
 export class UserEdits {
@@ -20,8 +21,12 @@ export class UserEdits {
   readonly movedWords: MovedWords;
   readonly fieldUpdates: FieldUpdates;
   readonly formerPlace: FormerPlace;
+  readonly tornWords: TornWords;
 
-  constructor(events: EventManager<TreeInstruction, never>, replica: DocumentReplica) {
+  constructor(
+    private readonly events: EventManager<TreeInstruction, never>,
+    replica: DocumentReplica,
+  ) {
     this.comments = new CommentEdits(events);
     this.links = new LinkEdits(events);
     this.rejectedChanges = new RejectedChanges(events);
@@ -30,6 +35,7 @@ export class UserEdits {
     this.movedWords = new MovedWords(events, replica);
     this.fieldUpdates = new FieldUpdates(events, replica);
     this.formerPlace = new FormerPlace(events, replica);
+    this.tornWords = new TornWords(events, replica);
   }
 
   /** Has to be told of each event of the user. */
@@ -43,11 +49,12 @@ export class UserEdits {
     this.fieldUpdates.note(event);
   }
 
-  /** To be called before others' events are merged. */
-  notePlaces(): void {
+  /** To be called before others' events are merged, which may be those that follow an older version. */
+  notePlaces(frontier: readonly string[] = this.events.currentFrontier): void {
     this.links.notePlaces();
     this.loneWords.notePlaces();
     this.movedWords.notePlaces();
+    this.tornWords.notePlaces(frontier);
   }
 
   /** The server has stored these events. What comes from others now is later. */

@@ -13,6 +13,7 @@ import {
 import {
   type Control,
   DocumentTree,
+  type EventManager,
   eventOf,
   holderOf,
   pageOf,
@@ -35,6 +36,7 @@ import { findCutRanks } from "./findCutRanks.ts";
 import { findEmptyTexts } from "./findEmptyTexts.ts";
 import { findFieldUpdates } from "./findFieldUpdates.ts";
 import { KeptDefinitions } from "./KeptDefinitions.ts";
+import { KeptEnds } from "./KeptEnds.ts";
 import { KeptParagraphs } from "./KeptParagraphs.ts";
 import { KeptPlaces } from "./KeptPlaces.ts";
 import { KeptStories } from "./KeptStories.ts";
@@ -78,6 +80,7 @@ export class DocumentReplica implements Replica<TreeInstruction, never>, MergedD
   readonly results: FieldResults;
   readonly places: KeptPlaces;
   readonly common = new CommonWords();
+  readonly struck: KeptEnds;
   readonly #tree: DocumentTree;
   /** Whether the latest event puts nothing in the place of what it deletes. */
   #onlyTakes = false;
@@ -130,6 +133,7 @@ export class DocumentReplica implements Replica<TreeInstruction, never>, MergedD
     this.#kept = new KeptTableParts(this.#tree);
     this.definitions = new KeptDefinitions(document);
     this.paragraphs = new KeptParagraphs(this.#tree);
+    this.struck = new KeptEnds(this.#tree);
     this.ranges = new EmptiedRanges(this.#tree);
     this.threads = new ThreadPlaces(this.#tree, document);
     this.results = new FieldResults(this.#tree, this);
@@ -140,11 +144,13 @@ export class DocumentReplica implements Replica<TreeInstruction, never>, MergedD
    * Returns what has to be done next so that the rows of tables are as long as each other, each text ends with a paragraph, words that
    * nobody has accepted are marked, and neither merged cells nor tracked deletions hide others. There may be more to do after that.
    */
-  findMisfits(): TreeInstruction[] {
+  findMisfits(events: EventManager<TreeInstruction, never>): TreeInstruction[] {
     const merged = [...this.#merged];
     const unmarked = merged.flatMap((id) => markStrayLetters(this.#tree, id));
     const misfits = [...this.#columns.findMisfits(), ...this.#ends.findMisfits(), ...unmarked];
     if (misfits.length) return misfits;
+    const ends = this.struck.findMisfits(merged, events);
+    if (ends.length) return ends;
     this.#merged.clear();
     const stories = this.#stories.findMisfits((story) => this.hasWords(story));
     return [
@@ -242,6 +248,7 @@ export class DocumentReplica implements Replica<TreeInstruction, never>, MergedD
     this.#ends.note(instruction, opId);
     this.definitions.note(instruction, opId);
     this.paragraphs.note(instruction, opId);
+    this.struck.note(instruction, opId);
     this.ranges.note(instruction, opId);
     this.threads.note(instruction, opId);
     this.#covered.note(instruction);
@@ -421,6 +428,10 @@ export class DocumentReplica implements Replica<TreeInstruction, never>, MergedD
     if (instruction?.[0] !== TreeOp.InsertText) return false;
     const writer = this.#tree.writerBefore(instruction[1], instruction[2]);
     return writer !== undefined && pageOf(writer) !== page;
+  }
+
+  writerBefore(id: NodeRef, index: number): string | undefined {
+    return this.#tree.writerBefore(id, index);
   }
 
   /** The letters that an event has typed, by its controls, as far as they are there. */

@@ -170,6 +170,18 @@ export const trackedTurns: readonly (readonly [name: string, turns: readonly Tur
     ],
     "mXYZnopqr: XYZopq",
   ],
+  [
+    "a word in one piece of which one strikes out the beginning with all around it while its author goes on",
+    [
+      [0, "type", "mno|pqr"],
+      undefined,
+      [0, "type"],
+      [1, "strike", "[mnoXYZpqr¶]"],
+      undefined,
+      [2, "accept", "[mnoXYZXYZpqr¶]"],
+    ],
+    "XYZXYZ: ",
+  ],
   // All pages put edits that are made at once into one order. Whoever has done more is the later one.
   ...([0, 1] as const).map((later): (typeof trackedTurns)[number] => [
     `a deletion of both that one accepts and the other undoes, once the accepting is undone (user ${later} is later)`,

@@ -263,7 +263,23 @@ export const besideChanges: readonly (readonly [BesideChange, readonly string[]]
   ],
   [
     ["j|k", "\nXY", "delete", "[jkl¶]mno", false],
-    ["ghi[AB¶]{j}¶XY{kl¶}", "ghi[AB¶]{jkl¶}", "ghi[AB¶]j¶XYkl¶", "ghiAB¶¶XY"],
+    ["ghi[AB¶]{j¶}XY{kl}¶", "ghi[AB¶]{jkl¶}", "ghi[AB¶]j¶XYkl¶", "ghiAB¶XY¶"],
+  ],
+  [
+    ["j|k", "XY", "delete", "[jkl¶]mno"],
+    ["ghi[AB¶]{j}[XY]{kl}¶", "ghi[AB¶]{jkl¶}", "ghi[AB¶]j[XY]kl¶", "ghiAB¶XY¶"],
+  ],
+  [
+    ["j|k", "XY", "delete", "gh[iAB¶jkl¶]mno"],
+    ["gh{i[AB¶]j}[XY]{kl¶}", "gh{i[AB¶]jkl¶}", "ghi[AB¶]j[XY]kl¶", "ghXY"],
+  ],
+  [
+    ["jkl|", "\nXY", "delete", "[jkl¶]mno"],
+    ["ghi[AB¶]{jkl[¶]}[XY]¶", "ghi[AB¶]{jkl¶}", "ghi[AB¶]jkl[¶XY]¶", "ghiAB¶XY¶"],
+  ],
+  [
+    ["j|k", "\n", "delete", "[jkl¶]mno"],
+    ["ghi[AB¶]{j[¶]kl¶}", "ghi[AB¶]{jkl¶}", "ghi[AB¶]j[¶]kl¶", "ghiAB¶"],
   ],
 ];
 

@@ -275,7 +275,7 @@ export const writtenTurns: readonly (readonly [name: string, turns: readonly Tur
       undefined,
       [1, "", "1"],
     ],
-    "abc1BChijkl¶mnopqr¶st¶uv¶wx¶yz¶¶",
+    "abc1ABChijkl¶mnopqr¶st¶uv¶wx¶yz¶¶",
   ],
   [
     "typed behind a table, and then into that, while another deletes both and joins what stands around them",
@@ -1064,6 +1064,31 @@ export const writtenTurns: readonly (readonly [name: string, turns: readonly Tur
     `of one word, of which another cuts out the beginning and ${name}`,
     [[1, "h[i]j", "X"], undefined, [0, "cut", "g[hXjk]l"], undefined, turns[0], undefined, turns[1]],
     "hXYjkabcdef¶gl¶mnopqr¶st¶uv¶wx¶yz¶¶",
+  ]),
+  ...(
+    [
+      ["its author goes on, and who undoes that and does it again", [[0, "undo"], undefined, [0, "redo"]], "gXYkl"],
+      ["its author goes on, who takes back all of it", times(2, [1, "undo"]), "gkl"],
+    ] as const
+  ).map(([name, turns, read]): [string, readonly Turn[], string] => [
+    `of one word, of which another deletes the beginning while ${name}`,
+    [[1, "ghi|jkl", " X"], undefined, [1, "", "Y"], [0, "g[hi Xj]kl", ""], undefined, ...turns],
+    `abcdef¶${read}¶mnopqr¶st¶uv¶wx¶yz¶¶`,
+  ]),
+  [
+    "of one word, of which another deletes the beginning before its author goes on",
+    [[1, "ghi|jkl", " X"], undefined, [0, "[ghi Xjkl¶]", ""], undefined, [1, "", "Y"], [1, "", "Z"]],
+    "abcdef¶XYZ¶mnopqr¶st¶uv¶wx¶yz¶¶",
+  ],
+  ...(
+    [
+      ["A[B]C", "", "AC"],
+      ["[ABC]", "XYZ", "XYZ"],
+    ] as const
+  ).map(([selection, letters, word]): [string, readonly Turn[], string] => [
+    `of a word that another corrects to ${word} while its author goes on`,
+    [[1, "ghi|jkl", " ABC"], undefined, [1, "", "D"], [0, selection, letters]],
+    `abcdef¶ghi ${word}Djkl¶mnopqr¶st¶uv¶wx¶yz¶¶`,
   ]),
   [
     "left beside a new paragraph that another joins with the next one, once its author undoes it",
