@@ -504,7 +504,7 @@ export class DocumentReplica implements Replica<TreeInstruction, never>, MergedD
     const [key, ...above] = [...path].reverse();
     // The value takes the place of what is at the path.
     const members = key === undefined ? withReferences(value) : { [key]: withReferences(value) };
-    const controls = this.#tree.update(opId, id, above.reverse(), members);
+    const controls = this.#tree.update(opId, id, above.reverse(), members, false, this.#verdict);
     const isAccepted = this.#verdict === "accept" && path.length === 1 && key === "ins" && value === REMOVED;
     return isAccepted ? [...controls, ...this.#tree.accept(opId, id)] : controls;
   }

@@ -36,7 +36,7 @@ import { rejectOneLink } from "./rejectOneLink.ts";
 import { corrections, correctTogether, replacements, replaceTogether } from "./replaceTogether.ts";
 import type { SharedText } from "./SharedText.ts";
 import { settleTogether, verdicts } from "./settleTogether.ts";
-import { trackedDeletions, undoAccepted } from "./undoAccepted.ts";
+import { trackedDeletions, undoAccepted, undoOneOfBoth } from "./undoAccepted.ts";
 import { answeredThreads, undoAnswered } from "./undoAnswered.ts";
 import { undoInVain, vainUndos } from "./undoInVain.ts";
 import { undoPastedRows, writtenIntoPasted } from "./undoPastedRows.ts";
@@ -248,6 +248,15 @@ export function testTwoUsers(text: SharedText, tracked: SharedText): void {
     "have %s back when its author undoes that, though another has accepted it",
     async (_, steps) => {
       expect(await undoAccepted(text, steps)).toEqual(Array(4).fill("abcdef¶ghijkl¶mnopqr¶st¶uv¶wx¶yz¶¶"));
+    },
+  );
+
+  it.each(trackedDeletions.filter(([, { length }]) => length === 1))(
+    "see %s struck out again when one of them takes that back who have both proposed it, though it was accepted",
+    async (_, steps) => {
+      const [undone, acceptedAgain, accepted] = await undoOneOfBoth(text, steps);
+      expect(undone).toEqual(Array(2).fill("abcdef¶ghijkl¶mnopqr¶st¶uv¶wx¶yz¶¶"));
+      expect(acceptedAgain).toEqual(accepted);
     },
   );
 

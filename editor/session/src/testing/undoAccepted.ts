@@ -11,7 +11,7 @@ import {
 } from "@zorvy/document-editor/testing";
 import { featureFlags } from "@zorvy/editor-shared";
 import { Dice } from "@zorvy/utils/testing";
-import type { SharedText } from "./SharedText.ts";
+import type { SharedText, TextUser } from "./SharedText.ts";
 
 type Step = readonly [selection: string, act: () => unknown];
 
@@ -40,12 +40,7 @@ export async function undoAccepted(text: SharedText, steps: readonly Step[]): Pr
   for (const isKnown of [true, false]) {
     const users = [text.open(), text.open()] as const;
     const [anna, boris] = users;
-    for (const [selection, act] of steps) {
-      anna.edit(selection, () => {
-        featureFlags.overrideFlagsSet.add(FeatureFlagKey.REVISION_TABLES);
-        act();
-      });
-    }
+    propose(anna, steps);
     await text.meet(...users);
     boris.edit("", () => settleAllRevisions("accept"));
     if (isKnown) await text.meet(...users);
@@ -56,4 +51,39 @@ export async function undoAccepted(text: SharedText, steps: readonly Step[]): Pr
     text.forget();
   }
   return seen;
+}
+
+/**
+ * Returns what both read once one of them has undone what both have proposed, and another has accepted. Then what they read once that is accepted
+ * again, and what it was the first time.
+ */
+export async function undoOneOfBoth(text: SharedText, steps: readonly Step[]): Promise<string[][]> {
+  const users = [text.open(), text.open()] as const;
+  const [anna, boris] = users;
+  const seen: string[][] = [];
+  const read = async () => {
+    await text.meet(...users);
+    seen.push(users.map((user) => user.text));
+  };
+  for (const user of users) propose(user, steps);
+  await text.meet(...users);
+  boris.edit("", () => settleAllRevisions("accept"));
+  await read();
+  anna.run(() => commandManager.undo());
+  await read();
+  boris.edit("", () => settleAllRevisions("accept"));
+  await read();
+  for (const user of users) user.close();
+  text.forget();
+  const [accepted, undone, acceptedAgain] = seen;
+  return [undone!, acceptedAgain!, accepted!];
+}
+
+function propose(user: TextUser, steps: readonly Step[]): void {
+  for (const [selection, act] of steps) {
+    user.edit(selection, () => {
+      featureFlags.overrideFlagsSet.add(FeatureFlagKey.REVISION_TABLES);
+      act();
+    });
+  }
 }

@@ -10,7 +10,7 @@ export interface Control {
   /** Makes it permanent. */
   release(): void;
   /**
-   * Does the opposite, for an event that undoes this one, while one of the reasons exists, if there are any. Nothing when the control has ended;
+   * Does the opposite, for an event that undoes this one, while all reasons exist, if there are any. Nothing when the control has ended;
    * throws while it is out.
    */
   undo(reasons?: readonly Reason[]): Control | undefined;

@@ -31,7 +31,7 @@ export class DeltaControl implements Control {
     private readonly delta: number,
     /** The control that it takes out of effect, if it does that in place of an amount of its own. */
     private readonly undoes?: DeltaControl,
-    /** If there are any, one of them has to exist. */
+    /** All of them have to exist. */
     readonly reasons: readonly Reason[] = NONE,
   ) {
     for (const { carriedOutBy } of reasons) carriedOutBy.add(this);
@@ -54,7 +54,7 @@ export class DeltaControl implements Control {
   /** To be called when one of its reasons may have come or gone. */
   update(): void {
     const isMeant = this.isKnown && !this.#undone;
-    const isInEffect = isMeant && (!this.reasons.length || this.reasons.some(({ exists }) => exists));
+    const isInEffect = isMeant && this.reasons.every(({ exists }) => exists);
     if (isInEffect === this.#isInEffect) return;
     this.#isInEffect = isInEffect;
     const sign = isInEffect ? 1 : -1;

@@ -43,7 +43,7 @@ export class IncDecCounter extends ControlledValue {
     return this.acceptCounter > 0 ? this.decrement() : this.change("rejectCounter", 1);
   }
 
-  /** Removes it as others propose. It is there again once they have undone that. */
+  /** Removes it as others propose. It is there again once one of them has undone that, as the others only propose it. */
   settle(): DeltaControl {
     const proposals = this.inEffect("strikeCounter").flatMap(({ reasons }) => reasons);
     return this.change("decCounter", this.#decrementDelta, undefined, proposals);

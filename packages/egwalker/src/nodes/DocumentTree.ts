@@ -308,7 +308,14 @@ export class DocumentTree extends TreeContent {
     return [this.#do(change, [node], proposals)];
   }
 
-  update(opId: string, id: string, path: readonly string[], value: unknown, merge = false): Control[] {
+  update(
+    opId: string,
+    id: string,
+    path: readonly string[],
+    value: unknown,
+    merge = false,
+    verdict?: Verdict,
+  ): Control[] {
     const update: PropertyUpdate = { path, value, merge };
     checkUpdate(update);
     const [node, part] = this.findHolder(id);
@@ -329,7 +336,10 @@ export class DocumentTree extends TreeContent {
     if (proposed) proposed.proposal = change;
     const before = this.marksOf(node, part);
     const strikes = strikesIn(node[part]);
-    const controls = [this.#do(change, [node])];
+    // An end loses the mark of a deletion before it goes, and has it again when it is back.
+    const isCarriedOut =
+      verdict === "accept" && this.options.marksIn?.(withUpdate(values, update)).strike === undefined;
+    const controls = [this.#do(change, [node], isCarriedOut ? strikes : undefined)];
     const { proposal: made, strike } = this.marksOf(node, part);
     if (before.proposal === undefined && made !== undefined) controls.push(...this.texts.propose(node));
     // What is said of a piece of a text may be made anew without a change.
@@ -403,7 +413,7 @@ export class DocumentTree extends TreeContent {
     return [...parted];
   }
 
-  /** The change names these nodes as its author sees them now. If it carries out proposals, it has no effect once these are undone. */
+  /** The change names these nodes as its author sees them now. If it carries out proposals, it has no effect once one of these is undone. */
   #do(
     change: TreeChange,
     named: readonly (ReplicaNode | undefined)[] = [],

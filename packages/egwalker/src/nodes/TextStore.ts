@@ -267,7 +267,7 @@ export class TextStore implements TextOwner {
 
   /**
    * Letters that are only rejected stay where somebody else accepts them meanwhile. Where that accepts what others propose, they are there again
-   * once these have undone it.
+   * once one of these has undone it.
    */
   delete(node: ReplicaNode, index: number, length: number, verdict?: Verdict, opId?: string): Control[] {
     if (opId && this.#removed?.event !== eventOf(opId)) this.#removed = { event: eventOf(opId), letters: new Set() };
