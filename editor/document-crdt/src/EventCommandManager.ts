@@ -35,6 +35,7 @@ import type { MisplacedWords } from "./MovedWords.ts";
 import { ReplicaCommandManager } from "./ReplicaCommandManager.ts";
 import { TableColumns } from "./replica/TableColumns.ts";
 import { findOpenTexts } from "./replica/TextEnds.ts";
+import { SeenChanges } from "./SeenChanges.ts";
 import { toMembers } from "./toMembers.ts";
 import type { LeftWords } from "./WordsAlone.ts";
 import type { WordsBeside } from "./WordsBeside.ts";
@@ -67,8 +68,8 @@ export class EventCommandManager extends ReplicaCommandManager {
   #actionName = "";
   /** The step to which all changes belong at the moment. */
   #completed: HistoryCommand | undefined;
-  /** Whether the latest step of undo or redo has changed the document. */
-  #hasEffect = false;
+  /** What undo or redo changes at the moment. */
+  #seen: SeenChanges | undefined;
   /** Where the user has heard last that undo or redo was in vain. */
   #toldAt: HistoryPoint | undefined;
   /** The steps that had to wait. They are made in the order in which the user has asked for them. */
@@ -481,13 +482,14 @@ export class EventCommandManager extends ReplicaCommandManager {
     this.finishMerging();
     const isAskedAgain = this.currentPoint === this.#toldAt;
     let isInVain = false;
-    this.#hasEffect = false;
-    while (!this.#hasEffect && (way === "undo" ? this.canUndo : this.canRedo) && (isAskedAgain || !isInVain)) {
+    this.#seen = new SeenChanges();
+    while (!this.#seen.areAny && (way === "undo" ? this.canUndo : this.canRedo) && (isAskedAgain || !isInVain)) {
       const [step] = this.history.entriesTo(way);
       super[way]();
       isInVain ||= this.#hasOthers && this.#closed.get(step!)?.isIdle === false;
     }
-    const isTold = isInVain && !this.#hasEffect;
+    const isTold = isInVain && !this.#seen.areAny;
+    this.#seen = undefined;
     this.#toldAt = isTold ? this.currentPoint : undefined;
     if (isTold) this.news.inVain.fire(way);
   }
@@ -520,7 +522,7 @@ export class EventCommandManager extends ReplicaCommandManager {
     if (former) {
       select();
       this.#leaveFormer();
-      this.#hasEffect = !userEdits.formerPlace.isGone;
+      this.#seen = new SeenChanges(!userEdits.formerPlace.isGone);
       for (const id of undoing ?? []) this.onEvent.fire(this.core.events.get(id)!);
     }
     const emptied = fittings.findNeedless().filter((id) => !others.includes(id));
@@ -598,13 +600,14 @@ export class EventCommandManager extends ReplicaCommandManager {
 
   /** Brings the model to where a merge has brought the replica. */
   #follow(origin: "local" | "undo" | "redo" | "remote"): AppliedCommand | undefined {
-    const update = () => this.core.replica.updateModel((instruction) => this.handle(instruction));
+    const update = () =>
+      this.core.replica.updateModel((instruction) => {
+        this.#seen?.note(instruction);
+        this.handle(instruction);
+      });
     const done = this.transact(origin, () => this.following(update));
     if (!done) appStore.enterDeadlocked(DeadlockReason.INCONSISTENCY);
-    else if (done.command.bundle.length) {
-      this.#hasEffect = true;
-      this.emitter.emit("afterModelChange", { origin, ...done });
-    }
+    else if (done.command.bundle.length) this.emitter.emit("afterModelChange", { origin, ...done });
     return done;
   }
 

@@ -17,6 +17,8 @@ import { WordsBeside } from "./WordsBeside.ts";
 interface Meeting {
   readonly own: Set<string>;
   readonly others: Set<string>;
+  /** Those of the user's that were at the server before the others'. */
+  readonly earlier: ReadonlySet<string>;
   /** The pages that have replaced the same words. */
   readonly pages: ReadonlySet<string>;
   /** The letters that both have removed. */
@@ -27,13 +29,14 @@ interface Meeting {
 }
 
 /**
- * Knows which words the user has replaced while others did the same, so that both new ones stand side by side. That is told to whose edit came
- * later at the server, and to nobody else: he gets the others' edits before his own one is stored. Where somebody undoes what another has replaced
- * since, both are told.
+ * Knows which words the user has replaced while others did the same, so that both new ones stand side by side, or somebody has undone what another has
+ * replaced since. All of them are told. Where they have written the same, he whose edit came later at the server leaves it there once.
  */
 export class ReplacedWords {
   /** The user's events that the server has yet to store. */
   readonly #unstored = new Set<string>();
+  /** Those that it has stored since, in their order, and that others may not know yet. */
+  readonly #stored: string[] = [];
   /** He may have made events in pages that are closed by now. */
   readonly #ownPages = new Set<string>();
   #meeting: Meeting | undefined;
@@ -70,24 +73,37 @@ export class ReplacedWords {
 
   /** The server has these events. */
   confirm(ids: readonly string[]): void {
-    for (const id of ids) this.#unstored.delete(id);
+    for (const id of ids) if (this.#unstored.delete(id)) this.#stored.push(id);
   }
 
   /** To be called when others' events have been merged. Returns whether they meet own ones, or come from somebody whose earlier ones did. */
   meet(received: readonly string[]): boolean {
     const others = this.#othersIn(received);
+    const earlier = this.#takeUnknownTo(others);
     this.#meetWriting(others);
     if (this.#meeting) {
       for (const id of others) this.#meeting.others.add(id);
       return others.some((id) => this.#meeting!.pages.has(pageOf(id)));
     }
-    const own = new Set(this.#removedBy(this.#unstored));
-    if (own.size) this.#begin(this.#unstored, others, (letters) => letters.filter((removed) => own.has(removed)));
+    const own = [...earlier, ...this.#unstored];
+    const removed = new Set(this.#removedBy(own));
+    if (removed.size) this.#begin(own, others, (letters) => letters.filter((letter) => removed.has(letter)));
+    if (this.#meeting) this.#add({ earlier });
     this.#meetReturned(
       others.flatMap((id) => this.events.get(id)?.undoOf ?? []),
       false,
     );
     return this.hasMet;
+  }
+
+  /** Returns those of the user's stored events that others didn't know, and forgets all that they know by now. */
+  #takeUnknownTo(others: readonly string[]): string[] {
+    const [first, last] = [others[0], others.at(-1)];
+    if (!first || !last) return [];
+    const countKnown = (other: string) => this.#stored.findLastIndex((own) => this.events.isKnownTo(own, other)) + 1;
+    const unknown = this.#stored.slice(countKnown(first));
+    this.#stored.splice(0, countKnown(last));
+    return unknown;
   }
 
   /** Others may replace a word before the user has written it to the end. */
@@ -157,13 +173,14 @@ export class ReplacedWords {
   }
 
   #add(
-    met: Partial<Record<"own" | "others" | "pages", Iterable<string>>> &
+    met: Partial<Record<"own" | "others" | "earlier" | "pages", Iterable<string>>> &
       Partial<Record<"removed" | "returned" | "returnedByOthers", Iterable<object>>>,
   ): void {
     const known = this.#meeting;
     this.#meeting = {
       own: join(known?.own, met.own),
       others: join(known?.others, met.others),
+      earlier: join(known?.earlier, met.earlier),
       pages: join(known?.pages, met.pages),
       removed: join(known?.removed, met.removed),
       returned: join(known?.returned, met.returned),
@@ -174,7 +191,7 @@ export class ReplacedWords {
   /** Returns what the user and others have put side by side since the last call. */
   take(): WordsBeside[] {
     if (!this.#meeting) return [];
-    const { own: ownEvents, others: othersEvents, removed, returned, returnedByOthers } = this.#meeting;
+    const { own: ownEvents, others: othersEvents, earlier, removed, returned, returnedByOthers } = this.#meeting;
     this.#meeting = undefined;
     const [back, othersBack] = [returned, returnedByOthers].map((letters) => this.replica.presentLetters(letters));
     const own = new Set([...this.#typedBy(ownEvents), ...back!]);
@@ -193,8 +210,12 @@ export class ReplacedWords {
       const isAmong = (returned: readonly TypedLetters[]) => letters.some((some) => returned.includes(some));
       // What somebody has written beside words that come back has nothing to do with them.
       const isChance = !areReplacing && (isAmong(back!) || isAmong(othersBack!));
+      if (isChance) return [];
+      const isEarlier = letters.some((typed) => own.has(typed) && earlier.has(eventOf(typed.opId)));
       // Whoever has brought them back unites them with the same ones.
-      return isChance ? [] : new WordsBeside(letters, own, areReplacing && !isAmong(othersBack!), present);
+      const isUniting = areReplacing && !isEarlier && !isAmong(othersBack!);
+      const words = new WordsBeside(letters, own, isUniting, present);
+      return isEarlier && words.areSame ? [] : words;
     });
   }
 

@@ -9,8 +9,8 @@ export class WordsBeside {
   constructor(
     private readonly letters: readonly TypedLetters[],
     private readonly own: ReadonlySet<TypedLetters>,
-    /** Whether they stand in the place of words that all of them have removed. */
-    private readonly areReplacing: boolean,
+    /** Whether they stand in the place of words that all of them have removed, and the user's page sees to it that they stand there once. */
+    private readonly isUniting: boolean,
     /** Returns what is left of some of them, where it is now. */
     private readonly present: (letters: readonly TypedLetters[]) => TypedLetters[],
   ) {}
@@ -22,7 +22,12 @@ export class WordsBeside {
 
   /** What leaves them there once, if all have written the same. */
   get uniting(): TreeInstruction[] {
-    return this.areReplacing ? uniteWords(this.letters, this.own) : [];
+    return this.isUniting ? uniteWords(this.letters, this.own) : [];
+  }
+
+  /** Whether somebody will leave them there once. */
+  get areSame(): boolean {
+    return uniteWords(this.letters, this.own).length > 0;
   }
 
   /** Where they are now. Nothing once they don't stand side by side any more, as when somebody has undone his. */

@@ -21,7 +21,8 @@ interface Notice<Place> {
 
 /**
  * A notice about places in the text, of which there is one at a time. Whoever was away while it came has to look at it, too, so it stays for as long
- * as it holds for some of them. It grows while it is shown, and leads to one after the other.
+ * as it holds for some of them. It grows while it is shown, and leads to one after the other. Of several such notices, that with the latest news shows
+ * first.
  */
 export class PlacesNotice<Place> {
   #told: readonly Place[] = [];
@@ -36,8 +37,9 @@ export class PlacesNotice<Place> {
     const { id, holds, describe } = this.notice;
     const known = toastStore.has(id) ? this.#told : [];
     this.#told = [...known, ...places].filter(holds);
-    if (!this.#told.length) toastStore.close(id);
-    else if (places.length || this.#told.length < known.length || describe(this.#told).children !== this.#said)
+    if (!this.#told.length || places.some(holds)) toastStore.close(id);
+    if (!this.#told.length) return;
+    if (places.length || this.#told.length < known.length || describe(this.#told).children !== this.#said)
       this.#show(this.#told);
   }
 
@@ -58,6 +60,7 @@ export class PlacesNotice<Place> {
     this.#said = description.children;
     toastStore.create({
       id,
+      kind: "places",
       feedback: "warning",
       ...description,
       timeout: Infinity,

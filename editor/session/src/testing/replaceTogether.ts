@@ -12,29 +12,33 @@ const replacedAgain = ["Anna g[hij]k X", "meet", "Boris [X] Y", "meet"];
  * when they "meet", and at the end. What only one of them sees as tracked is told only where changes aren't.
  */
 export const replacements: readonly (readonly [name: string, turns: readonly string[], told: string])[] = [
-  ["both replace a word", ["Anna g[hij]k X", "Boris g[hij]k Y"], "Boris: X"],
-  ["both replace all of a text", ["Anna [st] X", "Boris [st] Y"], "Boris: X"],
-  ["both replace words that overlap", ["Anna [ghi]j X", "Boris h[ijk]l Y"], "Boris: X"],
-  ["both replace the end of a paragraph", ["Anna k[l¶m]n X", "Boris k[l¶m]n Y"], "Boris: X"],
+  ["both replace a word", ["Anna g[hij]k X", "Boris g[hij]k Y"], "Anna: Y,Boris: X"],
+  ["both replace all of a text", ["Anna [st] X", "Boris [st] Y"], "Anna: Y,Boris: X"],
+  ["both replace words that overlap", ["Anna [ghi]j X", "Boris h[ijk]l Y"], "Anna: Y,Boris: X"],
+  ["both replace the end of a paragraph", ["Anna k[l¶m]n X", "Boris k[l¶m]n Y"], "Anna: Y,Boris: X"],
   [
     "both replace many words",
     ["Anna a[b]c X", "Anna g[h]i X", "Anna [st] Z", "Boris a[b]c Y", "Boris g[h]i Y", "Boris [st] Y"],
-    "Boris: X,Z",
+    "Anna: Y,Boris: X,Z",
   ],
-  ["both delete a word before they write", ["Anna g[hij]k", "Boris g[hij]k", "Anna  X", "Boris  Y"], "Boris: X"],
-  ["one goes on writing", ["Anna g[hij]k X", "Boris g[hij]k Y", "meet", "Anna X| Z"], "Boris: XZ"],
-  ["one has closed the page before it could send", ["Anna g[hij]k X", "Boris g[hij]k Y", "reopen"], "Boris: X"],
+  [
+    "both delete a word before they write",
+    ["Anna g[hij]k", "Boris g[hij]k", "Anna  X", "Boris  Y"],
+    "Anna: Y,Boris: X",
+  ],
+  ["one goes on writing", ["Anna g[hij]k X", "Boris g[hij]k Y", "meet", "Anna X| Z"], "Anna: Y,Boris: XZ"],
+  ["one has closed the page before it could send", ["Anna g[hij]k X", "Boris g[hij]k Y", "reopen"], "Anna: Y,Boris: X"],
   [
     "one still has selected what the other replaces",
     ["Boris g[hij]k select", "Anna g[hij]k X", "meet", "Boris  Y"],
-    "Boris: X or ",
+    "Anna: Y,Boris: X or ",
   ],
   [
     "one still has selected a part of it",
     ["Boris g[hi]j select", "Anna h[ijk]l X", "meet", "Boris  Y"],
-    "Boris: X or ",
+    "Anna: Y,Boris: X or ",
   ],
-  ["one still has selected more", ["Boris [ghijkl] select", "Anna g[hij]k X", "meet", "Boris  Y"], "Boris: X"],
+  ["one still has selected more", ["Boris [ghijkl] select", "Anna g[hij]k X", "meet", "Boris  Y"], "Anna: Y,Boris: X"],
   [
     "one goes on with a word that the other replaces",
     ["Boris g[hij]k X", "meet", "Anna [X] Y", "meet", "Boris  Z"],
@@ -113,7 +117,7 @@ export async function replaceTogether(text: SharedText, turns: readonly string[]
 async function replaceOnce(text: SharedText, turns: readonly string[], isTracked: boolean): Promise<string> {
   const met = new Set<string>();
   const users = await play(text, turns, isTracked, (name) => met.add(name));
-  const told = Array.from(met).flatMap((name) => {
+  const told = [...met].sort().flatMap((name) => {
     const texts = tell(users[name as keyof Users]);
     return texts.length ? `${name}: ${texts}` : [];
   });

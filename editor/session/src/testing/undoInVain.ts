@@ -4,15 +4,20 @@ import { deleteBackward, randomCommands, typeText } from "@zorvy/document-editor
 import { Dice } from "@zorvy/utils/testing";
 import type { SharedText } from "./SharedText.ts";
 
-/** Who types these letters, or deletes with none, and where. Or else Anna undoes or redoes, or both hear of each other. */
+/** Who types these letters, or deletes with none, and where, and whether that is tracked. Or else Anna undoes or redoes, or both hear of each other. */
 type Turn =
-  readonly [user: "Anna" | "Boris", selection: string, letters: string] | "undo" | "redo" | "meet" | "unformat";
+  | readonly [user: "Anna" | "Boris", selection: string, letters: string, isTracked?: boolean]
+  | "undo"
+  | "redo"
+  | "meet"
+  | "unformat";
 
 const [X, moreX] = [
   ["Anna", "|abc", "X"],
   ["Anna", "|Xabc", "X"],
 ] as const;
 const deleted = (["Anna", "Boris"] as const).map((user) => [user, "g[hij]kl", ""] as const);
+const struck = deleted.map((turn) => [...turn, true] as const);
 const joined = (["Anna", "Boris"] as const).map((user) => [user, "f[¶]ghi", ""] as const);
 const typed = [
   ["Anna", "g|h", "A"],
@@ -26,6 +31,7 @@ export const vainUndos: readonly (readonly [name: string, turns: readonly Turn[]
     [X, ...deleted, "undo", "undo", "redo", "undo", "redo", "redo"],
     ["Xabcdef¶gkl !", "abcdef¶gkl", "Xabcdef¶gkl", "abcdef¶gkl", "Xabcdef¶gkl", "Xabcdef¶gkl !"],
   ],
+  ["both have struck out the same words", [X, ...struck, "undo", "undo"], ["Xabcdef¶ghijkl !", "abcdef¶ghijkl"]],
   ["both have joined the same paragraphs", [X, ...joined, "undo", "undo"], ["Xabcdefghijkl !", "abcdefghijkl"]],
   [
     "Boris has deleted all that Anna typed last",
@@ -59,8 +65,8 @@ export async function undoInVain(text: SharedText, turns: readonly Turn[]): Prom
       seen.push(anna.text.replace(/¶mnopqr.*/, told));
       told = "";
     } else {
-      const [user, selection, letters] = turn;
-      users[user].edit(selection, () => (letters ? typeText(letters) : deleteBackward()), false);
+      const [user, selection, letters, isTracked = false] = turn;
+      users[user].edit(selection, () => (letters ? typeText(letters) : deleteBackward()), isTracked);
     }
   }
   for (const user of [anna, boris]) user.close();

@@ -1,13 +1,17 @@
-import { action, observable, service } from "@zorvy/signals";
+import { action, computed, observable, service } from "@zorvy/signals";
 import type { ReactNode } from "react";
 import type { NoticeAction } from "../notices/NoticeAction.ts";
 import type { Tone } from "../theme/Tone.ts";
 
 const DEFAULT_TIMEOUT_MS = 6000;
+/** More would cover a small window. */
+const MOST_SHOWN = 3;
 
 export interface ToastOptions {
   /** A toast of this id that is still shown is replaced. Ask `has` first to keep it instead. */
   id?: string;
+  /** Of several that tell the same kind of thing, only the latest is shown. */
+  kind?: string;
   feedback: Tone;
   title?: string;
   children?: ReactNode;
@@ -33,6 +37,13 @@ export class ToastStore {
     const toast = { ...options, id, hasClose, timeout };
     this.toasts = this.has(id) ? this.toasts.map((old) => (old.id === id ? toast : old)) : [...this.toasts, toast];
     return id;
+  }
+
+  /** Those that there is room for, oldest first. The others come back as these go. */
+  @computed get shown(): readonly Toast[] {
+    const isLatest = ({ kind }: Toast, index: number) =>
+      kind === undefined || !this.toasts.slice(index + 1).some((later) => later.kind === kind);
+    return this.toasts.filter(isLatest).slice(-MOST_SHOWN);
   }
 
   has(id: string): boolean {

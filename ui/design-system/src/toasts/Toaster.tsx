@@ -11,13 +11,10 @@ const { t } = createMessages({
   notices: { ru: "Уведомления", en: "Notifications", tr: "Bildirimler", kk: "Хабарландырулар" },
 });
 
-/** More would cover a small window. The older ones come back as these go. */
-const MOST_SHOWN = 3;
-
 /** Shows the toasts of `toastStore`, at the bottom of the nearest positioned element around it. */
 export const Toaster = observer(({ ref }: { ref?: Ref<HTMLElement> }) => (
   <section ref={ref} className="tessel-toaster" aria-label={t("notices")} aria-live="polite">
-    {toastStore.toasts.slice(-MOST_SHOWN).map((toast) => (
+    {toastStore.shown.map((toast) => (
       <ToastView key={toast.id} toast={toast} />
     ))}
   </section>
