@@ -20,6 +20,7 @@ import {
   openEditor,
   pasteMoved,
   randomCommands,
+  removeSelectedTableColumns,
   removeSelectedTableRows,
   revisionMode,
   selectedRect,
@@ -96,6 +97,17 @@ describe("random commands in a document that is kept as events", () => {
       commandManager.redo();
       expect(editor.state).toEqual(state);
     }
+  });
+
+  it("are undone where a tracked change says in which column a row begins", async () => {
+    const gap = '<w:gridBefore w:val="1"/>';
+    const change = `<w:trPrChange w:id="1" w:author="A"><w:trPr>${gap}</w:trPr></w:trPrChange>`;
+    const table = sketchedTable("a b / _ c").replace(gap, `${gap}<w:cantSplit/>${change}`);
+    const editor = await openEditor(`${table}<w:p/>`);
+    const { state } = editor;
+    editor.select("a|").run(removeSelectedTableColumns);
+    commandManager.undo();
+    expect(editor.state).toEqual(state);
   });
 
   it.each([1, 2, 3])("merge with those of others into one document (seed %i)", async (seed) => {

@@ -385,7 +385,10 @@ export class TableColumns {
   #gapOf({ id }: ReplicaNode, side: Side): number {
     const own = this.#propertiesOf(id).styles?.ownStyles;
     const row = modelNodeRegistry.get(id);
-    return (!own || own.change) && row instanceof TableRowNode ? gapOf(row, side) : (own?.trPr?.[side] ?? 0);
+    if (!own && row instanceof TableRowNode) return gapOf(row, side);
+    // What a tracked change sets holds already.
+    const gap = own?.change?.diff?.trPr?.[side] ?? own?.trPr?.[side];
+    return typeof gap === "number" ? gap : 0;
   }
 
   #propertiesOf(id: NodeRef): Snapshot {

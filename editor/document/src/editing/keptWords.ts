@@ -38,8 +38,13 @@ export function holdsWords(node: ModelTreeNode, isMeant = ({ del }: ModelTreeNod
   return false;
 }
 
-/** All cells of the column in which one stands. */
+/** All cells of the column in which one stands, and of those that merged cells hold together with that: they go or stay as one. */
 export function columnOf({ meta, table }: TableCellNode): TableCellNode[] {
-  const { meta: places } = table!;
-  return places.matrix.flatMap((_, row) => places.placeAt(row, meta!.gridColumn)?.positionNode ?? []);
+  const { matrix, mergeCrossingIxs } = table!.meta;
+  let [first, last] = [meta!.gridColumn, meta!.gridColumn];
+  while (mergeCrossingIxs.columns.has(first)) first--;
+  while (mergeCrossingIxs.columns.has(last + 1)) last++;
+  return matrix.flatMap((row) =>
+    row.flatMap(({ gridColumn, positionNode }) => (gridColumn >= first && gridColumn <= last ? positionNode : [])),
+  );
 }

@@ -18,6 +18,7 @@ import { deleteTable } from "../tables/structure/deleteTable.ts";
 import { insertTable } from "../tables/structure/insertTable.ts";
 import { insertTableRowsAction, removeSelectedTableRows } from "../tables/structure/rows.ts";
 import { openEditor, TestEditor } from "../testing/index.ts";
+import { openTable, sketchedTable } from "../testing/sketchedTables.ts";
 import { checkSettling } from "../testing/trackAtRandom.ts";
 import { askingControl, control, del, field, formula, ins, link, mark, marked, p, run, table } from "../testing/xml.ts";
 import { deleteBackward, deleteForward } from "../typing/deleteText.ts";
@@ -239,8 +240,10 @@ describe("settling changes", () => {
 
   const heading = (tag: string) => `<w:outlineLvl w:val="0"/>${marked(tag)}`;
   const goneRows = (tag: string) => table(["a"], ["b"]).replaceAll("<w:tr>", `<w:tr><w:trPr>${mark(tag)}/></w:trPr>`);
+  const merged = sketchedTable("a b / ^ c").replace(p("a"), p() + p());
   it.each([
     ["a heading that was inserted before a paragraph", p(ins(run("a")), heading("ins")) + p("b")],
+    ["a deleted row with the start of a merged cell", merged.replace("<w:trPr>", `<w:trPr>${mark("del")}/>`) + p()],
     ["one that was deleted", p(del(run("a")), heading("del")) + p("b")],
     ["empty paragraphs", p("a") + p("", heading("ins")) + p("", heading("del")) + p("", centered)],
     ["a section break behind a paragraph", p("a") + p("", sectionBreak) + p("b", centered)],
@@ -262,6 +265,16 @@ describe("settling changes", () => {
     checkSettling(editor);
     settleAllRevisions("accept");
     expect(editor.plainText).toBe(left);
+  });
+
+  it("leaves all columns of a merged cell when somebody writes into one of them, also once they are saved", async () => {
+    featureFlags.overrideFlagsSet.add(FeatureFlagKey.REVISION_TABLES);
+    const editor = await openTable("a < b / c f g", "cf");
+    setTracking(true);
+    removeSelectedTableColumns();
+    editor.select("|f").run(() => typeText("x"));
+    checkSettling(editor);
+    checkSettling(new TestEditor(editor.save()));
   });
 
   it.each<[string, string, () => unknown, string, string]>([

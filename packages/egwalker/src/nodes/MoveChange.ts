@@ -1,6 +1,5 @@
 import { restoreCut } from "./CutChange.ts";
-import { partsBehind } from "./joinedNodes.ts";
-import type { ReplicaNode } from "./ReplicaNode.ts";
+import { holderOf, type ReplicaNode } from "./ReplicaNode.ts";
 import { TreeChange } from "./TreeChange.ts";
 import type { TreeEditor, TreePlace } from "./TreeEditor.ts";
 
@@ -26,8 +25,7 @@ export class MoveChange extends TreeChange {
       const last = editor.chainOf(whole, this).at(-1);
       const run = [whole];
       while (run.at(-1) !== last) run.push(run.at(-1)!.next!);
-      // What is a part of it goes along, as not every copy still has that.
-      return [...run, ...partsBehind(run.at(-1)!, run)];
+      return [...run, ...partsOf(run)];
     });
     // What was one for its author may be apart, and a piece of the first one behind the others: all go along in the order of their letters.
     const texts = editor.textsWithin(node, this);
@@ -41,4 +39,12 @@ export class MoveChange extends TreeChange {
     for (const piece of moved) editor.unlink(piece);
     editor.put(moved, place, this, [parent, previous]);
   }
+}
+
+/** What is a part of nodes beside each other goes along. Not every copy still has that, nor the deleted ones that may stand in front of it. */
+function partsOf(run: readonly ReplicaNode[]): ReplicaNode[] {
+  const parts: ReplicaNode[] = [];
+  for (let { next } = run.at(-1)!; next && !next.isKept; { next } = next)
+    if (run.includes(holderOf(next))) parts.push(next);
+  return parts;
 }

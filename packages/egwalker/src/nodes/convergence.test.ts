@@ -1517,6 +1517,19 @@ it.each<[string, Step[], string]>([
     ],
     "abef\u4e00cd",
   ],
+  [
+    "put in place of a text that another user moves with one that was joined with it, over something deleted long ago",
+    [
+      step(StepKind.InsertNode, 0, { at: 3 }),
+      step(StepKind.DeleteNode, 0, { at: 4 }),
+      step(StepKind.Meet),
+      step(StepKind.WriteOverEnd),
+      step(StepKind.Move, 1, { index: 1 }),
+      step(StepKind.Load, 1),
+      step(StepKind.Replace, 1),
+    ],
+    "\u4e01\u4e02ef",
+  ],
 ])("whoever opens a document later finds in the same place what was %s", (_, steps, text) => {
   for (const type of ["fugue-tree", "fugue-array", "yata"] as const) {
     const writers = new Writers(4, type);

@@ -1,6 +1,12 @@
 import { FeatureFlagKey } from "@zorvy/constants";
 import { featureFlags } from "@zorvy/editor-shared";
-import type { EffectiveCellMeta, ModelTreeNode, TableNode } from "@zorvy/zizove";
+import {
+  type EffectiveCellMeta,
+  type ModelTreeNode,
+  ParagraphIdentity,
+  type TableCellNode,
+  type TableNode,
+} from "@zorvy/zizove";
 import { trackingSwitch } from "../../editing/TrackingSwitch.ts";
 import type { Lines } from "../../places/TableRect.ts";
 import { moveCellContent } from "./moveCellContent.ts";
@@ -41,6 +47,11 @@ export function cutOutOfMerges(table: TableNode, isRowAxis: boolean, [first, las
   const parts = areasAcross(table, line)
     .filter(beginsInside)
     .map((origin) => splitArea(origin, line));
-  for (const [{ node: cutOff }, { node: heir }] of parts) if (cutOff.hasContent) moveCellContent(heir, cutOff)();
+  for (const [{ node: cutOff }, { node: heir }] of parts) if (hasMoreThanMarks(cutOff)) moveCellContent(heir, cutOff)();
   applySpanChanges(parts.flat());
+}
+
+/** Whether anything is in a cell but empty paragraphs. */
+function hasMoreThanMarks(cell: TableCellNode): boolean {
+  return [...cell.stableChildren].some((block) => !ParagraphIdentity.is(block) || block.hasContent);
 }
