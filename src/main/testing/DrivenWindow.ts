@@ -256,9 +256,12 @@ export class DrivenWindow {
   async #strike({ number, text, ...key }: Stroke): Promise<void> {
     const session = await this.session();
     const event = { ...key, windowsVirtualKeyCode: number };
-    // A key may close its window, which then never answers.
-    await session.ask("Input.dispatchKeyEvent", { ...event, type: text ? "keyDown" : "rawKeyDown", text }).catch(gone);
-    await session.ask("Input.dispatchKeyEvent", { ...event, type: "keyUp" }).catch(gone);
+    // Each gives the window the focus. Between the two, the key may have brought another one forward.
+    await Promise.all([
+      // A key may close its window, which then never answers.
+      session.ask("Input.dispatchKeyEvent", { ...event, type: text ? "keyDown" : "rawKeyDown", text }).catch(gone),
+      session.ask("Input.dispatchKeyEvent", { ...event, type: "keyUp" }).catch(gone),
+    ]);
   }
 
   async #point(
