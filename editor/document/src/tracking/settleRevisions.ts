@@ -228,8 +228,9 @@ function removeRow(row: TableRowNode): void {
 function removeCell(cell: TableCellNode, kind: "ins" | "del"): void {
   const table = cell.table!;
   const { gridColumn } = cell.meta!;
+  const isOnly = table.meta.matrix.flat().every((place) => place.gridColumn === gridColumn);
   if (!isWholeColumn(cell, cell[kind]!)) unmark(cell, kind);
-  else if (table.meta.colsCount === 1) trackingSwitch.plain.deleteElement(table);
+  else if (isOnly) trackingSwitch.plain.deleteElement(table);
   else removeColumns(table, [gridColumn, gridColumn]);
 }
 

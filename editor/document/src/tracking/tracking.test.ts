@@ -240,11 +240,13 @@ describe("settling changes", () => {
 
   const heading = (tag: string) => `<w:outlineLvl w:val="0"/>${marked(tag)}`;
   const goneRows = (tag: string) => table(["a"], ["b"]).replaceAll("<w:tr>", `<w:tr><w:trPr>${mark(tag)}/></w:trPr>`);
+  const apart = sketchedTable("a _ / _ b");
   const merged = sketchedTable("a b / ^ c").replace(p("a"), p() + p());
   it.each([
     ["a heading that was inserted before a paragraph", p(ins(run("a")), heading("ins")) + p("b")],
-    ["a deleted row with the start of a merged cell", merged.replace("<w:trPr>", `<w:trPr>${mark("del")}/>`) + p()],
     ["one that was deleted", p(del(run("a")), heading("del")) + p("b")],
+    ["a deleted row with the start of a merged cell", merged.replace("<w:trPr>", `<w:trPr>${mark("del")}/>`) + p()],
+    ["a deleted cell beside the columns of other rows", apart.replace("<w:tcPr>", `<w:tcPr>${mark("cellDel")}/>`) + p()],
     ["empty paragraphs", p("a") + p("", heading("ins")) + p("", heading("del")) + p("", centered)],
     ["a section break behind a paragraph", p("a") + p("", sectionBreak) + p("b", centered)],
     ["a table whose rows were deleted one by one", p("c", marked("del")) + goneRows("del") + p("d")],
