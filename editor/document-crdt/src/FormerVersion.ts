@@ -1,3 +1,4 @@
+import { trackingSwitch } from "@zorvy/document-editor/editing";
 import { keepPlaces } from "./keepPlaces.ts";
 import type { ReplicaCore } from "./ReplicaCore.ts";
 
@@ -10,6 +11,8 @@ export class FormerVersion {
   frontier: readonly string[];
   readonly #later: readonly string[];
   readonly #entered: readonly string[];
+  /** Whether changes are tracked is what the user sees now, and not what it was then. */
+  readonly #letTrack = trackingSwitch.hold();
 
   /** `follow` brings the model to where the replica is. */
   constructor(
@@ -36,6 +39,7 @@ export class FormerVersion {
     userEdits.notePlaces(this.frontier);
     events.putBack(this.#later);
     this.follow();
+    this.#letTrack();
     followPlaces();
     followParagraph();
     return this.#later;

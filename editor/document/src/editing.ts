@@ -19,6 +19,7 @@ export {
   keepTypingAtCaret,
   rangesOf,
 } from "./editing/selectionInstructions.ts";
+export { trackingSwitch } from "./editing/TrackingSwitch.ts";
 export { contentOfField } from "./fields/fieldsAround.ts";
 export { updateMixedFields } from "./fields/updateFields.ts";
 export { deletionOf, unionOf } from "./instructions/applyInstruction.ts";

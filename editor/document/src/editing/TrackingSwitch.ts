@@ -22,9 +22,18 @@ export class TrackingSwitch {
   readonly plain = new PlainCommands();
   revisionLayer: RevisionLayer | undefined;
   #isUntracked = false;
+  #held: boolean | undefined;
 
   get isTracking(): boolean {
-    return !this.#isUntracked && this.revisionLayer?.isActive === true;
+    return !this.#isUntracked && (this.#held ?? this.revisionLayer?.isActive === true);
+  }
+
+  /** Goes on tracking changes or not, whatever the document says meanwhile, until what it returns is called. */
+  hold(): () => void {
+    this.#held = this.revisionLayer?.isActive === true;
+    return () => {
+      this.#held = undefined;
+    };
   }
 
   /** For a command of which only some changes can't be tracked. */

@@ -2,6 +2,7 @@ import { CursorDirection } from "@zorvy/zizove";
 import { expect, it } from "vitest";
 import { answerWhileMoved } from "./answerWhileMoved.ts";
 import { answerInDeletedRow, commentedTexts, commentWhileDeleted, settleCommented } from "./commentWhileDeleted.ts";
+import { deleteAfterSwitch } from "./deleteAfterSwitch.ts";
 import { editTablesAtRandom } from "./editTablesAtRandom.ts";
 import { editsOfMoved, editWhileMoved } from "./editWhileMoved.ts";
 import { findCaretFaults, findSideOfCaret, findUndoneCaretFaults } from "./findCaretFaults.ts";
@@ -189,6 +190,13 @@ export function testTwoUsers(text: SharedText, tracked: SharedText): void {
   it("are told nothing of words that one has moved when both take back what they did to them", async () => {
     expect(await takeBackMove(text)).toBe("");
   });
+
+  it.each([true, false])(
+    "delete as the switch says now what they have selected before (tracked: %s)",
+    async (isTracked) => {
+      expect(await deleteAfterSwitch(text, isTracked)).toBe(isTracked ? "ghXijkl" : "gXkl");
+    },
+  );
 
   it.each(editsOfMoved)("are told what became of moved words: %j, %j, %j", async (moved, selection, pasted, told) => {
     expect(await editWhileMoved(text, moved, selection, pasted)).toEqual(told);
