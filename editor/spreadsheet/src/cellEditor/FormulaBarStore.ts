@@ -197,8 +197,10 @@ export class FormulaBarStore extends Initable {
     this.#text = isProxy ? new FormattedText() : text;
     this.selection = isProxy ? { start: 0, end: 0 } : caret;
     Object.assign(this, { editMode: mode, isProxy, fastenCell });
-    // The user may have scrolled away, or others have sorted the row away.
-    if (mode === "textComponent" && !panesStore.getPaneByPath([row, col])) scrollStore.updateScroll([row, col]);
+    // The user may have scrolled away, others have sorted the row away, or a notice have come over it. But what the pointer opens
+    // has to stay under it.
+    if (mode === "textComponent" && (isProxy || !panesStore.getPaneByPath([row, col])))
+      scrollStore.updateScroll([row, col]);
     return true;
   }
 
