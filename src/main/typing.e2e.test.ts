@@ -122,6 +122,26 @@ describe.skipIf(whyNoWindows())("typing in a window", () => {
     }
   });
 
+  test("a notice that stays covers neither the line that is written, nor the end of the last page, nor a panel", async () => {
+    const { window } = await open(lines(30));
+    const words = join(application.folder, "слова.png");
+    writeFileSync(words, "не картинка");
+    await window.choose("review", "showReviewPanel");
+    await window.resize(800, 700);
+    const panel = await window.find(".zrv-sidebar");
+    await window.dropFiles("article", words);
+    const notice = await window.find('[data-testid="toast"]');
+    expect(notice.x + notice.width).toBeLessThanOrEqual(panel.x);
+    await window.press("Mod+End");
+    for (let line = 0; line < 25; line++) {
+      await window.type("\nпункт");
+      const { caret } = await window.selection();
+      expect(caret.y + caret.height).toBeLessThanOrEqual(notice.y);
+    }
+    const end = `document.querySelector("article").scrollTop = 1e9, document.querySelector(".zrv-pages").getBoundingClientRect().bottom`;
+    expect(await window.evaluate(end)).toBeLessThanOrEqual(notice.y);
+  });
+
   test("a page that was painted stripe by stripe looks as one that is painted whole", async () => {
     const shaded =
       '<w:pBdr><w:bottom w:val="single" w:sz="24" w:space="8"/></w:pBdr><w:shd w:val="clear" w:fill="FFEEAA"/>';

@@ -11,7 +11,7 @@ import { canBreak } from "../pageSetup/breaks.ts";
 import { editorSelection } from "../places/EditorSelection.ts";
 import { endOf, startOf } from "../places/places.ts";
 import { activePage } from "../selection/activeStory.ts";
-import { layOutPage } from "../selection/screen/findOnPages.ts";
+import { layOutPage, seenHeight } from "../selection/screen/findOnPages.ts";
 import { selectionReveal } from "../selection/screen/SelectionReveal.ts";
 import { documentView } from "../view/DocumentView.ts";
 import { areaControllers } from "./areaControllers.ts";
@@ -127,6 +127,6 @@ function scrollToArea(index: number, kind: HeaderFooterKind): void {
   const { y, height } = documentView.pages!.toScrollPane(index, areaControllers[kind].getArea(layOutPage(index)!));
   const seen = viewport.viewport;
   const [top, bottom] = kind === "header" ? [y, y + height + BAR_ROOM] : [y - BAR_ROOM, y + height];
-  const wanted = clamp(seen.y, Math.min(top, bottom - seen.height), top);
+  const wanted = clamp(seen.y, Math.min(top, bottom - seenHeight()), top);
   if (wanted !== seen.y) viewport.scrollTo({ x: seen.x, y: Math.round(wanted) }, "instant");
 }

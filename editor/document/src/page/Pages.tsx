@@ -1,10 +1,12 @@
 import type { PagesView } from "@zorvy/core";
+import { toastStore } from "@zorvy/design-system/core";
 import { documentFocus, Slot } from "@zorvy/editor-shared";
 import { viewport } from "@zorvy/graphics";
+import { observer } from "@zorvy/signals/react";
 import { useCallback } from "react";
 
-/** The part of the window in which the pages scroll. */
-export function Pages({ view }: { view: PagesView }) {
+/** The part of the window in which the pages scroll, as far as to bring their end above the notices. */
+export const Pages = observer(({ view }: { view: PagesView }) => {
   const attach = useCallback(
     (element: HTMLElement) => {
       element.prepend(view.element);
@@ -16,8 +18,8 @@ export function Pages({ view }: { view: PagesView }) {
     [view],
   );
   return (
-    <article className="zrv-scroll-pane" ref={attach} tabIndex={-1}>
+    <article className="zrv-scroll-pane" ref={attach} tabIndex={-1} style={{ paddingBottom: toastStore.height }}>
       <Slot name="overPages" />
     </article>
   );
-}
+});

@@ -35,6 +35,7 @@ export const EditorPage = observer(({ children }: { children: ReactNode }) => {
         <Part name="LeftPane" />
         <main className="zrv-document" data-region={Region.Document} onContextMenu={openContextMenu}>
           {children ? <Document>{children}</Document> : <StartingScreen />}
+          <Part name="Toasts" />
         </main>
         <Part name="Sidebar" />
         <Part name="Layers" />

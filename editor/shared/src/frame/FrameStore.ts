@@ -13,7 +13,7 @@ import { handleEditingDenied } from "./handleEditingDenied.ts";
 const BAR_SLOTS = ["logo", "besideTitle", "headerRight", "statusLeft", "statusRight"] as const;
 
 /** The parts that are rendered in one task each. All in one would hold the page for several frames. */
-const STEPS = [["StatusBar", "LeftPane", "Sidebar"], ["MainToolbar"], ["Header", "Layers"]] as const;
+const STEPS = [["StatusBar", "LeftPane", "Sidebar"], ["MainToolbar"], ["Header", "Toasts", "Layers"]] as const;
 
 export type FrameParts = typeof import("./parts/index.ts");
 

@@ -58,6 +58,8 @@ interface EditOptions {
   readonly isProxy?: boolean;
   /** Arrows move the caret and don't leave the cell. */
   readonly fastenCell?: boolean;
+  /** The pointer is on the text, which has to stay under it. */
+  readonly isAtPointer?: boolean;
 }
 
 /** The text of the active cell, and what is typed into it. Both inputs show this one text. */
@@ -172,7 +174,10 @@ export class FormulaBarStore extends Initable {
   }
 
   /** Opens an edit of the active cell, if it can be edited. One that is open goes on in the given input. */
-  @action setEditMode(mode: EditMode, { isProxy = false, fastenCell = !isProxy }: EditOptions = {}): boolean {
+  @action setEditMode(
+    mode: EditMode,
+    { isProxy = false, fastenCell = !isProxy, isAtPointer }: EditOptions = {},
+  ): boolean {
     if (this.#edit) {
       this.editMode = mode;
       this.fastenCell ||= fastenCell;
@@ -197,8 +202,9 @@ export class FormulaBarStore extends Initable {
     this.#text = isProxy ? new FormattedText() : text;
     this.selection = isProxy ? { start: 0, end: 0 } : caret;
     Object.assign(this, { editMode: mode, isProxy, fastenCell });
-    // The user may have scrolled away, or others have sorted the row away.
-    if (mode === "textComponent" && !panesStore.getPaneByPath([row, col])) scrollStore.updateScroll([row, col]);
+    // The user may have scrolled away, others have sorted the row away, or a notice have come over it.
+    if (mode === "textComponent" && !(isAtPointer && panesStore.getPaneByPath([row, col])))
+      scrollStore.updateScroll([row, col]);
     return true;
   }
 

@@ -1,4 +1,5 @@
 // @vitest-environment happy-dom
+import { toastStore } from "@zorvy/design-system/core";
 import { AppLoadingState, appStore } from "@zorvy/editor-shared";
 import { fontRuler } from "@zorvy/graphics";
 import { FileRuler } from "@zorvy/graphics/testing";
@@ -60,12 +61,16 @@ it("writes what is typed when the user goes on, as one step of undo", () => {
   expect([stored("A1")?.v?.v_, editedWorkbook.currentPoint]).toEqual(["5", opened]);
 });
 
-it("brings the cell into sight that the user begins to type into", () => {
+it.each([
+  ["scrolled away", "B1", 5000, 0, 0],
+  ["covered by a notice", "B19", 0, 100, 43],
+])("brings the cell into sight that the user begins to type into, when it is %s", (_, cell, y, covered, expected) => {
   scrollStore.size = { width: 800, height: 400 };
-  select("B1");
-  scrollStore.scrollTo({ y: 5000 });
+  select(cell);
+  scrollStore.scrollTo({ y });
+  toastStore.height = covered;
   formulaBarStore.setEditMode("textComponent", { isProxy: true });
-  expect(scrollStore.currentScroll.y).toBe(0);
+  expect(scrollStore.currentScroll.y).toBe(expected);
 });
 
 it("pastes a formula as one line, and a text with its lines", () => {

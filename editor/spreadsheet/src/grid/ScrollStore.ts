@@ -1,3 +1,4 @@
+import { toastStore } from "@zorvy/design-system/core";
 import type { Point, Size } from "@zorvy/graphics";
 import type { LineOffsets } from "@zorvy/grid";
 import { MAX_COLUMNS, MAX_ROWS, type Span } from "@zorvy/ranges";
@@ -87,7 +88,7 @@ export class ScrollStore extends Initable {
 
   @computed.struct get rows(): ScrollRange {
     const { rs, maxRows } = gridDataStore;
-    return this.#rangeOf(rs, maxRows, this.frozenRows, this.#place.row, this.size.height);
+    return this.#rangeOf(rs, maxRows, this.frozenRows, this.#place.row, this.size.height - toastStore.height);
   }
 
   /** Scrolls to a place, if the sheet goes on to there. A coordinate that isn't given stays as it is. */

@@ -1,4 +1,5 @@
 // @vitest-environment happy-dom
+import { toastStore } from "@zorvy/design-system/core";
 import { AppLoadingState, appStore } from "@zorvy/editor-shared";
 import { fontRuler } from "@zorvy/graphics";
 import { FileRuler } from "@zorvy/graphics/testing";
@@ -83,6 +84,9 @@ it("goes on to the last row, and the scroll bar with it", async () => {
   scrollStore.scrollTo({ y: 1e9 });
   expect(gridDataStore.maxRows).toBe(MAX_ROWS);
   expect(scrollStore.rows).toEqual({ position: MAX_ROWS * 20 - 600, seen: 600, extent: MAX_ROWS * 20 });
+  toastStore.height = 100;
+  scrollStore.scrollTo({ y: 1e9 });
+  expect(scrollStore.rows.position).toBe(MAX_ROWS * 20 - 500);
   scrollStore.updateScroll([10, 0]);
   expect(scrollStore.rows.position).toBe(200);
 });

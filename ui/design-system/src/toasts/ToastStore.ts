@@ -29,6 +29,8 @@ export type Toast = ToastOptions & Required<Pick<ToastOptions, "id" | "hasClose"
 export class ToastStore {
   /** Oldest first. */
   @observable.ref accessor toasts: readonly Toast[] = [];
+  /** How much they cover at the bottom, in pixels. Some stay for long, so whoever scrolls to a place brings it above them. */
+  @observable.ref accessor height = 0;
   #created = 0;
 
   /** Shows a toast, and returns its id. */

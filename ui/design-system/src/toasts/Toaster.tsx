@@ -1,7 +1,8 @@
 import { createMessages } from "@zorvy/i18n";
+import { action } from "@zorvy/signals";
 import { observer } from "@zorvy/signals/react";
 import { startTimer } from "@zorvy/utils";
-import { type Ref, useEffect, useState } from "react";
+import { useEffect, useState } from "react";
 import { layerStack } from "../layers/LayerStack.ts";
 import { Alert } from "../notices/Alert.tsx";
 import { type Toast, toastStore } from "./ToastStore.ts";
@@ -12,13 +13,25 @@ const { t } = createMessages({
 });
 
 /** Shows the toasts of `toastStore`, at the bottom of the nearest positioned element around it. */
-export const Toaster = observer(({ ref }: { ref?: Ref<HTMLElement> }) => (
-  <section ref={ref} className="tessel-toaster" aria-label={t("notices")} aria-live="polite">
+export const Toaster = observer(() => (
+  <section ref={followHeight} className="tessel-toaster" aria-label={t("notices")} aria-live="polite">
     {toastStore.shown.map((toast) => (
       <ToastView key={toast.id} toast={toast} />
     ))}
   </section>
 ));
+
+function followHeight(toaster: HTMLElement): () => void {
+  const measure = action((height: number) => {
+    toastStore.height = height;
+  });
+  const sizes = new ResizeObserver(() => measure(toaster.offsetHeight));
+  sizes.observe(toaster);
+  return () => {
+    sizes.disconnect();
+    measure(0);
+  };
+}
 
 function ToastView({ toast }: { toast: Toast }) {
   const [isHovered, setHovered] = useState(false);

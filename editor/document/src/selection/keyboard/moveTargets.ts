@@ -21,7 +21,7 @@ import {
 } from "../../places/places.ts";
 import { comparePlaces } from "../../places/rangeBetween.ts";
 import { documentView } from "../../view/DocumentView.ts";
-import { findAtOnce } from "../screen/findOnPages.ts";
+import { findAtOnce, seenHeight } from "../screen/findOnPages.ts";
 import { wordMoveTarget } from "../words.ts";
 
 /** Towards the end of the text, or towards its beginning. */
@@ -72,7 +72,7 @@ export const byScreen: Move = (from, step, preservedX) => {
   const left = columnOf(shown.line).x;
   const x = preservedX ?? shown.x - left;
   const start = view.toScrollPane(shown.pageIndex, { ...caretBoxOf(shown), x: left + x });
-  const way = step * viewport.viewport.height * SCREEN_SHARE;
+  const way = step * seenHeight() * SCREEN_SHARE;
   const aim = () => view.locate({ x: start.x, y: start.y + start.height / 2 + way });
   builder.layOutUntil(() => builder.layout.isLayoutReadyThrough(aim().index + 1));
   viewport.scrollBy({ x: 0, y: way }, "instant");

@@ -6,7 +6,7 @@ import type { CursorLike } from "@zorvy/zizove";
 import { editorSelection } from "../../places/EditorSelection.ts";
 import { documentView } from "../../view/DocumentView.ts";
 import { selectionFocusStore } from "../SelectionFocusStore.ts";
-import { findOnPages, isInSight, isSettled, MARGIN, paneBoxOf } from "./findOnPages.ts";
+import { findOnPages, isInSight, isSettled, MARGIN, paneBoxOf, seenHeight } from "./findOnPages.ts";
 
 interface WantedPlace {
   readonly place: CursorLike;
@@ -75,13 +75,14 @@ export class SelectionReveal extends Initable {
     const box = typeof wanted === "object" ? wanted.boxOn?.(shown.page) : undefined;
     const { x, y, height } = paneBoxOf(shown, box);
     const seen = viewport.viewport;
+    const room = seenHeight();
     // Who comes back to the first lines sees the head of their page too.
-    const above = y - MARGIN < seen.y && y < seen.height / 3 ? 0 : y - MARGIN;
-    const nearest = Math.min(above, Math.max(seen.y, y + height + MARGIN - seen.height));
+    const above = y - MARGIN < seen.y && y < room / 3 ? 0 : y - MARGIN;
+    const nearest = Math.min(above, Math.max(seen.y, y + height + MARGIN - room));
     // After a leap the user needs to see what is around the place.
-    const isFar = Math.abs(nearest - seen.y) > seen.height / 2;
-    const lacksRoom = wanted === "passage" && (nearest !== seen.y || y > seen.y + seen.height * 0.75);
-    const top = typeof wanted === "object" ? y - MARGIN : isFar || lacksRoom ? y - seen.height / 3 : nearest;
+    const isFar = Math.abs(nearest - seen.y) > room / 2;
+    const lacksRoom = wanted === "passage" && (nearest !== seen.y || y > seen.y + room * 0.75);
+    const top = typeof wanted === "object" ? y - MARGIN : isFar || lacksRoom ? y - room / 3 : nearest;
     const left = clamp(seen.x, x + MARGIN - seen.width, x - MARGIN);
     if (top !== seen.y || left !== seen.x) viewport.scrollTo({ x: Math.round(left), y: Math.round(top) }, "instant");
   }

@@ -1,4 +1,5 @@
 import { activeHeaderFooter } from "@zorvy/core";
+import { toastStore } from "@zorvy/design-system/core";
 import { type Box, viewport } from "@zorvy/graphics";
 import { caretBoxOf, type PageLayout, type Projection, projectCursor } from "@zorvy/mapper";
 import { untracked } from "@zorvy/signals";
@@ -60,12 +61,17 @@ export function paneBoxOf(shown: ShownCursor, box = caretBoxOf(shown)): Box {
   return documentView.pages!.toScrollPane(shown.pageIndex, box);
 }
 
+/** How far down their pane the pages are seen, in pixels of the screen. Notices lie over its lower end. */
+export function seenHeight(): number {
+  return Math.max(viewport.viewport.height - toastStore.height, 0);
+}
+
 export function isInSight(start: ShownCursor, end = start): boolean {
   const [first, last] = [paneBoxOf(start), paneBoxOf(end)];
   // The end may stand in another column, and higher than the start.
   const [top, bottom] = [Math.min(first.y, last.y), Math.max(first.y + first.height, last.y + last.height)];
   const least = Math.min(first.height, MARGIN);
-  return top + least <= viewport.viewport.bottom && bottom - least >= viewport.viewport.y;
+  return top + least <= viewport.viewport.y + seenHeight() && bottom - least >= viewport.viewport.y;
 }
 
 /** Where a caret at a cursor is in the window. It has no width, and it is observed. */

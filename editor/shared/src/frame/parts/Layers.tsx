@@ -1,20 +1,16 @@
-import { ContextMenu, Overlays, Toaster } from "@zorvy/design-system";
+import { ContextMenu, Overlays } from "@zorvy/design-system";
 import { observer } from "@zorvy/signals/react";
 import { useEffect } from "react";
 import { toMenuEntries } from "../../actions/toMenuEntries.ts";
 import { contextMenuStore } from "../ContextMenuStore.ts";
-import { Region } from "../RegionNavigation.ts";
 import { joinGroups } from "./joinGroups.ts";
 import { t } from "./messages.ts";
 
-/** What lies over the page: toasts, the context menu, the dialog and tooltips. */
+/** What lies over the page: the context menu, the dialog and tooltips. */
 export function Layers() {
   useEffect(() => void performance.mark("frame-shown"), []);
   return (
     <>
-      <div className="zrv-toasts" data-region={Region.Toasts}>
-        <Toaster />
-      </div>
       <DocumentMenu />
       <Overlays />
     </>

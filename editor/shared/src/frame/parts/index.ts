@@ -6,3 +6,4 @@ export { Layers } from "./Layers.tsx";
 export { MainToolbar } from "./MainToolbar.tsx";
 export { LeftPane, Sidebar } from "./SidePanes.tsx";
 export { StatusBar } from "./StatusBar.tsx";
+export { Toasts } from "./Toasts.tsx";
