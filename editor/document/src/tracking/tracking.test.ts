@@ -4,6 +4,7 @@ import { featureFlags, localSession } from "@zorvy/editor-shared";
 import { service } from "@zorvy/signals";
 import { ComplexFieldHyperlinkIdentity, RevisionDisplayMode, TextIdentity } from "@zorvy/zizove";
 import { afterEach, beforeEach, describe, expect, it, vi } from "vitest";
+import { pasteText } from "../clipboard/paste/pasteFragment.ts";
 import { commandManager } from "../editing/CommandManager.ts";
 import { command } from "../editing/command.ts";
 import { edit, trackingSwitch } from "../editing/TrackingSwitch.ts";
@@ -270,6 +271,7 @@ describe("settling changes", () => {
 
   it.each<[string, string, () => unknown, string]>([
     ["a typed", "|ab", () => typeText("x"), "x¶¶"],
+    ["a pasted", "ab|", () => pasteText("x\n"), "x¶¶¶"],
     ["a restored", "[a]b", () => settleSelection("reject"), "a¶¶"],
   ])("leaves %s word and its row of a deleted table, as the preview does", async (_, selection, act, left) => {
     const editor = (await openTracking(table(["ab"], ["c"]) + p())).select("|c");
