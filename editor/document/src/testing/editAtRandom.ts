@@ -83,7 +83,12 @@ function editAndCheck(
     assertSame(pagesOf(layout), pagesOf(new DocumentLayout(document)), "The updated layout");
     const edited = textOf(editor.state);
     let undone = 0;
-    for (; commandManager.canUndo; undone++) commandManager.undo();
+    while (commandManager.canUndo) {
+      const { length } = sent;
+      commandManager.undo();
+      // Where steps have changed nothing, redo goes on with the next one.
+      if (sent.length > length) undone++;
+    }
     assertSame(textOf(editor.state), original, "Undoing all");
     for (let step = 0; step < undone; step++) commandManager.redo();
     assertSame(textOf(editor.state), edited, "Redoing all");
