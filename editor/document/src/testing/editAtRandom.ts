@@ -2,7 +2,7 @@ import type { FeatureFlagKey } from "@zorvy/constants";
 import type { PackageSnapshot } from "@zorvy/core-contracts";
 import { DocumentLayout } from "@zorvy/mapper";
 import { runToEnd } from "@zorvy/utils";
-import { Dice } from "@zorvy/utils/testing";
+import { Dice, VirtualTime } from "@zorvy/utils/testing";
 import {
   type Chunk,
   type DocumentNode,
@@ -68,9 +68,12 @@ function editAndCheck(
   const stopSending = commandManager.emitter.subscribe("afterModelChange", ({ command }) => {
     sent.push(JSON.stringify(command));
   });
+  // Changes of two minutes stay apart, and slow ones aren't undone together, so that the same seed would lead elsewhere.
+  const time = new VirtualTime();
 
   try {
     for (let step = 0; step < count; step++) {
+      time.skip(1);
       if (step % 10 === 0) runToEnd(layout.update());
       // Every other command goes on where the last one has ended.
       const selection = dice.below(2) ? selectAtRandom(document, dice) : "there";
@@ -94,6 +97,7 @@ function editAndCheck(
     assertSame(textOf(editor.state), edited, "Redoing all");
     assertSame(replayed(JSON.parse(chunk), sent), edited, "Another copy");
   } finally {
+    time.end();
     stopSending();
   }
   check?.(editor);
