@@ -5,6 +5,7 @@ import {
   type ChangeRevisionNode,
   ComplexFieldEndIdentity,
   ComplexFieldHyperlinkIdentity,
+  ComputedField,
   type DataPath,
   FieldLockNode,
   findAncestor,
@@ -38,7 +39,7 @@ import {
 import { commandManager } from "../editing/CommandManager.ts";
 import { isSameData } from "../editing/canJoin.ts";
 import type { PlainCommands, Side } from "../editing/PlainCommands.ts";
-import { isMark, partnerOf } from "../editing/pairs.ts";
+import { isClosedField, isMark, partnerOf } from "../editing/pairs.ts";
 import type { RevisionLayer } from "../editing/TrackingSwitch.ts";
 import { essenceOf, toData } from "../instructions/snapshots.ts";
 import { withRunProps } from "../typing/typeText.ts";
@@ -362,9 +363,12 @@ function isAllInserted(paragraph: ParagraphNode): boolean {
   return [...paragraph.stableChildren].every((child) => child.ins || child.isSentinel || !isTrackable(child));
 }
 
-/** Whether somebody else has written in what the user has inserted. */
+/** Whether somebody else has written in what the user has inserted, or has brought that field up to date. */
 function hasOthersInside(node: ModelTreeNode): boolean {
-  return !node.isLeaf && [...nodesBetween(node.head!, node.tail!)].some(({ ins }) => ins && !isOwn(ins));
+  const field = ComplexFieldEndIdentity.is(node) ? partnerOf(node) : node;
+  if (!(field instanceof ComputedField && isClosedField(field)) && node.isLeaf) return false;
+  const [first, last] = field instanceof ComputedField ? [field, field.end] : [node.head!, node.tail!];
+  return [...nodesBetween(first, last)].some(({ ins }) => ins && !isOwn(ins));
 }
 
 /** Properties as plain data without the names of types. */

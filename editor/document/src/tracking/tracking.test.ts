@@ -8,6 +8,8 @@ import { pasteText } from "../clipboard/paste/pasteFragment.ts";
 import { commandManager } from "../editing/CommandManager.ts";
 import { command } from "../editing/command.ts";
 import { edit, trackingSwitch } from "../editing/TrackingSwitch.ts";
+import { insertContents } from "../fields/contents/insertContents.ts";
+import { applyFields } from "../fields/updateFields.ts";
 import { toggleFontStyle } from "../formatting/formatText.ts";
 import { allSections } from "../pageSetup/sections.ts";
 import { handleEnterKey } from "../paragraphs/editingKeys.ts";
@@ -176,6 +178,21 @@ describe("while changes are tracked", () => {
       expect.anything(),
       `HYPERLINK \\l "${target}"`,
     ]);
+  });
+
+  it("leaves what another has written in the user's contents within them when these are deleted", async () => {
+    const heading = p("a", '<w:pStyle w:val="Heading1"/>');
+    const editor = (await openTracking(heading + p("b"))).select("|b");
+    const contents = insertContents()!;
+    localSession.userName = "Boris";
+    editor.select("|a").run(() => typeText("x"));
+    const pageOf = () => ({ pageNumber: 1, pageNumberStyle: { fmt: "decimal" as const } });
+    applyFields([contents], { isReady: true, pageOf });
+    localSession.userName = "Анна";
+    editor.selectAt(3, editor.plainText.indexOf("b")).run(deleteBackward);
+    expect([contents.hasRoot, Boolean(contents.del)]).toEqual([true, true]);
+    settleAllRevisions("accept");
+    expect(editor.plainText).toBe("xa¶b¶");
   });
 
   it("marks what a namesake has inserted, however often the file is saved", async () => {
