@@ -174,6 +174,7 @@ export class PlainCommands {
     const [left, right] = [node.tail!.prevSibling!, next.head!.nextSibling!];
     if (SectionIdentity.is(node)) this.#takeAfter(node, next);
     this.#touched.add(node.tail!.prevSibling!);
+    if (this.#arrived.has(next)) for (const child of next.stableChildren) this.#arrived.add(child);
     commandManager.handle(unionOf(node));
     this.updateElement(node.tail!, end, false);
     if (ParagraphIdentity.is(node)) this.#joinControls(left, right);

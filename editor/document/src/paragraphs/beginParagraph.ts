@@ -9,7 +9,15 @@ import { emptyParagraphLike } from "./emptyParagraphLike.ts";
 export const beginParagraph = command({ actionName: "beginParagraph" }, (): ParagraphNode => {
   const { from } = editorSelection.first;
   const beside = paragraphOf(from);
-  const begun = edit().addToElement(beside, emptyParagraphLike(beside), isAtStartOfParagraph(from) ? "prev" : "next");
+  const begun = emptyParagraphLike(beside);
+  if (isAtStartOfParagraph(from)) edit().addToElement(beside, begun, "prev");
+  else if (hasTrackedBreak(beside)) edit().insertChildElement(beside.parent!.nextSibling!, begun);
+  else edit().addToElement(beside, begun);
   editorSelection.setCaret(startOf(begun));
   return begun;
 });
+
+/** Whether a paragraph ends a section of which the break may go. The last mark goes with it, and a new paragraph there would, too. */
+function hasTrackedBreak({ glyphNode, parent }: ParagraphNode): boolean {
+  return glyphNode.isSectionSplitter() && Boolean(parent!.tail!.ins ?? parent!.tail!.del);
+}

@@ -2,7 +2,7 @@ import type { FeatureFlagKey } from "@zorvy/constants";
 import type { PackageSnapshot } from "@zorvy/core-contracts";
 import { DocumentLayout } from "@zorvy/mapper";
 import { runToEnd } from "@zorvy/utils";
-import { Dice } from "@zorvy/utils/testing";
+import { Dice, VirtualTime } from "@zorvy/utils/testing";
 import {
   type Chunk,
   type DocumentNode,
@@ -68,9 +68,12 @@ function editAndCheck(
   const stopSending = commandManager.emitter.subscribe("afterModelChange", ({ command }) => {
     sent.push(JSON.stringify(command));
   });
+  // Changes of two minutes stay apart, and slow ones aren't undone together, so that the same seed would lead elsewhere.
+  const time = new VirtualTime();
 
   try {
     for (let step = 0; step < count; step++) {
+      time.skip(1);
       if (step % 10 === 0) runToEnd(layout.update());
       // Every other command goes on where the last one has ended.
       const selection = dice.below(2) ? selectAtRandom(document, dice) : "there";
@@ -83,12 +86,18 @@ function editAndCheck(
     assertSame(pagesOf(layout), pagesOf(new DocumentLayout(document)), "The updated layout");
     const edited = textOf(editor.state);
     let undone = 0;
-    for (; commandManager.canUndo; undone++) commandManager.undo();
+    while (commandManager.canUndo) {
+      const { length } = sent;
+      commandManager.undo();
+      // Where steps have changed nothing, redo goes on with the next one.
+      if (sent.length > length) undone++;
+    }
     assertSame(textOf(editor.state), original, "Undoing all");
     for (let step = 0; step < undone; step++) commandManager.redo();
     assertSame(textOf(editor.state), edited, "Redoing all");
     assertSame(replayed(JSON.parse(chunk), sent), edited, "Another copy");
   } finally {
+    time.end();
     stopSending();
   }
   check?.(editor);

@@ -5,6 +5,7 @@ import {
   type ChangeRevisionNode,
   ComplexFieldEndIdentity,
   ComplexFieldHyperlinkIdentity,
+  ComputedField,
   type DataPath,
   FieldLockNode,
   findAncestor,
@@ -38,7 +39,7 @@ import {
 import { commandManager } from "../editing/CommandManager.ts";
 import { isSameData } from "../editing/canJoin.ts";
 import type { PlainCommands, Side } from "../editing/PlainCommands.ts";
-import { isMark, partnerOf } from "../editing/pairs.ts";
+import { isClosedField, isMark, partnerOf } from "../editing/pairs.ts";
 import type { RevisionLayer } from "../editing/TrackingSwitch.ts";
 import { essenceOf, toData } from "../instructions/snapshots.ts";
 import { withRunProps } from "../typing/typeText.ts";
@@ -119,7 +120,7 @@ export class RevisionCommands implements RevisionLayer {
   }
 
   deleteElement(node: ModelTreeNode): void {
-    if (node.del || node.destroyed) return;
+    if (node.destroyed || isLeftDeleted(node)) return;
     if (ParagraphIdentity.is(node)) this.#deleteParagraph(node);
     else if (isOwnInsertion(node) && !hasOthersInside(node)) this.originalCommands.deleteElement(node);
     else if (isTablePart(node)) this.#deleteTablePart(node);
@@ -170,7 +171,7 @@ export class RevisionCommands implements RevisionLayer {
 
   joinWithNext(node: ParagraphNode | SectionNode): void {
     const { tail, nextSibling: next } = node;
-    if (tail!.del) return;
+    if (isLeftDeleted(tail!)) return;
     if (!isOwn(tail!.ins)) {
       for (const end of SectionIdentity.is(node) ? [tail!, node.lastChild!.tail!] : [tail!]) this.#mark(end, "del");
     } else if (next!._typeName !== node._typeName) {
@@ -239,7 +240,7 @@ export class RevisionCommands implements RevisionLayer {
 
   deleteText(node: TextNode, offset: number, length: number): TextNode {
     const plain = this.originalCommands;
-    if (!length || node.del) return node;
+    if (!length || isLeftDeleted(node)) return node;
     if (isOwn(node.ins)) return plain.deleteText(node, offset, length);
     if (offset + length < node.length) plain.splitText(node, offset + length);
     const deleted = offset ? plain.splitText(node, offset) : node;
@@ -346,6 +347,11 @@ function showsInsertion(part: ModelTreeNode, whole: ModelTreeNode): boolean {
   return !ParagraphIdentity.is(part) && isTrackable(part);
 }
 
+/** Whether a node stays as it is when the user deletes it, too. What he has inserted himself goes, whoever else has marked it. */
+function isLeftDeleted({ ins, del }: ModelTreeNode): boolean {
+  return del !== undefined && !isOwn(ins);
+}
+
 /** Whether all of a node goes when the user's insertions are rejected. */
 function isOwnInsertion(node: ModelTreeNode): boolean {
   if (ParagraphIdentity.is(node) && isOwn(node.tail!.ins) && isAllInserted(node)) return true;
@@ -357,9 +363,12 @@ function isAllInserted(paragraph: ParagraphNode): boolean {
   return [...paragraph.stableChildren].every((child) => child.ins || child.isSentinel || !isTrackable(child));
 }
 
-/** Whether somebody else has written in what the user has inserted. */
+/** Whether somebody else has written in what the user has inserted, or has brought that field up to date. */
 function hasOthersInside(node: ModelTreeNode): boolean {
-  return !node.isLeaf && [...nodesBetween(node.head!, node.tail!)].some(({ ins }) => ins && !isOwn(ins));
+  const field = ComplexFieldEndIdentity.is(node) ? partnerOf(node) : node;
+  if (!(field instanceof ComputedField && isClosedField(field)) && node.isLeaf) return false;
+  const [first, last] = field instanceof ComputedField ? [field, field.end] : [node.head!, node.tail!];
+  return [...nodesBetween(first, last)].some(({ ins }) => ins && !isOwn(ins));
 }
 
 /** Properties as plain data without the names of types. */

@@ -4,9 +4,12 @@ import { featureFlags, localSession } from "@zorvy/editor-shared";
 import { service } from "@zorvy/signals";
 import { ComplexFieldHyperlinkIdentity, RevisionDisplayMode, TextIdentity } from "@zorvy/zizove";
 import { afterEach, beforeEach, describe, expect, it, vi } from "vitest";
+import { pasteText } from "../clipboard/paste/pasteFragment.ts";
 import { commandManager } from "../editing/CommandManager.ts";
 import { command } from "../editing/command.ts";
 import { edit, trackingSwitch } from "../editing/TrackingSwitch.ts";
+import { insertContents } from "../fields/contents/insertContents.ts";
+import { applyFields } from "../fields/updateFields.ts";
 import { toggleFontStyle } from "../formatting/formatText.ts";
 import { allSections } from "../pageSetup/sections.ts";
 import { handleEnterKey } from "../paragraphs/editingKeys.ts";
@@ -97,6 +100,20 @@ describe("while changes are tracked", () => {
       p(control(del(run("Name")) + ins(run("Anna")))),
     ],
     ["one's own insertion really goes", p("a"), "a|", () => [typeText("b"), deleteBackward()], "a|¶", p("a")],
+    [
+      "it does so where another has deleted it before",
+      p("a"),
+      "a|",
+      () => {
+        typeText("b");
+        localSession.userName = "Boris";
+        deleteBackward();
+        localSession.userName = "Анна";
+        deleteForward();
+      },
+      "a|¶",
+      p("a"),
+    ],
     ["another's is marked", p(ins(run("b"), "Boris")), "b|", deleteBackward, "|b¶", p(ins(del(run("b")), "Boris"))],
     ["so is a formula between paragraphs", formula + p("b"), "◻|", deleteBackward, "|◻¶b¶", p(del(formula)) + p("b")],
     ["Enter inserts a mark", p("ab"), "a|b", () => typeText("\n"), "a¶|b¶", p("a", marked("ins")) + p("b")],
@@ -107,6 +124,14 @@ describe("while changes are tracked", () => {
       () => [handleEnterKey(), typeText("x")],
       "a¶x|¶b¶",
       p(del(run("a")), marked("del")) + p(ins(run("x")), marked("ins")) + p("b"),
+    ],
+    [
+      "behind one that a deleted section ends with, it begins in the next section",
+      p(del(run("a")), `${marked("del")}<w:sectPr/>`) + p("b"),
+      "a|",
+      () => [handleEnterKey(), typeText("x")],
+      "a¶x|¶b¶",
+      p(del(run("a")), `${marked("del")}<w:sectPr/>`) + p(ins(run("x")), marked("ins")) + p("b"),
     ],
     ["joining deletes one", p("a") + p("b"), "|b", deleteBackward, "a|¶b¶", p("a", marked("del")) + p("b")],
     ["one's own mark really goes", p("ab"), "a|b", () => [typeText("\n"), deleteBackward()], "a|b¶", p("ab")],
@@ -153,6 +178,21 @@ describe("while changes are tracked", () => {
       expect.anything(),
       `HYPERLINK \\l "${target}"`,
     ]);
+  });
+
+  it("leaves what another has written in the user's contents within them when these are deleted", async () => {
+    const heading = p("a", '<w:pStyle w:val="Heading1"/>');
+    const editor = (await openTracking(heading + p("b"))).select("|b");
+    const contents = insertContents()!;
+    localSession.userName = "Boris";
+    editor.select("|a").run(() => typeText("x"));
+    const pageOf = () => ({ pageNumber: 1, pageNumberStyle: { fmt: "decimal" as const } });
+    applyFields([contents], { isReady: true, pageOf });
+    localSession.userName = "Анна";
+    editor.selectAt(3, editor.plainText.indexOf("b")).run(deleteBackward);
+    expect([contents.hasRoot, Boolean(contents.del)]).toEqual([true, true]);
+    settleAllRevisions("accept");
+    expect(editor.plainText).toBe("xa¶b¶");
   });
 
   it("marks what a namesake has inserted, however often the file is saved", async () => {
@@ -262,6 +302,7 @@ describe("settling changes", () => {
 
   it.each<[string, string, () => unknown, string]>([
     ["a typed", "|ab", () => typeText("x"), "x¶¶"],
+    ["a pasted", "ab|", () => pasteText("x\n"), "x¶¶¶"],
     ["a restored", "[a]b", () => settleSelection("reject"), "a¶¶"],
   ])("leaves %s word and its row of a deleted table, as the preview does", async (_, selection, act, left) => {
     const editor = (await openTracking(table(["ab"], ["c"]) + p())).select("|c");

@@ -52,6 +52,11 @@ export class VirtualTime {
     this.#moveTo(end);
   }
 
+  /** Moves the clocks on, and leaves for later what is due. */
+  skip(milliseconds: number): void {
+    this.#moveTo(this.#time + milliseconds);
+  }
+
   end(): void {
     mock.timers.reset();
     performance.now = this.#now;
