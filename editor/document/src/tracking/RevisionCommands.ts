@@ -120,7 +120,7 @@ export class RevisionCommands implements RevisionLayer {
   }
 
   deleteElement(node: ModelTreeNode): void {
-    if (node.destroyed || isLeftDeleted(node)) return;
+    if (node.del || node.destroyed) return;
     if (ParagraphIdentity.is(node)) this.#deleteParagraph(node);
     else if (isOwnInsertion(node) && !hasOthersInside(node)) this.originalCommands.deleteElement(node);
     else if (isTablePart(node)) this.#deleteTablePart(node);
@@ -171,7 +171,7 @@ export class RevisionCommands implements RevisionLayer {
 
   joinWithNext(node: ParagraphNode | SectionNode): void {
     const { tail, nextSibling: next } = node;
-    if (isLeftDeleted(tail!)) return;
+    if (tail!.del) return;
     if (!isOwn(tail!.ins)) {
       for (const end of SectionIdentity.is(node) ? [tail!, node.lastChild!.tail!] : [tail!]) this.#mark(end, "del");
     } else if (next!._typeName !== node._typeName) {
@@ -240,7 +240,7 @@ export class RevisionCommands implements RevisionLayer {
 
   deleteText(node: TextNode, offset: number, length: number): TextNode {
     const plain = this.originalCommands;
-    if (!length || isLeftDeleted(node)) return node;
+    if (!length || node.del) return node;
     if (isOwn(node.ins)) return plain.deleteText(node, offset, length);
     if (offset + length < node.length) plain.splitText(node, offset + length);
     const deleted = offset ? plain.splitText(node, offset) : node;
@@ -345,11 +345,6 @@ function showsInsertion(part: ModelTreeNode, whole: ModelTreeNode): boolean {
   if (isTablePart(part)) return part === whole || TableIdentity.is(part);
   if (ParagraphGlyphIdentity.is(part)) return part.parent === whole || !part.parent!.isLastInParent;
   return !ParagraphIdentity.is(part) && isTrackable(part);
-}
-
-/** Whether a node stays as it is when the user deletes it, too. What he has inserted himself goes, whoever else has marked it. */
-function isLeftDeleted({ ins, del }: ModelTreeNode): boolean {
-  return del !== undefined && !isOwn(ins);
 }
 
 /** Whether all of a node goes when the user's insertions are rejected. */

@@ -100,20 +100,6 @@ describe("while changes are tracked", () => {
       p(control(del(run("Name")) + ins(run("Anna")))),
     ],
     ["one's own insertion really goes", p("a"), "a|", () => [typeText("b"), deleteBackward()], "a|¶", p("a")],
-    [
-      "it does so where another has deleted it before",
-      p("a"),
-      "a|",
-      () => {
-        typeText("b");
-        localSession.userName = "Boris";
-        deleteBackward();
-        localSession.userName = "Анна";
-        deleteForward();
-      },
-      "a|¶",
-      p("a"),
-    ],
     ["another's is marked", p(ins(run("b"), "Boris")), "b|", deleteBackward, "|b¶", p(ins(del(run("b")), "Boris"))],
     ["so is a formula between paragraphs", formula + p("b"), "◻|", deleteBackward, "|◻¶b¶", p(del(formula)) + p("b")],
     ["Enter inserts a mark", p("ab"), "a|b", () => typeText("\n"), "a¶|b¶", p("a", marked("ins")) + p("b")],
