@@ -265,7 +265,7 @@ export class EventCommandManager extends ReplicaCommandManager {
       });
       if (!done) return;
       this.noteWords(event);
-      userEdits.tornWords.note(event);
+      userEdits.tornWords.note(event, true);
       const step = this.#closed.findStepOf(rest);
       if (step) this.#closed.get(step)!.events.push(event.id);
       this.onEvent.fire(event);
