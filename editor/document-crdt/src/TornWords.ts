@@ -14,6 +14,10 @@ export interface TornWord {
   readonly frontier: readonly string[];
   /** The event that has gone on with the sentence. */
   readonly rest: string;
+  /** Returns all events that have done so, or typed the beginning again. */
+  readonly findAll: () => readonly string[];
+  /** That of others which has deleted the beginning. */
+  readonly removal: string;
 }
 
 interface OwnEvent {
@@ -72,20 +76,20 @@ export class TornWords {
     if (!torn.length) return [];
     const removed = new Set(later.flatMap((id) => this.#removedBy(id)));
     events.takeOut(later);
-    const words = torn.map((unknown) => ({
-      ops: this.#mend(unknown, removed),
-      frontier: frontier!,
-      rest: unknown[0]!.id,
-    }));
+    const words = torn.map(({ unknown, removal }) => {
+      const { id: rest, go } = unknown[0]!;
+      const findAll = () => go.slice(go.indexOf(rest));
+      return { ops: this.#mend(unknown, removed), frontier: frontier!, rest, findAll, removal };
+    });
     events.putBack(later);
     return words.filter(({ ops }) => ops.length);
   }
 
   /** For each sentence of which others may have deleted the beginning, returns the user's events there that they didn't know. */
-  #findTorn(later: readonly string[]): OwnEvent[][] {
+  #findTorn(later: readonly string[]): { readonly unknown: readonly OwnEvent[]; readonly removal: string }[] {
     const { events } = this;
     const typed = new Map<readonly string[], ReadonlySet<object>>();
-    const torn = new Map<readonly string[], number>();
+    const torn = new Map<readonly string[], { readonly next: number; readonly removal: string }>();
     let known = 0;
     for (const id of later) {
       // Everybody knows what is permanent.
@@ -99,13 +103,15 @@ export class TornWords {
       const isOwn = (letters: object) => typed.get(go)!.has(letters);
       // Whoever writes something else for these letters alone has corrected them.
       const isCorrecting = removed.every(isOwn) && this.replica.typedBy(controlsOfWords(events, id)).length > 0;
-      if (removed.some(isOwn) && !isCorrecting) torn.set(go, Math.max(next, torn.get(go) ?? 0));
+      const isLast = next >= (torn.get(go)?.next ?? 0);
+      if (removed.some(isOwn) && !isCorrecting && isLast) torn.set(go, { next, removal: id });
     }
-    const found = Array.from(torn, ([go, next]) =>
-      this.#own.slice(next).filter((own) => own.go === go && this.#isLeft(own.id)),
-    );
+    const found = Array.from(torn, ([go, { next, removal }]) => ({
+      unknown: this.#own.slice(next).filter((own) => own.go === go && this.#isLeft(own.id)),
+      removal,
+    }));
     this.#own.splice(0, known - 1);
-    return found.filter(({ length }) => length);
+    return found.filter(({ unknown }) => unknown.length);
   }
 
   /** Whether nobody has deleted what an event has typed, or means to. */
