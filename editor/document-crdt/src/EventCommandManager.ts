@@ -257,7 +257,7 @@ export class EventCommandManager extends ReplicaCommandManager {
   #mendWords(): void {
     if (appStore.isReadonly || !this.knownCore) return;
     const { events, userEdits } = this.core;
-    for (const { ops, frontier, rest } of userEdits.tornWords.take()) {
+    for (const { ops, frontier, rest, findAll, removal } of userEdits.tornWords.take()) {
       const event = events.createEvent({ ops, frontier, actionName: "mendWord" });
       const done = this.#withSelection(() => {
         events.merge([event]);
@@ -265,10 +265,12 @@ export class EventCommandManager extends ReplicaCommandManager {
       });
       if (!done) return;
       this.noteWords(event);
-      userEdits.tornWords.note(event);
+      userEdits.tornWords.note(event, true);
       const step = this.#closed.findStepOf(rest);
       if (step) this.#closed.get(step)!.events.push(event.id);
       this.onEvent.fire(event);
+      userEdits.loneWords.noteMended(removal, findAll);
+      this.news.leftAlone.fire();
     }
   }
 

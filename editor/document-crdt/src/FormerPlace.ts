@@ -9,11 +9,12 @@ import {
   type TreeInstruction,
   type UpdateSelection,
 } from "@zorvy/document-editor/editing";
-import { type EventManager, removedLetters } from "@zorvy/egwalker";
+import { type EventManager, pageOf, removedLetters, undoneLetters } from "@zorvy/egwalker";
 import { modelNodeRegistry, TextIdentity } from "@zorvy/zizove";
 import { controlsOfWords, isCuttingOut } from "./controlsOfWords.ts";
 import type { DocumentReplica } from "./replica/DocumentReplica.ts";
 import type { KeptLetters, KeptSelection } from "./replica/KeptPlaces.ts";
+import { TableColumns } from "./replica/TableColumns.ts";
 
 /** Who pauses for longer sees what others have done. */
 const PAUSE_MS = 2_000;
@@ -38,7 +39,7 @@ export interface Place {
   readonly letter: KeptLetters | undefined;
   /** Whether others have taken the paragraphs away. */
   isGone: boolean;
-  /** Whether they have cut out the words where he was. */
+  /** Whether they have cut out the words where he was, or deleted those that he was typing. */
   isCutOff: boolean;
   /** Whether they have cut out all around the letter that he has written last, which they didn't know. */
   isCutAround: boolean;
@@ -143,12 +144,21 @@ export class FormerPlace {
     if (!letter) return;
     const later = this.events.after(frontier);
     const [text, index] = letter.get() ?? [];
-    place.isCutOff = text === undefined && later.some((id) => isCuttingOut(this.events, id));
+    const isCutOut = () => later.some((id) => isCuttingOut(this.events, id));
+    place.isCutOff = text === undefined && ((place.isWriting && this.#areOnlyTaken(later)) || isCutOut());
     place.isCutAround = later.some((id) => {
       const removed = this.#isLeftOut(id) ? removedLetters(controlsOfWords(this.events, id)) : [];
       const beside = this.replica.placesOfRemoved(removed).filter((other) => other.id === text);
       return beside.some((other) => other.index <= index!) && beside.some((other) => other.index > index!);
     });
+  }
+
+  /** Whether somebody has deleted or rejected words, and written nothing since, which could stand in their place. */
+  #areOnlyTaken(later: readonly string[]): boolean {
+    const made = later.filter((id) => !TableColumns.isFitting(id));
+    const changes = made.map((id) => [pageOf(id), undoneLetters(controlsOfWords(this.events, id))] as const);
+    const writers = new Set(changes.flatMap(([page, { typed }]) => (typed.length ? page : [])));
+    return changes.some(([page, { removed }]) => !writers.has(page) && removed.length > 0);
   }
 
   /** Whether an event has cut out what nobody has pasted yet. */

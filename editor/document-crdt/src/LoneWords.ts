@@ -48,6 +48,8 @@ export class LoneWords {
   readonly #left = new Map<string, Around<NodeRef>>();
   /** The events that have taken away the words on both sides of his since then. */
   readonly #removals = new Set<string>();
+  /** What finds the events that have typed a sentence of which such an event has taken away the beginning, which the user's page has typed again. */
+  readonly #mended = new Map<string, () => readonly string[]>();
   /** The texts that said more around letters when the user took them away. */
   readonly #taken = new WeakMap<object, Around<NodeRef>>();
   /** Those that he has brought back since he was told. */
@@ -74,6 +76,12 @@ export class LoneWords {
     const isBack = () =>
       places.some(([id, event]) => modelNodeRegistry.hasInModel(id) && this.replica.placedBy(id) === event);
     this.#begun.set(paragraph, isBack);
+  }
+
+  /** The user goes on with a sentence of which others have taken away the beginning. All of it stays. */
+  noteMended(removal: string, findEvents: () => readonly string[]): void {
+    this.#removals.add(removal);
+    this.#mended.set(removal, findEvents);
   }
 
   /** To be called before others' events are merged. */
@@ -147,12 +155,13 @@ export class LoneWords {
     this.#told = [...this.#told, ...found];
     const typed = [...own.values()].flat();
     const amid = [...this.#removals].flatMap((removal) => {
-      const letters = this.#leftIn(removal, typed).filter(
-        ({ id }) => !paragraphs.has(modelNodeRegistry.get(id)!.parent!),
-      );
+      const mended = this.#mended.get(removal);
+      const left = mended ? inOrder([...this.#typedBy(mended()).values()].flat()) : this.#leftIn(removal, typed);
+      const letters = left.filter(({ id }) => !paragraphs.has(modelNodeRegistry.get(id)!.parent!));
       return letters.length ? this.#follow(letters, removal) : [];
     });
     this.#removals.clear();
+    this.#mended.clear();
     return [...found, ...amid];
   }
 
@@ -246,6 +255,13 @@ function holdersOf(places: readonly { readonly id: NodeRef }[], kind: (typeof HO
     places.flatMap(({ id }) => (modelNodeRegistry.hasInModel(id) ? modelNodeRegistry.get(id)! : [])),
   );
   return [...new Set(Array.from(texts).flatMap((text) => findAncestor(text, kind.is) ?? []))];
+}
+
+/** Returns the words of one paragraph as they stand there. */
+function inOrder(words: readonly TypedLetters[]): TypedLetters[] {
+  const paragraph = modelNodeRegistry.get(words[0]?.id ?? "")?.parent;
+  const texts = paragraph ? textsIn(paragraph) : [];
+  return texts.flatMap(({ _id }) => words.filter(({ id }) => id === _id).sort((a, b) => a.index - b.index));
 }
 
 /** For each two places between which these texts say nothing but some of the words, returns these. */

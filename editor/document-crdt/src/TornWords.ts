@@ -1,28 +1,47 @@
 import { type TreeInstruction, TreeOp } from "@zorvy/document-editor/editing";
-import { type EditEvent, type EventManager, pageOf, removedLetters, undoneLetters } from "@zorvy/egwalker";
+import { type EditEvent, type EventManager, removedLetters, type TextPosition, undoneLetters } from "@zorvy/egwalker";
 import { modelNodeRegistry } from "@zorvy/zizove";
-import { controlsOfWords, isCuttingOut, isSettling } from "./controlsOfWords.ts";
+import { controlsOfWords, isCuttingOut } from "./controlsOfWords.ts";
 import type { DocumentReplica } from "./replica/DocumentReplica.ts";
 
-/** The beginning of a word, to be typed again where it was. */
+/** The end of a sentence, and the beginning of the next one. Abbreviations end with a full stop, too. */
+const SENTENCE_END = /[.!?…]["»”)]*(?=\s+["«“(]*\p{Lu})/gu;
+
+/** The beginning of a sentence, to be typed again where it was. */
 export interface TornWord {
   readonly ops: TreeInstruction[];
   /** The latest events of the version in which it was there. */
   readonly frontier: readonly string[];
-  /** The event that has gone on with the word. */
+  /** The event that has gone on with the sentence. */
   readonly rest: string;
+  /** Returns all events that have done so, or typed the beginning again. */
+  readonly findAll: () => readonly string[];
+  /** That of others which has deleted the beginning. */
+  readonly removal: string;
+}
+
+interface OwnEvent {
+  readonly id: string;
+  /** Whether it has typed again what others had deleted. */
+  readonly isMending: boolean;
+  /** All events that the user has made without going elsewhere. */
+  readonly go: readonly string[];
+}
+
+/** What the user has typed in one go, as others have found it: they didn't know it, or else have deleted or left it. */
+interface Stretch extends TextPosition {
+  readonly text: string;
+  readonly fate: "new" | "mended" | "gone" | "kept";
 }
 
 /**
- * Knows the words that the user was typing while others deleted what they had of them. Only the rest would stay, which they didn't know. The beginning
- * stays with it if he types that again as if he hadn't heard of them, and is there only once when they take back what they did.
+ * Knows the sentence that the user was typing while others deleted or rejected what they had of it. Only the rest would stay, which may say the
+ * opposite. The beginning stays with it if he types that again as if he hadn't heard of them, and is there only once when they take back what they did.
  */
 export class TornWords {
   /** The user's events, from the last one on that others know. */
-  readonly #own: string[] = [];
-  /** Those before which he has gone elsewhere. */
-  readonly #begun = new Set<string>();
-  #hasLeft = false;
+  readonly #own: OwnEvent[] = [];
+  #go: string[] = [];
   /** The latest events that he knew before others' came. */
   #frontier: readonly string[] | undefined;
 
@@ -32,15 +51,14 @@ export class TornWords {
   ) {}
 
   /** Has to be told of each event that the user makes. */
-  note({ id }: EditEvent<TreeInstruction>): void {
-    this.#own.push(id);
-    if (this.#hasLeft) this.#begun.add(id);
-    this.#hasLeft = false;
+  note({ id }: EditEvent<TreeInstruction>, isMending = false): void {
+    this.#go.push(id);
+    this.#own.push({ id, isMending, go: this.#go });
   }
 
   /** The user has gone elsewhere. */
   leave(): void {
-    this.#hasLeft = true;
+    this.#go = [];
   }
 
   /** To be called before others' events are merged into this version. */
@@ -56,29 +74,44 @@ export class TornWords {
     const later = frontier ? events.after(frontier) : [];
     const torn = this.#findTorn(later);
     if (!torn.length) return [];
+    const removed = new Set(later.flatMap((id) => this.#removedBy(id)));
     events.takeOut(later);
-    const words = torn.map(([rest, other]) => ({ ops: this.#typeAgain(rest, other), frontier: frontier!, rest }));
+    const words = torn.map(({ unknown, removal }) => {
+      const { id: rest, go } = unknown[0]!;
+      const findAll = () => go.slice(go.indexOf(rest));
+      return { ops: this.#mend(unknown, removed), frontier: frontier!, rest, findAll, removal };
+    });
     events.putBack(later);
     return words.filter(({ ops }) => ops.length);
   }
 
-  /** Returns the user's events that may have gone on with a word of his, and which of these events has deleted some of that. */
-  #findTorn(later: readonly string[]): [rest: string, other: string][] {
+  /** For each sentence of which others may have deleted the beginning, returns the user's events there that they didn't know. */
+  #findTorn(later: readonly string[]): { readonly unknown: readonly OwnEvent[]; readonly removal: string }[] {
     const { events } = this;
-    const torn = new Map<string, string>();
+    const typed = new Map<readonly string[], ReadonlySet<object>>();
+    const torn = new Map<readonly string[], { readonly next: number; readonly removal: string }>();
     let known = 0;
     for (const id of later) {
       // Everybody knows what is permanent.
-      const next = this.#own.findIndex((own) => events.get(own) && !events.isKnownTo(own, id));
+      const next = this.#own.findIndex((own) => events.get(own.id) && !events.isKnownTo(own.id, id));
       known = Math.max(known, next < 0 ? this.#own.length : next);
-      // What is cut out comes back elsewhere, and what is rejected was only proposed.
-      if (next < 1 || this.#begun.has(this.#own[next]!) || isCuttingOut(events, id) || isSettling(events, id)) continue;
-      const removed = removedLetters(controlsOfWords(events, id));
-      const { typed } = undoneLetters(removed.length ? controlsOfWords(events, this.#own[next - 1]!) : []);
-      if (typed.some((letters) => removed.includes(letters))) torn.set(this.#own[next]!, id);
+      const go = this.#own[next]?.go;
+      if (!go || go !== this.#own[next - 1]?.go) continue;
+      const removed = this.#removedBy(id);
+      if (!removed.length) continue;
+      if (!typed.has(go)) typed.set(go, new Set(go.flatMap((own) => this.#typedBy(own))));
+      const isOwn = (letters: object) => typed.get(go)!.has(letters);
+      // Whoever writes something else for these letters alone has corrected them.
+      const isCorrecting = removed.every(isOwn) && this.replica.typedBy(controlsOfWords(events, id)).length > 0;
+      const isLast = next >= (torn.get(go)?.next ?? 0);
+      if (removed.some(isOwn) && !isCorrecting && isLast) torn.set(go, { next, removal: id });
     }
-    for (const own of this.#own.splice(0, known - 1)) this.#begun.delete(own);
-    return [...torn].filter(([rest]) => this.#isLeft(rest));
+    const found = Array.from(torn, ([go, { next, removal }]) => ({
+      unknown: this.#own.slice(next).filter((own) => own.go === go && this.#isLeft(own.id)),
+      removal,
+    }));
+    this.#own.splice(0, known - 1);
+    return found.filter(({ unknown }) => unknown.length);
   }
 
   /** Whether nobody has deleted what an event has typed, or means to. */
@@ -87,26 +120,77 @@ export class TornWords {
     return letters.some(({ id }) => !modelNodeRegistry.get(id)?.del);
   }
 
-  /** Nothing where the other one has corrected the word: he has left some of its letters, or written something else for them alone. */
-  #typeAgain(rest: string, other: string): TreeInstruction[] {
-    const { events, replica } = this;
-    const [next] = replica.typedBy(controlsOfWords(events, rest));
-    if (!next || /^\s/.test(next.text)) return [];
-    const { id, index: end } = next;
-    const text = replica.textOf(id);
-    const isOwn = (index: number) => pageOf(replica.writerBefore(id, index) ?? "") === pageOf(rest);
-    let start = end;
-    while (start && /\S/.test(text[start - 1]!) && isOwn(start)) start--;
-    const { typed, removed } = undoneLetters(controlsOfWords(events, other));
-    const gone = replica.presentLetters(removed);
-    const isGone = (at: number) =>
-      gone.some((letters) => letters.id === id && letters.index <= at && at < letters.index + letters.text.length);
-    const word = text.slice(start, end);
-    const isReplaced = typed.length > 0 && gone.map((letters) => letters.text).join("") === word;
-    if (!word || isReplaced || !Array.from(word, (_, at) => start + at).every(isGone)) return [];
-    return [
-      [TreeOp.DeleteText, id, start, word.length],
-      [TreeOp.InsertText, id, start, word],
-    ];
+  /**
+   * Nothing where others have corrected the sentence: they have left some of it, and the word that he was typing, or a part of that. Where he has
+   * gone on no longer, they have deleted all of it, and what he had typed again goes, too.
+   */
+  #mend(unknown: readonly OwnEvent[], removed: ReadonlySet<object>): TreeInstruction[] {
+    const stretches = this.#stretchesOf(unknown, removed);
+    const next = stretches.findIndex(({ fate }) => fate === "new");
+    if (next < 0) {
+      const isCorrected = stretches.some(({ fate }) => fate === "kept");
+      const mended = isCorrected ? [] : stretches.filter(({ fate }) => fate === "mended");
+      return mended.reverse().map(({ id, index, text }) => [TreeOp.DeleteText, id, index, text.length]);
+    }
+    const known = stretches.slice(0, next);
+    const [before, rest] = [known, stretches.slice(next)].map((some) => some.map(({ text }) => text).join(""));
+    const ends = Array.from(`${before}${rest}`.matchAll(SENTENCE_END), (end) => end.index + end[0].length);
+    const sentence = ends.findLast((end) => end <= before!.length) ?? 0;
+    const word = before!.search(/\S*$/);
+    const ops: TreeInstruction[] = [];
+    let end = before!.length;
+    for (const { id, index, text, fate } of known.reverse()) {
+      if (end <= sentence || fate === "kept") break;
+      end -= text.length;
+      const skipped = Math.max(sentence - end, 0);
+      end += skipped;
+      if (fate !== "gone") continue;
+      const typed = text.slice(skipped);
+      ops.push([TreeOp.DeleteText, id, index + skipped, typed.length], [TreeOp.InsertText, id, index + skipped, typed]);
+    }
+    const isWordTorn = end <= word && word < before!.length && /^\S/.test(rest!);
+    return end <= sentence || isWordTorn ? ops : [];
+  }
+
+  /** Returns what the user has typed in one go, as far as it stands side by side with what the others didn't know. */
+  #stretchesOf(unknown: readonly OwnEvent[], removed: ReadonlySet<object>): Stretch[] {
+    const { replica } = this;
+    const fates = new Map(unknown.map(({ id, isMending }) => [id, isMending ? "mended" : "new"] as const));
+    const stretches = unknown[0]!.go.flatMap((event) => {
+      const fate = fates.get(event) ?? "kept";
+      return this.#typedBy(event).flatMap((letters): Stretch[] =>
+        replica
+          .presentLetters([letters])
+          .map(({ id, index, text }) => ({ id, index, text, fate: removed.has(letters) ? "gone" : fate })),
+      );
+    });
+    const first = stretches.find(({ fate }) => fate === "new") ?? stretches.find(({ fate }) => fate === "mended");
+    const parent = first && replica.parentOf(first.id);
+    if (!parent) return [];
+    const order = new Map(Array.from(replica.childrenOf(parent), (id, at) => [id, at]));
+    const sorted = stretches
+      .filter(({ id }) => order.has(id))
+      .sort((a, b) => order.get(a.id)! - order.get(b.id)! || a.index - b.index);
+    const isBeside = (before: Stretch | undefined, after: Stretch | undefined) => {
+      if (!before || !after) return false;
+      const end = before.index + before.text.length;
+      if (before.id === after.id) return end === after.index;
+      const isNext = order.get(before.id)! + 1 === order.get(after.id);
+      return isNext && !after.index && end === replica.textOf(before.id).length;
+    };
+    let start = sorted.indexOf(first);
+    let end = start + 1;
+    while (isBeside(sorted[start - 1], sorted[start])) start--;
+    while (isBeside(sorted[end - 1], sorted[end])) end++;
+    return sorted.slice(start, end);
+  }
+
+  #typedBy(event: string): object[] {
+    return undoneLetters(controlsOfWords(this.events, event)).typed;
+  }
+
+  /** What is cut out comes back elsewhere. */
+  #removedBy(event: string): object[] {
+    return isCuttingOut(this.events, event) ? [] : removedLetters(controlsOfWords(this.events, event));
   }
 }

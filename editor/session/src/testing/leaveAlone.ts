@@ -5,6 +5,7 @@ import {
   deleteBackward,
   pasteMoved,
   removeSelectedTableRows,
+  settleSelection,
   typeText,
 } from "@zorvy/document-editor/testing";
 import type { SharedText, TextUser } from "./SharedText.ts";
@@ -143,6 +144,26 @@ export async function takeBackMove(text: SharedText): Promise<string> {
   boris.undoAll();
   await text.meet(anna, boris);
   const words = anna.run(() => commandManager.as(EventCommandManager).takeLoneWords());
+  const told = anna.run(() => words.map((some) => some.text).join());
+  for (const user of [anna, boris]) user.close();
+  text.forget();
+  return told;
+}
+
+/** Returns what Anna is told to be alone when Boris rejects the beginning of her sentence while she goes on with that. */
+export async function rejectWhileWritten(text: SharedText): Promise<string> {
+  const [anna, boris] = [text.open(), text.open()];
+  let isTold = false;
+  anna.edit("gh|i", () => typeText(" No"));
+  await text.meet(anna, boris);
+  anna.run(() => {
+    commandManager.as(EventCommandManager).news.leftAlone(() => (isTold = true));
+    typeText(" more");
+  });
+  boris.edit("[gh No]i", () => settleSelection("reject"));
+  await text.meet(anna, boris);
+  anna.run(() => typeText(" than"));
+  const words = isTold ? anna.run(() => commandManager.as(EventCommandManager).takeLoneWords()) : [];
   const told = anna.run(() => words.map((some) => some.text).join());
   for (const user of [anna, boris]) user.close();
   text.forget();

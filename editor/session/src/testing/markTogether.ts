@@ -7,6 +7,7 @@ import type { SharedText } from "./SharedText.ts";
 
 const acts = {
   type: () => typeText("XYZ"),
+  typeMore: () => typeText(" AB"),
   strike: deleteBackward,
   format: () => randomCommands.toggleFontStyle!.run(new Dice(1)),
   accept: () => settleSelection("accept"),
@@ -182,6 +183,34 @@ export const trackedTurns: readonly (readonly [name: string, turns: readonly Tur
     ],
     "XYZXYZ: ",
   ],
+  ...(
+    [
+      [
+        "while its author goes on",
+        [
+          [0, "typeMore"],
+          [1, "reject", "[mnoXYZpqr]"],
+        ],
+        "mnoXYZ ABpqr: XYZ AB",
+      ],
+      ["before its author goes on", [[1, "reject", "[mnoXYZpqr]"], undefined, [0, "typeMore"]], "mnoXYZ ABpqr: XYZ AB"],
+      [
+        "while its author goes on, and another the rest, which he has ended with",
+        [
+          [0, "typeMore"],
+          [0, 2],
+          [1, "reject", "[mnoXYZpqr]"],
+          [0, 1],
+          [2, "reject", "[mnoXYZ ABpqr]"],
+        ],
+        "mnopqr: ",
+      ],
+    ] as const
+  ).map(([name, turns, line]): (typeof trackedTurns)[number] => [
+    `a sentence in one piece or not at all of which one rejects the beginning ${name}`,
+    [[0, "type", "mno|pqr"], undefined, ...turns],
+    line,
+  ]),
   // All pages put edits that are made at once into one order. Whoever has done more is the later one.
   ...([0, 1] as const).map((later): (typeof trackedTurns)[number] => [
     `a deletion of both that one accepts and the other undoes, once the accepting is undone (user ${later} is later)`,

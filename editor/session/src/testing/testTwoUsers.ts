@@ -15,7 +15,7 @@ import { findLinkFaults } from "./findLinkFaults.ts";
 import { bringBackHalf, findMergeFaults, writeBesideDeletedHalf } from "./findMergeFaults.ts";
 import { findMixedLines } from "./findMixedLines.ts";
 import { goOnWhereDeleted, typedWhereDeleted } from "./goOnWhereDeleted.ts";
-import { bringBackAlone, leaveAlone, leftAlone, returning, takeBackMove } from "./leaveAlone.ts";
+import { bringBackAlone, leaveAlone, leftAlone, rejectWhileWritten, returning, takeBackMove } from "./leaveAlone.ts";
 import { linkedTexts, linkTogether } from "./linkTogether.ts";
 import { markEnds, markedEnds } from "./markEnds.ts";
 import { markTogether, trackedTurns } from "./markTogether.ts";
@@ -185,6 +185,10 @@ export function testTwoUsers(text: SharedText, tracked: SharedText): void {
 
   it.each(returning)("are told when words come back where all else is deleted: %j, %j, %j", async (...turns) => {
     expect(await bringBackAlone(text, turns)).toEqual([turns[3], turns[3] !== "", false]);
+  });
+
+  it("are told that a sentence stays of which one rejects the beginning while the other goes on", async () => {
+    expect(await rejectWhileWritten(text)).toBe(" No more than");
   });
 
   it("are told nothing of words that one has moved when both take back what they did to them", async () => {

@@ -6,6 +6,7 @@ import {
   handleEnterKey,
   pasteFragment,
   pasteMoved,
+  removeSelectedTableRows,
   selectedRect,
   selectRect,
   toggleFontStyle,
@@ -29,7 +30,7 @@ type User = 0 | 1 | 2;
 type Turn =
   | readonly [user: User, selection: string, letters: string]
   | readonly [user: User, act: "undo" | "redo" | "enter" | "pause"]
-  | readonly [user: User, act: "go" | "cut" | "cutRow" | "paste" | "embolden", selection: string]
+  | readonly [user: User, act: "go" | "cut" | "cutRow" | "deleteRow" | "paste" | "embolden", selection: string]
   | readonly [user: User, act: "typeOn", letters: string]
   | readonly [first: User, second: User]
   | undefined;
@@ -1067,7 +1068,7 @@ export const writtenTurns: readonly (readonly [name: string, turns: readonly Tur
   ]),
   ...(
     [
-      ["its author goes on, and who undoes that and does it again", [[0, "undo"], undefined, [0, "redo"]], "gXYkl"],
+      ["its author goes on, and who undoes that and does it again", [[0, "undo"], undefined, [0, "redo"]], "g XYkl"],
       ["its author goes on, who takes back all of it", times(2, [1, "undo"]), "gkl"],
     ] as const
   ).map(([name, turns, read]): [string, readonly Turn[], string] => [
@@ -1078,8 +1079,18 @@ export const writtenTurns: readonly (readonly [name: string, turns: readonly Tur
   [
     "of one word, of which another deletes the beginning before its author goes on",
     [[1, "ghi|jkl", " X"], undefined, [0, "[ghi Xjkl¶]", ""], undefined, [1, "", "Y"], [1, "", "Z"]],
-    "abcdef¶XYZ¶mnopqr¶st¶uv¶wx¶yz¶¶",
+    "abcdef¶ XYZ¶mnopqr¶st¶uv¶wx¶yz¶¶",
   ],
+  ...(
+    [
+      ["all of it", [0, "deleteRow", "wA| b"], " No 5 t. of it¶¶¶"],
+      ["a word", [0, "5[ t.]x", ""], "wA b. No 5 of itx¶yz¶¶"],
+    ] as const
+  ).map(([name, turn, read]): [string, readonly Turn[], string] => [
+    `of a sentence, of which another deletes ${name} while its author goes on`,
+    [[1, "w|x", "A b. No 5 t."], undefined, [1, "", " of it"], turn],
+    `abcdef¶ghijkl¶mnopqr¶st¶uv¶${read}`,
+  ]),
   ...(
     [
       ["A[B]C", "", "AC"],
@@ -1143,6 +1154,7 @@ export async function writeTogether(text: SharedText, turns: readonly Turn[]): P
       const [index, way] = turn;
       users[index].run(() => commandManager[way]());
     } else if (turn[1] === "go") users[turn[0]].edit(turn[2]!, () => {}, false);
+    else if (turn[1] === "deleteRow") users[turn[0]].edit(turn[2]!, removeSelectedTableRows, false);
     else if (turn[1] === "embolden") {
       users[turn[0]].edit(turn[2]!, () => toggleFontStyle("bold", true, false), false);
     } else if (turn[1] === "cut" || turn[1] === "cutRow" || turn[1] === "paste") {
