@@ -169,7 +169,7 @@ it.each<[string, object, string[]]>([
   [
     "a row",
     { t: "dc", path: [0, 1, -1, 1, -1], md: ShiftAxis.Y },
-    ["Plan\n=A1+1\nWhy?\nHow much?\nhttps://example.com#top"],
+    ["Plan\t=A1+1\nWhy?\nHow much?\nhttps://example.com#top"],
   ],
   ["a sheet", { t: "dw", path: [1] }, ["Facts"]],
   ["a row that was only coloured", { t: "dc", path: [0, 0, -1, 0, -1], md: ShiftAxis.Y }, []],
@@ -651,11 +651,11 @@ it("offers a user his text that another one has replaced, whose page was closed 
 });
 
 const fill =
-  (row: number, col: number, text: string): Operation =>
+  (row: number, col: number, text: string, sheet = 0): Operation =>
   (context) =>
     setCellValues(
       context,
-      [0, 1, 2, 3].map((at) => ({ path: [0, row + (at >> 1), col + (at & 1)], value: `${text}${at}` })),
+      [0, 1, 2, 3].map((at) => ({ path: [sheet, row + (at >> 1), col + (at & 1)], value: `${text}${at}` })),
     );
 const merge =
   (...range: Range): Operation =>
@@ -845,6 +845,7 @@ it.each<[did: string, theirs: string, expected: string, Act[], Operation]>([
   ["types twice and undoes once", "deletes the row", "A", [typeA, typeB, "undo"], deleteRow],
   ["types and empties the cell", "deletes the row", "", [typeA, empty], deleteRow],
   ["fills cells and types into one", "deletes a row", "a0\nB", [fill(0, 0, "a"), typeBesideAgain], deleteRow],
+  ["fills a block", "deletes the sheet", "a0\ta1\na2\ta3", [fill(0, 0, "a", 1)], (c) => deleteSheet(c, 1)],
   ["inserts a row above what he types", "deletes the row", "A", [typeA, (c) => insertRows(c, 0, 0), typeB], deleteRow],
   ["pastes over what he types", "deletes the row", "Old", [typeA, pasteOld], deleteRow],
   ["changes a rule and deletes it", "changes it, too", "", [ask("1"), askNothing], ask("2")],
