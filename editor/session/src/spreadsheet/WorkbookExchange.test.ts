@@ -814,6 +814,12 @@ it.each<[string, Act[], Act[], string]>([
     [1, 2].map((text) => write([0, 0, 0], text)),
     "Anna",
   ],
+  [
+    "has typed into cells that another one fills",
+    ["00", "01", "10"].map((at) => write([0, Number(at[0]), Number(at[1])], `Anna ${at}`)),
+    [fill(0, 0, "B")],
+    "Anna 00\tAnna 01\nAnna 10",
+  ],
   ["has typed where another undoes that", [write([0, 0, 0], "Anna")], [write([0, 0, 0], "Boris"), "undo"], ""],
   ["has typed where another redoes that", [write([0, 0, 0], "Anna")], [write([0, 0, 0], "B"), "undo", "redo"], "Anna"],
 ])("offers a user who %s only his own text", async (_, first, second, expected) => {
@@ -911,6 +917,9 @@ it("offers all lost text in one notice, but none that is back, or that its autho
   boris.receive(anna.send());
   anna.receive(boris.send());
   expect(told()).toBe("Anna 2\nMore");
+  expect(anna.run(() => toastStore.toasts[0]!.title)).toBe(
+    "Ячейки A4:A5 не изменены: мешают изменения другого пользователя",
+  );
 
   boris.run(() => commandManager.undo());
   anna.receive(boris.send());
