@@ -24,7 +24,7 @@ import {
 } from "@zorvy/sheet-operations";
 import { runInAction, service } from "@zorvy/signals";
 import { openWorkbook } from "@zorvy/workbook/testing";
-import { afterEach, beforeEach, expect, it } from "vitest";
+import { afterEach, beforeEach, expect, it, vi } from "vitest";
 import { formulaBarStore } from "../cellEditor/FormulaBarStore.ts";
 import { collaboratorsStore } from "../collaborators/CollaboratorsStore.ts";
 import { gridDataStore } from "../grid/GridDataStore.ts";
@@ -372,6 +372,12 @@ it.each<[string, EditInstruction[], Move[], string]>([
   ["but doesn't show the next rows", [hideRows("6:8")], ["down"], "hidden C9"],
   ["but doesn't show his row", [hideRows("5:5")], ["down"], "hidden C6"],
   ["but doesn't show his column", [hideColumn], ["down"], "hidden D6"],
+  [
+    "and has the next row back",
+    [shift(SheetOp.DeleteCells, "6:7"), { ...shift(SheetOp.InsertCells, "6:7"), mark: { id: "2", takesBack: ["1"] } }],
+    ["down"],
+    "C6",
+  ],
   ["and shows again what was hidden", [hideRows("5:8"), showRows("5:8")], ["down"], "C6"],
 ])("Enter and Tab lead who is writing to the same cells when the sheet has got %s", (_, steps, moves, places) => {
   const seen: string[] = [];
@@ -385,6 +391,25 @@ it.each<[string, EditInstruction[], Move[], string]>([
     seen.push(toA1Text(selectionStore.selection));
   }
   expect(seen.join(" ")).toBe(places);
+});
+
+it("who fills a range hears that others have hidden the next row of it, and not the one below it", () => {
+  const lost = vi.fn();
+  selectionStore.lostNextCell(lost);
+  for (const [hidden, count] of [
+    ["8:8", 0],
+    ["7:7", 1],
+  ] as const) {
+    selectionStore.updateSelection([4, 1, 6, 2], { activeCell: [hidden === "8:8" ? 6 : 4, 1] });
+    beginToWrite();
+    commandManager.receive({ bundle: [hideRows(hidden)] });
+    formulaBarStore.completeEdit();
+    press("down");
+    beginToWrite();
+    formulaBarStore.completeEdit();
+    press("down");
+    expect(lost).toHaveBeenCalledTimes(count);
+  }
 });
 
 it("Enter leads from a new row of a list below those that others have added there meanwhile", async () => {

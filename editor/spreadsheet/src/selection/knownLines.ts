@@ -42,12 +42,24 @@ export function knownLinesAfter(
     const own = activeCell[axis];
     const before = change.before.worksheet[sheet]!;
     const known = knownLines?.[axis] ?? shownLines(before, axis, own - MOST_LINES, own + MOST_LINES);
-    return known.map((line) => (line === GONE ? GONE : lineAfter(axis, line)));
+    const lines = known.map((line) => (line === GONE ? GONE : lineAfter(axis, line)));
+    return change.reasons.some(({ mark }) => mark?.takesBack) ? withReturned(lines) : lines;
   };
   const lines = [linesAlong(0), linesAlong(1)] as const;
   const isPlain = (axis: 0 | 1) =>
     isEqual(lines[axis], shownLines(now, axis, lines[axis][0] ?? 0, lines[axis].at(-1) ?? GONE));
   return isPlain(0) && isPlain(1) ? undefined : lines;
+}
+
+/** Whoever takes back a deletion fills the gap again. */
+function withReturned(lines: readonly number[]): readonly number[] {
+  return lines.map((line, at) => {
+    if (line !== GONE) return line;
+    const before = lines.findLastIndex((other, index) => index < at && other !== GONE);
+    const behind = lines.findIndex((other, index) => index > at && other !== GONE);
+    const isFilled = lines[behind]! - lines[before]! === behind - before;
+    return isFilled ? lines[before]! + at - before : GONE;
+  });
 }
 
 /** The line that somebody knows behind another one or, with a step of -1, before it: a negative one if it is gone. */
