@@ -1,6 +1,7 @@
 import { createMessages, type Locale } from "@zorvy/i18n";
 import type { EditSummary } from "@zorvy/instructions";
-import { columnName, isWholeColumns, isWholeRows, type Range, rangeOf, toA1Text } from "@zorvy/ranges";
+import { columnName, isWholeColumns, isWholeRows, type Range, rangeOf, toA1Text, uniteRanges } from "@zorvy/ranges";
+import { groupBy } from "@zorvy/utils";
 
 /** Of a Russian participle: he, she, it, they. */
 type Ending = "" | "а" | "о" | "ы";
@@ -121,13 +122,32 @@ export function describeEdit({ thing, name = "", newName, range, ...edit }: Edit
   if (thing === "other") return undefined;
   if (newName !== undefined && !edit.way) return t("renamed", { name, newName });
   if (thing !== "cells") return t(thing, { ...said, name });
-  if (range) return t(...placeIn(rangeOf(range), said));
+  if (range) return t(...placeIn(rangeOf(range), name, said));
   if (edit.act === "added") return t(edit.cause === "deleted" ? "valuesOnly" : "pasted");
   if (edit.cause === "moved") return t("movedApart");
   return edit.cause === "deleted" ? t("gone") : edit.cause === "hidden" ? t("hidden") : undefined;
 }
 
-function placeIn(range: Range, said: Record<"act" | "way" | "cause", string>): Parameters<typeof t> {
+/** A notice has no room for more. */
+const MOST_PLACES = 5;
+
+/** Says the same in one sentence of several edits, if all that they were to do was to write into cells. */
+export function describeWriting(edits: readonly EditSummary[]): string | undefined {
+  const places = [...groupBy(edits, ({ name = "" }) => name)].flatMap(([sheet, group]) =>
+    uniteRanges(group.flatMap(({ range }) => (range ? [rangeOf(range)] : []))).map((range) => cellsIn(range, sheet)),
+  );
+  const isWriting = edits.every(
+    ({ thing, act, way, range }) => thing === "cells" && act === "changed" && !way && range,
+  );
+  if (!isWriting || !places.length || places.length > MOST_PLACES) return undefined;
+  return t("cells", { act: "changed", way: "new", cause: "other", place: places.join(", ") });
+}
+
+function cellsIn(range: Range, sheet: string): string {
+  return `${sheet && `${sheet}!`}${toA1Text(range)}`;
+}
+
+function placeIn(range: Range, sheet: string, said: Record<"act" | "way" | "cause", string>): Parameters<typeof t> {
   const [top, left, bottom, right] = range;
   if (isWholeRows(range) && !isWholeColumns(range))
     return top === bottom
@@ -137,5 +157,5 @@ function placeIn(range: Range, said: Record<"act" | "way" | "cause", string>): P
     const [first, last] = [columnName(left), columnName(right)];
     return left === right ? ["column", { ...said, place: first }] : ["columns", { ...said, place: `${first}–${last}` }];
   }
-  return [top === bottom && left === right ? "cell" : "cells", { ...said, place: toA1Text(range) }];
+  return [top === bottom && left === right ? "cell" : "cells", { ...said, place: cellsIn(range, sheet) }];
 }

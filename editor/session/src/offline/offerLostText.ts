@@ -3,7 +3,7 @@ import { excerptOf } from "@zorvy/editor-shared";
 import { createMessages } from "@zorvy/i18n";
 import type { EditSummary } from "@zorvy/instructions";
 import { logger, service } from "@zorvy/signals";
-import { describeEdit } from "./describeEdit.ts";
+import { describeEdit, describeWriting } from "./describeEdit.ts";
 import { GrowingNotice } from "./GrowingNotice.ts";
 
 const { t } = createMessages({
@@ -58,7 +58,7 @@ export function offerLostText(text: string, { edits = [], onDone = () => {}, id 
   const told = text ? edits.map((edit): EditSummary => ({ cause: "other", ...edit })) : edits;
   const described = [...new Set(told.flatMap((edit) => describeEdit(edit) ?? []))];
   const lost = text ? described : refusalNotice.add(described);
-  const title = lost.length === 1 ? lost[0]! : t("title");
+  const title = lost.length === 1 ? lost[0]! : (text && describeWriting(edits)) || t("title");
   const content = text || [...(lost.length > 1 ? lost.map((edit) => `${edit}.`) : []), t("conflict")].join(" ");
   return toastStore.create({
     // Words that are still to be copied stay when others are lost.

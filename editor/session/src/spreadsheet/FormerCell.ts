@@ -27,6 +27,11 @@ export class FormerCell {
     private readonly isSomeLeft: boolean,
   ) {}
 
+  /** The one to which he was going on when they had taken that. */
+  static beside(cause: "deleted" | "hidden"): FormerCell {
+    return new FormerCell(sheetsStore.activeSheetId, cause, undefined, false);
+  }
+
   /** Nothing if the cell is still there for him, wherever it is on its sheet now. */
   static at({ sheetId, cell, selected }: Place, change: CommittedChange): FormerCell | undefined {
     const before = change.before.workbook.sheets.sheet.findIndex((other) => other.sheetId === sheetId);

@@ -51,6 +51,7 @@ class LostTyping extends Initable {
     formulaBarStore.lostCell((text) => {
       this.#text = text;
     });
+    selectionStore.lostNextCell((cause) => queueMicrotask(() => this.#goOnWith("", FormerCell.beside(cause))));
     drawingsStore.lostDrawing(() => {
       if (documentFocus.hasFocus) this.#text = "";
     });

@@ -169,7 +169,7 @@ it.each<[string, object, string[]]>([
   [
     "a row",
     { t: "dc", path: [0, 1, -1, 1, -1], md: ShiftAxis.Y },
-    ["Plan\n=A1+1\nWhy?\nHow much?\nhttps://example.com#top"],
+    ["Plan\t=A1+1\nWhy?\nHow much?\nhttps://example.com#top"],
   ],
   ["a sheet", { t: "dw", path: [1] }, ["Facts"]],
   ["a row that was only coloured", { t: "dc", path: [0, 0, -1, 0, -1], md: ShiftAxis.Y }, []],
@@ -651,11 +651,11 @@ it("offers a user his text that another one has replaced, whose page was closed 
 });
 
 const fill =
-  (row: number, col: number, text: string): Operation =>
+  (row: number, col: number, text: string, sheet = 0): Operation =>
   (context) =>
     setCellValues(
       context,
-      [0, 1, 2, 3].map((at) => ({ path: [0, row + (at >> 1), col + (at & 1)], value: `${text}${at}` })),
+      [0, 1, 2, 3].map((at) => ({ path: [sheet, row + (at >> 1), col + (at & 1)], value: `${text}${at}` })),
     );
 const merge =
   (...range: Range): Operation =>
@@ -814,6 +814,12 @@ it.each<[string, Act[], Act[], string]>([
     [1, 2].map((text) => write([0, 0, 0], text)),
     "Anna",
   ],
+  [
+    "has typed into cells that another one fills",
+    ["00", "01", "10"].map((at) => write([0, Number(at[0]), Number(at[1])], `Anna ${at}`)),
+    [fill(0, 0, "B")],
+    "Anna 00\tAnna 01\nAnna 10",
+  ],
   ["has typed where another undoes that", [write([0, 0, 0], "Anna")], [write([0, 0, 0], "Boris"), "undo"], ""],
   ["has typed where another redoes that", [write([0, 0, 0], "Anna")], [write([0, 0, 0], "B"), "undo", "redo"], "Anna"],
 ])("offers a user who %s only his own text", async (_, first, second, expected) => {
@@ -845,6 +851,7 @@ it.each<[did: string, theirs: string, expected: string, Act[], Operation]>([
   ["types twice and undoes once", "deletes the row", "A", [typeA, typeB, "undo"], deleteRow],
   ["types and empties the cell", "deletes the row", "", [typeA, empty], deleteRow],
   ["fills cells and types into one", "deletes a row", "a0\nB", [fill(0, 0, "a"), typeBesideAgain], deleteRow],
+  ["fills a block", "deletes the sheet", "a0\ta1\na2\ta3", [fill(0, 0, "a", 1)], (c) => deleteSheet(c, 1)],
   ["inserts a row above what he types", "deletes the row", "A", [typeA, (c) => insertRows(c, 0, 0), typeB], deleteRow],
   ["pastes over what he types", "deletes the row", "Old", [typeA, pasteOld], deleteRow],
   ["changes a rule and deletes it", "changes it, too", "", [ask("1"), askNothing], ask("2")],
@@ -910,6 +917,9 @@ it("offers all lost text in one notice, but none that is back, or that its autho
   boris.receive(anna.send());
   anna.receive(boris.send());
   expect(told()).toBe("Anna 2\nMore");
+  expect(anna.run(() => toastStore.toasts[0]!.title)).toBe(
+    "Ячейки A4:A5 не изменены: мешают изменения другого пользователя",
+  );
 
   boris.run(() => commandManager.undo());
   anna.receive(boris.send());

@@ -24,8 +24,9 @@ import {
   doAgainHere,
   filterAgainHere,
   mendWorkbookHere,
+  sheetsStore,
 } from "@zorvy/spreadsheet-editor/shared";
-import { type Task, unwrap } from "@zorvy/utils";
+import { isEqual, type Task, unwrap } from "@zorvy/utils";
 import { type SpreadsheetModel, UnsoundValueError } from "@zorvy/workbook";
 import { offerLostText } from "../offline/offerLostText.ts";
 import { tellOfVainStep } from "../offline/tellOfVainStep.ts";
@@ -334,7 +335,7 @@ export class WorkbookExchange extends NumberedExchange<OwnEdits> {
     // What others have done leaves no place for them.
     const told = losses.map(({ refused, typed, ...loss }) => {
       const edit = refused ?? typed;
-      return { ...loss, edits: edit ? [summarizeEdit(edit, commandManager.model)] : [] };
+      return { ...loss, edits: edit ? [summarizeHere(edit)] : [] };
     });
     const edits = told.flatMap((loss) => (loss.text ? [] : loss.edits));
     if (edits.length) offerLostText("", { edits });
@@ -363,7 +364,8 @@ export class WorkbookExchange extends NumberedExchange<OwnEdits> {
       if (!text) continue;
       const later = all.slice(all.indexOf(taken.taker));
       const replaced = { t: SheetOp.UpdateCells, path: taken.path, rows: [] };
-      losses.push({ text, causes: new Set([id]), typed: typedIn([replaced], [...later, ...ownFrom(0)]) });
+      const typed = { way: "new", steps: [replaced], names: [], since: [...later, ...ownFrom(0)] } as const;
+      losses.push({ text, causes: new Set([id]), typed });
     }
     for (const [at, { old, edit, applied, lost, replaced, inFront, ...made }] of own.entries()) {
       if (undone.has(old.bundle[0]?.mark?.id ?? "")) continue;
@@ -407,11 +409,27 @@ export class WorkbookExchange extends NumberedExchange<OwnEdits> {
     this.#losses = [...staying, ...lost];
     if (this.#losses.length === offered.length && !lost.length) return;
     const id = offered.length ? this.#notice : undefined;
-    const text = this.#losses.map((loss) => loss.text).join("\n");
+    const text = this.#losses.reduce((all, loss, at) => all + separatorOf(this.#losses[at - 1], loss) + loss.text, "");
     const edits = this.#losses.every((loss) => loss.edits.length) ? this.#losses.flatMap((loss) => loss.edits) : [];
     if (text) this.#notice = offerLostText(text, { edits, id });
     else if (id) toastStore.close(id);
   }
+}
+
+/** Names the sheet of cells, too, unless the user is there. */
+function summarizeHere(edit: RefusedEdit): EditSummary {
+  const summary = summarizeEdit(edit, commandManager.model);
+  const [sheet = -1] = summary.range ?? [];
+  const name = sheet === sheetsStore.activeSheetIndex ? undefined : sheetsStore.sheets[sheet]?.name;
+  return name === undefined ? summary : { ...summary, name };
+}
+
+/** What was typed into one cell beside the other can be pasted like that. */
+function separatorOf(former: Loss | undefined, loss: Loss): string {
+  if (!former) return "";
+  const [left, right] = [former, loss].map(({ edits }) => (edits.length === 1 ? edits[0]!.range : undefined));
+  const isBeside = left && isEqual(right, [left[0], left[3], left[4] + 1, left[3], left[4] + 1]);
+  return isBeside ? "\t" : "\n";
 }
 
 /** Nothing unless these steps write a single cell. Of others, only some may have been lost. */

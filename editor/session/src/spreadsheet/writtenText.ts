@@ -1,8 +1,8 @@
-import { type EditInstruction, makesPlace, SheetOp } from "@zorvy/instructions";
-import { containsRange, type RangePath, rangeOf } from "@zorvy/ranges";
+import { cellsOf, type EditInstruction, makesPlace, SheetOp } from "@zorvy/instructions";
+import { containsRange, MAX_COLUMNS, type RangePath, rangeOf, WHOLE_SHEET } from "@zorvy/ranges";
 import { rearranges } from "@zorvy/spreadsheet-editor/shared";
 import { isEqual } from "@zorvy/utils";
-import type { SpreadsheetModel } from "@zorvy/workbook";
+import type { Cells, SpreadsheetModel } from "@zorvy/workbook";
 import { definedNamesIn } from "./tellOfNewNames.ts";
 
 type Steps = readonly EditInstruction[];
@@ -10,8 +10,8 @@ type Steps = readonly EditInstruction[];
 const THREADED = "threadedComment";
 
 /**
- * What instructions write into cells, comments and links, one below the other, for a user who has to put it there by hand. `edit` is
- * all of that which they are from.
+ * What instructions write into cells, comments and links, one below the other, for a user who has to put it there by hand: a block of cells
+ * as it can be pasted. `edit` is all of that which they are from.
  */
 export function writtenText(steps: Steps, { sst }: SpreadsheetModel, edit: Steps = steps): string {
   const texts: unknown[] = [];
@@ -21,14 +21,27 @@ export function writtenText(steps: Steps, { sst }: SpreadsheetModel, edit: Steps
   const isThreadChanged = edit.some(
     ({ t, path }) => (t === SheetOp.UpdateElement || t === SheetOp.InsertElement) && path.at(-2) === THREADED,
   );
-  const visit = (value: unknown): void => {
-    if (typeof value === "string") texts.push(value);
+  const visit = (value: unknown, into = texts): void => {
+    if (typeof value === "string") into.push(value);
     if (!(value instanceof Object)) return;
     const { t, v, v_, f } = value as { t?: unknown; v?: { v_: string }; v_?: unknown; f?: { v_?: string } };
-    if (v_ !== undefined) texts.push(v_);
-    else if (f?.v_) texts.push(`=${f.v_}`);
-    else if (t === "s" && v) visit(added.get(Number(v.v_)) ?? sst.si.at(Number(v.v_)));
-    else for (const part of Object.values(value)) if (part instanceof Object) visit(part);
+    if (v_ !== undefined) into.push(v_);
+    else if (f?.v_) into.push(`=${f.v_}`);
+    else if (t === "s" && v) visit(added.get(Number(v.v_)) ?? sst.si.at(Number(v.v_)), into);
+    else for (const part of Object.values(value)) if (part instanceof Object) visit(part, into);
+  };
+  const visitCells = (cells: Cells): void => {
+    const rows = new Map<number, string[]>();
+    let left = MAX_COLUMNS;
+    cells.walk(WHOLE_SHEET, (row, col) => {
+      const parts: unknown[] = [];
+      visit(cells.cell(row, col), parts);
+      if (!parts.length) return;
+      if (!rows.has(row)) rows.set(row, []);
+      rows.get(row)![col] = parts.join("");
+      left = Math.min(left, col);
+    });
+    for (const row of rows.values()) texts.push(row.slice(left).join("\t"));
   };
   // Tables fill the cells that are inserted into them.
   const inserted = edit.filter((step) => step.t === SheetOp.InsertCells && !makesPlace(step));
@@ -36,7 +49,7 @@ export function writtenText(steps: Steps, { sst }: SpreadsheetModel, edit: Steps
     inserted.some(({ path }) => path[0] === sheet && containsRange(rangeOf(path as RangePath), range));
   for (const step of steps) {
     if (step.t === SheetOp.UpdateCells && !step.sideEffect && !rearranges(step) && !isFilled(step.path))
-      visit("toJSON" in step.rows ? step.rows.toJSON() : step.rows);
+      visitCells(cellsOf(step.rows));
     if (step.t === SheetOp.UpdateElement && !step.sideEffect) {
       const list = step.path.at(-2);
       const isNote = list === "comment" && !isThreadChanged;

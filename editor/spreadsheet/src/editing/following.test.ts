@@ -24,7 +24,7 @@ import {
 } from "@zorvy/sheet-operations";
 import { runInAction, service } from "@zorvy/signals";
 import { openWorkbook } from "@zorvy/workbook/testing";
-import { afterEach, beforeEach, expect, it } from "vitest";
+import { afterEach, beforeEach, expect, it, vi } from "vitest";
 import { formulaBarStore } from "../cellEditor/FormulaBarStore.ts";
 import { collaboratorsStore } from "../collaborators/CollaboratorsStore.ts";
 import { gridDataStore } from "../grid/GridDataStore.ts";
@@ -83,6 +83,12 @@ const hideRows = (range: string): EditInstruction => ({
   path: [0, ...fromA1Text(range)!],
   props: [["hidden", true]],
 });
+const showRows = (range: string) => ({ ...hideRows(range), props: [["hidden", null]] }) as EditInstruction;
+const hideColumn: EditInstruction = {
+  t: SheetOp.UpdateColumns,
+  path: [0, ...fromA1Text("C:C")!],
+  props: [["hidden", true]],
+};
 const merge = (ref: string): EditInstruction => ({
   t: SheetOp.InsertElement,
   path: ["worksheet", 0, "mergeCells", "mergeCell", 0],
@@ -178,7 +184,7 @@ it.each([
     commandManager[way]({ bundle: [hideRows(rows)] });
     await Promise.resolve();
     expect([toA1Text(selectionStore.activeCell), toA1Text(selectionStore.selection)]).toEqual([cell, after]);
-    commandManager[way]({ bundle: [{ ...hideRows(rows), props: [["hidden", null]] } as EditInstruction] });
+    commandManager[way]({ bundle: [showRows(rows)] });
   }
 });
 
@@ -351,6 +357,59 @@ it.each<[string, () => void, string]>([
   act();
   commandManager.receive({ bundle: [sort] });
   expect(press("down")).toBe(next);
+});
+
+it.each<[string, EditInstruction[], Move[], string]>([
+  ["a row below his", [shift(SheetOp.InsertCells, "6:6")], ["down", "down"], "C7 C8"],
+  ["a row further below", [shift(SheetOp.InsertCells, "7:8")], ["down", "down", "up"], "C6 C9 C6"],
+  ["a row above his", [shift(SheetOp.InsertCells, "5:5")], ["up", "down"], "C4 C6"],
+  ["a cell below his", [shift(SheetOp.InsertCells, "C6")], ["down"], "C7"],
+  ["a column beside his", [shift(SheetOp.InsertCells, "D:D")], ["right", "down", "right"], "E5 C6 E6"],
+  ["a column before his", [shift(SheetOp.InsertCells, "C:C")], ["left", "right"], "B5 D5"],
+  ["and no longer the next row", [shift(SheetOp.DeleteCells, "6:6")], ["down"], "deleted C6"],
+  ["and no longer a row further below", [shift(SheetOp.DeleteCells, "7:7")], ["down", "down"], "C6 deleted C7"],
+  ["and no longer the next column", [shift(SheetOp.DeleteCells, "D:D")], ["right"], "deleted D5"],
+  ["but doesn't show the next rows", [hideRows("6:8")], ["down"], "hidden C9"],
+  ["but doesn't show his row", [hideRows("5:5")], ["down"], "hidden C6"],
+  ["but doesn't show his column", [hideColumn], ["down"], "hidden D6"],
+  [
+    "and has the next row back",
+    [shift(SheetOp.DeleteCells, "6:7"), { ...shift(SheetOp.InsertCells, "6:7"), mark: { id: "2", takesBack: ["1"] } }],
+    ["down"],
+    "C6",
+  ],
+  ["and shows again what was hidden", [hideRows("5:8"), showRows("5:8")], ["down"], "C6"],
+])("Enter and Tab lead who is writing to the same cells when the sheet has got %s", (_, steps, moves, places) => {
+  const seen: string[] = [];
+  selectionStore.lostNextCell((cause) => seen.push(cause));
+  selectionStore.selectCell([4, 2]);
+  beginToWrite();
+  for (const step of steps) commandManager.receive({ bundle: [step] });
+  for (const move of moves) {
+    formulaBarStore.completeEdit();
+    moveCursorInSelection(move);
+    seen.push(toA1Text(selectionStore.selection));
+  }
+  expect(seen.join(" ")).toBe(places);
+});
+
+it("who fills a range hears that others have hidden the next row of it, and not the one below it", () => {
+  const lost = vi.fn();
+  selectionStore.lostNextCell(lost);
+  for (const [hidden, count] of [
+    ["8:8", 0],
+    ["7:7", 1],
+  ] as const) {
+    selectionStore.updateSelection([4, 1, 6, 2], { activeCell: [hidden === "8:8" ? 6 : 4, 1] });
+    beginToWrite();
+    commandManager.receive({ bundle: [hideRows(hidden)] });
+    formulaBarStore.completeEdit();
+    press("down");
+    beginToWrite();
+    formulaBarStore.completeEdit();
+    press("down");
+    expect(lost).toHaveBeenCalledTimes(count);
+  }
 });
 
 it("Enter leads from a new row of a list below those that others have added there meanwhile", async () => {

@@ -1,7 +1,7 @@
 import { type EditInstruction, SheetOp } from "@zorvy/instructions";
 import { containsCell, containsRange, intersectRanges, limitRangeToGrid, openRange, type Range } from "@zorvy/ranges";
 import { expandRangeOverMergedCells, isHiddenCell, mergeIndexOf } from "@zorvy/sheet-operations";
-import { AtomMap, action, computed, Initable, service } from "@zorvy/signals";
+import { AtomMap, action, computed, event, Initable, service } from "@zorvy/signals";
 import { isEqual } from "@zorvy/utils";
 import type { SpreadsheetModel } from "@zorvy/workbook";
 import { type CommittedChange, commandManager } from "../editing/CommandManager.ts";
@@ -12,6 +12,7 @@ import { panesStore } from "../grid/PanesStore.ts";
 import { scrollStore } from "../grid/ScrollStore.ts";
 import { sheetsStore } from "../sheets/SheetsStore.ts";
 import { changedCells } from "./changedCells.ts";
+import { changesLines } from "./knownLines.ts";
 import { SheetMap } from "./SheetMap.ts";
 import { selectionAfter } from "./selectionAfter.ts";
 
@@ -27,6 +28,8 @@ export type SelectionUpdate = "rewrite" | "append" | "update-current";
 
 /** What is selected on each sheet. It begins with what the file selects. */
 export class SelectionStore extends Initable {
+  /** Others have hidden or deleted the cell to which the user was going on, who has come to another one. */
+  readonly lostNextCell = event<"hidden" | "deleted">();
   /** By the ids of the sheets. */
   readonly #selections = new AtomMap<number, SheetSelection>();
   /** Those whose active cell was hidden after they had been made. */
@@ -104,7 +107,8 @@ export class SelectionStore extends Initable {
    * himself are selected anew, so that he can show them again.
    */
   get isHidden(): boolean {
-    return this.#hidden.has(this.current);
+    const { worksheet } = sheetsStore;
+    return !!worksheet && this.#hidden.has(this.current) && isHiddenCell(worksheet, ...this.current.activeCell);
   }
 
   /** Makes the nearest cell that can be seen the active one: of those that are selected, if it is among them. */
@@ -142,6 +146,12 @@ export class SelectionStore extends Initable {
    * of others. Undo and redo show what they have done.
    */
   #follow(change: CommittedChange): void {
+    // Whoever does that himself has looked.
+    const isOwn = change.origin !== "remote" && change.actionName !== "InputUpdate";
+    if (isOwn && this.current.knownLines && change.cmd.bundle.some(changesLines)) {
+      const { ranges, active, activeCell } = this.current;
+      this.updateSelections({ ranges, active, activeCell });
+    }
     if (change.origin === "undo" || change.origin === "redo") this.#showChanged(change);
     if (change.origin === "local") this.#noteHiding(change, sheetsStore.activeSheetId, this.current, this.current);
     if (change.origin === "local" && change.cmd.bundle.some(isDeletion)) {

@@ -1,4 +1,4 @@
-import { limitRangeToGrid, MAX_COLUMNS, MAX_ROWS, type Range, WHOLE_SHEET } from "@zorvy/ranges";
+import { containsCell, limitRangeToGrid, MAX_COLUMNS, MAX_ROWS, type Range, WHOLE_SHEET } from "@zorvy/ranges";
 import { type Direction, extendRangeInDirection, getRangeBounds } from "@zorvy/sheet-operations";
 import { isEqual } from "@zorvy/utils";
 import { commandManager } from "../editing/CommandManager.ts";
@@ -7,6 +7,7 @@ import { gridDataStore } from "../grid/GridDataStore.ts";
 import { scrollStore } from "../grid/ScrollStore.ts";
 import { sheetsStore } from "../sheets/SheetsStore.ts";
 import { blankRowBelow } from "./blankRowBelow.ts";
+import { knownBeside } from "./knownLines.ts";
 import { selectionStore } from "./SelectionStore.ts";
 import { type Cell, SheetMap } from "./SheetMap.ts";
 
@@ -61,8 +62,12 @@ export function moveCursorInSelection(direction: Direction): void {
     return;
   }
   const map = mapOfSheet();
-  const { activeCell, filling = "fits" } = selectionStore.current;
+  const { activeCell, filling = "fits", knownLines } = selectionStore.current;
   let { ranges, active } = selectionStore.current;
+  const axis = isVertical(direction) ? 0 : 1;
+  const known = knownBeyond(map, direction) ?? activeCell[axis];
+  const isNextHidden = map.isHidden(axis, known) && containsCell(ranges[active]!, ...withLine(activeCell, axis, known));
+  const isLost = selectionStore.isHidden || isNextHidden;
   let cell = activeCell;
   do {
     const range = limitRangeToGrid(ranges[active]!);
@@ -77,32 +82,55 @@ export function moveCursorInSelection(direction: Direction): void {
     }
     // Of a merged range only the first cell counts.
   } while (!isEqual(map.rangeAt(cell).slice(0, 2), cell) && !isEqual(cell, activeCell));
-  selectionStore.updateSelections({ ranges, active, activeCell: cell, filling });
+  selectionStore.updateSelections({ ranges, active, activeCell: cell, filling, ...(knownLines && { knownLines }) });
   scrollStore.updateScroll(cell);
+  if (isLost) selectionStore.lostNextCell.fire("hidden");
+}
+
+/** The line that was the next one for the user before others have changed that: a negative one if it is gone. */
+function knownBeyond(map: SheetMap, direction: Direction): number | undefined {
+  const { activeCell, knownLines } = selectionStore.current;
+  const [axis, isNext] = [isVertical(direction) ? 0 : 1, isForward(direction)] as const;
+  return knownBeside(knownLines, axis, map.rangeAt(activeCell)[isNext ? axis + 2 : axis]!, isNext ? 1 : -1);
 }
 
 /**
  * Goes on from a cell. Behind a row of entries that were parted by Tab, Enter begins the next row. Whoever writes one row after another
- * doesn't look where that is, so it comes below those that others have written there meanwhile.
+ * doesn't look where that is, so it comes below those that others have written there meanwhile. Where they have deleted or hidden the next
+ * line, or hidden the cell in which he was writing, he has to look first.
  */
 function leaveCell(direction: Direction): void {
-  const { activeCell, nextRow, rowsBelow = [] } = selectionStore.current;
-  const [, column] = nextRow ?? activeCell;
+  const { activeCell, nextRow, knownLines } = selectionStore.current;
+  const [map, axis] = [mapOfSheet(), isVertical(direction) ? 0 : 1] as const;
+  const beside = map.step(activeCell, direction);
+  const known = knownBeyond(map, direction);
+  let [row, column] = known === undefined ? beside : withLine(beside, axis, known);
+  if (direction === "down") {
+    column = nextRow?.[1] ?? column;
+    if (known === undefined) row = Math.max(row, nextRow?.[0] ?? 0);
+    while (newEntries.writerOf([sheetsStore.activeSheetIndex, row, column]) !== undefined)
+      row = knownBeside(knownLines, 0, row, 1) ?? map.lineBeyond(row, "down") ?? row + 1;
+  }
+  const isGone = row < 0 || column < 0;
+  if (isGone || selectionStore.isHidden || map.isHidden(axis, axis ? column : row)) {
+    arrive(map, beside, direction);
+    selectionStore.leaveHiddenCell();
+    selectionStore.lostNextCell.fire(isGone ? "deleted" : "hidden");
+    return;
+  }
   newEntries.goOn(() => {
-    moveCursor(direction);
-    const { current } = selectionStore;
-    const [row] = current.activeCell;
-    if (direction === "right")
-      selectionStore.updateSelections({ ...current, nextRow: [Math.min(row + 1, MAX_ROWS - 1), column], rowsBelow });
-    if (direction !== "down") return;
-    const { hiddenRows } = mapOfSheet();
-    const below = rowsBelow.filter((row) => !hiddenRows.has(row));
-    let next = below.shift() ?? Math.max(row, nextRow?.[0] ?? 0);
-    while (newEntries.writerOf([sheetsStore.activeSheetIndex, next, column]) !== undefined)
-      next = below.shift() ?? next + 1;
-    if (nextRow || next !== row) selectionStore.selectCell([next, column]);
-    if (below.length) selectionStore.updateSelections({ ...selectionStore.current, rowsBelow: below });
+    arrive(map, [row, column], direction);
+    const next = [Math.min(row + 1, MAX_ROWS - 1), nextRow?.[1] ?? activeCell[1]] as const;
+    selectionStore.updateSelections({
+      ...selectionStore.current,
+      ...(direction === "right" && { nextRow: next }),
+      ...(knownLines && { knownLines }),
+    });
   });
+}
+
+function withLine([row, column]: Cell, axis: 0 | 1, line: number): Cell {
+  return axis ? [row, line] : [line, column];
 }
 
 /** The next cell of a range along a direction, line after line; nothing behind the last one. */

@@ -24,10 +24,8 @@ import { nextEntryAfter } from "../editing/nextEntryAfter.ts";
 import { withWholeShifts } from "../editing/wholeShifts.ts";
 import type { SheetSelection } from "../grid/fileView.ts";
 import { blankRowBelow } from "./blankRowBelow.ts";
+import { knownLinesAfter } from "./knownLines.ts";
 import type { Cell } from "./SheetMap.ts";
-
-/** Of a longer list, the way through its next rows is known. */
-const MOST_ROWS = 200;
 
 /** What others have done to a sheet. */
 interface SheetNews {
@@ -49,8 +47,9 @@ export function selectionAfter(
   news: SheetNews,
   widen: (range: Range) => Range,
 ): SheetSelection {
-  const rowsBelow = rowsBelowAfter(before, news);
-  return { ...rangesWithCell(before, news, widen), ...(rowsBelow.length > 0 && { rowsBelow }) };
+  const { sheet, change, now, isEntering } = news;
+  const knownLines = now && (isEntering || before.knownLines) && knownLinesAfter(before, sheet, change, now);
+  return { ...rangesWithCell(before, news, widen), ...(knownLines && { knownLines }) };
 }
 
 function rangesWithCell(before: SheetSelection, all: SheetNews, widen: (range: Range) => Range): SheetSelection {
@@ -108,21 +107,6 @@ function fillingAfter(
     return isTorn(path, change) || bottom - top < range[2] - range[0] || right - left < range[3] - range[1];
   });
   return { filling: isShort ? "too-small" : filling };
-}
-
-/** Whoever enters something in one row of a list after the other does so in the same ones wherever others sort them. */
-function rowsBelowAfter({ activeCell, rowsBelow = [] }: SheetSelection, { sheet, change, isEntering }: SheetNews) {
-  const [row, column] = activeCell;
-  const steps = stepsOf(change);
-  const areas = steps.flatMap((step) => {
-    const isSort = step.t === SheetOp.UpdateCells && step.movedRows && step.path[0] === sheet;
-    return isSort ? [limitRangeToGrid(rangeOf(step.path))] : [];
-  });
-  const sorted = isEntering && areas.find((area) => containsCell(area, row, column));
-  // The row below the sorted ones is the next after their last one.
-  const count = sorted ? Math.min(sorted[2] + 1 - row, MOST_ROWS) : 0;
-  const rows = rowsBelow.length ? rowsBelow : Array.from({ length: count }, (_, at) => row + 1 + at);
-  return rows.flatMap((row) => cellsAfterSteps([sheet, row, column, row, column], steps)?.[1] ?? []);
 }
 
 /** Whether others have inserted or deleted cells so that only some of a range have moved. */
