@@ -246,7 +246,10 @@ describe("settling changes", () => {
     ["a heading that was inserted before a paragraph", p(ins(run("a")), heading("ins")) + p("b")],
     ["one that was deleted", p(del(run("a")), heading("del")) + p("b")],
     ["a deleted row with the start of a merged cell", merged.replace("<w:trPr>", `<w:trPr>${mark("del")}/>`) + p()],
-    ["a deleted cell beside the columns of other rows", apart.replace("<w:tcPr>", `<w:tcPr>${mark("cellDel")}/>`) + p()],
+    [
+      "a deleted cell beside the columns of other rows",
+      apart.replace("<w:tcPr>", `<w:tcPr>${mark("cellDel")}/>`) + p(),
+    ],
     ["empty paragraphs", p("a") + p("", heading("ins")) + p("", heading("del")) + p("", centered)],
     ["a section break behind a paragraph", p("a") + p("", sectionBreak) + p("b", centered)],
     ["a table whose rows were deleted one by one", p("c", marked("del")) + goneRows("del") + p("d")],
