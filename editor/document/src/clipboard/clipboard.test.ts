@@ -16,7 +16,7 @@ import { findFaults } from "../testing/findFaults.ts";
 import { openEditor, TestEditor } from "../testing/index.ts";
 import { mixedBody, mixedParts } from "../testing/mixedDocument.ts";
 import { openTable, sketchedTable, sketchOf, tableIn } from "../testing/sketchedTables.ts";
-import { askingControl, bookmark, commented, link, p, run, table } from "../testing/xml.ts";
+import { askingControl, bookmark, commented, del, ins, link, p, run, table } from "../testing/xml.ts";
 import { revisionMode, setTracking } from "../tracking/RevisionMode.ts";
 import { settleAllRevisions } from "../tracking/settleRevisions.ts";
 import { contentIn } from "./copy/contentIn.ts";
@@ -498,6 +498,24 @@ describe("moving text", () => {
     expect(editor.text).toBe("one two[one]¶");
     settleAllRevisions(verdict);
     expect(editor.plainText).toBe(expected);
+  });
+
+  it.each([
+    ["accept", "a(b)de¶x¶[]()y¶"],
+    ["reject", "()x¶[a](b)ce¶y¶"],
+  ] as const)("leaves bookmarks and what is deleted behind, and loses no comment (%s)", async (verdict, expected) => {
+    const rest = commented(run("b")) + del(run("c"), "Boris") + ins(run("d"), "Boris") + link("e");
+    const editor = await openEditor(p("x") + p(bookmark(run("a")) + rest) + p("y"), mixedParts);
+    void revisionMode.isTracking;
+    setTracking(true);
+    move(editor, "[abcde¶]", "|x");
+    settleAllRevisions(verdict);
+    const signs = { bookmarkStart: "[", bookmarkEnd: "]", commentRangeStart: "(", commentRangeEnd: ")", "/p": "¶" };
+    const sketch = editor.savedBody.replace(
+      /<(\/?)w:(\w+)[^>]*>/g,
+      (_, slash, tag) => signs[`${slash}${tag}` as "/p"] ?? "",
+    );
+    expect(sketch).toBe(expected);
   });
 
   it("loses no note when a tracked move is accepted", async () => {

@@ -43,9 +43,13 @@ function cutCellsToMove(ranges: readonly Range[]): BringBack {
   const rect = rectOfCells(selectedCells(ranges));
   const { table, rows } = rect;
   const ids = hasWholeRows(rect) ? rowsOf(table).flatMap(({ _id }, index) => (isWithin(rows, index) ? _id : [])) : [];
+  const isTracked = trackingSwitch.isTracking;
   const takeBack = cutOut(ranges, ids);
   return (move) =>
     ids.length > 0 &&
+    // Whole rows don't go elsewhere as a tracked change.
+    !isTracked &&
+    !trackingSwitch.isTracking &&
     rowPlaceAtCaret(table.meta.colsCount)?.table === table &&
     takeBack(() => {
       const left = rowsOf(table).flatMap(({ _id }, index) => (ids.includes(_id) ? index : []));
@@ -55,7 +59,7 @@ function cutCellsToMove(ranges: readonly Range[]): BringBack {
 
 /** Returns what takes the cut back, as far as that is possible. */
 function cutOut(ranges: readonly Range[], whole: readonly NodeRef[]): (work: StepWork) => boolean {
-  const canComeBack = editorSelection.ranges === ranges && !trackingSwitch.isTracking;
+  const canComeBack = editorSelection.ranges === ranges;
   const point = commandManager.currentPoint;
   asMove(() => cutRanges(ranges));
   return canComeBack && commandManager.currentPoint !== point ? commandManager.keepLastStep(whole) : () => false;

@@ -4,6 +4,7 @@ export { clipboardService } from "../clipboard/ClipboardService.ts";
 export { copyRangesToModelFragment } from "../clipboard/copy/copyRanges.ts";
 export { cutRanges } from "../clipboard/cutRanges.ts";
 export { cutToMove } from "../clipboard/cutToMove.ts";
+export { moveTextRange } from "../clipboard/drag/moveTextRange.ts";
 export { pasteFragment, pasteText } from "../clipboard/paste/pasteFragment.ts";
 export { pasteMoved } from "../clipboard/paste/pasteMoved.ts";
 export { textToComment } from "../comments/CommentDraft.ts";

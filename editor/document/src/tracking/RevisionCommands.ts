@@ -335,7 +335,7 @@ export function isTablePart(node: ModelTreeNode): boolean {
 }
 
 /** Whether a child of a paragraph can be inserted and deleted as a change. What only marks a place can't, but a field can. */
-function isTrackable(node: ModelTreeNode): boolean {
+export function isTrackable(node: ModelTreeNode): boolean {
   if (node instanceof UnsupportedTreeNode) return "styles" in node || isShownRaw(node);
   return !node.isSynthetic && (!isMark(node) || node instanceof FieldLockNode || ComplexFieldEndIdentity.is(node));
 }
@@ -354,7 +354,8 @@ function isOwnInsertion(node: ModelTreeNode): boolean {
   return findAncestor(node, (above) => isTablePart(above) && isOwn(above.ins)) !== undefined;
 }
 
-function isAllInserted(paragraph: ParagraphNode): boolean {
+/** Whether a paragraph holds nothing but what somebody has inserted as a change. */
+export function isAllInserted(paragraph: ParagraphNode): boolean {
   return [...paragraph.stableChildren].every((child) => child.ins || child.isSentinel || !isTrackable(child));
 }
 

@@ -63,7 +63,15 @@ import { writeBetweenJoined } from "./writeBetweenJoined.ts";
 import { writeOn } from "./writeOn.ts";
 import { writeOnWhileAccepted } from "./writeOnWhileAccepted.ts";
 import { writeOnBehindReplaced, writeTogether, writtenTurns } from "./writeTogether.ts";
-import { writeAnewWhileMoved, writeAtCut, writeWhileMoved, writtenAtCut, writtenIntoMoved } from "./writeWhileMoved.ts";
+import {
+  proposedInMoved,
+  proposeWhileMoved,
+  writeAnewWhileMoved,
+  writeAtCut,
+  writeWhileMoved,
+  writtenAtCut,
+  writtenIntoMoved,
+} from "./writeWhileMoved.ts";
 
 /** What holds for two users of a text, in whichever way it is kept. Called in a `describe`. */
 export function testTwoUsers(text: SharedText, tracked: SharedText): void {
@@ -354,6 +362,14 @@ export function testTwoUsers(text: SharedText, tracked: SharedText): void {
       // Redo goes on where the cut takes nothing away.
       const course = [moved, cut, back, cut === back ? moved : cut, moved];
       expect(await writeWhileMoved(text, words, place, typed)).toEqual(Array(6).fill(course));
+    },
+  );
+
+  it.each(proposedInMoved)(
+    "find in %j what one proposes at %j while the other moves that as a tracked change",
+    async (words, place, accepted) => {
+      const settled = [accepted, "abcdef¶ghijkl¶mnopqr"];
+      expect(await proposeWhileMoved(text, words, place)).toEqual([settled, settled]);
     },
   );
 

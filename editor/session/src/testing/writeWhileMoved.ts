@@ -1,5 +1,14 @@
 import { commandManager, editorSelection } from "@zorvy/document-editor/editing";
-import { cutToMove, pasteMoved, selectedRect, selectRect, typeText } from "@zorvy/document-editor/testing";
+import {
+  cutToMove,
+  moveTextRange,
+  pasteMoved,
+  selectedRect,
+  selectRect,
+  settleAllRevisions,
+  typeText,
+} from "@zorvy/document-editor/testing";
+import { localSession } from "@zorvy/editor-shared";
 import type { SharedText } from "./SharedText.ts";
 
 /** What one writes into words, and what is there once the other has moved these to the top, undone the paste, and undone the cut. */
@@ -122,6 +131,49 @@ export async function writeAnewWhileMoved(text: SharedText, isRow: boolean): Pro
     boris.run(() => typeText("Y"));
     await text.meet(...users);
     read.push(...users.map((user) => user.text));
+    for (const user of users) user.close();
+    text.forget();
+  }
+  return read;
+}
+
+/** What one writes into words that the other moves further in front as a tracked change, and what is there once all is accepted. */
+export const proposedInMoved = [
+  ["[ghijkl¶]", "gh|i", "gh45ijkl¶abcdef¶mnopqr"],
+  ["[ghijkl¶]", "g[hi]j", "g45jkl¶abcdef¶mnopqr"],
+  ["g[hijk]l", "hi|j", "hi45jkabcdef¶gl¶mnopqr"],
+  ["gh[ijkl¶mno]pqr", "jkl|", "ijkl45¶mnoabcdef¶ghpqr"],
+] as const;
+
+/**
+ * Returns what the text says once all is accepted, or else rejected, when the words are dragged, and when they are cut out and pasted. The other one
+ * has begun to write before he hears of that, and goes on.
+ */
+export async function proposeWhileMoved(text: SharedText, moved: string, place: string): Promise<string[][]> {
+  const read: string[][] = [];
+  for (const isDragged of [true, false]) {
+    const users = [text.open(), text.open()] as const;
+    const [anna, boris] = users;
+    boris.run(() => {
+      localSession.userName = "Boris";
+    });
+    boris.edit(place, () => typeText("4"));
+    if (isDragged) {
+      const target = anna.run(() => anna.editor.select("|abcdef") && editorSelection.caret!);
+      anna.edit(moved, () => moveTextRange(target, editorSelection.ranges));
+    } else {
+      let bringBack!: ReturnType<typeof cutToMove>;
+      anna.edit(moved, () => (bringBack = cutToMove(editorSelection.ranges)));
+      anna.edit("|abcdef", () => pasteMoved(bringBack));
+    }
+    await text.meet(...users);
+    boris.edit("", () => typeText("5"));
+    await text.meet(...users);
+    const settled = (["accept", "reject"] as const).map((verdict, index) => {
+      users[index]!.run(() => settleAllRevisions(verdict));
+      return users[index]!.text.replace(/¶st.*/, "");
+    });
+    read.push(settled);
     for (const user of users) user.close();
     text.forget();
   }

@@ -26,6 +26,7 @@ import { cutRanges } from "../cutRanges.ts";
 import { effectiveRunProperties } from "../effectiveProperties.ts";
 import { insertBlocks } from "../paste/insertBlocks.ts";
 import { pasteFragment } from "../paste/pasteFragment.ts";
+import { canLeaveDeleted, leaveDeleted } from "./leaveDeleted.ts";
 import { touches } from "./touches.ts";
 
 /** Puts a copy of some ranges at a place, and selects it. */
@@ -47,7 +48,7 @@ export const moveTextRange = command(
     const range = withoutLastMark(widenRange(ranges[0]!));
     const place = commandManager.keep(target);
     if (canMoveNodes(range, target)) {
-      moveNodes(splitTextAtRangeEdges(range), place);
+      asMove(() => moveNodes(splitTextAtRangeEdges(range), place));
       return;
     }
     const fragment = copyRangesToModelFragment(ranges, !trackingSwitch.isTracking);
@@ -69,11 +70,12 @@ function withoutLastMark(range: Range): Range {
 /** The nodes themselves can go where they are a row of neighbours, leave no half of a pair behind, and replace no prompt. */
 function canMoveNodes(range: Range, target: CursorLike): boolean {
   const { from, to } = range;
-  if (trackingSwitch.isTracking || range.isCellRange || promptAround(target.node)) return false;
+  if (range.isCellRange || promptAround(target.node)) return false;
   const last = to.node.parent as ParagraphNode;
   if (from.node.parent!.parent !== last.parent || from.node.closestRoot !== target.node.closestRoot) return false;
   if (ParagraphGlyphIdentity.is(to.node) && last.isLastParagraph) return false;
   const leaves = new Set(leavesIn(range));
+  if (trackingSwitch.isTracking && !canLeaveDeleted([...leaves])) return false;
   if ([...leaves].some(TocIdentity.is) && leaveForm(target) !== target) return false;
   const isWhole = (mark: ModelTreeNode) => leaves.has(mark) && leaves.has(partnerOf(mark) ?? mark);
   const raw = [...leaves].filter((node) => node instanceof UnsupportedTreeNode);
@@ -91,8 +93,9 @@ function moveNodes({ from, to }: Range, target: { cursor: CursorLike }): void {
   const end = commandManager.keep(behind(last));
   const firstBlock = isSplit ? edit().splitElement(first) : head;
   const lastParagraph = end.cursor.node.parent as ParagraphNode;
-  const blocks = isOneLine ? [] : siblings(firstBlock, hasMark ? lastParagraph : lastParagraph.prevSibling!);
-  const leaves = hasMark ? [] : siblings(isOneLine ? first : lastParagraph.firstChild!, last);
+  const ownOf = (nodes: ModelTreeNode[]) => (trackingSwitch.isTracking ? leaveDeleted(nodes) : nodes);
+  const blocks = isOneLine ? [] : ownOf(siblings(firstBlock, hasMark ? lastParagraph : lastParagraph.prevSibling!));
+  const leaves = hasMark ? [] : ownOf(siblings(isOneLine ? first : lastParagraph.firstChild!, last));
   const gap = commandManager.keep(before(head.tail!));
   const looks = new Map(leaves.filter(isTextNodeBase).map(({ _id, styles }) => [_id, effectiveRunProperties(styles)]));
   const places = insertBlocks(toCaret(target.cursor), { blocks, leaves, looks }).map((place) =>

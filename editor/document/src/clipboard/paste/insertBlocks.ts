@@ -10,6 +10,7 @@ import {
   type TextNodeBase,
 } from "@zorvy/zizove";
 import { commandManager } from "../../editing/CommandManager.ts";
+import type { EditOperations } from "../../editing/PlainCommands.ts";
 import { blockBefore } from "../../editing/pairs.ts";
 import { edit, trackingSwitch } from "../../editing/TrackingSwitch.ts";
 import { leaveFields } from "../../fields/leaveFields.ts";
@@ -21,7 +22,7 @@ import { makeRoomAt, runPropsOf } from "../../typing/insertion.ts";
 import { applyNextParagraphStyle } from "../../typing/insertParagraphMark.ts";
 import { effectiveRunProperties } from "../effectiveProperties.ts";
 
-/** Nodes that are new, or that are to be moved. */
+/** Nodes that are new, or that are to be moved. While changes are tracked, these are marked as inserted already. */
 export interface Insertion {
   /** Whole paragraphs and tables. */
   readonly blocks: readonly ModelTreeNode[];
@@ -60,10 +61,10 @@ export function insertBlocks(caret: CursorLike, insertion: Insertion): [CursorLi
     if (TableIdentity.is(block) && TableIdentity.is(blockBefore(last))) {
       edit().addToElement(last, new ParagraphNode(), "prev");
     }
-    edit().addToElement(last, block, "prev");
+    editFor(block).addToElement(last, block, "prev");
   }
   if (model && !hasVisibleContent(last)) takeAfter(last, model);
-  for (const leaf of leaves) edit().addToElement(following, leaf, "prev");
+  for (const leaf of leaves) editFor(leaf).addToElement(following, leaf, "prev");
   for (const leaf of leaves) if (isTextNodeBase(leaf)) keepLook(leaf, looks.get(leaf._id));
   const end = commandManager.keep(before(following));
 
@@ -81,6 +82,10 @@ export function insertBlocks(caret: CursorLike, insertion: Insertion): [CursorLi
   }
   const isBeforeBlocks = blocks.length > 0 && !(isSplit && ParagraphIdentity.is(blocks[0]));
   return [isBeforeBlocks ? startOf(blocks[0]!) : toCaret(before(start.cursor.node.nextSibling!)), toCaret(end.cursor)];
+}
+
+function editFor(node: ModelTreeNode): EditOperations {
+  return node.hasRoot ? trackingSwitch.plain : edit();
 }
 
 function keepLook(text: TextNodeBase, look: Snapshot = {}): void {

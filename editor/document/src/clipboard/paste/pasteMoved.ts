@@ -1,6 +1,5 @@
 import { ParagraphGlyphIdentity, Range } from "@zorvy/zizove";
 import { command } from "../../editing/command.ts";
-import { trackingSwitch } from "../../editing/TrackingSwitch.ts";
 import { editorSelection } from "../../places/EditorSelection.ts";
 import { paragraphOf, startOf, toCaret } from "../../places/places.ts";
 import { isWithin, type TableRect } from "../../places/TableRect.ts";
@@ -15,7 +14,7 @@ import { rowPlaceAtCaret } from "../rowPlaceAtCaret.ts";
  * possible.
  */
 export function pasteMoved(bringBack: BringBack): boolean {
-  return editorSelection.caret !== undefined && !trackingSwitch.isTracking && bringBack(moveToCaret);
+  return editorSelection.caret !== undefined && bringBack(moveToCaret);
 }
 
 const moveToCaret = command({ actionName: "paste" }, (cut: Range | TableRect) => {

@@ -1,0 +1,115 @@
+import {
+  BookmarkEndIdentity,
+  BookmarkIdentity,
+  type CommentNode,
+  CommentRangeIdentity,
+  type DocumentNode,
+  ModelTreeNode,
+  ParagraphIdentity,
+  type Snapshot,
+} from "@zorvy/zizove";
+import { commandManager } from "../../editing/CommandManager.ts";
+import { isMark, partnerOf } from "../../editing/pairs.ts";
+import { trackingSwitch } from "../../editing/TrackingSwitch.ts";
+import { ownDataOf, toData } from "../../instructions/snapshots.ts";
+import { newRevision } from "../../tracking/newRevision.ts";
+import { isAllInserted, isTrackable } from "../../tracking/RevisionCommands.ts";
+import { renewIds } from "../paste/nodeIds.ts";
+import { UsedNames } from "../paste/UsedNames.ts";
+import { dropUnrepeatable } from "../rawContent.ts";
+
+/** Whether what these leaves stand in can go elsewhere itself while changes are tracked. Else a copy has to. */
+export function canLeaveDeleted(leaves: readonly ModelTreeNode[]): boolean {
+  return leaves.some((leaf) => !leaf.del && !isMark(leaf)) && leaves.every(canGo);
+}
+
+function canGo(leaf: ModelTreeNode): boolean {
+  const { parent } = leaf;
+  if (!ParagraphIdentity.is(parent)) return false;
+  if (leaf !== parent.tail) return isTrackable(leaf) || isMark(leaf);
+  // The old text of a paragraph that was inserted would be left without a mark.
+  return !leaf.del && !parent.glyphNode.isSectionSplitter() && (!leaf.ins || isAllInserted(parent));
+}
+
+/**
+ * Leaves copies of some neighbours in their place, marked as deleted, and marks the neighbours themselves as inserted, within a command. So they can
+ * go elsewhere with all that others write into them meanwhile. Returns them without what stays: bookmarks, and what was deleted before. Of what is
+ * only proposed there is no copy: it would stand in two places once the move is rejected.
+ */
+export function leaveDeleted(nodes: readonly ModelTreeNode[]): ModelTreeNode[] {
+  const { plain } = trackingSwitch;
+  const { document } = commandManager;
+  const going = nodes.filter((node) => !staysItself(node));
+  const originals = going.filter((node) => !isInserted(node));
+  const leaves = withoutEmptyRanges(originals.flatMap((node) => (ParagraphIdentity.is(node) ? contentOf(node) : node)));
+  const threads = leaves.flatMap((leaf) => threadOf(leaf, document)).map((comment) => toData(comment));
+  const names = new UsedNames(document);
+  const copies = new Map(leaves.map((leaf) => [leaf, copyOf(leaf, names)]));
+  for (const node of originals) {
+    if (!ParagraphIdentity.is(node)) continue;
+    const children = contentOf(node).flatMap((leaf) => copies.get(leaf) ?? []);
+    copies.set(node, { ...copyOf(node, names), children });
+    leaves.push(node.tail!);
+  }
+  for (const leaf of leaves) if (isTrackable(leaf)) plain.setNodeAsProperty(leaf, newRevision(), ["ins"]);
+  renewIds([originals.map((node) => copies.get(node)), threads]);
+  for (const comment of threads) plain.setNodeAsProperty(document, comment, ["comments", "collection", comment._id]);
+  for (const node of originals) {
+    const data = copies.get(node);
+    if (!data) continue;
+    const copy = ModelTreeNode.from(data) as ModelTreeNode;
+    for (const part of ParagraphIdentity.is(copy) ? [...copy.stableChildren, copy.tail!] : [copy]) {
+      if (isTrackable(part)) part.update({ del: newRevision() });
+    }
+    plain.addToElement(node, copy, "prev");
+    if (!ParagraphIdentity.is(node)) continue;
+    let last = copy.head!;
+    for (const child of [...node.stableChildren]) {
+      if (child.isSentinel) continue;
+      if (staysItself(child)) last = plain.moveToElement(last, child);
+      else if (copies.has(child)) last = last.nextSibling!;
+    }
+  }
+  return going;
+}
+
+function staysItself(node: ModelTreeNode): boolean {
+  return node.del !== undefined || BookmarkIdentity.is(node) || BookmarkEndIdentity.is(node);
+}
+
+function isInserted(node: ModelTreeNode): boolean {
+  return ParagraphIdentity.is(node) ? node.tail!.ins !== undefined && isAllInserted(node) : node.ins !== undefined;
+}
+
+/** What a paragraph has that a copy stands for. */
+function contentOf(paragraph: ModelTreeNode): ModelTreeNode[] {
+  return [...paragraph.stableChildren].filter((leaf) => !leaf.isSentinel && !staysItself(leaf) && !leaf.ins);
+}
+
+/** Leaves out the ranges of comments that have no other text. */
+function withoutEmptyRanges(leaves: readonly ModelTreeNode[]): ModelTreeNode[] {
+  const places = new Map(leaves.map((leaf, index) => [leaf, index]));
+  return leaves.filter((leaf) => {
+    const partner = partnerOf(leaf);
+    if (isTrackable(leaf) || !partner) return isTrackable(leaf);
+    const [from, to] = [leaf, partner].map((mark) => places.get(mark)!).sort((a, b) => a - b);
+    return leaves.slice(from, to).some(isTrackable);
+  });
+}
+
+function threadOf(leaf: ModelTreeNode, { comments }: DocumentNode): CommentNode[] {
+  if (!CommentRangeIdentity.is(leaf) || !leaf.hasComment) return [];
+  const { comment } = leaf;
+  return [comment, ...[...comment.answerComments].flatMap((id) => comments.getComment(id) ?? [])];
+}
+
+/** A node without its children. */
+function copyOf(node: ModelTreeNode, names: UsedNames): Snapshot {
+  const data: Snapshot = { ...ownDataOf(node), _typeName: node._typeName };
+  // By these the two ends of a pair know each other.
+  if (isMark(node)) data._id = node._id;
+  if ("value" in node) data.value = node.value;
+  for (const part of [data, data.tail]) if (part) dropUnrepeatable(part);
+  if (data.drawing || data.usedRelationshipIds) names.renew([data.unsupported, data.drawing?.unsupported]);
+  return data;
+}
