@@ -9,7 +9,7 @@ const replacedAgain = ["Anna g[hij]k X", "meet", "Boris [X] Y", "meet"];
 
 /**
  * What Anna and Boris type in place of what, and who is told of which words then. Her edits are the first at the server. They hear of each other
- * when they "meet", and at the end. What only one of them sees as tracked is told only where changes aren't.
+ * when they "meet", and at the end.
  */
 export const replacements: readonly (readonly [name: string, turns: readonly string[], told: string])[] = [
   ["both replace a word", ["Anna g[hij]k X", "Boris g[hij]k Y"], "Anna: Y,Boris: X"],
@@ -31,12 +31,12 @@ export const replacements: readonly (readonly [name: string, turns: readonly str
   [
     "one still has selected what the other replaces",
     ["Boris g[hij]k select", "Anna g[hij]k X", "meet", "Boris  Y"],
-    "Anna: Y,Boris: X or ",
+    "Anna: Y,Boris: X",
   ],
   [
     "one still has selected a part of it",
     ["Boris g[hi]j select", "Anna h[ijk]l X", "meet", "Boris  Y"],
-    "Anna: Y,Boris: X or ",
+    "Anna: Y,Boris: X",
   ],
   ["one still has selected more", ["Boris [ghijkl] select", "Anna g[hij]k X", "meet", "Boris  Y"], "Anna: Y,Boris: X"],
   [
