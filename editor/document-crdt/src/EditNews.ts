@@ -21,8 +21,8 @@ export class EditNews {
    */
   readonly replacedTogether = event();
   /**
-   * Others have deleted all around words of the user without knowing them, or the sentence that he was writing in, or he has brought words back where
-   * they may have. `takeLoneWords` tells which are still alone.
+   * Others have deleted all around words of the user without knowing them, or the sentence that he was writing in, or undone that they wrote it. Or he
+   * has brought words back where they may have. `takeLoneWords` tells which are still alone.
    */
   readonly leftAlone = event();
   /** Others have deleted words that the user has moved, or put them elsewhere, without knowing that. `takeMovedWords` tells which. */

@@ -167,13 +167,18 @@ export class EventCommandManager extends ReplicaCommandManager {
 
   /**
    * Returns what others have put beside the words by which the user has replaced the same ones, since the last call. Where all have written the
-   * same, it stands there once from now on.
+   * same, it stands there once from now on. Otherwise a space parts what would run together.
    */
   takeReplacements(): WordsBeside[] {
     this.finishEvent();
     const found = this.core.userEdits.replacedWords.take();
-    const ops = appStore.isReadonly ? [] : found.toReversed().flatMap(({ uniting }) => uniting);
-    if (ops.length && this.#fit({ ops })) this.putRight();
+    // From the last to the first, as each of them moves what is behind it.
+    const changes = appStore.isReadonly
+      ? []
+      : found.toReversed().flatMap(({ uniting, spacing }) => [uniting, ...spacing.reverse()]);
+    // Who is still writing in front of a space goes on there.
+    const done = changes.filter((ops) => ops.length && this.#fit({ ops }, LEFT_TO_WRITERS));
+    if (done.length) this.putRight();
     return found.filter(({ range }) => range);
   }
 
@@ -569,9 +574,9 @@ export class EventCommandManager extends ReplicaCommandManager {
   }
 
   /** Makes an event that belongs to no step of undo, unless that is said. Returns its id if it could be done. */
-  #fit(fields: Fitting & { readonly undoable?: boolean }): string | undefined {
+  #fit(fields: Fitting & { readonly undoable?: boolean }, left?: number): string | undefined {
     const { events } = this.core;
-    const { id, ...event } = events.createEvent({ undoable: false, ...fields, actionName: "putRight" });
+    const { id, ...event } = events.createEvent({ undoable: false, ...fields, actionName: "putRight" }, left);
     const fitting = { ...event, id: TableColumns.nameEvent(id) };
     // Other nodes may show no longer because of it, so the model follows the replica.
     const done = this.#withSelection(() => events.add(fitting) && this.#follow("local") !== undefined);

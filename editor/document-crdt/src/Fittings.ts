@@ -30,6 +30,8 @@ export class Fittings {
       replica.threads.findNeedless(document) ??
       replica.results.findNeedless() ??
       replica.common.findNeedless(events)[0] ??
+      replica.spaced.findNeedless(events)[0] ??
+      replica.spaced.findMissing(events) ??
       replica.struck.findNeedless(events)[0] ??
       replica.paragraphs.findReturned(events) ??
       replica.paragraphs.findEmptied(events) ??
@@ -52,6 +54,7 @@ export class Fittings {
       ...replica.ranges.findKept(events.events),
       ...userEdits.comments.findNeedlessThreads(this.document),
       ...replica.common.findNeedless(events),
+      ...replica.spaced.findNeedless(events),
       ...replica.struck.findNeedless(events),
     ];
     return needless.filter((id) => events.get(id) && !events.isUndone(id));

@@ -3,6 +3,7 @@ import {
   type EditEvent,
   type EventManager,
   eventOf,
+  pageOf,
   removedLetters,
   type TextPosition,
   type TypedLetters,
@@ -21,6 +22,7 @@ import { controlsOfWords } from "./controlsOfWords.ts";
 import { KeptWords, textsIn } from "./KeptWords.ts";
 import type { DocumentReplica } from "./replica/DocumentReplica.ts";
 import type { Letters } from "./replica/KeptPlaces.ts";
+import { takenByUndo } from "./takenByUndo.ts";
 import { HOLDERS, type LeftWords, WordsAlone } from "./WordsAlone.ts";
 
 type TextLength = readonly [text: NodeRef, length: number];
@@ -40,6 +42,8 @@ interface Place {
  * into a sentence that others have deleted or cut out.
  */
 export class LoneWords {
+  /** He may have made events in pages that are closed by now. */
+  readonly #pages = new Set<string>();
   /** The user's events that others may not know yet, in their order, and those since he has words that were left alone. */
   readonly #own: string[] = [];
   /** Where their words were before others' events came, by the op. */
@@ -65,6 +69,7 @@ export class LoneWords {
 
   /** Has to be told of each event of the user. */
   note({ id }: EditEvent<TreeInstruction>): void {
+    this.#pages.add(pageOf(id));
     this.#own.push(id);
     this.#noteTaken(this.#lettersOf([id]));
   }
@@ -99,7 +104,12 @@ export class LoneWords {
     if (last === undefined) return false;
     const wasLeft = this.#left.size + this.#removals.size > 0;
     const typed = [...this.#typedBy(this.#own).values()].flat();
-    for (const id of received) if (typed.length && this.#leftIn(id, typed).length) this.#removals.add(id);
+    for (const id of received) {
+      if (this.#pages.has(pageOf(id)) || !this.#leftIn(id, typed).length) continue;
+      // The last event of a step of undo stands for all of them.
+      for (const earlier of takenByUndo(this.events, id)?.undoing ?? []) this.#removals.delete(earlier);
+      this.#removals.add(id);
+    }
     const known = this.#own.findLastIndex((id) => this.events.isKnownTo(id, last)) + 1;
     if (known < this.#own.length) this.#findLeft(this.#own.slice(known));
     const left = new Set(Array.from(this.#left.keys(), eventOf));
@@ -179,15 +189,23 @@ export class LoneWords {
     };
   }
 
-  /** Of words that the user has typed, returns those amid what others have taken away without knowing them. */
-  #leftIn(removal: string, typed: readonly TypedLetters[]): Letters[] {
-    const removed = removedLetters(controlsOfWords(this.events, removal)).filter((letter) => !this.#isPresent(letter));
+  /**
+   * Of words that the user has typed, returns those amid what others have taken away without knowing them. Who does that by undo also leaves those
+   * that he knows, however old they are.
+   */
+  #leftIn(removal: string, latest: readonly TypedLetters[]): Letters[] {
+    const { events, replica } = this;
+    const undo = takenByUndo(events, removal);
+    const letters = undo?.letters ?? (latest.length ? removedLetters(controlsOfWords(events, removal)) : []);
+    const removed = letters.filter((letter) => !this.#isPresent(letter));
     if (!removed.length) return [];
-    const places = this.replica.placesOfRemoved(removed);
-    const isUnknown = ({ opId }: TypedLetters) => !this.events.isKnownTo(eventOf(opId), removal);
+    const since = undo?.since.filter((id) => this.#pages.has(pageOf(id)));
+    const typed = since ? [...this.#typedBy(since).values()].flat() : latest;
+    const places = replica.placesOfRemoved(removed);
+    const isLeft = ({ opId }: TypedLetters) => undo !== undefined || !events.isKnownTo(eventOf(opId), removal);
     return holdersOf(places, ParagraphIdentity)
       .flatMap((paragraph) => wordsAmid(places, typed, textsIn(paragraph)))
-      .flatMap((words) => (words.every(isUnknown) ? words : []));
+      .flatMap((words) => (words.every(isLeft) ? words : []));
   }
 
   #findLeft(unknown: readonly string[]): void {

@@ -11,6 +11,7 @@ import {
 import { controlsOfWords } from "./controlsOfWords.ts";
 import type { DocumentReplica } from "./replica/DocumentReplica.ts";
 import { findLettersBeside } from "./replica/findLettersBeside.ts";
+import { letterBefore, letterBehind } from "./replica/letterBeside.ts";
 import { WordsBeside } from "./WordsBeside.ts";
 
 /** What has met since the user was told of it, and what both have done since. */
@@ -197,13 +198,19 @@ export class ReplacedWords {
     const own = new Set([...this.#typedBy(ownEvents), ...back!]);
     const others = [...this.#typedBy(othersEvents), ...othersBack!];
     const places = this.replica.placesOfRemoved(removed);
+    // Where changes are tracked, what all of them have removed is still there.
+    const struck = new Set(this.replica.presentLetters(removed).map(({ id }) => id));
+    const isBesideStruck = ({ id, index, text }: TypedLetters) =>
+      [letterBefore({ id, index }), letterBehind({ id, index: index + text.length })].some(
+        (letter) => letter && struck.has(letter.id),
+      );
     const present = (letters: readonly TypedLetters[]) => {
       if (letters.some((some) => back!.includes(some))) return this.replica.presentLetters(returned);
       if (letters.some((some) => othersBack!.includes(some))) return this.replica.presentLetters(returnedByOthers);
       const ops = new Set(letters.map(({ opId }) => opId));
       return this.#typedBy(new Set(Array.from(ops, eventOf))).filter(({ opId }) => ops.has(opId));
     };
-    return findLettersBeside([...own], others).flatMap((letters) => {
+    return this.#findBeside([...own], others).flatMap((letters) => {
       const areReplacing = letters.some(({ id, index, text }) =>
         places.some((place) => place.id === id && place.index >= index && place.index <= index + text.length),
       );
@@ -213,11 +220,18 @@ export class ReplacedWords {
       if (isChance) return [];
       const isEarlier = letters.some((typed) => own.has(typed) && earlier.has(eventOf(typed.opId)));
       // Whoever has brought them back unites them with the same ones.
-      const isUniting = areReplacing && !isEarlier && !isAmong(othersBack!);
-      const words = new WordsBeside(letters, own, isUniting, present);
+      const isUniting = (areReplacing || letters.some(isBesideStruck)) && !isEarlier && !isAmong(othersBack!);
+      const words = new WordsBeside(letters, own, isUniting, present, this.#findBeside);
       return isEarlier && words.areSame ? [] : words;
     });
   }
+
+  /** The spaces between such words part nothing. */
+  readonly #findBeside: typeof findLettersBeside = (own, others) => {
+    const { spaced } = this.replica;
+    const isWord = (letters: TypedLetters) => !spaced.isSpace(letters);
+    return findLettersBeside(own.filter(isWord), others.filter(isWord), spaced.findSpaces(this.events));
+  };
 
   #othersIn(received: readonly string[]): string[] {
     return received.filter((id) => !this.#unstored.has(id));

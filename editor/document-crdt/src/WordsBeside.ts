@@ -2,7 +2,8 @@ import type { PositionRange, TreeInstruction } from "@zorvy/document-editor/edit
 import type { TypedLetters } from "@zorvy/egwalker";
 import { CursorDirection } from "@zorvy/zizove";
 import { uniteWords } from "./replica/CommonWords.ts";
-import { findLettersBeside } from "./replica/findLettersBeside.ts";
+import type { findLettersBeside } from "./replica/findLettersBeside.ts";
+import { spaceWords } from "./replica/SpacedWords.ts";
 
 /** Letters that the user and others have typed side by side. */
 export class WordsBeside {
@@ -13,6 +14,7 @@ export class WordsBeside {
     private readonly isUniting: boolean,
     /** Returns what is left of some of them, where it is now. */
     private readonly present: (letters: readonly TypedLetters[]) => TypedLetters[],
+    private readonly findBeside: typeof findLettersBeside,
   ) {}
 
   /** What the others have typed. */
@@ -25,6 +27,11 @@ export class WordsBeside {
     return this.isUniting ? uniteWords(this.letters, this.own) : [];
   }
 
+  /** What keeps them apart by a space, for each place where they run together, if they differ. */
+  get spacing(): TreeInstruction[][] {
+    return this.isUniting && !this.areSame ? spaceWords(this.letters, this.own) : [];
+  }
+
   /** Whether somebody will leave them there once. */
   get areSame(): boolean {
     return uniteWords(this.letters, this.own).length > 0;
@@ -35,7 +42,7 @@ export class WordsBeside {
     const [own, others] = [true, false].map((isOwn) =>
       this.present(this.letters.filter((typed) => this.own.has(typed) === isOwn)),
     );
-    const [found] = findLettersBeside(own!, others!);
+    const [found] = this.findBeside(own!, others!);
     if (!found) return undefined;
     const [first, last] = [found[0]!, found.at(-1)!];
     return [

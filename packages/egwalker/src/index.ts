@@ -25,6 +25,7 @@ export { EventManager } from "./manager/EventManager.ts";
 
 export {
   heldLetters,
+  namedLetters,
   removedLetters,
   type TextPosition,
   type TypedLetters,

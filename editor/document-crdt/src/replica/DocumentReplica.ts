@@ -43,6 +43,7 @@ import { KeptStories } from "./KeptStories.ts";
 import { KeptTableParts } from "./KeptTableParts.ts";
 import { type MergedDocument, ModelUpdate } from "./ModelUpdate.ts";
 import { markStrayLetters } from "./markStrayLetters.ts";
+import { SpacedWords } from "./SpacedWords.ts";
 import { StoredDocument, storiesIn, withReferences, withStories } from "./StoredDocument.ts";
 import { TableColumns } from "./TableColumns.ts";
 import { TextEnds } from "./TextEnds.ts";
@@ -80,6 +81,7 @@ export class DocumentReplica implements Replica<TreeInstruction, never>, MergedD
   readonly results: FieldResults;
   readonly places: KeptPlaces;
   readonly common = new CommonWords();
+  readonly spaced: SpacedWords;
   readonly struck: KeptEnds;
   readonly #tree: DocumentTree;
   /** Whether the latest event puts nothing in the place of what it deletes. */
@@ -134,6 +136,7 @@ export class DocumentReplica implements Replica<TreeInstruction, never>, MergedD
     this.definitions = new KeptDefinitions(document);
     this.paragraphs = new KeptParagraphs(this.#tree);
     this.struck = new KeptEnds(this.#tree);
+    this.spaced = new SpacedWords(this.#tree);
     this.ranges = new EmptiedRanges(this.#tree);
     this.threads = new ThreadPlaces(this.#tree, document);
     this.results = new FieldResults(this.#tree, this);
@@ -256,6 +259,7 @@ export class DocumentReplica implements Replica<TreeInstruction, never>, MergedD
     this.#stories.note(instruction, opId);
     this.results.note(instruction, opId);
     this.common.note(instruction, opId);
+    this.spaced.note(instruction, opId);
     const tree = this.#tree;
     switch (instruction[0]) {
       case TreeOp.Insert: {
@@ -298,6 +302,10 @@ export class DocumentReplica implements Replica<TreeInstruction, never>, MergedD
         if ("verdict" in instruction[1]) this.#verdict = instruction[1].verdict;
         if ("pasted" in instruction[1]) return tree.paste(opId, instruction[1].pasted);
         if ("parted" in instruction[1]) return tree.keepCut(opId, instruction[1].parted);
+        if ("spaced" in instruction[1]) {
+          this.#know(instruction[1].spaced);
+          return tree.nameText(instruction[1].spaced, instruction[1].offset, instruction[1].length);
+        }
         if (!("common" in instruction[1])) return [];
         this.#know(instruction[1].common);
         return tree.holdText(instruction[1].common, instruction[1].offset, instruction[1].length);

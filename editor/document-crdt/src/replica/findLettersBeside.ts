@@ -7,10 +7,10 @@ type Letters = readonly TypedLetters[];
 
 /**
  * Returns own letters with those that others have typed right beside them, for each place. What nobody sees parts nothing, nor does what
- * somebody proposes to remove.
+ * somebody proposes to remove, nor these spaces.
  */
-export function findLettersBeside(own: Letters, others: Letters): Letters[] {
-  const lettersIn = groupBy([...own, ...others], ({ id }) => id);
+export function findLettersBeside(own: Letters, others: Letters, spaces: Letters = []): Letters[] {
+  const lettersIn = groupBy([...own, ...others, ...spaces], ({ id }) => id);
   const parents = new Set(Array.from(lettersIn.keys(), (id) => modelNodeRegistry.get(id)?.parent));
   const isOwn = new Set(own);
   const found: Letters[] = [];
@@ -29,7 +29,7 @@ export function findLettersBeside(own: Letters, others: Letters): Letters[] {
     let at = 0;
     for (const letters of (lettersIn.get(node._id) ?? []).sort((a, b) => a.index - b.index)) {
       if (letters.index > at) end();
-      beside.push(letters);
+      if (!spaces.includes(letters)) beside.push(letters);
       at = letters.index + letters.text.length;
     }
     if (at < node.length) end();

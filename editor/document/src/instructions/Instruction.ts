@@ -103,6 +103,12 @@ export type Uniting = readonly [
   { readonly common: NodeRef; readonly offset: number; readonly length: number },
 ];
 
+/** Changes nothing. It says that these are words that its event parts by a space from those of others, which have taken the place of the same ones. */
+export type Spacing = readonly [
+  TreeOp.Empty,
+  { readonly spaced: NodeRef; readonly offset: number; readonly length: number },
+];
+
 /**
  * Changes nothing. It says that somebody has written into a paragraph that another user has just put beside others. So the one that was parted from
  * those before stays apart, also when that user undoes it. Where it stands beside another new one, `from`, that holds as long as there are words in that.
@@ -133,6 +139,7 @@ export type TreeInstruction =
   | Cutting
   | Pasting
   | Uniting
+  | Spacing
   | Parting
   | readonly [TreeOp.Panic];
 

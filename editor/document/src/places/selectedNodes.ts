@@ -23,7 +23,7 @@ export function* leavesIn({ from, to, isCellRange }: Range): Generator<ModelTree
   }
 }
 
-/** The selected text, in which what else is selected has the name of its type. Nothing of a caret. */
+/** The selected text, in which letters are marked that are struck out, and what else is selected has the name of its type. Nothing of a caret. */
 export function selectedWords(): string {
   return editorSelection.ranges
     .filter(({ isCaret }) => !isCaret)
@@ -34,7 +34,8 @@ export function selectedWords(): string {
 function wordsIn(node: ModelTreeNode, { from, to }: Range): string {
   if (!TextIdentity.is(node)) return node._typeName;
   const end = node === to.node ? offsetOf(to) : node.length;
-  return node.value.slice(node === from.node ? offsetOf(from) : 0, end);
+  const words = node.value.slice(node === from.node ? offsetOf(from) : 0, end);
+  return node.del ? words.replace(/./gs, "$&\u0336") : words;
 }
 
 /** The paragraphs that the selection touches, each once. */

@@ -10,7 +10,10 @@ import {
 } from "@zorvy/document-editor/testing";
 import type { SharedText, TextUser } from "./SharedText.ts";
 
-/** Where Anna types "XY", or "X" before that elsewhere, while Boris deletes or cuts out something, and which words she is told to be alone then. */
+/**
+ * Where Anna types "XY", or "X" before that elsewhere, while Boris deletes or cuts out something, or undoes that he has written "VW", and which words
+ * she is told to be alone then. With "undo later" he knows hers.
+ */
 export const leftAlone: readonly (readonly [written: string, deleted: string, told: string])[] = [
   ["gh|i", "[ghijkl¶]", "XY"],
   ["gh[i]j", "[ghijkl]", "XY"],
@@ -29,6 +32,9 @@ export const leftAlone: readonly (readonly [written: string, deleted: string, to
   ["gh|i", "cut [ghijkl¶]", "XY"],
   ["g|h", "cut g[hijk]l", ""],
   ["ijk|l", "cut g[hijk]l", ""],
+  ["V|W", "undo", "XY"],
+  ["V|W", "undo later", "XY"],
+  ["W|", "undo", ""],
 ];
 
 /** Returns what she is told when hers is the first edit at the server, and when his is. */
@@ -42,6 +48,14 @@ export async function leaveAlone(text: SharedText, written: string, deleted: str
     // He knows that these are her words, too.
     for (const typed of ["ghijkl", "uv"]) anna.edit(`[${typed}]`, () => typeText(typed), false);
     await text.meet(anna, boris);
+    const isUndone = deleted.startsWith("undo");
+    if (isUndone) {
+      boris.run(() => boris.editor.select("ghijkl|"));
+      for (const letter of "VW") {
+        boris.run(() => typeText(letter));
+        await text.meet(anna, boris);
+      }
+    }
     const replaceAll = () => {
       for (const place of written.split(" & ")) {
         anna.editor.select(place);
@@ -50,6 +64,7 @@ export async function leaveAlone(text: SharedText, written: string, deleted: str
     };
     anna.edit("", () => commandManager.change({ actionName: "replaceAll" }, replaceAll), false);
     anna.edit("", () => typeText("Y"), false);
+    if (deleted === "undo later") await text.meet(anna, boris);
     remove(boris, deleted);
     await (isFirst ? text.meet(anna, boris) : text.meet(boris, anna));
     const words = isTold ? anna.run(() => manager().takeLoneWords()) : [];
@@ -57,7 +72,7 @@ export async function leaveAlone(text: SharedText, written: string, deleted: str
     told.push(say());
     anna.run(() => commandManager.undo());
     if (say() !== told.at(-1)!.replace("Y", "")) told.push("names what she has undone");
-    boris.run(() => commandManager.undo());
+    boris.run(() => commandManager[isUndone ? "redo" : "undo"]());
     await text.meet(anna, boris);
     if (anna.run(() => words.some(({ range }) => range))) told.push("still alone");
     for (const user of [anna, boris]) user.close();
@@ -172,7 +187,7 @@ export async function rejectWhileWritten(text: SharedText): Promise<string> {
 
 function remove(user: TextUser, deleted: string): void {
   if (deleted === "row") user.edit("u|v", removeSelectedTableRows, false);
-  else if (deleted === "undo") user.run(() => commandManager.undo());
+  else if (deleted.startsWith("undo")) user.run(() => commandManager.undo());
   else if (deleted === "split") user.edit("ghi|jkl", () => typeText("\n"), false);
   else if (deleted.startsWith("cut ")) user.edit(deleted.slice(4), () => cutToMove(editorSelection.ranges), false);
   else user.edit("", () => commandManager.change({ actionName: "delete" }, () => deleteEach(user, deleted)), false);

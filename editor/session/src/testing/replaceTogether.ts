@@ -1,6 +1,6 @@
 import { EventCommandManager } from "@zorvy/document-crdt";
 import { commandManager } from "@zorvy/document-editor/editing";
-import { deleteBackward, typeText } from "@zorvy/document-editor/testing";
+import { deleteBackward, settleAllRevisions, typeText } from "@zorvy/document-editor/testing";
 import type { SharedText, TextUser } from "./SharedText.ts";
 
 type Users = Record<"Anna" | "Boris", TextUser>;
@@ -9,7 +9,7 @@ const replacedAgain = ["Anna g[hij]k X", "meet", "Boris [X] Y", "meet"];
 
 /**
  * What Anna and Boris type in place of what, and who is told of which words then. Her edits are the first at the server. They hear of each other
- * when they "meet", and at the end. What only one of them sees as tracked is told only where changes aren't.
+ * when they "meet", and at the end.
  */
 export const replacements: readonly (readonly [name: string, turns: readonly string[], told: string])[] = [
   ["both replace a word", ["Anna g[hij]k X", "Boris g[hij]k Y"], "Anna: Y,Boris: X"],
@@ -31,12 +31,12 @@ export const replacements: readonly (readonly [name: string, turns: readonly str
   [
     "one still has selected what the other replaces",
     ["Boris g[hij]k select", "Anna g[hij]k X", "meet", "Boris  Y"],
-    "Anna: Y,Boris: X or ",
+    "Anna: Y,Boris: X",
   ],
   [
     "one still has selected a part of it",
     ["Boris g[hi]j select", "Anna h[ijk]l X", "meet", "Boris  Y"],
-    "Anna: Y,Boris: X or ",
+    "Anna: Y,Boris: X",
   ],
   ["one still has selected more", ["Boris [ghijkl] select", "Anna g[hij]k X", "meet", "Boris  Y"], "Anna: Y,Boris: X"],
   [
@@ -96,9 +96,38 @@ export const corrections: readonly (readonly [name: string, turns: readonly stri
   ],
   ["delete one of the two", [...corrected, "Anna g160[160]k"], /¶g160kl¶/],
   ["delete the word then", [...corrected, "meet", "Anna g[160]k"], /¶gkl¶/],
-  ["write different numbers", [...begun, "Anna  0", "Boris  5", "meet", "tell"], /¶g(1015|1510)kl¶/],
+  ["write different numbers", [...begun, "Anna  0", "Boris  5", "meet", "tell"], /¶g(10 15|15 10)kl¶/],
   ["go on with different numbers", [...begun, "Anna  0", "tell", "Boris  5"], /¶g(1015|1510)kl¶/],
 ];
+
+const apart = ["Anna g[hij]k 12", "Boris g[hij]k 34", "meet", "tell"];
+
+/** What they read when they write different numbers in the place of the same word. With tracked changes, once these are accepted. */
+export const numbers: readonly (readonly [name: string, turns: readonly string[], expected: RegExp])[] = [
+  ["stop there", apart, /¶g(12 34|34 12)kl¶/],
+  ["go on with them at that moment", [...apart, "Anna 12| 5", "Boris 34| 6"], /¶g(125 346|346 125)kl¶/],
+  ["replace words that overlap", ["Anna g[hi]j 12", "Boris h[ijk]l 34", "meet", "tell"], /¶g12 34l¶/],
+  ["correct one of them", [...apart, "meet", "Boris [12] 5"], /¶g(5 34|34 5)kl¶/],
+  ["delete one of them", [...apart, "meet", "Boris [12]"], /¶g34kl¶/],
+  ["delete one of them, and undo that", [...apart, "meet", "Boris [12]", "meet", "Boris undo"], /¶g(12 34|34 12)kl¶/],
+  ["undo the first one", [...apart, "meet", "Anna undo"], /¶g34kl¶/],
+  ["undo the second one at that moment", [...apart, "Boris undo"], /¶g12kl¶/],
+  ["undo one of them, and do it again", [...apart, "meet", "Anna undo", "meet", "Anna redo"], /¶g(12 34|34 12)kl¶/],
+  ["undo both", [...apart, "meet", "Anna undo", "meet", "Boris undo"], /¶ghijkl¶/],
+];
+
+/** Returns what both read without tracked changes, and what one reads with them once all are accepted, or else rejected. */
+export async function writeNumbers(text: SharedText, turns: readonly string[]): Promise<string[]> {
+  const read = await correctTogether(text, turns);
+  const users = await play(text, turns, true);
+  for (const verdict of ["accept", "reject"] as const) {
+    users.Anna.run(() => settleAllRevisions(verdict));
+    read.push(users.Anna.text);
+    users.Anna.run(() => commandManager.undo());
+  }
+  leave(text, users);
+  return read;
+}
 
 /** Returns what both read in the end. */
 export async function correctTogether(text: SharedText, turns: readonly string[]): Promise<string[]> {

@@ -34,7 +34,14 @@ import {
 import { proposals, proposeTogether } from "./proposeTogether.ts";
 import { rejectKeptParagraph } from "./rejectKeptParagraph.ts";
 import { rejectOneLink } from "./rejectOneLink.ts";
-import { corrections, correctTogether, replacements, replaceTogether } from "./replaceTogether.ts";
+import {
+  corrections,
+  correctTogether,
+  numbers,
+  replacements,
+  replaceTogether,
+  writeNumbers,
+} from "./replaceTogether.ts";
 import type { SharedText } from "./SharedText.ts";
 import { settleTogether, verdicts } from "./settleTogether.ts";
 import { trackedDeletions, undoAccepted, undoOneOfBoth } from "./undoAccepted.ts";
@@ -173,6 +180,11 @@ export function testTwoUsers(text: SharedText, tracked: SharedText): void {
 
   it.each(corrections)("have what both have typed in the same place when they %s", async (_, turns, expected) => {
     expect(await correctTogether(text, turns)).toEqual(Array(2).fill(expect.stringMatching(expected)));
+  });
+
+  it.each(numbers)("see the numbers of both apart when they %s", async (_, turns, expected) => {
+    const both = expect.stringMatching(expected);
+    expect(await writeNumbers(text, turns)).toEqual([both, both, both, expect.stringContaining("¶ghijkl¶")]);
   });
 
   it("are told nothing of their words when both update contents that list these", async () => {

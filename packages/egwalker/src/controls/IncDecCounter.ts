@@ -67,9 +67,9 @@ export class IncDecCounter extends ControlledValue {
     return this.change("proposeCounter", 1);
   }
 
-  /** Changes nothing, but that an event needs it. */
-  hold(): DeltaControl {
-    return this.change("holdCounter", 1);
+  /** Changes nothing, but that an event needs it, or only names it. */
+  hold(isNeeded = true): DeltaControl {
+    return this.change("holdCounter", isNeeded ? 1 : 0);
   }
 
   get #incrementDelta(): number {

@@ -189,6 +189,12 @@ export class DocumentTree extends TreeContent {
     return this.texts.hold(this.findText(id, index), index, length);
   }
 
+  /** Lets an event name letters, which can be found by that through all that is merged. */
+  nameText(id: string, index: number, length: number): Control[] {
+    if (!isLength(length)) refuse("This is no length of a text", id);
+    return this.texts.hold(this.findText(id, index), index, length, false);
+  }
+
   deleteAllText(opId: string, id: string): Control[] {
     return this.texts.delete(this.findText(id, 0), 0, Number.POSITIVE_INFINITY, undefined, opId);
   }

@@ -279,8 +279,8 @@ export class TextStore implements TextOwner {
   }
 
   /** Lets an event keep hold of letters, into whichever pieces others cut them. */
-  hold(node: ReplicaNode, index: number, length: number): Control[] {
-    return this.#change(node, index, length, (span) => span.hold());
+  hold(node: ReplicaNode, index: number, length: number, isNeeded?: boolean): Control[] {
+    return this.#change(node, index, length, (span) => span.hold(isNeeded));
   }
 
   #change(node: ReplicaNode, index: number, length: number, change: (span: TextSpan) => Control): Control[] {

@@ -76,6 +76,11 @@ export function shownHolderOf(letter: object, texts: TextStore): string | undefi
   return node?.id;
 }
 
+/** The letters that an event names, also if somebody has undone it. */
+export function namedLetters(controls: Iterable<Control>): object[] {
+  return spansOf(controls, ["holdCounter"], true);
+}
+
 /** Nothing for an event that has left none, or was undone. */
 export function heldLetters(controls: Iterable<Control>): HeldLetters | undefined {
   const all = [...controls];

@@ -1,0 +1,120 @@
+import { isStep, type TreeInstruction, TreeOp } from "@zorvy/document-editor/editing";
+import {
+  type DocumentTree,
+  type EventManager,
+  eventOf,
+  namedLetters,
+  pageOf,
+  type TextPosition,
+  type TypedLetters,
+  undoneLetters,
+} from "@zorvy/egwalker";
+import { modelNodeRegistry } from "@zorvy/zizove";
+import { letterBefore, letterBehind, textOf } from "./letterBeside.ts";
+
+type Events = EventManager<TreeInstruction, never>;
+
+const LETTER = /[\p{L}\p{N}]/u;
+
+/**
+ * Knows the spaces between words by which several have replaced the same ones at the same moment, as two numbers would make one that nobody has written.
+ * Each is only there while it stands between such words.
+ */
+export class SpacedWords {
+  /** The events that have put a space there. */
+  readonly #spacing = new Set<string>();
+
+  constructor(private readonly tree: DocumentTree) {}
+
+  /** Has to be told of each instruction. */
+  note(instruction: TreeInstruction, opId: string): void {
+    if (instruction[0] === TreeOp.Empty && !isStep(instruction) && "spaced" in instruction[1])
+      this.#spacing.add(eventOf(opId));
+  }
+
+  isSpace({ opId }: TypedLetters): boolean {
+    return this.#spacing.has(eventOf(opId));
+  }
+
+  findSpaces(events: Events): TypedLetters[] {
+    return [...this.#spacing].flatMap((id) => this.tree.typedBy(events.controlsOf(id)));
+  }
+
+  /**
+   * Returns the event of a space beside which one of the words is gone, and nobody has written another one since. Only one at a time: of two that are
+   * side by side then, the other one may be between words.
+   */
+  findNeedless(events: Events): string[] {
+    const needless = [...this.#spacing].filter((id) => {
+      const [space] = this.tree.typedBy(events.controlsOf(id));
+      if (!space || !modelNodeRegistry.hasInModel(space.id)) return false;
+      const isNew = (letter: TextPosition) => {
+        const writer = this.tree.writerBefore(letter.id, letter.index + 1);
+        const event = events.get(eventOf(writer ?? ""));
+        const isLater = event !== undefined && !events.isKnownTo(event.id, id);
+        return isLater && LETTER.test(textOf(letter).value[letter.index]!);
+      };
+      return !this.#isBetween(events, id, space, isNew);
+    });
+    return needless.slice(0, 1);
+  }
+
+  /** Returns an event that has taken away a space though its words touch again, as somebody has brought one back. */
+  findMissing(events: Events): string | undefined {
+    for (const id of this.#spacing) {
+      const undoing = events.events.find((event) => event.undoOf === id && !events.isUndone(event.id));
+      if (!undoing) continue;
+      const [place] = this.tree.placesOfRemoved(undoneLetters(events.controlsOf(id)).typed);
+      if (place && modelNodeRegistry.hasInModel(place.id) && this.#isBetween(events, id, place)) return undoing.id;
+    }
+    return undefined;
+  }
+
+  /** Whether the space of an event, or the place where it was, is between two words that it has parted, or others that count. */
+  #isBetween(
+    events: Events,
+    id: string,
+    { text = "", ...place }: TextPosition & { readonly text?: string },
+    counts: (letter: TextPosition) => boolean = () => false,
+  ): boolean {
+    const words = this.tree.presentLetters(namedLetters(events.controlsOf(id)));
+    const isWord = (letter: TextPosition) =>
+      words.some(
+        (word) => word.id === letter.id && word.index <= letter.index && letter.index < word.index + word.text.length,
+      );
+    const isOther = (letter: TextPosition) => !isWord(letter);
+    const behind = { id: place.id, index: place.index + text.length };
+    return [letterBefore(place, isOther), letterBehind(behind, isOther)].every(
+      (letter) => letter && (isWord(letter) || counts(letter)),
+    );
+  }
+}
+
+/**
+ * Returns what puts spaces between words that several have typed side by side, for each place where they run together. With tracked changes a space
+ * belongs to one of them, and is rejected with it.
+ */
+export function spaceWords(letters: readonly TypedLetters[], own: ReadonlySet<TypedLetters>): TreeInstruction[][] {
+  const authorOf = (typed: TypedLetters) => (own.has(typed) ? "" : pageOf(typed.opId));
+  const words: TypedLetters[][] = [];
+  for (const typed of letters) {
+    const last = words.at(-1);
+    if (last && authorOf(last[0]!) === authorOf(typed)) last.push(typed);
+    else words.push([typed]);
+  }
+  const named = letters.map(
+    ({ id, index, text }): TreeInstruction => [TreeOp.Empty, { spaced: id, offset: index, length: text.length }],
+  );
+  return words.flatMap((word, at) => {
+    const next = words[at + 1];
+    if (!next) return [];
+    const [last, first] = [word.at(-1)!, next[0]!];
+    const end = { id: last.id, index: last.index + last.text.length };
+    const behind = letterBehind(end, () => true);
+    const isTouching = behind?.id === first.id && behind.index === first.index;
+    if (!isTouching || !LETTER.test(last.text.at(-1)!) || !LETTER.test(first.text[0]!)) return [];
+    const places = own.has(last) ? [end, first] : [first, end];
+    const { id, index } = places.find((place) => textOf(place).ins) ?? places[0]!;
+    return [[...named, [TreeOp.InsertText, id, index, " "]]];
+  });
+}

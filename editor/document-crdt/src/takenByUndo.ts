@@ -1,0 +1,50 @@
+import type { TreeInstruction } from "@zorvy/document-editor/editing";
+import { type EditEvent, type EventManager, pageOf, undoneLetters } from "@zorvy/egwalker";
+import { controlsOfWords } from "./controlsOfWords.ts";
+
+type Events = EventManager<TreeInstruction, never>;
+
+/** What somebody has taken away by undo, or as he did again what he had undone. */
+interface TakenByUndo {
+  readonly letters: readonly object[];
+  /** The events that have done so. */
+  readonly undoing: readonly string[];
+  /** All events from the first one on that is undone. */
+  readonly since: readonly string[];
+}
+
+/**
+ * Returns what an event has taken away together with those before it by which the same page has undone something, as a step of undo may need several.
+ * Nothing for one that undoes none.
+ */
+export function takenByUndo(events: Events, id: string): TakenByUndo | undefined {
+  if (events.get(id)?.undoOf === undefined) return undefined;
+  const all = events.events;
+  const ofPage = all.filter((event) => pageOf(event.id) === pageOf(id));
+  const before = ofPage.slice(0, ofPage.findIndex((event) => event.id === id) + 1);
+  const undoing = before.slice(before.findLastIndex(({ undoOf }) => undoOf === undefined) + 1);
+  const undone = new Set<string>();
+  const letters = undoing.flatMap((event) => {
+    const { first, isDoneAgain } = findUndone(events, event);
+    undone.add(first);
+    const { typed, removed } = undoneLetters(controlsOfWords(events, event.id));
+    return isDoneAgain ? removed : typed;
+  });
+  const ids = all.map((event) => event.id);
+  return {
+    letters,
+    undoing: undoing.map((event) => event.id),
+    since: ids.slice(ids.findIndex((some) => undone.has(some))),
+  };
+}
+
+/** Returns the event that somebody has undone at first, and whether this one does it again. */
+function findUndone(
+  events: Events,
+  { id, undoOf }: EditEvent<TreeInstruction>,
+): { first: string; isDoneAgain: boolean } {
+  const undone = undoOf === undefined ? undefined : events.get(undoOf);
+  if (!undone) return { first: id, isDoneAgain: true };
+  const { first, isDoneAgain } = findUndone(events, undone);
+  return { first, isDoneAgain: !isDoneAgain };
+}
