@@ -22,7 +22,7 @@ import { controlsOfWords } from "./controlsOfWords.ts";
 import { KeptWords, textsIn } from "./KeptWords.ts";
 import type { DocumentReplica } from "./replica/DocumentReplica.ts";
 import type { Letters } from "./replica/KeptPlaces.ts";
-import { takenByUndo } from "./takenByUndo.ts";
+import { takenByUndo, withoutEarlierUndos } from "./takenByUndo.ts";
 import { HOLDERS, type LeftWords, WordsAlone } from "./WordsAlone.ts";
 
 type TextLength = readonly [text: NodeRef, length: number];
@@ -104,9 +104,9 @@ export class LoneWords {
     if (last === undefined) return false;
     const wasLeft = this.#left.size + this.#removals.size > 0;
     const typed = [...this.#typedBy(this.#own).values()].flat();
-    for (const id of received) {
+    // The last event of a step of undo stands for all of them.
+    for (const id of withoutEarlierUndos(this.events, received)) {
       if (this.#pages.has(pageOf(id)) || !this.#leftIn(id, typed).length) continue;
-      // The last event of a step of undo stands for all of them.
       for (const earlier of takenByUndo(this.events, id)?.undoing ?? []) this.#removals.delete(earlier);
       this.#removals.add(id);
     }

@@ -38,6 +38,18 @@ export function takenByUndo(events: Events, id: string): TakenByUndo | undefined
   };
 }
 
+/** Leaves out the events behind which the same page has gone on undoing. */
+export function withoutEarlierUndos(events: Events, ids: readonly string[]): string[] {
+  const goingOn = new Map<string, boolean>();
+  const isLast = (id: string) => {
+    const isUndoing = events.get(id)?.undoOf !== undefined;
+    const isFollowed = goingOn.get(pageOf(id)) === true;
+    goingOn.set(pageOf(id), isUndoing);
+    return !(isUndoing && isFollowed);
+  };
+  return ids.toReversed().filter(isLast).reverse();
+}
+
 /** Returns the event that somebody has undone at first, and whether this one does it again. */
 function findUndone(
   events: Events,
