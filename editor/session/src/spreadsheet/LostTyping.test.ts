@@ -53,7 +53,7 @@ const cutAway: EditInstruction[] = [
     cutOptions: { srcPath: [0, 4, 1, 4, 1], dstPath: [1, 0, 0, 0, 0] },
   },
 ];
-const offered = () => toastStore.toasts.map(({ children }) => children);
+const offered = () => toastStore.toasts.flatMap(({ children }) => children ?? []);
 
 /** Writes into what has the focus, as the browser does. */
 function type(text: string): void {
@@ -117,6 +117,19 @@ it.each<[string, () => void, EditInstruction | EditInstruction[], string[]]>([
   await vi.advanceTimersByTimeAsync(5000);
   expect(document.activeElement).toBe(documentFocus.input);
   expect([offered(), document.querySelector("textarea")]).toEqual([texts, null]);
+});
+
+it("who writes into a cell that is hidden is told so, and gets back what he means for the next ones", async () => {
+  const told = () => toastStore.toasts.map(({ title, children }) => [title, children]);
+  const title = "Другой пользователь скрыл ячейку, в которую вы писали";
+  typeIntoCell();
+  commandManager.receive({ bundle: [hideRow] });
+  expect(told()).toEqual([[title, undefined]]);
+  formulaBarStore.completeEdit();
+  selectionStore.lostNextCell.fire("hidden");
+  await vi.advanceTimersByTimeAsync(100);
+  type("5");
+  expect(told()).toEqual([[title, "5"]]);
 });
 
 it.each(["Tab", "Enter"])("%s leads from a lost entry to the rest of what the user fills", async (key) => {

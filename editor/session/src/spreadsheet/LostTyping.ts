@@ -1,4 +1,5 @@
 import { TYPING_PAUSE_MS } from "@zorvy/constants";
+import { toastStore } from "@zorvy/design-system/core";
 import { type Action, actionTable, documentFocus, keyOf, whenComponentsAreShown } from "@zorvy/editor-shared";
 import type { EditSummary } from "@zorvy/instructions";
 import { Initable, reaction, service } from "@zorvy/signals";
@@ -12,11 +13,15 @@ import {
   sheetsStore,
 } from "@zorvy/spreadsheet-editor/shared";
 import { debounce } from "@zorvy/utils";
+import { describeEdit } from "../offline/describeEdit.ts";
 import { offerLostText } from "../offline/offerLostText.ts";
 import { FormerCell, type Place } from "./FormerCell.ts";
 
 /** Of fields that only hold what is typed. They come and go by themselves. */
 const HOLDS = "zrv-held-input";
+
+/** The notice for who is writing into one. What he loses with it is offered in another. */
+const HIDDEN_CELL = "hidden-cell";
 
 /**
  * Offers the user what he is typing when others take its place away: the cell where he is, or the field. Another cell has come under his
@@ -52,6 +57,14 @@ class LostTyping extends Initable {
       this.#text = text;
     });
     selectionStore.lostNextCell((cause) => queueMicrotask(() => this.#goOnWith("", FormerCell.beside(cause))));
+    // What he types goes into it, but seems to be in the one that has come to its place.
+    reaction(
+      () => formulaBarStore.isEditing && selectionStore.isHidden,
+      (isHidden) => {
+        const title = describeEdit({ thing: "cells", act: "changed", cause: "hidden" });
+        if (isHidden) toastStore.create({ id: HIDDEN_CELL, feedback: "warning", title: title! });
+      },
+    );
     drawingsStore.lostDrawing(() => {
       if (documentFocus.hasFocus) this.#text = "";
     });
@@ -121,7 +134,9 @@ class LostTyping extends Initable {
     let offered: string | undefined;
     const offer = () => {
       waitForPause();
-      if (field.value.trim()) offered = offerLostText(field.value, { edits, id: offered });
+      if (!field.value.trim()) return;
+      toastStore.close(HIDDEN_CELL);
+      offered = offerLostText(field.value, { edits, id: offered });
     };
     this.#end = () => {
       this.#end = () => {};

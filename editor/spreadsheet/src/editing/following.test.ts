@@ -370,6 +370,7 @@ it.each<[string, EditInstruction[], Move[], string]>([
   ["and no longer a row further below", [shift(SheetOp.DeleteCells, "7:7")], ["down", "down"], "C6 deleted C7"],
   ["and no longer the next column", [shift(SheetOp.DeleteCells, "D:D")], ["right"], "deleted D5"],
   ["but doesn't show the next rows", [hideRows("6:8")], ["down"], "hidden C9"],
+  ["but filters the next row out", [{ ...hideRows("6:6"), byFilter: true } as EditInstruction], ["down"], "hidden C7"],
   ["but doesn't show his row", [hideRows("5:5")], ["down"], "hidden C6"],
   ["but doesn't show his column", [hideColumn], ["down"], "hidden D6"],
   [

@@ -31,8 +31,9 @@ export function knownLinesAfter(
   change: CommittedChange,
   now: WorksheetNode,
 ): KnownLines | undefined {
+  // What a filter hides isn't said among what others have done.
+  if (!change.cmd.bundle.some(changesLines)) return knownLines;
   const steps = stepsOf(change).filter(changesLines);
-  if (!steps.length) return knownLines;
   const [row, column] = activeCell;
   const lineAfter = (axis: 0 | 1, line: number): number => {
     const path: RangePath = axis ? [sheet, row, line, row, line] : [sheet, line, column, line, column];
