@@ -155,13 +155,9 @@ export class TornWords {
   /** Returns what the user has typed in one go, as far as it stands side by side with what the others didn't know. */
   #stretchesOf(unknown: readonly OwnEvent[], removed: ReadonlySet<object>): Stretch[] {
     const { replica } = this;
-    const fateOf = (event: string) => {
-      const own = unknown.find(({ id }) => id === event);
-      if (!own) return "kept";
-      return own.isMending ? "mended" : "new";
-    };
+    const fates = new Map(unknown.map(({ id, isMending }) => [id, isMending ? "mended" : "new"] as const));
     const stretches = unknown[0]!.go.flatMap((event) => {
-      const fate = fateOf(event);
+      const fate = fates.get(event) ?? "kept";
       return this.#typedBy(event).flatMap((letters): Stretch[] =>
         replica
           .presentLetters([letters])

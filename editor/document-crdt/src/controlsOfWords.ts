@@ -19,11 +19,6 @@ export function isCuttingOut(events: Events, id: string): boolean {
   return saysOfItself(events, id, "cut");
 }
 
-/** Whether an event accepts or rejects tracked changes. */
-export function isSettling(events: Events, id: string): boolean {
-  return saysOfItself(events, id, "verdict");
-}
-
 function saysOfItself(events: Events, id: string, what: string): boolean {
   return opsOf(events, events.get(id)).some((op) => op[0] === TreeOp.Empty && !isStep(op) && what in op[1]);
 }
