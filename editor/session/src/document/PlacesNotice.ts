@@ -74,5 +74,5 @@ export function quoted(text: string): string {
 }
 
 export function quotedAll(words: readonly { readonly text: string }[]): string {
-  return quoted([...new Set(words.map(({ text }) => text))].join(" … "));
+  return quoted([...new Set(words.map(({ text }) => text.trim()))].join(" … "));
 }
