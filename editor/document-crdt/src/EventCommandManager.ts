@@ -258,7 +258,7 @@ export class EventCommandManager extends ReplicaCommandManager {
     return result;
   }
 
-  /** Brings back the beginnings of words that others have deleted while the user went on with these. They go with the rest when he undoes that. */
+  /** Brings back the beginnings of sentences that others have deleted while the user went on with these. They go with the rest when he undoes that. */
   #mendWords(): void {
     if (appStore.isReadonly || !this.knownCore) return;
     const { events, userEdits } = this.core;

@@ -52,7 +52,7 @@ export class LoneWords {
   readonly #left = new Map<string, Around<NodeRef>>();
   /** The events that have taken away the words on both sides of his since then. */
   readonly #removals = new Set<string>();
-  /** What finds the events that have typed a sentence of which such an event has taken away the beginning, which the user's page has typed again. */
+  /** Those that have taken away the beginning of a sentence that he went on with, and what finds his events there, as all of it stays. */
   readonly #mended = new Map<string, () => readonly string[]>();
   /** The texts that said more around letters when the user took them away. */
   readonly #taken = new WeakMap<object, Around<NodeRef>>();
