@@ -414,6 +414,8 @@ export class EventCommandManager extends ReplicaCommandManager {
     const { events: known, replica } = this.core;
     const undo = replica.places.keepSelection(currentSelection());
     const deleted = closed.events.flatMap((id) => removedLetters(controlsOfWords(known, id)));
+    // What is only to be deleted is still there, and others go on writing in it.
+    const isStruck = replica.presentLetters(deleted).length > 0;
     const undoAll = (ids: readonly string[]) => this.#withSelection(() => this.#undoEvents([...ids].reverse(), "undo"));
     const events = undoAll(closed.events);
     if (!events) return false;
@@ -433,7 +435,7 @@ export class EventCommandManager extends ReplicaCommandManager {
     const isBack = paragraphs.length > 0 || !deleted.length || replica.presentLetters(deleted).length > 0;
     const ranges = rangesOf(closed.undo.get()[2]);
     try {
-      if (isBack && !this.#isWrittenInto(ranges, closed.events) && work(ranges)) this.history.add(made);
+      if (isBack && (isStruck || !this.#isWrittenInto(ranges, closed.events)) && work(ranges)) this.history.add(made);
       else undoAll(events);
     } finally {
       this.#completed = undefined;

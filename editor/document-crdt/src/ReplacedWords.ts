@@ -82,14 +82,13 @@ export class ReplacedWords {
     const others = this.#othersIn(received);
     const earlier = this.#takeUnknownTo(others);
     this.#meetWriting(others);
-    if (this.#meeting) {
-      for (const id of others) this.#meeting.others.add(id);
-      return others.some((id) => this.#meeting!.pages.has(pageOf(id)));
-    }
+    const wasMet = this.hasMet;
+    for (const id of others) this.#meeting?.others.add(id);
     const own = [...earlier, ...this.#unstored];
     const removed = new Set(this.#removedBy(own));
     if (removed.size) this.#begin(own, others, (letters) => letters.filter((letter) => removed.has(letter)));
     if (this.#meeting) this.#add({ earlier });
+    if (wasMet) return others.some((id) => this.#meeting!.pages.has(pageOf(id)));
     this.#meetReturned(
       others.flatMap((id) => this.events.get(id)?.undoOf ?? []),
       false,

@@ -107,6 +107,11 @@ export const numbers: readonly (readonly [name: string, turns: readonly string[]
   ["stop there", apart, /¶g(12 34|34 12)kl¶/],
   ["go on with them at that moment", [...apart, "Anna 12| 5", "Boris 34| 6"], /¶g(125 346|346 125)kl¶/],
   ["replace words that overlap", ["Anna g[hi]j 12", "Boris h[ijk]l 34", "meet", "tell"], /¶g12 34l¶/],
+  [
+    "do so at two places before they are told",
+    ["Anna a[b]c 12", "Boris a[b]c 34", "meet", "Anna g[hij]k 56", "Boris g[hij]k 78", "meet", "tell"],
+    /^a(12 34|34 12)cdef¶g(56 78|78 56)kl¶/,
+  ],
   ["correct one of them", [...apart, "meet", "Boris [12] 5"], /¶g(5 34|34 5)kl¶/],
   ["delete one of them", [...apart, "meet", "Boris [12]"], /¶g34kl¶/],
   ["delete one of them, and undo that", [...apart, "meet", "Boris [12]", "meet", "Boris undo"], /¶g(12 34|34 12)kl¶/],

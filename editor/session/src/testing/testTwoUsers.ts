@@ -381,7 +381,7 @@ export function testTwoUsers(text: SharedText, tracked: SharedText): void {
     "find in %j what one proposes at %j while the other moves that as a tracked change",
     async (words, place, accepted) => {
       const settled = [accepted, "abcdef¶ghijkl¶mnopqr"];
-      expect(await proposeWhileMoved(text, words, place)).toEqual([settled, settled]);
+      expect(await proposeWhileMoved(text, words, place)).toEqual([settled, settled, settled]);
     },
   );
 

@@ -146,28 +146,32 @@ export const proposedInMoved = [
 ] as const;
 
 /**
- * Returns what the text says once all is accepted, or else rejected, when the words are dragged, and when they are cut out and pasted. The other one
- * has begun to write before he hears of that, and goes on.
+ * Returns what the text says once all is accepted, or else rejected, when the words are dragged, when they are cut out and pasted, and when that is done
+ * at the end. The other one has begun to write before he hears of that, and goes on.
  */
 export async function proposeWhileMoved(text: SharedText, moved: string, place: string): Promise<string[][]> {
   const read: string[][] = [];
-  for (const isDragged of [true, false]) {
+  for (const way of ["drag", "paste", "paste later"]) {
     const users = [text.open(), text.open()] as const;
     const [anna, boris] = users;
+    let paste = () => {};
     boris.run(() => {
       localSession.userName = "Boris";
     });
     boris.edit(place, () => typeText("4"));
-    if (isDragged) {
+    if (way === "drag") {
       const target = anna.run(() => anna.editor.select("|abcdef") && editorSelection.caret!);
       anna.edit(moved, () => moveTextRange(target, editorSelection.ranges));
     } else {
       let bringBack!: ReturnType<typeof cutToMove>;
       anna.edit(moved, () => (bringBack = cutToMove(editorSelection.ranges)));
-      anna.edit("|abcdef", () => pasteMoved(bringBack));
+      paste = () => anna.edit("|abcdef", () => pasteMoved(bringBack));
     }
+    if (way === "paste") paste();
     await text.meet(...users);
     boris.edit("", () => typeText("5"));
+    await text.meet(...users);
+    if (way === "paste later") paste();
     await text.meet(...users);
     const settled = (["accept", "reject"] as const).map((verdict, index) => {
       users[index]!.run(() => settleAllRevisions(verdict));
