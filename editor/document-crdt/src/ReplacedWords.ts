@@ -86,8 +86,8 @@ export class ReplacedWords {
     for (const id of others) this.#meeting?.others.add(id);
     const own = [...earlier, ...this.#unstored];
     const removed = new Set(this.#removedBy(own));
-    if (removed.size) this.#begin(own, others, (letters) => letters.filter((letter) => removed.has(letter)));
-    if (this.#meeting) this.#add({ earlier });
+    const isMet = this.#begin(own, others, (letters) => letters.filter((letter) => removed.has(letter)));
+    if (isMet) this.#add({ earlier });
     if (wasMet) return others.some((id) => this.#meeting!.pages.has(pageOf(id)));
     this.#meetReturned(
       others.flatMap((id) => this.events.get(id)?.undoOf ?? []),
@@ -159,17 +159,18 @@ export class ReplacedWords {
     return true;
   }
 
-  /** Nothing has met unless the others have removed some of the letters that are meant. */
+  /** Returns whether something has met: the others have removed some of the letters that are meant. */
   #begin(
     own: Iterable<string>,
     others: readonly string[],
     meant: (letters: object[]) => object[],
     returned: readonly object[] = [],
-  ): void {
+  ): boolean {
     const removals = others.map((id) => [id, meant(this.#removedBy([id]))] as const).filter(([, { length }]) => length);
-    if (!removals.length) return;
+    if (!removals.length) return false;
     const pages = removals.map(([id]) => pageOf(id));
     this.#add({ own, others, pages, removed: removals.flatMap(([, letters]) => letters), returned });
+    return true;
   }
 
   #add(

@@ -112,6 +112,11 @@ export const numbers: readonly (readonly [name: string, turns: readonly string[]
     ["Anna a[b]c 12", "Boris a[b]c 34", "meet", "Anna g[hij]k 56", "Boris g[hij]k 78", "meet", "tell"],
     /^a(12 34|34 12)cdef¶g(56 78|78 56)kl¶/,
   ],
+  [
+    "replace what the other has begun with",
+    ["Anna g[hij]k 1", "meet", "Boris [1] 34", "Anna  2", "meet", "tell"],
+    /¶g(1?2 34|34 1?2)kl¶/,
+  ],
   ["correct one of them", [...apart, "meet", "Boris [12] 5"], /¶g(5 34|34 5)kl¶/],
   ["delete one of them", [...apart, "meet", "Boris [12]"], /¶g34kl¶/],
   ["delete one of them, and undo that", [...apart, "meet", "Boris [12]", "meet", "Boris undo"], /¶g(12 34|34 12)kl¶/],
