@@ -438,10 +438,6 @@ export class DocumentReplica implements Replica<TreeInstruction, never>, MergedD
     return writer !== undefined && pageOf(writer) !== page;
   }
 
-  writerBefore(id: NodeRef, index: number): string | undefined {
-    return this.#tree.writerBefore(id, index);
-  }
-
   /** The letters that an event has typed, by its controls, as far as they are there. */
   typedBy(controls: Iterable<Control>): TypedLetters[] {
     return this.#tree.typedBy(controls);

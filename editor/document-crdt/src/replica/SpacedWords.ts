@@ -45,6 +45,8 @@ export class SpacedWords {
    * side by side then, the other one may be between words.
    */
   findNeedless(events: Events): string[] {
+    // What is permanent stays.
+    for (const id of this.#spacing) if (!events.get(id)) this.#spacing.delete(id);
     const needless = [...this.#spacing].filter((id) => {
       const [space] = this.tree.typedBy(events.controlsOf(id));
       if (!space || !modelNodeRegistry.hasInModel(space.id)) return false;
