@@ -229,6 +229,17 @@ export const writtenTurns: readonly (readonly [name: string, turns: readonly Tur
       "abcdef¶ghijkl¶mno¶Xpqr¶st¶uv¶wx¶yz¶¶",
     ],
   ]),
+  ...(
+    [
+      ["begun behind the second half of a line", "ghi|jkl", "jkl|", "\nX", "hijkl¶X¶mno"],
+      ["begun behind an empty line", "jkl|", "jkl¶|¶", "\nX", "hijkl¶X¶mno"],
+      ["joined with the second half of a line", "ghi|jkl", "jkl[¶]mno", "", "hijklmno"],
+    ] as const
+  ).map(([name, cut, selection, letters, read]): [string, readonly Turn[], string] => [
+    `${name}, whose author undoes that once another line begins further in front`,
+    [[0, cut, "\n"], undefined, [1, "g|hi", "\n"], [1, selection, letters], undefined, [0, "undo"]],
+    `abcdef¶g¶${read}pqr¶st¶uv¶wx¶yz¶¶`,
+  ]),
   [
     "typed into an empty paragraph while the other begins the next one anew from the end before it",
     [[0, "abcd[ef]¶", "\n"], undefined, [1, "y[z]", ""], [0, "abcd[¶¶]ghi", "\n"], [1, "abcd¶|¶ghi", "X"]],

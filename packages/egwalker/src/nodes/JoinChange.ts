@@ -148,7 +148,7 @@ export class JoinChange extends RemovalChange {
     if (node.isText) return [node];
     return node.mergedInto && this.#cuts[0]?.isEndGone
       ? editor.wholesOf(node, this).slice(1)
-      : editor.wholesOf(holderOf(node), this);
+      : editor.wholesOf(editor.holderOfStart(node), this);
   }
 
   /** Whether the next one is there, or was for the author: what is written where others delete it meanwhile belongs to the first one. */

@@ -126,7 +126,7 @@ export class SplitChange extends CutChange {
   /** The node to cut, and the first child of the second half. Others may have moved the children meanwhile. */
   #findCut(editor: TreeEditor): [holder: ReplicaNode, first: ReplicaNode | undefined] {
     const { whole, previous, next } = this;
-    const holder = holderOf(whole);
+    const holder = editor.holderOfStart(whole);
     const pieces = editor.piecesOf(holder, this).filter((piece) => piece !== this.node);
     const has = ({ parent }: ReplicaNode) =>
       parent !== undefined &&

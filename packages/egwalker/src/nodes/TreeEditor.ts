@@ -141,6 +141,14 @@ export class TreeEditor {
     return this.chainOf(this.wholesOf(node, change).at(-1)!, change).at(-1)!;
   }
 
+  /**
+   * The node that has the start of another one now. A half whose cut is undone begins in the midst of the first one, and goes along where that is
+   * cut further in front.
+   */
+  holderOfStart(node: ReplicaNode): ReplicaNode {
+    return isCutUndone(node) ? (firstCutOff(node)?.parent ?? endBefore(node)) : holderOf(node);
+  }
+
   /** The node that has an end now that was that of a node for the author of a change. Nothing where the end is gone. */
   holderOfEnd(end: string, node: ReplicaNode, change: TreeChange): ReplicaNode | undefined {
     const nodes = new Set([node, ...(change.joined?.get(node) ?? [])]);
