@@ -58,11 +58,13 @@ const deleteRanges = command(
 
 /** Puts a thread back where its text has left a copy, in place of the copy of the thread. Returns whether there is one. */
 function takeBack(range: CommentRange): boolean {
-  const copy = range.hasComment && copiesOf(range.comment).find((copy) => !isEmptyRange(copy));
-  if (!copy) return false;
-  edit().moveToElement(copy, range, "prev");
-  edit().moveToElement(copy.end, range.end, "prev");
-  edit().deleteElement(copy);
+  const copies = range.hasComment ? copiesOf(range.comment).filter((copy) => !isEmptyRange(copy)) : [];
+  const [first] = copies;
+  if (!first) return false;
+  edit().moveToElement(first, range, "prev");
+  edit().moveToElement(first.end, range.end, "prev");
+  // Several users may have moved the text.
+  for (const copy of copies) edit().deleteElement(copy);
   return true;
 }
 
