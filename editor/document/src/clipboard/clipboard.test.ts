@@ -525,6 +525,14 @@ describe("moving text", () => {
   it.each([
     ["is deleted in both places", () => commentDelete(commentStore.threads[0]!), "xb¶abc¶y¶"],
     ["returns when the text that was moved is deleted", () => deleteBackward(), "x¶a(b)c¶y¶"],
+    [
+      "returns when the paragraph to which that was moved is deleted for good",
+      (editor: TestEditor) => {
+        setTracking(false);
+        editor.select("[xb¶]").run(deleteBackward);
+      },
+      "a(b)c¶y¶",
+    ],
     ["stays where the old text does", (editor: TestEditor) => move(editor, "[abc¶]", "y|"), "x(b)¶a(b)c¶yac¶"],
     [
       "isn't copied with what is around the old text",
@@ -541,7 +549,7 @@ describe("moving text", () => {
     setTracking(true);
     move(editor, "a[b]c", "x|");
     act(editor);
-    editor.select("|x");
+    editor.select("|y");
     expect(marksIn(editor)).toBe(expected);
     expect(commentStore.threads.length).toBe(expected.includes("(") ? 1 : 0);
   });

@@ -4,6 +4,7 @@ import {
   CommentNode,
   CommentRange,
   type CursorLike,
+  type ModelTreeNode,
   ParagraphNode,
   RevisionCommentIdentity,
   TextNode,
@@ -11,6 +12,7 @@ import {
 } from "@zorvy/zizove";
 import { commandManager } from "../editing/CommandManager.ts";
 import { command } from "../editing/command.ts";
+import { copiesOf, takeBack } from "../editing/leftThreads.ts";
 import { partFromBefore, splitTextAt } from "../editing/splitText.ts";
 import { edit, trackingSwitch } from "../editing/TrackingSwitch.ts";
 import { currentAuthor } from "../tracking/newRevision.ts";
@@ -52,21 +54,10 @@ export function dropEmptied(ranges: readonly CommentRange[]): void {
 const deleteRanges = command(
   { actionName: "commentDelete", revisionsDisabled: true, forceGroup: true },
   (ranges: readonly CommentRange[]) => {
-    for (const range of ranges) if (!takeBack(range)) edit().deleteElement(range);
+    const emptied = new Set<ModelTreeNode>(ranges);
+    for (const range of ranges) if (!takeBack(range, trackingSwitch.plain, emptied)) edit().deleteElement(range);
   },
 );
-
-/** Puts a thread back where its text has left a copy, in place of the copy of the thread. Returns whether there is one. */
-function takeBack(range: CommentRange): boolean {
-  const copies = range.hasComment ? copiesOf(range.comment).filter((copy) => !isEmptyRange(copy)) : [];
-  const [first] = copies;
-  if (!first) return false;
-  edit().moveToElement(first, range, "prev");
-  edit().moveToElement(first.end, range.end, "prev");
-  // Several users may have moved the text.
-  for (const copy of copies) edit().deleteElement(copy);
-  return true;
-}
 
 /** Within a command, lets a thread go on at the copy of its text where that itself was struck out, and leaves the copy of the thread there. */
 export function goOnAt({ _id: copyOf, range: old }: CommentNode, copy: CommentNode): void {
@@ -82,12 +73,6 @@ export function goOnAt({ _id: copyOf, range: old }: CommentNode, copy: CommentNo
     plain.moveToElement(next, mark, "prev");
   }
   plain.updateElement(copy, { copyOf });
-}
-
-function copiesOf(comment: CommentNode): CommentRange[] {
-  return [...comment.root.comments!.collection].flatMap(({ copyOf, range }) =>
-    copyOf === comment._id && range ? range : [],
-  );
 }
 
 /** Runs a command that may delete text, and deletes the threads that have lost all of theirs by it. */
