@@ -6,6 +6,8 @@ import { service } from "@zorvy/signals";
 import { ParagraphGlyphIdentity, type ParagraphNode, type TextNode } from "@zorvy/zizove";
 import { documentPackage } from "@zorvy/zizove/testing";
 import { beforeEach, describe, expect, it } from "vitest";
+import { commentStore } from "../comments/CommentStore.ts";
+import { commentDelete } from "../comments/commentCommands.ts";
 import { command } from "../editing/command.ts";
 import { edit } from "../editing/TrackingSwitch.ts";
 import { editorSelection } from "../places/EditorSelection.ts";
@@ -19,6 +21,7 @@ import { openTable, sketchedTable, sketchOf, tableIn } from "../testing/sketched
 import { askingControl, bookmark, commented, del, ins, link, p, run, table } from "../testing/xml.ts";
 import { revisionMode, setTracking } from "../tracking/RevisionMode.ts";
 import { settleAllRevisions } from "../tracking/settleRevisions.ts";
+import { deleteBackward } from "../typing/deleteText.ts";
 import { contentIn } from "./copy/contentIn.ts";
 import { copyRangesToModelFragment } from "./copy/copyRanges.ts";
 import { toHtml } from "./copy/toHtml.ts";
@@ -445,6 +448,12 @@ describe("moving text", () => {
     editor.select(source).run(() => moveTextRange(place, editorSelection.ranges));
   };
 
+  /** The saved text with what its bookmarks and its comments are about. */
+  const marksIn = (editor: TestEditor) => {
+    const signs = { bookmarkStart: "[", bookmarkEnd: "]", commentRangeStart: "(", commentRangeEnd: ")", "/p": "¶" };
+    return editor.savedBody.replace(/<(\/?)w:(\w+)[^>]*>/g, (_, slash, tag) => signs[`${slash}${tag}` as "/p"] ?? "");
+  };
+
   it("leaves a paragraph beside a table", async () => {
     const editor = await openEditor(p("ab") + table(["s", "t"]) + p());
     editor.document.sections[0]!.lastChild!.removeSelf();
@@ -510,12 +519,39 @@ describe("moving text", () => {
     setTracking(true);
     move(editor, "[abcde¶]", "|x");
     settleAllRevisions(verdict);
-    const signs = { bookmarkStart: "[", bookmarkEnd: "]", commentRangeStart: "(", commentRangeEnd: ")", "/p": "¶" };
-    const sketch = editor.savedBody.replace(
-      /<(\/?)w:(\w+)[^>]*>/g,
-      (_, slash, tag) => signs[`${slash}${tag}` as "/p"] ?? "",
-    );
-    expect(sketch).toBe(expected);
+    expect(marksIn(editor)).toBe(expected);
+  });
+
+  it.each([
+    ["is deleted in both places", () => commentDelete(commentStore.threads[0]!), "xb¶abc¶y¶"],
+    ["returns when the text that was moved is deleted", () => deleteBackward(), "x¶a(b)c¶y¶"],
+    [
+      "returns when the paragraph to which that was moved is deleted for good",
+      (editor: TestEditor) => {
+        setTracking(false);
+        editor.select("[xb¶]").run(deleteBackward);
+      },
+      "a(b)c¶y¶",
+    ],
+    ["stays where the old text does", (editor: TestEditor) => move(editor, "[abc¶]", "y|"), "x(b)¶a(b)c¶yac¶"],
+    [
+      "isn't copied with what is around the old text",
+      (editor: TestEditor) => {
+        const fragment = editor.select("[abc]") && copy();
+        editor.select("y|").run(() => pasteFragment(fragment));
+      },
+      "x(b)¶a(b)c¶yac¶",
+    ],
+  ])("keeps one thread for text that is moved as a tracked change: it %s", async (_, act, expected) => {
+    const editor = await openEditor(p("x") + p(run("a") + commented(run("b")) + run("c")) + p("y"), mixedParts);
+    service.instantiate(commentStore);
+    void revisionMode.isTracking;
+    setTracking(true);
+    move(editor, "a[b]c", "x|");
+    act(editor);
+    editor.select("|y");
+    expect(marksIn(editor)).toBe(expected);
+    expect(commentStore.threads.length).toBe(expected.includes("(") ? 1 : 0);
   });
 
   it("loses no note when a tracked move is accepted", async () => {

@@ -1,4 +1,10 @@
-import { type CommentRange, CommentRangeIdentity, type CursorLike, type ModelTreeNode } from "@zorvy/zizove";
+import {
+  type CommentRange,
+  CommentRangeIdentity,
+  type CursorLike,
+  type ModelTreeNode,
+  nodesBetween,
+} from "@zorvy/zizove";
 import { editorSelection } from "../places/EditorSelection.ts";
 import { before, type Character, characterAfter, characterBefore, startOf } from "../places/places.ts";
 
@@ -27,6 +33,12 @@ export function isEmptyRange(range: CommentRange): boolean {
   let next = range.nextSibling;
   while (next && next !== range.end && !next.length) next = next.nextSibling;
   return next !== undefined && next === range.end;
+}
+
+/** Whether a range has no text but what is marked as deleted. */
+export function hasOnlyDeleted(range: CommentRange): boolean {
+  const text = [...nodesBetween(range, range.end)].filter(({ length }) => length > 0);
+  return text.length > 0 && text.every(({ del }) => del);
 }
 
 /** The text that a range is about. */

@@ -117,9 +117,10 @@ export const commentStore = service(CommentStore);
 
 /**
  * The discussion of a tracked change is a thread of its own once the change is gone, and so is an answer to a comment that another user
- * has deleted meanwhile.
+ * has deleted meanwhile. The copy of a thread is none as long as that is there.
  */
 function isThread(comment: CommentNode): boolean {
+  if (comment.original) return false;
   if (RevisionCommentIdentity.is(comment)) return comment.hasDiscussion && !isOpenDiscussion(comment);
   return fileStore.document!.comments.getComment(comment.parentComment) === undefined;
 }

@@ -4,6 +4,7 @@ import {
   CommentNode,
   CommentRange,
   type CursorLike,
+  type ModelTreeNode,
   ParagraphNode,
   RevisionCommentIdentity,
   TextNode,
@@ -11,10 +12,11 @@ import {
 } from "@zorvy/zizove";
 import { commandManager } from "../editing/CommandManager.ts";
 import { command } from "../editing/command.ts";
+import { copiesOf, takeBack } from "../editing/leftThreads.ts";
 import { partFromBefore, splitTextAt } from "../editing/splitText.ts";
-import { edit } from "../editing/TrackingSwitch.ts";
+import { edit, trackingSwitch } from "../editing/TrackingSwitch.ts";
 import { currentAuthor } from "../tracking/newRevision.ts";
-import { isEmptyRange } from "./CommentRangeAnchors.ts";
+import { hasOnlyDeleted, isEmptyRange } from "./CommentRangeAnchors.ts";
 
 /** The text between two places of the body. */
 export interface CommentedText {
@@ -52,9 +54,26 @@ export function dropEmptied(ranges: readonly CommentRange[]): void {
 const deleteRanges = command(
   { actionName: "commentDelete", revisionsDisabled: true, forceGroup: true },
   (ranges: readonly CommentRange[]) => {
-    for (const range of ranges) edit().deleteElement(range);
+    const emptied = new Set<ModelTreeNode>(ranges);
+    for (const range of ranges) if (!takeBack(range, trackingSwitch.plain, emptied)) edit().deleteElement(range);
   },
 );
+
+/** Within a command, lets a thread go on at the copy of its text where that itself was struck out, and leaves the copy of the thread there. */
+export function goOnAt({ _id: copyOf, range: old }: CommentNode, copy: CommentNode): void {
+  const { plain } = trackingSwitch;
+  const { range } = copy;
+  if (!old || !range || isEmptyRange(range) || !hasOnlyDeleted(old)) return;
+  for (const [mark, other] of [
+    [old, range],
+    [old.end, range.end],
+  ] as const) {
+    const next = other.nextSibling!;
+    plain.moveToElement(mark, other, "prev");
+    plain.moveToElement(next, mark, "prev");
+  }
+  plain.updateElement(copy, { copyOf });
+}
 
 /** Runs a command that may delete text, and deletes the threads that have lost all of theirs by it. */
 export function dropThoseEmptiedBy<Result>(act: () => Result): Result {
@@ -91,6 +110,7 @@ export const commentDelete = command(
     if (isOpenDiscussion(comment)) return false;
     const thread = commandManager.document.comments.getComment(comment.parentComment);
     if (thread) unlistAnswer(thread, comment._id);
+    for (const copy of copiesOf(comment)) edit().deleteElement(copy);
     if (comment.range) edit().deleteElement(comment.range);
     else
       for (const { _id } of threadOf(comment).reverse())

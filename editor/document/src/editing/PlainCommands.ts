@@ -36,6 +36,7 @@ import { commandManager } from "./CommandManager.ts";
 import { canJoin, isSameData } from "./canJoin.ts";
 import { type ControlEdges, controlsAround, otherEdgeOf } from "./controlsAround.ts";
 import { keepWordsIn } from "./keptWords.ts";
+import { takeBack } from "./leftThreads.ts";
 import { isOpening, marksIn, partnerOf, refugeFor } from "./pairs.ts";
 
 /** On which side of a target a node goes. Among the children of a parent, "next" is first and "prev" is last. */
@@ -82,9 +83,14 @@ export class PlainCommands {
 
   /**
    * Deletes a node with all in it, and leaves no half of a link, a field, a bookmark or a comment's range behind. One end
-   * takes the other with it; the range of a comment takes its thread. A range that only reaches into the node stays.
+   * takes the other with it; the range of a comment takes its thread. A range that only reaches into the node stays, and so does a thread in it that
+   * has a copy elsewhere.
    */
   deleteElement(node: ModelTreeNode): void {
+    const going = new Set(marksIn(node));
+    for (const mark of going) {
+      if (mark !== node && CommentRangeIdentity.is(mark) && going.has(mark.end)) takeBack(mark, this, going);
+    }
     const marks = marksIn(node);
     const inside = new Set(marks);
     const threads: CommentNode[] = [];

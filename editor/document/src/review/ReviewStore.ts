@@ -142,7 +142,9 @@ export class ReviewStore extends Initable {
   @computed get current(): Card | undefined {
     const chosen = this.#chosen && this.cards.find((card) => keyOf(card) === this.#chosen);
     if (chosen) return chosen;
-    const threads = commentStore.threads.length ? commentRangesAtCaret().map(({ comment }) => comment) : [];
+    const threads = commentStore.threads.length
+      ? commentRangesAtCaret().map(({ comment }) => comment.original ?? comment)
+      : [];
     return threads.find(({ done }) => !done) ?? this.currentGroup;
   }
 

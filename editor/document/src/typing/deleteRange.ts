@@ -65,7 +65,7 @@ export function openGap(range: Range, isKept: (field: FieldLockNode) => boolean 
   const kept = keptAmong(own, reached);
   const emptyFields = left.filter(isClosedField).filter((field) => right.includes(field.end));
   const emptiedFields = emptyFields.filter((field) => !isKept(field));
-  const emptied = left.filter((mark) => CommentRangeIdentity.is(mark) && right.includes(mark.end));
+  const emptied = [...left, ...own].filter((mark) => CommentRangeIdentity.is(mark) && reached.has(mark.end));
   // A field that is kept may stand in one that goes, and the new text in both.
   const keptField = emptyFields.find(isKept);
   const innerFields = keptField ? emptyFields.slice(0, emptyFields.indexOf(keptField)) : emptiedFields;

@@ -5,7 +5,9 @@ import {
   commentStore,
   copyRangesToModelFragment,
   cutRanges,
+  moveTextRange,
   pasteFragment,
+  settleSelection,
   textToComment,
 } from "@zorvy/document-editor/testing";
 import { threadOf } from "@zorvy/zizove";
@@ -40,6 +42,42 @@ export async function answerWhileMoved(text: SharedText, first: 0 | 1, isToldOfC
     anna.run(() => commandManager.undo());
     await look();
   }
+  for (const user of users) user.close();
+  text.forget();
+  return seen;
+}
+
+/**
+ * Returns what both see of a thread that one answers while the other moves its paragraph further in front as a tracked change, and what they see once
+ * he has answered again and that is settled.
+ */
+export async function answerWhileProposed(
+  text: SharedText,
+  isDragged: boolean,
+  verdict: "accept" | "reject",
+): Promise<string[]> {
+  const users = [text.open(), text.open()] as const;
+  const [anna, boris] = users;
+  anna.edit("g[hi]j", () => addComment(textToComment(), "X"), false);
+  await text.meet(...users);
+  boris.edit("", () => answerComment(commentStore.threads[0]!, "Y"), false);
+  const target = anna.run(() => anna.editor.select("|abcdef") && editorSelection.caret!);
+  const copy = anna.run(() => anna.editor.select("[ghijkl¶]") && copyRangesToModelFragment(editorSelection.ranges)!);
+  anna.edit("[ghijkl¶]", () =>
+    isDragged ? moveTextRange(target, editorSelection.ranges) : cutRanges(editorSelection.ranges),
+  );
+  if (!isDragged) anna.edit("|abcdef", () => pasteFragment(copy));
+  await text.meet(...users);
+  const look = () => users.map((user) => `${savedIn(user)} ${wordsIn(user)}`);
+  const proposed = look();
+  boris.edit("", () => answerComment(commentStore.threads[0]!, "Z"), false);
+  await text.meet(...users);
+  anna.edit("", () => {
+    anna.editor.selectAt(0, anna.editor.plainText.length - 1);
+    settleSelection(verdict);
+  });
+  await text.meet(...users);
+  const seen = [...proposed, ...look()];
   for (const user of users) user.close();
   text.forget();
   return seen;

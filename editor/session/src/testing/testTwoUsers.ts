@@ -1,6 +1,6 @@
 import { CursorDirection } from "@zorvy/zizove";
 import { expect, it } from "vitest";
-import { answerWhileMoved } from "./answerWhileMoved.ts";
+import { answerWhileMoved, answerWhileProposed } from "./answerWhileMoved.ts";
 import { answerInDeletedRow, commentedTexts, commentWhileDeleted, settleCommented } from "./commentWhileDeleted.ts";
 import { deleteAfterSwitch } from "./deleteAfterSwitch.ts";
 import { editTablesAtRandom } from "./editTablesAtRandom.ts";
@@ -365,6 +365,19 @@ export function testTwoUsers(text: SharedText, tracked: SharedText): void {
     async (first, isToldOfCut) => {
       const places = ["g{hi}jkl X,Y", "abcdef¶{}mnopqr Y", "abcdef¶g{hi}jkl X,Y"];
       expect(await answerWhileMoved(text, first, isToldOfCut)).toEqual(places.flatMap((place) => [place, place]));
+    },
+  );
+
+  it.each([
+    [true, "accept", "g{hi}jkl"],
+    [true, "reject", "abcdef¶g{hi}jkl"],
+    [false, "accept", "g{hi}jkl"],
+    [false, "reject", "abcdef¶g{hi}jkl"],
+  ] as const)(
+    "find one thread with all answers that the other has moved as a tracked change (%j, %s)",
+    async (isDragged, verdict, place) => {
+      const seen = ["g{hi}jkl X,Y", `${place} X,Y,Z`];
+      expect(await answerWhileProposed(text, isDragged, verdict)).toEqual(seen.flatMap((thread) => [thread, thread]));
     },
   );
 

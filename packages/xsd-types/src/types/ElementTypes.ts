@@ -1486,7 +1486,7 @@ export interface ElementTypes {
   "w:CT_Endnotes": { children: (UnknownElement | T<"w:CT_FtnEdn">)[] };
   "w:CT_FtnEdn": { type?: string; id?: number; children: ElementTypes["wp:CT_TxbxContent"]["children"] };
   "w:CT_Comments": { children: (UnknownElement | T<"w:CT_Comment">)[] };
-  "w:CT_Comment": { id?: number; author?: string; date?: string; initials?: string; _id?: string; children: ElementTypes["wp:CT_TxbxContent"]["children"] };
+  "w:CT_Comment": { id?: number; author?: string; date?: string; initials?: string; _id?: string; copyOf?: string; children: ElementTypes["wp:CT_TxbxContent"]["children"] };
   "w:CT_TxbxContent": { children: ElementTypes["wp:CT_TxbxContent"]["children"] };
   "w:CT_AltChunk": { id?: string; altChunkPr?: T<"w:CT_AltChunkPr"> };
   "w:CT_AltChunkPr": { matchSrc?: T<"w:CT_OnOff"> };

@@ -1,6 +1,7 @@
 import { relationshipTypes } from "@zorvy/core-contracts";
 import { sum } from "@zorvy/utils";
 import {
+  CommentRangeEndIdentity,
   CommentRangeIdentity,
   changedValues,
   type DocumentNode,
@@ -18,6 +19,7 @@ import {
   type StyleRecord,
   UnsupportedTreeNode,
 } from "@zorvy/zizove";
+import { hasOnlyDeleted } from "../../comments/CommentRangeAnchors.ts";
 import { essenceOf, toData } from "../../instructions/snapshots.ts";
 import { LEVEL_COUNT } from "../../lists/listDefinitions.ts";
 import { settled } from "../../tracking/rawChanges.ts";
@@ -116,6 +118,9 @@ class FragmentWriter {
   }
 
   #staysBehind(node: ModelTreeNode): boolean {
+    const range = CommentRangeEndIdentity.is(node) ? node.start : node;
+    // Its text stays, too.
+    if (CommentRangeIdentity.is(range) && !this.keepsChanges && hasOnlyDeleted(range)) return true;
     return this.#halves.has(node) || (node instanceof UnsupportedTreeNode && onlyMarksPlace(node));
   }
 

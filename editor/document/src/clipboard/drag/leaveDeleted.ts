@@ -1,13 +1,14 @@
 import {
   BookmarkEndIdentity,
   BookmarkIdentity,
-  type CommentNode,
+  CommentRangeEndIdentity,
   CommentRangeIdentity,
-  type DocumentNode,
   ModelTreeNode,
   ParagraphIdentity,
   type Snapshot,
+  threadOf,
 } from "@zorvy/zizove";
+import { hasOnlyDeleted } from "../../comments/CommentRangeAnchors.ts";
 import { commandManager } from "../../editing/CommandManager.ts";
 import { isMark, partnerOf } from "../../editing/pairs.ts";
 import { trackingSwitch } from "../../editing/TrackingSwitch.ts";
@@ -42,7 +43,7 @@ export function leaveDeleted(nodes: readonly ModelTreeNode[]): ModelTreeNode[] {
   const going = nodes.filter((node) => !staysItself(node));
   const originals = going.filter((node) => !isInserted(node));
   const leaves = withoutEmptyRanges(originals.flatMap((node) => (ParagraphIdentity.is(node) ? contentOf(node) : node)));
-  const threads = leaves.flatMap((leaf) => threadOf(leaf, document)).map((comment) => toData(comment));
+  const threads = leaves.flatMap(copyThreadOf);
   const names = new UsedNames(document);
   const copies = new Map(leaves.map((leaf) => [leaf, copyOf(leaf, names)]));
   for (const node of originals) {
@@ -64,9 +65,10 @@ export function leaveDeleted(nodes: readonly ModelTreeNode[]): ModelTreeNode[] {
     plain.addToElement(node, copy, "prev");
     if (!ParagraphIdentity.is(node)) continue;
     let last = copy.head!;
+    const staying = new Set([...node.stableChildren].filter(staysItself));
     for (const child of [...node.stableChildren]) {
       if (child.isSentinel) continue;
-      if (staysItself(child)) last = plain.moveToElement(last, child);
+      if (staying.has(child)) last = plain.moveToElement(last, child);
       else if (copies.has(child)) last = last.nextSibling!;
     }
   }
@@ -74,6 +76,8 @@ export function leaveDeleted(nodes: readonly ModelTreeNode[]): ModelTreeNode[] {
 }
 
 function staysItself(node: ModelTreeNode): boolean {
+  const range = CommentRangeEndIdentity.is(node) ? node.start : node;
+  if (CommentRangeIdentity.is(range)) return hasOnlyDeleted(range);
   return node.del !== undefined || BookmarkIdentity.is(node) || BookmarkEndIdentity.is(node);
 }
 
@@ -97,10 +101,10 @@ function withoutEmptyRanges(leaves: readonly ModelTreeNode[]): ModelTreeNode[] {
   });
 }
 
-function threadOf(leaf: ModelTreeNode, { comments }: DocumentNode): CommentNode[] {
+function copyThreadOf(leaf: ModelTreeNode): Snapshot[] {
   if (!CommentRangeIdentity.is(leaf) || !leaf.hasComment) return [];
-  const { comment } = leaf;
-  return [comment, ...[...comment.answerComments].flatMap((id) => comments.getComment(id) ?? [])];
+  const [first, ...answers] = threadOf(leaf.comment).map((comment): Snapshot => toData(comment));
+  return [{ ...first, copyOf: first!._id }, ...answers];
 }
 
 /** A node without its children. */

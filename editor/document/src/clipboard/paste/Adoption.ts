@@ -14,6 +14,7 @@ import {
   Relationship,
   type Snapshot,
 } from "@zorvy/zizove";
+import { goOnAt } from "../../comments/commentCommands.ts";
 import { commandManager } from "../../editing/CommandManager.ts";
 import { edit } from "../../editing/TrackingSwitch.ts";
 import { TreeOp } from "../../instructions/Instruction.ts";
@@ -62,6 +63,8 @@ export class Adoption {
   readonly #used = new UsedNames(this.#document);
   readonly #listFor: (numId: number) => number | undefined;
   readonly #bookmarks = new Set<string>();
+  /** The threads of which copies have come, and these. */
+  readonly #copied: [thread: string, copy: string][] = [];
 
   constructor(
     private readonly fragment: Fragment,
@@ -241,8 +244,18 @@ export class Adoption {
 
   /** Others may just be answering a thread that was cut out. */
   #continueThread(thread: string, goesOnAs: string): void {
-    if (!this.#isHome || this.#document.comments.getComment(thread)) return;
-    commandManager.handle([TreeOp.Empty, { thread, goesOnAs }]);
+    if (!this.#isHome) return;
+    if (this.#document.comments.getComment(thread)) this.#copied.push([thread, goesOnAs]);
+    else commandManager.handle([TreeOp.Empty, { thread, goesOnAs }]);
+  }
+
+  /** Has to be called when the nodes stand in the document. */
+  takeThreads(): void {
+    const { comments } = this.#document;
+    for (const ids of this.#copied.splice(0)) {
+      const [thread, copy] = ids.map((id) => comments.getComment(id)!);
+      goOnAt(thread!, copy!);
+    }
   }
 
   /** What a comment refers to in another document isn't here, so only its text comes along. */

@@ -109,6 +109,7 @@ function insertAt(
   const model = inlineLastParagraph ? undefined : last;
   const places = insertBlocks(caret, { blocks, leaves, looks, model, endsSection });
   last.destroy();
+  adoption.takeThreads();
   const [start, end] = places.map((place) => commandManager.keep(place));
   for (const [index, block] of blocks.entries()) {
     const { section } = originals[index]!;

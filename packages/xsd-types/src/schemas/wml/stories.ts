@@ -21,7 +21,7 @@ CT_Footnotes         0* footnote>CT_FtnEdn
 CT_Endnotes          0* endnote>CT_FtnEdn
 CT_FtnEdn            0* $story ; @ type id!>number
 CT_Comments          0* comment>CT_Comment
-CT_Comment           0* $story ; @ id!>number author!>rawString date initials>rawString qix:_id
+CT_Comment           0* $story ; @ id!>number author!>rawString date initials>rawString qix:_id qix:copyOf
 CT_TxbxContent       0* $story
 
 # Content in another format, in a part of its own.

@@ -26,6 +26,8 @@ export class CommentNode extends LocalRootNode {
   @field accessor done = false;
   /** The id of the comment that this one answers. */
   @field @holds("string") accessor parentComment: string | undefined;
+  /** On the first comment of a copy of a thread, the id of the original's. The copy stays with the old words of text that is moved as a tracked change. */
+  @field @holds("string") accessor copyOf: string | undefined;
 
   readonly #answers = new AtomSet<string>();
 
@@ -55,6 +57,11 @@ export class CommentNode extends LocalRootNode {
   /** The stretch of text that the thread is about. Answers have none of their own, unless the comment is gone that they answer. */
   get range(): CommentRange | undefined {
     return this.hasRoot ? this.root.commentRanges?.get(this._id) : undefined;
+  }
+
+  /** The comment of which this one is a copy, as long as that is there. */
+  get original(): CommentNode | undefined {
+    return this.#comments?.getComment(this.copyOf);
   }
 
   get #comments(): DocComments | undefined {

@@ -51,7 +51,7 @@ export function* readCommentElement(
 }
 
 function createComment(
-  { __type, __tag, __prefix, _id, id, author, initials, date, children, ...unsupported }: Typed<"w:CT_Comment">,
+  { __type, __tag, __prefix, _id, id, author, initials, date, copyOf, children, ...unsupported }: Typed<"w:CT_Comment">,
   account: Account | undefined,
   revisionId: ReturnType<typeof parseRevisionCommentId>,
 ): CommentNode {
@@ -59,6 +59,7 @@ function createComment(
     _id: revisionId?.commentId ?? _id,
     author: { name: author, initials, ...account },
     date,
+    copyOf,
     unsupported: { ...unsupported, __id: id },
   };
   if (!revisionId) return CommentNode.createFromPayload(data);

@@ -43,7 +43,7 @@ export function* writeCommentElement(
   } finally {
     for (const paragraph of ownText ?? []) paragraph.destroy();
   }
-  const { author, date, unsupported } = comment;
+  const { author, date, copyOf, unsupported } = comment;
   const element = {
     ...unsupported,
     _id: context.revisionCommentsTransformer.getCommentId(comment),
@@ -51,6 +51,7 @@ export function* writeCommentElement(
     author: author?.name,
     initials: author?.initials,
     date,
+    copyOf,
     children: wrapBlocks(children) as Typed<"w:CT_Comment">["children"],
   };
   return { element: ensureIdented(element, get("w:CT_Comment"), "comment"), paraId };
