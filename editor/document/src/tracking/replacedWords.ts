@@ -19,7 +19,9 @@ interface Place {
 
 export type Side = "prevSibling" | "nextSibling";
 
-/** What somebody writes in front of a word isn't there in its place: it ends with a space. */
+const LETTER = /[\p{L}\p{N}]/u;
+
+/** What somebody has written in front of a word isn't there in its place: it ends with a space. */
 const WORDS = /^\S*[\p{L}\p{N}](.*\S)?$/su;
 
 /**
@@ -35,17 +37,25 @@ export function passStruckWords(rejected: readonly RevisionNode[]): RevisionNode
     const heir = others.find(stays);
     const left = written.filter(stays);
     const isKept = left.some((text) => isBy(author, text));
+    const isBack = !heir && struck.every(({ del }) => settled.has(del!));
+    const next = left[0] === written[0] ? undefined : left[0];
+    if (next && isBack) partFrom(struck.at(-1)!, next);
+    // The words go from which it was parted.
+    else if (others.length && next?.value.startsWith(" ")) trackingSwitch.plain.deleteText(next, 0, 1);
     const passed = heir ? struck.filter((text) => stays(text) && (!isKept || settled.has(text.del!))) : [];
     const marks = passed.map(({ del }) => del!);
     for (const text of passed) {
       const { author, date, unsupported } = toData(heir!.ins!);
       trackingSwitch.plain.setNodeAsProperty(text, { id: RevisionNode.newId(), author, date, unsupported }, ["del"]);
     }
-    // No other words are left from which it was parted.
-    if (others.length && (heir || isKept) && left[0] !== written[0] && left[0]!.value.startsWith(" "))
-      trackingSwitch.plain.deleteText(left[0]!, 0, 1);
     return marks;
   });
+}
+
+/** What somebody has written within a proposal that goes makes no word with the one that comes back. */
+function partFrom(before: TextNode, text: TextNode): void {
+  if (!before.ins && /\S$/.test(before.value) && LETTER.test(text.value[0]!))
+    trackingSwitch.plain.insertText(text, 0, " ");
 }
 
 /** To be called before changes are accepted. Returns the marks of other struck words, whose place is taken by what is accepted. */
@@ -86,18 +96,21 @@ function rivalsAt({ author, struck, written }: Place): TextNode[] {
   const own = written.findIndex((text) => isBy(author, text));
   const rivals = written.slice(0, Math.max(own, 0));
   const isRest = rivals.some(({ ins }) => struck.some((text) => isBy(ins!.author, text)));
-  return !isRest && WORDS.test(valueOf(rivals)) ? rivals : [];
+  return !isRest && WORDS.test(charactersOf(rivals)) ? rivals : [];
 }
 
+/** Who has struck out what its author had put there may have written something else instead. */
 function successorsAt({ author, struck, written }: Place): TextNode[] {
   const own = written.filter((text) => isBy(author, text));
   const [first] = own;
   const other = first === written[0] ? first?.del?.author : undefined;
   if (!other || isSameAuthor(other, author)) return [];
-  // Who corrects the beginning of a sentence doesn't replace the one that stood there before.
-  const isReplaced = own.every(({ del }) => isSameAuthor(del?.author, other)) || !/\s/.test(valueOf(struck));
-  const successors = isReplaced ? written.filter((text) => isBy(other, text)) : [];
-  return successors.length ? [...successors, ...findOthers(placeOf(first!))] : [];
+  const rest = own.find(({ del }) => !del);
+  // Who corrects the beginning of a word or a sentence doesn't replace the one that stood there before.
+  const isReplaced = !rest || (/^\s/.test(rest.value) && !/\s/.test(charactersOf(struck)));
+  const successors = written.slice(0, rest && written.indexOf(rest)).filter((text) => isBy(other, text));
+  if (!isReplaced || !successors.length || successors[0]!.value.startsWith(" ")) return [];
+  return [...successors, ...findOthers(placeOf(first!))];
 }
 
 /** The struck words that some changes belong to, or that stand in front of them with nothing but other changes in between. */
@@ -146,6 +159,6 @@ function isBy(author: RevisionAuthor, { ins }: TextNode): boolean {
   return isSameAuthor(ins?.author, author);
 }
 
-function valueOf(texts: readonly TextNode[]): string {
+function charactersOf(texts: readonly TextNode[]): string {
   return texts.map(({ value }) => value).join("");
 }
