@@ -7,6 +7,7 @@ import {
   TextIdentity,
   type TextNode,
 } from "@zorvy/zizove";
+import { commandManager } from "../editing/CommandManager.ts";
 import { trackingSwitch } from "../editing/TrackingSwitch.ts";
 import { toData } from "../instructions/snapshots.ts";
 
@@ -41,7 +42,8 @@ export function passStruckWords(rejected: readonly RevisionNode[]): RevisionNode
     const next = left[0] === written[0] ? undefined : left[0];
     if (next && isBack) partFrom(struck.at(-1)!, next);
     // The words go from which it was parted.
-    else if (others.length && next?.value.startsWith(" ")) trackingSwitch.plain.deleteText(next, 0, 1);
+    else if (others.length && next?.value.startsWith(" ") && !commandManager.spacesWords)
+      trackingSwitch.plain.deleteText(next, 0, 1);
     const passed = heir ? struck.filter((text) => stays(text) && (!isKept || settled.has(text.del!))) : [];
     const marks = passed.map(({ del }) => del!);
     for (const text of passed) {
@@ -73,6 +75,7 @@ export function takeStruckWords(accepted: readonly RevisionNode[]): RevisionNode
 
 /** Lets the space between two proposals go with whichever is rejected, once the word at `index` is there for good. */
 function partWords(words: readonly TextNode[], index: number): void {
+  if (commandManager.spacesWords) return;
   const { plain } = trackingSwitch;
   words.forEach((word, at) => {
     const before = words[at - 1];

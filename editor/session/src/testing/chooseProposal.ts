@@ -1,3 +1,4 @@
+import { EventCommandManager } from "@zorvy/document-crdt";
 import { commandManager } from "@zorvy/document-editor/editing";
 import { revisionGroups, revisionMode, settleGroup, typeText } from "@zorvy/document-editor/testing";
 import { localSession } from "@zorvy/editor-shared";
@@ -44,6 +45,8 @@ async function settleInTurn(
   anna.edit("g[hij]k", () => typeText("12"));
   if (!isAtOnce) await text.meet(...users);
   boris.edit(isAtOnce ? "g[hij]k" : "[12]", () => typeText("34"));
+  await text.meet(...users);
+  for (const user of users) user.run(() => commandManager.as(EventCommandManager).takeReplacements());
   await text.meet(...users);
   for (const [name, verdict] of Object.entries(settled)) {
     const by = name === "Anna" ? boris : anna;
