@@ -57,6 +57,7 @@ const SLICE_MS = 12;
  */
 export class EventCommandManager extends ReplicaCommandManager {
   override readonly isEGWalkerCommandManager: boolean = true;
+  override readonly spacesWords: boolean = true;
   /** An event of this page is complete, and can go to others. */
   readonly onEvent = event<DocumentEvent>();
   /** What the document has been through since the last event has come to nothing, and there is no event of it. */

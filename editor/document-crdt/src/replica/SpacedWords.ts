@@ -94,7 +94,7 @@ export class SpacedWords {
 
 /**
  * Returns what puts spaces between words that several have typed side by side, for each place where they run together. With tracked changes a space
- * belongs to one of them, and is rejected with it.
+ * belongs to the second one: what somebody has only written in front of another word ends with its own.
  */
 export function spaceWords(letters: readonly TypedLetters[], own: ReadonlySet<TypedLetters>): TreeInstruction[][] {
   const authorOf = (typed: TypedLetters) => (own.has(typed) ? "" : pageOf(typed.opId));
@@ -115,8 +115,8 @@ export function spaceWords(letters: readonly TypedLetters[], own: ReadonlySet<Ty
     const behind = letterBehind(end, () => true);
     const isTouching = behind?.id === first.id && behind.index === first.index;
     if (!isTouching || !LETTER.test(last.text.at(-1)!) || !LETTER.test(first.text[0]!)) return [];
-    const places = own.has(last) ? [end, first] : [first, end];
-    const { id, index } = places.find((place) => textOf(place).ins) ?? places[0]!;
+    const isAtEnd = !textOf(first).ins && (textOf(end).ins || own.has(last));
+    const { id, index } = isAtEnd ? end : first;
     return [[...named, [TreeOp.InsertText, id, index, " "]]];
   });
 }

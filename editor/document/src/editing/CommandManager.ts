@@ -84,6 +84,8 @@ export interface CommandEvents {
 export class CommandManager extends Initable implements CommandHistory {
   readonly emitter = new EventEmitter<CommandEvents>();
   readonly isEGWalkerCommandManager: boolean = false;
+  /** Whether it keeps apart what several have written in one place, for as long as it stands side by side. */
+  readonly spacesWords: boolean = false;
   protected readonly history = new EditHistory<HistoryCommand, Command>(HISTORY_LIMIT);
   readonly #patcher = new Patcher<Instruction>();
   /** The cursors that the running change keeps; nothing between changes. */

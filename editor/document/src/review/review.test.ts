@@ -230,6 +230,73 @@ describe("reviewing", () => {
     expect(reviewStore.current).toBeUndefined();
   });
 
+  const answered = (text: string, by: string, to: string) => ins(del(run(text), by), to);
+  it.each([
+    [
+      "one after the other",
+      del(run("20"), "A") + answered("28", "B", "A") + ins(run("18"), "B"),
+      ["A: 20 > 28", "B: 28 > 18"],
+      ["18", "20", "28"],
+    ],
+    [
+      "at once",
+      del(run("20"), "B") + ins(run("28"), "A") + ins(run(" 18"), "B"),
+      ["B: 20 > 18", "A: 28"],
+      ["18", "20", "28", "28 18"],
+    ],
+    [
+      "at once by three",
+      del(run("20"), "C") + ins(run("28"), "A") + ins(run(" 18"), "B") + ins(run(" 30"), "C"),
+      ["C: 20 > 30", "A: 28", "B: 18"],
+      ["18", "18 30", "20", "28", "28 18", "28 18 30", "28 30", "30"],
+    ],
+    [
+      "for its end, at once",
+      run("re") + del(run("ad"), "B") + ins(run("st"), "A") + ins(run(" al"), "B"),
+      ["B: ad > al", "A: st"],
+      ["read", "real", "rest", "rest al"],
+    ],
+    [
+      "with another word behind it",
+      del(run("20"), "A") + ins(run("28"), "A") + ins(run(" full"), "B"),
+      ["A: 20 > 28", "B: full"],
+      ["20", "20 full", "28", "28 full"],
+    ],
+    [
+      "after another has only deleted it",
+      del(run("20"), "A") + ins(run("28"), "B"),
+      ["A: 20", "B: 28"],
+      ["", "20", "2028", "28"],
+    ],
+  ])("leaves what was chosen of the proposals for a word, made %s", async (_, words, proposals, left) => {
+    const editor = await openEditor(table([p(run("in ") + words + run(" days"))]) + p());
+    const proposed = () =>
+      revisionGroups.groups.map(
+        (group) =>
+          `${group.firstRevision.author.name}: ${describeGroup(group)
+            .map(({ text }) => plainTextOf(text).trim())
+            .join(" > ")}`,
+      );
+    expect(proposed()).toEqual(proposals);
+    const found = new Set<string>();
+    const settleRest = () => {
+      const { state } = editor;
+      const { length } = revisionGroups.groups;
+      if (!length) found.add(editor.plainText);
+      for (let index = 0; index < length; index++) {
+        for (const verdict of ["accept", "reject"] as const) {
+          commandManager.finishGrouping();
+          settleGroup(revisionGroups.groups[index]!, verdict);
+          settleRest();
+          commandManager.undo();
+          expect(editor.state).toEqual(state);
+        }
+      }
+    };
+    settleRest();
+    expect([...found].sort()).toEqual(left.map((word) => `in ${word} days¶¶`).sort());
+  });
+
   it("settles just what is selected", async () => {
     const editor = (await openEditor(body)).select("new[ words b ol]d");
     editor.run(() => settleSelection("reject"));

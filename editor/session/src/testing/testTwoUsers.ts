@@ -1,6 +1,6 @@
 import { CursorDirection } from "@zorvy/zizove";
 import { expect, it } from "vitest";
-import { answerWhileMoved, answerWhileProposed } from "./answerWhileMoved.ts";
+import { answerWhileMoved, answerWhileMoved, answerWhileProposed } from "./answerWhileMoved.ts";
 import { answerInDeletedRow, commentedTexts, commentWhileDeleted, settleCommented } from "./commentWhileDeleted.ts";
 import { deleteAfterSwitch } from "./deleteAfterSwitch.ts";
 import { editTablesAtRandom } from "./editTablesAtRandom.ts";
@@ -228,6 +228,13 @@ export function testTwoUsers(text: SharedText, tracked: SharedText): void {
 
   it.each(verdicts)("are told whose verdict doesn't count when %s", async (_, settlements, told) => {
     expect(await settleTogether(tracked, settlements)).toEqual(told);
+  });
+
+  it.each([
+    [true, ["12 34", "12", "34", "hij"]],
+    [false, ["34", "12", "34", "hij"]],
+  ])("read what they have chosen of two proposals for one word (made at once: %s)", async (isAtOnce, left) => {
+    expect(await chooseProposal(text, isAtOnce)).toEqual(left);
   });
 
   it("have rows that are as long as each other, whatever they do to them", async () => {

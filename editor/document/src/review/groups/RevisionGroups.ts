@@ -12,7 +12,7 @@ import { fileStore } from "../../FileStore.ts";
 import { TreeOp } from "../../instructions/Instruction.ts";
 import { compareInDocument } from "../../places/compareInDocument.ts";
 import { sortedIn } from "../sortedIn.ts";
-import { gatherRevisions, nodesBeside } from "./groupingRules.ts";
+import { gatherRevisions, nodesBeside, textsAround } from "./groupingRules.ts";
 import { discussionOf, moveKeyOf, RevisionGroup } from "./RevisionGroup.ts";
 import { kindOf, revisionsIn, revisionsOn } from "./revisionsOn.ts";
 
@@ -82,7 +82,8 @@ export class RevisionGroups extends Initable {
         else mayMove = this.#readWords(part) || mayMove;
       }
       // A picture may take room between two changes now.
-      for (const revision of isUpdate && node ? nodesBeside(node).flatMap(revisionsOn) : []) this.#loose.add(revision);
+      for (const revision of isUpdate && node ? [...nodesBeside(node), ...textsAround(node)].flatMap(revisionsOn) : [])
+        this.#loose.add(revision);
     }
     const begun = this.#update();
     if (mayMove) this.#joinMoves();
@@ -94,7 +95,11 @@ export class RevisionGroups extends Initable {
   #update(): RevisionGroup[] {
     for (const node of this.#parts.length ? this.#touched : []) {
       if (!isStanding(node)) continue;
-      const beside = [...nodesBeside(node), ...(node.head ? [node.head, node.tail!].flatMap(nodesBeside) : [])];
+      const beside = [
+        ...nodesBeside(node),
+        ...textsAround(node),
+        ...(node.head ? [node.head, node.tail!].flatMap(nodesBeside) : []),
+      ];
       const edges = [node.prevSibling?.tail, node.nextSibling?.head].flatMap((edge) =>
         edge ? [edge, ...nodesBeside(edge)] : [],
       );

@@ -20,6 +20,7 @@ import {
   TableIdentity,
 } from "@zorvy/zizove";
 import { isTablePart } from "../../tracking/RevisionCommands.ts";
+import { textBeside } from "../../tracking/replacedWords.ts";
 import { companionsOf } from "../../tracking/settleRevisions.ts";
 import { kindOf, revisionsIn, revisionsOn } from "./revisionsOn.ts";
 
@@ -77,9 +78,30 @@ export function neighboursOf(revision: RevisionNode): RevisionNode[] {
   // The formatting of a paragraph that was just made is a part of making it.
   const made = kindOf(revision) === "ins" && ParagraphGlyphIdentity.is(node) ? paragraphsAround(node) : [];
   return [
-    ...written.flatMap(revisionsOn).filter((other) => kindOf(other) !== "change"),
+    ...[...written, ...otherHalfOf(revision)].flatMap(revisionsOn).filter((other) => kindOf(other) !== "change"),
     ...made.flatMap((paragraph) => [paragraph, paragraph.tail!].flatMap(revisionsOn)).filter(isChange),
   ];
+}
+
+/** The words that somebody has struck out, or those that he has written instead, where others have replaced the same ones and theirs stand in between. */
+function otherHalfOf(revision: RevisionNode): ModelTreeNode[] {
+  const [kind, other, side] =
+    kindOf(revision) === "del" ? (["del", "ins", "nextSibling"] as const) : (["ins", "del", "prevSibling"] as const);
+  const isOwn = (mark: RevisionNode | undefined) => isSameAuthor(mark?.author, revision.author);
+  let text = textBeside(revision.getTreeNode()!, side);
+  while (text?.ins && !isOwn(text[other]) && !isOwn(text[kind])) text = textBeside(text, side);
+  return text && isOwn(text[other]) ? [text] : [];
+}
+
+/** All whose changes may belong together only as long as a text is what it is: what was inserted around it, and the next texts on either side. */
+export function textsAround(node: ModelTreeNode): ModelTreeNode[] {
+  const around: ModelTreeNode[] = [];
+  for (const side of ["prevSibling", "nextSibling"] as const) {
+    let text = textBeside(node, side);
+    for (; text?.ins; text = textBeside(text, side)) around.push(text);
+    if (text) around.push(text);
+  }
+  return around;
 }
 
 /** The paragraphs beside a paragraph. Beside what stands in one, all up to the first thing that takes room, on either side. */
