@@ -445,21 +445,31 @@ export class EventCommandManager extends ReplicaCommandManager {
     return this.history.lastEntry === made;
   }
 
-  /** Whether somebody has written there since he knew that it was deleted. What he has written belongs to what was left. */
+  /**
+   * Whether somebody has written there since he knew that it was deleted. What he has written belongs to what was left, unless there are words that
+   * somebody has written into the text itself: all that stands with them is one sentence.
+   */
   #isWrittenInto([range]: readonly Range[], deleting: readonly string[]): boolean {
     const { events: known, replica } = this.core;
-    const later = known.events.filter(
-      ({ id, undoOf }) => !undoOf && deleting.every((other) => known.isKnownTo(other, id)),
-    );
-    return later.some(({ id }) =>
+    const first = (id: string): string => {
+      const undone = known.get(id)?.undoOf;
+      return undone ? first(undone) : id;
+    };
+    const deletions = deleting.map(first);
+    const isThere = ({ id }: DocumentEvent) =>
       replica.typedBy(controlsOfWords(known, id)).some((typed) => {
         const node = modelNodeRegistry.get(typed.id);
         // A comment that is gone keeps its words.
         if (!node) return false;
         const sides = [CursorDirection.LEFT, CursorDirection.RIGHT];
         return sides.every((direction) => range?.isIntersects({ node, index: typed.index, direction }));
-      }),
+      });
+    const written = known.events.filter(
+      (event) => !event.undoOf && !deletions.some((other) => known.isKnownTo(event.id, other)) && isThere(event),
     );
+    const isGoneFor = ({ id }: DocumentEvent) =>
+      deletions.every((other) => known.isKnownTo(other, id) && !known.isUndone(other, id));
+    return written.length > 0 && written.every(isGoneFor);
   }
 
   protected override addStep(step: HistoryCommand, forceGroup?: boolean): void {

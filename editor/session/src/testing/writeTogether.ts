@@ -982,6 +982,30 @@ export const writtenTurns: readonly (readonly [name: string, turns: readonly Tur
     ],
     isSeen ? "abcdef¶gYkl¶mnopqr¶shiXjt¶uv¶wx¶yz¶¶" : "abcdef¶gkl¶mnopqr¶shiXYjt¶uv¶wx¶yz¶¶",
   ]),
+  ...(
+    [
+      ["[ghiXjkl¶]", "abcdef¶ghiXYZjkl¶mnopqr¶st¶uv¶wx¶yz¶¶"],
+      ["g[hiXj]kl", "abcdef¶gkl¶hiXYZjmnopqr¶st¶uv¶wx¶yz¶¶"],
+    ] as const
+  ).map(([cut, read]): [string, readonly Turn[], string] => [
+    `typed into ${cut} where another has pasted that, who undoes it, and pastes it elsewhere once its author has gone on`,
+    [
+      [1, "hi|j", "X"],
+      undefined,
+      [0, "cut", cut],
+      [0, "paste", "|abc"],
+      undefined,
+      [1, "", "Y"],
+      undefined,
+      [0, "undo"],
+      undefined,
+      [1, "pause"],
+      [1, "", "Z"],
+      undefined,
+      [0, "paste", "|mno"],
+    ],
+    read,
+  ]),
   [
     "typed once a word is undone in a clause that another has cut out in its midst, who pastes it in a table",
     undoneInCut([1, "typeOn", "Y"], [1, "typeOn", "V"]),
