@@ -23,8 +23,8 @@ import { appStore, DeadlockReason } from "@zorvy/editor-shared";
 import { type EditEvent, pageOf, readEvent, removedLetters } from "@zorvy/egwalker";
 import { compareStructural, event, flowScheduler, type HistoryPoint, runInAction } from "@zorvy/signals";
 import { type Flow, type Task, VError } from "@zorvy/utils";
-import { CursorDirection, modelNodeRegistry, type Range } from "@zorvy/zizove";
 import { ClosedSteps, isIdle } from "./ClosedSteps.ts";
+import { CutWords } from "./CutWords.ts";
 import { controlsOfWords } from "./controlsOfWords.ts";
 import { EditNews } from "./EditNews.ts";
 import type { Fitting } from "./Fittings.ts";
@@ -434,8 +434,10 @@ export class EventCommandManager extends ReplicaCommandManager {
     // What others have written in place of the words isn't what he means.
     const isBack = paragraphs.length > 0 || !deleted.length || replica.presentLetters(deleted).length > 0;
     const ranges = rangesOf(closed.undo.get()[2]);
+    const words = new CutWords(this.core, closed.events);
+    const canMove = isBack && (isStruck || !words.areReplaced(ranges[0]));
     try {
-      if (isBack && (isStruck || !this.#isWrittenInto(ranges, closed.events)) && work(ranges)) this.history.add(made);
+      if (canMove && work(ranges.map((range) => words.widen(range)))) this.history.add(made);
       else undoAll(events);
     } finally {
       this.#completed = undefined;
@@ -443,33 +445,6 @@ export class EventCommandManager extends ReplicaCommandManager {
     }
     this.putRight();
     return this.history.lastEntry === made;
-  }
-
-  /**
-   * Whether somebody has written there since he knew that it was deleted. What he has written belongs to what was left, unless there are words that
-   * somebody has written into the text itself: all that stands with them is one sentence.
-   */
-  #isWrittenInto([range]: readonly Range[], deleting: readonly string[]): boolean {
-    const { events: known, replica } = this.core;
-    const first = (id: string): string => {
-      const undone = known.get(id)?.undoOf;
-      return undone ? first(undone) : id;
-    };
-    const deletions = deleting.map(first);
-    const isThere = ({ id }: DocumentEvent) =>
-      replica.typedBy(controlsOfWords(known, id)).some((typed) => {
-        const node = modelNodeRegistry.get(typed.id);
-        // A comment that is gone keeps its words.
-        if (!node) return false;
-        const sides = [CursorDirection.LEFT, CursorDirection.RIGHT];
-        return sides.every((direction) => range?.isIntersects({ node, index: typed.index, direction }));
-      });
-    const written = known.events.filter(
-      (event) => !event.undoOf && !deletions.some((other) => known.isKnownTo(event.id, other)) && isThere(event),
-    );
-    const isGoneFor = ({ id }: DocumentEvent) =>
-      deletions.every((other) => known.isKnownTo(other, id) && !known.isUndone(other, id));
-    return written.length > 0 && written.every(isGoneFor);
   }
 
   protected override addStep(step: HistoryCommand, forceGroup?: boolean): void {

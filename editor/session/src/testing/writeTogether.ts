@@ -984,18 +984,19 @@ export const writtenTurns: readonly (readonly [name: string, turns: readonly Tur
   ]),
   ...(
     [
-      ["[ghiXjkl¶]", "abcdef¶ghiXYZjkl¶mnopqr¶st¶uv¶wx¶yz¶¶"],
-      ["g[hiXj]kl", "abcdef¶gkl¶hiXYZjmnopqr¶st¶uv¶wx¶yz¶¶"],
+      ["[ghiXjkl¶]", "X|", "abcdef¶ghiXYZjkl¶mnopqr¶st¶uv¶wx¶yz¶¶"],
+      ["g[hiXj]kl", "X|", "abcdef¶gkl¶hiXYZjmnopqr¶st¶uv¶wx¶yz¶¶"],
+      ["g[hiXj]kl", "|hiX", "abcdef¶gkl¶YZhiXjmnopqr¶st¶uv¶wx¶yz¶¶"],
     ] as const
-  ).map(([cut, read]): [string, readonly Turn[], string] => [
-    `typed into ${cut} where another has pasted that, who undoes it, and pastes it elsewhere once its author has gone on`,
+  ).map(([cut, place, read]): [string, readonly Turn[], string] => [
+    `typed at ${place} where another has pasted ${cut}, who undoes it, and pastes it elsewhere once its author has gone on`,
     [
       [1, "hi|j", "X"],
       undefined,
       [0, "cut", cut],
       [0, "paste", "|abc"],
       undefined,
-      [1, "", "Y"],
+      [1, place, "Y"],
       undefined,
       [0, "undo"],
       undefined,
