@@ -1,11 +1,13 @@
 import { type Character, characterAfter, characterBefore } from "@zorvy/document-editor/editing";
-import type { TypedLetters } from "@zorvy/egwalker";
+import { pageOf, removedLetters, type TypedLetters, undoneLetters } from "@zorvy/egwalker";
 import { CursorDirection, type CursorLike, modelNodeRegistry, Range } from "@zorvy/zizove";
 import { controlsOfWords } from "./controlsOfWords.ts";
 import type { ReplicaCore } from "./ReplicaCore.ts";
+import { findUndone } from "./takenByUndo.ts";
 
 /** Letters that are there, and where their author has seen the words that were cut out. */
 interface Written {
+  readonly page: string;
   readonly letters: readonly TypedLetters[];
   readonly seen: "at their old place" | "pasted" | "gone";
 }
@@ -14,12 +16,12 @@ interface Written {
 export class CutWords {
   readonly #written: readonly Written[];
 
-  constructor({ events, replica }: ReplicaCore, deleting: readonly string[]) {
-    const first = (id: string): string => {
-      const undone = events.get(id)?.undoOf;
-      return undone ? first(undone) : id;
-    };
-    const deletions = deleting.map(first);
+  constructor(
+    private readonly core: ReplicaCore,
+    private readonly deleting: readonly string[],
+  ) {
+    const { events, replica } = core;
+    const deletions = deleting.flatMap((id) => events.get(id) ?? []).map((event) => findUndone(events, event).first);
     const seenBy = (id: string): Written["seen"] => {
       if (!deletions.every((other) => events.isKnownTo(other, id))) return "at their old place";
       return deletions.some((other) => events.isUndone(other, id)) ? "pasted" : "gone";
@@ -27,7 +29,7 @@ export class CutWords {
     this.#written = events.events.flatMap(({ id, undoOf }) => {
       if (undoOf || deletions.some((other) => events.isKnownTo(id, other))) return [];
       const letters = replica.typedBy(controlsOfWords(events, id));
-      return letters.length ? { letters, seen: seenBy(id) } : [];
+      return letters.length ? { page: pageOf(id), letters, seen: seenBy(id) } : [];
     });
   }
 
@@ -36,14 +38,30 @@ export class CutWords {
    * somebody has written into the text itself: all that stands with them is one sentence.
    */
   areReplaced(range: Range | undefined): boolean {
+    const amid = this.#amid(range);
+    return amid.length > 0 && amid.every(({ seen }) => seen === "gone");
+  }
+
+  /** Whether others have written amid them since they were cut out, and the user, who has them on his clipboard, has changed nothing there. */
+  areContinued(range: Range | undefined): boolean {
+    const { events } = this.core;
+    const isOwn = (page: string) => page === events.pageId;
+    const amid = this.#amid(range);
+    if (!amid.length || amid.some(({ page }) => isOwn(page))) return false;
+    const cut = new Set(this.deleting.flatMap((id) => undoneLetters(controlsOfWords(events, id)).removed));
+    return !events.events.some(
+      ({ id }) => isOwn(pageOf(id)) && removedLetters(controlsOfWords(events, id)).some((letter) => cut.has(letter)),
+    );
+  }
+
+  #amid(range: Range | undefined): Written[] {
     const sides = [CursorDirection.LEFT, CursorDirection.RIGHT];
     const isAmid = ({ id, index }: TypedLetters) => {
       const node = modelNodeRegistry.get(id);
       // A comment that is gone keeps its words.
       return node && sides.every((direction) => range?.isIntersects({ node, index, direction }));
     };
-    const amid = this.#written.filter(({ letters }) => letters.some(isAmid));
-    return amid.length > 0 && amid.every(({ seen }) => seen === "gone");
+    return this.#written.filter(({ letters }) => letters.some(isAmid));
   }
 
   /** The words with what was written at their edges where they were pasted, and went back with them. */

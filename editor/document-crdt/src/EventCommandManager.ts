@@ -410,7 +410,11 @@ export class EventCommandManager extends ReplicaCommandManager {
     this.finishGrouping();
     const steps = this.history.entriesTo("undo");
     const closed = steps.includes(step) ? this.#closed.get(step) : undefined;
-    if (!closed || steps.some((later) => this.#closed.get(later)?.takesBack === step)) return false;
+    if (!closed) return false;
+    if (steps.some((later) => this.#closed.get(later)?.takesBack === step)) {
+      const ranges = rangesOf(closed.undo.get()[2]);
+      return new CutWords(this.core, closed.events).areContinued(ranges[0]) && work(ranges, true);
+    }
     const { events: known, replica } = this.core;
     const undo = replica.places.keepSelection(currentSelection());
     const deleted = closed.events.flatMap((id) => removedLetters(controlsOfWords(known, id)));
@@ -433,11 +437,12 @@ export class EventCommandManager extends ReplicaCommandManager {
     this.#completed = made;
     // What others have written in place of the words isn't what he means.
     const isBack = paragraphs.length > 0 || !deleted.length || replica.presentLetters(deleted).length > 0;
-    const ranges = rangesOf(closed.undo.get()[2]);
+    const selected = rangesOf(closed.undo.get()[2]);
     const words = new CutWords(this.core, closed.events);
-    const canMove = isBack && (isStruck || !words.areReplaced(ranges[0]));
+    const canMove = isBack && (isStruck || !words.areReplaced(selected[0]));
+    const ranges = selected.map((range) => words.widen(range));
     try {
-      if (canMove && work(ranges.map((range) => words.widen(range)))) this.history.add(made);
+      if (canMove && work(ranges, false)) this.history.add(made);
       else undoAll(events);
     } finally {
       this.#completed = undefined;

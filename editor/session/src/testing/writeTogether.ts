@@ -1007,6 +1007,27 @@ export const writtenTurns: readonly (readonly [name: string, turns: readonly Tur
     ],
     read,
   ]),
+  ...(
+    [
+      ["the clause as it is", [], "hiXYZj", "hiXYZj"],
+      ["what was cut out, having changed a word", [[0, "[h]iX", "H"]], "HiXYZj", "hiXj"],
+    ] as const
+  ).map(([pasted, turns, first, second]): [string, readonly Turn[], string] => [
+    `typed into a clause that another cuts out at that moment, who pastes it, and then once more ${pasted}`,
+    [
+      [1, "hi|j", "X"],
+      undefined,
+      [0, "cut", "g[hiXj]kl"],
+      [1, "", "Y"],
+      [0, "paste", "|abc"],
+      undefined,
+      [1, "", "Z"],
+      undefined,
+      ...turns,
+      [0, "paste", "s|t"],
+    ],
+    `${first}abcdef¶gkl¶mnopqr¶s${second}t¶uv¶wx¶yz¶¶`,
+  ]),
   [
     "typed once a word is undone in a clause that another has cut out in its midst, who pastes it in a table",
     undoneInCut([1, "typeOn", "Y"], [1, "typeOn", "V"]),
