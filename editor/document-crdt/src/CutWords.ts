@@ -5,15 +5,17 @@ import { controlsOfWords } from "./controlsOfWords.ts";
 import type { ReplicaCore } from "./ReplicaCore.ts";
 import { findUndone } from "./takenByUndo.ts";
 
-/** Letters that are there, and where their author has seen the words that were cut out. */
+/** What is there of the letters that an event has typed. */
 interface Written {
-  readonly page: string;
+  readonly id: string;
   readonly letters: readonly TypedLetters[];
-  readonly seen: "at their old place" | "pasted" | "gone";
 }
 
 /** What was written where words are back that the user has cut out. Knows which of it belongs to them. */
 export class CutWords {
+  /** The events that have cut them out. */
+  readonly #deletions: readonly string[];
+  /** All that these don't know. */
   readonly #written: readonly Written[];
 
   constructor(
@@ -22,15 +24,19 @@ export class CutWords {
   ) {
     const { events, replica } = core;
     const deletions = deleting.flatMap((id) => events.get(id) ?? []).map((event) => findUndone(events, event).first);
-    const seenBy = (id: string): Written["seen"] => {
-      if (!deletions.every((other) => events.isKnownTo(other, id))) return "at their old place";
-      return deletions.some((other) => events.isUndone(other, id)) ? "pasted" : "gone";
-    };
+    this.#deletions = deletions;
     this.#written = events.events.flatMap(({ id, undoOf }) => {
       if (undoOf || deletions.some((other) => events.isKnownTo(id, other))) return [];
       const letters = replica.typedBy(controlsOfWords(events, id));
-      return letters.length ? { page: pageOf(id), letters, seen: seenBy(id) } : [];
+      return letters.length ? { id, letters } : [];
     });
+  }
+
+  /** Where the author of an event has seen them when he made it. */
+  #seenBy({ id }: Written): "at their old place" | "pasted" | "gone" {
+    const { events } = this.core;
+    if (!this.#deletions.every((other) => events.isKnownTo(other, id))) return "at their old place";
+    return this.#deletions.some((other) => events.isUndone(other, id)) ? "pasted" : "gone";
   }
 
   /**
@@ -39,18 +45,18 @@ export class CutWords {
    */
   areReplaced(range: Range | undefined): boolean {
     const amid = this.#amid(range);
-    return amid.length > 0 && amid.every(({ seen }) => seen === "gone");
+    return amid.length > 0 && amid.every((written) => this.#seenBy(written) === "gone");
   }
 
   /** Whether others have written amid them since they were cut out, and the user, who has them on his clipboard, has changed nothing there. */
   areContinued(range: Range | undefined): boolean {
     const { events } = this.core;
-    const isOwn = (page: string) => page === events.pageId;
+    const isOwn = ({ id }: { readonly id: string }) => pageOf(id) === events.pageId;
     const amid = this.#amid(range);
-    if (!amid.length || amid.some(({ page }) => isOwn(page))) return false;
+    if (!amid.length || amid.some(isOwn)) return false;
     const cut = new Set(this.deleting.flatMap((id) => undoneLetters(controlsOfWords(events, id)).removed));
     return !events.events.some(
-      ({ id }) => isOwn(pageOf(id)) && removedLetters(controlsOfWords(events, id)).some((letter) => cut.has(letter)),
+      (event) => isOwn(event) && removedLetters(controlsOfWords(events, event.id)).some((letter) => cut.has(letter)),
     );
   }
 
@@ -78,7 +84,8 @@ export class CutWords {
       const { node, index } = character.from;
       const holds = ({ id, index: start, text }: TypedLetters) =>
         id === node._id && start <= index && index < start + text.length;
-      const seen = this.#written.find(({ letters }) => letters.some(holds))?.seen;
+      const written = this.#written.find(({ letters }) => letters.some(holds));
+      const seen = written && this.#seenBy(written);
       if (!seen || seen === "at their old place") break;
       hasGoneWithThem ||= seen === "pasted";
       reached = character[side];
