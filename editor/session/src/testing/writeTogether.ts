@@ -1029,6 +1029,19 @@ export const writtenTurns: readonly (readonly [name: string, turns: readonly Tur
     `${first}abcdef¶gkl¶mnopqr¶s${second}t¶uv¶wx¶yz¶¶`,
   ]),
   [
+    "typed in place of words that are selected again by undo, the first of which another has deleted",
+    [
+      [0, "embolden", "gh[ijkl¶mno]pqr"],
+      [0, "go", "|abc"],
+      undefined,
+      [1, "gh[ijkl]", ""],
+      undefined,
+      [0, "undo"],
+      [0, "", "X"],
+    ],
+    "abcdef¶ghXpqr¶st¶uv¶wx¶yz¶¶",
+  ],
+  [
     "typed once a word is undone in a clause that another has cut out in its midst, who pastes it in a table",
     undoneInCut([1, "typeOn", "Y"], [1, "typeOn", "V"]),
     "abcdef¶gkl¶mnopqr¶shiXZjt¶uv¶wx¶yz¶¶",
