@@ -73,8 +73,9 @@ export class CutWords {
   /** The words with what was written at their edges where they were pasted, and went back with them. */
   widen(range: Range): Range {
     if (range.isCellRange) return range;
-    const { from, to, mode } = range;
-    return new Range(this.#reach(from, "from", characterBefore), this.#reach(to, "to", characterAfter), mode);
+    const from = this.#reach(range.from, "from", characterBefore);
+    const to = this.#reach(range.to, "to", characterAfter);
+    return from === range.from && to === range.to ? range : new Range(from, to, range.mode);
   }
 
   #reach(place: CursorLike, side: "from" | "to", next: (cursor: CursorLike) => Character | undefined): CursorLike {

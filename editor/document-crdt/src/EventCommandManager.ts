@@ -435,12 +435,13 @@ export class EventCommandManager extends ReplicaCommandManager {
       isIdle: closed.isIdle,
     });
     this.#completed = made;
-    // What others have written in place of the words isn't what he means.
-    const isBack = paragraphs.length > 0 || !deleted.length || replica.presentLetters(deleted).length > 0;
-    const selected = rangesOf(closed.undo.get()[2]);
     const words = new CutWords(this.core, closed.events);
-    const canMove = isBack && (isStruck || !words.areReplaced(selected[0]));
+    const selected = rangesOf(closed.undo.get()[2]);
     const ranges = selected.map((range) => words.widen(range));
+    const hasMore = ranges.some((range) => !selected.includes(range));
+    // What others have written in place of the words isn't what he means, unless these were pasted then.
+    const isBack = paragraphs.length > 0 || !deleted.length || replica.presentLetters(deleted).length > 0 || hasMore;
+    const canMove = isBack && (isStruck || !words.areReplaced(ranges[0]));
     try {
       if (canMove && work(ranges, false)) this.history.add(made);
       else undoAll(events);

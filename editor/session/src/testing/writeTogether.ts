@@ -987,6 +987,7 @@ export const writtenTurns: readonly (readonly [name: string, turns: readonly Tur
       ["[ghiXjkl¶]", "X|", "abcdef¶ghiXYZjkl¶mnopqr¶st¶uv¶wx¶yz¶¶"],
       ["g[hiXj]kl", "X|", "abcdef¶gkl¶hiXYZjmnopqr¶st¶uv¶wx¶yz¶¶"],
       ["g[hiXj]kl", "|hiX", "abcdef¶gkl¶YZhiXjmnopqr¶st¶uv¶wx¶yz¶¶"],
+      ["g[hiXj]kl", "[hiXj]", "abcdef¶gkl¶YZmnopqr¶st¶uv¶wx¶yz¶¶"],
     ] as const
   ).map(([cut, place, read]): [string, readonly Turn[], string] => [
     `typed at ${place} where another has pasted ${cut}, who undoes it, and pastes it elsewhere once its author has gone on`,
