@@ -23,8 +23,8 @@ import { appStore, DeadlockReason } from "@zorvy/editor-shared";
 import { type EditEvent, pageOf, readEvent, removedLetters } from "@zorvy/egwalker";
 import { compareStructural, event, flowScheduler, type HistoryPoint, runInAction } from "@zorvy/signals";
 import { type Flow, type Task, VError } from "@zorvy/utils";
-import { CursorDirection, modelNodeRegistry, type Range } from "@zorvy/zizove";
 import { ClosedSteps, isIdle } from "./ClosedSteps.ts";
+import { CutWords } from "./CutWords.ts";
 import { controlsOfWords } from "./controlsOfWords.ts";
 import { EditNews } from "./EditNews.ts";
 import type { Fitting } from "./Fittings.ts";
@@ -411,7 +411,11 @@ export class EventCommandManager extends ReplicaCommandManager {
     this.finishGrouping();
     const steps = this.history.entriesTo("undo");
     const closed = steps.includes(step) ? this.#closed.get(step) : undefined;
-    if (!closed || steps.some((later) => this.#closed.get(later)?.takesBack === step)) return false;
+    if (!closed) return false;
+    if (steps.some((later) => this.#closed.get(later)?.takesBack === step)) {
+      const ranges = rangesOf(closed.undo.get()[2]);
+      return new CutWords(this.core, closed.events).areContinued(ranges[0]) && work(ranges, true);
+    }
     const { events: known, replica } = this.core;
     const undo = replica.places.keepSelection(currentSelection());
     const deleted = closed.events.flatMap((id) => removedLetters(controlsOfWords(known, id)));
@@ -432,11 +436,15 @@ export class EventCommandManager extends ReplicaCommandManager {
       isIdle: closed.isIdle,
     });
     this.#completed = made;
-    // What others have written in place of the words isn't what he means.
-    const isBack = paragraphs.length > 0 || !deleted.length || replica.presentLetters(deleted).length > 0;
-    const ranges = rangesOf(closed.undo.get()[2]);
+    const words = new CutWords(this.core, closed.events);
+    const selected = rangesOf(closed.undo.get()[2]);
+    const ranges = selected.map((range) => words.widen(range));
+    const hasMore = ranges.some((range) => !selected.includes(range));
+    // What others have written in place of the words isn't what he means, unless these were pasted then.
+    const isBack = paragraphs.length > 0 || !deleted.length || replica.presentLetters(deleted).length > 0 || hasMore;
+    const canMove = isBack && (isStruck || !words.areReplaced(ranges[0]));
     try {
-      if (isBack && (isStruck || !this.#isWrittenInto(ranges, closed.events)) && work(ranges)) this.history.add(made);
+      if (canMove && work(ranges, false)) this.history.add(made);
       else undoAll(events);
     } finally {
       this.#completed = undefined;
@@ -444,23 +452,6 @@ export class EventCommandManager extends ReplicaCommandManager {
     }
     this.putRight();
     return this.history.lastEntry === made;
-  }
-
-  /** Whether somebody has written there since he knew that it was deleted. What he has written belongs to what was left. */
-  #isWrittenInto([range]: readonly Range[], deleting: readonly string[]): boolean {
-    const { events: known, replica } = this.core;
-    const later = known.events.filter(
-      ({ id, undoOf }) => !undoOf && deleting.every((other) => known.isKnownTo(other, id)),
-    );
-    return later.some(({ id }) =>
-      replica.typedBy(controlsOfWords(known, id)).some((typed) => {
-        const node = modelNodeRegistry.get(typed.id);
-        // A comment that is gone keeps its words.
-        if (!node) return false;
-        const sides = [CursorDirection.LEFT, CursorDirection.RIGHT];
-        return sides.every((direction) => range?.isIntersects({ node, index: typed.index, direction }));
-      }),
-    );
   }
 
   protected override addStep(step: HistoryCommand, forceGroup?: boolean): void {

@@ -22,7 +22,7 @@ import { controlsOfWords } from "./controlsOfWords.ts";
 import { KeptWords, textsIn } from "./KeptWords.ts";
 import type { DocumentReplica } from "./replica/DocumentReplica.ts";
 import type { Letters } from "./replica/KeptPlaces.ts";
-import { takenByUndo, withoutEarlierUndos } from "./takenByUndo.ts";
+import { findUndone, takenByUndo, withoutEarlierUndos } from "./takenByUndo.ts";
 import { HOLDERS, type LeftWords, WordsAlone } from "./WordsAlone.ts";
 
 type TextLength = readonly [text: NodeRef, length: number];
@@ -178,13 +178,17 @@ export class LoneWords {
   /** There is nothing to tell any more once the words around them are back, or have been moved themselves. */
   #follow(letters: readonly Letters[], removal: string): LeftWords {
     const words = new KeptWords(letters, this.replica);
-    const isUndone = () => this.events.get(removal) !== undefined && this.events.isUndone(removal);
+    // Who has cut them out may do that again, and then take it back once more to paste them.
+    const { first } = findUndone(this.events, this.events.get(removal)!);
+    const isUndone = () => this.events.isUndone(first);
+    const wasUndone = isUndone();
+    const areBack = () => this.events.get(first) !== undefined && isUndone() !== wasUndone;
     return {
       get text() {
         return words.textNow;
       },
       get range() {
-        return isUndone() ? undefined : words.range;
+        return areBack() ? undefined : words.range;
       },
     };
   }

@@ -9,7 +9,7 @@ interface TakenByUndo {
   readonly letters: readonly object[];
   /** The events that have done so. */
   readonly undoing: readonly string[];
-  /** All events from the first one on that is undone. */
+  /** The first one that is undone, and all events that it doesn't follow. */
   readonly since: readonly string[];
 }
 
@@ -30,11 +30,11 @@ export function takenByUndo(events: Events, id: string): TakenByUndo | undefined
     const { typed, removed } = undoneLetters(controlsOfWords(events, event.id));
     return isDoneAgain ? removed : typed;
   });
-  const ids = all.map((event) => event.id);
+  const earliest = all.find((event) => undone.has(event.id));
   return {
     letters,
     undoing: undoing.map((event) => event.id),
-    since: ids.slice(ids.findIndex((some) => undone.has(some))),
+    since: events.after(earliest?.frontier ?? []),
   };
 }
 
@@ -50,8 +50,8 @@ export function withoutEarlierUndos(events: Events, ids: readonly string[]): str
   return ids.toReversed().filter(isLast).reverse();
 }
 
-/** Returns the event that somebody has undone at first, and whether this one does it again. */
-function findUndone(
+/** Returns the event that somebody has undone at first, and whether this one does it again. One that undoes none is that itself. */
+export function findUndone(
   events: Events,
   { id, undoOf }: EditEvent<TreeInstruction>,
 ): { first: string; isDoneAgain: boolean } {

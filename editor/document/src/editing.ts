@@ -52,6 +52,6 @@ export { writtenText } from "./instructions/writtenText.ts";
 export { beginParagraph } from "./paragraphs/beginParagraph.ts";
 export { followAsset } from "./pictures/insertion/assetPatch.ts";
 export { editorSelection } from "./places/EditorSelection.ts";
-export { offsetOf, paragraphOf } from "./places/places.ts";
+export { type Character, characterAfter, characterBefore, offsetOf, paragraphOf } from "./places/places.ts";
 export { selectedWords } from "./places/selectedNodes.ts";
 export { emptyCellLike } from "./tables/structure/newCells.ts";

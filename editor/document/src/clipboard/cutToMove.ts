@@ -12,8 +12,11 @@ import { asMove } from "../tracking/newRevision.ts";
 import { cutRanges } from "./cutRanges.ts";
 import { rowPlaceAtCaret } from "./rowPlaceAtCaret.ts";
 
-/** Takes a cut back, as the first part of what `move` does with the text or the rows, if it can. Returns whether that was possible. */
-export type BringBack = (move: (cut: Range | TableRect) => boolean | undefined) => boolean;
+/**
+ * Takes a cut back, as the first part of what `move` does with the text or the rows, if it can. Once they were pasted, that is to copy them from there
+ * if others have gone on with them. Returns whether that was possible.
+ */
+export type BringBack = (move: (cut: Range | TableRect, isPasted: boolean) => boolean | undefined) => boolean;
 
 /** Cuts out what is going to be pasted. Text can come back to go there itself, and so can whole rows, unless that is in another table. */
 export function cutToMove(ranges: readonly Range[]): BringBack {
@@ -32,10 +35,11 @@ export function cutToMove(ranges: readonly Range[]): BringBack {
     isRow &&
     // Words would bring back the paragraph out of which they were cut.
     (!rest || modelNodeRegistry.hasInModel(rest)) &&
-    takeBack(([selected]) => {
+    takeBack(([selected], isPasted) => {
       const range = rest ? selected : rangeOf(whole, selected);
       // Where others have deleted it all, its ends have passed each other.
-      return range !== undefined && comparePlaces(range.from, range.to) === Ordering.LT && move(range) === true;
+      const isLeft = range !== undefined && comparePlaces(range.from, range.to) === Ordering.LT;
+      return isLeft && move(range, isPasted) === true;
     });
 }
 
@@ -51,9 +55,10 @@ function cutCellsToMove(ranges: readonly Range[]): BringBack {
     !isTracked &&
     !trackingSwitch.isTracking &&
     rowPlaceAtCaret(table.meta.colsCount)?.table === table &&
-    takeBack(() => {
+    takeBack((_, isPasted) => {
       const left = rowsOf(table).flatMap(({ _id }, index) => (ids.includes(_id) ? index : []));
-      return left.length > 0 && move({ table, rows: [left[0]!, left.at(-1)!], columns: [0, Infinity] }) === true;
+      const cut: TableRect = { table, rows: [left[0]!, left.at(-1)!], columns: [0, Infinity] };
+      return left.length > 0 && move(cut, isPasted) === true;
     });
 }
 

@@ -54,8 +54,8 @@ export interface ChangeOptions {
   readonly forceGroup?: boolean;
 }
 
-/** What a step is taken back for. */
-export type StepWork = (selected: readonly Range[]) => boolean;
+/** What a step is taken back for. If it has been already, what it had deleted is somewhere else, and there can only be a copy. */
+export type StepWork = (selected: readonly Range[], isTakenBack: boolean) => boolean;
 
 export type InstructionPatch = (instruction: Instruction) => Instruction;
 

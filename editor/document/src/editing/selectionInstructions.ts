@@ -10,6 +10,7 @@ import {
 } from "../instructions/Instruction.ts";
 import { editorSelection } from "../places/EditorSelection.ts";
 import { cursorAt, offsetOf } from "../places/places.ts";
+import { rangeBetween } from "../places/rangeBetween.ts";
 
 /** The instruction that brings the user's selection back as it is now. */
 export function currentSelection(): UpdateSelection {
@@ -58,7 +59,10 @@ function isTypingAtCaret(): boolean {
 export function rangesOf(positions: readonly PositionRange[]): Range[] {
   return positions.flatMap((ends) => {
     const [anchor, head] = ends.map(cursorOf);
-    return anchor && head ? Range.fromAligned(anchor, head) : [];
+    if (!anchor || !head) return [];
+    // An end stands on the other side of the next letter once its own is gone.
+    const hasMoved = anchor.direction === head.direction && !anchor.isEqualStrict(head);
+    return hasMoved ? rangeBetween(anchor, head) : Range.fromAligned(anchor, head);
   });
 }
 

@@ -12,7 +12,7 @@ import type { SharedText, TextUser } from "./SharedText.ts";
 
 /**
  * Where Anna types "XY", or "X" before that elsewhere, while Boris deletes or cuts out something, or undoes that he has written "VW", and which words
- * she is told to be alone then. With "undo later" he knows hers.
+ * she is told to be alone then. With "undo later" he knows hers, and with "undo paste" he takes back that he has put their text at the top.
  */
 export const leftAlone: readonly (readonly [written: string, deleted: string, told: string])[] = [
   ["gh|i", "[ghijkl¶]", "XY"],
@@ -35,6 +35,7 @@ export const leftAlone: readonly (readonly [written: string, deleted: string, to
   ["V|W", "undo", "XY"],
   ["V|W", "undo later", "XY"],
   ["W|", "undo", ""],
+  ["gh|i", "undo paste g[hijk]l", "XY"],
 ];
 
 /** Returns what she is told when hers is the first edit at the server, and when his is. */
@@ -43,6 +44,7 @@ export async function leaveAlone(text: SharedText, written: string, deleted: str
   for (const isFirst of [true, false]) {
     const [anna, boris] = [text.open(), text.open()];
     const manager = () => commandManager.as(EventCommandManager);
+    let bringBack!: ReturnType<typeof cutToMove>;
     let isTold = false;
     anna.run(() => manager().news.leftAlone(() => (isTold = true)));
     // He knows that these are her words, too.
@@ -65,6 +67,11 @@ export async function leaveAlone(text: SharedText, written: string, deleted: str
     anna.edit("", () => commandManager.change({ actionName: "replaceAll" }, replaceAll), false);
     anna.edit("", () => typeText("Y"), false);
     if (deleted === "undo later") await text.meet(anna, boris);
+    if (deleted.startsWith("undo paste ")) {
+      boris.edit(deleted.slice("undo paste ".length), () => (bringBack = cutToMove(editorSelection.ranges)), false);
+      boris.edit("|abc", () => pasteMoved(bringBack), false);
+      await text.meet(anna, boris);
+    }
     remove(boris, deleted);
     await (isFirst ? text.meet(anna, boris) : text.meet(boris, anna));
     const words = isTold ? anna.run(() => manager().takeLoneWords()) : [];

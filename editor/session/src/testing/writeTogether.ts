@@ -993,6 +993,66 @@ export const writtenTurns: readonly (readonly [name: string, turns: readonly Tur
     ],
     isSeen ? "abcdef¶gYkl¶mnopqr¶shiXjt¶uv¶wx¶yz¶¶" : "abcdef¶gkl¶mnopqr¶shiXYjt¶uv¶wx¶yz¶¶",
   ]),
+  ...(
+    [
+      ["[ghiXjkl¶]", "X|", "abcdef¶ghiXYZjkl¶mnopqr¶st¶uv¶wx¶yz¶¶"],
+      ["g[hiXj]kl", "X|", "abcdef¶gkl¶hiXYZjmnopqr¶st¶uv¶wx¶yz¶¶"],
+      ["g[hiXj]kl", "|hiX", "abcdef¶gkl¶YZhiXjmnopqr¶st¶uv¶wx¶yz¶¶"],
+      ["g[hiXj]kl", "[hiXj]", "abcdef¶gkl¶YZmnopqr¶st¶uv¶wx¶yz¶¶"],
+    ] as const
+  ).map(([cut, place, read]): [string, readonly Turn[], string] => [
+    `typed at ${place} where another has pasted ${cut}, who undoes it, and pastes it elsewhere once its author has gone on`,
+    [
+      [1, "hi|j", "X"],
+      undefined,
+      [0, "cut", cut],
+      [0, "paste", "|abc"],
+      undefined,
+      [1, place, "Y"],
+      undefined,
+      [0, "undo"],
+      undefined,
+      [1, "pause"],
+      [1, "", "Z"],
+      undefined,
+      [0, "paste", "|mno"],
+    ],
+    read,
+  ]),
+  ...(
+    [
+      ["the clause as it is", [], "hiXYZj", "hiXYZj"],
+      ["what was cut out, having changed a word", [[0, "[h]iX", "H"]], "HiXYZj", "hiXj"],
+    ] as const
+  ).map(([pasted, turns, first, second]): [string, readonly Turn[], string] => [
+    `typed into a clause that another cuts out at that moment, who pastes it, and then once more ${pasted}`,
+    [
+      [1, "hi|j", "X"],
+      undefined,
+      [0, "cut", "g[hiXj]kl"],
+      [1, "", "Y"],
+      [0, "paste", "|abc"],
+      undefined,
+      [1, "", "Z"],
+      undefined,
+      ...turns,
+      [0, "paste", "s|t"],
+    ],
+    `${first}abcdef¶gkl¶mnopqr¶s${second}t¶uv¶wx¶yz¶¶`,
+  ]),
+  [
+    "typed in place of words that are selected again by undo, the first of which another has deleted",
+    [
+      [0, "embolden", "gh[ijkl¶mno]pqr"],
+      [0, "go", "|abc"],
+      undefined,
+      [1, "gh[ijkl]", ""],
+      undefined,
+      [0, "undo"],
+      [0, "", "X"],
+    ],
+    "abcdef¶ghXpqr¶st¶uv¶wx¶yz¶¶",
+  ],
   [
     "typed once a word is undone in a clause that another has cut out in its midst, who pastes it in a table",
     undoneInCut([1, "typeOn", "Y"], [1, "typeOn", "V"]),

@@ -111,9 +111,10 @@ export class EventManager<EventOp extends Op = Op, Change extends Op = Op> {
     return this.#walker.graph.isReachable(first, second);
   }
 
-  /** Whether an event has been undone, and not been done again since. */
-  isUndone(id: string): boolean {
-    return this.events.some((event) => event.undoOf === id && !this.isUndone(event.id));
+  /** Whether an event has been undone, and not been done again since: now, or for who has made another event. */
+  isUndone(id: string, other?: string): boolean {
+    const isKnown = (undoing: string) => other === undefined || this.isKnownTo(undoing, other);
+    return this.events.some((event) => event.undoOf === id && isKnown(event.id) && !this.isUndone(event.id, other));
   }
 
   /** Carries out events that the document doesn't show yet, such as one that undoes another. Returns what they have changed. */

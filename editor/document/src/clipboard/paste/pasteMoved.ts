@@ -1,13 +1,17 @@
 import { ParagraphGlyphIdentity, Range } from "@zorvy/zizove";
 import { command } from "../../editing/command.ts";
+import { trackingSwitch } from "../../editing/TrackingSwitch.ts";
 import { editorSelection } from "../../places/EditorSelection.ts";
 import { paragraphOf, startOf, toCaret } from "../../places/places.ts";
-import { isWithin, type TableRect } from "../../places/TableRect.ts";
+import { isWithin, rangesOfRect, type TableRect } from "../../places/TableRect.ts";
 import { canMoveLines, moveLines } from "../../tables/structure/moveLines.ts";
+import { asMove } from "../../tracking/newRevision.ts";
+import { copyRangesToModelFragment } from "../copy/copyRanges.ts";
 import type { BringBack } from "../cutToMove.ts";
 import { moveTextRange } from "../drag/moveTextRange.ts";
 import { touches } from "../drag/touches.ts";
 import { rowPlaceAtCaret } from "../rowPlaceAtCaret.ts";
+import { pasteFragment } from "./pasteFragment.ts";
 
 /**
  * Puts at the caret what was cut out, itself and no copy of it: so it has all that others write there at the same time. Returns whether that was
@@ -17,7 +21,8 @@ export function pasteMoved(bringBack: BringBack): boolean {
   return editorSelection.caret !== undefined && bringBack(moveToCaret);
 }
 
-const moveToCaret = command({ actionName: "paste" }, (cut: Range | TableRect) => {
+const moveToCaret = command({ actionName: "paste" }, (cut: Range | TableRect, isPasted: boolean) => {
+  if (isPasted) return copyToCaret(cut instanceof Range ? [cut] : rangesOfRect(cut));
   if (!(cut instanceof Range)) return moveRowsToCaret(cut);
   const { from: target } = editorSelection.first;
   // It may be back where it was.
@@ -28,6 +33,12 @@ const moveToCaret = command({ actionName: "paste" }, (cut: Range | TableRect) =>
   editorSelection.setCaret(ParagraphGlyphIdentity.is(to.node) ? startOf(paragraphOf(to).nextSibling!) : toCaret(to));
   return true;
 });
+
+function copyToCaret(ranges: readonly Range[]): boolean {
+  const fragment = copyRangesToModelFragment(ranges, !trackingSwitch.isTracking);
+  if (fragment) asMove(() => pasteFragment(fragment));
+  return fragment !== undefined;
+}
 
 /** They go where copies would, and leave the caret behind them. */
 function moveRowsToCaret(rect: TableRect): boolean {
