@@ -1,6 +1,7 @@
 import { CursorDirection } from "@zorvy/zizove";
 import { expect, it } from "vitest";
-import { answerWhileMoved, answerWhileMoved, answerWhileProposed } from "./answerWhileMoved.ts";
+import { answerWhileMoved, answerWhileProposed } from "./answerWhileMoved.ts";
+import { chooseProposal } from "./chooseProposal.ts";
 import { answerInDeletedRow, commentedTexts, commentWhileDeleted, settleCommented } from "./commentWhileDeleted.ts";
 import { deleteAfterSwitch } from "./deleteAfterSwitch.ts";
 import { editTablesAtRandom } from "./editTablesAtRandom.ts";
