@@ -4,7 +4,7 @@ import { answerKeyOf, toastStore } from "@zorvy/design-system/core";
 import { actionTable, featureFlags, localSession } from "@zorvy/editor-shared";
 import { setLocale } from "@zorvy/i18n";
 import { service } from "@zorvy/signals";
-import { type RevisionCommentNode, threadOf } from "@zorvy/zizove";
+import { type CommentNode, type RevisionCommentNode, threadOf } from "@zorvy/zizove";
 import { documentPackage } from "@zorvy/zizove/testing";
 import { afterEach, beforeEach, describe, expect, it, vi } from "vitest";
 import { moveTextRange } from "../clipboard/drag/moveTextRange.ts";
@@ -36,6 +36,7 @@ import { insertParagraphMark } from "../typing/insertParagraphMark.ts";
 import { insertBreak, typeText } from "../typing/typeText.ts";
 import { plainTextOf } from "./descriptions/DescriptionLine.ts";
 import { describeGroup } from "./descriptions/describeGroup.ts";
+import { summariseStanding } from "./descriptions/summariseTextItems.ts";
 import { answerRevisionGroup } from "./discussions.ts";
 import { RevisionGroups, revisionGroups } from "./groups/RevisionGroups.ts";
 import { keyOf, reviewStore } from "./ReviewStore.ts";
@@ -256,6 +257,16 @@ describe("reviewing", () => {
       expect(commentStore.threads.map(({ range }) => range?.isAlive)).toEqual([true]);
     },
   );
+
+  it.each([
+    [run("a ") + del(run("30")) + ins(run("20")) + run(" percent"), "a 20 percent"],
+    [del(run("30 percent")) + run(" "), "30 percent"],
+  ])("quotes what a commented text says now: %#", async (text, quote) => {
+    const comments = `<w:comments><w:comment w:id="1" w:author="Boris">${p(run("Look"))}</w:comment></w:comments>`;
+    await openEditor(p(commented(text)), { comments });
+    const [{ range }] = commentStore.threads as [CommentNode];
+    expect(plainTextOf(summariseStanding(range!, range!.end))).toBe(quote);
+  });
 
   it("says how many changes are left in notes", async () => {
     const footnotes = `<w:footnotes><w:footnote w:id="1">${p(ins(run("x")) + del(run("y")) + run("-") + ins(run("z")))}</w:footnote></w:footnotes>`;
