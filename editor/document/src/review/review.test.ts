@@ -158,6 +158,41 @@ describe("the cards of changes", () => {
     expect(editor.savedBody).not.toMatch(/move/i);
   });
 
+  it.each<[string, () => unknown, string, string]>([
+    ["pays| 0.2", () => typeText(" only"), "Added: only", "She pays only 0.2 a day."],
+    ["|She pays", () => typeText("Then "), "Added: Then", "Then She pays 0.2 a day."],
+    ["She[ pays]", deleteBackward, "Deleted: pays", "She 0.2 a day."],
+    ["[pays]", () => typeText("owes"), "Replaced: pays / with: owes", "She owes 0.2 a day."],
+    ["pays| 0.2", insertParagraphMark, "Added: paragraph", "She pays¶ 0.2 a day."],
+    ["One¶She pays| 0.2", () => typeText(" only"), "Added: only", "She pays only 0.2 a day."],
+  ])(
+    "keep a move one change while others write at %s in it, and either can be settled first",
+    async (selection, act, card, words) => {
+      for (const [verdict, text] of [
+        ["accept", `${words}¶One¶Two¶`],
+        ["reject", `One¶${words}¶Two¶`],
+      ] as const) {
+        for (const isMoveFirst of [true, false]) {
+          localSession.userName = "Анна";
+          let editor = await openTracking(p("One") + p("She pays 0.2 a day.") + p("Two"));
+          editor.select("|One");
+          const target = editorSelection.caret!;
+          editor.select("[She pays 0.2 a day.¶]").run(() => moveTextRange(target, editorSelection.ranges));
+          localSession.userName = "Борис";
+          editor.select(selection);
+          act();
+          editor = new TestEditor(editor.save());
+          expect(cards()).toContain(card);
+          for (const isMove of [isMoveFirst, !isMoveFirst]) {
+            const group = revisionGroups.groups.find((group) => group.isMove === isMove)!;
+            editor.run(() => settleGroup(group, isMove ? verdict : "accept"));
+          }
+          expect([editor.plainText, cards()]).toEqual([text, []]);
+        }
+      }
+    },
+  );
+
   it("keep their ids while an edit joins and parts them, and leave the others alone", async () => {
     const editor = await openTracking(p(ins(run("a")) + run("-") + ins(run("b"))) + p("…") + p(del(run("far"))));
     const [first, , far] = revisionGroups.groups;
