@@ -8,7 +8,7 @@ import {
   TextIdentity,
   type TextNode,
 } from "@zorvy/zizove";
-import { isMark } from "../editing/pairs.ts";
+import { isClosedField, isMark, partnerOf } from "../editing/pairs.ts";
 import { trackingSwitch } from "../editing/TrackingSwitch.ts";
 import { cloneForRevisionMove } from "../tracking/cloneForRevisionMove.ts";
 import { isTablePart } from "../tracking/RevisionCommands.ts";
@@ -80,21 +80,29 @@ function carryOver(move: RevisionGroup, settled: ReadonlySet<RevisionNode>, verd
       const { node } = addition;
       const kind = node.ins ? "ins" : "del";
       marks.set(addition, [kind, dataOf(node[kind]!)]);
-      mark(node, kind, undefined);
-      mark(node, gone, renewed(own));
+      setRevision(node, kind, undefined);
+      setRevision(node, gone, renewed(own));
       return node[gone]!;
     });
   const finish = () => {
     const words = new MovedWords(nodes);
-    for (const addition of open.reverse()) {
+    for (const addition of open.toReversed()) {
       const { node } = addition;
-      if (marks.has(addition)) mark(words.cutAt(addition), ...marks.get(addition)!);
-      else if (!node.destroyed) trackingSwitch.plain.moveToElement(words.placeOf(addition), node);
+      if (marks.has(addition)) setRevision(words.cutAt(addition), ...marks.get(addition)!);
+      else if (!node.destroyed) takeAlong(node, words.placeOf(addition));
     }
     for (const [part, data] of strikes)
-      words.partsLike(part).forEach((node, index) => mark(node, "del", index ? renewed(data) : data));
+      words.partsLike(part).forEach((node, index) => setRevision(node, "del", index ? renewed(data) : data));
   };
   return { along, finish };
+}
+
+function takeAlong(node: ModelTreeNode, place: ModelTreeNode): void {
+  const { plain } = trackingSwitch;
+  const { prevSibling: before, nextSibling: behind } = node;
+  plain.moveToElement(place, node);
+  // A link that was around moved words, too, has none left.
+  if (isClosedField(before) && before.end === behind && !before.isAtomic) plain.deleteElement(before);
 }
 
 /** Lets the other half say the same once something is settled in one of them: else the two would no longer be a move. */
@@ -107,22 +115,23 @@ function takeIn(
   const isSettled = (revision: RevisionNode | undefined) => revision !== undefined && settled.has(revision);
   const other = half === "ins" ? "del" : "ins";
   const { additions, deletions } = proposalsIn(move, half);
-  const staying = additions.filter(({ node: { ins, del } }) =>
-    verdict === "accept" ? isSettled(ins) && !isSettled(del) : isSettled(del) && !ins,
-  );
+  const staying = additions.filter(({ node }) => {
+    const { ins, del } = node;
+    return !isMark(node) && (verdict === "accept" ? isSettled(ins) && !isSettled(del) : isSettled(del) && !ins);
+  });
   const going = deletions.filter(({ node }) => verdict === "accept" && isSettled(node.del));
   if (!staying.length && !going.length) return undefined;
   const [own, others] = [ownDataIn(move, half), ownDataIn(move, other)];
   const words = new MovedWords(nodesOf(move, other));
   for (const addition of staying.toReversed()) {
-    if (ParagraphGlyphIdentity.is(addition.node)) mark(words.cutAt(addition), other, renewed(others));
+    if (ParagraphGlyphIdentity.is(addition.node)) setRevision(words.cutAt(addition), other, renewed(others));
     else {
       const copy = cloneForRevisionMove(addition.node).update({ [other]: renewed(others) });
       trackingSwitch.plain.addToElement(words.placeOf(addition), copy);
     }
   }
   const along = going.flatMap((part) => words.partsLike(part)).map((node) => node[other]!);
-  return { along, finish: () => staying.forEach(({ node }) => mark(node, half, renewed(own))) };
+  return { along, finish: () => staying.forEach(({ node }) => setRevision(node, half, renewed(own))) };
 }
 
 function proposalsIn(move: RevisionGroup, half: Half): { additions: Addition[]; deletions: Deletion[] } {
@@ -137,10 +146,13 @@ function proposalsIn(move: RevisionGroup, half: Half): { additions: Addition[]; 
       if (half === "ins" && node.del) deletions.push({ node, start, end });
       if (end > start) paragraph = node.parent;
       offset = end;
-    } else if ((node.ins || node.del) && takesRoom(node) && !isMark(node))
+    } else if (isMark(node) || ((node.ins || node.del) && takesRoom(node)))
       additions.push({ node, offset, isFirst: node.parent !== paragraph });
   }
-  return { additions, deletions };
+  // A link or a comment that is about moved words, too, has to stay with these.
+  const isWhole = ({ node, offset }: Addition) =>
+    !isMark(node) || additions.some((other) => other.node === partnerOf(node) && other.offset === offset);
+  return { additions: additions.filter(isWhole), deletions };
 }
 
 /** All that stands in a half. What others have put at the beginning of a whole paragraph belongs to it, too. */
@@ -211,7 +223,7 @@ function blanksBefore(nodes: readonly ModelTreeNode[]): number {
   return text.length - text.trimStart().length;
 }
 
-function mark(node: ModelTreeNode, kind: Half, revision: Snapshot | undefined): void {
+function setRevision(node: ModelTreeNode, kind: Half, revision: Snapshot | undefined): void {
   if (!node.destroyed) trackingSwitch.plain.setNodeAsProperty(node, revision, [kind]);
 }
 

@@ -216,20 +216,19 @@ export class RevisionGroups extends Initable {
     return this.#parts.flatMap((part) => {
       if (joined.has(part)) return [];
       const text = [part];
-      for (let last = part; last.kinds.size === 1; last = text.at(-1)!) {
-        const first = nextPieceAfter(last.revisions.at(-1)!);
-        const next = first && this.#partOf.get(first);
-        if (
-          next?.firstRevision !== first ||
-          next?.kinds.size !== 1 ||
-          momentOf(first!) !== momentOf(part.firstRevision)
-        )
-          break;
+      for (let next = this.#pieceAfter(part); next && !joined.has(next); next = this.#pieceAfter(next)) {
         joined.add(next);
         text.push(next);
       }
       return [text];
     });
+  }
+
+  #pieceAfter({ kinds, revisions }: RevisionGroup): RevisionGroup | undefined {
+    const last = revisions.at(-1)!;
+    const first = kinds.size === 1 ? nextPieceAfter(last) : undefined;
+    const next = first && momentOf(first) === momentOf(last) ? this.#partOf.get(first) : undefined;
+    return next?.firstRevision === first && next?.kinds.size === 1 ? next : undefined;
   }
 
   /** Where several deletions and insertions are alike, the first ones are a move, and so on: it doesn't matter which came first. */
