@@ -159,7 +159,7 @@ export { hasVisibleContent } from "./model/revisedTree/joinedParagraphs.ts";
 export { showRevisedTree } from "./model/revisedTree/showRevisedTree.ts";
 export { changedValues } from "./model/revisions/appliedChange.ts";
 export { ChangeRevisionNode } from "./model/revisions/ChangeRevisionNode.ts";
-export { isHiddenByRevision } from "./model/revisions/isHiddenByRevision.ts";
+export { isHiddenByRevision, isLeftOutByRevision } from "./model/revisions/isHiddenByRevision.ts";
 export { isSameAuthor, isSameRevision, type RevisionAuthor } from "./model/revisions/isSameRevision.ts";
 export { RevisionDisplayMode } from "./model/revisions/RevisionDisplayMode.ts";
 export { RevisionNode } from "./model/revisions/RevisionNode.ts";

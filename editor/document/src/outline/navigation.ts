@@ -3,6 +3,7 @@ import {
   type CursorLike,
   forwardWalker,
   isHiddenByRevision,
+  isLeftOutByRevision,
   type MapperCursor,
   type ModelTreeNode,
   NoBreakHyphenIdentity,
@@ -49,11 +50,15 @@ export function firstPlaceFrom(start: ModelTreeNode): ModelTreeNode {
   return node;
 }
 
-/** The words of a paragraph in one line. */
+/** The words of a paragraph in one line. What is struck out counts only where no other words are left. */
 export function visibleTextOf(paragraph: ParagraphNode): string {
+  const shown = [...paragraph.effectiveChildren].filter(takesPlace);
+  return wordsOf(shown.filter((node) => !isLeftOutByRevision(node))) || wordsOf(shown);
+}
+
+function wordsOf(nodes: readonly ModelTreeNode[]): string {
   let text = "";
-  for (const node of paragraph.effectiveChildren) {
-    if (!takesPlace(node)) continue;
+  for (const node of nodes) {
     if (TextIdentity.is(node)) text += node.value;
     else if (NoBreakHyphenIdentity.is(node)) text += "\u2011";
     else if (BreakIdentity.is(node) || TabIdentity.is(node)) text += " ";

@@ -1,6 +1,6 @@
 import { expect, test } from "vitest";
 import { openEditor } from "../testing/index.ts";
-import { p, run } from "../testing/xml.ts";
+import { del, ins, p, run } from "../testing/xml.ts";
 import { documentOutline } from "./DocumentOutline.ts";
 import { extractLvlFromStyleName } from "./OutlineItem.ts";
 
@@ -9,10 +9,16 @@ const level = (value: number) => `<w:outlineLvl w:val="${value}"/>`;
 test("lists the headings that show any words, and goes to where those begin", async () => {
   const broken = `<w:r><w:br w:type="page"/><w:t>Two</w:t><w:tab/><w:t>words</w:t></w:r>${run("hidden", "<w:vanish/>")}`;
   const editor = await openEditor(
-    p("One", level(0)) + p("text") + p(" ", level(0)) + p("body", level(9)) + p(broken, level(2)),
+    p("One", level(0)) +
+      p("text") +
+      p(" ", level(0)) +
+      p("body", level(9)) +
+      p(broken, level(2)) +
+      p(run("Price ") + del(run("30")) + ins(run("20")), level(0)) +
+      p(del(run("Old")), level(0)),
   );
   const { outlineList } = documentOutline;
-  expect(outlineList.map(({ lvl, text }) => `${lvl} ${text}`)).toEqual(["1 One", "3 Two words"]);
+  expect(outlineList.map(({ lvl, text }) => `${lvl} ${text}`)).toEqual(["1 One", "3 Two words", "1 Price 20", "1 Old"]);
   outlineList[0]!.onClick();
   expect(editor.text).toContain("|One");
   outlineList[1]!.onClick();

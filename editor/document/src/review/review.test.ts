@@ -4,7 +4,7 @@ import { answerKeyOf, toastStore } from "@zorvy/design-system/core";
 import { actionTable, featureFlags, localSession } from "@zorvy/editor-shared";
 import { setLocale } from "@zorvy/i18n";
 import { service } from "@zorvy/signals";
-import { type RevisionCommentNode, threadOf } from "@zorvy/zizove";
+import { type CommentNode, type RevisionCommentNode, threadOf } from "@zorvy/zizove";
 import { documentPackage } from "@zorvy/zizove/testing";
 import { afterEach, beforeEach, describe, expect, it, vi } from "vitest";
 import { moveTextRange } from "../clipboard/drag/moveTextRange.ts";
@@ -36,6 +36,7 @@ import { insertParagraphMark } from "../typing/insertParagraphMark.ts";
 import { insertBreak, typeText } from "../typing/typeText.ts";
 import { plainTextOf } from "./descriptions/DescriptionLine.ts";
 import { describeGroup } from "./descriptions/describeGroup.ts";
+import { summariseStanding } from "./descriptions/summariseTextItems.ts";
 import { answerRevisionGroup } from "./discussions.ts";
 import { RevisionGroups, revisionGroups } from "./groups/RevisionGroups.ts";
 import { keyOf, reviewStore } from "./ReviewStore.ts";
@@ -156,6 +157,41 @@ describe("the cards of changes", () => {
     expect(cards()).toEqual(["Moved: three", "Deleted: not", "Added: not"]);
     expect(editor.savedBody).not.toMatch(/move/i);
   });
+
+  it.each<[string, () => unknown, string, string]>([
+    ["pays| 0.2", () => typeText(" only"), "Added: only", "She pays only 0.2 a day."],
+    ["|She pays", () => typeText("Then "), "Added: Then", "Then She pays 0.2 a day."],
+    ["She[ pays]", deleteBackward, "Deleted: pays", "She 0.2 a day."],
+    ["[pays]", () => typeText("owes"), "Replaced: pays / with: owes", "She owes 0.2 a day."],
+    ["pays| 0.2", insertParagraphMark, "Added: paragraph", "She pays¶ 0.2 a day."],
+    ["One¶She pays| 0.2", () => typeText(" only"), "Added: only", "She pays only 0.2 a day."],
+  ])(
+    "keep a move one change while others write at %s in it, and either can be settled first",
+    async (selection, act, card, words) => {
+      for (const [verdict, text] of [
+        ["accept", `${words}¶One¶Two¶`],
+        ["reject", `One¶${words}¶Two¶`],
+      ] as const) {
+        for (const isMoveFirst of [true, false]) {
+          localSession.userName = "Анна";
+          let editor = await openTracking(p("One") + p("She pays 0.2 a day.") + p("Two"));
+          editor.select("|One");
+          const target = editorSelection.caret!;
+          editor.select("[She pays 0.2 a day.¶]").run(() => moveTextRange(target, editorSelection.ranges));
+          localSession.userName = "Борис";
+          editor.select(selection);
+          act();
+          editor = new TestEditor(editor.save());
+          expect(cards()).toContain(card);
+          for (const isMove of [isMoveFirst, !isMoveFirst]) {
+            const group = revisionGroups.groups.find((group) => group.isMove === isMove)!;
+            editor.run(() => settleGroup(group, isMove ? verdict : "accept"));
+          }
+          expect([editor.plainText, cards()]).toEqual([text, []]);
+        }
+      }
+    },
+  );
 
   it("keep their ids while an edit joins and parts them, and leave the others alone", async () => {
     const editor = await openTracking(p(ins(run("a")) + run("-") + ins(run("b"))) + p("…") + p(del(run("far"))));
@@ -323,6 +359,16 @@ describe("reviewing", () => {
       expect(commentStore.threads.map(({ range }) => range?.isAlive)).toEqual([true]);
     },
   );
+
+  it.each([
+    [run("a ") + del(run("30")) + ins(run("20")) + run(" percent"), "a 20 percent"],
+    [del(run("30 percent")) + run(" "), "30 percent"],
+  ])("quotes what a commented text says now: %#", async (text, quote) => {
+    const comments = `<w:comments><w:comment w:id="1" w:author="Boris">${p(run("Look"))}</w:comment></w:comments>`;
+    await openEditor(p(commented(text)), { comments });
+    const [{ range }] = commentStore.threads as [CommentNode];
+    expect(plainTextOf(summariseStanding(range!, range!.end))).toBe(quote);
+  });
 
   it("says how many changes are left in notes", async () => {
     const footnotes = `<w:footnotes><w:footnote w:id="1">${p(ins(run("x")) + del(run("y")) + run("-") + ins(run("z")))}</w:footnote></w:footnotes>`;

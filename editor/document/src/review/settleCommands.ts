@@ -6,12 +6,13 @@ import { splitTextAtRangeEdges } from "../editing/splitText.ts";
 import { editorSelection } from "../places/EditorSelection.ts";
 import { takesPlace } from "../places/places.ts";
 import { leavesIn } from "../places/selectedNodes.ts";
-import { settleAllRevisions, settleRevisions, type Verdict } from "../tracking/settleRevisions.ts";
+import { settleAllRevisions, type Verdict } from "../tracking/settleRevisions.ts";
 import { keepingDiscussions } from "./discussions.ts";
 import type { RevisionGroup } from "./groups/RevisionGroup.ts";
 import { revisionGroups } from "./groups/RevisionGroups.ts";
 import { revisionsOn } from "./groups/revisionsOn.ts";
 import { t } from "./messages.ts";
+import { settleWithMoves } from "./movedText.ts";
 
 /** A command that settles changes. The comments about nothing but text that is gone afterwards go with it. */
 function settling<Args extends unknown[], Result>(settle: (...args: Args) => Result) {
@@ -20,7 +21,7 @@ function settling<Args extends unknown[], Result>(settle: (...args: Args) => Res
 }
 
 export const settleGroup = settling((group: RevisionGroup, verdict: Verdict) =>
-  keepingDiscussions(verdict, () => settleRevisions(group.revisions, verdict)),
+  keepingDiscussions(verdict, () => settleWithMoves(group.revisions, verdict)),
 );
 
 /** Settles just what is selected, be that a part of a word. */
@@ -29,7 +30,7 @@ export const settleSelection = settling((verdict: Verdict) =>
     const { kind, first, ranges } = editorSelection;
     // A text without changes stays in one piece, and there is nothing to undo.
     const isCut = kind === "text" && !selectedRevisions(ranges).next().done;
-    return settleRevisions([...selectedRevisions(isCut ? [splitTextAtRangeEdges(first)] : ranges)], verdict);
+    return settleWithMoves([...selectedRevisions(isCut ? [splitTextAtRangeEdges(first)] : ranges)], verdict);
   }),
 );
 

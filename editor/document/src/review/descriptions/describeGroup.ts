@@ -18,7 +18,7 @@ import type { DescriptionLine } from "./DescriptionLine.ts";
 import { describePageNumberRevisions } from "./describePageNumberRevisions.ts";
 import { t } from "./messages.ts";
 import { t as propertyLabel } from "./propertyLabels.ts";
-import { counted, type SummaryItem, summariseNodes } from "./summariseTextItems.ts";
+import { counted, type SummaryItem, summariseNodes, summariseStanding } from "./summariseTextItems.ts";
 
 /** A group with more links than these is told by its words alone. */
 const MOST_LINKS = 3;
@@ -96,8 +96,8 @@ export function describeLinkRevision(revision: RevisionNode): DescriptionLine[] 
       { label: t("label_replace_to"), text: target((revision as ChangeRevisionNode).result), kind: "ins" },
     ];
   }
-  const words = [...nodesBetween(link, link.end)];
   // Where the words came or went with the link, another line has them.
-  const text = words.some((node) => node.length && !node[kind]) ? summariseNodes(words) : target(link);
+  const hasOldWords = [...nodesBetween(link, link.end)].some((node) => node.length && !node[kind]);
+  const text = hasOldWords ? summariseStanding(link, link.end) : target(link);
   return [{ label: t(kind === "ins" ? "label_link_insert" : "label_link_delete"), text, kind: "change" }];
 }

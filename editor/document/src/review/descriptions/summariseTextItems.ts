@@ -2,9 +2,11 @@ import {
   BreakIdentity,
   FieldLockNode,
   isFormula,
+  isLeftOutByRevision,
   isShownRaw,
   isTextNodeBase,
   type ModelTreeNode,
+  nodesBetween,
   ParagraphGlyphIdentity,
   PictureKind,
   readNoteReference,
@@ -106,4 +108,17 @@ export function summariseNodes(nodes: Iterable<ModelTreeNode>): SummaryItem[] {
     }
   }
   return summariseTextItems(items);
+}
+
+/** Sums up what the text between two nodes says now. What is struck out is told only where there is nothing else to read. */
+export function summariseStanding(from: ModelTreeNode, to: ModelTreeNode): SummaryItem[] {
+  for (const node of standingBetween(from, to)) {
+    if (textItemsOf(node).some(({ text, isWhitespace }) => text && !isWhitespace))
+      return summariseNodes(standingBetween(from, to));
+  }
+  return summariseNodes(nodesBetween(from, to));
+}
+
+function* standingBetween(from: ModelTreeNode, to: ModelTreeNode): Generator<ModelTreeNode> {
+  for (const node of nodesBetween(from, to)) if (!isLeftOutByRevision(node)) yield node;
 }

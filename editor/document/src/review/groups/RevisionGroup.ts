@@ -60,5 +60,10 @@ export function moveKeyOf(revisions: readonly RevisionNode[]): string | undefine
     .trim();
   const { __isMoved, __tag } = first.unsupported;
   const isMoved = words && (words.includes(" ") || __isMoved || __tag);
-  return isMoved ? JSON.stringify([first.author.name, __isMoved || first.date?.slice(0, 16), words]) : undefined;
+  return isMoved ? JSON.stringify([first.author.name, momentOf(first), words]) : undefined;
+}
+
+/** What the revisions of one move have in common. */
+export function momentOf({ date, unsupported }: RevisionNode): unknown {
+  return unsupported.__isMoved || date?.slice(0, 16);
 }

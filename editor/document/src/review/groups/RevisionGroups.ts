@@ -12,8 +12,8 @@ import { fileStore } from "../../FileStore.ts";
 import { TreeOp } from "../../instructions/Instruction.ts";
 import { compareInDocument } from "../../places/compareInDocument.ts";
 import { sortedIn } from "../sortedIn.ts";
-import { gatherRevisions, nodesBeside, textsAround } from "./groupingRules.ts";
-import { discussionOf, moveKeyOf, RevisionGroup } from "./RevisionGroup.ts";
+import { gatherRevisions, nextPieceAfter, nodesBeside, textsAround } from "./groupingRules.ts";
+import { discussionOf, momentOf, moveKeyOf, RevisionGroup } from "./RevisionGroup.ts";
 import { kindOf, revisionsIn, revisionsOn } from "./revisionsOn.ts";
 
 /**
@@ -34,8 +34,10 @@ export class RevisionGroups extends Initable {
   readonly #takenIds = new Set<string>();
   readonly #moveKeys = new WeakMap<RevisionGroup, string | undefined>();
   #moveOf: ReadonlyMap<RevisionGroup, RevisionGroup> = new Map();
+  /** The parts whose text goes on behind what others have written in it. */
+  #pieces: ReadonlySet<RevisionGroup> = new Set();
   /** All `moveKeyOf` that a part has had since moves were last looked for. */
-  #seenKeys = new Set<string>();
+  readonly #seenKeys = new Set<string>();
   /** What has come, gone or changed since the last grouping. */
   readonly #loose = new Set<RevisionNode>();
   readonly #touched = new Set<ModelTreeNode>();
@@ -191,34 +193,74 @@ export class RevisionGroups extends Initable {
     this.#moveKeys.set(part, key);
     const isSeen = key !== undefined && this.#seenKeys.has(key);
     if (key !== undefined) this.#seenKeys.add(key);
-    return isSeen || this.#moveOf.has(part);
+    return isSeen || this.#moveOf.has(part) || this.#pieces.has(part);
   }
 
-  /** Where several deletions and insertions are alike, the first ones are a move, and so on: it doesn't matter which came first. */
   #joinMoves(): void {
     const moveOf = new Map<RevisionGroup, RevisionGroup>();
-    const waiting = new Map<string, RevisionGroup[]>();
-    for (const part of this.#parts) {
-      const key = this.#moveKeys.get(part);
-      if (key === undefined) continue;
-      const halves = waiting.get(key) ?? [];
-      waiting.set(key, halves);
-      const isOther = halves.length > 0 && kindOf(halves[0]!.firstRevision) !== kindOf(part.firstRevision);
-      const half = isOther ? halves.shift() : undefined;
-      if (!half) halves.push(part);
-      else if (!half.discussion || !part.discussion) {
-        const known = this.#moveOf.get(half);
-        const isKnown = known && known === this.#moveOf.get(part);
-        const move = isKnown ? known : new RevisionGroup(half.groupId, [...half.revisions, ...part.revisions], true);
-        moveOf.set(half, move).set(part, move);
-      }
-    }
+    this.#seenKeys.clear();
+    const texts = this.#joinPieces();
+    this.#pieces = new Set(texts.filter(({ length }) => length > 1).flat());
+    this.#pairHalves(texts, moveOf);
+    // What stands beside a moved text, with the words of others between, isn't always a piece of that.
+    if (this.#pieces.size)
+      this.#pairHalves(
+        this.#parts.filter((part) => !moveOf.has(part)).map((part) => [part]),
+        moveOf,
+      );
     this.#moveOf = moveOf;
-    this.#seenKeys = new Set(waiting.keys());
     const groups = [...new Set(this.#parts.map((part) => this.#groupWith(part)))];
     const isSame =
       groups.length === this.#groups.length && groups.every((group, index) => group === this.#groups[index]);
     if (!isSame) this.#groups = groups;
+  }
+
+  /** The parts, each with those that others have cut off from it by writing into its text. */
+  #joinPieces(): RevisionGroup[][] {
+    const joined = new Set<RevisionGroup>();
+    return this.#parts.flatMap((part) => {
+      if (joined.has(part)) return [];
+      const text = [part];
+      for (let next = this.#pieceAfter(part); next && !joined.has(next); next = this.#pieceAfter(next)) {
+        joined.add(next);
+        text.push(next);
+      }
+      return [text];
+    });
+  }
+
+  #pieceAfter({ kinds, revisions }: RevisionGroup): RevisionGroup | undefined {
+    const last = revisions.at(-1)!;
+    const first = kinds.size === 1 ? nextPieceAfter(last) : undefined;
+    const next = first && momentOf(first) === momentOf(last) ? this.#partOf.get(first) : undefined;
+    return next?.firstRevision === first && next?.kinds.size === 1 ? next : undefined;
+  }
+
+  /** Where several deletions and insertions are alike, the first ones are a move, and so on: it doesn't matter which came first. */
+  #pairHalves(texts: readonly RevisionGroup[][], moveOf: Map<RevisionGroup, RevisionGroup>): void {
+    const waiting = new Map<string, RevisionGroup[][]>();
+    for (const text of texts) {
+      const key =
+        text.length > 1 ? moveKeyOf(text.flatMap(({ revisions }) => revisions)) : this.#moveKeys.get(text[0]!);
+      if (key === undefined) continue;
+      this.#seenKeys.add(key);
+      const halves = waiting.get(key) ?? [];
+      waiting.set(key, halves);
+      const isOther = halves.length > 0 && kindOf(halves[0]![0]!.firstRevision) !== kindOf(text[0]!.firstRevision);
+      const half = isOther ? halves.shift() : undefined;
+      if (!half) halves.push(text);
+      else this.#joinHalves([...half, ...text], moveOf);
+    }
+  }
+
+  #joinHalves(parts: readonly RevisionGroup[], moveOf: Map<RevisionGroup, RevisionGroup>): void {
+    if (parts.filter(({ discussion }) => discussion).length > 1) return;
+    const revisions = parts.flatMap((part) => part.revisions);
+    const known = this.#moveOf.get(parts[0]!);
+    const isKnown =
+      known?.revisions.length === revisions.length && parts.every((part) => this.#moveOf.get(part) === known);
+    const move = isKnown ? known : new RevisionGroup(parts[0]!.groupId, revisions, true);
+    for (const part of parts) moveOf.set(part, move);
   }
 }
 

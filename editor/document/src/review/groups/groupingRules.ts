@@ -111,10 +111,32 @@ export function nodesBeside(node: ModelTreeNode): ModelTreeNode[] {
   for (const side of ParagraphIdentity.is(node.parent) ? (["prevSibling", "nextSibling"] as const) : []) {
     for (let next = stepFrom(node, side); next; next = stepFrom(next, side)) {
       beside.push(next);
-      if (next.length > 0 || ParagraphGlyphIdentity.is(next) || isShownRaw(next)) break;
+      if (takesRoom(next)) break;
     }
   }
   return beside;
+}
+
+/**
+ * Others write into a text that somebody has inserted or deleted, which parts it in pieces. Returns the beginning of the piece behind the one
+ * that ends with a revision, if nothing but their changes stands between.
+ */
+export function nextPieceAfter(last: RevisionNode): RevisionNode | undefined {
+  const kind = kindOf(last);
+  let node = last.getTreeNode();
+  if (kind === "change" || !ParagraphIdentity.is(node?.parent)) return undefined;
+  while ((node = stepFrom(node, "nextSibling"))) {
+    const revision = node[kind];
+    if (revision && isSameAuthor(revision.author, last.author)) return revision;
+    const isProposed = node.ins || (kind === "del" && node.del);
+    if (!isProposed && takesRoom(node)) return undefined;
+  }
+  return undefined;
+}
+
+/** Whether something stands there for the reader. */
+export function takesRoom(node: ModelTreeNode): boolean {
+  return node.length > 0 || ParagraphGlyphIdentity.is(node) || isShownRaw(node);
 }
 
 function stepFrom(node: ModelTreeNode, side: "prevSibling" | "nextSibling"): ModelTreeNode | undefined {

@@ -8,7 +8,6 @@ import {
   type CommentTextRun,
   headerFooterKindOf,
   isReadOnlyStory,
-  nodesBetween,
   type RevisionAuthor,
   type RevisionCommentAnswerNode,
   RevisionCommentIdentity,
@@ -28,7 +27,7 @@ import { commandManager } from "../../editing/CommandManager.ts";
 import { currentAuthor } from "../../tracking/newRevision.ts";
 import { type DescriptionLine, plainTextOf } from "../descriptions/DescriptionLine.ts";
 import { describeGroup } from "../descriptions/describeGroup.ts";
-import { summariseNodes } from "../descriptions/summariseTextItems.ts";
+import { summariseStanding } from "../descriptions/summariseTextItems.ts";
 import { answerRevisionGroup, canDiscuss } from "../discussions.ts";
 import { RevisionGroup } from "../groups/RevisionGroup.ts";
 import { revisionColors } from "../layers/revisionShapes.ts";
@@ -235,5 +234,5 @@ function nameOf(author: RevisionAuthor | undefined): string {
 /** The text that a thread is about. */
 function quoteOf({ range }: CommentNode): string {
   if (!range?.isAlive) return t("text_gone");
-  return plainTextOf(summariseNodes(nodesBetween(range, range.end)));
+  return plainTextOf(summariseStanding(range, range.end));
 }

@@ -7,3 +7,8 @@ export function isHiddenByRevision(node: ModelTreeNode): boolean {
   const { revisions } = node.root;
   return Boolean((ins && revisions?.hidesInsertions) || (del && revisions?.hidesDeletions));
 }
+
+/** Whether the node is no part of what the text says: it is hidden, or struck out. */
+export function isLeftOutByRevision(node: ModelTreeNode): boolean {
+  return isHiddenByRevision(node) || (node.del !== undefined && !node.root.revisions?.hidesInsertions);
+}

@@ -85,9 +85,10 @@ describe("a table of contents", () => {
     expect(entriesOf(instruction, [[heading, { styleId: "Heading1" }]])).toEqual([`TOC1${entry}`]);
   });
 
-  it("shows a heading's non-breaking hyphen, and not its hidden text", () => {
+  it("shows a heading's non-breaking hyphen, and neither its hidden nor its deleted text", () => {
     const hidden = { ...text(" (draft)"), styles: { ownStyles: { rPr: { vanish: true } } } };
-    const heading = ["E", { _typeName: "NoBreakHyphenNode" }, "mail", hidden];
+    const deleted = { ...text("book"), del: { id: "1", author: { name: "Anna" } } };
+    const heading = ["E", { _typeName: "NoBreakHyphenNode" }, deleted, "mail", hidden];
     expect(entriesOf("TOC \\n", [[heading, { styleId: "Heading1" }]])).toEqual(["TOC1 E\u2011mail"]);
   });
 

@@ -1,0 +1,241 @@
+import {
+  isReadOnlyStory,
+  type ModelTreeNode,
+  nodesBetween,
+  ParagraphGlyphIdentity,
+  RevisionNode,
+  type Snapshot,
+  TextIdentity,
+  type TextNode,
+} from "@zorvy/zizove";
+import { isClosedField, isMark, partnerOf } from "../editing/pairs.ts";
+import { trackingSwitch } from "../editing/TrackingSwitch.ts";
+import { cloneForRevisionMove } from "../tracking/cloneForRevisionMove.ts";
+import { isTablePart } from "../tracking/RevisionCommands.ts";
+import { settleRevisions, type Verdict } from "../tracking/settleRevisions.ts";
+import { takesRoom } from "./groups/groupingRules.ts";
+import type { RevisionGroup } from "./groups/RevisionGroup.ts";
+import { revisionGroups } from "./groups/RevisionGroups.ts";
+import { kindOf } from "./groups/revisionsOn.ts";
+
+/** A text that was moved stands in its old place as deleted, and in the new one as inserted. */
+type Half = "ins" | "del";
+
+/** What others have put among the words of a half. Places are counted in characters of the moved text. */
+interface Addition {
+  readonly node: ModelTreeNode;
+  readonly offset: number;
+  /** No moved words stand before it in its paragraph. */
+  readonly isFirst: boolean;
+}
+
+/** A part of the moved text that others have deleted. */
+interface Deletion {
+  readonly node: ModelTreeNode;
+  readonly start: number;
+  readonly end: number;
+}
+
+/** What has to be settled along with some changes, and what is left to do then. */
+interface Step {
+  readonly along: readonly RevisionNode[];
+  finish(): void;
+}
+
+/**
+ * Settles changes, within a command. What others propose in a moved text belongs to that wherever it stands: it goes along when the move is
+ * settled, and what comes of it before is moved, too. Returns how many changes are left.
+ */
+export function settleWithMoves(revisions: readonly RevisionNode[], verdict: Verdict): number {
+  const settled = new Set(revisions);
+  const steps = revisionGroups.groups.filter(isOfWords).flatMap((move) => {
+    const count = move.revisions.filter((revision) => settled.has(revision)).length;
+    if (!count) return takeIn(move, "ins", settled, verdict) ?? takeIn(move, "del", settled, verdict) ?? [];
+    return count === move.revisions.length ? carryOver(move, settled, verdict) : [];
+  });
+  const left = settleRevisions([...revisions, ...steps.flatMap(({ along }) => along)], verdict)!;
+  for (const step of steps) step.finish();
+  return left;
+}
+
+function isOfWords({ isMove, node, revisions }: RevisionGroup): boolean {
+  return isMove && !isReadOnlyStory(node) && !revisions.some((revision) => isTablePart(revision.getTreeNode()!));
+}
+
+/** Puts what isn't settled from the half that goes into the other one, which is all that is left of the move then. */
+function carryOver(move: RevisionGroup, settled: ReadonlySet<RevisionNode>, verdict: Verdict): Step {
+  const [gone, left] = verdict === "accept" ? (["del", "ins"] as const) : (["ins", "del"] as const);
+  const nodes = nodesOf(move, left);
+  const own = ownDataIn(move, gone);
+  const { additions, deletions } = proposalsIn(move, gone);
+  const strikes = deletions
+    .filter(({ node }) => !settled.has(node.del!))
+    .map((part) => [part, dataOf(part.node.del!)] as const);
+  const open = additions.filter(({ node }) => !settled.has((node.ins ?? node.del)!));
+  // A mark can't leave its paragraph: a new one takes its place.
+  const marks = new Map<Addition, [Half, Snapshot]>();
+  const along = open
+    .filter(({ node }) => ParagraphGlyphIdentity.is(node))
+    .map((addition) => {
+      const { node } = addition;
+      const kind = node.ins ? "ins" : "del";
+      marks.set(addition, [kind, dataOf(node[kind]!)]);
+      setRevision(node, kind, undefined);
+      setRevision(node, gone, renewed(own));
+      return node[gone]!;
+    });
+  const finish = () => {
+    const words = new MovedWords(nodes);
+    for (const addition of open.toReversed()) {
+      const { node } = addition;
+      if (marks.has(addition)) setRevision(words.cutAt(addition), ...marks.get(addition)!);
+      else if (!node.destroyed) takeAlong(node, words.placeOf(addition));
+    }
+    for (const [part, data] of strikes)
+      words.partsLike(part).forEach((node, index) => setRevision(node, "del", index ? renewed(data) : data));
+  };
+  return { along, finish };
+}
+
+function takeAlong(node: ModelTreeNode, place: ModelTreeNode): void {
+  const { plain } = trackingSwitch;
+  const { prevSibling: before, nextSibling: behind } = node;
+  plain.moveToElement(place, node);
+  // A link that was around moved words, too, has none left.
+  if (isClosedField(before) && before.end === behind && !before.isAtomic) plain.deleteElement(before);
+}
+
+/** Lets the other half say the same once something is settled in one of them: else the two would no longer be a move. */
+function takeIn(
+  move: RevisionGroup,
+  half: Half,
+  settled: ReadonlySet<RevisionNode>,
+  verdict: Verdict,
+): Step | undefined {
+  const isSettled = (revision: RevisionNode | undefined) => revision !== undefined && settled.has(revision);
+  const other = half === "ins" ? "del" : "ins";
+  const { additions, deletions } = proposalsIn(move, half);
+  const staying = additions.filter(({ node }) => {
+    const { ins, del } = node;
+    return !isMark(node) && (verdict === "accept" ? isSettled(ins) && !isSettled(del) : isSettled(del) && !ins);
+  });
+  const going = deletions.filter(({ node }) => verdict === "accept" && isSettled(node.del));
+  if (!staying.length && !going.length) return undefined;
+  const [own, others] = [ownDataIn(move, half), ownDataIn(move, other)];
+  const words = new MovedWords(nodesOf(move, other));
+  for (const addition of staying.toReversed()) {
+    if (ParagraphGlyphIdentity.is(addition.node)) setRevision(words.cutAt(addition), other, renewed(others));
+    else {
+      const copy = cloneForRevisionMove(addition.node).update({ [other]: renewed(others) });
+      trackingSwitch.plain.addToElement(words.placeOf(addition), copy);
+    }
+  }
+  const along = going.flatMap((part) => words.partsLike(part)).map((node) => node[other]!);
+  return { along, finish: () => staying.forEach(({ node }) => setRevision(node, half, renewed(own))) };
+}
+
+function proposalsIn(move: RevisionGroup, half: Half): { additions: Addition[]; deletions: Deletion[] } {
+  const nodes = nodesOf(move, half);
+  const moved = new Set(nodes);
+  const [additions, deletions]: [Addition[], Deletion[]] = [[], []];
+  let offset = -blanksBefore(nodes);
+  let paragraph: ModelTreeNode | undefined;
+  for (const node of stretchOf(nodes, half)) {
+    if (moved.has(node)) {
+      const [start, end] = [offset, offset + (TextIdentity.is(node) ? node.length : 0)];
+      if (half === "ins" && node.del) deletions.push({ node, start, end });
+      if (end > start) paragraph = node.parent;
+      offset = end;
+    } else if (isMark(node) || ((node.ins || node.del) && takesRoom(node)))
+      additions.push({ node, offset, isFirst: node.parent !== paragraph });
+  }
+  // A link or a comment that is about moved words, too, has to stay with these.
+  const isWhole = ({ node, offset }: Addition) =>
+    !isMark(node) || additions.some((other) => other.node === partnerOf(node) && other.offset === offset);
+  return { additions: additions.filter(isWhole), deletions };
+}
+
+/** All that stands in a half. What others have put at the beginning of a whole paragraph belongs to it, too. */
+function stretchOf(nodes: readonly ModelTreeNode[], half: Half): ModelTreeNode[] {
+  const [first, last] = [nodes[0]!, nodes.at(-1)!];
+  const before: ModelTreeNode[] = [];
+  for (let node = first.prevSibling; node && !node.isSentinel; node = node.prevSibling) before.unshift(node);
+  const isAdded = (node: ModelTreeNode) => node.ins || (half === "del" && node.del) || !takesRoom(node);
+  const start = ParagraphGlyphIdentity.is(last) && before.every(isAdded) ? before : [];
+  return [...start, first, ...(first === last ? [] : [...nodesBetween(first, last), last])];
+}
+
+/** The words of one half, with a way from an offset to a node. Of what is added in one place, the last comes first. */
+class MovedWords {
+  readonly #texts: { node: TextNode; before: ModelTreeNode; start: number; end: number }[] = [];
+  readonly #marks = new Map<number, ModelTreeNode>();
+
+  constructor(nodes: readonly ModelTreeNode[]) {
+    let end = -blanksBefore(nodes);
+    for (const node of nodes) {
+      if (ParagraphGlyphIdentity.is(node)) this.#marks.set(end, node);
+      else if (TextIdentity.is(node))
+        this.#texts.push({ node, before: node.prevSibling!, start: end, end: (end += node.length) });
+    }
+  }
+
+  /** The node behind which something is added. */
+  placeOf({ offset, isFirst }: Addition): ModelTreeNode {
+    this.#cutText(offset);
+    const last = this.#texts.findLast(({ end }) => end <= offset);
+    const next = this.#texts.find(({ start }) => start >= offset);
+    return last && !(isFirst && next) ? last.node : next!.before;
+  }
+
+  /** Cuts a paragraph in two, and returns the new mark. */
+  cutAt(addition: Addition): ModelTreeNode {
+    const place = this.placeOf(addition);
+    const { tail } = place.parent!;
+    const second = trackingSwitch.plain.splitElement(place.nextSibling!);
+    for (const [offset, mark] of this.#marks) if (mark === tail) this.#marks.set(offset, second.tail!);
+    return tail!;
+  }
+
+  /** What a deleted part of the other half is here. */
+  partsLike({ node, start: from, end: to }: Deletion): ModelTreeNode[] {
+    const mark = ParagraphGlyphIdentity.is(node) && this.#marks.get(from);
+    if (mark) return [mark];
+    for (const offset of [from, to]) this.#cutText(offset);
+    return this.#texts.filter(({ start, end }) => start >= from && end <= to).map((text) => text.node);
+  }
+
+  #cutText(offset: number): void {
+    const index = this.#texts.findIndex(({ start, end }) => start < offset && offset < end);
+    const text = this.#texts[index];
+    if (!text) return;
+    const node = trackingSwitch.plain.splitText(text.node, offset - text.start);
+    this.#texts.splice(index, 1, { ...text, end: offset }, { node, before: text.node, start: offset, end: text.end });
+  }
+}
+
+function nodesOf({ revisions }: RevisionGroup, half: Half): ModelTreeNode[] {
+  return revisions.filter((revision) => kindOf(revision) === half).map((revision) => revision.getTreeNode()!);
+}
+
+/** Blanks around the words may differ between the halves. */
+function blanksBefore(nodes: readonly ModelTreeNode[]): number {
+  const text = nodes.map((node) => (TextIdentity.is(node) ? node.value : "")).join("");
+  return text.length - text.trimStart().length;
+}
+
+function setRevision(node: ModelTreeNode, kind: Half, revision: Snapshot | undefined): void {
+  if (!node.destroyed) trackingSwitch.plain.setNodeAsProperty(node, revision, [kind]);
+}
+
+function dataOf({ id, author, date, unsupported }: RevisionNode): Snapshot {
+  return { id, author, date, unsupported };
+}
+
+function ownDataIn(move: RevisionGroup, half: Half): Snapshot {
+  return dataOf(nodesOf(move, half)[0]![half]!);
+}
+
+/** The data of another revision that says the same. */
+function renewed(revision: Snapshot): Snapshot {
+  return { ...revision, id: RevisionNode.newId() };
+}
