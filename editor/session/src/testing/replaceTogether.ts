@@ -106,6 +106,11 @@ const apart = ["Anna g[hij]k 12", "Boris g[hij]k 34", "meet", "tell"];
 export const numbers: readonly (readonly [name: string, turns: readonly string[], expected: RegExp])[] = [
   ["stop there", apart, /¶g(12 34|34 12)kl¶/],
   ["go on with them at that moment", [...apart, "Anna 12| 5", "Boris 34| 6"], /¶g(125 346|346 125)kl¶/],
+  [
+    "write a comma behind them",
+    ["Anna g[hij]k 12", "Boris g[hij]k 34", "Anna  ,", "Boris  ,", "meet", "tell"],
+    /¶g(12, 34,|34, 12,)kl¶/,
+  ],
   ["replace words that overlap", ["Anna g[hi]j 12", "Boris h[ijk]l 34", "meet", "tell"], /¶g12 34l¶/],
   [
     "do so at two places before they are told",
