@@ -121,6 +121,11 @@ export const numbers: readonly (readonly [name: string, turns: readonly string[]
   ["replace what the other has begun with", replacedBeginning, /¶g(12 34|34 12)kl¶/],
   ["do so, and undo that", [...replacedBeginning, "meet", "Boris undo"], /¶g12kl¶/],
   [
+    "do so once that has grown beside what they have selected",
+    ["Anna g[hij]k 1", "meet", "Boris [1] select", "Anna  2", "meet", "Boris  34", "meet", "tell"],
+    /¶g(12 34|34 12)kl¶/,
+  ],
+  [
     "do so after many edits elsewhere",
     ["Anna g[hij]k 1", "meet", ...Array<string>(5).fill("Boris |ab X"), "Boris [1] 34", "Anna  2", "meet", "tell"],
     /¶g(12 34|34 12)kl¶/,
