@@ -263,7 +263,7 @@ export class EventCommandManager extends ReplicaCommandManager {
   #mendWords(): void {
     if (appStore.isReadonly || !this.knownCore) return;
     const { events, userEdits } = this.core;
-    for (const { ops, frontier, rest, findAll, removal } of userEdits.tornWords.take()) {
+    for (const { ops, frontier, rest, findAll, removal, isCorrecting } of userEdits.tornWords.take()) {
       const event = events.createEvent({ ops, frontier, actionName: "mendWord" });
       const done = this.#withSelection(() => {
         events.merge([event]);
@@ -275,6 +275,8 @@ export class EventCommandManager extends ReplicaCommandManager {
       const step = this.#closed.findStepOf(rest);
       if (step) this.#closed.get(step)!.events.push(event.id);
       this.onEvent.fire(event);
+      // He hears of what stands beside his word then.
+      if (isCorrecting) continue;
       userEdits.loneWords.noteMended(removal, findAll);
       this.news.leftAlone.fire();
     }

@@ -14,6 +14,7 @@ import { modelNodeRegistry, TextIdentity } from "@zorvy/zizove";
 import { controlsOfWords, isCuttingOut } from "./controlsOfWords.ts";
 import type { DocumentReplica } from "./replica/DocumentReplica.ts";
 import type { KeptLetters, KeptSelection } from "./replica/KeptPlaces.ts";
+import { letterBehind, textOf } from "./replica/letterBeside.ts";
 import { TableColumns } from "./replica/TableColumns.ts";
 
 /** Who pauses for longer sees what others have done. */
@@ -72,7 +73,17 @@ export class FormerPlace {
     const place = this.#watched;
     if (place?.isGone && !isNew(place))
       return place.isOpenBeside && !isDeleting ? { ...place, isWriting: false } : undefined;
-    return place && (this.#isAway(place) || (place.words && place.words !== selectedWords())) ? place : undefined;
+    const areWordsChanged = () => place?.words && (place.words !== selectedWords() || this.#isGoneOnWith(place));
+    return place && (this.#isAway(place) || areWordsChanged()) ? place : undefined;
+  }
+
+  /** Whether others have gone on with the word at the end of what he has selected. */
+  #isGoneOnWith({ frontier }: Place): boolean {
+    const { to } = editorSelection.last;
+    const next = TextIdentity.is(to.node) ? letterBehind({ id: to.node._id, index: offsetOf(to) }) : undefined;
+    if (!next || !/^\p{P}?[\p{L}\p{N}]/u.test(textOf(next).value.slice(next.index))) return false;
+    const typed = this.events.after(frontier).flatMap((id) => this.replica.typedBy(controlsOfWords(this.events, id)));
+    return typed.some(({ id, index }) => id === next.id && index === next.index);
   }
 
   /** The latest events of the version in which the user means to undo these, as others have just taken away where he was. Nothing for the present. */

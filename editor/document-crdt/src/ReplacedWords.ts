@@ -87,13 +87,19 @@ export class ReplacedWords {
     const own = [...earlier, ...this.#unstored];
     const removed = new Set(this.#removedBy(own));
     const isMet = this.#begin(own, others, (letters) => letters.filter((letter) => removed.has(letter)));
-    if (isMet) this.#add({ earlier });
+    if (isMet) this.#add({ earlier, others: this.#metBy(own[0]!) });
     if (wasMet) return others.some((id) => this.#meeting!.pages.has(pageOf(id)));
     this.#meetReturned(
       others.flatMap((id) => this.events.get(id)?.undoOf ?? []),
       false,
     );
     return this.hasMet;
+  }
+
+  /** Returns what the others have done that an event didn't know. Some of their word may have come before they replaced the same. */
+  #metBy(own: string): string[] {
+    const ids = this.events.events.map(({ id }) => id);
+    return ids.filter((id) => this.#meeting!.pages.has(pageOf(id)) && !this.events.isKnownTo(id, own));
   }
 
   /** Returns those of the user's stored events that others didn't know, and forgets all that they know by now. */
@@ -218,7 +224,10 @@ export class ReplacedWords {
       // What somebody has written beside words that come back has nothing to do with them.
       const isChance = !areReplacing && (isAmong(back!) || isAmong(othersBack!));
       if (isChance) return [];
-      const isEarlier = letters.some((typed) => own.has(typed) && earlier.has(eventOf(typed.opId)));
+      // Of a word that others had replaced before he could write it to the end, he has typed the beginning again.
+      const writing = new Set(letters.flatMap((typed) => (own.has(typed) ? eventOf(typed.opId) : [])));
+      const isLater = (id: string) => !earlier.has(id) && this.#removedBy([id]).some((letter) => removed.has(letter));
+      const isEarlier = [...writing].some((id) => earlier.has(id)) && ![...writing].some(isLater);
       // Whoever has brought them back unites them with the same ones.
       const isUniting = (areReplacing || letters.some(isBesideStruck)) && !isEarlier && !isAmong(othersBack!);
       const words = new WordsBeside(letters, own, isUniting, present, this.#findBeside);

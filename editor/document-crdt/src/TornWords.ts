@@ -1,5 +1,6 @@
 import { type TreeInstruction, TreeOp } from "@zorvy/document-editor/editing";
 import { type EditEvent, type EventManager, removedLetters, type TextPosition, undoneLetters } from "@zorvy/egwalker";
+import { groupBy } from "@zorvy/utils";
 import { modelNodeRegistry } from "@zorvy/zizove";
 import { controlsOfWords, isCuttingOut } from "./controlsOfWords.ts";
 import type { DocumentReplica } from "./replica/DocumentReplica.ts";
@@ -7,8 +8,22 @@ import type { DocumentReplica } from "./replica/DocumentReplica.ts";
 /** The end of a sentence, and the beginning of the next one. Abbreviations end with a full stop, too. */
 const SENTENCE_END = /[.!?…]["»”)]*(?=\s+["«“(]*\p{Lu})/gu;
 
+/**
+ * The last letter that others knew of a word, and what its author has gone on with, if the word wasn't complete. Behind a point or a comma, a number may
+ * go on.
+ */
+const GOES_ON = /^(?:\p{N}\S|.\p{P}?[\p{L}\p{N}])/su;
+
+/** What others have done with the beginning of a sentence. */
+interface Removal {
+  /** The event that has deleted it. */
+  readonly removal: string;
+  /** Whether that has written something else for these letters alone. */
+  readonly isCorrecting: boolean;
+}
+
 /** The beginning of a sentence, to be typed again where it was. */
-export interface TornWord {
+export interface TornWord extends Removal {
   readonly ops: TreeInstruction[];
   /** The latest events of the version in which it was there. */
   readonly frontier: readonly string[];
@@ -16,8 +31,6 @@ export interface TornWord {
   readonly rest: string;
   /** Returns all events that have done so, or typed the beginning again. */
   readonly findAll: () => readonly string[];
-  /** That of others which has deleted the beginning. */
-  readonly removal: string;
 }
 
 interface OwnEvent {
@@ -39,7 +52,7 @@ interface Stretch extends TextPosition {
  * opposite. The beginning stays with it if he types that again as if he hadn't heard of them, and is there only once when they take back what they did.
  */
 export class TornWords {
-  /** The user's events, from the last one on that others know. */
+  /** The user's events, from the last one on that is permanent. What some of the others know may be new to the rest of them. */
   readonly #own: OwnEvent[] = [];
   #go: string[] = [];
   /** The latest events that he knew before others' came. */
@@ -76,41 +89,39 @@ export class TornWords {
     if (!torn.length) return [];
     const removed = new Set(later.flatMap((id) => this.#removedBy(id)));
     events.takeOut(later);
-    const words = torn.map(({ unknown, removal }) => {
+    const words = torn.map(({ unknown, ...removal }) => {
       const { id: rest, go } = unknown[0]!;
       const findAll = () => go.slice(go.indexOf(rest));
-      return { ops: this.#mend(unknown, removed), frontier: frontier!, rest, findAll, removal };
+      const ops = this.#mend(unknown, removed, removal.isCorrecting);
+      return { ...removal, ops, frontier: frontier!, rest, findAll };
     });
     events.putBack(later);
     return words.filter(({ ops }) => ops.length);
   }
 
   /** For each sentence of which others may have deleted the beginning, returns the user's events there that they didn't know. */
-  #findTorn(later: readonly string[]): { readonly unknown: readonly OwnEvent[]; readonly removal: string }[] {
+  #findTorn(later: readonly string[]): (Removal & { readonly unknown: readonly OwnEvent[] })[] {
     const { events } = this;
     const typed = new Map<readonly string[], ReadonlySet<object>>();
-    const torn = new Map<readonly string[], { readonly next: number; readonly removal: string }>();
-    let known = 0;
+    const torn = new Map<readonly string[], Removal & { readonly next: number }>();
+    // Everybody knows what is permanent.
+    this.#own.splice(0, this.#own.findIndex(({ id }) => events.get(id)) - 1);
     for (const id of later) {
-      // Everybody knows what is permanent.
-      const next = this.#own.findIndex((own) => events.get(own.id) && !events.isKnownTo(own.id, id));
-      known = Math.max(known, next < 0 ? this.#own.length : next);
-      const go = this.#own[next]?.go;
-      if (!go || go !== this.#own[next - 1]?.go) continue;
       const removed = this.#removedBy(id);
       if (!removed.length) continue;
+      const next = this.#own.findLastIndex((own) => !events.get(own.id) || events.isKnownTo(own.id, id)) + 1;
+      const go = this.#own[next]?.go;
+      if (!go || go !== this.#own[next - 1]?.go) continue;
       if (!typed.has(go)) typed.set(go, new Set(go.flatMap((own) => this.#typedBy(own))));
       const isOwn = (letters: object) => typed.get(go)!.has(letters);
-      // Whoever writes something else for these letters alone has corrected them.
       const isCorrecting = removed.every(isOwn) && this.replica.typedBy(controlsOfWords(events, id)).length > 0;
       const isLast = next >= (torn.get(go)?.next ?? 0);
-      if (removed.some(isOwn) && !isCorrecting && isLast) torn.set(go, { next, removal: id });
+      if (removed.some(isOwn) && isLast) torn.set(go, { next, removal: id, isCorrecting });
     }
-    const found = Array.from(torn, ([go, { next, removal }]) => ({
+    const found = Array.from(torn, ([go, { next, ...removal }]) => ({
       unknown: this.#own.slice(next).filter((own) => own.go === go && this.#isLeft(own.id)),
-      removal,
+      ...removal,
     }));
-    this.#own.splice(0, known - 1);
     return found.filter(({ unknown }) => unknown.length);
   }
 
@@ -121,10 +132,10 @@ export class TornWords {
   }
 
   /**
-   * Nothing where others have corrected the sentence: they have left some of it, and the word that he was typing, or a part of that. Where he has
-   * gone on no longer, they have deleted all of it, and what he had typed again goes, too.
+   * Nothing where others have corrected the sentence: they have left some of it, and the word that he was typing, or a part of that, or have written
+   * something else for words that were complete. Where he has gone on no longer, they have deleted all of it, and what he had typed again goes, too.
    */
-  #mend(unknown: readonly OwnEvent[], removed: ReadonlySet<object>): TreeInstruction[] {
+  #mend(unknown: readonly OwnEvent[], removed: ReadonlySet<object>, isCorrecting: boolean): TreeInstruction[] {
     const stretches = this.#stretchesOf(unknown, removed);
     const next = stretches.findIndex(({ fate }) => fate === "new");
     if (next < 0) {
@@ -137,19 +148,17 @@ export class TornWords {
     const ends = Array.from(`${before}${rest}`.matchAll(SENTENCE_END), (end) => end.index + end[0].length);
     const sentence = ends.findLast((end) => end <= before!.length) ?? 0;
     const word = before!.search(/\S*$/);
-    const ops: TreeInstruction[] = [];
+    const torn: Stretch[] = [];
     let end = before!.length;
-    for (const { id, index, text, fate } of known.reverse()) {
-      if (end <= sentence || fate === "kept") break;
-      end -= text.length;
-      const skipped = Math.max(sentence - end, 0);
-      end += skipped;
-      if (fate !== "gone") continue;
-      const typed = text.slice(skipped);
-      ops.push([TreeOp.DeleteText, id, index + skipped, typed.length], [TreeOp.InsertText, id, index + skipped, typed]);
+    for (const stretch of known.reverse()) {
+      if (end <= sentence || stretch.fate === "kept") break;
+      const skipped = Math.max(sentence - end + stretch.text.length, 0);
+      end -= stretch.text.length - skipped;
+      torn.unshift({ ...stretch, index: stretch.index + skipped, text: stretch.text.slice(skipped) });
     }
-    const isWordTorn = end <= word && word < before!.length && /^\S/.test(rest!);
-    return end <= sentence || isWordTorn ? ops : [];
+    const goesOn = (isCorrecting ? GOES_ON : /^.\S/s).test(`${before!.slice(-1)}${rest}`);
+    const isWordTorn = end <= word && word < before!.length && goesOn;
+    return (end <= sentence && !isCorrecting) || isWordTorn ? typeAgain(torn) : [];
   }
 
   /** Returns what the user has typed in one go, as far as it stands side by side with what the others didn't know. */
@@ -193,4 +202,21 @@ export class TornWords {
   #removedBy(event: string): object[] {
     return isCuttingOut(this.events, event) ? [] : removedLetters(controlsOfWords(this.events, event));
   }
+}
+
+/**
+ * In one piece, and right in front of what the others didn't know. Otherwise what they have written in place of the letters, which stands right behind
+ * these, could come in between.
+ */
+function typeAgain(torn: readonly Stretch[]): TreeInstruction[] {
+  if (torn.every(({ fate }) => fate !== "gone")) return [];
+  const texts = Array.from(groupBy(torn, ({ id }) => id).values());
+  return texts.reverse().flatMap((stretches): TreeInstruction[] => {
+    const [{ id, index }] = stretches as [Stretch];
+    const text = stretches.map((stretch) => stretch.text).join("");
+    return [
+      [TreeOp.InsertText, id, index + text.length, text],
+      [TreeOp.DeleteText, id, index, text.length],
+    ];
+  });
 }

@@ -16,6 +16,9 @@ type Events = EventManager<TreeInstruction, never>;
 
 const LETTER = /[\p{L}\p{N}]/u;
 
+/** A comma between two numbers would make one of them, too. */
+const WORD_END = /[\p{L}\p{N}]\p{P}?$/u;
+
 /**
  * Knows the spaces between words by which several have replaced the same ones at the same moment, as two numbers would make one that nobody has written.
  * Each is only there while it stands between such words.
@@ -114,7 +117,8 @@ export function spaceWords(letters: readonly TypedLetters[], own: ReadonlySet<Ty
     const end = { id: last.id, index: last.index + last.text.length };
     const behind = letterBehind(end, () => true);
     const isTouching = behind?.id === first.id && behind.index === first.index;
-    if (!isTouching || !LETTER.test(last.text.at(-1)!) || !LETTER.test(first.text[0]!)) return [];
+    const isEndOfWord = WORD_END.test(word.map(({ text }) => text).join(""));
+    if (!isTouching || !isEndOfWord || !LETTER.test(first.text[0]!)) return [];
     const isAtEnd = !textOf(first).ins && (textOf(end).ins || own.has(last));
     const { id, index } = isAtEnd ? end : first;
     return [[...named, [TreeOp.InsertText, id, index, " "]]];

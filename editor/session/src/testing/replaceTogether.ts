@@ -44,7 +44,7 @@ export const replacements: readonly (readonly [name: string, turns: readonly str
     ["Boris g[hij]k X", "meet", "Anna [X] Y", "meet", "Boris  Z"],
     "Boris: Y",
   ],
-  ["one goes on with it at that moment", ["Boris g[hij]k X", "meet", "Anna [X] Y", "Boris  Z"], "Boris: Y"],
+  ["one goes on with it at that moment", ["Boris g[hij]k X", "meet", "Anna [X] Y", "Boris  Z"], "Anna: XZ,Boris: Y"],
   ["one begins the next word behind it", ["Boris g[hij]k X", "meet", "Anna [X] Y", "meet", "Boris  \u00a0Z"], ""],
   ["one has gone elsewhere since", ["Boris g[hij]k select", "Anna g[hij]k X", "meet", "Boris |X Y"], ""],
   ["one has undone it", ["Anna g[hij]k X", "Boris g[hij]k Y", "meet", "Anna undo"], ""],
@@ -100,22 +100,35 @@ export const corrections: readonly (readonly [name: string, turns: readonly stri
   ["go on with different numbers", [...begun, "Anna  0", "tell", "Boris  5"], /¶g(1015|1510)kl¶/],
 ];
 
+const replacedBeginning = ["Anna g[hij]k 1", "meet", "Boris [1] 34", "Anna  2", "meet", "tell"];
 const apart = ["Anna g[hij]k 12", "Boris g[hij]k 34", "meet", "tell"];
 
 /** What they read when they write different numbers in the place of the same word. With tracked changes, once these are accepted. */
 export const numbers: readonly (readonly [name: string, turns: readonly string[], expected: RegExp])[] = [
   ["stop there", apart, /¶g(12 34|34 12)kl¶/],
   ["go on with them at that moment", [...apart, "Anna 12| 5", "Boris 34| 6"], /¶g(125 346|346 125)kl¶/],
+  [
+    "write a comma behind them",
+    ["Anna g[hij]k 12", "Boris g[hij]k 34", "Anna  ,", "Boris  ,", "meet", "tell"],
+    /¶g(12, 34,|34, 12,)kl¶/,
+  ],
   ["replace words that overlap", ["Anna g[hi]j 12", "Boris h[ijk]l 34", "meet", "tell"], /¶g12 34l¶/],
   [
     "do so at two places before they are told",
     ["Anna a[b]c 12", "Boris a[b]c 34", "meet", "Anna g[hij]k 56", "Boris g[hij]k 78", "meet", "tell"],
     /^a(12 34|34 12)cdef¶g(56 78|78 56)kl¶/,
   ],
+  ["replace what the other has begun with", replacedBeginning, /¶g(12 34|34 12)kl¶/],
+  ["do so, and undo that", [...replacedBeginning, "meet", "Boris undo"], /¶g12kl¶/],
   [
-    "replace what the other has begun with",
-    ["Anna g[hij]k 1", "meet", "Boris [1] 34", "Anna  2", "meet", "tell"],
-    /¶g(1?2 34|34 1?2)kl¶/,
+    "do so once that has grown beside what they have selected",
+    ["Anna g[hij]k 1", "meet", "Boris [1] select", "Anna  2", "meet", "Boris  34", "meet", "tell"],
+    /¶g(12 34|34 12)kl¶/,
+  ],
+  [
+    "do so after many edits elsewhere",
+    ["Anna g[hij]k 1", "meet", ...Array<string>(5).fill("Boris |ab X"), "Boris [1] 34", "Anna  2", "meet", "tell"],
+    /¶g(12 34|34 12)kl¶/,
   ],
   ["correct one of them", [...apart, "meet", "Boris [12] 5"], /¶g(5 34|34 5)kl¶/],
   ["delete one of them", [...apart, "meet", "Boris [12]"], /¶g34kl¶/],

@@ -1148,6 +1148,11 @@ export const writtenTurns: readonly (readonly [name: string, turns: readonly Tur
     `abcdef¶${read}¶mnopqr¶st¶uv¶wx¶yz¶¶`,
   ]),
   [
+    "of one word, of which another deletes the beginning while its author goes on, though somebody else knows all of it",
+    [[1, "ghi|jkl", " X"], undefined, [1, "", "Y"], [1, 2], [2, "a|b", "Z"], [1, 2], [0, "g[hi Xj]kl", ""]],
+    "aZbcdef¶g XYkl¶mnopqr¶st¶uv¶wx¶yz¶¶",
+  ],
+  [
     "of one word, of which another deletes the beginning before its author goes on",
     [[1, "ghi|jkl", " X"], undefined, [0, "[ghi Xjkl¶]", ""], undefined, [1, "", "Y"], [1, "", "Z"]],
     "abcdef¶ XYZ¶mnopqr¶st¶uv¶wx¶yz¶¶",
@@ -1164,13 +1169,14 @@ export const writtenTurns: readonly (readonly [name: string, turns: readonly Tur
   ]),
   ...(
     [
-      ["A[B]C", "", "AC"],
-      ["[ABC]", "XYZ", "XYZ"],
+      ["A[B]C", "", "AC", "D"],
+      ["[ABC]", "XYZ", "XYZ", " D"],
+      ["[ABC]", "XYZ", "XYZ", ", D"],
     ] as const
-  ).map(([selection, letters, word]): [string, readonly Turn[], string] => [
-    `of a word that another corrects to ${word} while its author goes on`,
-    [[1, "ghi|jkl", " ABC"], undefined, [1, "", "D"], [0, selection, letters]],
-    `abcdef¶ghi ${word}Djkl¶mnopqr¶st¶uv¶wx¶yz¶¶`,
+  ).map(([selection, letters, word, next]): [string, readonly Turn[], string] => [
+    `of a word that another corrects to ${word} while its author goes on with "${next}"`,
+    [[1, "ghi|jkl", " ABC"], undefined, [1, "", next], [0, selection, letters]],
+    `abcdef¶ghi ${word}${next}jkl¶mnopqr¶st¶uv¶wx¶yz¶¶`,
   ]),
   [
     "left beside a new paragraph that another joins with the next one, once its author undoes it",
