@@ -24,6 +24,7 @@ import { type EditEvent, pageOf, readEvent, removedLetters } from "@zorvy/egwalk
 import { compareStructural, event, flowScheduler, type HistoryPoint, runInAction } from "@zorvy/signals";
 import { type Flow, type Task, VError } from "@zorvy/utils";
 import { CursorDirection, modelNodeRegistry, type Range } from "@zorvy/zizove";
+import { areSettled } from "./areSettled.ts";
 import { ClosedSteps, isIdle } from "./ClosedSteps.ts";
 import { controlsOfWords } from "./controlsOfWords.ts";
 import { EditNews } from "./EditNews.ts";
@@ -514,7 +515,12 @@ export class EventCommandManager extends ReplicaCommandManager {
     this.#close();
     const closed = this.#closed.get(step);
     if (!closed) return;
-    const { fittings, replica, userEdits } = this.core;
+    const { events, fittings, replica, userEdits } = this.core;
+    // What was put elsewhere can't go back in part.
+    const isPassed =
+      origin === "undo" ? closed.takesBack !== undefined && areSettled(events, closed.events) : closed.isPassed;
+    closed.isPassed = isPassed && origin === "undo";
+    if (isPassed) return;
     const others = fittings.findNeedless();
     const isMeeting = origin === "undo" && userEdits.replacedWords.undo(closed.events);
     const mayBeAlone = userEdits.loneWords.followUndo(closed.events);

@@ -44,7 +44,7 @@ import {
 } from "./replaceTogether.ts";
 import type { SharedText } from "./SharedText.ts";
 import { settleTogether, verdicts } from "./settleTogether.ts";
-import { trackedDeletions, undoAccepted, undoOneOfBoth } from "./undoAccepted.ts";
+import { trackedDeletions, trackedProposals, undoOneOfBoth, undoPartlyAccepted, undoSettled } from "./undoAccepted.ts";
 import { answeredThreads, undoAnswered } from "./undoAnswered.ts";
 import { undoInVain, vainUndos } from "./undoInVain.ts";
 import { undoPastedRows, writtenIntoPasted } from "./undoPastedRows.ts";
@@ -276,15 +276,21 @@ export function testTwoUsers(text: SharedText, tracked: SharedText): void {
     expect(await findDeletedWords()).toEqual([]);
   });
 
-  it.each(trackedDeletions)(
-    "have %s back when its author undoes that, though another has accepted it",
-    async (_, steps) => {
-      expect(await undoAccepted(text, steps)).toEqual(Array(4).fill("abcdef¶ghijkl¶mnopqr¶st¶uv¶wx¶yz¶¶"));
-    },
-  );
+  it.each(trackedProposals)("leave %s as the other has settled it when its author undoes that", async (_, steps) => {
+    const before = "abcdef¶ghijkl¶mnopqr¶st¶uv¶wx¶yz¶¶";
+    for (const verdict of ["accept", "reject"] as const) {
+      const { proposed, settled, known, unknown } = await undoSettled(text, steps, verdict);
+      expect(known).toEqual([...Array(4).fill(`${settled} !`), proposed, proposed, before, before]);
+      if (verdict === "accept") expect(unknown).toEqual([before, before]);
+    }
+  });
+
+  it("undo what is left of a replaced word of which the other has accepted some letters", async () => {
+    expect(await undoPartlyAccepted(text)).toEqual(Array(2).fill("abcdef¶gjkXYl¶mnopqr¶st¶uv¶wx¶yz¶¶"));
+  });
 
   it.each(trackedDeletions.filter(([, { length }]) => length === 1))(
-    "see %s struck out again when one of them takes that back who have both proposed it, though it was accepted",
+    "see %s struck out again when one of them takes that back who have both proposed it, while it is accepted",
     async (_, steps) => {
       const [undone, acceptedAgain, accepted] = await undoOneOfBoth(text, steps);
       expect(undone).toEqual(Array(2).fill("abcdef¶ghijkl¶mnopqr¶st¶uv¶wx¶yz¶¶"));
