@@ -33,6 +33,7 @@ import type { Place } from "./FormerPlace.ts";
 import { FormerVersion } from "./FormerVersion.ts";
 import { keepPlaces } from "./keepPlaces.ts";
 import type { MisplacedWords } from "./MovedWords.ts";
+import type { NewParagraph } from "./RejectedParagraphs.ts";
 import { ReplicaCommandManager } from "./ReplicaCommandManager.ts";
 import { TableColumns } from "./replica/TableColumns.ts";
 import { findOpenTexts } from "./replica/TextEnds.ts";
@@ -259,25 +260,37 @@ export class EventCommandManager extends ReplicaCommandManager {
     return result;
   }
 
-  /** Brings back the beginnings of sentences that others have deleted while the user went on with these. They go with the rest when he undoes that. */
+  /**
+   * Brings back the beginnings of sentences that others have deleted while the user went on with these, and lets what he has written into a paragraph
+   * that they have rejected begin another one.
+   */
   #mendWords(): void {
     if (appStore.isReadonly || !this.knownCore) return;
-    const { events, userEdits } = this.core;
-    for (const { ops, frontier, rest, findAll, removal } of userEdits.tornWords.take()) {
-      const event = events.createEvent({ ops, frontier, actionName: "mendWord" });
-      const done = this.#withSelection(() => {
-        events.merge([event]);
-        return this.#follow("local") !== undefined;
-      });
-      if (!done) return;
-      this.noteWords(event);
-      userEdits.tornWords.note(event, true);
-      const step = this.#closed.findStepOf(rest);
-      if (step) this.#closed.get(step)!.events.push(event.id);
-      this.onEvent.fire(event);
-      userEdits.loneWords.noteMended(removal, findAll);
+    const { rejectedParagraphs, loneWords, tornWords } = this.core.userEdits;
+    for (const { findAll, removal, ...word } of tornWords.take()) {
+      const event = this.#mend(word);
+      if (!event) return;
+      tornWords.note(event, true);
+      loneWords.noteMended(removal, findAll);
       this.news.leftAlone.fire();
     }
+    for (const paragraph of rejectedParagraphs.take()) this.#mend(paragraph);
+  }
+
+  /** Does something for the user in an older version, in which he has written the rest. It goes with that when he undoes it. */
+  #mend({ ops, frontier, rest }: NewParagraph): DocumentEvent | undefined {
+    const { events } = this.core;
+    const event = events.createEvent({ ops, frontier, actionName: "mendWord" });
+    const done = this.#withSelection(() => {
+      events.merge([event]);
+      return this.#follow("local") !== undefined;
+    });
+    if (!done) return undefined;
+    this.noteWords(event);
+    const step = this.#closed.findStepOf(rest);
+    if (step) this.#closed.get(step)!.events.push(event.id);
+    this.onEvent.fire(event);
+    return event;
   }
 
   #enterFormer(frontier: readonly string[]): void {

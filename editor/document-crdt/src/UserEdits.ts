@@ -7,6 +7,7 @@ import { LinkEdits } from "./LinkEdits.ts";
 import { LoneWords } from "./LoneWords.ts";
 import { MovedWords } from "./MovedWords.ts";
 import { RejectedChanges } from "./RejectedChanges.ts";
+import { RejectedParagraphs } from "./RejectedParagraphs.ts";
 import { ReplacedWords } from "./ReplacedWords.ts";
 import type { DocumentReplica } from "./replica/DocumentReplica.ts";
 import { TornWords } from "./TornWords.ts";
@@ -16,6 +17,7 @@ export class UserEdits {
   readonly comments: CommentEdits;
   readonly links: LinkEdits;
   readonly rejectedChanges: RejectedChanges;
+  readonly rejectedParagraphs: RejectedParagraphs;
   readonly replacedWords: ReplacedWords;
   readonly loneWords: LoneWords;
   readonly movedWords: MovedWords;
@@ -30,6 +32,7 @@ export class UserEdits {
     this.comments = new CommentEdits(events);
     this.links = new LinkEdits(events);
     this.rejectedChanges = new RejectedChanges(events);
+    this.rejectedParagraphs = new RejectedParagraphs(events, replica);
     this.replacedWords = new ReplacedWords(events, replica);
     this.loneWords = new LoneWords(events, replica);
     this.movedWords = new MovedWords(events, replica);
@@ -55,6 +58,7 @@ export class UserEdits {
     this.loneWords.notePlaces();
     this.movedWords.notePlaces();
     this.tornWords.notePlaces(frontier);
+    this.rejectedParagraphs.notePlaces(frontier);
   }
 
   /** The server has stored these events. What comes from others now is later. */

@@ -14,7 +14,7 @@ import { findJumpedWords } from "./findJumpedWords.ts";
 import { findLinkFaults } from "./findLinkFaults.ts";
 import { bringBackHalf, findMergeFaults, writeBesideDeletedHalf } from "./findMergeFaults.ts";
 import { findMixedLines } from "./findMixedLines.ts";
-import { goOnWhereDeleted, typedWhereDeleted } from "./goOnWhereDeleted.ts";
+import { goOnInRejected, goOnWhereDeleted, typedWhereDeleted, writtenIntoRejected } from "./goOnWhereDeleted.ts";
 import { bringBackAlone, leaveAlone, leftAlone, rejectWhileWritten, returning, takeBackMove } from "./leaveAlone.ts";
 import { linkedTexts, linkTogether } from "./linkTogether.ts";
 import { markEnds, markedEnds } from "./markEnds.ts";
@@ -200,6 +200,15 @@ export function testTwoUsers(text: SharedText, tracked: SharedText): void {
     async (selection, typed, ...read) => {
       expect(await goOnWhereDeleted(text, selection, typed, false)).toEqual([typed, ...read]);
       expect(await goOnWhereDeleted(text, selection, typed, true)).toEqual(["", ...read]);
+    },
+  );
+
+  it.each(writtenIntoRejected)(
+    "keep what one goes on writing apart from the paragraph before when another rejects his: %j, %j, %j, %j",
+    async (...course) => {
+      const [, , , , read, readLate] = course;
+      expect(await goOnInRejected(text, course, false)).toEqual([read, read, "ghijkl", "ghijkl"]);
+      expect(await goOnInRejected(text, course, true)).toEqual([readLate, readLate, "ghijkl", "ghijkl"]);
     },
   );
 
