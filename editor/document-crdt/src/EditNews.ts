@@ -27,7 +27,7 @@ export class EditNews {
   readonly leftAlone = event();
   /** Others have deleted words that the user has moved, or put them elsewhere, without knowing that. `takeMovedWords` tells which. */
   readonly misplaced = event();
-  /** Others have accepted tracked changes that the user has rejected. */
+  /** Others have accepted tracked changes that the user has rejected, or were still writing them. */
   readonly overruled = event<Overruling>();
   /** A comment that the user has undone stays, as others have answered it. */
   readonly keptComment = event();
@@ -42,8 +42,8 @@ export class EditNews {
     if (replacedWords.meet(received)) this.replacedTogether.fire();
     if (loneWords.meet(received)) this.leftAlone.fire();
     if (movedWords.meet(received)) this.misplaced.fire();
-    const overruling = rejectedChanges.takeAccepted(received);
-    if (overruling) this.overruled.fire(overruling);
+    for (const overruling of [rejectedChanges.takeAccepted(received), rejectedChanges.findWritten(received)])
+      if (overruling) this.overruled.fire(overruling);
     for (const lost of [...comments.takeLost(document), ...links.takeLost()]) this.lostText.fire(lost);
     this.merged.fire();
   }

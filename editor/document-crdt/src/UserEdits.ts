@@ -31,7 +31,7 @@ export class UserEdits {
   ) {
     this.comments = new CommentEdits(events);
     this.links = new LinkEdits(events);
-    this.rejectedChanges = new RejectedChanges(events);
+    this.rejectedChanges = new RejectedChanges(events, replica);
     this.rejectedParagraphs = new RejectedParagraphs(events, replica);
     this.replacedWords = new ReplacedWords(events, replica);
     this.loneWords = new LoneWords(events, replica);

@@ -217,7 +217,7 @@ export function testTwoUsers(text: SharedText, tracked: SharedText): void {
   });
 
   it("are told that a sentence stays of which one rejects the beginning while the other goes on", async () => {
-    expect(await rejectWhileWritten(text)).toBe(" No more than");
+    expect(await rejectWhileWritten(text)).toEqual([" No more than", false, true]);
   });
 
   it("are told nothing of words that one has moved when both take back what they did to them", async () => {
