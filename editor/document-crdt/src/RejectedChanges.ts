@@ -5,11 +5,11 @@ import type { DocumentReplica } from "./replica/DocumentReplica.ts";
 
 type Verdict = "accept" | "reject";
 
-/** Tracked changes that are there, though the user has rejected them. */
+/** Tracked changes that are there, though the user has rejected them, or gone, though he has accepted them. */
 export interface Overruling {
-  /** Whether others have accepted them, or else were still writing them. */
-  readonly isAccepted: boolean;
-  /** Whether somebody has undone that, or he has undone his rejecting. What was still written may also be gone by now. */
+  /** Others have accepted them, were still writing them, or have undone them. */
+  readonly reason: "accepted" | "written" | "withdrawn";
+  /** Whether somebody has undone that, or he has undone his verdict. What was still written may also be gone by now. */
   readonly isSettled: boolean;
 }
 
@@ -42,7 +42,7 @@ export class RejectedChanges {
     for (const [own] of verdicts) this.#rejected.delete(own!);
     const isUndone = (id: string) => this.#isUndone(id);
     const overruling = {
-      isAccepted: true,
+      reason: "accepted" as const,
       get isSettled() {
         return verdicts.every((both) => both.some(isUndone));
       },
@@ -56,7 +56,7 @@ export class RejectedChanges {
     if (!written.length) return undefined;
     const isGone = (id: string) => this.#isUndone(id) || !this.replica.typedBy(controlsOfWords(this.events, id)).length;
     return {
-      isAccepted: false,
+      reason: "written",
       get isSettled() {
         return written.every(isGone);
       },
@@ -88,7 +88,7 @@ export class RejectedChanges {
 }
 
 /** The nodes of which a change was accepted, or else rejected. */
-function settledIn(ops: readonly TreeInstruction[], verdict: Verdict): NodeRef[] {
+export function settledIn(ops: readonly TreeInstruction[], verdict: Verdict): NodeRef[] {
   let present: Verdict | undefined;
   return ops.flatMap((op) => {
     if (op[0] === TreeOp.Empty && !isStep(op) && "verdict" in op[1]) present = op[1].verdict;

@@ -1,9 +1,10 @@
-import { isStep, type NodeRef, type TreeInstruction, TreeOp, withRevisionsOf } from "@zorvy/document-editor/editing";
+import { type NodeRef, type TreeInstruction, TreeOp, withRevisionsOf } from "@zorvy/document-editor/editing";
 import { type EventManager, pageOf, removedLetters, type TypedLetters, undoneLetters } from "@zorvy/egwalker";
 import { idGenerator } from "@zorvy/signals";
 import { modelNodeRegistry } from "@zorvy/zizove";
 import { controlsOfWords } from "./controlsOfWords.ts";
 import type { DocumentReplica } from "./replica/DocumentReplica.ts";
+import { verdictsIn } from "./verdictsIn.ts";
 
 /** Begins another paragraph with what the user has written into a rejected one. */
 export interface NewParagraph {
@@ -96,8 +97,6 @@ export class RejectedParagraphs {
 
 /** The paragraphs of which an event has rejected that they stand apart from the ones before. */
 function rejectedIn(ops: readonly TreeInstruction[] = []): (readonly [before: NodeRef, paragraph: NodeRef])[] {
-  const isRejecting = ops.some(
-    (op) => op[0] === TreeOp.Empty && !isStep(op) && "verdict" in op[1] && op[1].verdict === "reject",
-  );
-  return isRejecting ? ops.flatMap((op) => (op[0] === TreeOp.Union && op[2] ? [[op[1], op[2]] as const] : [])) : [];
+  if (!verdictsIn(ops).includes("reject")) return [];
+  return ops.flatMap((op) => (op[0] === TreeOp.Union && op[2] ? [[op[1], op[2]] as const] : []));
 }

@@ -1,5 +1,6 @@
 import type { TreeInstruction } from "@zorvy/document-editor/editing";
 import type { EditEvent, EventManager } from "@zorvy/egwalker";
+import { AcceptedChanges } from "./AcceptedChanges.ts";
 import { CommentEdits } from "./CommentEdits.ts";
 import { FieldUpdates } from "./FieldUpdates.ts";
 import { FormerPlace } from "./FormerPlace.ts";
@@ -16,6 +17,7 @@ import { TornWords } from "./TornWords.ts";
 export class UserEdits {
   readonly comments: CommentEdits;
   readonly links: LinkEdits;
+  readonly acceptedChanges: AcceptedChanges;
   readonly rejectedChanges: RejectedChanges;
   readonly rejectedParagraphs: RejectedParagraphs;
   readonly replacedWords: ReplacedWords;
@@ -31,6 +33,7 @@ export class UserEdits {
   ) {
     this.comments = new CommentEdits(events);
     this.links = new LinkEdits(events);
+    this.acceptedChanges = new AcceptedChanges(events);
     this.rejectedChanges = new RejectedChanges(events, replica);
     this.rejectedParagraphs = new RejectedParagraphs(events, replica);
     this.replacedWords = new ReplacedWords(events, replica);
@@ -45,6 +48,7 @@ export class UserEdits {
   note(event: EditEvent<TreeInstruction>): void {
     this.comments.note(event);
     this.links.note(event);
+    this.acceptedChanges.note(event);
     this.rejectedChanges.note(event);
     this.replacedWords.note(event);
     this.loneWords.note(event);

@@ -15,16 +15,22 @@ const { t } = createMessages({
     tr: "Reddettiğiniz metin yerinde duruyor: başka bir kullanıcı onu hâlâ yazıyordu",
     kk: "Сіз қабылдамаған мәтін орнында қалды: оны басқа пайдаланушы әлі жазып жатқан еді",
   },
+  withdrawn: {
+    ru: "Другой пользователь отменил исправления, которые вы приняли",
+    en: "Another user has undone changes that you accepted",
+    tr: "Başka bir kullanıcı, kabul ettiğiniz değişiklikleri geri aldı",
+    kk: "Басқа пайдаланушы сіз қабылдаған түзетулерді болдырмады",
+  },
 });
 
-/** From now on, tells the user why tracked changes are there, though he has rejected them. Returns what ends that. */
+/** From now on, tells the user why tracked changes are there, though he has rejected them, or gone, though he has accepted them. Returns what ends that. */
 export function tellOfOverruling(manager: EventCommandManager): () => void {
-  const notices = (["accepted", "written"] as const).map(
+  const notices = (["accepted", "written", "withdrawn"] as const).map(
     (reason) =>
       new PlacesNotice<Overruling>(manager, {
         id: `${reason}-changes`,
         describe: () => ({ title: t(reason) }),
-        holds: ({ isAccepted, isSettled }) => isAccepted === (reason === "accepted") && !isSettled,
+        holds: (overruling) => overruling.reason === reason && !overruling.isSettled,
       }),
   );
   const tell = (overruling: Overruling) => {

@@ -290,7 +290,7 @@ export function testTwoUsers(text: SharedText, tracked: SharedText): void {
     for (const verdict of ["accept", "reject"] as const) {
       const { proposed, settled, known, unknown } = await undoSettled(text, steps, verdict);
       expect(known).toEqual([...Array(4).fill(`${settled} !`), proposed, proposed, before, before]);
-      if (verdict === "accept") expect(unknown).toEqual([before, before]);
+      if (verdict === "accept") expect(unknown).toEqual(Array(2).fill(`${before} withdrawn`));
     }
   });
 

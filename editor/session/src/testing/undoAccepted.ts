@@ -50,7 +50,7 @@ export const trackedProposals: readonly Proposal[] = [
 /**
  * Returns what both read once the author has undone what another one has accepted or rejected, and done it again, and then, when the other has undone
  * the verdict, and the author the rest. There is a mark where he is told that nothing has changed. Then what they read where neither knows of the
- * other, and what it was when it was proposed, and settled.
+ * other, with a mark where that other one is told, and what it was when it was proposed, and settled.
  */
 export async function undoSettled(
   text: SharedText,
@@ -65,6 +65,7 @@ export async function undoSettled(
     const seen: string[] = [];
     let told = "";
     anna.run(() => commandManager.as(EventCommandManager).news.inVain(() => (told = " !")));
+    boris.run(() => commandManager.as(EventCommandManager).news.overruled(({ reason }) => (told = ` ${reason}`)));
     const turn = async (user: TextUser, way: "undo" | "redo") => {
       for (const _ of user === anna ? steps : [0]) user.run(() => commandManager[way]());
       await text.meet(...users);
