@@ -12,6 +12,8 @@ export interface ClosedStep {
   readonly redo: KeptSelection;
   /** The step that it takes back, to put elsewhere what that has deleted. */
   readonly takesBack?: HistoryCommand;
+  /** Whether the user has undone it in vain, as others had settled it. It is still in effect. */
+  isPassed?: boolean;
   /** Whether it has changed nothing, as one that takes away a format which isn't there. */
   readonly isIdle: boolean;
 }

@@ -27,7 +27,7 @@ export class EditNews {
   readonly leftAlone = event();
   /** Others have deleted words that the user has moved, or put them elsewhere, without knowing that. `takeMovedWords` tells which. */
   readonly misplaced = event();
-  /** Others have accepted tracked changes that the user has rejected. */
+  /** Others have accepted tracked changes that the user has rejected, or were still writing them, or have undone what he has accepted. */
   readonly overruled = event<Overruling>();
   /** A comment that the user has undone stays, as others have answered it. */
   readonly keptComment = event();
@@ -38,12 +38,16 @@ export class EditNews {
 
   /** To be called when others' events have been merged. */
   tell(userEdits: UserEdits, received: readonly string[], document: DocumentNode): void {
-    const { comments, links, loneWords, movedWords, rejectedChanges, replacedWords } = userEdits;
+    const { acceptedChanges, comments, links, loneWords, movedWords, rejectedChanges, replacedWords } = userEdits;
     if (replacedWords.meet(received)) this.replacedTogether.fire();
     if (loneWords.meet(received)) this.leftAlone.fire();
     if (movedWords.meet(received)) this.misplaced.fire();
-    const overruling = rejectedChanges.takeAccepted(received);
-    if (overruling) this.overruled.fire(overruling);
+    const overrulings = [
+      rejectedChanges.takeAccepted(received),
+      rejectedChanges.findWritten(received),
+      acceptedChanges.findWithdrawn(received),
+    ];
+    for (const overruling of overrulings) if (overruling) this.overruled.fire(overruling);
     for (const lost of [...comments.takeLost(document), ...links.takeLost()]) this.lostText.fire(lost);
     this.merged.fire();
   }

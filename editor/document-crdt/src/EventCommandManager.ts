@@ -23,6 +23,7 @@ import { appStore, DeadlockReason } from "@zorvy/editor-shared";
 import { type EditEvent, pageOf, readEvent, removedLetters } from "@zorvy/egwalker";
 import { compareStructural, event, flowScheduler, type HistoryPoint, runInAction } from "@zorvy/signals";
 import { type Flow, type Task, VError } from "@zorvy/utils";
+import { areSettled } from "./areSettled.ts";
 import { ClosedSteps, isIdle } from "./ClosedSteps.ts";
 import { CutWords } from "./CutWords.ts";
 import { controlsOfWords } from "./controlsOfWords.ts";
@@ -32,6 +33,7 @@ import type { Place } from "./FormerPlace.ts";
 import { FormerVersion } from "./FormerVersion.ts";
 import { keepPlaces } from "./keepPlaces.ts";
 import type { MisplacedWords } from "./MovedWords.ts";
+import type { NewParagraph } from "./RejectedParagraphs.ts";
 import { ReplicaCommandManager } from "./ReplicaCommandManager.ts";
 import { TableColumns } from "./replica/TableColumns.ts";
 import { findOpenTexts } from "./replica/TextEnds.ts";
@@ -259,27 +261,39 @@ export class EventCommandManager extends ReplicaCommandManager {
     return result;
   }
 
-  /** Brings back the beginnings of sentences that others have deleted while the user went on with these. They go with the rest when he undoes that. */
+  /**
+   * Brings back the beginnings of sentences that others have deleted while the user went on with these, and lets what he has written into a paragraph
+   * that they have rejected begin another one.
+   */
   #mendWords(): void {
     if (appStore.isReadonly || !this.knownCore) return;
-    const { events, userEdits } = this.core;
-    for (const { ops, frontier, rest, findAll, removal, isCorrecting } of userEdits.tornWords.take()) {
-      const event = events.createEvent({ ops, frontier, actionName: "mendWord" });
-      const done = this.#withSelection(() => {
-        events.merge([event]);
-        return this.#follow("local") !== undefined;
-      });
-      if (!done) return;
-      this.noteWords(event);
-      userEdits.tornWords.note(event, true);
-      const step = this.#closed.findStepOf(rest);
-      if (step) this.#closed.get(step)!.events.push(event.id);
-      this.onEvent.fire(event);
+    const { rejectedParagraphs, loneWords, tornWords } = this.core.userEdits;
+    for (const { findAll, removal, isCorrecting, ...word } of tornWords.take()) {
+      const event = this.#mend(word);
+      if (!event) return;
+      tornWords.note(event, true);
       // He hears of what stands beside his word then.
       if (isCorrecting) continue;
-      userEdits.loneWords.noteMended(removal, findAll);
+      loneWords.noteMended(removal, findAll);
       this.news.leftAlone.fire();
     }
+    for (const paragraph of rejectedParagraphs.take()) this.#mend(paragraph);
+  }
+
+  /** Does something for the user in an older version, in which he has written the rest. It goes with that when he undoes it. */
+  #mend({ ops, frontier, rest }: NewParagraph): DocumentEvent | undefined {
+    const { events } = this.core;
+    const event = events.createEvent({ ops, frontier, actionName: "mendWord" });
+    const done = this.#withSelection(() => {
+      events.merge([event]);
+      return this.#follow("local") !== undefined;
+    });
+    if (!done) return undefined;
+    this.noteWords(event);
+    const step = this.#closed.findStepOf(rest);
+    if (step) this.#closed.get(step)!.events.push(event.id);
+    this.onEvent.fire(event);
+    return event;
   }
 
   #enterFormer(frontier: readonly string[]): void {
@@ -508,7 +522,12 @@ export class EventCommandManager extends ReplicaCommandManager {
     this.#close();
     const closed = this.#closed.get(step);
     if (!closed) return;
-    const { fittings, replica, userEdits } = this.core;
+    const { events, fittings, replica, userEdits } = this.core;
+    // What was put elsewhere can't go back in part.
+    const isPassed =
+      origin === "undo" ? closed.takesBack !== undefined && areSettled(events, closed.events) : closed.isPassed;
+    closed.isPassed = isPassed && origin === "undo";
+    if (isPassed) return;
     const others = fittings.findNeedless();
     const isMeeting = origin === "undo" && userEdits.replacedWords.undo(closed.events);
     const mayBeAlone = userEdits.loneWords.followUndo(closed.events);

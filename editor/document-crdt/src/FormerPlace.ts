@@ -11,6 +11,7 @@ import {
 } from "@zorvy/document-editor/editing";
 import { type EventManager, pageOf, removedLetters, undoneLetters } from "@zorvy/egwalker";
 import { modelNodeRegistry, TextIdentity } from "@zorvy/zizove";
+import { areSettled } from "./areSettled.ts";
 import { controlsOfWords, isCuttingOut } from "./controlsOfWords.ts";
 import type { DocumentReplica } from "./replica/DocumentReplica.ts";
 import type { KeptLetters, KeptSelection } from "./replica/KeptPlaces.ts";
@@ -90,7 +91,8 @@ export class FormerPlace {
   versionToUndo(undone: readonly string[]): readonly string[] | undefined {
     const place = this.#watched;
     if (!place || !this.#isAway(place) || !(this.#isActive || isNew(place))) return undefined;
-    return this.events.after(place.frontier).some((id) => undone.includes(id)) ? undefined : place.frontier;
+    const isLater = this.events.after(place.frontier).some((id) => undone.includes(id));
+    return isLater || areSettled(this.events, undone) ? undefined : place.frontier;
   }
 
   get #isActive(): boolean {

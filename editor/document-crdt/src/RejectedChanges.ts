@@ -1,23 +1,33 @@
 import { isStep, type NodeRef, type TreeInstruction, TreeOp } from "@zorvy/document-editor/editing";
-import type { EditEvent, EventManager } from "@zorvy/egwalker";
+import { type EditEvent, type EventManager, removedLetters } from "@zorvy/egwalker";
+import { controlsOfWords } from "./controlsOfWords.ts";
+import type { DocumentReplica } from "./replica/DocumentReplica.ts";
 
 type Verdict = "accept" | "reject";
 
-/** Tracked changes that others have accepted, though the user has rejected them. */
+/** Tracked changes that are there, though the user has rejected them, or gone, though he has accepted them. */
 export interface Overruling {
-  /** Whether somebody has undone that, or he has undone his rejecting. */
+  /** Others have accepted them, were still writing them, or have undone them. */
+  readonly reason: "accepted" | "written" | "withdrawn";
+  /** Whether somebody has undone that, or he has undone his verdict. What was still written may also be gone by now. */
   readonly isSettled: boolean;
 }
 
 /** Where a node says that it is a tracked change, or has one. */
 const MARKS: ReadonlySet<unknown> = new Set(["ins", "del", "change"]);
 
-/** Knows which tracked changes the user has rejected. Where somebody accepts them who doesn't know of that, they are accepted. */
+/**
+ * Knows which tracked changes the user has rejected. Where somebody accepts them who doesn't know of that, they are accepted, and a sentence stays that
+ * its author goes on with.
+ */
 export class RejectedChanges {
   /** By the event. */
   readonly #rejected = new Map<string, ReadonlySet<NodeRef>>();
 
-  constructor(private readonly events: EventManager<TreeInstruction, never>) {}
+  constructor(
+    private readonly events: EventManager<TreeInstruction, never>,
+    private readonly replica: DocumentReplica,
+  ) {}
 
   /** Has to be told of each event of the user. */
   note({ id, ops = [] }: EditEvent<TreeInstruction>): void {
@@ -30,13 +40,42 @@ export class RejectedChanges {
     if (!this.#rejected.size) return undefined;
     const verdicts = received.flatMap((id) => this.#overruledBy(id).map((own) => [own, id]));
     for (const [own] of verdicts) this.#rejected.delete(own!);
-    const isUndone = (id: string) => this.events.get(id) !== undefined && this.events.isUndone(id);
+    const isUndone = (id: string) => this.#isUndone(id);
     const overruling = {
+      reason: "accepted" as const,
       get isSettled() {
         return verdicts.every((both) => both.some(isUndone));
       },
     };
     return overruling.isSettled ? undefined : overruling;
+  }
+
+  /** The same for whether they have typed again what the user has rejected, as they were writing there. */
+  findWritten(received: readonly string[]): Overruling | undefined {
+    const written = this.#rejected.size ? received.filter((id) => this.#isWrittenAgain(id)) : [];
+    if (!written.length) return undefined;
+    const isGone = (id: string) => this.#isUndone(id) || !this.replica.typedBy(controlsOfWords(this.events, id)).length;
+    return {
+      reason: "written",
+      get isSettled() {
+        return written.every(isGone);
+      },
+    };
+  }
+
+  #isWrittenAgain(id: string): boolean {
+    const controls = [...controlsOfWords(this.events, id)];
+    const removed = new Set(removedLetters(controls));
+    if (!removed.size || !this.replica.typedBy(controls).length) return false;
+    return Array.from(this.#rejected.keys()).some(
+      (own) =>
+        !this.events.isKnownTo(own, id) &&
+        removedLetters(controlsOfWords(this.events, own)).some((letters) => removed.has(letters)),
+    );
+  }
+
+  #isUndone(id: string): boolean {
+    return this.events.get(id) !== undefined && this.events.isUndone(id);
   }
 
   #overruledBy(id: string): string[] {
@@ -49,7 +88,7 @@ export class RejectedChanges {
 }
 
 /** The nodes of which a change was accepted, or else rejected. */
-function settledIn(ops: readonly TreeInstruction[], verdict: Verdict): NodeRef[] {
+export function settledIn(ops: readonly TreeInstruction[], verdict: Verdict): NodeRef[] {
   let present: Verdict | undefined;
   return ops.flatMap((op) => {
     if (op[0] === TreeOp.Empty && !isStep(op) && "verdict" in op[1]) present = op[1].verdict;

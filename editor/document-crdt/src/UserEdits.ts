@@ -1,5 +1,6 @@
 import type { TreeInstruction } from "@zorvy/document-editor/editing";
 import type { EditEvent, EventManager } from "@zorvy/egwalker";
+import { AcceptedChanges } from "./AcceptedChanges.ts";
 import { CommentEdits } from "./CommentEdits.ts";
 import { FieldUpdates } from "./FieldUpdates.ts";
 import { FormerPlace } from "./FormerPlace.ts";
@@ -7,6 +8,7 @@ import { LinkEdits } from "./LinkEdits.ts";
 import { LoneWords } from "./LoneWords.ts";
 import { MovedWords } from "./MovedWords.ts";
 import { RejectedChanges } from "./RejectedChanges.ts";
+import { RejectedParagraphs } from "./RejectedParagraphs.ts";
 import { ReplacedWords } from "./ReplacedWords.ts";
 import type { DocumentReplica } from "./replica/DocumentReplica.ts";
 import { TornWords } from "./TornWords.ts";
@@ -15,7 +17,9 @@ import { TornWords } from "./TornWords.ts";
 export class UserEdits {
   readonly comments: CommentEdits;
   readonly links: LinkEdits;
+  readonly acceptedChanges: AcceptedChanges;
   readonly rejectedChanges: RejectedChanges;
+  readonly rejectedParagraphs: RejectedParagraphs;
   readonly replacedWords: ReplacedWords;
   readonly loneWords: LoneWords;
   readonly movedWords: MovedWords;
@@ -29,7 +33,9 @@ export class UserEdits {
   ) {
     this.comments = new CommentEdits(events);
     this.links = new LinkEdits(events);
-    this.rejectedChanges = new RejectedChanges(events);
+    this.acceptedChanges = new AcceptedChanges(events);
+    this.rejectedChanges = new RejectedChanges(events, replica);
+    this.rejectedParagraphs = new RejectedParagraphs(events, replica);
     this.replacedWords = new ReplacedWords(events, replica);
     this.loneWords = new LoneWords(events, replica);
     this.movedWords = new MovedWords(events, replica);
@@ -42,6 +48,7 @@ export class UserEdits {
   note(event: EditEvent<TreeInstruction>): void {
     this.comments.note(event);
     this.links.note(event);
+    this.acceptedChanges.note(event);
     this.rejectedChanges.note(event);
     this.replacedWords.note(event);
     this.loneWords.note(event);
@@ -55,6 +62,7 @@ export class UserEdits {
     this.loneWords.notePlaces();
     this.movedWords.notePlaces();
     this.tornWords.notePlaces(frontier);
+    this.rejectedParagraphs.notePlaces(frontier);
   }
 
   /** The server has stored these events. What comes from others now is later. */

@@ -385,10 +385,11 @@ export class DocumentReplica implements Replica<TreeInstruction, never>, MergedD
     return node?.mergedInto && holderOf(node).id;
   }
 
-  /** Whether a node is a part of another one now. Nobody has deleted it. */
+  /** Whether a node is a part of another one now. Nobody has deleted it, be it by settling changes. */
   isJoined(id: NodeRef): boolean {
     const node = this.#tree.getNode(id);
-    return node?.mergedInto !== undefined && node.isWanted;
+    if (!node?.mergedInto || !node.isWanted) return false;
+    return !node.joinedBy?.isVerdict || node.joinedContent?.some(({ hasContent }) => hasContent) === true;
   }
 
   /** Whether a node has been taken away, and only shows for what is written in it. */

@@ -18,11 +18,11 @@ import { copyDocument } from "./copyDocument.ts";
 import { createExchange } from "./createExchange.ts";
 import { fillEmptySections } from "./fillEmptySections.ts";
 import { readSnapshotMetadata } from "./readSnapshotMetadata.ts";
-import { tellOfAcceptance } from "./tellOfAcceptance.ts";
 import { tellOfKeptComments } from "./tellOfKeptComments.ts";
 import { tellOfLoneWords } from "./tellOfLoneWords.ts";
 import { tellOfLostText } from "./tellOfLostText.ts";
 import { tellOfMovedWords } from "./tellOfMovedWords.ts";
+import { tellOfOverruling } from "./tellOfOverruling.ts";
 import { tellOfReplacements } from "./tellOfReplacements.ts";
 
 /** Opens text documents that a session's server keeps. */
@@ -43,7 +43,7 @@ export class DocumentSessionHost extends SessionHost {
     this.onDestroy(tellOfReplacements(manager));
     this.onDestroy(tellOfLoneWords(manager));
     this.onDestroy(tellOfMovedWords(manager));
-    this.onDestroy(tellOfAcceptance(manager));
+    this.onDestroy(tellOfOverruling(manager));
     this.onDestroy(tellOfKeptComments(manager));
     this.onDestroy(manager.news.inVain((way) => tellOfVainStep(way, manager)));
     this.onDestroy(

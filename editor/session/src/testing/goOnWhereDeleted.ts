@@ -1,6 +1,12 @@
 import { EventCommandManager } from "@zorvy/document-crdt";
 import { commandManager } from "@zorvy/document-editor/editing";
-import { deleteBackward, pasteText, removeSelectedTableRows, typeText } from "@zorvy/document-editor/testing";
+import {
+  deleteBackward,
+  pasteText,
+  removeSelectedTableRows,
+  settleAllRevisions,
+  typeText,
+} from "@zorvy/document-editor/testing";
 import type { SharedText } from "./SharedText.ts";
 
 /**
@@ -61,4 +67,53 @@ export async function goOnWhereDeleted(
   for (const user of [anna, boris]) user.close();
   text.forget();
   return [told.join(), ...read];
+}
+
+/** What Boris proposes, and where he goes on with what then, and what both read once Anna has rejected what she knows of it. */
+export const writtenIntoRejected: readonly (readonly [
+  place: string,
+  proposed: string,
+  next: string,
+  typed: string,
+  read: string,
+  readLate: string,
+])[] = [
+  ["ghijkl|", "\nAB.", "", " CD.", "ghijkl¶ CD.", "ghijkl¶AB. CD."],
+  ["ghijkl|", "\nAB.", "A|B", " CD.", "ghijkl¶ CD.", "ghijkl¶ CD."],
+  ["ghijkl|", "\nAB", "", " CD.", "ghijkl¶AB CD.", "ghijkl¶AB CD."],
+  ["ghijkl|", "\n", "", "CD.", "ghijkl¶CD.", "ghijkl¶CD."],
+  ["|ghijkl", "AB.\n", "AB.|", " CD.", " CD.¶ghijkl", " CD.¶ghijkl"],
+  // The halves of a paragraph belong together.
+  ["ghi|jkl", "\nAB.", "", " CD.", "ghi CD.jkl", "ghiAB. CD.jkl"],
+];
+
+/** Lets Boris go on before he hears of that, or else right after. Returns what both read, and what they do once he has undone all. */
+export async function goOnInRejected(
+  text: SharedText,
+  [place, proposed, next, typed]: (typeof writtenIntoRejected)[number],
+  isLate: boolean,
+): Promise<string[]> {
+  const users = [text.open(), text.open()] as const;
+  const [anna, boris] = users;
+  const read: string[] = [];
+  const look = async () => {
+    await text.meet(...users);
+    read.push(...users.map((user) => user.text.replace(/^abcdef¶|¶mnopqr.*/g, "")));
+  };
+  const goOn = () => {
+    for (const letter of typed) boris.edit("", () => typeText(letter));
+  };
+  boris.edit(place, () => typeText(proposed));
+  await text.meet(...users);
+  if (next) boris.run(() => boris.editor.select(next));
+  if (!isLate) goOn();
+  anna.edit("", () => settleAllRevisions("reject"));
+  await text.meet(...users);
+  if (isLate) goOn();
+  await look();
+  boris.undoAll();
+  await look();
+  for (const user of users) user.close();
+  text.forget();
+  return read;
 }

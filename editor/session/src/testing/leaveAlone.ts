@@ -1,10 +1,11 @@
-import { EventCommandManager } from "@zorvy/document-crdt";
+import { EventCommandManager, type Overruling } from "@zorvy/document-crdt";
 import { commandManager, editorSelection } from "@zorvy/document-editor/editing";
 import {
   cutToMove,
   deleteBackward,
   pasteMoved,
   removeSelectedTableRows,
+  settleAllRevisions,
   settleSelection,
   typeText,
 } from "@zorvy/document-editor/testing";
@@ -172,10 +173,15 @@ export async function takeBackMove(text: SharedText): Promise<string> {
   return told;
 }
 
-/** Returns what Anna is told to be alone when Boris rejects the beginning of her sentence while she goes on with that. */
-export async function rejectWhileWritten(text: SharedText): Promise<string> {
+/**
+ * Returns what Anna is told to be alone when Boris rejects the beginning of her sentence while she goes on with that, and whether he is told that it
+ * stays, and that this is settled: before and after he has rejected it once more.
+ */
+export async function rejectWhileWritten(text: SharedText): Promise<readonly [string, ...boolean[]]> {
   const [anna, boris] = [text.open(), text.open()];
   let isTold = false;
+  const overrulings: Overruling[] = [];
+  boris.run(() => commandManager.as(EventCommandManager).news.overruled((overruling) => overrulings.push(overruling)));
   anna.edit("gh|i", () => typeText(" No"));
   await text.meet(anna, boris);
   anna.run(() => {
@@ -187,9 +193,14 @@ export async function rejectWhileWritten(text: SharedText): Promise<string> {
   anna.run(() => typeText(" than"));
   const words = isTold ? anna.run(() => commandManager.as(EventCommandManager).takeLoneWords()) : [];
   const told = anna.run(() => words.map((some) => some.text).join());
+  await text.meet(anna, boris);
+  const areSettled = () => boris.run(() => overrulings.map(({ isSettled }) => isSettled));
+  const settled = areSettled();
+  boris.edit("", () => settleAllRevisions("reject"));
+  settled.push(...areSettled());
   for (const user of [anna, boris]) user.close();
   text.forget();
-  return told;
+  return [told, ...settled];
 }
 
 function remove(user: TextUser, deleted: string): void {

@@ -37,7 +37,7 @@ export const trackedTurns: readonly (readonly [name: string, turns: readonly Tur
     "mnopqr: ",
   ],
   [
-    "no change of what stands behind words that one types, and undoes once the other has accepted what was left of them",
+    "no change of words that the other has accepted, whose author undoes them then with those that he has deleted himself",
     [
       [0, "type", "mno|pqr"],
       [0, "strike", "mno[XY]Z"],
@@ -47,7 +47,7 @@ export const trackedTurns: readonly (readonly [name: string, turns: readonly Tur
       [0, "undo"],
       [0, "undo"],
     ],
-    "mnopqr: ",
+    "mnoZpqr: ",
   ],
   [
     "a letter struck out of which the typing was accepted by one and rejected by another",
@@ -80,14 +80,13 @@ export const trackedTurns: readonly (readonly [name: string, turns: readonly Tur
     "mpqr: ",
   ],
   [
-    "a letter again when its second deletion is undone, of which the first was rejected",
+    "a letter again when its second deletion is undone while another accepts it, of which the first was rejected",
     [
       [0, "strike", "n[o]p"],
       [0, "reject", "n[o]p"],
       [0, "strike", "n[o]p"],
       undefined,
       [1, "accept", "n[o]p"],
-      undefined,
       [0, "undo"],
     ],
     "mnopqr: ",
@@ -111,7 +110,7 @@ export const trackedTurns: readonly (readonly [name: string, turns: readonly Tur
     "mnopqr: mn",
   ],
   [
-    "no insertion of a letter between typed ones, once its accepted deletion is undone",
+    "no insertion of a letter between typed ones, whose deletion is undone while another accepts it",
     [
       [0, "type", "n|o"],
       [0, "type", "o|p"],
@@ -119,7 +118,6 @@ export const trackedTurns: readonly (readonly [name: string, turns: readonly Tur
       [1, "strike", "Z[o]X"],
       undefined,
       [2, "accept", "Z[o]X"],
-      undefined,
       [1, "undo"],
     ],
     "mnXYZoXYZpqr: XYZXYZ",
@@ -137,7 +135,6 @@ export const trackedTurns: readonly (readonly [name: string, turns: readonly Tur
       [1, "undo"],
       undefined,
       [1, "accept", "[m]n"],
-      undefined,
       [0, "undo"],
       [0, "undo"],
       [0, "undo"],

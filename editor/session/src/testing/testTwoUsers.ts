@@ -15,7 +15,7 @@ import { findJumpedWords } from "./findJumpedWords.ts";
 import { findLinkFaults } from "./findLinkFaults.ts";
 import { bringBackHalf, findMergeFaults, writeBesideDeletedHalf } from "./findMergeFaults.ts";
 import { findMixedLines } from "./findMixedLines.ts";
-import { goOnWhereDeleted, typedWhereDeleted } from "./goOnWhereDeleted.ts";
+import { goOnInRejected, goOnWhereDeleted, typedWhereDeleted, writtenIntoRejected } from "./goOnWhereDeleted.ts";
 import { bringBackAlone, leaveAlone, leftAlone, rejectWhileWritten, returning, takeBackMove } from "./leaveAlone.ts";
 import { linkedTexts, linkTogether } from "./linkTogether.ts";
 import { markEnds, markedEnds } from "./markEnds.ts";
@@ -45,7 +45,7 @@ import {
 } from "./replaceTogether.ts";
 import type { SharedText } from "./SharedText.ts";
 import { settleTogether, verdicts } from "./settleTogether.ts";
-import { trackedDeletions, undoAccepted, undoOneOfBoth } from "./undoAccepted.ts";
+import { trackedDeletions, trackedProposals, undoOneOfBoth, undoPartlyAccepted, undoSettled } from "./undoAccepted.ts";
 import { answeredThreads, undoAnswered } from "./undoAnswered.ts";
 import { undoInVain, vainUndos } from "./undoInVain.ts";
 import { undoPastedRows, writtenIntoPasted } from "./undoPastedRows.ts";
@@ -204,12 +204,21 @@ export function testTwoUsers(text: SharedText, tracked: SharedText): void {
     },
   );
 
+  it.each(writtenIntoRejected)(
+    "keep what one goes on writing apart from the paragraph before when another rejects his: %j, %j, %j, %j",
+    async (...course) => {
+      const [, , , , read, readLate] = course;
+      expect(await goOnInRejected(text, course, false)).toEqual([read, read, "ghijkl", "ghijkl"]);
+      expect(await goOnInRejected(text, course, true)).toEqual([readLate, readLate, "ghijkl", "ghijkl"]);
+    },
+  );
+
   it.each(returning)("are told when words come back where all else is deleted: %j, %j, %j", async (...turns) => {
     expect(await bringBackAlone(text, turns)).toEqual([turns[3], turns[3] !== "", false]);
   });
 
   it("are told that a sentence stays of which one rejects the beginning while the other goes on", async () => {
-    expect(await rejectWhileWritten(text)).toBe(" No more than");
+    expect(await rejectWhileWritten(text)).toEqual([" No more than", false, true]);
   });
 
   it("are told nothing of words that one has moved when both take back what they did to them", async () => {
@@ -284,15 +293,21 @@ export function testTwoUsers(text: SharedText, tracked: SharedText): void {
     expect(await findDeletedWords()).toEqual([]);
   });
 
-  it.each(trackedDeletions)(
-    "have %s back when its author undoes that, though another has accepted it",
-    async (_, steps) => {
-      expect(await undoAccepted(text, steps)).toEqual(Array(4).fill("abcdef¶ghijkl¶mnopqr¶st¶uv¶wx¶yz¶¶"));
-    },
-  );
+  it.each(trackedProposals)("leave %s as the other has settled it when its author undoes that", async (_, steps) => {
+    const before = "abcdef¶ghijkl¶mnopqr¶st¶uv¶wx¶yz¶¶";
+    for (const verdict of ["accept", "reject"] as const) {
+      const { proposed, settled, known, unknown } = await undoSettled(text, steps, verdict);
+      expect(known).toEqual([...Array(4).fill(`${settled} !`), proposed, proposed, before, before]);
+      if (verdict === "accept") expect(unknown).toEqual(Array(2).fill(`${before} withdrawn`));
+    }
+  });
+
+  it("undo what is left of a replaced word of which the other has accepted some letters", async () => {
+    expect(await undoPartlyAccepted(text)).toEqual(Array(2).fill("abcdef¶gjkXYl¶mnopqr¶st¶uv¶wx¶yz¶¶"));
+  });
 
   it.each(trackedDeletions.filter(([, { length }]) => length === 1))(
-    "see %s struck out again when one of them takes that back who have both proposed it, though it was accepted",
+    "see %s struck out again when one of them takes that back who have both proposed it, while it is accepted",
     async (_, steps) => {
       const [undone, acceptedAgain, accepted] = await undoOneOfBoth(text, steps);
       expect(undone).toEqual(Array(2).fill("abcdef¶ghijkl¶mnopqr¶st¶uv¶wx¶yz¶¶"));

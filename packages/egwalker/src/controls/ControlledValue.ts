@@ -6,11 +6,15 @@ export type CounterKey =
   | "decCounter"
   | "acceptCounter"
   | "rejectCounter"
+  | "withdrawCounter"
   | "strikeCounter"
   | "proposeCounter"
   | "holdCounter";
 
 const NONE: readonly never[] = [];
+
+/** They count what has made a value. */
+const MAKING: readonly CounterKey[] = ["counter", "incCounter"];
 
 /** A value that events change by amounts, so that each of them can be taken out again, in any order. */
 export abstract class ControlledValue {
@@ -20,6 +24,11 @@ export abstract class ControlledValue {
 
   /** A value of the same kind with the same counters. */
   protected abstract copy(): this;
+
+  /** Whether somebody has agreed to what was made here. */
+  protected get isAgreed(): boolean {
+    return false;
+  }
 
   /** Adds to one of the counters that this kind of value has. */
   abstract addDelta(key: CounterKey, delta: number): void;
@@ -35,7 +44,11 @@ export abstract class ControlledValue {
 
   /** Changes a counter, or undoes such a change, and returns the control of that. */
   change(key: CounterKey, delta: number, undoes?: DeltaControl, reasons?: readonly Reason[]): DeltaControl {
-    const control = new DeltaControl(this, key, delta, undoes, reasons);
+    // Nobody takes back alone what he knows that others have agreed to. It goes once they no longer do.
+    const isWithdrawn = undoes?.isAdding && MAKING.includes(key) && this.isAgreed;
+    const control = isWithdrawn
+      ? new DeltaControl(this, "withdrawCounter", 1, undefined, reasons)
+      : new DeltaControl(this, key, delta, undoes, reasons);
     this.#controls = [...this.#controls, control];
     control.advance();
     return control;

@@ -6,6 +6,8 @@ import type { ControlledValue, CounterKey } from "./ControlledValue.ts";
 export interface Reason {
   readonly exists: boolean;
   readonly carriedOutBy: Set<DeltaControl>;
+  /** The same for those who agree to it. If its author knows of that, it lasts though he takes back the rest. */
+  readonly agreement?: Reason;
 }
 
 enum State {
@@ -49,6 +51,11 @@ export class DeltaControl implements Control {
   /** What the counter has more because of it. */
   get amount(): number {
     return this.#isInEffect && !this.undoes ? this.delta : 0;
+  }
+
+  /** Whether it adds to the counter, or brings back what has done so. */
+  get isAdding(): boolean {
+    return this.undoes ? !this.undoes.isAdding : this.delta > 0;
   }
 
   /** To be called when one of its reasons may have come or gone. */

@@ -6,6 +6,7 @@ const COUNTERS = [
   "decCounter",
   "acceptCounter",
   "rejectCounter",
+  "withdrawCounter",
   "strikeCounter",
   "proposeCounter",
   "holdCounter",
@@ -17,6 +18,8 @@ export class IncDecCounter extends ControlledValue {
   decCounter = 0;
   acceptCounter = 0;
   rejectCounter = 0;
+  /** How many have undone that they made it, though they knew that it was accepted. */
+  withdrawCounter = 0;
   /** How many propose to remove it who know it, as far as nobody has rejected that who knew of it. */
   strikeCounter = 0;
   /** How many events have made it a part of a proposal, though it was there already. */
@@ -25,7 +28,12 @@ export class IncDecCounter extends ControlledValue {
   holdCounter = 0;
 
   get exists(): boolean {
-    return this.incCounter > this.decCounter && (!this.rejectCounter || this.acceptCounter > 0);
+    const isRefused = this.rejectCounter + this.withdrawCounter > 0;
+    return this.incCounter > this.decCounter && (!isRefused || this.isAgreed);
+  }
+
+  protected override get isAgreed(): boolean {
+    return this.acceptCounter > 0;
   }
 
   /** Makes it exist, however often it was removed. */
@@ -43,10 +51,11 @@ export class IncDecCounter extends ControlledValue {
     return this.acceptCounter > 0 ? this.decrement() : this.change("rejectCounter", 1);
   }
 
-  /** Removes it as others propose. It is there again once one of them has undone that, as the others only propose it. */
+  /** Removes it as others propose. It is there again once one of them has undone that who didn't know, as the others only propose it. */
   settle(): DeltaControl {
     const proposals = this.inEffect("strikeCounter").flatMap(({ reasons }) => reasons);
-    return this.change("decCounter", this.#decrementDelta, undefined, proposals);
+    const agreements = proposals.map((proposal) => proposal.agreement ?? proposal);
+    return this.change("decCounter", this.#decrementDelta, undefined, agreements);
   }
 
   accept(): DeltaControl {
@@ -87,7 +96,8 @@ export class IncDecCounter extends ControlledValue {
   override clearControl(control: DeltaControl, isChange: boolean): void {
     super.clearControl(control, isChange);
     // Whoever rejects it from here on knows that it was accepted.
-    if (this.stable && this.exists) this.acceptCounter = this.rejectCounter = this.holdCounter = 0;
+    if (!this.stable || !this.exists) return;
+    this.acceptCounter = this.rejectCounter = this.withdrawCounter = this.holdCounter = 0;
   }
 
   protected override copy(): this {

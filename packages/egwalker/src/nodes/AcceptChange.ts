@@ -11,11 +11,13 @@ export class AcceptChange extends TreeChange {
   constructor(
     opId: string,
     private readonly accepted: readonly ReplicaNode[],
+    /** What has made them. */
+    private readonly made: readonly TreeChange[],
   ) {
     super(opId);
     const rejections = accepted.flatMap(({ rejectedBy }) => rejectedBy);
     this.#seen = new Set(rejections.filter(({ effect }) => effect === Effect.Done));
-    for (const node of accepted) node.acceptedBy = [...node.acceptedBy, this];
+    for (const part of [...accepted, ...made]) part.acceptedBy = [...part.acceptedBy, this];
   }
 
   override get nodes(): ReplicaNode[] {
@@ -31,6 +33,7 @@ export class AcceptChange extends TreeChange {
 
   override addDelta(key: CounterKey, delta: number): void {
     super.addDelta(key, delta);
-    for (const { rejectedBy } of this.accepted) for (const change of rejectedBy) change.log?.invalidate(change);
+    const rejections = this.accepted.flatMap(({ rejectedBy }) => rejectedBy);
+    for (const change of [...rejections, ...this.made]) change.log?.invalidate(change);
   }
 }

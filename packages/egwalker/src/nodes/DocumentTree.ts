@@ -163,7 +163,10 @@ export class DocumentTree extends TreeContent {
     const [node, part] = this.findHolder(id);
     const inner = part === "own" ? this.nodes.contentOf(node) : [];
     const letters = inner.flatMap((leaf) => (leaf.isText ? this.texts.accept(leaf) : []));
-    return [...letters, this.#do(new AcceptChange(opId, [node, ...inner]))];
+    const accepted = [node, ...inner];
+    const cut = part === "tail" && node.end !== undefined ? this.#cutOfEnd(node.end) : undefined;
+    const made = [cut, ...accepted.map((one) => originOf(one).insertedBy)].filter((change) => change !== undefined);
+    return [...letters, this.#do(new AcceptChange(opId, accepted, made))];
   }
 
   insertText(opId: string, id: string, index: number, text: string): Control[] {
@@ -366,8 +369,14 @@ export class DocumentTree extends TreeContent {
   /** What has made an end, if the same event says now that this is only proposed. */
   #proposedCut(opId: string, end: string, marks: unknown): SplitChange | undefined {
     if (this.options.marksIn?.(marks).proposal === undefined) return undefined;
+    const cut = this.#cutOfEnd(end);
+    return cut && eventOf(cut.opId) === eventOf(opId) ? cut : undefined;
+  }
+
+  /** What has made an end, unless that came with its node. */
+  #cutOfEnd(end: string): SplitChange | undefined {
     const cut = this.nodes.get(this.registry.identifier.parentOfHeadOrTail(end))?.cutBy;
-    return cut instanceof SplitChange && eventOf(cut.opId) === eventOf(opId) ? cut : undefined;
+    return cut instanceof SplitChange ? cut : undefined;
   }
 
   /** Does a change that puts something behind a node. */
@@ -435,7 +444,7 @@ export class DocumentTree extends TreeContent {
     for (const text of texts) this.nodes.knowContent(text);
     if (texts.length) change.texts = new Map(texts.map((text) => [text, this.texts.rangesOf(text)]));
     this.log.add(change);
-    const control = change.increment(proposals);
+    const control = change.increment(proposals?.map(({ agreement }) => agreement));
     this.log.update();
     return control;
   }

@@ -35,6 +35,10 @@ export abstract class TreeChange extends ExistenceCounter {
   writes: readonly unknown[] | undefined;
   /** Whether all replicas know it. */
   isPermanent = false;
+  /** The changes that accept what it has made. */
+  acceptedBy: readonly TreeChange[] = [];
+  /** How many have undone it, though they knew that others had agreed to it. */
+  protected withdrawals = 0;
   #later: LaterEvents | undefined;
 
   constructor(readonly opId: string) {
@@ -42,7 +46,12 @@ export abstract class TreeChange extends ExistenceCounter {
   }
 
   override get exists(): boolean {
-    return super.exists || this.#later?.exists === true;
+    const isLeft = super.exists && (!this.withdrawals || this.isAgreed);
+    return isLeft || this.#later?.exists === true;
+  }
+
+  protected override get isAgreed(): boolean {
+    return this.acceptedBy.some(({ exists }) => exists);
   }
 
   /** Whether its own event is undone. Later ones may keep it in effect. */
@@ -95,7 +104,8 @@ export abstract class TreeChange extends ExistenceCounter {
   performUndone(_editor: TreeEditor): void {}
 
   override addDelta(key: CounterKey, delta: number): void {
-    super.addDelta(key, delta);
+    if (key === "withdrawCounter") this.withdrawals += delta;
+    else super.addDelta(key, delta);
     this.log?.invalidate(this);
   }
 

@@ -1,5 +1,5 @@
 import type { CounterKey } from "../controls/ControlledValue.ts";
-import type { DeltaControl } from "../controls/DeltaControl.ts";
+import type { DeltaControl, Reason } from "../controls/DeltaControl.ts";
 import { originsOf, restoreCut } from "./CutChange.ts";
 import type { JoinChange } from "./JoinChange.ts";
 import { type PropertyUpdate, recordsOn } from "./properties.ts";
@@ -24,6 +24,8 @@ export class UpdateChange extends TreeChange implements Strike {
   strike: unknown;
   /** What has done so. */
   readonly carriedOutBy = new Set<DeltaControl>();
+
+  readonly agreement = new Agreement(this);
 
   /** What was cut off from other texts for its author, before it was joined with this one. It stays a part of this if the cut is undone. */
   readonly #cut: readonly ReplicaNode[];
@@ -69,6 +71,15 @@ export class UpdateChange extends TreeChange implements Strike {
     });
   }
 
+  /** What others have carried out of it doesn't need it any more once it is only withdrawn. */
+  override get exists(): boolean {
+    return super.exists && !this.withdrawals;
+  }
+
+  protected override get isAgreed(): boolean {
+    return this.agreement.isReached;
+  }
+
   override get nodes(): ReplicaNode[] {
     return [];
   }
@@ -98,7 +109,22 @@ export class UpdateChange extends TreeChange implements Strike {
   override addDelta(key: CounterKey, delta: number): void {
     super.addDelta(key, delta);
     for (const join of this.#joins) join.log?.invalidate(join);
-    for (const control of this.carriedOutBy) control.update();
+    for (const control of [...this.carriedOutBy, ...this.agreement.carriedOutBy]) control.update();
+  }
+}
+
+/** Lets what others have carried out of a proposal last, unless its author has undone that without knowing of them. */
+class Agreement implements Reason {
+  readonly carriedOutBy = new Set<DeltaControl>();
+
+  constructor(private readonly proposal: UpdateChange) {}
+
+  get exists(): boolean {
+    return !this.proposal.isUndone;
+  }
+
+  get isReached(): boolean {
+    return [...this.carriedOutBy].some(({ amount }) => amount);
   }
 }
 

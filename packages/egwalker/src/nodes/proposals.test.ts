@@ -39,9 +39,13 @@ it.each<[string, string, Operation]>([
   ["picture", "*", (tree, opId) => tree.delete(opId, "*", "accept")],
   ["paragraph end", "qix:t/a", (tree, opId) => tree.union(opId, "qix:a", undefined, "accept")],
 ])(
-  "a deleted %s is back once the last proposal to do that is undone, also where older ones are forgotten",
+  "a deleted %s is back once somebody undoes the last proposal to do that who doesn't know of it, also where older ones are forgotten",
   (_, id, accept) => {
-    for (const last of [{ author: "Anna" }, null]) {
+    for (const [last, isKnown] of [
+      [{ author: "Anna" }, false],
+      [null, false],
+      [null, true],
+    ] as const) {
       const [old, loaded] = [open(), open({ del: last })];
       old.update("1.anna/0", id, ["del"], { author: "Anna" });
       if (!last) old.update("2.anna/0", id, ["del"], null);
@@ -50,10 +54,13 @@ it.each<[string, string, Operation]>([
         const proposal = new Set<Control>();
         for (const control of tree.update("3.boris/0", id, ["del"], { author: "Boris" }))
           control.collectToSet(proposal);
-        accept(tree, "4.anna/0");
-        expect(show(tree)).not.toBe("abc*/");
+        const accepting = accept(tree, "4.anna/0");
+        const accepted = show(tree);
+        expect(accepted).not.toBe("abc*/");
+        for (const control of isKnown ? [] : accepting) control.retreat();
         for (const control of [...proposal]) control.undo();
-        expect(show(tree)).toBe("abc*/");
+        for (const control of accepting) control.advance();
+        expect(show(tree)).toBe(isKnown ? accepted : "abc*/");
       }
     }
   },

@@ -1,0 +1,44 @@
+import type { TreeInstruction } from "@zorvy/document-editor/editing";
+import type { EditEvent, EventManager } from "@zorvy/egwalker";
+import { changedBy } from "./changedBy.ts";
+import { type Overruling, settledIn } from "./RejectedChanges.ts";
+import { verdictsIn } from "./verdictsIn.ts";
+
+/** Knows which tracked changes the user has accepted. Where their author undoes them who doesn't know of that, they are gone. */
+export class AcceptedChanges {
+  /** The events. */
+  readonly #accepting = new Set<string>();
+
+  constructor(private readonly events: EventManager<TreeInstruction, never>) {}
+
+  /** Has to be told of each event of the user. */
+  note({ id, ops = [] }: EditEvent<TreeInstruction>): void {
+    if (settledIn(ops, "accept").length) this.#accepting.add(id);
+  }
+
+  /** To be called when others' events have been merged. Returns whether they undo what the user has accepted. */
+  findWithdrawn(received: readonly string[]): Overruling | undefined {
+    const withdrawn = received.flatMap((id) => this.#withdrawnBy(id).map((own) => [own, id]));
+    const isUndone = (id: string) => this.events.get(id) !== undefined && this.events.isUndone(id);
+    const overruling = {
+      reason: "withdrawn" as const,
+      get isSettled() {
+        return withdrawn.every((both) => both.some(isUndone));
+      },
+    };
+    return overruling.isSettled ? undefined : overruling;
+  }
+
+  #withdrawnBy(id: string): string[] {
+    const { events } = this;
+    let undone = events.get(id)?.undoOf;
+    const unknown = undone === undefined ? [] : [...this.#accepting].filter((own) => !events.isKnownTo(own, id));
+    if (!unknown.length) return [];
+    for (let event = events.get(undone!); event?.undoOf !== undefined; event = events.get(undone))
+      undone = event.undoOf;
+    // It may have done that again, or undone a verdict.
+    if (!events.isUndone(undone!) || verdictsIn(events.get(undone!)?.ops).length) return [];
+    const changed = new Set(changedBy(events, undone!));
+    return unknown.filter((own) => changedBy(events, own).some((node) => changed.has(node)));
+  }
+}
