@@ -229,6 +229,11 @@ export class DocumentReplica implements Replica<TreeInstruction, never>, MergedD
     return findFieldUpdates(instructions);
   }
 
+  /** A space between two words, say, goes with one of them, though somebody has accepted it. */
+  isOverruling(opId: string): boolean {
+    return TableColumns.isFitting(opId);
+  }
+
   finishUndo(opId: string, undone: string): readonly Control[] {
     this.paragraphs.noteUndone();
     return this.#tree.keepReturned(opId, undone);

@@ -11,9 +11,9 @@ export interface Control {
   release(): void;
   /**
    * Does the opposite, for an event that undoes this one, while all reasons exist, if there are any. Nothing when the control has ended;
-   * throws while it is out.
+   * throws while it is out. What others have agreed to stays, unless that is overruled.
    */
-  undo(reasons?: readonly Reason[]): Control | undefined;
+  undo(reasons?: readonly Reason[], isOverruling?: boolean): Control | undefined;
   /** Puts it into the set of its event. What is made of it later, when its target is divided, joins it there. */
   collectToSet(set: Set<Control>): void;
 }

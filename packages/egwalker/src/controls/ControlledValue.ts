@@ -42,13 +42,17 @@ export abstract class ControlledValue {
     return this.exists || this.#controls.some((control) => control.isAdvanced);
   }
 
+  /** Undoes a change of a counter. Nobody takes back alone what he knows that others have agreed to: it goes once they no longer do. */
+  undo(undone: DeltaControl, reasons: readonly Reason[] | undefined, isOverruling: boolean): DeltaControl {
+    const isWithdrawn = !isOverruling && undone.isAdding && MAKING.includes(undone.key) && this.isAgreed;
+    return isWithdrawn
+      ? this.change("withdrawCounter", 1, undefined, reasons)
+      : this.change(undone.key, 0, undone, reasons);
+  }
+
   /** Changes a counter, or undoes such a change, and returns the control of that. */
   change(key: CounterKey, delta: number, undoes?: DeltaControl, reasons?: readonly Reason[]): DeltaControl {
-    // Nobody takes back alone what he knows that others have agreed to. It goes once they no longer do.
-    const isWithdrawn = undoes?.isAdding && MAKING.includes(key) && this.isAgreed;
-    const control = isWithdrawn
-      ? new DeltaControl(this, "withdrawCounter", 1, undefined, reasons)
-      : new DeltaControl(this, key, delta, undoes, reasons);
+    const control = new DeltaControl(this, key, delta, undoes, reasons);
     this.#controls = [...this.#controls, control];
     control.advance();
     return control;

@@ -89,9 +89,9 @@ export class DeltaControl implements Control {
     this.#end(false);
   }
 
-  undo(reasons?: readonly Reason[]): DeltaControl | undefined {
+  undo(reasons?: readonly Reason[], isOverruling = false): DeltaControl | undefined {
     if (this.#state === State.Retreated) throw new VError("What is undone isn't in effect");
-    return this.isAdvanced ? this.target.change(this.key, 0, this, reasons) : undefined;
+    return this.isAdvanced ? this.target.undo(this, reasons, isOverruling) : undefined;
   }
 
   collectToSet(set: Set<Control>): void {

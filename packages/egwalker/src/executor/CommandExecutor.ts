@@ -17,6 +17,8 @@ export interface Replica<EventOp extends Op = Op, Change extends Op = Op> {
    * the same, if the author knew it, has its effect only once this is undone, too.
    */
   findRenewals?(ops: readonly EventOp[]): ReadonlyMap<number, string>;
+  /** Whether an event takes back for good what it undoes, though others have agreed to that. */
+  isOverruling?(opId: string): boolean;
   /** Is asked once an event has undone another one. Returns controls of what that does, which belong to the event. */
   finishUndo?(opId: string, undone: string): readonly Control[];
   /** Does what is left to do after events were taken out of effect or put back, as far as that can wait. */
@@ -104,12 +106,13 @@ export class CommandExecutor<EventOp extends Op = Op, Change extends Op = Op> {
     const undone = this.#parts.get(eventId);
     if (!undone) throw new Error("Undo control not found");
     const [{ event }] = parts as [EventPart];
+    const isOverruling = this.#replica.isOverruling?.(opIdOf(event, 0));
     for (const [index, { controls, permission, undoneBy }] of undone.entries()) {
       const part = (parts[index] ??= new EventPart(event));
       const reasons = [permission];
       for (const control of controls) {
         yield;
-        control.undo(reasons)?.collectToSet(part.controls);
+        control.undo(reasons, isOverruling)?.collectToSet(part.controls);
       }
       undoneBy.push(part);
     }
