@@ -30,6 +30,8 @@ export class Fittings {
       replica.threads.findNeedless(document) ??
       replica.results.findNeedless() ??
       replica.common.findNeedless(events)[0] ??
+      replica.moves.findNeedless(events)[0] ??
+      replica.moves.findDouble(events) ??
       replica.spaced.findNeedless(events)[0] ??
       replica.spaced.findMissing(events) ??
       replica.struck.findNeedless(events)[0] ??
@@ -54,6 +56,7 @@ export class Fittings {
       ...replica.ranges.findKept(events.events),
       ...userEdits.comments.findNeedlessThreads(this.document),
       ...replica.common.findNeedless(events),
+      ...replica.moves.findNeedless(events),
       ...replica.spaced.findNeedless(events),
       ...replica.struck.findNeedless(events),
     ];

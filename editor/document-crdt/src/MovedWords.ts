@@ -3,6 +3,7 @@ import { type EditEvent, type EventManager, pageOf } from "@zorvy/egwalker";
 import { type ModelTreeNode, modelNodeRegistry } from "@zorvy/zizove";
 import { KeptWords, wordsIn } from "./KeptWords.ts";
 import type { DocumentReplica } from "./replica/DocumentReplica.ts";
+import { isTakenBack } from "./replica/DoubleMoves.ts";
 
 /** What has become of words that the user has moved. */
 export interface MisplacedWords {
@@ -85,7 +86,7 @@ export class MovedWords {
     for (const place of this.#misplaced) if (!misplaced.includes(place)) place.words.release();
     this.#misplaced = [];
     const isInPlace = (place: Place) => this.#isInPlace(place);
-    const isUndone = ({ event }: Place) => this.events.get(event) !== undefined && this.events.isUndone(event);
+    const isUndone = ({ event }: Place) => this.events.get(event) !== undefined && isTakenBack(this.events, event);
     return misplaced.map((place) => ({
       text: place.words.text,
       get range() {

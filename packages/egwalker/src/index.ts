@@ -26,6 +26,7 @@ export { EventManager } from "./manager/EventManager.ts";
 export {
   heldLetters,
   namedLetters,
+  proposedParts,
   removedLetters,
   type TextPosition,
   type TypedLetters,

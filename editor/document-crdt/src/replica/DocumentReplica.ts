@@ -30,6 +30,7 @@ import { CommonWords } from "./CommonWords.ts";
 import { CoveredCells } from "./CoveredCells.ts";
 import { checkInstruction, newNodesOf, type Places } from "./checkInstruction.ts";
 import type { NodeKind } from "./classifySnapshot.ts";
+import { DoubleMoves } from "./DoubleMoves.ts";
 import { EmptiedRanges } from "./EmptiedRanges.ts";
 import { FieldResults } from "./FieldResults.ts";
 import { findCutRanks } from "./findCutRanks.ts";
@@ -81,6 +82,7 @@ export class DocumentReplica implements Replica<TreeInstruction, never>, MergedD
   readonly results: FieldResults;
   readonly places: KeptPlaces;
   readonly common = new CommonWords();
+  readonly moves = new DoubleMoves();
   readonly spaced: SpacedWords;
   readonly struck: KeptEnds;
   readonly #tree: DocumentTree;
@@ -264,6 +266,7 @@ export class DocumentReplica implements Replica<TreeInstruction, never>, MergedD
     this.#stories.note(instruction, opId);
     this.results.note(instruction, opId);
     this.common.note(instruction, opId);
+    this.moves.note(instruction, opId);
     this.spaced.note(instruction, opId);
     const tree = this.#tree;
     switch (instruction[0]) {

@@ -21,6 +21,7 @@ import { linkedTexts, linkTogether } from "./linkTogether.ts";
 import { markEnds, markedEnds } from "./markEnds.ts";
 import { markTogether, trackedTurns } from "./markTogether.ts";
 import { markedWords, markWord } from "./markWord.ts";
+import { movedTogether, moveTogether, moveWhatIsSettled, settledMoves } from "./moveTogether.ts";
 import { openWithoutEnd } from "./openWithoutEnd.ts";
 import { beginnings, findBeginningFaults, findContinuedFaults } from "./pairsOfBeginnings.ts";
 import { edits, findPairFaults } from "./pairsOfEdits.ts";
@@ -418,6 +419,23 @@ export function testTwoUsers(text: SharedText, tracked: SharedText): void {
     async (words, place, accepted) => {
       const settled = [accepted, "abcdef¶ghijkl¶mnopqr"];
       expect(await proposeWhileMoved(text, words, place)).toEqual([settled, settled, settled]);
+    },
+  );
+
+  it.each(movedTogether)(
+    "have all words once when one moves %j to %j as a tracked change, and the other %j to %j",
+    async (...course) => {
+      const [, , , , accepted, undone] = course;
+      const expected = [accepted, "abcdef¶ghijkl¶mnopqr", undone];
+      expect(await moveTogether(text, course)).toEqual(expected.flatMap((end) => [end, end]));
+    },
+  );
+
+  it.each(settledMoves)(
+    "lose no word that one moves, and settles that (%s), while the other does, too",
+    async (...move) => {
+      const [verdict, left] = move;
+      expect(await moveWhatIsSettled(text, verdict)).toEqual(Array(4).fill(left));
     },
   );
 

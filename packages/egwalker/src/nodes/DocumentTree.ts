@@ -97,7 +97,10 @@ export class DocumentTree extends TreeContent {
     // A link or a comment begins with the text that was cut off for it.
     const isStart = node.meta.isMark && !node.meta.isEnd;
     const cutOff = isStart ? this.#cutBeside(place.previous) : [];
-    const next = cutOff.find((text) => text === place.previous!.nextSibling);
+    // What is new and struck out stands for what its author moves away from there, wherever others move the one in front.
+    const isCopy = this.marksOf(node, node.tail ? "tail" : "own").strike !== undefined;
+    const behind = place.previous?.nextSibling;
+    const next = isCopy ? behind : cutOff.find((text) => text === behind);
     const change = new InsertChange(opId, node, next ? { ...place, next } : place, leaves);
     if (leaves.some(({ isText, meta }) => (isText ? meta.text : !meta.isMark))) {
       change.writtenInto = structuresAround(place.parent);
@@ -350,7 +353,10 @@ export class DocumentTree extends TreeContent {
       verdict === "accept" && this.options.marksIn?.(withUpdate(values, update)).strike === undefined;
     const controls = [this.#do(change, [node], isCarriedOut ? strikes : undefined)];
     const { proposal: made, strike } = this.marksOf(node, part);
-    if (before.proposal === undefined && made !== undefined) controls.push(...this.texts.propose(node));
+    if (before.proposal === undefined && made !== undefined) {
+      controls.push(...this.texts.propose(node));
+      if (!node.isText && !proposed) change.proposes = end ?? id;
+    }
     // What is said of a piece of a text may be made anew without a change.
     if (isEqual(strike, before.strike)) return controls;
     if (strike === undefined) {

@@ -15,6 +15,12 @@ export class InsertChange extends TreeChange {
     node.insertedBy = this;
   }
 
+  /** Whether it belongs in front of one of these nodes, wherever the one is that was in front of it. */
+  belongsBefore(nodes: readonly ReplicaNode[]): boolean {
+    const { previous, next } = this.place;
+    return previous !== undefined && next !== undefined && nodes.includes(next);
+  }
+
   override get nodes(): ReplicaNode[] {
     return [this.node];
   }

@@ -1,4 +1,5 @@
 import { CutChange, type CutProperties, restoreCut } from "./CutChange.ts";
+import { InsertChange } from "./InsertChange.ts";
 import { isCutFrom, isUnknownTo, lastJoined } from "./joinedNodes.ts";
 import { RemovalChange } from "./RemovalChange.ts";
 import { type EndMarks, holderOf, type ReplicaNode, staying } from "./ReplicaNode.ts";
@@ -141,7 +142,17 @@ export class SplitChange extends CutChange {
       if (before) return [before, undefined];
     }
     if (next && has(next)) return [next.parent!, next];
-    if (next && previous && has(previous)) return [previous.parent!, editor.lastOf(previous, this).next];
+    if (next && previous && has(previous)) {
+      const parts = editor.piecesOf(previous, this);
+      let first = editor.lastOf(previous, this).next;
+      // What stands for a part of the previous one that others have moved away is in front of the cut.
+      while (first && isUnknownTo(this, first) && belongsBefore(first, parts)) first = first.next;
+      return [previous.parent!, first];
+    }
     return [pieces.at(-1)!, undefined];
   }
+}
+
+function belongsBefore({ insertedBy }: ReplicaNode, nodes: readonly ReplicaNode[]): boolean {
+  return insertedBy instanceof InsertChange && insertedBy.belongsBefore(nodes);
 }

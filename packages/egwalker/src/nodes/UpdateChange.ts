@@ -20,6 +20,8 @@ export class UpdateChange extends TreeChange implements Strike {
   /** The joins of these texts that were not in effect for its author, or that others have made meanwhile. */
   readonly #joins = new Set<JoinChange>();
 
+  /** The node or the end that it makes a part of a proposal, though that was there already. */
+  proposes: string | undefined;
   /** What it says of the node or its end, if it proposes to remove that. */
   strike: unknown;
   /** What has done so. */

@@ -4,6 +4,7 @@ import { DeltaControl } from "../controls/DeltaControl.ts";
 import type { ReplicaNode } from "./ReplicaNode.ts";
 import { TextSpan } from "./TextSpan.ts";
 import type { TextStore } from "./TextStore.ts";
+import { UpdateChange } from "./UpdateChange.ts";
 
 const REMOVALS: readonly CounterKey[] = ["decCounter", "rejectCounter", "strikeCounter"];
 
@@ -79,6 +80,14 @@ export function shownHolderOf(letter: object, texts: TextStore): string | undefi
 /** The letters that an event names, also if somebody has undone it. */
 export function namedLetters(controls: Iterable<Control>): object[] {
   return spansOf(controls, ["holdCounter"], true);
+}
+
+/** What an event has made a part of a proposal, though it was there already: letters, and the names of other leaves and of ends. */
+export function proposedParts(controls: Iterable<Control>): unknown[] {
+  const all = [...controls];
+  const updates = all.flatMap((control) => (control instanceof DeltaControl ? control.target : []));
+  const others = updates.flatMap((update) => (update instanceof UpdateChange && update.proposes) || []);
+  return [...spansOf(all, ["proposeCounter"], true), ...others];
 }
 
 /** Nothing for an event that has left none, or was undone. */
