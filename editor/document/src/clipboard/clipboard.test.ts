@@ -554,6 +554,15 @@ describe("moving text", () => {
     expect(commentStore.threads.length).toBe(expected.includes("(") ? 1 : 0);
   });
 
+  it("leaves a line break and a tab as they are where they were moved from as a tracked change", async () => {
+    const editor = await openEditor(p("<w:r><w:t>a</w:t><w:br/><w:tab/><w:t>b</w:t></w:r>") + p("c"));
+    void revisionMode.isTracking;
+    setTracking(true);
+    move(editor, "[a↵\tb]", "c|");
+    const marks = editor.savedBody.match(/<w:(br|tab)[^>]*>/g)!.map((mark) => mark.replace(/ qix:_id="[^"]*"/, ""));
+    expect(marks).toEqual(["<w:br/>", "<w:tab/>", "<w:br/>", "<w:tab/>"]);
+  });
+
   it("loses no note when a tracked move is accepted", async () => {
     const editor = await openEditor(p(run("one") + note + run(" two")), mixedParts);
     void revisionMode.isTracking;

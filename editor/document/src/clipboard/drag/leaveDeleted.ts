@@ -6,6 +6,7 @@ import {
   ModelTreeNode,
   ParagraphIdentity,
   type Snapshot,
+  TextIdentity,
   threadOf,
 } from "@zorvy/zizove";
 import { hasOnlyDeleted } from "../../comments/CommentRangeAnchors.ts";
@@ -112,7 +113,7 @@ function copyOf(node: ModelTreeNode, names: UsedNames): Snapshot {
   const data: Snapshot = { ...ownDataOf(node), _typeName: node._typeName };
   // By these the two ends of a pair know each other.
   if (isMark(node)) data._id = node._id;
-  if ("value" in node) data.value = node.value;
+  if (TextIdentity.is(node)) data.value = node.value;
   for (const part of [data, data.tail]) if (part) dropUnrepeatable(part);
   if (data.drawing || data.usedRelationshipIds) names.renew([data.unsupported, data.drawing?.unsupported]);
   return data;
