@@ -1,5 +1,5 @@
 import { commandManager, editorSelection } from "@zorvy/document-editor/editing";
-import { moveTextRange, settleAllRevisions } from "@zorvy/document-editor/testing";
+import { cutToMove, moveTextRange, pasteMoved, settleAllRevisions, typeText } from "@zorvy/document-editor/testing";
 import type { SharedText, TextUser } from "./SharedText.ts";
 
 const verdicts = { accept: "accept", reject: "reject", undo: "accept" } as const;
@@ -65,6 +65,43 @@ export async function moveWhatIsSettled(text: SharedText, verdict: "accept" | "r
     await text.meet(...users);
     read.push(...finish(text, users, "reject"));
   }
+  return read;
+}
+
+/** How one moves paragraphs with a line break as a tracked change, and what is there once the other has settled that. */
+export const undoneMoves: readonly (readonly [way: "drag" | "paste", verdict: "accept" | "reject", settled: string])[] =
+  [
+    ["drag", "accept", "mnoabcdef¶ghi↵jkl¶pqr"],
+    ["drag", "reject", "abcdef¶ghi↵jkl¶mnopqr"],
+    ["paste", "accept", "mnoabcdef¶ghi↵jkl¶pqr"],
+    ["paste", "reject", "abcdef¶ghi↵jkl¶mnopqr"],
+  ];
+
+/** Returns what both read when he undoes it at the moment when the other settles it, and once he has done it again, and undone that. */
+export async function undoWhileSettled(
+  text: SharedText,
+  [way, verdict]: (typeof undoneMoves)[number],
+): Promise<string[]> {
+  const users = [text.open(), text.open()] as const;
+  const [anna, boris] = users;
+  const [words, place] = ["[abcdef¶ghi↵jkl¶]", "mno|pqr"];
+  anna.edit("ghi|jkl", () => typeText("\v"), false);
+  if (way === "drag") move(anna, words, place);
+  else {
+    let bringBack!: ReturnType<typeof cutToMove>;
+    anna.edit(words, () => (bringBack = cutToMove(editorSelection.ranges)));
+    anna.edit(place, () => pasteMoved(bringBack));
+  }
+  await text.meet(...users);
+  boris.edit("", () => settleAllRevisions(verdict));
+  const read: string[] = [];
+  for (const turn of ["undo", "redo", "undo"] as const) {
+    for (const _ of way === "drag" ? [0] : [0, 1]) anna.run(() => commandManager[turn]());
+    await text.meet(...users);
+    read.push(...users.map((user) => user.text.replace(/¶st.*/, "")));
+  }
+  for (const user of users) user.close();
+  text.forget();
   return read;
 }
 
