@@ -68,23 +68,31 @@ export async function moveWhatIsSettled(text: SharedText, verdict: "accept" | "r
   return read;
 }
 
-/** How one moves paragraphs with a line break as a tracked change, and what is there once the other has settled that. */
-export const undoneMoves: readonly (readonly [way: "drag" | "paste", verdict: "accept" | "reject", settled: string])[] =
-  [
-    ["drag", "accept", "mnoabcdef¶ghi↵jkl¶pqr"],
-    ["drag", "reject", "abcdef¶ghi↵jkl¶mnopqr"],
-    ["paste", "accept", "mnoabcdef¶ghi↵jkl¶pqr"],
-    ["paste", "reject", "abcdef¶ghi↵jkl¶mnopqr"],
-  ];
+/** How one moves words with a line break as a tracked change, and what is there once the other has settled that. */
+export const undoneMoves: readonly (readonly [
+  way: "drag" | "paste",
+  verdict: "accept" | "reject",
+  words: string,
+  settled: string,
+])[] = (["drag", "paste"] as const).flatMap(
+  (way) =>
+    [
+      [way, "accept", "[abcdef¶ghi↵jkl¶]", "mnoabcdef¶ghi↵jkl¶pqr"],
+      [way, "reject", "[abcdef¶ghi↵jkl¶]", "abcdef¶ghi↵jkl¶mnopqr"],
+      [way, "accept", "abc[def¶ghi↵j]kl", "abckl¶mnodef¶ghi↵jpqr"],
+      [way, "reject", "abc[def¶ghi↵j]kl", "abcdef¶ghi↵jkl¶mnopqr"],
+    ] as const,
+);
 
-/** Returns what both read when he undoes it at the moment when the other settles it, and once he has done it again, and undone that. */
+/** Returns what both read when he undoes it, knowing of the verdict or not, and once he has done it again, and undone that. */
 export async function undoWhileSettled(
   text: SharedText,
-  [way, verdict]: (typeof undoneMoves)[number],
+  [way, verdict, words]: (typeof undoneMoves)[number],
+  isKnown: boolean,
 ): Promise<string[]> {
   const users = [text.open(), text.open()] as const;
   const [anna, boris] = users;
-  const [words, place] = ["[abcdef¶ghi↵jkl¶]", "mno|pqr"];
+  const place = "mno|pqr";
   anna.edit("ghi|jkl", () => typeText("\v"), false);
   if (way === "drag") move(anna, words, place);
   else {
@@ -94,6 +102,7 @@ export async function undoWhileSettled(
   }
   await text.meet(...users);
   boris.edit("", () => settleAllRevisions(verdict));
+  if (isKnown) await text.meet(...users);
   const read: string[] = [];
   for (const turn of ["undo", "redo", "undo"] as const) {
     for (const _ of way === "drag" ? [0] : [0, 1]) anna.run(() => commandManager[turn]());

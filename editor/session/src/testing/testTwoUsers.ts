@@ -447,10 +447,11 @@ export function testTwoUsers(text: SharedText, tracked: SharedText): void {
   );
 
   it.each(undoneMoves)(
-    "have all words once when one undoes that he has moved them (%s) while the other settles that (%s)",
+    "have all words once when one undoes that he has moved them (%s) while the other settles that (%s): %j",
     async (...move) => {
-      const [before, settled] = ["abcdef¶ghi↵jkl¶mnopqr", move[2]];
-      expect(await undoWhileSettled(text, move)).toEqual([before, before, settled, settled, before, before]);
+      const [before, settled] = ["abcdef¶ghi↵jkl¶mnopqr", move[3]];
+      expect(await undoWhileSettled(text, move, false)).toEqual([before, before, settled, settled, before, before]);
+      if (move[1] === "reject") expect(await undoWhileSettled(text, move, true)).toEqual(Array(6).fill(before));
     },
   );
 

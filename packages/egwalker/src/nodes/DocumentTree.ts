@@ -318,6 +318,9 @@ export class DocumentTree extends TreeContent {
     const texts = [...before, next].flatMap((half) => this.#textsIn(half));
     const rejected = verdict === "reject" && node.isTree ? [node] : [];
     const reasons = node.end === undefined ? [] : this.#reasonsFor(verdict, node.end, node.tail);
+    // The end of a copy that was struck out from the start goes with that, and nobody has accepted anything of the one that is there again then.
+    const copied = verdict === "accept" && !reasons.length && node.end !== undefined && this.#insertionOf(node.end);
+    if (copied) reasons.push(copied);
     const change = new JoinChange(opId, node, next, rejected, texts, verdict !== undefined);
     if (node.isText) this.texts.noteJoin(before, change);
     return [this.#do(change, [node], reasons)];
@@ -392,6 +395,12 @@ export class DocumentTree extends TreeContent {
     if (this.options.marksIn?.(marks).proposal === undefined) return undefined;
     const cut = this.#cutOfEnd(end);
     return cut && eventOf(cut.opId) === eventOf(opId) ? cut : undefined;
+  }
+
+  /** What has put an end there with its node, if that can still be undone. */
+  #insertionOf(end: string): InsertChange | undefined {
+    const change = this.nodes.get(this.registry.identifier.parentOfHeadOrTail(end))?.insertedBy;
+    return change instanceof InsertChange && !change.isPermanent ? change : undefined;
   }
 
   /** What has made an end, unless that came with its node. */
