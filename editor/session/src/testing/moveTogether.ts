@@ -1,5 +1,5 @@
 import { commandManager, editorSelection } from "@zorvy/document-editor/editing";
-import { moveTextRange, settleAllRevisions } from "@zorvy/document-editor/testing";
+import { cutToMove, moveTextRange, pasteMoved, settleAllRevisions, typeText } from "@zorvy/document-editor/testing";
 import type { SharedText, TextUser } from "./SharedText.ts";
 
 const verdicts = { accept: "accept", reject: "reject", undo: "accept" } as const;
@@ -65,6 +65,52 @@ export async function moveWhatIsSettled(text: SharedText, verdict: "accept" | "r
     await text.meet(...users);
     read.push(...finish(text, users, "reject"));
   }
+  return read;
+}
+
+/** How one moves words with a line break as a tracked change, and what is there once the other has settled that. */
+export const undoneMoves: readonly (readonly [
+  way: "drag" | "paste",
+  verdict: "accept" | "reject",
+  words: string,
+  settled: string,
+])[] = (["drag", "paste"] as const).flatMap(
+  (way) =>
+    [
+      [way, "accept", "[abcdef¶ghi↵jkl¶]", "mnoabcdef¶ghi↵jkl¶pqr"],
+      [way, "reject", "[abcdef¶ghi↵jkl¶]", "abcdef¶ghi↵jkl¶mnopqr"],
+      [way, "accept", "abc[def¶ghi↵j]kl", "abckl¶mnodef¶ghi↵jpqr"],
+      [way, "reject", "abc[def¶ghi↵j]kl", "abcdef¶ghi↵jkl¶mnopqr"],
+    ] as const,
+);
+
+/** Returns what both read when he undoes it, knowing of the verdict or not, and once he has done it again, and undone that. */
+export async function undoWhileSettled(
+  text: SharedText,
+  [way, verdict, words]: (typeof undoneMoves)[number],
+  isKnown: boolean,
+): Promise<string[]> {
+  const users = [text.open(), text.open()] as const;
+  const [anna, boris] = users;
+  const place = "mno|pqr";
+  anna.edit("ghi|jkl", () => typeText("\v"), false);
+  if (way === "drag") move(anna, words, place);
+  else {
+    let bringBack!: ReturnType<typeof cutToMove>;
+    anna.edit(words, () => (bringBack = cutToMove(editorSelection.ranges)));
+    anna.edit(place, () => pasteMoved(bringBack));
+  }
+  await text.meet(...users);
+  boris.edit("", () => settleAllRevisions(verdict));
+  if (isKnown) await text.meet(...users);
+  const read: string[] = [];
+  for (const turn of ["undo", "redo", "undo"] as const) {
+    for (const _ of way === "drag" ? [0] : [0, 1]) anna.run(() => commandManager[turn]());
+    await text.meet(...users);
+    read.push(...users.map((user) => user.text.replace(/¶st.*/, "")));
+  }
+  for (const user of users) user.close();
+  text.forget();
   return read;
 }
 

@@ -21,7 +21,14 @@ import { linkedTexts, linkTogether } from "./linkTogether.ts";
 import { markEnds, markedEnds } from "./markEnds.ts";
 import { markTogether, trackedTurns } from "./markTogether.ts";
 import { markedWords, markWord } from "./markWord.ts";
-import { movedTogether, moveTogether, moveWhatIsSettled, settledMoves } from "./moveTogether.ts";
+import {
+  movedTogether,
+  moveTogether,
+  moveWhatIsSettled,
+  settledMoves,
+  undoneMoves,
+  undoWhileSettled,
+} from "./moveTogether.ts";
 import { openWithoutEnd } from "./openWithoutEnd.ts";
 import { beginnings, findBeginningFaults, findContinuedFaults } from "./pairsOfBeginnings.ts";
 import { edits, findPairFaults } from "./pairsOfEdits.ts";
@@ -299,7 +306,7 @@ export function testTwoUsers(text: SharedText, tracked: SharedText): void {
     for (const verdict of ["accept", "reject"] as const) {
       const { proposed, settled, known, unknown } = await undoSettled(text, steps, verdict);
       expect(known).toEqual([...Array(4).fill(`${settled} !`), proposed, proposed, before, before]);
-      if (verdict === "accept") expect(unknown).toEqual(Array(2).fill(`${before} withdrawn`));
+      expect(unknown).toEqual(Array(2).fill(verdict === "accept" ? `${before} withdrawn` : before));
     }
   });
 
@@ -436,6 +443,15 @@ export function testTwoUsers(text: SharedText, tracked: SharedText): void {
     async (...move) => {
       const [verdict, left] = move;
       expect(await moveWhatIsSettled(text, verdict)).toEqual(Array(4).fill(left));
+    },
+  );
+
+  it.each(undoneMoves)(
+    "have all words once when one undoes that he has moved them (%s) while the other settles that (%s): %j",
+    async (...move) => {
+      const [before, settled] = ["abcdef¶ghi↵jkl¶mnopqr", move[3]];
+      expect(await undoWhileSettled(text, move, false)).toEqual([before, before, settled, settled, before, before]);
+      if (move[1] === "reject") expect(await undoWhileSettled(text, move, true)).toEqual(Array(6).fill(before));
     },
   );
 

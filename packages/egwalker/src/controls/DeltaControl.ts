@@ -2,7 +2,7 @@ import { VError } from "@zorvy/utils";
 import type { Control } from "./Control.ts";
 import type { ControlledValue, CounterKey } from "./ControlledValue.ts";
 
-/** Something that others carry out. What they have done for that has its effect only while it exists. */
+/** Something that others carry out, or reject. What they have done for that has its effect only while it exists. */
 export interface Reason {
   readonly exists: boolean;
   readonly carriedOutBy: Set<DeltaControl>;

@@ -42,20 +42,21 @@ export class IncDecCounter extends ControlledValue {
   }
 
   /** Removes it, however often it was made. */
-  decrement(): DeltaControl {
-    return this.change("decCounter", this.#decrementDelta);
+  decrement(reasons?: readonly Reason[]): DeltaControl {
+    return this.change("decCounter", this.#decrementDelta, undefined, reasons);
   }
 
-  /** Removes it, unless somebody who doesn't know of that accepts it. */
+  /** Removes it, unless somebody who doesn't know of that accepts it. What was there before somebody proposed it is back once he has undone that. */
   reject(): DeltaControl {
-    return this.acceptCounter > 0 ? this.decrement() : this.change("rejectCounter", 1);
+    const proposals = this.inEffect("proposeCounter").flatMap(({ reasons }) => reasons);
+    return this.acceptCounter > 0 ? this.decrement(proposals) : this.change("rejectCounter", 1, undefined, proposals);
   }
 
   /** Removes it as others propose. It is there again once one of them has undone that who didn't know, as the others only propose it. */
   settle(): DeltaControl {
     const proposals = this.inEffect("strikeCounter").flatMap(({ reasons }) => reasons);
     const agreements = proposals.map((proposal) => proposal.agreement ?? proposal);
-    return this.change("decCounter", this.#decrementDelta, undefined, agreements);
+    return this.decrement(agreements);
   }
 
   accept(): DeltaControl {
@@ -72,8 +73,8 @@ export class IncDecCounter extends ControlledValue {
     return this.inEffect("strikeCounter").map((control) => control.undo()!);
   }
 
-  propose(): DeltaControl {
-    return this.change("proposeCounter", 1);
+  propose(proposal: Reason): DeltaControl {
+    return this.change("proposeCounter", 1, undefined, [proposal]);
   }
 
   /** Changes nothing, but that an event needs it, or only names it. */

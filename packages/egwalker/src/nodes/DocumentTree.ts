@@ -1,5 +1,6 @@
 import { isEqual, VError } from "@zorvy/utils";
 import type { Control } from "../controls/Control.ts";
+import type { Reason } from "../controls/DeltaControl.ts";
 import { eventOf, pageOf } from "../events/eventIds.ts";
 import type { NodeMeta } from "../registry/NodeRegistry.ts";
 import { AcceptChange } from "./AcceptChange.ts";
@@ -46,6 +47,8 @@ import { WriteChange } from "./WriteChange.ts";
 export class DocumentTree extends TreeContent {
   /** By nodes and ends: the proposals to remove them that the present event has taken back. Whoever accepts one does so first. */
   readonly #settled = new Map<string, readonly UpdateChange[]>();
+  /** By nodes and ends: what has made them a part of a proposal, though they were there already. */
+  readonly #proposing = new Map<string, readonly UpdateChange[]>();
 
   /**
    * To be called before the first operation of each event. Nodes that others have deleted can still show, as there is something in
@@ -153,12 +156,12 @@ export class DocumentTree extends TreeContent {
     const inner = [...content, ...[node, ...content].flatMap((part) => this.nodes.madeAlike(part))];
     const rejected = verdict === "reject" ? [node, ...node.children()] : [];
     // A text shows by itself where letters of it are back.
-    const proposals = verdict === "accept" && !node.isText ? this.#strikesOf(node.id, node.own) : [];
+    const reasons = node.isText ? [] : this.#reasonsFor(verdict, node.id, node.own);
     const change = new DeleteChange(opId, node, inner, rejected, this.#cutFrom(node));
     const letters = inner.flatMap((leaf) =>
       leaf.isText ? this.texts.delete(leaf, 0, Number.POSITIVE_INFINITY, verdict) : [],
     );
-    return [...letters, this.#do(change, [node, ...inner], proposals)];
+    return [...letters, this.#do(change, [node, ...inner], reasons)];
   }
 
   /** Keeps a node with all in it, or the end that a tail stands for, though others reject that meanwhile. */
@@ -314,10 +317,13 @@ export class DocumentTree extends TreeContent {
     const before = [node, ...deletedBetween(node, next)];
     const texts = [...before, next].flatMap((half) => this.#textsIn(half));
     const rejected = verdict === "reject" && node.isTree ? [node] : [];
-    const proposals = verdict === "accept" && node.end !== undefined ? this.#strikesOf(node.end, node.tail) : [];
+    const reasons = node.end === undefined ? [] : this.#reasonsFor(verdict, node.end, node.tail);
+    // The end of a copy that was struck out from the start goes with that, and nobody has accepted anything of the one that is there again then.
+    const copied = verdict === "accept" && !reasons.length && node.end !== undefined && this.#insertionOf(node.end);
+    if (copied) reasons.push(copied);
     const change = new JoinChange(opId, node, next, rejected, texts, verdict !== undefined);
     if (node.isText) this.texts.noteJoin(before, change);
-    return [this.#do(change, [node], proposals)];
+    return [this.#do(change, [node], reasons)];
   }
 
   update(
@@ -351,11 +357,12 @@ export class DocumentTree extends TreeContent {
     // An end loses the mark of a deletion before it goes, and has it again when it is back.
     const isCarriedOut =
       verdict === "accept" && this.options.marksIn?.(withUpdate(values, update)).strike === undefined;
-    const controls = [this.#do(change, [node], isCarriedOut ? strikes : undefined)];
+    const reasons = isCarriedOut ? strikes.map(({ agreement }) => agreement) : undefined;
+    const controls = [this.#do(change, [node], reasons)];
     const { proposal: made, strike } = this.marksOf(node, part);
     if (before.proposal === undefined && made !== undefined) {
-      controls.push(...this.texts.propose(node));
-      if (!node.isText && !proposed) change.proposes = end ?? id;
+      controls.push(...this.texts.propose(node, change));
+      if (!node.isText && !proposed) this.#noteProposed(end ?? id, change);
     }
     // What is said of a piece of a text may be made anew without a change.
     if (isEqual(strike, before.strike)) return controls;
@@ -367,9 +374,20 @@ export class DocumentTree extends TreeContent {
     return [...controls, ...this.texts.strike(node, change, before.strike !== undefined)];
   }
 
-  /** What proposes to remove a node or an end for who accepts that. */
-  #strikesOf(id: string, holder: PropertyHolder | undefined): UpdateChange[] {
-    return [...strikesIn(holder), ...(this.#settled.get(id) ?? [])];
+  #noteProposed(id: string, change: UpdateChange): void {
+    change.proposes = id;
+    const others = this.#proposing.get(id)?.filter(({ isPermanent }) => !isPermanent) ?? [];
+    this.#proposing.set(id, [...others, change]);
+  }
+
+  /**
+   * What lets the removal of a node or an end have its effect only while it exists: the proposals to remove it, for who accepts that, or else those
+   * that it is a part of.
+   */
+  #reasonsFor(verdict: Verdict | undefined, id: string, holder: PropertyHolder | undefined): Reason[] {
+    if (verdict === "reject") return this.#proposing.get(id)?.filter(({ exists }) => exists) ?? [];
+    if (!verdict) return [];
+    return [...strikesIn(holder), ...(this.#settled.get(id) ?? [])].map(({ agreement }) => agreement);
   }
 
   /** What has made an end, if the same event says now that this is only proposed. */
@@ -377,6 +395,12 @@ export class DocumentTree extends TreeContent {
     if (this.options.marksIn?.(marks).proposal === undefined) return undefined;
     const cut = this.#cutOfEnd(end);
     return cut && eventOf(cut.opId) === eventOf(opId) ? cut : undefined;
+  }
+
+  /** What has put an end there with its node, if that can still be undone. */
+  #insertionOf(end: string): InsertChange | undefined {
+    const change = this.nodes.get(this.registry.identifier.parentOfHeadOrTail(end))?.insertedBy;
+    return change instanceof InsertChange && !change.isPermanent ? change : undefined;
   }
 
   /** What has made an end, unless that came with its node. */
@@ -434,12 +458,8 @@ export class DocumentTree extends TreeContent {
     return [...parted];
   }
 
-  /** The change names these nodes as its author sees them now. If it carries out proposals, it has no effect once one of these is undone. */
-  #do(
-    change: TreeChange,
-    named: readonly (ReplicaNode | undefined)[] = [],
-    proposals?: readonly UpdateChange[],
-  ): Control {
+  /** The change names these nodes as its author sees them now. It has its effect only while all reasons exist. */
+  #do(change: TreeChange, named: readonly (ReplicaNode | undefined)[] = [], reasons?: readonly Reason[]): Control {
     const joined = new Map<ReplicaNode, readonly ReplicaNode[]>();
     for (const node of named) {
       const others = node ? this.#joinedWith(node) : [];
@@ -450,7 +470,7 @@ export class DocumentTree extends TreeContent {
     for (const text of texts) this.nodes.knowContent(text);
     if (texts.length) change.texts = new Map(texts.map((text) => [text, this.texts.rangesOf(text)]));
     this.log.add(change);
-    const control = change.increment(proposals?.map(({ agreement }) => agreement));
+    const control = change.increment(reasons);
     this.log.update();
     return control;
   }

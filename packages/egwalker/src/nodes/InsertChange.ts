@@ -1,9 +1,14 @@
+import type { CounterKey } from "../controls/ControlledValue.ts";
+import type { DeltaControl, Reason } from "../controls/DeltaControl.ts";
 import type { ReplicaNode } from "./ReplicaNode.ts";
 import { Effect, TreeChange } from "./TreeChange.ts";
 import type { TreeEditor, TreePlace } from "./TreeEditor.ts";
 
 /** Puts a new node into the tree, with all in it. Its letters come and go beside this change, each by itself. */
-export class InsertChange extends TreeChange {
+export class InsertChange extends TreeChange implements Reason {
+  /** What has removed the end of the node, where that was struck out from the start. */
+  readonly carriedOutBy = new Set<DeltaControl>();
+
   constructor(
     opId: string,
     private readonly node: ReplicaNode,
@@ -23,6 +28,11 @@ export class InsertChange extends TreeChange {
 
   override get nodes(): ReplicaNode[] {
     return [this.node];
+  }
+
+  override addDelta(key: CounterKey, delta: number): void {
+    super.addDelta(key, delta);
+    for (const control of this.carriedOutBy) control.update();
   }
 
   override perform(editor: TreeEditor): void {

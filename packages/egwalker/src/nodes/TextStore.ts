@@ -1,4 +1,5 @@
 import type { Control } from "../controls/Control.ts";
+import type { Reason } from "../controls/DeltaControl.ts";
 import { eventOf } from "../events/eventIds.ts";
 import type { NodeRegistry } from "../registry/NodeRegistry.ts";
 import type { CollectionType } from "../sequences/createSequence.ts";
@@ -304,8 +305,8 @@ export class TextStore implements TextOwner {
   }
 
   /** Notes that the text is a part of a proposal, which it wasn't when its letters were written. */
-  propose(node: ReplicaNode): Control[] {
-    return this.#spansIn(node).map((span) => span.propose());
+  propose(node: ReplicaNode, proposal: Reason): Control[] {
+    return this.#spansIn(node).map((span) => span.propose(proposal));
   }
 
   /**

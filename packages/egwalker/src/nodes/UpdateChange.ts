@@ -24,7 +24,7 @@ export class UpdateChange extends TreeChange implements Strike {
   proposes: string | undefined;
   /** What it says of the node or its end, if it proposes to remove that. */
   strike: unknown;
-  /** What has done so. */
+  /** What has done so, or rejects what it has made a part of a proposal. */
   readonly carriedOutBy = new Set<DeltaControl>();
 
   readonly agreement = new Agreement(this);
