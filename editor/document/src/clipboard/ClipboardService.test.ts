@@ -128,6 +128,30 @@ describe("tracked changes", () => {
   });
 });
 
+test("tracked changes of others go along with words that are cut and pasted, unless these are pasted once more", async () => {
+  const paste = openClipboard();
+  const editor = await openEditor(p(run("a") + del(run("old"), "Борис") + ins(run("new"), "Борис")) + p("x") + p("y"));
+  service.instantiate(revisionMode);
+  setTracking(true);
+  const authorsOf = (word: string) =>
+    Array.from(editor.savedBody.matchAll(/<w:(ins|del) [^>]*w:author="([^"]*)"[^>]*>(.*?)<\/w:\1>/g))
+      .filter(([, , , content]) => content!.includes(word))
+      .map(([, kind, author]) => `${kind} ${author}`);
+  editor.select("[aoldnew¶]");
+  await clipboardService.cut();
+  editor.select("|y");
+  const isCut = editor.savedBody;
+  await paste();
+  expect([editor.text, authorsOf("new")]).toEqual(["aold¶x¶anew¶|y¶", ["ins Борис"]]);
+  const isPasted = editor.savedBody;
+  commandManager.undo();
+  expect(editor.savedBody).toBe(isCut);
+  commandManager.redo();
+  expect(editor.savedBody).toBe(isPasted);
+  await paste();
+  expect([editor.text, authorsOf("new")]).toEqual(["aold¶x¶anew¶anew¶|y¶", ["ins Борис", "ins User"]]);
+});
+
 test.each([
   ["none", {}, [60, 30]],
   ["its width only", { cx: 20 }, [20, 10]],

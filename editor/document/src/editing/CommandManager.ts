@@ -32,12 +32,13 @@ import {
   SelectionOp,
   type TreeInstruction,
   TreeOp,
+  type UpdateSelection,
 } from "../instructions/Instruction.ts";
 import { type StableCursor, stableCursors } from "../instructions/StableCursors.ts";
 import { editorSelection } from "../places/EditorSelection.ts";
 import { HistoryCommand, type Nature, withContent } from "./history/HistoryCommand.ts";
 import { Patcher } from "./Patcher.ts";
-import { applySelectionInstruction, currentSelection } from "./selectionInstructions.ts";
+import { applySelectionInstruction, currentSelection, rangesOf } from "./selectionInstructions.ts";
 
 /** After this pause, typing begins another step of undo. */
 const GROUPING_MS = 1_000;
@@ -93,6 +94,8 @@ export class CommandManager extends Initable implements CommandHistory {
   #changedAt = 0;
   /** Of the running change. */
   #nature: Nature | undefined;
+  /** Whether all changes belong to the last step. */
+  #isCompleting = false;
   /** The step that couldn't be undone or redone just now. */
   #failed: HistoryCommand | undefined;
 
@@ -157,7 +160,8 @@ export class CommandManager extends Initable implements CommandHistory {
   }
 
   #change<Result>(options: ChangeOptions, edit: () => Result): Result | undefined {
-    const { actionName, forceGroup } = options;
+    const { actionName } = options;
+    const forceGroup = options.forceGroup || this.#isCompleting;
     this.#nature = options.nature;
     let result: Result | undefined;
     const done = this.transact(actionName, () => {
@@ -239,10 +243,35 @@ export class CommandManager extends Initable implements CommandHistory {
   /**
    * Returns what takes the last step back later on, whatever was done since, as the first part of the step that `work` makes, which puts the
    * paragraphs elsewhere that the last one has cut out. It is given what was selected before, and says whether it could do that: if not, the
-   * step stays. There is no need for it where nobody else edits.
+   * step stays. Where nobody else edits, that is only done to keep what others have proposed in tracked changes, and while the step is the last.
    */
   keepLastStep(_paragraphs: readonly NodeRef[]): (work: StepWork) => boolean {
-    return () => false;
+    const [step] = this.history.entriesTo("undo");
+    const { settings } = this.document;
+    if (!step || !settings.trackRevisions) return () => false;
+    return (work) =>
+      settings.trackRevisions === true &&
+      this.canUndo &&
+      this.history.entriesTo("undo")[0] === step &&
+      this.#takeBackFor(work, step);
+  }
+
+  @action #takeBackFor(work: StepWork, { rollback: { bundle } }: HistoryCommand): boolean {
+    const takeBack = () => {
+      for (const instruction of bundle.filter(isTreeInstruction)) this.handle(instruction);
+      return true;
+    };
+    if (!this.change({ actionName: "takeBack" }, takeBack)) return false;
+    const [, , selected] = bundle.at(-1) as UpdateSelection;
+    this.#isCompleting = true;
+    try {
+      if (work(rangesOf(selected), false)) return true;
+    } finally {
+      this.#isCompleting = false;
+    }
+    this.undo();
+    this.history.dropUndone();
+    return false;
   }
 
   /**

@@ -22,15 +22,19 @@ const wrappers: Readonly<Record<string, Verdict>> = {
 };
 const undeleted: Readonly<Record<string, string>> = { delText: "t", delInstrText: "instrText" };
 
-/** Removes the marks around moved text between which nothing is left to settle. */
+/**
+ * Removes the marks around moved text between which nothing is left to settle. What others have changed in such text is no part of
+ * the move.
+ */
 export function dropSettledMoveMarks(story: ModelTreeNode): void {
   const open = new Map<string, ModelTreeNode>();
   for (const node of [...nodesBetween(story.head!, story.tail!)]) {
     const { __tag: tag = "", id } = node.unsupported;
     const key = `${tag.replace(/(Start|End)$/, "")} ${id}`;
-    if (node.ins || node.del) open.clear();
-    else if (!rangeMark.test(tag)) continue;
-    else if (tag.endsWith("Start")) open.set(key, node);
+    const isMoved = [node.ins, node.del].some((revision) => revision?.unsupported.__tag);
+    if (node.ins || node.del) for (const range of open.keys()) if (isMoved || !/^move/.test(range)) open.delete(range);
+    if (!rangeMark.test(tag)) continue;
+    if (tag.endsWith("Start")) open.set(key, node);
     else if (open.has(key)) for (const mark of [open.get(key)!, node]) trackingSwitch.plain.deleteElement(mark);
   }
 }

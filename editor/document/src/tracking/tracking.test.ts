@@ -264,6 +264,26 @@ describe("settling changes", () => {
     }
   });
 
+  const accept = (tag = "") => {
+    const all = Array.from(commandManager.document.revisions.revisions, ([, revision]) => revision);
+    settleRevisions(
+      all.filter(({ unsupported }) => `${unsupported.__tag}`.startsWith(tag)),
+      "accept",
+    );
+  };
+  it.each<[string, () => unknown]>([
+    ["is accepted while a proposal of others stands in it", () => accept("move")],
+    ["is accepted only where the text was", () => accept("moveFrom")],
+    ["has lost its text", deleteBackward],
+  ])("saves no half of a move that %s", async (_, act) => {
+    const target = moved("To", 2).replace("<w:moveToRangeEnd", `${ins(run("x"))}$&`);
+    const editor = await openEditor(p(moved("From", 1) + run("a")) + p(run("b") + target) + p("c"));
+    editor.select("[bmx¶]").run(act);
+    expect(editor.savedBody).not.toMatch(/Range(Start|End)/);
+    accept();
+    expect(hasRevisions()).toBe(false);
+  });
+
   const heading = (tag: string) => `<w:outlineLvl w:val="0"/>${marked(tag)}`;
   const goneRows = (tag: string) => table(["a"], ["b"]).replaceAll("<w:tr>", `<w:tr><w:trPr>${mark(tag)}/></w:trPr>`);
   const apart = sketchedTable("a _ / _ b");

@@ -10,6 +10,7 @@ import { writeNotes } from "../model/notes/writeNotes.ts";
 import { writeDocNumbering } from "../model/numbering/numberingTransforms.ts";
 import { writeIgnoredWords } from "../model/observations/ignoredWords.ts";
 import { writeRelationships } from "../model/relationships/writeRelationships.ts";
+import { dropHalfMoves } from "../model/revisions/dropHalfMoves.ts";
 import { writeHeadersFooters } from "../model/sections/writeHeadersFooters.ts";
 import { writeTheme } from "../model/theme/themeTransforms.ts";
 import { ExportContext, type ExportOptions } from "./contexts/ExportContext.ts";
@@ -36,7 +37,9 @@ export function* updateFromDocumentModelDeferred(
   context.peopleTransformer.prepare(mainFile);
   yield* writeComments(document, mainFile, context);
   yield* writeHeadersFooters(document, mainFile, context);
-  mainFile.setSource(yield* context.revisionsTransformer.withUniqueIds(fromDocumentNode(document, context)));
+  const root = yield* context.revisionsTransformer.withUniqueIds(fromDocumentNode(document, context));
+  yield* dropHalfMoves(root);
+  mainFile.setSource(root);
   yield* writeNotes(document, mainFile, context);
   // Comes after the texts, which tell the words.
   const { ignoredWords } = context.bookmarksTransformer;
