@@ -65,10 +65,18 @@ export class FieldResults {
     else if (updated && op === TreeOp.Delete) {
       const event = eventOf(opId);
       this.#united.set(event, (this.#united.get(event) ?? new Set()).add(updated));
-    } else if (TableColumns.isFitting(opId) && (op === TreeOp.Delete || op === TreeOp.Update)) {
+    } else if (TableColumns.isFitting(opId) && this.#fields.has(id as NodeRef) && this.#isTaking(instruction)) {
       const event = eventOf(opId);
-      if (this.#fields.has(id)) this.#taken.set(event, (this.#taken.get(event) ?? new Set()).add(id));
+      this.#taken.set(event, (this.#taken.get(event) ?? new Set()).add(id as NodeRef));
     }
+  }
+
+  /** Links and texts also go once they are empty, though their field stays, and come back by themselves when they have letters again. */
+  #isTaking(instruction: TreeInstruction): boolean {
+    if (instruction[0] === TreeOp.Update) return instruction[2][0] === "del";
+    if (instruction[0] !== TreeOp.Delete) return false;
+    const [, id, , length] = instruction;
+    return length !== 0 && !this.tree.getNode(id)?.meta.isMark;
   }
 
   /** Returns the field of which an update has written a node. */

@@ -146,9 +146,9 @@ export function testTwoUsers(text: SharedText, tracked: SharedText): void {
   });
 
   it.each(lineEdits)("have whole contents that one has updated while the other edits %j", async (...edit) => {
-    const [place, lines, left] = edit;
+    const [place, lines, left, other] = edit;
     for (const later of [0, 1] as const)
-      expect(await editUpdatedContents(place, later)).toEqual([lines, lines, left, left]);
+      expect(await editUpdatedContents(place, later, other)).toEqual([lines, lines, left, left]);
   });
 
   it.each(listings)("find the headings of both in contents that each has updated: %j, %j", async (...listing) => {

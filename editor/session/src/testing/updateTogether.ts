@@ -15,7 +15,7 @@ import {
 } from "@zorvy/document-editor/testing";
 import { createZone } from "@zorvy/signals";
 import { Dice } from "@zorvy/utils/testing";
-import { nodesBetween, TextIdentity, TocIdentity } from "@zorvy/zizove";
+import { ComplexFieldHyperlinkIdentity, nodesBetween, TextIdentity, TocIdentity } from "@zorvy/zizove";
 import { documentPackage } from "@zorvy/zizove/testing";
 import { SharedText, type TextUser } from "./SharedText.ts";
 
@@ -130,19 +130,21 @@ export async function undoUpdatedContents(older: string, place: string): Promise
 
 /**
  * Which lines one deletes from the contents, or where she types X into one or in the place of its words, while the other lists a changed heading.
- * Then the lines of both, and those that are left once the latter is undone.
+ * Then the lines of both, and those that are left once the latter is undone. Where a second place is named, each deletes a part of the same line.
  */
-export const lineEdits: readonly (readonly [place: string, lines: string, left: string])[] = [
-  ["[One\t1¶]Two", "One Two Three! ", "Two Three "],
-  ["[One\t1¶Two\t1¶]Three", "One Two Three! ", "Three "],
-  ["[Two\t1¶]Three", "One Two Three! ", "One Three "],
-  ["Two|\t1¶Three", "One TwoX Three! ", "One TwoX Three "],
-  ["Th|ree\t1", "One Two Three!X ", "One Two ThXree "],
-  ["[Two]\t1¶Three", "One X Three! ", "One X Three "],
+export const lineEdits: readonly (readonly [place: string, lines: string, left: string, other: string])[] = [
+  ["[One\t1¶]Two", "One Two Three! ", "Two Three ", ""],
+  ["[One\t1¶Two\t1¶]Three", "One Two Three! ", "Three ", ""],
+  ["[Two\t1¶]Three", "One Two Three! ", "One Three ", ""],
+  ["Two|\t1¶Three", "One TwoX Three! ", "One TwoX Three ", ""],
+  ["Th|ree\t1", "One Two Three!X ", "One Two ThXree ", ""],
+  ["[Two]\t1¶Three", "One X Three! ", "One X Three ", ""],
+  ["[Two]\t1¶Three", "One Three ", "One  Three ", "Two[\t1]¶Three"],
+  ["[Tw]o\t1¶Three", "One  Three ", "One o Three ", "T[wo]\t1¶Three"],
 ];
 
 /** Returns the lines that both see. All pages put these edits into one order, and whoever has done more is the later one. */
-export async function editUpdatedContents(place: string, later: 0 | 1): Promise<string[]> {
+export async function editUpdatedContents(place: string, later: 0 | 1, other: string): Promise<string[]> {
   const text = new SharedText(await documentPackage(`${["One", "Two", "Three"].map(heading).join("")}<w:p/>`));
   const users = [text.open(), text.open()] as const;
   const [anna, boris] = users;
@@ -150,8 +152,9 @@ export async function editUpdatedContents(place: string, later: 0 | 1): Promise<
   anna.edit("Three|¶¶", () => typeText("!"), false);
   await text.meet(...users);
   users[later].edit("Three!¶|", () => typeText("-"), false);
-  anna.edit(place, () => (place.includes("¶]") ? deleteBackward() : typeText("X")), false);
-  boris.edit("Tw|o\t", () => randomCommands.updateFields!.run(new Dice(2)), false);
+  anna.edit(place, () => (other || place.includes("¶]") ? deleteBackward() : typeText("X")), false);
+  if (other) boris.edit(other, deleteBackward, false);
+  else boris.edit("Tw|o\t", () => randomCommands.updateFields!.run(new Dice(2)), false);
   await text.meet(...users);
   const seen = users.map(linesOfContents);
   boris.run(() => commandManager.undo());
@@ -384,12 +387,16 @@ export async function pasteOutOfContents(): Promise<string[]> {
   return seen;
 }
 
+/** Links and texts that are left without letters are "[]". */
 function linesOfContents({ editor }: TextUser): string {
   const { head, tail } = editor.document;
   const contents = [...nodesBetween(head!, tail!)].find(TocIdentity.is);
   if (!contents) return "";
-  const texts = [...nodesBetween(contents, contents.end)].filter(TextIdentity.is);
-  return texts.map(({ value }) => value.replace(/\d+/, " ")).join("");
+  const read = Array.from(nodesBetween(contents, contents.end), (node) => {
+    if (TextIdentity.is(node)) return node.value.replace(/\d+/, " ") || "[]";
+    return ComplexFieldHyperlinkIdentity.is(node) && node.nextSibling === node.end ? "[]" : "";
+  });
+  return read.join("");
 }
 
 function heading(text: string): string {
