@@ -9,17 +9,26 @@ import type { SharedText } from "./SharedText.ts";
 const names = ["Anna", "Boris"] as const;
 const verdicts = ["accept", "reject"] as const;
 
+/** Where they do so: what they select, and what is around that. */
+export const proposedPlaces = {
+  "in the midst of a paragraph": ["g[hij]k", /¶g(.*)kl¶/],
+  "at its end": ["g[hijkl]", /¶g(.*)¶mn/],
+  "in a cell": ["[st]", /qr¶(.*)¶uv/],
+} as const;
+
+type Place = (typeof proposedPlaces)[keyof typeof proposedPlaces];
+
 /**
  * Lets two users propose numbers for one word, at once or the second one for the first one's. Then each settles what the other has proposed, in either
  * order. Returns what is left of the place when both are accepted, only hers, only his, and neither, with the numbers in their order.
  */
-export async function chooseProposal(text: SharedText, isAtOnce: boolean): Promise<string[]> {
+export async function chooseProposal(text: SharedText, place: Place, isAtOnce: boolean): Promise<string[]> {
   const left: string[] = [];
   for (const hers of verdicts) {
     for (const his of verdicts) {
       const seen = [
-        ...(await settleInTurn(text, isAtOnce, { Anna: hers, Boris: his })),
-        ...(await settleInTurn(text, isAtOnce, { Boris: his, Anna: hers })),
+        ...(await settleInTurn(text, place, isAtOnce, { Anna: hers, Boris: his })),
+        ...(await settleInTurn(text, place, isAtOnce, { Boris: his, Anna: hers })),
       ];
       left.push([...new Set(seen)].join(" or "));
     }
@@ -29,6 +38,7 @@ export async function chooseProposal(text: SharedText, isAtOnce: boolean): Promi
 
 async function settleInTurn(
   text: SharedText,
+  [selection, around]: Place,
   isAtOnce: boolean,
   settled: Readonly<Record<string, (typeof verdicts)[number]>>,
 ): Promise<string[]> {
@@ -42,9 +52,9 @@ async function settleInTurn(
     return user;
   });
   const [anna, boris] = users as [(typeof users)[0], (typeof users)[0]];
-  anna.edit("g[hij]k", () => typeText("12"));
+  anna.edit(selection, () => typeText("12"));
   if (!isAtOnce) await text.meet(...users);
-  boris.edit(isAtOnce ? "g[hij]k" : "[12]", () => typeText("34"));
+  boris.edit(isAtOnce ? selection : "[12]", () => typeText("34"));
   await text.meet(...users);
   for (const user of users) user.run(() => commandManager.as(EventCommandManager).takeReplacements());
   await text.meet(...users);
@@ -57,7 +67,7 @@ async function settleInTurn(
     });
     await text.meet(...users);
   }
-  const read = users.map((user) => /g(.*)kl/.exec(user.text)![1]!.split(" ").sort().join(" "));
+  const read = users.map((user) => around.exec(user.text)![1]!.split(" ").sort().join(" "));
   for (const user of users) user.close();
   text.forget();
   return read;
