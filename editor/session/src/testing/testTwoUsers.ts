@@ -1,7 +1,7 @@
 import { CursorDirection } from "@zorvy/zizove";
 import { expect, it } from "vitest";
 import { answerWhileMoved, answerWhileProposed } from "./answerWhileMoved.ts";
-import { chooseProposal, proposedPlaces } from "./chooseProposal.ts";
+import { chooseProposal, chooseQuickly, proposedPlaces } from "./chooseProposal.ts";
 import { answerInDeletedRow, commentedTexts, commentWhileDeleted, settleCommented } from "./commentWhileDeleted.ts";
 import { deleteAfterSwitch } from "./deleteAfterSwitch.ts";
 import { editTablesAtRandom } from "./editTablesAtRandom.ts";
@@ -249,6 +249,10 @@ export function testTwoUsers(text: SharedText, tracked: SharedText): void {
       expect(await chooseProposal(text, place, false)).toEqual(["34", "12", "34", word]);
     },
   );
+
+  it("are not told that others have undone an accepted number when only the space beside it has gone", async () => {
+    expect(await chooseQuickly(text)).toBe(false);
+  });
 
   it("have rows that are as long as each other, whatever they do to them", async () => {
     for (let seed = 1; seed <= 20; seed++) await editTablesAtRandom(text, seed);
