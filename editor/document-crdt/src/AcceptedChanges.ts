@@ -2,6 +2,7 @@ import type { TreeInstruction } from "@zorvy/document-editor/editing";
 import type { EditEvent, EventManager } from "@zorvy/egwalker";
 import { changedBy } from "./changedBy.ts";
 import { type Overruling, settledIn } from "./RejectedChanges.ts";
+import { TableColumns } from "./replica/TableColumns.ts";
 import { verdictsIn } from "./verdictsIn.ts";
 
 /** Knows which tracked changes the user has accepted. Where their author undoes them who doesn't know of that, they are gone. */
@@ -36,6 +37,8 @@ export class AcceptedChanges {
     if (!unknown.length) return [];
     for (let event = events.get(undone!); event?.undoOf !== undefined; event = events.get(undone))
       undone = event.undoOf;
+    // What a page takes back to put something right is nobody's change.
+    if (TableColumns.isFitting(id) || TableColumns.isFitting(undone!)) return [];
     // It may have done that again, or undone a verdict.
     if (!events.isUndone(undone!) || verdictsIn(events.get(undone!)?.ops).length) return [];
     const changed = new Set(changedBy(events, undone!));

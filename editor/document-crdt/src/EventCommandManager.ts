@@ -23,6 +23,7 @@ import { appStore, DeadlockReason } from "@zorvy/editor-shared";
 import { type EditEvent, pageOf, readEvent, removedLetters } from "@zorvy/egwalker";
 import { compareStructural, event, flowScheduler, type HistoryPoint, runInAction } from "@zorvy/signals";
 import { type Flow, type Task, VError } from "@zorvy/utils";
+import type { TextNode } from "@zorvy/zizove";
 import { areSettled } from "./areSettled.ts";
 import { ClosedSteps, isIdle } from "./ClosedSteps.ts";
 import { CutWords } from "./CutWords.ts";
@@ -183,6 +184,11 @@ export class EventCommandManager extends ReplicaCommandManager {
     const done = changes.filter((ops) => ops.length && this.#fit({ ops }, LEFT_TO_WRITERS));
     if (done.length) this.putRight();
     return found.filter(({ range }) => range);
+  }
+
+  override isSpaced({ _id }: TextNode): boolean {
+    const { events, replica } = this.core;
+    return replica.spaced.isAtStartOf(_id, events);
   }
 
   /** Selects words, and brings them into sight. */

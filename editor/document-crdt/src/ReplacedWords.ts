@@ -18,7 +18,7 @@ import { WordsBeside } from "./WordsBeside.ts";
 interface Meeting {
   readonly own: Set<string>;
   readonly others: Set<string>;
-  /** Those of the user's that were at the server before the others'. */
+  /** Those of the user's that were at the server before some of the others' who didn't know them. */
   readonly earlier: ReadonlySet<string>;
   /** The pages that have replaced the same words. */
   readonly pages: ReadonlySet<string>;
@@ -38,6 +38,8 @@ export class ReplacedWords {
   readonly #unstored = new Set<string>();
   /** Those that it has stored since, in their order, and that others may not know yet. */
   readonly #stored: string[] = [];
+  /** The events of all in the order in which the server has them. */
+  readonly #arrived = new Set<string>();
   /** He may have made events in pages that are closed by now. */
   readonly #ownPages = new Set<string>();
   #meeting: Meeting | undefined;
@@ -74,12 +76,16 @@ export class ReplacedWords {
 
   /** The server has these events. */
   confirm(ids: readonly string[]): void {
-    for (const id of ids) if (this.#unstored.delete(id)) this.#stored.push(id);
+    for (const id of ids) {
+      this.#arrived.add(id);
+      if (this.#unstored.delete(id)) this.#stored.push(id);
+    }
   }
 
   /** To be called when others' events have been merged. Returns whether they meet own ones, or come from somebody whose earlier ones did. */
   meet(received: readonly string[]): boolean {
     const others = this.#othersIn(received);
+    for (const id of others) this.#arrived.add(id);
     const earlier = this.#takeUnknownTo(others);
     this.#meetWriting(others);
     const wasMet = this.hasMet;
@@ -200,6 +206,8 @@ export class ReplacedWords {
     if (!this.#meeting) return [];
     const { own: ownEvents, others: othersEvents, earlier, removed, returned, returnedByOthers } = this.#meeting;
     this.#meeting = undefined;
+    // What is permanent can't meet anything.
+    for (const id of this.#arrived) if (!this.events.get(id)) this.#arrived.delete(id);
     const [back, othersBack] = [returned, returnedByOthers].map((letters) => this.replica.presentLetters(letters));
     const own = new Set([...this.#typedBy(ownEvents), ...back!]);
     const others = [...this.#typedBy(othersEvents), ...othersBack!];
@@ -224,15 +232,29 @@ export class ReplacedWords {
       // What somebody has written beside words that come back has nothing to do with them.
       const isChance = !areReplacing && (isAmong(back!) || isAmong(othersBack!));
       if (isChance) return [];
-      // Of a word that others had replaced before he could write it to the end, he has typed the beginning again.
-      const writing = new Set(letters.flatMap((typed) => (own.has(typed) ? eventOf(typed.opId) : [])));
-      const isLater = (id: string) => !earlier.has(id) && this.#removedBy([id]).some((letter) => removed.has(letter));
-      const isEarlier = [...writing].some((id) => earlier.has(id)) && ![...writing].some(isLater);
+      const [writing, othersWriting] = [true, false].map((isOwn) =>
+        letters.flatMap((typed) => (own.has(typed) === isOwn ? eventOf(typed.opId) : [])),
+      ) as [string[], string[]];
+      const isEarlier = writing.some((id) => earlier.has(id)) && this.#isFirst(writing, othersWriting, removed);
       // Whoever has brought them back unites them with the same ones.
       const isUniting = (areReplacing || letters.some(isBesideStruck)) && !isEarlier && !isAmong(othersBack!);
       const words = new WordsBeside(letters, own, isUniting, present, this.#findBeside);
       return isEarlier && words.areSame ? [] : words;
     });
+  }
+
+  /**
+   * Whether the user's words at a place were at the server before those of others, who may have been first elsewhere. Of a word that others had
+   * replaced before its author could write it to the end, he has typed the beginning again, and that counts.
+   */
+  #isFirst(own: readonly string[], others: readonly string[], removed: ReadonlySet<object>): boolean {
+    const isReplacing = (id: string) => this.#removedBy([id]).some((letter) => removed.has(letter));
+    const [first, second] = [own, others].map((ids) => {
+      const replacing = ids.filter(isReplacing);
+      return new Set(replacing.length ? replacing : ids);
+    });
+    for (const id of this.#arrived) if (first!.has(id) || second!.has(id)) return first!.has(id);
+    return false;
   }
 
   /** The spaces between such words part nothing. */

@@ -3,7 +3,7 @@ import type { TypedLetters } from "@zorvy/egwalker";
 import { CursorDirection } from "@zorvy/zizove";
 import { uniteWords } from "./replica/CommonWords.ts";
 import type { findLettersBeside } from "./replica/findLettersBeside.ts";
-import { spaceWords } from "./replica/SpacedWords.ts";
+import { spaceWords, textOfOthers } from "./replica/SpacedWords.ts";
 
 /** Letters that the user and others have typed side by side. */
 export class WordsBeside {
@@ -19,7 +19,7 @@ export class WordsBeside {
 
   /** What the others have typed. */
   get text(): string {
-    return this.letters.flatMap((typed) => (this.own.has(typed) ? [] : typed.text)).join("");
+    return textOfOthers(this.letters, this.own);
   }
 
   /** What leaves them there once, if all have written the same. */

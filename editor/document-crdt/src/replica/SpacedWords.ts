@@ -39,6 +39,11 @@ export class SpacedWords {
     return this.#spacing.has(eventOf(opId));
   }
 
+  /** Whether a text begins with such a space. */
+  isAtStartOf(text: string, events: Events): boolean {
+    return this.findSpaces(events).some(({ id, index }) => id === text && index === 0);
+  }
+
   findSpaces(events: Events): TypedLetters[] {
     return [...this.#spacing].flatMap((id) => this.tree.typedBy(events.controlsOf(id)));
   }
@@ -100,13 +105,7 @@ export class SpacedWords {
  * belongs to the second one: what somebody has only written in front of another word ends with its own.
  */
 export function spaceWords(letters: readonly TypedLetters[], own: ReadonlySet<TypedLetters>): TreeInstruction[][] {
-  const authorOf = (typed: TypedLetters) => (own.has(typed) ? "" : pageOf(typed.opId));
-  const words: TypedLetters[][] = [];
-  for (const typed of letters) {
-    const last = words.at(-1);
-    if (last && authorOf(last[0]!) === authorOf(typed)) last.push(typed);
-    else words.push([typed]);
-  }
+  const words = wordsIn(letters, own);
   const named = letters.map(
     ({ id, index, text }): TreeInstruction => [TreeOp.Empty, { spaced: id, offset: index, length: text.length }],
   );
@@ -117,10 +116,35 @@ export function spaceWords(letters: readonly TypedLetters[], own: ReadonlySet<Ty
     const end = { id: last.id, index: last.index + last.text.length };
     const behind = letterBehind(end, () => true);
     const isTouching = behind?.id === first.id && behind.index === first.index;
-    const isEndOfWord = WORD_END.test(word.map(({ text }) => text).join(""));
-    if (!isTouching || !isEndOfWord || !LETTER.test(first.text[0]!)) return [];
+    if (!isTouching || !wouldJoin(charactersOf(word), first.text)) return [];
     const isAtEnd = !textOf(first).ins && (textOf(end).ins || own.has(last));
     const { id, index } = isAtEnd ? end : first;
     return [[...named, [TreeOp.InsertText, id, index, " "]]];
   });
+}
+
+/** What the others have typed, with the spaces that part it. */
+export function textOfOthers(letters: readonly TypedLetters[], own: ReadonlySet<TypedLetters>): string {
+  const words = wordsIn(letters, own).filter(([typed]) => !own.has(typed!));
+  return words.map(charactersOf).reduce((text, word) => `${text}${wouldJoin(text, word) ? " " : ""}${word}`, "");
+}
+
+/** The letters of each author who has typed there, one behind the other. */
+function wordsIn(letters: readonly TypedLetters[], own: ReadonlySet<TypedLetters>): TypedLetters[][] {
+  const authorOf = (typed: TypedLetters) => (own.has(typed) ? "" : pageOf(typed.opId));
+  const words: TypedLetters[][] = [];
+  for (const typed of letters) {
+    const last = words.at(-1);
+    if (last && authorOf(last[0]!) === authorOf(typed)) last.push(typed);
+    else words.push([typed]);
+  }
+  return words;
+}
+
+function wouldJoin(text: string, next: string): boolean {
+  return WORD_END.test(text) && LETTER.test(next[0]!);
+}
+
+function charactersOf(letters: readonly TypedLetters[]): string {
+  return letters.map(({ text }) => text).join("");
 }

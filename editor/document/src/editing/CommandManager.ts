@@ -282,6 +282,11 @@ export class CommandManager extends Initable implements CommandHistory {
     return false;
   }
 
+  /** Whether a text begins with a space by which this keeps it apart from what others have written in the same place. */
+  isSpaced(_text: TextNode): boolean {
+    return false;
+  }
+
   /** Whether others may be typing in front of a node at this moment, and there is no other text to take that. */
   isOpenBefore(_node: ModelTreeNode): boolean {
     return false;

@@ -90,8 +90,9 @@ function partWords(words: readonly TextNode[], index: number): void {
 
 /** The texts by which others have replaced the same words, or else what their author had put in their place. The first one takes them over. */
 function findOthers(place: Place): TextNode[] {
-  const rivals = rivalsAt(place);
-  return rivals.length ? rivals.reverse() : successorsAt(place);
+  const rivals = rivalsAt(place).reverse();
+  const others = rivals.length ? rivals : rivalsBehind(place);
+  return others.length ? others : successorsAt(place);
 }
 
 /** Of several who strike out the same words on their own, the last one has the mark, and writes behind the others. */
@@ -100,6 +101,16 @@ function rivalsAt({ author, struck, written }: Place): TextNode[] {
   const rivals = written.slice(0, Math.max(own, 0));
   const isRest = rivals.some(({ ins }) => struck.some((text) => isBy(ins!.author, text)));
   return !isRest && WORDS.test(charactersOf(rivals)) ? rivals : [];
+}
+
+/** Where nothing follows, the one with the mark stands first. Only a space that was put there tells the next ones from what goes on with his. */
+function rivalsBehind({ author, written }: Place): TextNode[] {
+  const first = written.findIndex((text) => !isBy(author, text));
+  if (first <= 0) return [];
+  const end = written.findIndex(
+    (text, at) => at >= first && !isBy(written[at - 1]!.ins!.author, text) && !commandManager.isSpaced(text),
+  );
+  return written.slice(first, end < 0 ? undefined : end);
 }
 
 /** Who has struck out what its author had put there may have written something else instead. */

@@ -4,22 +4,35 @@ import { revisionGroups, revisionMode, settleGroup, typeText } from "@zorvy/docu
 import { localSession } from "@zorvy/editor-shared";
 import { service } from "@zorvy/signals";
 import { changesSeenBy } from "./changesSeenBy.ts";
-import type { SharedText } from "./SharedText.ts";
+import type { SharedText, TextUser } from "./SharedText.ts";
 
 const names = ["Anna", "Boris"] as const;
 const verdicts = ["accept", "reject"] as const;
+
+type Name = (typeof names)[number];
+type Verdict = (typeof verdicts)[number];
+type Users = Record<Name, TextUser>;
+
+/** Where they do so: what they select, and what is around that. */
+export const proposedPlaces = {
+  "in the midst of a paragraph": ["g[hij]k", /¶g(.*)kl¶/],
+  "at its end": ["g[hijkl]", /¶g(.*)¶mn/],
+  "in a cell": ["[st]", /qr¶(.*)¶uv/],
+} as const;
+
+type Place = (typeof proposedPlaces)[keyof typeof proposedPlaces];
 
 /**
  * Lets two users propose numbers for one word, at once or the second one for the first one's. Then each settles what the other has proposed, in either
  * order. Returns what is left of the place when both are accepted, only hers, only his, and neither, with the numbers in their order.
  */
-export async function chooseProposal(text: SharedText, isAtOnce: boolean): Promise<string[]> {
+export async function chooseProposal(text: SharedText, place: Place, isAtOnce: boolean): Promise<string[]> {
   const left: string[] = [];
   for (const hers of verdicts) {
     for (const his of verdicts) {
       const seen = [
-        ...(await settleInTurn(text, isAtOnce, { Anna: hers, Boris: his })),
-        ...(await settleInTurn(text, isAtOnce, { Boris: his, Anna: hers })),
+        ...(await settleInTurn(text, place, isAtOnce, { Anna: hers, Boris: his })),
+        ...(await settleInTurn(text, place, isAtOnce, { Boris: his, Anna: hers })),
       ];
       left.push([...new Set(seen)].join(" or "));
     }
@@ -27,12 +40,47 @@ export async function chooseProposal(text: SharedText, isAtOnce: boolean): Promi
   return left;
 }
 
+/**
+ * Lets the author of the second of two numbers that were proposed at once take that, before he hears what the other's page makes of his first verdict.
+ * Returns whether he is told that others have undone what he has accepted.
+ */
+export async function chooseQuickly(text: SharedText): Promise<boolean> {
+  const users = await propose(text, proposedPlaces["in a cell"], true);
+  const [own, others] = /12¶/.test(users.Anna.text) ? names : ([names[1], names[0]] as const);
+  const [user, other] = [users[own], users[others]];
+  let isTold = false;
+  user.run(() =>
+    commandManager.as(EventCommandManager).news.overruled(() => {
+      isTold = true;
+    }),
+  );
+  settle(user, others, "reject");
+  await user.synchronize();
+  await other.synchronize();
+  settle(user, own, "accept");
+  await text.meet(user, other);
+  leave(text, users);
+  return isTold;
+}
+
 async function settleInTurn(
   text: SharedText,
+  place: Place,
   isAtOnce: boolean,
-  settled: Readonly<Record<string, (typeof verdicts)[number]>>,
+  settled: Readonly<Record<Name, Verdict>>,
 ): Promise<string[]> {
-  const users = names.map((name) => {
+  const users = await propose(text, place, isAtOnce);
+  for (const [name, verdict] of Object.entries(settled) as [Name, Verdict][]) {
+    settle(name === "Anna" ? users.Boris : users.Anna, name, verdict);
+    await text.meet(users.Anna, users.Boris);
+  }
+  const read = Object.values(users).map((user) => numbersIn(user, place));
+  leave(text, users);
+  return read;
+}
+
+async function propose(text: SharedText, [selection]: Place, isAtOnce: boolean): Promise<Users> {
+  const [anna, boris] = names.map((name) => {
     const user = text.open();
     user.run(() => {
       service.instantiate(revisionMode);
@@ -40,25 +88,31 @@ async function settleInTurn(
     });
     changesSeenBy(user);
     return user;
+  }) as [TextUser, TextUser];
+  anna.edit(selection, () => typeText("12"));
+  if (!isAtOnce) await text.meet(anna, boris);
+  boris.edit(isAtOnce ? selection : "[12]", () => typeText("34"));
+  await text.meet(anna, boris);
+  for (const user of [anna, boris]) user.run(() => commandManager.as(EventCommandManager).takeReplacements());
+  await text.meet(anna, boris);
+  return { Anna: anna, Boris: boris };
+}
+
+/** Settles what somebody has proposed, as far as it is still there. */
+function settle(by: TextUser, name: Name, verdict: Verdict): void {
+  by.run(() => {
+    const group = revisionGroups.groups.find(({ firstRevision }) => firstRevision.author.name === name);
+    if (group) settleGroup(group, verdict);
+    commandManager.finishGrouping();
   });
-  const [anna, boris] = users as [(typeof users)[0], (typeof users)[0]];
-  anna.edit("g[hij]k", () => typeText("12"));
-  if (!isAtOnce) await text.meet(...users);
-  boris.edit(isAtOnce ? "g[hij]k" : "[12]", () => typeText("34"));
-  await text.meet(...users);
-  for (const user of users) user.run(() => commandManager.as(EventCommandManager).takeReplacements());
-  await text.meet(...users);
-  for (const [name, verdict] of Object.entries(settled)) {
-    const by = name === "Anna" ? boris : anna;
-    by.run(() => {
-      const group = revisionGroups.groups.find(({ firstRevision }) => firstRevision.author.name === name);
-      if (group) settleGroup(group, verdict);
-      commandManager.finishGrouping();
-    });
-    await text.meet(...users);
-  }
-  const read = users.map((user) => /g(.*)kl/.exec(user.text)![1]!.split(" ").sort().join(" "));
-  for (const user of users) user.close();
+}
+
+/** What is left of the place, with the numbers in their order. */
+function numbersIn(user: TextUser, [, around]: Place): string {
+  return around.exec(user.text)![1]!.split(" ").sort().join(" ");
+}
+
+function leave(text: SharedText, users: Users): void {
+  for (const user of Object.values(users)) user.close();
   text.forget();
-  return read;
 }

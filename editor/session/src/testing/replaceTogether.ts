@@ -118,6 +118,20 @@ export const numbers: readonly (readonly [name: string, turns: readonly string[]
     ["Anna a[b]c 12", "Boris a[b]c 34", "meet", "Anna g[hij]k 56", "Boris g[hij]k 78", "meet", "tell"],
     /^a(12 34|34 12)cdef¶g(56 78|78 56)kl¶/,
   ],
+  [
+    "do so at two places, of which one hears later",
+    [
+      "Anna a[b]c 12",
+      "Boris a[b]c 34",
+      "Anna sync",
+      "Boris sync",
+      "Anna g[hij]k 56",
+      "Boris g[hij]k 78",
+      "meet",
+      "tell",
+    ],
+    /^a(12 34|34 12)cdef¶g(56 78|78 56)kl¶/,
+  ],
   ["replace what the other has begun with", replacedBeginning, /¶g(12 34|34 12)kl¶/],
   ["do so, and undo that", [...replacedBeginning, "meet", "Boris undo"], /¶g12kl¶/],
   [
@@ -191,6 +205,7 @@ async function play(
   for (const turn of [...turns, "meet"]) {
     const [name, selection, typed] = turn.split(" ") as [keyof Users, string, string?];
     if (turn === "meet") await text.meet(users.Anna, users.Boris);
+    else if (selection === "sync") await users[name].synchronize();
     else if (turn === "tell") Object.values(users).forEach(tell);
     else if (turn === "reopen") {
       users.Boris = await text.reopen(users.Boris);

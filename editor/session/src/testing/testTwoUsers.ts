@@ -1,7 +1,7 @@
 import { CursorDirection } from "@zorvy/zizove";
 import { expect, it } from "vitest";
 import { answerWhileMoved, answerWhileProposed } from "./answerWhileMoved.ts";
-import { chooseProposal } from "./chooseProposal.ts";
+import { chooseProposal, chooseQuickly, proposedPlaces } from "./chooseProposal.ts";
 import { answerInDeletedRow, commentedTexts, commentWhileDeleted, settleCommented } from "./commentWhileDeleted.ts";
 import { deleteAfterSwitch } from "./deleteAfterSwitch.ts";
 import { editTablesAtRandom } from "./editTablesAtRandom.ts";
@@ -248,11 +248,17 @@ export function testTwoUsers(text: SharedText, tracked: SharedText): void {
     expect(await settleTogether(tracked, settlements)).toEqual(told);
   });
 
-  it.each([
-    [true, ["12 34", "12", "34", "hij"]],
-    [false, ["34", "12", "34", "hij"]],
-  ])("read what they have chosen of two proposals for one word (made at once: %s)", async (isAtOnce, left) => {
-    expect(await chooseProposal(text, isAtOnce)).toEqual(left);
+  it.each(Object.entries(proposedPlaces))(
+    "read what they have chosen of two proposals for one word %s",
+    async (_, place) => {
+      const word = /\[(.*)\]/.exec(place[0])![1];
+      expect(await chooseProposal(text, place, true)).toEqual(["12 34", "12", "34", word]);
+      expect(await chooseProposal(text, place, false)).toEqual(["34", "12", "34", word]);
+    },
+  );
+
+  it("are not told that others have undone an accepted number when only the space beside it has gone", async () => {
+    expect(await chooseQuickly(text)).toBe(false);
   });
 
   it("have rows that are as long as each other, whatever they do to them", async () => {
