@@ -1,4 +1,4 @@
-import type { PositionRange } from "@zorvy/document-editor/editing";
+import type { NodeRef, PositionRange } from "@zorvy/document-editor/editing";
 import { type ModelTreeNode, nodesBetween, TextIdentity, type TextNode } from "@zorvy/zizove";
 import type { DocumentReplica } from "./replica/DocumentReplica.ts";
 import type { KeptPlaces, Letters } from "./replica/KeptPlaces.ts";
@@ -16,6 +16,11 @@ export class KeptWords {
 
   get textNow(): string {
     return this.#letters.map((stretch) => stretch.read()).join("");
+  }
+
+  /** The texts in which they begin and end, each stretch of them. */
+  get holders(): NodeRef[] {
+    return this.#letters.flatMap((stretch) => stretch.holders());
   }
 
   /** The place in front of the first letter that is left. */

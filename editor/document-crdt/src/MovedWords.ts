@@ -24,6 +24,8 @@ interface Place extends Move {
   /** What a paragraph stands behind. Nothing for words within one. */
   readonly previous: NodeRef | undefined;
   readonly words: KeptWords;
+  /** Those in which the words stand. */
+  readonly paragraphs: readonly NodeRef[];
 }
 
 /**
@@ -61,7 +63,8 @@ export class MovedWords {
       const letters = isParagraph ? wordsIn(node) : this.replica.ownLettersOf(move.node);
       if (!letters.length) return [];
       const previous = isParagraph ? node.prevSibling!._id : undefined;
-      return { ...move, previous, words: new KeptWords(letters, this.replica) };
+      const paragraphs = letters.flatMap(({ id }) => paragraphOf(id) ?? []);
+      return { ...move, previous, words: new KeptWords(letters, this.replica), paragraphs };
     });
   }
 
@@ -99,16 +102,33 @@ export class MovedWords {
   }
 
   #isInPlace(place: Place): boolean {
-    if (!place.words.range) return false;
+    const { words, event } = place;
+    if (!words.range || !this.#isHeld(place)) return false;
     if (!place.previous) return true;
     // Others may have joined it with what was moved together with it.
     const id = this.replica.holderOf(place.node) ?? place.node;
     const node = liveNode(id);
     if (!node) return false;
     const placedBy = this.replica.placedBy(id);
-    if (placedBy && pageOf(placedBy) === pageOf(place.event)) return true;
+    if (placedBy && pageOf(placedBy) === pageOf(event)) return true;
     return id === place.node && node.prevSibling!._id === place.previous;
   }
+
+  /** Whether some of the words are still in their paragraphs, or in what others have cut off from these. */
+  #isHeld({ event, paragraphs, words }: Place): boolean {
+    const holders = paragraphs.map((id) => this.replica.holderOf(id) ?? id);
+    return words.holders.some((text) => {
+      const id = paragraphOf(text);
+      if (!id) return false;
+      if (holders.includes(id)) return true;
+      const cutBy = this.replica.cutBy(id);
+      return cutBy !== undefined && this.events.get(cutBy) !== undefined && !this.events.isKnownTo(cutBy, event);
+    });
+  }
+}
+
+function paragraphOf(text: NodeRef): NodeRef | undefined {
+  return modelNodeRegistry.get(text)?.parent?._id;
 }
 
 function liveNode(id: NodeRef): ModelTreeNode | undefined {

@@ -60,6 +60,8 @@ export class SharedCommandManager extends EventCommandManager {
   readonly #versions = new Map<string, readonly string[]>([[FIRST, []]]);
   /** Of one's own events that the server has yet to store: the last that it had stored when they were made, and those that they follow. */
   readonly #unstored = new Map<string, readonly [after: string, own: readonly string[]]>();
+  /** What others have done since the user was told of that. */
+  #untold: readonly string[] | undefined;
 
   protected override reset(): void {
     super.reset();
@@ -121,6 +123,18 @@ export class SharedCommandManager extends EventCommandManager {
     return received?.slice(1);
   }
 
+  /** Putting things right may undo what the user has done, and he hears of that, too. */
+  override finishReceiving(): void {
+    super.finishReceiving();
+    this.#tellReceived();
+  }
+
+  #tellReceived(): void {
+    const received = this.#untold;
+    this.#untold = undefined;
+    if (received) this.tellNews(received);
+  }
+
   /** Applies what a closed page has left below one's own edits. Returns both, as they have to be sent. */
   restore(edits: readonly TreeInstruction[], own: readonly OwnEdits[]): readonly OwnEdits[] | undefined {
     return this.#receive(edits, own, false);
@@ -133,6 +147,7 @@ export class SharedCommandManager extends EventCommandManager {
     hasBegunAnew = false,
   ): readonly OwnEdits[] | undefined {
     this.finishEvent();
+    this.#tellReceived();
     const { events, replica, userEdits } = this.core;
     this.emitter.emit("beforeReceiving");
     const followPlaces = keepPlaces(replica);
@@ -182,7 +197,8 @@ export class SharedCommandManager extends EventCommandManager {
       followParagraph();
     }
     this.emitter.emit("afterModelChange", { origin: "remote", ...done });
-    this.tellNews(parts.eventsOf(0));
+    this.#untold = parts.eventsOf(0);
+    if (!isStored) this.#tellReceived();
     const edits = done.command.bundle.filter(isTreeInstruction);
     const rollbacks = done.rollback.bundle.filter(isTreeInstruction).reverse();
     return [undefined, ...own].map((_, bundle) => {

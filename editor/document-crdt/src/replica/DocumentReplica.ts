@@ -328,6 +328,12 @@ export class DocumentReplica implements Replica<TreeInstruction, never>, MergedD
     return change && eventOf(change.opId);
   }
 
+  /** The event that has cut a node off from the one before. */
+  cutBy(id: NodeRef): string | undefined {
+    const change = this.#tree.getNode(id)?.cutBy;
+    return change && eventOf(change.opId);
+  }
+
   /** The model may say something else than the replica where these instructions have changed it. */
   noteChanged(instructions: readonly TreeInstruction[]): void {
     const { changes } = this.#tree.registry;

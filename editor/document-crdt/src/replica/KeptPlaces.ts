@@ -15,6 +15,8 @@ export interface KeptLetters {
   get(): Position | undefined;
   /** What they say now. */
   read(): string;
+  /** The texts that have the first and the last of them. */
+  holders(): NodeRef[];
   release(): void;
 }
 
@@ -226,6 +228,7 @@ export class KeptPlaces {
         const [start, end] = ends.map((cursor) => cursor.getPlace());
         return start!.id === end!.id ? this.tree.textOf(start!.id).slice(start!.index, end!.index) : text;
       },
+      holders: () => ends.map((cursor) => cursor.getPlace().id),
       get: () => {
         const [start, end] = ends.map((cursor) => cursor.getPlace());
         const isEmpty = start!.id === end!.id && start!.index === end!.index;

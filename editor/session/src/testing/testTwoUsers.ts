@@ -5,7 +5,7 @@ import { chooseProposal, chooseQuickly, proposedPlaces } from "./chooseProposal.
 import { answerInDeletedRow, commentedTexts, commentWhileDeleted, settleCommented } from "./commentWhileDeleted.ts";
 import { deleteAfterSwitch } from "./deleteAfterSwitch.ts";
 import { editTablesAtRandom } from "./editTablesAtRandom.ts";
-import { editsOfMoved, editWhileMoved } from "./editWhileMoved.ts";
+import { editsOfMoved, editWhileMoved, waysOfMoving } from "./editWhileMoved.ts";
 import { findCaretFaults, findSideOfCaret, findUndoneCaretFaults } from "./findCaretFaults.ts";
 import { findCommentFaults } from "./findCommentFaults.ts";
 import { findDeletedWords } from "./findDeletedWords.ts";
@@ -240,8 +240,10 @@ export function testTwoUsers(text: SharedText, tracked: SharedText): void {
     },
   );
 
-  it.each(editsOfMoved)("are told what became of moved words: %j, %j, %j", async (moved, selection, pasted, told) => {
-    expect(await editWhileMoved(text, moved, selection, pasted)).toEqual(told);
+  it.each(editsOfMoved)("are told what became of moved words: %j, %j, %j", async (...course) => {
+    const [, , pasted, told] = course;
+    for (const way of pasted ? waysOfMoving : waysOfMoving.slice(0, 1))
+      expect(await editWhileMoved(text, course, way), JSON.stringify(way)).toEqual(told);
   });
 
   it.each(verdicts)("are told whose verdict doesn't count when %s", async (_, settlements, told) => {
