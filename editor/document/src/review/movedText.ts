@@ -12,6 +12,7 @@ import { isClosedField, isMark, partnerOf } from "../editing/pairs.ts";
 import { trackingSwitch } from "../editing/TrackingSwitch.ts";
 import { cloneForRevisionMove } from "../tracking/cloneForRevisionMove.ts";
 import { isTablePart } from "../tracking/RevisionCommands.ts";
+import { passStruckWords, takeStruckWords } from "../tracking/replacedWords.ts";
 import { settleRevisions, type Verdict } from "../tracking/settleRevisions.ts";
 import { takesRoom } from "./groups/groupingRules.ts";
 import type { RevisionGroup } from "./groups/RevisionGroup.ts";
@@ -34,6 +35,8 @@ interface Deletion {
   readonly node: ModelTreeNode;
   readonly start: number;
   readonly end: number;
+  /** How many things without words stand before it. */
+  readonly rank: number;
 }
 
 /** What has to be settled along with some changes, and what is left to do then. */
@@ -47,15 +50,29 @@ interface Step {
  * settled, and what comes of it before is moved, too. Returns how many changes are left.
  */
 export function settleWithMoves(revisions: readonly RevisionNode[], verdict: Verdict): number {
-  const settled = new Set(revisions);
-  const steps = revisionGroups.groups.filter(isOfWords).flatMap((move) => {
+  const moves = revisionGroups.groups.filter(isOfWords);
+  const settled = withReplaced(revisions, verdict, new Set(moves.flatMap((move) => move.revisions)));
+  const steps = moves.flatMap((move) => {
     const count = move.revisions.filter((revision) => settled.has(revision)).length;
     if (!count) return takeIn(move, "ins", settled, verdict) ?? takeIn(move, "del", settled, verdict) ?? [];
     return count === move.revisions.length ? carryOver(move, settled, verdict) : [];
   });
-  const left = settleRevisions([...revisions, ...steps.flatMap(({ along }) => along)], verdict)!;
+  const left = settleRevisions([...settled, ...steps.flatMap(({ along }) => along)], verdict)!;
   for (const step of steps) step.finish();
   return left;
+}
+
+/** Of words that several have replaced, who strikes them out depends on whose proposal is left. */
+function withReplaced(
+  revisions: readonly RevisionNode[],
+  verdict: Verdict,
+  moved: ReadonlySet<RevisionNode>,
+): Set<RevisionNode> {
+  const settled = new Set(revisions);
+  const open = revisions.filter((revision) => !isReadOnlyStory(revision.getTreeNode()!));
+  if (verdict === "accept") for (const mark of takeStruckWords(open, moved)) settled.add(mark);
+  else for (const mark of passStruckWords(open, moved)) settled.delete(mark);
+  return settled;
 }
 
 function isOfWords({ isMove, node, revisions }: RevisionGroup): boolean {
@@ -71,7 +88,9 @@ function carryOver(move: RevisionGroup, settled: ReadonlySet<RevisionNode>, verd
   const strikes = deletions
     .filter(({ node }) => !settled.has(node.del!))
     .map((part) => [part, dataOf(part.node.del!)] as const);
-  const open = additions.filter(({ node }) => !settled.has((node.ins ?? node.del)!));
+  // What was struck out before has no copy among the words that were pasted.
+  const struck = gone === "del" ? additions.filter(({ node }) => node.del) : [];
+  const open = additions.filter((part) => !struck.includes(part) && !settled.has((part.node.ins ?? part.node.del)!));
   // A mark can't leave its paragraph: a new one takes its place.
   const marks = new Map<Addition, [Half, Snapshot]>();
   const along = open
@@ -94,7 +113,7 @@ function carryOver(move: RevisionGroup, settled: ReadonlySet<RevisionNode>, verd
     for (const [part, data] of strikes)
       words.partsLike(part).forEach((node, index) => setRevision(node, "del", index ? renewed(data) : data));
   };
-  return { along, finish };
+  return { along: [...along, ...struck.map(({ node }) => node.del!)], finish };
 }
 
 function takeAlong(node: ModelTreeNode, place: ModelTreeNode): void {
@@ -117,13 +136,17 @@ function takeIn(
   const { additions, deletions } = proposalsIn(move, half);
   const staying = additions.filter(({ node }) => {
     const { ins, del } = node;
-    return !isMark(node) && (verdict === "accept" ? isSettled(ins) && !isSettled(del) : isSettled(del) && !ins);
+    if (isMark(node)) return false;
+    if (verdict === "accept") return isSettled(ins) && !(half === "ins" ? isSettled(del) : del);
+    return isSettled(del) && !(half === "ins" ? ins : isSettled(ins));
   });
   const going = deletions.filter(({ node }) => verdict === "accept" && isSettled(node.del));
   if (!staying.length && !going.length) return undefined;
   const [own, others] = [ownDataIn(move, half), ownDataIn(move, other)];
   const words = new MovedWords(nodesOf(move, other));
-  for (const addition of staying.toReversed()) {
+  // What was struck out in the old place before has no copy in the new one, and gets none.
+  const copied = half === "del" && verdict === "reject" ? [] : staying.toReversed();
+  for (const addition of copied) {
     if (ParagraphGlyphIdentity.is(addition.node)) setRevision(words.cutAt(addition), other, renewed(others));
     else {
       const copy = cloneForRevisionMove(addition.node).update({ [other]: renewed(others) });
@@ -139,11 +162,13 @@ function proposalsIn(move: RevisionGroup, half: Half): { additions: Addition[]; 
   const moved = new Set(nodes);
   const [additions, deletions]: [Addition[], Deletion[]] = [[], []];
   let offset = -blanksBefore(nodes);
+  let rank = 0;
   let paragraph: ModelTreeNode | undefined;
   for (const node of stretchOf(nodes, half)) {
     if (moved.has(node)) {
       const [start, end] = [offset, offset + (TextIdentity.is(node) ? node.length : 0)];
-      if (half === "ins" && node.del) deletions.push({ node, start, end });
+      if (half === "ins" && node.del) deletions.push({ node, start, end, rank });
+      if (isWordless(node)) rank++;
       if (end > start) paragraph = node.parent;
       offset = end;
     } else if (isMark(node) || ((node.ins || node.del) && takesRoom(node)))
@@ -169,8 +194,10 @@ function stretchOf(nodes: readonly ModelTreeNode[], half: Half): ModelTreeNode[]
 class MovedWords {
   readonly #texts: { node: TextNode; before: ModelTreeNode; start: number; end: number }[] = [];
   readonly #marks = new Map<number, ModelTreeNode>();
+  readonly #wordless: readonly ModelTreeNode[];
 
   constructor(nodes: readonly ModelTreeNode[]) {
+    this.#wordless = nodes.filter(isWordless);
     let end = -blanksBefore(nodes);
     for (const node of nodes) {
       if (ParagraphGlyphIdentity.is(node)) this.#marks.set(end, node);
@@ -197,7 +224,8 @@ class MovedWords {
   }
 
   /** What a deleted part of the other half is here. */
-  partsLike({ node, start: from, end: to }: Deletion): ModelTreeNode[] {
+  partsLike({ node, start: from, end: to, rank }: Deletion): ModelTreeNode[] {
+    if (isWordless(node)) return this.#wordless.slice(rank, rank + 1);
     const mark = ParagraphGlyphIdentity.is(node) && this.#marks.get(from);
     if (mark) return [mark];
     for (const offset of [from, to]) this.#cutText(offset);
@@ -211,6 +239,11 @@ class MovedWords {
     const node = trackingSwitch.plain.splitText(text.node, offset - text.start);
     this.#texts.splice(index, 1, { ...text, end: offset }, { node, before: text.node, start: offset, end: text.end });
   }
+}
+
+/** Such as a picture, or a note. */
+function isWordless(node: ModelTreeNode): boolean {
+  return !TextIdentity.is(node) && !ParagraphGlyphIdentity.is(node);
 }
 
 function nodesOf({ revisions }: RevisionGroup, half: Half): ModelTreeNode[] {
