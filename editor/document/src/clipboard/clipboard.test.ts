@@ -6,12 +6,15 @@ import { service } from "@zorvy/signals";
 import { ParagraphGlyphIdentity, type ParagraphNode, type TextNode } from "@zorvy/zizove";
 import { documentPackage } from "@zorvy/zizove/testing";
 import { beforeEach, describe, expect, it } from "vitest";
+import { textToComment } from "../comments/CommentDraft.ts";
 import { commentStore } from "../comments/CommentStore.ts";
-import { commentDelete } from "../comments/commentCommands.ts";
+import { addComment, commentDelete } from "../comments/commentCommands.ts";
 import { command } from "../editing/command.ts";
 import { edit } from "../editing/TrackingSwitch.ts";
 import { editorSelection } from "../places/EditorSelection.ts";
 import { cellOf } from "../places/TableRect.ts";
+import { revisionGroups } from "../review/groups/RevisionGroups.ts";
+import { settleAll, settleGroup } from "../review/settleCommands.ts";
 import { selectRect } from "../tables/selectRect.ts";
 import { placesIn } from "../testApi/StoryText.ts";
 import { findFaults } from "../testing/findFaults.ts";
@@ -497,30 +500,38 @@ describe("moving text", () => {
   });
 
   it.each([
-    ["accept", " twoone¶"],
-    ["reject", "one two¶"],
+    ["accept", "two¶[o-ne¶]x¶"],
+    ["reject", "[o-ne]¶two¶x¶"],
   ] as const)("is a deletion and an insertion while changes are tracked (%s)", async (verdict, expected) => {
-    const editor = await openEditor(p("one two"));
+    const editor = await openEditor(p(run("o") + ins(run("-"), "Boris") + run("ne")) + p("two") + p("x"));
     void revisionMode.isTracking;
     setTracking(true);
-    move(editor, "[one]", "two|");
-    expect(editor.text).toBe("one two[one]¶");
-    settleAllRevisions(verdict);
-    expect(editor.plainText).toBe(expected);
+    move(editor, "[o-ne¶]", "|x");
+    expect(editor.text).toBe("one¶two¶[o-ne¶]x¶");
+    settleGroup(revisionGroups.groups[0]!, verdict);
+    expect(editor.text).toBe(expected);
   });
 
   it.each([
-    ["accept", "a(b)de¶x¶[]()y¶"],
-    ["reject", "()x¶[a](b)ce¶y¶"],
-  ] as const)("leaves bookmarks and what is deleted behind, and loses no comment (%s)", async (verdict, expected) => {
-    const rest = commented(run("b")) + del(run("c"), "Boris") + ins(run("d"), "Boris") + link("e");
-    const editor = await openEditor(p("x") + p(bookmark(run("a")) + rest) + p("y"), mixedParts);
-    void revisionMode.isTracking;
-    setTracking(true);
-    move(editor, "[abcde¶]", "|x");
-    settleAllRevisions(verdict);
-    expect(marksIn(editor)).toBe(expected);
-  });
+    ["accept", "[a](b)(de)¶x¶y¶"],
+    ["reject", "x¶[a](b)c(e)¶y¶"],
+  ] as const)(
+    "takes bookmarks and comments to where the words are once a tracked move is settled (%s)",
+    async (verdict, expected) => {
+      const rest = commented(run("b")) + del(run("c"), "Boris") + ins(run("d"), "Boris") + link("e");
+      const body = p("x") + p(bookmark(run("a")) + rest) + p("y");
+      for (const settle of [() => settleAll(verdict), () => settleGroup(revisionGroups.groups[0]!, verdict)]) {
+        const editor = await openEditor(body, mixedParts);
+        void revisionMode.isTracking;
+        setTracking(true);
+        move(editor, "[abcde¶]", "|x");
+        editor.selectAt(3, 5).run(() => addComment(textToComment(), "New"));
+        settle();
+        settleAll(verdict);
+        expect(marksIn(editor)).toBe(expected);
+      }
+    },
+  );
 
   it.each([
     ["is deleted in both places", () => commentDelete(commentStore.threads[0]!), "xb¶abc¶y¶"],

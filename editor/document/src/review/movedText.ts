@@ -1,4 +1,8 @@
 import {
+  AnchorEndNode,
+  BookmarkEndIdentity,
+  BookmarkIdentity,
+  CommentRangeIdentity,
   isReadOnlyStory,
   type ModelTreeNode,
   nodesBetween,
@@ -8,11 +12,16 @@ import {
   TextIdentity,
   type TextNode,
 } from "@zorvy/zizove";
+import { commandManager } from "../editing/CommandManager.ts";
+import { copiesOf } from "../editing/leftThreads.ts";
 import { isClosedField, isMark, partnerOf } from "../editing/pairs.ts";
 import { trackingSwitch } from "../editing/TrackingSwitch.ts";
+import { editorSelection } from "../places/EditorSelection.ts";
+import { before, behind } from "../places/places.ts";
 import { cloneForRevisionMove } from "../tracking/cloneForRevisionMove.ts";
 import { isTablePart } from "../tracking/RevisionCommands.ts";
-import { settleRevisions, type Verdict } from "../tracking/settleRevisions.ts";
+import { passStruckWords, type Side, takeStruckWords } from "../tracking/replacedWords.ts";
+import { settleAllRevisions, settleRevisions, type Verdict } from "../tracking/settleRevisions.ts";
 import { takesRoom } from "./groups/groupingRules.ts";
 import type { RevisionGroup } from "./groups/RevisionGroup.ts";
 import { revisionGroups } from "./groups/RevisionGroups.ts";
@@ -25,7 +34,9 @@ type Half = "ins" | "del";
 interface Addition {
   readonly node: ModelTreeNode;
   readonly offset: number;
-  /** No moved words stand before it in its paragraph. */
+  /** How many moved things without words stand before it. */
+  readonly rank: number;
+  /** Nothing that was moved stands before it in its paragraph. */
   readonly isFirst: boolean;
 }
 
@@ -34,6 +45,18 @@ interface Deletion {
   readonly node: ModelTreeNode;
   readonly start: number;
   readonly end: number;
+  /** How many moved things without words stand before it. */
+  readonly rank: number;
+}
+
+/** A text, or something without words, that was moved. */
+interface MovedPart {
+  readonly node: ModelTreeNode;
+  readonly before: ModelTreeNode;
+  readonly start: number;
+  readonly end: number;
+  /** How many things without words stand before it. */
+  readonly rank: number;
 }
 
 /** What has to be settled along with some changes, and what is left to do then. */
@@ -47,15 +70,38 @@ interface Step {
  * settled, and what comes of it before is moved, too. Returns how many changes are left.
  */
 export function settleWithMoves(revisions: readonly RevisionNode[], verdict: Verdict): number {
-  const settled = new Set(revisions);
-  const steps = revisionGroups.groups.filter(isOfWords).flatMap((move) => {
+  const moves = revisionGroups.groups.filter(isOfWords);
+  const settled = withReplaced(revisions, verdict, new Set(moves.flatMap((move) => move.revisions)));
+  const steps = moves.flatMap((move) => {
     const count = move.revisions.filter((revision) => settled.has(revision)).length;
     if (!count) return takeIn(move, "ins", settled, verdict) ?? takeIn(move, "del", settled, verdict) ?? [];
     return count === move.revisions.length ? carryOver(move, settled, verdict) : [];
   });
-  const left = settleRevisions([...revisions, ...steps.flatMap(({ along }) => along)], verdict)!;
+  const left = settleRevisions([...settled, ...steps.flatMap(({ along }) => along)], verdict)!;
   for (const step of steps) step.finish();
   return left;
+}
+
+/** Accepts or rejects all changes of the document. Bookmarks and comments go along to where the words are then. */
+export function settleAllWithMoves(verdict: Verdict): number {
+  const settled = new Set(Array.from(commandManager.document.revisions.revisions, ([, revision]) => revision));
+  const steps = revisionGroups.groups.filter(isOfWords).map((move) => carryOver(move, settled, verdict));
+  const left = settleAllRevisions(verdict)!;
+  for (const step of steps) step.finish();
+  return left;
+}
+
+/** Of words that several have replaced, who strikes them out depends on whose proposal is left. */
+function withReplaced(
+  revisions: readonly RevisionNode[],
+  verdict: Verdict,
+  moved: ReadonlySet<RevisionNode>,
+): Set<RevisionNode> {
+  const settled = new Set(revisions);
+  const open = revisions.filter((revision) => !isReadOnlyStory(revision.getTreeNode()!));
+  if (verdict === "accept") for (const mark of takeStruckWords(open, moved)) settled.add(mark);
+  else for (const mark of passStruckWords(open, moved)) settled.delete(mark);
+  return settled;
 }
 
 function isOfWords({ isMove, node, revisions }: RevisionGroup): boolean {
@@ -71,7 +117,9 @@ function carryOver(move: RevisionGroup, settled: ReadonlySet<RevisionNode>, verd
   const strikes = deletions
     .filter(({ node }) => !settled.has(node.del!))
     .map((part) => [part, dataOf(part.node.del!)] as const);
-  const open = additions.filter(({ node }) => !settled.has((node.ins ?? node.del)!));
+  // What was struck out before has no copy among the words that were pasted.
+  const struck = gone === "del" ? additions.filter(({ node }) => node.del) : [];
+  const open = additions.filter((part) => !struck.includes(part) && !settled.has((part.node.ins ?? part.node.del)!));
   // A mark can't leave its paragraph: a new one takes its place.
   const marks = new Map<Addition, [Half, Snapshot]>();
   const along = open
@@ -84,7 +132,9 @@ function carryOver(move: RevisionGroup, settled: ReadonlySet<RevisionNode>, verd
       setRevision(node, gone, renewed(own));
       return node[gone]!;
     });
+  const wasSelected = isSelected(move, gone);
   const finish = () => {
+    if (!open.length && !strikes.length && !wasSelected) return;
     const words = new MovedWords(nodes);
     for (const addition of open.toReversed()) {
       const { node } = addition;
@@ -93,8 +143,17 @@ function carryOver(move: RevisionGroup, settled: ReadonlySet<RevisionNode>, verd
     }
     for (const [part, data] of strikes)
       words.partsLike(part).forEach((node, index) => setRevision(node, "del", index ? renewed(data) : data));
+    if (wasSelected) words.select();
   };
-  return { along, finish };
+  return { along: [...along, ...struck.map(({ node }) => node.del!)], finish };
+}
+
+/** Whoever has just moved words has them selected. The ends of that would go with whatever is carried over from there. */
+function isSelected(move: RevisionGroup, half: Half): boolean {
+  if (editorSelection.kind !== "text") return false;
+  const { from, to } = editorSelection.first;
+  const stretch = stretchOf(nodesOf(move, half), half);
+  return stretch.includes(from.node) && stretch.includes(to.node);
 }
 
 function takeAlong(node: ModelTreeNode, place: ModelTreeNode): void {
@@ -117,13 +176,17 @@ function takeIn(
   const { additions, deletions } = proposalsIn(move, half);
   const staying = additions.filter(({ node }) => {
     const { ins, del } = node;
-    return !isMark(node) && (verdict === "accept" ? isSettled(ins) && !isSettled(del) : isSettled(del) && !ins);
+    if (isMark(node)) return false;
+    if (verdict === "accept") return isSettled(ins) && !(half === "ins" ? isSettled(del) : del);
+    return isSettled(del) && !(half === "ins" ? ins : isSettled(ins));
   });
   const going = deletions.filter(({ node }) => verdict === "accept" && isSettled(node.del));
   if (!staying.length && !going.length) return undefined;
   const [own, others] = [ownDataIn(move, half), ownDataIn(move, other)];
   const words = new MovedWords(nodesOf(move, other));
-  for (const addition of staying.toReversed()) {
+  // What was struck out in the old place before has no copy in the new one, and gets none.
+  const copied = half === "del" && verdict === "reject" ? [] : staying.toReversed();
+  for (const addition of copied) {
     if (ParagraphGlyphIdentity.is(addition.node)) setRevision(words.cutAt(addition), other, renewed(others));
     else {
       const copy = cloneForRevisionMove(addition.node).update({ [other]: renewed(others) });
@@ -139,51 +202,85 @@ function proposalsIn(move: RevisionGroup, half: Half): { additions: Addition[]; 
   const moved = new Set(nodes);
   const [additions, deletions]: [Addition[], Deletion[]] = [[], []];
   let offset = -blanksBefore(nodes);
+  let rank = 0;
   let paragraph: ModelTreeNode | undefined;
   for (const node of stretchOf(nodes, half)) {
     if (moved.has(node)) {
       const [start, end] = [offset, offset + (TextIdentity.is(node) ? node.length : 0)];
-      if (half === "ins" && node.del) deletions.push({ node, start, end });
-      if (end > start) paragraph = node.parent;
+      if (half === "ins" && node.del) deletions.push({ node, start, end, rank });
+      if (isWordless(node)) rank++;
+      if (!ParagraphGlyphIdentity.is(node)) paragraph = node.parent;
       offset = end;
     } else if (isMark(node) || ((node.ins || node.del) && takesRoom(node)))
-      additions.push({ node, offset, isFirst: node.parent !== paragraph });
+      additions.push({ node, offset, rank, isFirst: node.parent !== paragraph });
   }
-  // A link or a comment that is about moved words, too, has to stay with these.
-  const isWhole = ({ node, offset }: Addition) =>
-    !isMark(node) || additions.some((other) => other.node === partnerOf(node) && other.offset === offset);
+  // A link that is about moved words, too, has to stay with these.
+  const offsets = new Map(additions.map((addition) => [addition.node, addition.offset]));
+  const isWhole = ({ node, offset }: Addition) => {
+    const other = isMark(node) && offsets.get(partnerOf(node)!);
+    return other === false || other === offset || (other !== undefined && isAboutWords(node));
+  };
   return { additions: additions.filter(isWhole), deletions };
+}
+
+/** Whether a mark belongs to a bookmark or a comment, and the other half has nothing that stands for it. */
+function isAboutWords(mark: ModelTreeNode): boolean {
+  const range = mark instanceof AnchorEndNode ? mark.start : mark;
+  if (!CommentRangeIdentity.is(range)) return BookmarkIdentity.is(range) || BookmarkEndIdentity.is(range);
+  return range.hasComment && !range.comment.copyOf && !copiesOf(range.comment).length;
 }
 
 /** All that stands in a half. What others have put at the beginning of a whole paragraph belongs to it, too. */
 function stretchOf(nodes: readonly ModelTreeNode[], half: Half): ModelTreeNode[] {
   const [first, last] = [nodes[0]!, nodes.at(-1)!];
-  const before: ModelTreeNode[] = [];
-  for (let node = first.prevSibling; node && !node.isSentinel; node = node.prevSibling) before.unshift(node);
-  const isAdded = (node: ModelTreeNode) => node.ins || (half === "del" && node.del) || !takesRoom(node);
-  const start = ParagraphGlyphIdentity.is(last) && before.every(isAdded) ? before : [];
-  return [...start, first, ...(first === last ? [] : [...nodesBetween(first, last), last])];
+  const inner = first === last ? [first] : [first, ...nodesBetween(first, last), last];
+  if (ParagraphGlyphIdentity.is(last)) {
+    const isAdded = (node: ModelTreeNode) => node.ins || (half === "del" && node.del) || !takesRoom(node);
+    const beginning: ModelTreeNode[] = [];
+    let node = first.prevSibling!;
+    for (; !node.isSentinel && isAdded(node); node = node.prevSibling!) beginning.push(node);
+    if (node.isSentinel) return [...beginning.reverse(), ...inner];
+  }
+  // A bookmark or a comment may be about all of the words.
+  const sides = [marksBeside(first, "prevSibling").reverse(), marksBeside(last, "nextSibling")] as const;
+  const [start, end] = sides.map((marks, index) => {
+    const others = new Set([...inner, ...sides[1 - index]!]);
+    return marks.filter((mark) => others.has(partnerOf(mark)!));
+  });
+  return [...start!, ...inner, ...end!];
+}
+
+function marksBeside(node: ModelTreeNode, side: Side): ModelTreeNode[] {
+  const marks: ModelTreeNode[] = [];
+  for (let next = node[side]; next && isMark(next); next = next[side]) marks.push(next);
+  return marks;
 }
 
 /** The words of one half, with a way from an offset to a node. Of what is added in one place, the last comes first. */
 class MovedWords {
-  readonly #texts: { node: TextNode; before: ModelTreeNode; start: number; end: number }[] = [];
+  readonly #parts: MovedPart[] = [];
   readonly #marks = new Map<number, ModelTreeNode>();
 
   constructor(nodes: readonly ModelTreeNode[]) {
     let end = -blanksBefore(nodes);
+    let rank = 0;
     for (const node of nodes) {
       if (ParagraphGlyphIdentity.is(node)) this.#marks.set(end, node);
-      else if (TextIdentity.is(node))
-        this.#texts.push({ node, before: node.prevSibling!, start: end, end: (end += node.length) });
+      else {
+        const start = end;
+        if (TextIdentity.is(node)) end += node.length;
+        this.#parts.push({ node, before: node.prevSibling!, start, end, rank });
+        if (isWordless(node)) rank++;
+      }
     }
   }
 
   /** The node behind which something is added. */
-  placeOf({ offset, isFirst }: Addition): ModelTreeNode {
+  placeOf({ offset, rank, isFirst }: Addition): ModelTreeNode {
     this.#cutText(offset);
-    const last = this.#texts.findLast(({ end }) => end <= offset);
-    const next = this.#texts.find(({ start }) => start >= offset);
+    const isBefore = (part: MovedPart) => part.end <= offset && (part.end > part.start || part.rank < rank);
+    const last = this.#parts.findLast(isBefore);
+    const next = this.#parts.find((part) => part.start >= offset && !isBefore(part));
     return last && !(isFirst && next) ? last.node : next!.before;
   }
 
@@ -197,20 +294,33 @@ class MovedWords {
   }
 
   /** What a deleted part of the other half is here. */
-  partsLike({ node, start: from, end: to }: Deletion): ModelTreeNode[] {
+  partsLike({ node, start: from, end: to, rank }: Deletion): ModelTreeNode[] {
     const mark = ParagraphGlyphIdentity.is(node) && this.#marks.get(from);
     if (mark) return [mark];
     for (const offset of [from, to]) this.#cutText(offset);
-    return this.#texts.filter(({ start, end }) => start >= from && end <= to).map((text) => text.node);
+    const isMeant = isWordless(node)
+      ? (part: MovedPart) => isWordless(part.node) && part.rank === rank
+      : ({ start, end }: MovedPart) => end > start && start >= from && end <= to;
+    return this.#parts.filter(isMeant).map((part) => part.node);
+  }
+
+  select(): void {
+    editorSelection.selectBetween(before(this.#parts[0]!.node), behind(this.#parts.at(-1)!.node));
   }
 
   #cutText(offset: number): void {
-    const index = this.#texts.findIndex(({ start, end }) => start < offset && offset < end);
-    const text = this.#texts[index];
-    if (!text) return;
-    const node = trackingSwitch.plain.splitText(text.node, offset - text.start);
-    this.#texts.splice(index, 1, { ...text, end: offset }, { node, before: text.node, start: offset, end: text.end });
+    const index = this.#parts.findIndex(({ start, end }) => start < offset && offset < end);
+    const part = this.#parts[index];
+    if (!part) return;
+    const text = part.node as TextNode;
+    const node = trackingSwitch.plain.splitText(text, offset - part.start);
+    this.#parts.splice(index, 1, { ...part, end: offset }, { ...part, node, before: text, start: offset });
   }
+}
+
+/** Such as a picture, or a note. */
+function isWordless(node: ModelTreeNode): boolean {
+  return !TextIdentity.is(node) && !ParagraphGlyphIdentity.is(node);
 }
 
 function nodesOf({ revisions }: RevisionGroup, half: Half): ModelTreeNode[] {

@@ -31,6 +31,7 @@ import { mixedBody, mixedParts } from "../testing/mixedDocument.ts";
 import { type RandomCommand, randomCommands } from "../testing/randomCommands.ts";
 import { commented, del, ins, link, mark, marked, p, run, table } from "../testing/xml.ts";
 import { revisionMode, setTracking } from "../tracking/RevisionMode.ts";
+import type { Verdict } from "../tracking/settleRevisions.ts";
 import { deleteBackward } from "../typing/deleteText.ts";
 import { insertParagraphMark } from "../typing/insertParagraphMark.ts";
 import { insertBreak, typeText } from "../typing/typeText.ts";
@@ -192,6 +193,42 @@ describe("the cards of changes", () => {
       }
     },
   );
+
+  it("go along with the text that somebody moves, and can be settled there as anywhere, before and after the move", async () => {
+    const price = del(run("1000")) + ins(del(run("1200"), "Борис")) + ins(run("1350"), "Борис");
+    const rest = `${run(" euros in ")}${del(run("30"))}${ins(run("14"))}${run(" days.")}${del(`${run(" All")}<w:r><w:br/></w:r>`)}${run(" is")}${ins(run(" so"))}`;
+    const clause = run("It costs ") + price + rest;
+    const open = () => openTracking(p("One") + p(clause) + p("Two"));
+    const settleNext = (verdict: Verdict, isMove = false) =>
+      settleGroup(revisionGroups.groups.find((group) => group.isMove === isMove)!, verdict);
+    for (let bits = 0; bits < 8; bits++) {
+      const verdicts = [1, 2, 4].map((bit): Verdict => (bits & bit ? "accept" : "reject"));
+      localSession.userName = "Вера";
+      const unmoved = await open();
+      const proposed = cards();
+      for (const verdict of verdicts) settleNext(verdict);
+      const left = cards();
+      const words = unmoved.plainText.split("¶")[1];
+      for (const turn of [0, 1, 2, 3]) {
+        for (const [verdict, text] of [
+          ["accept", `${words}¶One¶Two¶`],
+          ["reject", `One¶${words}¶Two¶`],
+        ] as const) {
+          let editor = await open();
+          editor.select("|One");
+          const target = editorSelection.caret!;
+          editor.selectAt(4, editor.plainText.indexOf("Two")).run(() => moveTextRange(target, editorSelection.ranges));
+          editor = new TestEditor(editor.save());
+          expect(cards()).toEqual(["Moved: It costs 1000 euros in 30 days. All  is", ...proposed]);
+          for (const [index, next] of [...verdicts, undefined].entries()) {
+            if (index === turn) settleNext(verdict, true);
+            if (next) settleNext(next);
+          }
+          expect([editor.plainText, cards()]).toEqual([text, left]);
+        }
+      }
+    }
+  });
 
   it("keep their ids while an edit joins and parts them, and leave the others alone", async () => {
     const editor = await openTracking(p(ins(run("a")) + run("-") + ins(run("b"))) + p("…") + p(del(run("far"))));

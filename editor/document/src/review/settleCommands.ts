@@ -6,13 +6,13 @@ import { splitTextAtRangeEdges } from "../editing/splitText.ts";
 import { editorSelection } from "../places/EditorSelection.ts";
 import { takesPlace } from "../places/places.ts";
 import { leavesIn } from "../places/selectedNodes.ts";
-import { settleAllRevisions, type Verdict } from "../tracking/settleRevisions.ts";
+import type { Verdict } from "../tracking/settleRevisions.ts";
 import { keepingDiscussions } from "./discussions.ts";
 import type { RevisionGroup } from "./groups/RevisionGroup.ts";
 import { revisionGroups } from "./groups/RevisionGroups.ts";
 import { revisionsOn } from "./groups/revisionsOn.ts";
 import { t } from "./messages.ts";
-import { settleWithMoves } from "./movedText.ts";
+import { settleAllWithMoves, settleWithMoves } from "./movedText.ts";
 
 /** A command that settles changes. The comments about nothing but text that is gone afterwards go with it. */
 function settling<Args extends unknown[], Result>(settle: (...args: Args) => Result) {
@@ -42,7 +42,7 @@ export function settleAll(verdict: Verdict): void {
 }
 
 const settleWholeDocument = settling((verdict: Verdict) =>
-  keepingDiscussions(verdict, () => settleAllRevisions(verdict)),
+  keepingDiscussions(verdict, () => settleAllWithMoves(verdict)),
 );
 
 /** The changes of the selected text, and of each paragraph, cell, row, table and section of which all is selected. */

@@ -33,21 +33,22 @@ export function isOwn(revision: RevisionNode | undefined): boolean {
   return revision?.unsupported.__page === __page && revision.author.name.trim() === currentAuthor().name.trim();
 }
 
-let isMoving = false;
+/** When the move began that is being made. Its halves have one date, by which they know each other in a file. */
+let movedAt: number | undefined;
 
 /** What is deleted and inserted meanwhile is known as moved. The file isn't told. */
 export function asMove(move: () => unknown): void {
-  isMoving = true;
+  movedAt = Date.now();
   try {
     move();
   } finally {
-    isMoving = false;
+    movedAt = undefined;
   }
 }
 
 /** The data of a change that the user makes now. All changes of a minute have one date, so that neighbours are one change. */
 export function newRevision(): Snapshot {
-  const date = `${new Date().toISOString().slice(0, 16)}:00Z`;
-  const unsupported = isMoving ? { __page, __isMoved: true } : { __page };
+  const date = `${new Date(movedAt ?? Date.now()).toISOString().slice(0, 16)}:00Z`;
+  const unsupported = movedAt ? { __page, __isMoved: true } : { __page };
   return { id: RevisionNode.newId(), author: currentAuthor(), date, unsupported };
 }

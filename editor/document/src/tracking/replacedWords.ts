@@ -16,7 +16,11 @@ interface Place {
   readonly author: RevisionAuthor;
   readonly struck: readonly TextNode[];
   readonly written: readonly TextNode[];
+  readonly moved: Moved;
 }
+
+/** The marks of text that was moved. It is as good as there: nobody proposes its words. */
+type Moved = ReadonlySet<RevisionNode>;
 
 export type Side = "prevSibling" | "nextSibling";
 
@@ -29,10 +33,10 @@ const WORDS = /^\S*[\p{L}\p{N}](.*\S)?$/su;
  * To be called before changes are rejected. Whoever replaces a proposal replaces what that stood for. So words whose replacement is rejected stay
  * struck out where another one is left, and belong to that from then on. Returns the marks that are settled by this.
  */
-export function passStruckWords(rejected: readonly RevisionNode[]): RevisionNode[] {
+export function passStruckWords(rejected: readonly RevisionNode[], moved: Moved): RevisionNode[] {
   const settled = new Set(rejected);
-  const stays = ({ ins }: TextNode) => !ins || !settled.has(ins);
-  return placesAt(rejected).flatMap((place) => {
+  const stays = (text: TextNode) => !isWritten(text, moved) || !settled.has(text.ins!);
+  return placesAt(rejected, moved).flatMap((place) => {
     const { author, struck, written } = place;
     const others = findOthers(place);
     const heir = others.find(stays);
@@ -40,7 +44,7 @@ export function passStruckWords(rejected: readonly RevisionNode[]): RevisionNode
     const isKept = left.some((text) => isBy(author, text));
     const isBack = !heir && struck.every(({ del }) => settled.has(del!));
     const next = left[0] === written[0] ? undefined : left[0];
-    if (next && isBack) partFrom(struck.at(-1)!, next);
+    if (next && isBack && !isWritten(struck.at(-1)!, moved)) partFrom(struck.at(-1)!, next);
     // The words go from which it was parted.
     else if (others.length && next?.value.startsWith(" ") && !commandManager.spacesWords)
       trackingSwitch.plain.deleteText(next, 0, 1);
@@ -56,15 +60,14 @@ export function passStruckWords(rejected: readonly RevisionNode[]): RevisionNode
 
 /** What somebody has written within a proposal that goes makes no word with the one that comes back. */
 function partFrom(before: TextNode, text: TextNode): void {
-  if (!before.ins && /\S$/.test(before.value) && LETTER.test(text.value[0]!))
-    trackingSwitch.plain.insertText(text, 0, " ");
+  if (/\S$/.test(before.value) && LETTER.test(text.value[0]!)) trackingSwitch.plain.insertText(text, 0, " ");
 }
 
 /** To be called before changes are accepted. Returns the marks of other struck words, whose place is taken by what is accepted. */
-export function takeStruckWords(accepted: readonly RevisionNode[]): RevisionNode[] {
+export function takeStruckWords(accepted: readonly RevisionNode[], moved: Moved): RevisionNode[] {
   const settled = new Set(accepted);
   const isAccepted = ({ ins }: TextNode) => settled.has(ins!);
-  return placesAt(accepted).flatMap((place) => {
+  return placesAt(accepted, moved).flatMap((place) => {
     const rivals = rivalsAt(place);
     const words = rivals.length ? place.written.slice(0, rivals.length + 1) : [];
     if (words.some(isAccepted) && !words.every(isAccepted)) partWords(words, words.findLastIndex(isAccepted));
@@ -114,7 +117,7 @@ function rivalsBehind({ author, written }: Place): TextNode[] {
 }
 
 /** Who has struck out what its author had put there may have written something else instead. */
-function successorsAt({ author, struck, written }: Place): TextNode[] {
+function successorsAt({ author, struck, written, moved }: Place): TextNode[] {
   const own = written.filter((text) => isBy(author, text));
   const [first] = own;
   const other = first === written[0] ? first?.del?.author : undefined;
@@ -124,35 +127,42 @@ function successorsAt({ author, struck, written }: Place): TextNode[] {
   const isReplaced = !rest || (/^\s/.test(rest.value) && !/\s/.test(charactersOf(struck)));
   const successors = written.slice(0, rest && written.indexOf(rest)).filter((text) => isBy(other, text));
   if (!isReplaced || !successors.length || successors[0]!.value.startsWith(" ")) return [];
-  return [...successors, ...findOthers(placeOf(first!))];
+  return [...successors, ...findOthers(placeOf(first!, moved))];
 }
 
 /** The struck words that some changes belong to, or that stand in front of them with nothing but other changes in between. */
-function placesAt(revisions: readonly RevisionNode[]): Place[] {
+function placesAt(revisions: readonly RevisionNode[], moved: Moved): Place[] {
   const seen = new Set<TextNode>();
   const placed = new Set<TextNode>();
   for (const revision of revisions) {
     const node = revision.getTreeNode();
     let text = TextIdentity.is(node) ? node : undefined;
-    for (; text && (text.ins || text.del) && !seen.has(text); text = textBeside(text, "prevSibling")) seen.add(text);
+    for (; text && (isWritten(text, moved) || text.del) && !seen.has(text); text = textBeside(text, "prevSibling"))
+      seen.add(text);
   }
   return [...seen].flatMap((text) => {
     if (!text.del || placed.has(text)) return [];
-    const place = placeOf(text);
+    const place = placeOf(text, moved);
     for (const struck of place.struck) placed.add(struck);
     return place;
   });
 }
 
-function placeOf(text: TextNode): Place {
+function placeOf(text: TextNode, moved: Moved): Place {
   const { author } = text.del!;
-  const isAlike = ({ ins, del }: TextNode) => !ins === !text.ins && isSameAuthor(del?.author, author);
+  const isAlike = (other: TextNode) =>
+    isWritten(other, moved) === isWritten(text, moved) && isSameAuthor(other.del?.author, author);
   const struck = [
     ...textsFrom(text, "prevSibling", isAlike).reverse(),
     text,
     ...textsFrom(text, "nextSibling", isAlike),
   ];
-  return { author, struck, written: textsFrom(struck.at(-1)!, "nextSibling", ({ ins }) => ins !== undefined) };
+  const written = textsFrom(struck.at(-1)!, "nextSibling", (other) => isWritten(other, moved));
+  return { author, struck, written, moved };
+}
+
+function isWritten({ ins }: TextNode, moved: Moved): boolean {
+  return ins !== undefined && !moved.has(ins);
 }
 
 /** The texts beside one as long as they are meant. */

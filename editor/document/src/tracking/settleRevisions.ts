@@ -35,7 +35,6 @@ import { joinWithNextParagraph } from "../typing/deleteRange.ts";
 import { keptInsertions } from "./keptInsertions.ts";
 import { passLinkLooks } from "./passLinkLooks.ts";
 import { dropSettledMoveMarks, hasRawChanges, settleRawChanges } from "./rawChanges.ts";
-import { passStruckWords, takeStruckWords } from "./replacedWords.ts";
 
 export type Verdict = Settling[1]["verdict"];
 
@@ -49,11 +48,13 @@ export const settleRevisions = command(
     const open = revisions.filter((revision) => !isReadOnlyStory(revision.getTreeNode()!));
     const hasMoves = open.some(({ unsupported }) => unsupported.__tag);
     const kept = new Set(verdict === "reject" ? keptInsertions(open) : []);
-    const passed = new Set(verdict === "reject" ? [...passLinkLooks(open), ...passStruckWords(open)] : []);
+    const passed = new Set(verdict === "reject" ? passLinkLooks(open) : []);
     const tables = Array.from(kept, (revision) => revision.getTreeNode()).filter(TableIdentity.is);
     settle([...kept], "accept");
-    const replaced = verdict === "accept" ? takeStruckWords(open) : [];
-    settle([...open.filter((revision) => !kept.has(revision) && !passed.has(revision)), ...replaced], verdict);
+    settle(
+      open.filter((revision) => !kept.has(revision) && !passed.has(revision)),
+      verdict,
+    );
     for (const row of tables.flatMap(rowsOf)) if (!holdsWords(row)) removeRow(row);
     if (hasMoves) for (const story of storiesOf()) dropSettledMoveMarks(story);
     return revisions.length - open.length;

@@ -3,18 +3,19 @@ import {
   BookmarkIdentity,
   CommentRangeEndIdentity,
   CommentRangeIdentity,
+  isSameAuthor,
   ModelTreeNode,
+  nodesBetween,
   ParagraphIdentity,
   type Snapshot,
   TextIdentity,
   threadOf,
 } from "@zorvy/zizove";
-import { hasOnlyDeleted } from "../../comments/CommentRangeAnchors.ts";
 import { commandManager } from "../../editing/CommandManager.ts";
 import { isMark, partnerOf } from "../../editing/pairs.ts";
 import { trackingSwitch } from "../../editing/TrackingSwitch.ts";
 import { ownDataOf, toData } from "../../instructions/snapshots.ts";
-import { newRevision } from "../../tracking/newRevision.ts";
+import { currentAuthor, newRevision } from "../../tracking/newRevision.ts";
 import { isAllInserted, isTrackable } from "../../tracking/RevisionCommands.ts";
 import { renewIds } from "../paste/nodeIds.ts";
 import { UsedNames } from "../paste/UsedNames.ts";
@@ -25,18 +26,20 @@ export function canLeaveDeleted(leaves: readonly ModelTreeNode[]): boolean {
   return leaves.some((leaf) => !leaf.del && !isMark(leaf)) && leaves.every(canGo);
 }
 
-function canGo(leaf: ModelTreeNode): boolean {
+function canGo(leaf: ModelTreeNode, index: number, leaves: readonly ModelTreeNode[]): boolean {
   const { parent } = leaf;
   if (!ParagraphIdentity.is(parent)) return false;
   if (leaf !== parent.tail) return isTrackable(leaf) || isMark(leaf);
+  // Who has deleted the last mark has joined its paragraph with one that doesn't go.
+  if (leaf.del && (isDeletedByUser(leaf) || index === leaves.length - 1)) return false;
   // The old text of a paragraph that was inserted would be left without a mark.
-  return !leaf.del && !parent.glyphNode.isSectionSplitter() && (!leaf.ins || isAllInserted(parent));
+  return !parent.glyphNode.isSectionSplitter() && (!leaf.ins || isAllInserted(parent));
 }
 
 /**
  * Leaves copies of some neighbours in their place, marked as deleted, and marks the neighbours themselves as inserted, within a command. So they can
- * go elsewhere with all that others write into them meanwhile. Returns them without what stays: bookmarks, and what was deleted before. Of what is
- * only proposed there is no copy: it would stand in two places once the move is rejected.
+ * go elsewhere with all that others propose in them, before and meanwhile. Returns them without what stays: bookmarks, and what the user has deleted
+ * before. The copies say what was there before anybody proposed something: there is none of what was inserted, and of what others have deleted there is.
  */
 export function leaveDeleted(nodes: readonly ModelTreeNode[]): ModelTreeNode[] {
   const { plain } = trackingSwitch;
@@ -78,8 +81,15 @@ export function leaveDeleted(nodes: readonly ModelTreeNode[]): ModelTreeNode[] {
 
 function staysItself(node: ModelTreeNode): boolean {
   const range = CommentRangeEndIdentity.is(node) ? node.start : node;
-  if (CommentRangeIdentity.is(range)) return hasOnlyDeleted(range);
-  return node.del !== undefined || BookmarkIdentity.is(node) || BookmarkEndIdentity.is(node);
+  if (CommentRangeIdentity.is(range)) {
+    const text = [...nodesBetween(range, range.end)].filter(({ length }) => length > 0);
+    return text.length > 0 && text.every(isDeletedByUser);
+  }
+  return isDeletedByUser(node) || BookmarkIdentity.is(node) || BookmarkEndIdentity.is(node);
+}
+
+function isDeletedByUser({ del }: ModelTreeNode): boolean {
+  return del !== undefined && isSameAuthor(del.author, currentAuthor());
 }
 
 function isInserted(node: ModelTreeNode): boolean {
@@ -114,7 +124,11 @@ function copyOf(node: ModelTreeNode, names: UsedNames): Snapshot {
   // By these the two ends of a pair know each other.
   if (isMark(node)) data._id = node._id;
   if (TextIdentity.is(node)) data.value = node.value;
-  for (const part of [data, data.tail]) if (part) dropUnrepeatable(part);
+  for (const part of [data, data.tail]) {
+    if (!part) continue;
+    dropUnrepeatable(part);
+    delete part.del;
+  }
   if (data.drawing || data.usedRelationshipIds) names.renew([data.unsupported, data.drawing?.unsupported]);
   return data;
 }

@@ -83,14 +83,21 @@ export function neighboursOf(revision: RevisionNode): RevisionNode[] {
   ];
 }
 
-/** The words that somebody has struck out, or those that he has written instead, where others have replaced the same ones and theirs stand in between. */
+/**
+ * The words that somebody has struck out, or those that he has written instead, where others have replaced the same ones and theirs stand in between.
+ * What was inserted together with the struck words is no replacement of them.
+ */
 function otherHalfOf(revision: RevisionNode): ModelTreeNode[] {
   const [kind, other, side] =
     kindOf(revision) === "del" ? (["del", "ins", "nextSibling"] as const) : (["ins", "del", "prevSibling"] as const);
   const isOwn = (mark: RevisionNode | undefined) => isSameAuthor(mark?.author, revision.author);
-  let text = textBeside(revision.getTreeNode()!, side);
-  while (text?.ins && !isOwn(text[other]) && !isOwn(text[kind])) text = textBeside(text, side);
-  return text && isOwn(text[other]) ? [text] : [];
+  const node = revision.getTreeNode()!;
+  const between: ModelTreeNode[] = [];
+  let text = textBeside(node, side);
+  for (; text?.ins && !isOwn(text[other]) && !isOwn(text[kind]); text = textBeside(text, side)) between.push(text);
+  if (!text || !isOwn(text[other])) return [];
+  const struck = kind === "del" ? node : text;
+  return between.some(({ ins }) => isSameAuthor(ins?.author, struck.ins?.author)) ? [] : [text];
 }
 
 /** All whose changes may belong together only as long as a text is what it is: what was inserted around it, and the next texts on either side. */
