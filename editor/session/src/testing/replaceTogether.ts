@@ -43,7 +43,7 @@ export const replacements: readonly (readonly [name: string, turns: readonly str
   [
     "one goes on with a word that the other replaces",
     ["Boris g[hij]k X", "meet", "Anna [X] Y", "meet", "Boris  Z"],
-    "Boris: Y",
+    "Anna: XZ,Boris: Y",
   ],
   ["one goes on with it at that moment", ["Boris g[hij]k X", "meet", "Anna [X] Y", "Boris  Z"], "Anna: XZ,Boris: Y"],
   ["one begins the next word behind it", ["Boris g[hij]k X", "meet", "Anna [X] Y", "meet", "Boris  \u00a0Z"], ""],
@@ -134,6 +134,11 @@ export const numbers: readonly (readonly [name: string, turns: readonly string[]
   [
     "do so after many edits elsewhere",
     ["Anna g[hij]k 1", "meet", ...Array<string>(5).fill("Boris |ab X"), "Boris [1] 34", "Anna  2", "meet", "tell"],
+    /¶g(12 34|34 12)kl¶/,
+  ],
+  [
+    "go on at once with what the other has replaced",
+    ["Boris g[hij]k 1", "meet", "Anna [1] 3", "meet", "Boris  2", "Anna  4", "meet", "tell"],
     /¶g(12 34|34 12)kl¶/,
   ],
   ["correct one of them", [...apart, "meet", "Boris [12] 5"], /¶g(5 34|34 5)kl¶/],
