@@ -9,7 +9,7 @@ import {
   type TreeInstruction,
   type UpdateSelection,
 } from "@zorvy/document-editor/editing";
-import { type EventManager, pageOf, removedLetters, undoneLetters } from "@zorvy/egwalker";
+import { type EventManager, removedLetters, undoneLetters } from "@zorvy/egwalker";
 import { modelNodeRegistry, TextIdentity } from "@zorvy/zizove";
 import { areSettled } from "./areSettled.ts";
 import { controlsOfWords, isCuttingOut } from "./controlsOfWords.ts";
@@ -39,6 +39,8 @@ export interface Place {
   readonly isActive: boolean;
   /** The letter behind which he was. At the start of a text, that in front of which he was. */
   readonly letter: KeptLetters | undefined;
+  /** Whether that was struck out already. */
+  readonly wasStruck: boolean;
   /** Whether others have taken the paragraphs away. */
   isGone: boolean;
   /** Whether they have cut out the words where he was, or deleted those that he was typing. */
@@ -158,7 +160,10 @@ export class FormerPlace {
     const later = this.events.after(frontier);
     const [text, index] = letter.get() ?? [];
     const isCutOut = () => later.some((id) => isCuttingOut(this.events, id));
-    place.isCutOff = text === undefined && ((place.isWriting && this.#areOnlyTaken(later)) || isCutOut());
+    const isStruck = () => !place.wasStruck && this.replica.isStruck({ id: text!, index: index! });
+    place.isCutOff =
+      (place.isWriting && (text === undefined || isStruck()) && this.#areTaken(later)) ||
+      (text === undefined && isCutOut());
     place.isCutAround = later.some((id) => {
       const removed = this.#isLeftOut(id) ? removedLetters(controlsOfWords(this.events, id)) : [];
       const beside = this.replica.placesOfRemoved(removed).filter((other) => other.id === text);
@@ -166,12 +171,10 @@ export class FormerPlace {
     });
   }
 
-  /** Whether somebody has deleted or rejected words, and written nothing since, which could stand in their place. */
-  #areOnlyTaken(later: readonly string[]): boolean {
+  /** Whether somebody has deleted or rejected words. Of those that two have typed alike, only one goes, and the other stands for both. */
+  #areTaken(later: readonly string[]): boolean {
     const made = later.filter((id) => !TableColumns.isFitting(id));
-    const changes = made.map((id) => [pageOf(id), undoneLetters(controlsOfWords(this.events, id))] as const);
-    const writers = new Set(changes.flatMap(([page, { typed }]) => (typed.length ? page : [])));
-    return changes.some(([page, { removed }]) => !writers.has(page) && removed.length > 0);
+    return made.some((id) => undoneLetters(controlsOfWords(this.events, id)).removed.length > 0);
   }
 
   /** Whether an event has cut out what nobody has pasted yet. */
@@ -191,6 +194,8 @@ export class FormerPlace {
     const { first, last } = editorSelection;
     const paragraphs = [first.from, last.to].map(paragraphOf);
     const isActive = this.#isActive;
+    const letter = this.#keepLetter();
+    const [text, index] = letter?.get() ?? [];
     return {
       selection,
       frontier,
@@ -199,7 +204,8 @@ export class FormerPlace {
       isWriting: isActive && this.#hasWritten,
       since: performance.now(),
       isActive,
-      letter: this.#keepLetter(),
+      letter,
+      wasStruck: text !== undefined && this.replica.isStruck({ id: text, index: index! }),
       words: selectedWords(),
       isGone: false,
       isCutOff: false,

@@ -1,7 +1,6 @@
 import { type TreeInstruction, TreeOp } from "@zorvy/document-editor/editing";
 import { type EditEvent, type EventManager, removedLetters, type TextPosition, undoneLetters } from "@zorvy/egwalker";
 import { groupBy } from "@zorvy/utils";
-import { modelNodeRegistry } from "@zorvy/zizove";
 import { controlsOfWords, isCuttingOut } from "./controlsOfWords.ts";
 import type { DocumentReplica } from "./replica/DocumentReplica.ts";
 
@@ -128,7 +127,7 @@ export class TornWords {
   /** Whether nobody has deleted what an event has typed, or means to. */
   #isLeft(event: string): boolean {
     const letters = this.replica.typedBy(controlsOfWords(this.events, event));
-    return letters.some(({ id }) => !modelNodeRegistry.get(id)?.del);
+    return letters.some((typed) => !this.replica.isStruck(typed));
   }
 
   /**

@@ -462,6 +462,10 @@ export class DocumentReplica implements Replica<TreeInstruction, never>, MergedD
     return this.#tree.presentLetters(letters);
   }
 
+  isStruck(letter: TextPosition): boolean {
+    return this.#tree.isStruck(letter);
+  }
+
   ownLettersOf(id: NodeRef): TypedLetters[] {
     return this.#tree.ownLettersOf(id);
   }

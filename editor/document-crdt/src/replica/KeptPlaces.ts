@@ -107,7 +107,10 @@ export class KeptPlaces {
     const found = this.#lettersAround(position);
     if (!found) return { get, release };
     const { id, index, text, next, paragraph } = found;
-    const isStruck = () => modelNodeRegistry.get(letter.get()?.[0] ?? id)?.del !== undefined;
+    const isStruck = () => {
+      const [text = id, at = 0] = letter.get() ?? [];
+      return this.tree.isStruck({ id: text, index: at });
+    };
     const letter = this.keepLetters({ id, index: Math.max(index, 0), text: text.charAt(Math.max(index, 0)) });
     const isAtEnd = idGenerator.isTail(atLineEnd(position)[0]);
     const [staysBehind, wasStruck] = [this.isWordLeft || !isPresent, isStruck()];

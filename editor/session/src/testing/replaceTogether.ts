@@ -1,6 +1,7 @@
 import { EventCommandManager } from "@zorvy/document-crdt";
 import { commandManager } from "@zorvy/document-editor/editing";
 import { deleteBackward, settleAllRevisions, typeText } from "@zorvy/document-editor/testing";
+import { localSession } from "@zorvy/editor-shared";
 import type { SharedText, TextUser } from "./SharedText.ts";
 
 type Users = Record<"Anna" | "Boris", TextUser>;
@@ -42,7 +43,7 @@ export const replacements: readonly (readonly [name: string, turns: readonly str
   [
     "one goes on with a word that the other replaces",
     ["Boris g[hij]k X", "meet", "Anna [X] Y", "meet", "Boris  Z"],
-    "Boris: Y",
+    "Anna: XZ,Boris: Y",
   ],
   ["one goes on with it at that moment", ["Boris g[hij]k X", "meet", "Anna [X] Y", "Boris  Z"], "Anna: XZ,Boris: Y"],
   ["one begins the next word behind it", ["Boris g[hij]k X", "meet", "Anna [X] Y", "meet", "Boris  \u00a0Z"], ""],
@@ -135,6 +136,11 @@ export const numbers: readonly (readonly [name: string, turns: readonly string[]
   ["replace what the other has begun with", replacedBeginning, /¶g(12 34|34 12)kl¶/],
   ["do so, and undo that", [...replacedBeginning, "meet", "Boris undo"], /¶g12kl¶/],
   [
+    "do so before the other has written that to the end",
+    ["Boris g[hij]k 1", "meet", "Anna [1] 3", "Boris  2", "meet", "Anna  4", "Boris  5", "meet", "tell"],
+    /¶g(125 34|34 125)kl¶/,
+  ],
+  [
     "do so once that has grown beside what they have selected",
     ["Anna g[hij]k 1", "meet", "Boris [1] select", "Anna  2", "meet", "Boris  34", "meet", "tell"],
     /¶g(12 34|34 12)kl¶/,
@@ -142,6 +148,11 @@ export const numbers: readonly (readonly [name: string, turns: readonly string[]
   [
     "do so after many edits elsewhere",
     ["Anna g[hij]k 1", "meet", ...Array<string>(5).fill("Boris |ab X"), "Boris [1] 34", "Anna  2", "meet", "tell"],
+    /¶g(12 34|34 12)kl¶/,
+  ],
+  [
+    "go on at once with what the other has replaced",
+    ["Boris g[hij]k 1", "meet", "Anna [1] 3", "meet", "Boris  2", "Anna  4", "meet", "tell"],
     /¶g(12 34|34 12)kl¶/,
   ],
   ["correct one of them", [...apart, "meet", "Boris [12] 5"], /¶g(5 34|34 5)kl¶/],
@@ -159,6 +170,7 @@ export async function writeNumbers(text: SharedText, turns: readonly string[]): 
   const users = await play(text, turns, true);
   for (const verdict of ["accept", "reject"] as const) {
     users.Anna.run(() => settleAllRevisions(verdict));
+    await text.meet(users.Anna, users.Boris);
     read.push(users.Anna.text);
     users.Anna.run(() => commandManager.undo());
   }
@@ -199,7 +211,10 @@ async function play(
 ): Promise<Users> {
   const users = { Anna: text.open(), Boris: text.open() };
   const listen = (name: keyof Users) =>
-    users[name].run(() => commandManager.as(EventCommandManager).news.replacedTogether(() => onMeeting(name)));
+    users[name].run(() => {
+      localSession.userName = name;
+      commandManager.as(EventCommandManager).news.replacedTogether(() => onMeeting(name));
+    });
   listen("Anna");
   listen("Boris");
   for (const turn of [...turns, "meet"]) {

@@ -426,8 +426,14 @@ export const writtenTurns: readonly (readonly [name: string, turns: readonly Tur
       ["deletes, and writes anew", "AB|"],
     ] as const
   ).flatMap(([act, selection]) =>
-    ["ghijkl|", "gh|ijkl"].map((place): [string, readonly Turn[], string] => [
-      `typed behind a word that another ${act}, which was typed at ${place}`,
+    (
+      [
+        ["ghijkl|", true],
+        ["gh|ijkl", true],
+        ["gh|ijkl", false],
+      ] as const
+    ).map(([place, isSeen]): [string, readonly Turn[], string] => [
+      `typed behind a word that another ${act}, which was typed at ${place}${isSeen ? " a while ago" : ""}`,
       [
         [0, place, "AB"],
         undefined,
@@ -435,10 +441,11 @@ export const writtenTurns: readonly (readonly [name: string, turns: readonly Tur
           ? ([[1, "AB|", ""], [1, "A|", ""], undefined, [1, "", "1"]] as const)
           : ([[1, selection, "1"]] as const)),
         undefined,
+        ...(isSeen ? [[0, "pause"] as const] : []),
         [0, "typeOn", "C"],
         [1, "typeOn", "2"],
       ],
-      `abcdef¶${place.replace("|", "12C")}¶mnopqr¶st¶uv¶wx¶yz¶¶`,
+      `abcdef¶${place.replace("|", isSeen ? "12C" : "12ABC")}¶mnopqr¶st¶uv¶wx¶yz¶¶`,
     ]),
   ),
   [
@@ -1256,7 +1263,7 @@ export async function writeTogether(text: SharedText, turns: readonly Turn[]): P
   return read;
 }
 
-/** One writes a word with tracked changes, and goes on once another has put a different one in its place. Returns what both read. */
+/** One writes a word with tracked changes, and goes on a while after another has put a different one in its place. Returns what both read. */
 export async function writeOnBehindReplaced(text: SharedText, names: readonly [string, string]): Promise<string[]> {
   const users = [text.open(), text.open()] as const;
   for (const [index, user] of users.entries()) {
@@ -1266,10 +1273,13 @@ export async function writeOnBehindReplaced(text: SharedText, names: readonly [s
   }
   users[0].edit("gh|ijkl", () => typeText("AB"), true);
   await text.meet(...users);
+  vi.useFakeTimers({ toFake: ["performance"] });
   users[1].edit("[AB]", () => typeText("1"), true);
   await text.meet(...users);
+  vi.advanceTimersByTime(PAUSE_MS);
   users[0].run(() => typeText("C"));
   users[1].run(() => typeText("2"));
+  vi.useRealTimers();
   await text.meet(...users);
   const read = users.map((user) => user.text);
   for (const user of users) user.close();

@@ -304,6 +304,14 @@ export class TextStore implements TextOwner {
     return value instanceof TextSpan && !value.stable ? value.opId : undefined;
   }
 
+  /** Whether somebody proposes to remove a letter. Who proposes that for its text may not have known it. */
+  isStruck(node: ReplicaNode, index: number): boolean {
+    const { value } = this.#find(node, index).item ?? {};
+    const isTextStruck = this.marksOf(node).strike !== undefined;
+    if (!(value instanceof TextSpan)) return isTextStruck;
+    return isTextStruck ? !value.isUnstruck : value.openStrike !== undefined;
+  }
+
   /** Notes that the text is a part of a proposal, which it wasn't when its letters were written. */
   propose(node: ReplicaNode, proposal: Reason): Control[] {
     return this.#spansIn(node).map((span) => span.propose(proposal));

@@ -132,6 +132,14 @@ export abstract class TreeContent {
     return node?.isText && node.deepExists ? this.texts.strayIn(node) : [];
   }
 
+  /** Whether somebody proposes to remove a letter, and not only others of its text. */
+  isStruck({ id, index }: TextPosition): boolean {
+    const node = this.getNode(id);
+    if (!node?.isText || !node.deepExists) return false;
+    this.nodes.knowContent(node);
+    return this.texts.isStruck(node, index);
+  }
+
   protected marksOf(node: ReplicaNode, part: "own" | "head" | "tail" = "own"): TextMarks {
     this.nodes.knowProperties(node);
     return this.options.marksIn?.(node[part]!.values) ?? {};
