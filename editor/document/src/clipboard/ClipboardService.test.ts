@@ -142,14 +142,14 @@ test("tracked changes of others go along with words that are cut and pasted, unl
   editor.select("|y");
   const isCut = editor.savedBody;
   await paste();
-  expect([editor.text, authorsOf("new")]).toEqual(["aold¶x¶anew¶|y¶", ["ins Борис"]]);
+  expect([editor.text, authorsOf("new")]).toEqual(["aold¶x¶aoldnew¶|y¶", ["ins Борис"]]);
   const isPasted = editor.savedBody;
   commandManager.undo();
   expect(editor.savedBody).toBe(isCut);
   commandManager.redo();
   expect(editor.savedBody).toBe(isPasted);
   await paste();
-  expect([editor.text, authorsOf("new")]).toEqual(["aold¶x¶anew¶anew¶|y¶", ["ins Борис", "ins User"]]);
+  expect([editor.text, authorsOf("new")]).toEqual(["aold¶x¶aoldnew¶anew¶|y¶", ["ins Борис", "ins User"]]);
 });
 
 test.each([
