@@ -3,6 +3,7 @@ import type { EditEvent, EventManager } from "@zorvy/egwalker";
 import { changedBy } from "./changedBy.ts";
 import { type Overruling, settledIn } from "./RejectedChanges.ts";
 import { TableColumns } from "./replica/TableColumns.ts";
+import { findUndone } from "./takenByUndo.ts";
 import { verdictsIn } from "./verdictsIn.ts";
 
 /** Knows which tracked changes the user has accepted. Where their author undoes them who doesn't know of that, they are gone. */
@@ -32,16 +33,15 @@ export class AcceptedChanges {
 
   #withdrawnBy(id: string): string[] {
     const { events } = this;
-    let undone = events.get(id)?.undoOf;
-    const unknown = undone === undefined ? [] : [...this.#accepting].filter((own) => !events.isKnownTo(own, id));
+    const event = events.get(id);
+    const unknown = event?.undoOf === undefined ? [] : [...this.#accepting].filter((own) => !events.isKnownTo(own, id));
     if (!unknown.length) return [];
-    for (let event = events.get(undone!); event?.undoOf !== undefined; event = events.get(undone))
-      undone = event.undoOf;
+    const { first } = findUndone(events, event!);
     // What a page takes back to put something right is nobody's change.
-    if (TableColumns.isFitting(id) || TableColumns.isFitting(undone!)) return [];
+    if (TableColumns.isFitting(id) || TableColumns.isFitting(first)) return [];
     // It may have done that again, or undone a verdict.
-    if (!events.isUndone(undone!) || verdictsIn(events.get(undone!)?.ops).length) return [];
-    const changed = new Set(changedBy(events, undone!));
+    if (!events.isUndone(first) || verdictsIn(events.get(first)?.ops).length) return [];
+    const changed = new Set(changedBy(events, first));
     return unknown.filter((own) => changedBy(events, own).some((node) => changed.has(node)));
   }
 }

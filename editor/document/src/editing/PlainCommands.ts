@@ -87,11 +87,12 @@ export class PlainCommands {
    * has a copy elsewhere.
    */
   deleteElement(node: ModelTreeNode): void {
-    const going = new Set(marksIn(node));
+    let marks = marksIn(node);
+    const going = new Set(marks);
     for (const mark of going) {
-      if (mark !== node && CommentRangeIdentity.is(mark) && going.has(mark.end)) takeBack(mark, this, going);
+      if (mark === node || !CommentRangeIdentity.is(mark) || !going.has(mark.end)) continue;
+      if (takeBack(mark, this, going)) marks = marksIn(node);
     }
-    const marks = marksIn(node);
     const inside = new Set(marks);
     const threads: CommentNode[] = [];
     const partners: ModelTreeNode[] = [];

@@ -1,6 +1,19 @@
-import { revisionGroups } from "@zorvy/document-editor/testing";
+import { revisionGroups, revisionMode } from "@zorvy/document-editor/testing";
+import { localSession } from "@zorvy/editor-shared";
+import { service } from "@zorvy/signals";
 import { TextIdentity } from "@zorvy/zizove";
-import type { TextUser } from "./SharedText.ts";
+import type { SharedText, TextUser } from "./SharedText.ts";
+
+/** Opens a text for somebody who has the list of tracked changes before him. */
+export function openReviewer(text: SharedText, name: string): TextUser {
+  const user = text.open();
+  user.run(() => {
+    service.instantiate(revisionMode);
+    localSession.userName = name;
+  });
+  changesSeenBy(user);
+  return user;
+}
 
 /** What a user finds in the list of tracked changes, in its order. */
 export function changesSeenBy(user: TextUser): string[] {

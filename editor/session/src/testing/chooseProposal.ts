@@ -1,9 +1,7 @@
 import { EventCommandManager } from "@zorvy/document-crdt";
 import { commandManager } from "@zorvy/document-editor/editing";
-import { revisionGroups, revisionMode, settleGroup, typeText } from "@zorvy/document-editor/testing";
-import { localSession } from "@zorvy/editor-shared";
-import { service } from "@zorvy/signals";
-import { changesSeenBy } from "./changesSeenBy.ts";
+import { revisionGroups, settleGroup, typeText } from "@zorvy/document-editor/testing";
+import { openReviewer } from "./changesSeenBy.ts";
 import type { SharedText, TextUser } from "./SharedText.ts";
 
 const names = ["Anna", "Boris"] as const;
@@ -80,15 +78,7 @@ async function settleInTurn(
 }
 
 async function propose(text: SharedText, [selection]: Place, isAtOnce: boolean): Promise<Users> {
-  const [anna, boris] = names.map((name) => {
-    const user = text.open();
-    user.run(() => {
-      service.instantiate(revisionMode);
-      localSession.userName = name;
-    });
-    changesSeenBy(user);
-    return user;
-  }) as [TextUser, TextUser];
+  const [anna, boris] = names.map((name) => openReviewer(text, name)) as [TextUser, TextUser];
   anna.edit(selection, () => typeText("12"));
   if (!isAtOnce) await text.meet(anna, boris);
   boris.edit(isAtOnce ? selection : "[12]", () => typeText("34"));

@@ -1,9 +1,7 @@
 import { commandManager } from "@zorvy/document-editor/editing";
-import { deleteBackward, revisionGroups, revisionMode, settleGroup, typeText } from "@zorvy/document-editor/testing";
-import { localSession } from "@zorvy/editor-shared";
-import { service } from "@zorvy/signals";
+import { deleteBackward, revisionGroups, settleGroup, typeText } from "@zorvy/document-editor/testing";
 import { documentPackage } from "@zorvy/zizove/testing";
-import { changesSeenBy } from "./changesSeenBy.ts";
+import { changesSeenBy, openReviewer } from "./changesSeenBy.ts";
 import { SharedText, type TextUser } from "./SharedText.ts";
 
 /**
@@ -21,15 +19,7 @@ export async function findGroupFaults(
   });
 
   const open = async () => {
-    const users = names.map((name) => {
-      const user = text.open();
-      user.run(() => {
-        service.instantiate(revisionMode);
-        localSession.userName = name;
-      });
-      changesSeenBy(user);
-      return user;
-    }) as [TextUser, TextUser];
+    const users = names.map((name) => openReviewer(text, name)) as [TextUser, TextUser];
     for (const [user, selection, edit] of [
       [users[0], "[abcdefgh]", deleteBackward],
       [users[1], "cd|ef", () => typeText("\nX")],

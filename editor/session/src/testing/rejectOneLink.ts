@@ -1,8 +1,6 @@
-import { insertLink, revisionGroups, revisionMode, settleGroup } from "@zorvy/document-editor/testing";
-import { localSession } from "@zorvy/editor-shared";
-import { service } from "@zorvy/signals";
+import { insertLink, revisionGroups, settleGroup } from "@zorvy/document-editor/testing";
 import { documentPackage } from "@zorvy/zizove/testing";
-import { changesSeenBy } from "./changesSeenBy.ts";
+import { openReviewer } from "./changesSeenBy.ts";
 import { SharedText } from "./SharedText.ts";
 
 /** What becomes of the links that two users make of one word at once, and whether it looks like a link after each step. */
@@ -22,12 +20,7 @@ export async function rejectOneLink(): Promise<string[]> {
   ]) {
     for (const [course, expected] of courses) {
       const users = ["Anna", "Boris"].map((name) => {
-        const user = text.open();
-        user.run(() => {
-          service.instantiate(revisionMode);
-          localSession.userName = name;
-        });
-        changesSeenBy(user);
+        const user = openReviewer(text, name);
         user.edit("one [two]", () => insertLink({ url: `${name}.example` }));
         return user;
       });
