@@ -47,7 +47,8 @@ export class MarkAccount {
   /**
    * The marks that nobody has made, or that are gone though nobody has accepted or rejected them. What is typed into an insertion while
    * another user formats that gets the format with its mark. So does what comes back beside words that were marked while it was gone, and what is
-   * typed between such words into an insertion that another user rejects.
+   * typed between such words into an insertion that another user rejects. Spaces tell nothing: pages put them between words, and they are marked like
+   * the text around them.
    */
   wrongOf(document: DocumentNode, text: string): string[] {
     const marks = marksOf(document);
@@ -60,7 +61,7 @@ export class MarkAccount {
     const isLeftOver = (mark: string) => settled.has(this.#insertions.get(`${mark[0]} ${INSERTED}`));
     const mayBeMarked = (mark: string) => !isTyped(mark) || (mark.endsWith(FORMATTED) && isLeftOver(mark));
     return [...new Set([...marks.keys(), ...this.#givenBy.keys()])].filter((mark) => {
-      if (!text.includes(mark[0]!) || (isAnyFormatted && isTypedFormat(mark))) return false;
+      if (mark.startsWith(" ") || !text.includes(mark[0]!) || (isAnyFormatted && isTypedFormat(mark))) return false;
       const isGiven = isDone(this.#givenBy.get(mark));
       return marks.has(mark)
         ? !isGiven && !isDone(this.#renewedBy.get(mark)) && !(mayBeMarked(mark) && this.#isBackBeside(mark, text))

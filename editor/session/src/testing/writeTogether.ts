@@ -304,6 +304,28 @@ export const writtenTurns: readonly (readonly [name: string, turns: readonly Tur
     writtenIntoGone(...goneWithTable),
     "!!!!abcdef¶¶Z¶¶",
   ],
+  ...(
+    [
+      ["cuts the line in front once more", false, "op|qr", "\n", "nop¶qr¶X¶¶AB"],
+      ["cuts the line behind", false, "A|B", "\n", "nopqr¶X¶¶A¶B"],
+      ["cuts the joined line", true, "A|B", "\n", "nopqr¶X¶¶A¶B"],
+      ["begins one behind the joined line", true, "AB|", "\nC", "nopqr¶X¶¶AB¶C"],
+    ] as const
+  ).map(([act, isKnown, selection, letters, read]): [string, readonly Turn[], string] => [
+    `typed into a table while one cuts the line in front, deletes the table and joins what stands around it, and another ${act}`,
+    [
+      [0, "yz¶|", "AB"],
+      undefined,
+      [0, "m|nopqr", "\n"],
+      [0, "qr[¶st¶uv¶wx¶yz¶]AB", ""],
+      ...times(2, [1, "|abc", "!"]),
+      ...(isKnown ? [[0, 1] as const] : []),
+      [1, selection, letters],
+      ...times(4, [2, "|ghi", "?"]),
+      [2, "s|t", "X"],
+    ],
+    `!!abcdef¶????ghijkl¶m¶${read}¶`,
+  ]),
   [
     "typed into words that the other cuts off and deletes, after one has parted them further in front and undone that",
     [

@@ -65,9 +65,9 @@ export function lastJoined(holder: ReplicaNode, cut: CutChange, cutOff: ReplicaN
     (isUnknownTo(cut, node) && contentOf(node).find(({ isWanted }) => isWanted) === cutOff);
   let last = holder;
   const before = [holder];
-  for (let { next } = holder; next?.mergedInto; { next } = next) {
+  for (const next of mergedBehind(holder)) {
     // What is only there by way of another one was joined with that, maybe long ago.
-    if (!next.joinedBy || !before.includes(next.mergedInto) || !isBefore(next)) continue;
+    if (!next.joinedBy || !before.includes(next.mergedInto!) || !isBefore(next)) continue;
     last = next;
     before.push(next);
   }
@@ -132,9 +132,23 @@ function contentOf({ joinedContent = [], joinedBy }: ReplicaNode): ReplicaNode[]
   return content.filter((child) => (!child.mergedInto || isLater(child.joinedBy)) && !isLater(child.placedBy));
 }
 
-/** The nodes right behind one that are a part of some others now. Not every copy still has those behind a deleted one. */
-export function* partsBehind({ next }: ReplicaNode, holders: readonly ReplicaNode[]): Generator<ReplicaNode> {
-  for (let node = next; node?.mergedInto; node = node.next) if (holders.includes(holderOf(node))) yield node;
+/**
+ * The nodes right behind one that are a part of others now. Not every copy still has those behind a deleted one. But a table that was gone when
+ * they were joined over it can only show again in copies that have them, too.
+ */
+function* mergedBehind({ next }: ReplicaNode): Generator<ReplicaNode> {
+  const gone: ReplicaNode[] = [];
+  for (let node = next; node && !node.isKept; node = node.next) {
+    const { joinedBy } = node;
+    const wasGone = (other: ReplicaNode) => joinedBy && !isUnknownTo(joinedBy, other) && !wasThere(other, joinedBy);
+    if (!node.mergedInto) gone.push(node);
+    else if (gone.every(wasGone)) yield node;
+  }
+}
+
+/** The same for those that are a part of some others. */
+export function* partsBehind(node: ReplicaNode, holders: readonly ReplicaNode[]): Generator<ReplicaNode> {
+  for (const part of mergedBehind(node)) if (holders.includes(holderOf(part))) yield part;
 }
 
 /** The same for those that were joined with a holder. */
