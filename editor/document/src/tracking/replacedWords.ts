@@ -106,12 +106,12 @@ function rivalsAt({ author, struck, written }: Place): TextNode[] {
   return !isRest && WORDS.test(charactersOf(rivals)) ? rivals : [];
 }
 
-/** Where nothing follows, the one with the mark stands first. Only a space that was put there tells the next ones from what goes on with his. */
-function rivalsBehind({ author, written }: Place): TextNode[] {
+/** Where nothing follows, the one with the mark stands first. The next ones are by those who strike out these words, too: others go on with his. */
+function rivalsBehind({ author, struck, written }: Place): TextNode[] {
   const first = written.findIndex((text) => !isBy(author, text));
   if (first <= 0) return [];
   const end = written.findIndex(
-    (text, at) => at >= first && !isBy(written[at - 1]!.ins!.author, text) && !commandManager.isSpaced(text),
+    (text, at) => at >= first && !isBy(written[at - 1]!.ins!.author, text) && !commandManager.isReplacing(text, struck),
   );
   return written.slice(first, end < 0 ? undefined : end);
 }

@@ -1,7 +1,7 @@
 import { CursorDirection } from "@zorvy/zizove";
 import { expect, it } from "vitest";
 import { answerWhileMoved, answerWhileProposed } from "./answerWhileMoved.ts";
-import { chooseProposal, chooseQuickly, proposedPlaces } from "./chooseProposal.ts";
+import { chooseProposal, chooseQuickly, coursesOfProposing, proposedPlaces } from "./chooseProposal.ts";
 import { answerInDeletedRow, commentedTexts, commentWhileDeleted, settleCommented } from "./commentWhileDeleted.ts";
 import { deleteAfterSwitch } from "./deleteAfterSwitch.ts";
 import { editTablesAtRandom } from "./editTablesAtRandom.ts";
@@ -254,8 +254,10 @@ export function testTwoUsers(text: SharedText, tracked: SharedText): void {
     "read what they have chosen of two proposals for one word %s",
     async (_, place) => {
       const word = /\[(.*)\]/.exec(place[0])![1];
-      expect(await chooseProposal(text, place, true)).toEqual(["12 34", "12", "34", word]);
-      expect(await chooseProposal(text, place, false)).toEqual(["34", "12", "34", word]);
+      for (const course of coursesOfProposing) {
+        const both = course === "in turn" ? "34" : "12 34";
+        expect(await chooseProposal(text, place, course), course).toEqual([both, "12", "34", word]);
+      }
     },
   );
 
