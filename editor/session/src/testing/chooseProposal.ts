@@ -1,7 +1,7 @@
 import { EventCommandManager } from "@zorvy/document-crdt";
 import { commandManager } from "@zorvy/document-editor/editing";
 import { revisionGroups, settleGroup, typeText } from "@zorvy/document-editor/testing";
-import { openReviewer } from "./changesSeenBy.ts";
+import { changesSeenBy, openReviewer } from "./changesSeenBy.ts";
 import type { SharedText, TextUser } from "./SharedText.ts";
 
 const names = ["Anna", "Boris"] as const;
@@ -41,6 +41,27 @@ export async function chooseProposal(text: SharedText, place: Place, course: Cou
     }
   }
   return left;
+}
+
+/**
+ * Lets one of the two reject his own proposal, and the other one undo his, before or after he hears of that, or reject it at the same moment. Returns
+ * what both read then, and the changes that they see.
+ */
+export async function takeBackBoth(text: SharedText, place: Place, course: Course): Promise<string[]> {
+  const read = new Set<string>();
+  for (const [first, second] of [names, names.toReversed()] as Name[][]) {
+    for (const way of ["undo", "undo at once", "reject"]) {
+      const users = await propose(text, place, course);
+      settle(users[first!], first!, "reject");
+      if (way === "undo") await text.meet(users.Anna, users.Boris);
+      if (way === "reject") settle(users[second!], second!, "reject");
+      else users[second!].run(() => commandManager.undo());
+      await text.meet(users.Anna, users.Boris);
+      for (const user of Object.values(users)) read.add([user.text, ...changesSeenBy(user)].join());
+      leave(text, users);
+    }
+  }
+  return [...read];
 }
 
 /**

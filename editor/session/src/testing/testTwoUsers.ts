@@ -1,7 +1,7 @@
 import { CursorDirection } from "@zorvy/zizove";
 import { expect, it } from "vitest";
 import { answerWhileMoved, answerWhileProposed } from "./answerWhileMoved.ts";
-import { chooseProposal, chooseQuickly, coursesOfProposing, proposedPlaces } from "./chooseProposal.ts";
+import { chooseProposal, chooseQuickly, coursesOfProposing, proposedPlaces, takeBackBoth } from "./chooseProposal.ts";
 import { answerInDeletedRow, commentedTexts, commentWhileDeleted, settleCommented } from "./commentWhileDeleted.ts";
 import { deleteAfterSwitch } from "./deleteAfterSwitch.ts";
 import { editTablesAtRandom } from "./editTablesAtRandom.ts";
@@ -258,6 +258,14 @@ export function testTwoUsers(text: SharedText, tracked: SharedText): void {
         const both = course === "in turn" ? "34" : "12 34";
         expect(await chooseProposal(text, place, course), course).toEqual([both, "12", "34", word]);
       }
+    },
+  );
+
+  it.each(Object.entries(proposedPlaces))(
+    "find a word as it was once one has rejected his proposal for it, and the other has undone his, %s",
+    async (_, place) => {
+      for (const course of coursesOfProposing)
+        expect(await takeBackBoth(text, place, course), course).toEqual(["abcdef¶ghijkl¶mnopqr¶st¶uv¶wx¶yz¶¶"]);
     },
   );
 

@@ -6,6 +6,7 @@ import type { NodeMeta } from "../registry/NodeRegistry.ts";
 import { AcceptChange } from "./AcceptChange.ts";
 import type { CutChange, CutProperties } from "./CutChange.ts";
 import { DeleteChange } from "./DeleteChange.ts";
+import { Heir } from "./Heir.ts";
 import { InsertChange } from "./InsertChange.ts";
 import { JoinChange } from "./JoinChange.ts";
 import { MoveChange } from "./MoveChange.ts";
@@ -326,6 +327,7 @@ export class DocumentTree extends TreeContent {
     return [this.#do(change, [node], reasons)];
   }
 
+  /** Words can be struck out for the sake of a text, the heir, for as long as that is there. */
   update(
     opId: string,
     id: string,
@@ -333,6 +335,7 @@ export class DocumentTree extends TreeContent {
     value: unknown,
     merge = false,
     verdict?: Verdict,
+    heir?: string,
   ): Control[] {
     const update: PropertyUpdate = { path, value, merge };
     checkUpdate(update);
@@ -357,7 +360,9 @@ export class DocumentTree extends TreeContent {
     // An end loses the mark of a deletion before it goes, and has it again when it is back.
     const isCarriedOut =
       verdict === "accept" && this.options.marksIn?.(withUpdate(values, update)).strike === undefined;
-    const reasons = isCarriedOut ? strikes.map(({ agreement }) => agreement) : undefined;
+    const reasons: Reason[] = isCarriedOut ? strikes.map(({ agreement }) => agreement) : [];
+    const text = heir === undefined ? undefined : this.getNode(heir);
+    if (text) reasons.push(new Heir(text, change));
     const controls = [this.#do(change, [node], reasons)];
     const { proposal: made, strike } = this.marksOf(node, part);
     if (before.proposal === undefined && made !== undefined) {
