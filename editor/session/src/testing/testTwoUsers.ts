@@ -53,7 +53,14 @@ import {
 } from "./replaceTogether.ts";
 import type { SharedText } from "./SharedText.ts";
 import { settleTogether, verdicts } from "./settleTogether.ts";
-import { trackedDeletions, trackedProposals, undoOneOfBoth, undoPartlyAccepted, undoSettled } from "./undoAccepted.ts";
+import {
+  trackedDeletions,
+  trackedProposals,
+  undoInSteps,
+  undoOneOfBoth,
+  undoPartlyAccepted,
+  undoSettled,
+} from "./undoAccepted.ts";
 import { answeredThreads, undoAnswered } from "./undoAnswered.ts";
 import { undoInVain, vainUndos } from "./undoInVain.ts";
 import { undoPastedRows, writtenIntoPasted } from "./undoPastedRows.ts";
@@ -327,6 +334,15 @@ export function testTwoUsers(text: SharedText, tracked: SharedText): void {
       expect(unknown).toEqual(Array(2).fill(verdict === "accept" ? `${before} withdrawn` : before));
     }
   });
+
+  it.each(["ghijkl|", "ghi|jkl"])(
+    "can undo a new paragraph after its words, though the other has accepted both at that moment: %s",
+    async (place) => {
+      const textWith = (paragraph: string) => `abcdef¶${paragraph}¶mnopqr¶st¶uv¶wx¶yz¶¶`;
+      const [left, gone] = [`${textWith(place.replace("|", "¶"))},ins ¶`, textWith("ghijkl")];
+      expect(await undoInSteps(text, place)).toEqual([left, left, gone, gone]);
+    },
+  );
 
   it("undo what is left of a replaced word of which the other has accepted some letters", async () => {
     expect(await undoPartlyAccepted(text)).toEqual(Array(2).fill("abcdef¶gjkXYl¶mnopqr¶st¶uv¶wx¶yz¶¶"));

@@ -1,5 +1,5 @@
 import type { CounterKey } from "../controls/ControlledValue.ts";
-import { updateHeirs } from "./Heir.ts";
+import { updateNeeded } from "./NeededNodes.ts";
 import type { RemovalChange } from "./RemovalChange.ts";
 import type { ReplicaNode } from "./ReplicaNode.ts";
 import { Effect, TreeChange } from "./TreeChange.ts";
@@ -36,6 +36,6 @@ export class AcceptChange extends TreeChange {
     super.addDelta(key, delta);
     const rejections = this.accepted.flatMap(({ rejectedBy }) => rejectedBy);
     for (const change of [...rejections, ...this.made]) change.log?.invalidate(change);
-    updateHeirs(this.accepted);
+    updateNeeded(this.accepted);
   }
 }

@@ -6,10 +6,10 @@ import type { NodeMeta } from "../registry/NodeRegistry.ts";
 import { AcceptChange } from "./AcceptChange.ts";
 import type { CutChange, CutProperties } from "./CutChange.ts";
 import { DeleteChange } from "./DeleteChange.ts";
-import { Heir } from "./Heir.ts";
 import { InsertChange } from "./InsertChange.ts";
 import { JoinChange } from "./JoinChange.ts";
 import { MoveChange } from "./MoveChange.ts";
+import { NeededNodes } from "./NeededNodes.ts";
 import type { NewNode } from "./NodeStore.ts";
 import {
   cutOffWith,
@@ -173,7 +173,24 @@ export class DocumentTree extends TreeContent {
     const accepted = [node, ...inner];
     const cut = part === "tail" && node.end !== undefined ? this.#cutOfEnd(node.end) : undefined;
     const made = [cut, ...accepted.map((one) => originOf(one).insertedBy)].filter((change) => change !== undefined);
-    return [...letters, this.#do(new AcceptChange(opId, accepted, made))];
+    const change = new AcceptChange(opId, accepted, made);
+    return [...letters, this.#do(change, [], this.#acceptedBehind(node, part, change))];
+  }
+
+  /**
+   * Whoever accepts a new paragraph with the words at its start does so for these. Where their author takes them back who doesn't know of that, he only
+   * proposes the paragraph again.
+   */
+  #acceptedBehind(node: ReplicaNode, part: "own" | "head" | "tail", change: TreeChange): Reason[] {
+    const next = part === "tail" ? node.nextSibling : undefined;
+    if (!next?.isTree) return [];
+    this.nodes.knowContent(next);
+    const isAccepted = ({ acceptedBy }: ReplicaNode) =>
+      acceptedBy.some(({ opId }) => eventOf(opId) === eventOf(change.opId));
+    const content = [...next.children()].filter(({ hasContent }) => hasContent);
+    const end = content.findIndex((child) => !isAccepted(child));
+    const words = end < 0 ? content : content.slice(0, end);
+    return words.length ? [new NeededNodes(words, change)] : [];
   }
 
   insertText(opId: string, id: string, index: number, text: string): Control[] {
@@ -362,7 +379,8 @@ export class DocumentTree extends TreeContent {
       verdict === "accept" && this.options.marksIn?.(withUpdate(values, update)).strike === undefined;
     const reasons: Reason[] = isCarriedOut ? strikes.map(({ agreement }) => agreement) : [];
     const text = heir === undefined ? undefined : this.getNode(heir);
-    if (text) reasons.push(new Heir(text, change));
+    if (text) reasons.push(new NeededNodes([text], change));
+    if (verdict === "accept") reasons.push(...this.#acceptedBehind(node, part, change));
     const controls = [this.#do(change, [node], reasons)];
     const { proposal: made, strike } = this.marksOf(node, part);
     if (before.proposal === undefined && made !== undefined) {

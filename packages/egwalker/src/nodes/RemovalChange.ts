@@ -1,5 +1,5 @@
 import type { CounterKey } from "../controls/ControlledValue.ts";
-import { updateHeirs } from "./Heir.ts";
+import { updateNeeded } from "./NeededNodes.ts";
 import type { ReplicaNode } from "./ReplicaNode.ts";
 import { Effect, TreeChange } from "./TreeChange.ts";
 
@@ -20,7 +20,7 @@ export abstract class RemovalChange extends TreeChange {
 
   override addDelta(key: CounterKey, delta: number): void {
     super.addDelta(key, delta);
-    updateHeirs(this.rejected);
+    updateNeeded(this.rejected);
   }
 
   override get wanted(): Effect {
