@@ -39,7 +39,8 @@ export class MarkAccount {
       if (has && mark.endsWith(INSERTED) && !this.#insertions.has(mark)) this.#insertions.set(mark, has);
       const by = had === undefined ? this.#givenBy : has === undefined ? this.#takenBy : this.#renewedBy;
       by.set(mark, [...(by.get(mark) ?? []), step]);
-      if (by === this.#renewedBy && isRejecting && mark.endsWith(STRUCK)) this.#passedBy.set(mark, by.get(mark)!);
+      if (by === this.#renewedBy && isRejecting && mark.endsWith(STRUCK))
+        this.#passedBy.set(mark, [...(this.#passedBy.get(mark) ?? []), step]);
     }
   }
 

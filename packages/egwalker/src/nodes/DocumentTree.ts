@@ -373,14 +373,15 @@ export class DocumentTree extends TreeContent {
     const change = new UpdateChange(opId, node, part, update, records, texts, cutOff, gone, end, proposal, proposed);
     if (proposed) proposed.proposal = change;
     const before = this.marksOf(node, part);
+    const after = this.options.marksIn?.(withUpdate(values, update)) ?? {};
     const strikes = strikesIn(node[part]);
+    const reasons: Reason[] = [];
     // An end loses the mark of a deletion before it goes, and has it again when it is back.
-    const isCarriedOut =
-      verdict === "accept" && this.options.marksIn?.(withUpdate(values, update)).strike === undefined;
-    const reasons: Reason[] = isCarriedOut ? strikes.map(({ agreement }) => agreement) : [];
+    if (verdict === "accept" && after.strike === undefined) reasons.push(...strikes.map(({ agreement }) => agreement));
+    if (verdict === "accept" && before.proposal !== undefined && after.proposal === undefined)
+      reasons.push(...this.#acceptedBehind(node, part, change));
     const text = heir === undefined ? undefined : this.getNode(heir);
     if (text) reasons.push(new NeededNodes([text], change));
-    if (verdict === "accept") reasons.push(...this.#acceptedBehind(node, part, change));
     const controls = [this.#do(change, [node], reasons)];
     const { proposal: made, strike } = this.marksOf(node, part);
     if (before.proposal === undefined && made !== undefined) {
