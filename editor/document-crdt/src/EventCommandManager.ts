@@ -23,7 +23,7 @@ import { appStore, DeadlockReason } from "@zorvy/editor-shared";
 import { type EditEvent, pageOf, readEvent, removedLetters } from "@zorvy/egwalker";
 import { compareStructural, event, flowScheduler, type HistoryPoint, runInAction } from "@zorvy/signals";
 import { type Flow, type Task, VError } from "@zorvy/utils";
-import type { TextNode } from "@zorvy/zizove";
+import { isSameAuthor, type TextNode } from "@zorvy/zizove";
 import { areSettled } from "./areSettled.ts";
 import { ClosedSteps, isIdle } from "./ClosedSteps.ts";
 import { CutWords } from "./CutWords.ts";
@@ -186,9 +186,10 @@ export class EventCommandManager extends ReplicaCommandManager {
     return found.filter(({ range }) => range);
   }
 
-  override isSpaced({ _id }: TextNode): boolean {
-    const { events, replica } = this.core;
-    return replica.spaced.isAtStartOf(_id, events);
+  override isReplacing({ ins }: TextNode, struck: readonly TextNode[]): boolean {
+    const { replica } = this.core;
+    const strikers = struck.flatMap((text) => replica.strikersOf(text._id));
+    return strikers.some((author) => isSameAuthor(author, ins!.author));
   }
 
   /** Selects words, and brings them into sight. */

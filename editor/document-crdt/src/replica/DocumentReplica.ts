@@ -25,7 +25,7 @@ import {
 } from "@zorvy/egwalker";
 import { idGenerator } from "@zorvy/signals";
 import { isPlainObject, mixIds, nestedDifference, plainCopy, type Task, VError } from "@zorvy/utils";
-import { type DocumentNode, modelNodeRegistry, type Snapshot, type TextNode } from "@zorvy/zizove";
+import { type DocumentNode, modelNodeRegistry, type RevisionAuthor, type Snapshot, type TextNode } from "@zorvy/zizove";
 import { CommonWords } from "./CommonWords.ts";
 import { CoveredCells } from "./CoveredCells.ts";
 import { checkInstruction, newNodesOf, type Places } from "./checkInstruction.ts";
@@ -100,6 +100,8 @@ export class DocumentReplica implements Replica<TreeInstruction, never>, MergedD
   readonly #merged = new Set<NodeRef>();
   /** What the latest event does with tracked changes, if that is what it is for. */
   #verdict: Settling[1]["verdict"] | undefined;
+  /** The text for whose sake the next instruction strikes out words. */
+  #heir: NodeRef | undefined;
   /** The headers, footers and comments that the model has got since the latest event. The next one says what they begin with. */
   readonly #newStories = new Set<NodeRef>();
   /** By the texts that it cuts off, what comes first there: the cut, or what others type. */
@@ -221,7 +223,7 @@ export class DocumentReplica implements Replica<TreeInstruction, never>, MergedD
   begin(opId: string, instructions: readonly TreeInstruction[]): readonly Control[] {
     this.#takenFrom.clear();
     this.#onlyTakes = instructions.every(([op]) => [TreeOp.Delete, TreeOp.Empty].includes(op));
-    this.#verdict = undefined;
+    this.#verdict = this.#heir = undefined;
     this.#cutRanks = findCutRanks(instructions, TableColumns.isFitting(opId));
     // Nobody works on in what is there.
     return this.#isAdopting || TableColumns.isFitting(opId) ? [] : this.#tree.keepShown(opId);
@@ -308,6 +310,10 @@ export class DocumentReplica implements Replica<TreeInstruction, never>, MergedD
       case TreeOp.Empty:
         if (isStep(instruction)) return [];
         if ("verdict" in instruction[1]) this.#verdict = instruction[1].verdict;
+        if ("passedTo" in instruction[1]) {
+          this.#heir = instruction[1].passedTo;
+          this.#know(this.#heir);
+        }
         if ("pasted" in instruction[1]) return tree.paste(opId, instruction[1].pasted);
         if ("parted" in instruction[1]) return tree.keepCut(opId, instruction[1].parted);
         if ("spaced" in instruction[1]) {
@@ -466,6 +472,12 @@ export class DocumentReplica implements Replica<TreeInstruction, never>, MergedD
     return this.#tree.isStruck(letter);
   }
 
+  /** All who propose to remove a node. It has the mark of the last one. */
+  strikersOf(id: NodeRef): RevisionAuthor[] {
+    const proposed = this.#tree.getNode(id)?.own?.proposed ?? [];
+    return proposed.flatMap(({ place, value }) => (place.path[0] === "del" ? (value as Snapshot).author : []));
+  }
+
   ownLettersOf(id: NodeRef): TypedLetters[] {
     return this.#tree.ownLettersOf(id);
   }
@@ -527,7 +539,12 @@ export class DocumentReplica implements Replica<TreeInstruction, never>, MergedD
     const [key, ...above] = [...path].reverse();
     // The value takes the place of what is at the path.
     const members = key === undefined ? withReferences(value) : { [key]: withReferences(value) };
-    const controls = this.#tree.update(opId, id, above.reverse(), members, false, this.#verdict);
+    above.reverse();
+    const heir = this.#heir;
+    this.#heir = undefined;
+    // Those of the others don't show again once it is gone.
+    const taken = heir === undefined ? [] : this.#tree.update(opId, id, path, REMOVED);
+    const controls = [...taken, ...this.#tree.update(opId, id, above, members, false, this.#verdict, heir)];
     const isAccepted = this.#verdict === "accept" && path.length === 1 && key === "ins" && value === REMOVED;
     return isAccepted ? [...controls, ...this.#tree.accept(opId, id)] : controls;
   }

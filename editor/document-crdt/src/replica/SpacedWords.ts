@@ -39,11 +39,6 @@ export class SpacedWords {
     return this.#spacing.has(eventOf(opId));
   }
 
-  /** Whether a text begins with such a space. */
-  isAtStartOf(text: string, events: Events): boolean {
-    return this.findSpaces(events).some(({ id, index }) => id === text && index === 0);
-  }
-
   findSpaces(events: Events): TypedLetters[] {
     return [...this.#spacing].flatMap((id) => this.tree.typedBy(events.controlsOf(id)));
   }

@@ -282,8 +282,8 @@ export class CommandManager extends Initable implements CommandHistory {
     return false;
   }
 
-  /** Whether a text begins with a space by which this keeps it apart from what others have written in the same place. */
-  isSpaced(_text: TextNode): boolean {
+  /** Whether the author of a text strikes out these words as well, though they have the mark of somebody else who did so at the same moment. */
+  isReplacing(_text: TextNode, _struck: readonly TextNode[]): boolean {
     return false;
   }
 

@@ -110,6 +110,12 @@ export type Spacing = readonly [
 ];
 
 /**
+ * Changes nothing. It says that the next instruction strikes out words in place of all who did so, for the sake of a text that has taken their place.
+ * Once the author of that undoes it, nobody strikes them out any more.
+ */
+export type Passing = readonly [TreeOp.Empty, { readonly passedTo: NodeRef }];
+
+/**
  * Changes nothing. It says that somebody has written into a paragraph that another user has just put beside others. So the one that was parted from
  * those before stays apart, also when that user undoes it. Where it stands beside another new one, `from`, that holds as long as there are words in that.
  */
@@ -140,6 +146,7 @@ export type TreeInstruction =
   | Pasting
   | Uniting
   | Spacing
+  | Passing
   | Parting
   | readonly [TreeOp.Panic];
 

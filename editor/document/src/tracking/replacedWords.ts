@@ -9,6 +9,7 @@ import {
 } from "@zorvy/zizove";
 import { commandManager } from "../editing/CommandManager.ts";
 import { trackingSwitch } from "../editing/TrackingSwitch.ts";
+import { TreeOp } from "../instructions/Instruction.ts";
 import { toData } from "../instructions/snapshots.ts";
 
 /** Words that somebody has struck out, and all that was inserted right behind them. */
@@ -48,13 +49,24 @@ export function passStruckWords(rejected: readonly RevisionNode[], moved: Moved)
     // The words go from which it was parted.
     else if (others.length && next?.value.startsWith(" ") && !commandManager.spacesWords)
       trackingSwitch.plain.deleteText(next, 0, 1);
-    const passed = heir ? struck.filter((text) => stays(text) && (!isKept || settled.has(text.del!))) : [];
-    const marks = passed.map(({ del }) => del!);
-    for (const text of passed) {
-      const { author, date, unsupported } = toData(heir!.ins!);
-      trackingSwitch.plain.setNodeAsProperty(text, { id: RevisionNode.newId(), author, date, unsupported }, ["del"]);
-    }
-    return marks;
+    // Whoever keeps the mark has it alone from now on, though the others struck them out, too.
+    const isShared = written.some((text) => !stays(text) && commandManager.isReplacing(text, struck));
+    const keeper = heir || !isShared ? undefined : left.find((text) => isBy(author, text));
+    const isPassed = ({ del }: TextNode) => (heir ? !isKept || settled.has(del!) : !settled.has(del!));
+    const passed = struck.filter((text) => stays(text) && isPassed(text));
+    const successor = heir ?? keeper;
+    return successor ? passTo(successor, passed) : [];
+  });
+}
+
+/** Returns the marks that the words had. */
+function passTo(heir: TextNode, struck: readonly TextNode[]): RevisionNode[] {
+  const { author, date, unsupported } = toData(heir.ins!);
+  return struck.map((text) => {
+    const mark = text.del!;
+    commandManager.handle([TreeOp.Empty, { passedTo: heir._id }]);
+    trackingSwitch.plain.setNodeAsProperty(text, { id: RevisionNode.newId(), author, date, unsupported }, ["del"]);
+    return mark;
   });
 }
 
@@ -106,12 +118,12 @@ function rivalsAt({ author, struck, written }: Place): TextNode[] {
   return !isRest && WORDS.test(charactersOf(rivals)) ? rivals : [];
 }
 
-/** Where nothing follows, the one with the mark stands first. Only a space that was put there tells the next ones from what goes on with his. */
-function rivalsBehind({ author, written }: Place): TextNode[] {
+/** Where nothing follows, the one with the mark stands first. The next ones are by those who strike out these words, too: others go on with his. */
+function rivalsBehind({ author, struck, written }: Place): TextNode[] {
   const first = written.findIndex((text) => !isBy(author, text));
   if (first <= 0) return [];
   const end = written.findIndex(
-    (text, at) => at >= first && !isBy(written[at - 1]!.ins!.author, text) && !commandManager.isSpaced(text),
+    (text, at) => at >= first && !isBy(written[at - 1]!.ins!.author, text) && !commandManager.isReplacing(text, struck),
   );
   return written.slice(first, end < 0 ? undefined : end);
 }

@@ -1,6 +1,7 @@
 import { type DocumentNode, TextIdentity } from "@zorvy/zizove";
 
 const INSERTED = "InsRevisionNode";
+const STRUCK = "DelRevisionNode";
 const FORMATTED = "ChangeRevisionNode";
 
 /** Each letter with each kind of tracked change that it bears, and the id of that. */
@@ -21,6 +22,8 @@ export class MarkAccount {
   readonly #takenBy = new Map<string, string[]>();
   /** Who changes something that is marked already may have marked it as well. */
   readonly #renewedBy = new Map<string, string[]>();
+  /** Who rejects a proposal may leave the words that it has replaced to others. They are only struck out then as long as these keep theirs. */
+  readonly #passedBy = new Map<string, readonly string[]>();
   readonly #undone = new Set<string>();
   /** By the marks of typed letters, the insertions that they were a part of at first. */
   readonly #insertions = new Map<string, string>();
@@ -28,7 +31,7 @@ export class MarkAccount {
   readonly #texts = new Map<string, string>();
 
   /** What a step has done to the marks that its author sees in the text. */
-  note(step: string, text: string, before: Marks, after: Marks): void {
+  note(step: string, text: string, before: Marks, after: Marks, isRejecting: boolean): void {
     this.#texts.set(step, text);
     for (const mark of new Set([...before.keys(), ...after.keys()])) {
       const [had, has] = [before.get(mark), after.get(mark)];
@@ -36,6 +39,8 @@ export class MarkAccount {
       if (has && mark.endsWith(INSERTED) && !this.#insertions.has(mark)) this.#insertions.set(mark, has);
       const by = had === undefined ? this.#givenBy : has === undefined ? this.#takenBy : this.#renewedBy;
       by.set(mark, [...(by.get(mark) ?? []), step]);
+      if (by === this.#renewedBy && isRejecting && mark.endsWith(STRUCK))
+        this.#passedBy.set(mark, [...(this.#passedBy.get(mark) ?? []), step]);
     }
   }
 
@@ -65,7 +70,7 @@ export class MarkAccount {
       const isGiven = isDone(this.#givenBy.get(mark));
       return marks.has(mark)
         ? !isGiven && !isDone(this.#renewedBy.get(mark)) && !(mayBeMarked(mark) && this.#isBackBeside(mark, text))
-        : isGiven && !isDone(this.#takenBy.get(mark));
+        : isGiven && !isDone(this.#takenBy.get(mark)) && !isDone(this.#passedBy.get(mark));
     });
   }
 

@@ -125,7 +125,7 @@ class Writer {
     const [step, after] = [writing.newStep(), editor.plainText];
     say(`${step}: ${what} ${typed} at ${at}-${end} of ${before} → ${after}`);
     writing.account.note(step, before, after);
-    writing.marks.note(step, before, marks, marksOf(editor.document));
+    writing.marks.note(step, before, marks, marksOf(editor.document), what === "reject");
     this.#undoable.push({ name: step, point: commandManager.currentPoint });
     this.#redoable = [];
   }

@@ -1,7 +1,7 @@
 import { CursorDirection } from "@zorvy/zizove";
 import { expect, it } from "vitest";
 import { answerWhileMoved, answerWhileProposed } from "./answerWhileMoved.ts";
-import { chooseProposal, chooseQuickly, proposedPlaces } from "./chooseProposal.ts";
+import { chooseProposal, chooseQuickly, coursesOfProposing, proposedPlaces, takeBackBoth } from "./chooseProposal.ts";
 import { answerInDeletedRow, commentedTexts, commentWhileDeleted, settleCommented } from "./commentWhileDeleted.ts";
 import { deleteAfterSwitch } from "./deleteAfterSwitch.ts";
 import { editTablesAtRandom } from "./editTablesAtRandom.ts";
@@ -53,7 +53,14 @@ import {
 } from "./replaceTogether.ts";
 import type { SharedText } from "./SharedText.ts";
 import { settleTogether, verdicts } from "./settleTogether.ts";
-import { trackedDeletions, trackedProposals, undoOneOfBoth, undoPartlyAccepted, undoSettled } from "./undoAccepted.ts";
+import {
+  trackedDeletions,
+  trackedProposals,
+  undoInSteps,
+  undoOneOfBoth,
+  undoPartlyAccepted,
+  undoSettled,
+} from "./undoAccepted.ts";
 import { answeredThreads, undoAnswered } from "./undoAnswered.ts";
 import { undoInVain, vainUndos } from "./undoInVain.ts";
 import { undoPastedRows, writtenIntoPasted } from "./undoPastedRows.ts";
@@ -254,8 +261,18 @@ export function testTwoUsers(text: SharedText, tracked: SharedText): void {
     "read what they have chosen of two proposals for one word %s",
     async (_, place) => {
       const word = /\[(.*)\]/.exec(place[0])![1];
-      expect(await chooseProposal(text, place, true)).toEqual(["12 34", "12", "34", word]);
-      expect(await chooseProposal(text, place, false)).toEqual(["34", "12", "34", word]);
+      for (const course of coursesOfProposing) {
+        const both = course === "in turn" ? "34" : "12 34";
+        expect(await chooseProposal(text, place, course), course).toEqual([both, "12", "34", word]);
+      }
+    },
+  );
+
+  it.each(Object.entries(proposedPlaces))(
+    "find a word as it was once one has rejected his proposal for it, and the other has undone his, %s",
+    async (_, place) => {
+      for (const course of coursesOfProposing)
+        expect(await takeBackBoth(text, place, course), course).toEqual(["abcdef¶ghijkl¶mnopqr¶st¶uv¶wx¶yz¶¶"]);
     },
   );
 
@@ -317,6 +334,15 @@ export function testTwoUsers(text: SharedText, tracked: SharedText): void {
       expect(unknown).toEqual(Array(2).fill(verdict === "accept" ? `${before} withdrawn` : before));
     }
   });
+
+  it.each(["ghijkl|", "ghi|jkl"])(
+    "can undo a new paragraph after its words, though the other has accepted both at that moment: %s",
+    async (place) => {
+      const textWith = (paragraph: string) => `abcdef¶${paragraph}¶mnopqr¶st¶uv¶wx¶yz¶¶`;
+      const [left, gone] = [`${textWith(place.replace("|", "¶"))},ins ¶`, textWith("ghijkl")];
+      expect(await undoInSteps(text, place)).toEqual([left, left, gone, gone]);
+    },
+  );
 
   it("undo what is left of a replaced word of which the other has accepted some letters", async () => {
     expect(await undoPartlyAccepted(text)).toEqual(Array(2).fill("abcdef¶gjkXYl¶mnopqr¶st¶uv¶wx¶yz¶¶"));

@@ -14,6 +14,7 @@ import {
 } from "@zorvy/document-editor/testing";
 import { featureFlags } from "@zorvy/editor-shared";
 import { Dice } from "@zorvy/utils/testing";
+import { changesSeenBy, openReviewer } from "./changesSeenBy.ts";
 import type { SharedText, TextUser } from "./SharedText.ts";
 
 type Step = readonly [selection: string, act: () => unknown];
@@ -89,6 +90,28 @@ export async function undoSettled(
     text.forget();
   }
   return { proposed, settled, known: read[0]!, unknown: read[1]! };
+}
+
+/**
+ * Lets somebody begin a paragraph, and write there after a pause. He undoes the words at the moment in which the other accepts all that, and the rest
+ * once he has heard of it. Returns what both read after each step, with the changes that they see.
+ */
+export async function undoInSteps(text: SharedText, place: string): Promise<string[]> {
+  const users = [openReviewer(text, "Anna"), openReviewer(text, "Boris")] as const;
+  const [anna, boris] = users;
+  boris.edit(place, () => typeText("\n"));
+  boris.edit("", () => typeText("XY"));
+  await text.meet(...users);
+  anna.edit("", () => settleAllRevisions("accept"));
+  const read: string[] = [];
+  for (const _ of ["words", "paragraph"]) {
+    boris.run(() => commandManager.undo());
+    await text.meet(...users);
+    read.push(...users.map((user) => [user.text, ...changesSeenBy(user)].join()));
+  }
+  for (const user of users) user.close();
+  text.forget();
+  return read;
 }
 
 /** Returns what both read once one of them undoes what she has typed, of which the other has accepted only some letters, and deleted with it. */

@@ -1,4 +1,5 @@
 import type { CounterKey } from "../controls/ControlledValue.ts";
+import { updateNeeded } from "./NeededNodes.ts";
 import type { RemovalChange } from "./RemovalChange.ts";
 import type { ReplicaNode } from "./ReplicaNode.ts";
 import { Effect, TreeChange } from "./TreeChange.ts";
@@ -35,5 +36,6 @@ export class AcceptChange extends TreeChange {
     super.addDelta(key, delta);
     const rejections = this.accepted.flatMap(({ rejectedBy }) => rejectedBy);
     for (const change of [...rejections, ...this.made]) change.log?.invalidate(change);
+    updateNeeded(this.accepted);
   }
 }

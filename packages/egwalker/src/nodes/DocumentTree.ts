@@ -9,6 +9,7 @@ import { DeleteChange } from "./DeleteChange.ts";
 import { InsertChange } from "./InsertChange.ts";
 import { JoinChange } from "./JoinChange.ts";
 import { MoveChange } from "./MoveChange.ts";
+import { NeededNodes } from "./NeededNodes.ts";
 import type { NewNode } from "./NodeStore.ts";
 import {
   cutOffWith,
@@ -172,7 +173,24 @@ export class DocumentTree extends TreeContent {
     const accepted = [node, ...inner];
     const cut = part === "tail" && node.end !== undefined ? this.#cutOfEnd(node.end) : undefined;
     const made = [cut, ...accepted.map((one) => originOf(one).insertedBy)].filter((change) => change !== undefined);
-    return [...letters, this.#do(new AcceptChange(opId, accepted, made))];
+    const change = new AcceptChange(opId, accepted, made);
+    return [...letters, this.#do(change, [], this.#acceptedBehind(node, part, change))];
+  }
+
+  /**
+   * Whoever accepts a new paragraph with the words at its start does so for these. Where their author takes them back who doesn't know of that, he only
+   * proposes the paragraph again.
+   */
+  #acceptedBehind(node: ReplicaNode, part: "own" | "head" | "tail", change: TreeChange): Reason[] {
+    const next = part === "tail" ? node.nextSibling : undefined;
+    if (!next?.isTree) return [];
+    this.nodes.knowContent(next);
+    const isAccepted = ({ acceptedBy }: ReplicaNode) =>
+      acceptedBy.some(({ opId }) => eventOf(opId) === eventOf(change.opId));
+    const content = [...next.children()].filter(({ hasContent }) => hasContent);
+    const end = content.findIndex((child) => !isAccepted(child));
+    const words = end < 0 ? content : content.slice(0, end);
+    return words.length ? [new NeededNodes(words, change)] : [];
   }
 
   insertText(opId: string, id: string, index: number, text: string): Control[] {
@@ -326,6 +344,7 @@ export class DocumentTree extends TreeContent {
     return [this.#do(change, [node], reasons)];
   }
 
+  /** Words can be struck out for the sake of a text, the heir, for as long as that is there. */
   update(
     opId: string,
     id: string,
@@ -333,6 +352,7 @@ export class DocumentTree extends TreeContent {
     value: unknown,
     merge = false,
     verdict?: Verdict,
+    heir?: string,
   ): Control[] {
     const update: PropertyUpdate = { path, value, merge };
     checkUpdate(update);
@@ -353,11 +373,15 @@ export class DocumentTree extends TreeContent {
     const change = new UpdateChange(opId, node, part, update, records, texts, cutOff, gone, end, proposal, proposed);
     if (proposed) proposed.proposal = change;
     const before = this.marksOf(node, part);
+    const after = this.options.marksIn?.(withUpdate(values, update)) ?? {};
     const strikes = strikesIn(node[part]);
+    const reasons: Reason[] = [];
     // An end loses the mark of a deletion before it goes, and has it again when it is back.
-    const isCarriedOut =
-      verdict === "accept" && this.options.marksIn?.(withUpdate(values, update)).strike === undefined;
-    const reasons = isCarriedOut ? strikes.map(({ agreement }) => agreement) : undefined;
+    if (verdict === "accept" && after.strike === undefined) reasons.push(...strikes.map(({ agreement }) => agreement));
+    if (verdict === "accept" && before.proposal !== undefined && after.proposal === undefined)
+      reasons.push(...this.#acceptedBehind(node, part, change));
+    const text = heir === undefined ? undefined : this.getNode(heir);
+    if (text) reasons.push(new NeededNodes([text], change));
     const controls = [this.#do(change, [node], reasons)];
     const { proposal: made, strike } = this.marksOf(node, part);
     if (before.proposal === undefined && made !== undefined) {

@@ -1,5 +1,6 @@
 import type { CounterKey } from "../controls/ControlledValue.ts";
 import type { DeltaControl, Reason } from "../controls/DeltaControl.ts";
+import { updateNeeded } from "./NeededNodes.ts";
 import type { ReplicaNode } from "./ReplicaNode.ts";
 import { Effect, TreeChange } from "./TreeChange.ts";
 import type { TreeEditor, TreePlace } from "./TreeEditor.ts";
@@ -33,6 +34,7 @@ export class InsertChange extends TreeChange implements Reason {
   override addDelta(key: CounterKey, delta: number): void {
     super.addDelta(key, delta);
     for (const control of this.carriedOutBy) control.update();
+    updateNeeded([this.node]);
   }
 
   override perform(editor: TreeEditor): void {

@@ -1,3 +1,5 @@
+import type { CounterKey } from "../controls/ControlledValue.ts";
+import { updateNeeded } from "./NeededNodes.ts";
 import type { ReplicaNode } from "./ReplicaNode.ts";
 import { Effect, TreeChange } from "./TreeChange.ts";
 
@@ -14,6 +16,11 @@ export abstract class RemovalChange extends TreeChange {
   ) {
     super(opId);
     for (const node of rejected) node.rejectedBy = [...node.rejectedBy, this];
+  }
+
+  override addDelta(key: CounterKey, delta: number): void {
+    super.addDelta(key, delta);
+    updateNeeded(this.rejected);
   }
 
   override get wanted(): Effect {

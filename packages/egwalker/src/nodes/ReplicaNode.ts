@@ -3,6 +3,7 @@ import type { AcceptChange } from "./AcceptChange.ts";
 import type { CutChange } from "./CutChange.ts";
 import type { DeleteChange } from "./DeleteChange.ts";
 import type { JoinChange } from "./JoinChange.ts";
+import type { NeededNodes } from "./NeededNodes.ts";
 import type { PasteChange } from "./PasteChange.ts";
 import type { PropertyHolder } from "./PropertyHolder.ts";
 import type { ProposedPart } from "./proposals.ts";
@@ -43,6 +44,8 @@ export class ReplicaNode {
   /** The changes that accept it, and those that reject it. Where they don't know of each other, it stays. */
   acceptedBy: readonly AcceptChange[] = [];
   rejectedBy: readonly RemovalChange[] = [];
+  /** What was only made for it, or for what was cut off from it. */
+  neededBy: readonly NeededNodes[] = [];
   /** The changes that join a text with another one. They have no effect where others change the looks of only one of them. */
   joins: JoinChange[] | undefined;
   /** The changes that join it, or what is around it. They may do something else as soon as it is put elsewhere. */

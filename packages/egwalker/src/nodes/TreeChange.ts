@@ -46,8 +46,12 @@ export abstract class TreeChange extends ExistenceCounter {
   }
 
   override get exists(): boolean {
-    const isLeft = super.exists && (!this.withdrawals || this.isAgreed);
-    return isLeft || this.#later?.exists === true;
+    return !this.isTakenBack || this.#later?.exists === true;
+  }
+
+  /** Whether its author has undone it, unless he knew that others had agreed to it, and they still do. */
+  get isTakenBack(): boolean {
+    return !super.exists || (this.withdrawals > 0 && !this.isAgreed);
   }
 
   protected override get isAgreed(): boolean {
