@@ -225,7 +225,7 @@ class EntryWriter {
   }
 
   #addText(value: string, style?: string): void {
-    this.#add(withRunProps(TextNode.new({ value }), { styleId: style && importStyle(style)?.styleId }));
+    this.#add(withRunProps(TextNode.new({ value }), { styleId: style && importStyle("character", style)?.styleId }));
   }
 
   /** Cuts off what follows. */

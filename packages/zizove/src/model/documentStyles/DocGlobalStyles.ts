@@ -73,9 +73,11 @@ export class DocGlobalStyles extends TreeOwnStyle<DocumentStyles> {
     return id === undefined ? undefined : this.stylesList.get(id);
   }
 
-  /** The style with this name or alias, in any case of letters, or else with this id. */
-  find(key: string | undefined): StyleClass | undefined {
-    return key === undefined ? undefined : this.getById(this.stylesListAlias.get(key.toLowerCase()) ?? key);
+  /** The style with this name or alias, in any case of letters, or else with this id. With a kind, only one of that. */
+  find(key: string | undefined, kind?: StyleKind): StyleClass | undefined {
+    if (key === undefined) return undefined;
+    const styles = [this.getById(this.stylesListAlias.get(key.toLowerCase())), this.getById(key)];
+    return styles.find((style) => style && (!kind || style.type === kind));
   }
 
   /** The style of everything of a kind that names none. */
