@@ -140,6 +140,15 @@ describe("a thread", () => {
     expect(rangeIn(reopened)).toBe("a [word] b¶");
   });
 
+  it("about an empty line goes with that", async () => {
+    const editor = (await openEditor(p("a") + p() + p("b"))).select("a¶|¶b");
+    addComment(textToComment(), "?");
+    editor.select("a[¶¶]b");
+    deleteBackward();
+    editor.select("|a");
+    expect(threads()).toEqual([]);
+  });
+
   it("is at the caret in its text and at both its edges", async () => {
     const editor = await open();
     const found = ["a| ", "a |w", "wo|rd", "word|", " |b"].map(
