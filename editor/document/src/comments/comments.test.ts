@@ -7,7 +7,7 @@ import { cellOf, rectAround } from "../places/TableRect.ts";
 import { selectRect, selectTableRow } from "../tables/selectRect.ts";
 import { openEditor, TestEditor } from "../testing/index.ts";
 import { commented, p, run, table } from "../testing/xml.ts";
-import { deleteBackward } from "../typing/deleteText.ts";
+import { deleteBackward, deleteForward } from "../typing/deleteText.ts";
 import { typeText } from "../typing/typeText.ts";
 import { textToComment } from "./CommentDraft.ts";
 import { anchorSpan, commentRangesAtCaret } from "./CommentRangeAnchors.ts";
@@ -124,6 +124,16 @@ describe("a thread", () => {
       (editor) => {
         editor.select("[word]");
         deleteBackward();
+        editor.select("|a");
+      },
+      [],
+    ],
+    [
+      "its text and the next letter, key by key, and turning elsewhere",
+      (editor) => {
+        editor.select("word|");
+        for (const _ of "word") deleteBackward();
+        deleteForward();
         editor.select("|a");
       },
       [],
