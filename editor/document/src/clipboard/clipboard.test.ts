@@ -142,14 +142,17 @@ describe("copying and pasting", () => {
   });
 
   it("keeps a style that is the same in another document, and spells out one that isn't", async () => {
-    const style = (id: string, name: string, rPr: string) =>
-      `<w:style w:type="paragraph" w:styleId="${id}"><w:name w:val="${name}"/><w:rPr>${rPr}</w:rPr></w:style>`;
+    const style = (id: string, name: string, rPr: string, type = "paragraph") =>
+      `<w:style w:type="${type}" w:styleId="${id}"><w:name w:val="${name}"/><w:rPr>${rPr}</w:rPr></w:style>`;
     const styled = (text: string, id: string) => p(text, `<w:pStyle w:val="${id}"/>`);
     const styles = (...all: string[]) => ({ styles: `<w:styles>${all.join("")}</w:styles>` });
     const source = styles(style("A", "Same", "<w:i/>"), style("B", "Other", "<w:b/>"));
     selectAll(await openEditor(styled("a", "A") + styled("b", "B"), source));
     const fragment = copy();
-    const editor = await openEditor(p(), styles(style("X", "Same", "<w:i/>"), style("B", "Other", "<w:caps/>")));
+    const editor = await openEditor(
+      p(),
+      styles(style("W", "Same", "<w:i/>", "character"), style("X", "Same", "<w:i/>"), style("B", "Other", "<w:caps/>")),
+    );
     editor.run(() => pasteFragment(fragment));
     expect(editor.savedBody).toBe(styled("a", "X") + p(run("b", "<w:b/>"), "<w:rPr><w:b/></w:rPr>"));
   });

@@ -31,8 +31,8 @@ function lookUp(definition: StyleDefinition): { present?: StyleClass; name: stri
   for (let attempt = 0; ; attempt++) {
     const name = attempt ? `${definition.name} (${attempt})` : definition.name;
     const styleId = attempt ? `${definition.styleId}_${attempt}` : definition.styleId;
-    const named = styles.find(name);
-    if (named?.type === definition.type) return { present: named, name, styleId };
-    if (!named && !styles.getById(styleId)) return { name, styleId };
+    const present = styles.find(name, definition.type);
+    if (present) return { present, name, styleId };
+    if (!styles.find(name) && !styles.getById(styleId)) return { name, styleId };
   }
 }
