@@ -180,6 +180,15 @@ describe("copying and pasting", () => {
     },
   );
 
+  it("shares no id with an old drawing that it copies", async () => {
+    const drawing = '<w:r><w:pict><v:rect id="Box" o:spid="_x0000_s1026" style="width:9pt;height:9pt"/></w:pict></w:r>';
+    const editor = selectAll(await openEditor(p(run("a") + drawing)));
+    const fragment = copy();
+    editor.select("|a").run(() => pasteFragment(fragment));
+    const ids = [...editor.savedBody.matchAll(/(?:id|spid)="([^"]*)"/g)].map(([, id]) => id);
+    expect([ids.length, new Set(ids).size]).toEqual([3, 3]);
+  });
+
   it("brings in the styles that comments and text boxes name, and names none that a document lacks", async () => {
     const style = (id: string, name: string) =>
       `<w:style w:type="paragraph" w:styleId="${id}"><w:name w:val="${name}"/>`;
