@@ -504,6 +504,19 @@ describe("moving text", () => {
     expect(editor.text).toMatch(/^ two¶(x\[o123ne\]123y|x123\[o123ne\]y)¶$/);
   });
 
+  it.each([
+    ["out of its control, which keeps the rest", "[b¶]", "|e", "<a¶c¶>d¶b¶e¶"],
+    ["within its control", "[b¶]", "|a", "<b¶a¶c¶>d¶e¶"],
+    ["with the whole of its control", "[a¶b¶c¶]", "|e", "d¶<a¶b¶c¶>e¶"],
+  ])("takes a paragraph %s", async (_, source, target, expected) => {
+    const control = `<w:sdt><w:sdtPr><w:id w:val="5"/></w:sdtPr><w:sdtContent>${p("a") + p("b") + p("c")}</w:sdtContent></w:sdt>`;
+    const editor = await openEditor(control + p("d") + p("e"));
+    move(editor, source, target);
+    const signs = { sdtContent: "<", "/sdtContent": ">", "/p": "¶" };
+    const text = editor.savedBody.replace(/<(\/?w:\w+)[^>]*>/g, (_, tag) => signs[tag.replace("w:", "") as "/p"] ?? "");
+    expect(text).toBe(expected);
+  });
+
   it("takes a comment along", async () => {
     const editor = await openEditor(p(commented(run("one")) + run(" two")), mixedParts);
     const [thread] = editor.document.comments.collection;
