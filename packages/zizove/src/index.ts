@@ -55,7 +55,7 @@ export { DocumentNode } from "./model/document/DocumentNode.ts";
 export { isReadOnlyStory } from "./model/document/isReadOnlyStory.ts";
 export { buildStyleGraph, type StyleDefinition } from "./model/documentStyles/buildStyleGraph.ts";
 export { builtinDefaultStyles } from "./model/documentStyles/builtinDefaultStyles.ts";
-export { StyleClass } from "./model/documentStyles/StyleClass.ts";
+export { StyleClass, type StyleKind } from "./model/documentStyles/StyleClass.ts";
 export { getTocLevelStyle } from "./model/documentStyles/tocStyles.ts";
 export { AnchorDrawingNode, type AnchorPosition } from "./model/drawings/AnchorDrawingNode.ts";
 export {

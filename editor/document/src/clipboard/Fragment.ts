@@ -1,4 +1,4 @@
-import { type DocumentNode, ParagraphIdentity, type Snapshot, TableIdentity } from "@zorvy/zizove";
+import { type DocumentNode, ParagraphIdentity, type Snapshot, type StyleKind, TableIdentity } from "@zorvy/zizove";
 
 /**
  * Content on its way into a document, as plain data: a copy of a selection, or what is made of HTML or of a text. It can be
@@ -54,6 +54,7 @@ export interface FragmentSource {
 /** All that a style makes of plain text, with the document's defaults and its theme. */
 export interface ResolvedStyle {
   readonly name: string | undefined;
+  readonly type: StyleKind | undefined;
   readonly pPr: Snapshot;
   readonly rPr: Snapshot;
 }

@@ -142,14 +142,17 @@ describe("copying and pasting", () => {
   });
 
   it("keeps a style that is the same in another document, and spells out one that isn't", async () => {
-    const style = (id: string, name: string, rPr: string) =>
-      `<w:style w:type="paragraph" w:styleId="${id}"><w:name w:val="${name}"/><w:rPr>${rPr}</w:rPr></w:style>`;
+    const style = (id: string, name: string, rPr: string, type = "paragraph") =>
+      `<w:style w:type="${type}" w:styleId="${id}"><w:name w:val="${name}"/><w:rPr>${rPr}</w:rPr></w:style>`;
     const styled = (text: string, id: string) => p(text, `<w:pStyle w:val="${id}"/>`);
     const styles = (...all: string[]) => ({ styles: `<w:styles>${all.join("")}</w:styles>` });
     const source = styles(style("A", "Same", "<w:i/>"), style("B", "Other", "<w:b/>"));
     selectAll(await openEditor(styled("a", "A") + styled("b", "B"), source));
     const fragment = copy();
-    const editor = await openEditor(p(), styles(style("X", "Same", "<w:i/>"), style("B", "Other", "<w:caps/>")));
+    const editor = await openEditor(
+      p(),
+      styles(style("W", "Same", "<w:i/>", "character"), style("X", "Same", "<w:i/>"), style("B", "Other", "<w:caps/>")),
+    );
     editor.run(() => pasteFragment(fragment));
     expect(editor.savedBody).toBe(styled("a", "X") + p(run("b", "<w:b/>"), "<w:rPr><w:b/></w:rPr>"));
   });
@@ -176,6 +179,15 @@ describe("copying and pasting", () => {
       expect(editor.savedBody).toContain(run("x") + run("one", look) + run("y"));
     },
   );
+
+  it("shares no id with an old drawing that it copies", async () => {
+    const drawing = '<w:r><w:pict><v:rect id="Box" o:spid="_x0000_s1026" style="width:9pt;height:9pt"/></w:pict></w:r>';
+    const editor = selectAll(await openEditor(p(run("a") + drawing)));
+    const fragment = copy();
+    editor.select("|a").run(() => pasteFragment(fragment));
+    const ids = [...editor.savedBody.matchAll(/(?:id|spid)="([^"]*)"/g)].map(([, id]) => id);
+    expect([ids.length, new Set(ids).size]).toEqual([3, 3]);
+  });
 
   it("brings in the styles that comments and text boxes name, and names none that a document lacks", async () => {
     const style = (id: string, name: string) =>
@@ -490,6 +502,19 @@ describe("moving text", () => {
     })();
     await dropped;
     expect(editor.text).toMatch(/^ two¶(x\[o123ne\]123y|x123\[o123ne\]y)¶$/);
+  });
+
+  it.each([
+    ["out of its control, which keeps the rest", "[b¶]", "|e", "<a¶c¶>d¶b¶e¶"],
+    ["within its control", "[b¶]", "|a", "<b¶a¶c¶>d¶e¶"],
+    ["with the whole of its control", "[a¶b¶c¶]", "|e", "d¶<a¶b¶c¶>e¶"],
+  ])("takes a paragraph %s", async (_, source, target, expected) => {
+    const control = `<w:sdt><w:sdtPr><w:id w:val="5"/></w:sdtPr><w:sdtContent>${p("a") + p("b") + p("c")}</w:sdtContent></w:sdt>`;
+    const editor = await openEditor(control + p("d") + p("e"));
+    move(editor, source, target);
+    const signs = { sdtContent: "<", "/sdtContent": ">", "/p": "¶" };
+    const text = editor.savedBody.replace(/<(\/?w:\w+)[^>]*>/g, (_, tag) => signs[tag.replace("w:", "") as "/p"] ?? "");
+    expect(text).toBe(expected);
   });
 
   it("takes a comment along", async () => {

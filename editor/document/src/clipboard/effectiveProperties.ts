@@ -66,6 +66,7 @@ export function resolveStyle({ styles }: DocumentNode, style: StyleClass | undef
   const [pPr, rPr] = [styles.layer("pPr").with(plain).with(style), styles.layer("rPr").with(plain).with(style)];
   return {
     name: style?.name,
+    type: style?.type,
     pPr: effectiveParagraphProperties({ getParagraphStyle: (path) => pPr.get(path) }),
     rPr: effectiveRunProperties({ getCharStyle: (path) => rPr.get(path) }),
   };

@@ -29,7 +29,7 @@ export function commentRangesAtCaret(): CommentRange[] {
 
 /** Whether a range of the document has no text. */
 export function isEmptyRange(range: CommentRange): boolean {
-  if (!range.hasRoot) return false;
+  if (range.destroyed || !range.hasRoot) return false;
   let next = range.nextSibling;
   while (next && next !== range.end && !next.length) next = next.nextSibling;
   return next !== undefined && next === range.end;

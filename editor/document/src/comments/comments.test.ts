@@ -7,7 +7,7 @@ import { cellOf, rectAround } from "../places/TableRect.ts";
 import { selectRect, selectTableRow } from "../tables/selectRect.ts";
 import { openEditor, TestEditor } from "../testing/index.ts";
 import { commented, p, run, table } from "../testing/xml.ts";
-import { deleteBackward } from "../typing/deleteText.ts";
+import { deleteBackward, deleteForward } from "../typing/deleteText.ts";
 import { typeText } from "../typing/typeText.ts";
 import { textToComment } from "./CommentDraft.ts";
 import { anchorSpan, commentRangesAtCaret } from "./CommentRangeAnchors.ts";
@@ -128,6 +128,16 @@ describe("a thread", () => {
       },
       [],
     ],
+    [
+      "its text and the next letter, key by key, and turning elsewhere",
+      (editor) => {
+        editor.select("word|");
+        for (const _ of "word") deleteBackward();
+        deleteForward();
+        editor.select("|a");
+      },
+      [],
+    ],
   ])("is whole again when deleting %s is undone", async (_, act, left) => {
     const editor = await open();
     for (const text of ["1", "2"]) answerComment(commentStore.threads[0]!, text);
@@ -138,6 +148,15 @@ describe("a thread", () => {
     const reopened = new TestEditor(editor.save());
     expect(threads()).toEqual([["Boris: Look", "Анна: 1", "Анна: 2"]]);
     expect(rangeIn(reopened)).toBe("a [word] b¶");
+  });
+
+  it("about an empty line goes with that", async () => {
+    const editor = (await openEditor(p("a") + p() + p("b"))).select("a¶|¶b");
+    addComment(textToComment(), "?");
+    editor.select("a[¶¶]b");
+    deleteBackward();
+    editor.select("|a");
+    expect(threads()).toEqual([]);
   });
 
   it("is at the caret in its text and at both its edges", async () => {

@@ -72,6 +72,14 @@ describe("no field gets a table or a section break into it", () => {
     expect(sketchOf(editor)).toBe("a {li}x¶[c¶]y{nk} b¶a {word}x¶[c¶]y b¶z¶");
   });
 
+  test("nor has a link another in it", async () => {
+    const editor = await openEditor(inLink + inField + p(link("x")));
+    editor.select("[x]");
+    const fragment = copyRangesToModelFragment(editorSelection.ranges)!;
+    for (const place of ["li|nk", "wo|rd"]) editor.select(place).run(() => pasteFragment(fragment));
+    expect(sketchOf(editor)).toBe("a {li}{x}{nk} b¶a {wo{x}rd} b¶{x}¶");
+  });
+
   test("while changes are tracked, a link stays whole", async () => {
     service.instantiate(revisionMode);
     const editor = await openEditor(inLink);

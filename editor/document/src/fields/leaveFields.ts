@@ -18,7 +18,15 @@ import { edit, trackingSwitch } from "../editing/TrackingSwitch.ts";
  * ends there and begins again, and of any other field the place is on the given side.
  */
 export function leaveFields(next: ModelTreeNode, side: Side = "next"): ModelTreeNode {
-  const [field, ...inner] = fieldsOpenAt(next);
+  return leave(fieldsOpenAt(next), next, side);
+}
+
+/** Finds room for a link in the same way, as none can stand in another. Any other field can have one in it. */
+export function leaveLinks(next: ModelTreeNode): ModelTreeNode {
+  return leave(fieldsOpenAt(next).filter(ComplexFieldHyperlinkIdentity.is), next, "next");
+}
+
+function leave([field, ...inner]: readonly FieldLockNode[], next: ModelTreeNode, side: Side): ModelTreeNode {
   if (!field) return next;
   // Rejecting couldn't make one link of two again.
   const canCut = !inner.length && !trackingSwitch.isTracking && !field.ins && !field.del && !field.change;

@@ -40,7 +40,7 @@ export interface LinkRequest {
 export const insertLink = command({ actionName: "insertLink" }, (request: LinkRequest) => {
   const { caret, last, kind } = editorSelection;
   if (kind === "cells" || (caret && !request.text)) return;
-  const styleId = importStyle("Hyperlink")!.styleId;
+  const styleId = importStyle("character", "Hyperlink")!.styleId;
   const target = targetOf(request);
   if (caret) {
     const link = ComplexFieldHyperlink.new(target);
@@ -106,7 +106,7 @@ function reword(link: ComplexFieldHyperlink, text: string): void {
     logger.warn("no content inside hyperlink", "action");
     edit().addToElement(
       link,
-      withRunProps(TextNode.new({ value: text }), { styleId: importStyle("Hyperlink")!.styleId }),
+      withRunProps(TextNode.new({ value: text }), { styleId: importStyle("character", "Hyperlink")!.styleId }),
     );
   }
 }

@@ -16,7 +16,8 @@ import { importStyle } from "./importStyle.ts";
  */
 export const applyParagraphStyle = command({ actionName: "applyParagraphStyle" }, (key: string) => {
   const { styles } = commandManager.document;
-  const style = styles.getById(key) ?? importStyle(key);
+  const named = styles.getById(key);
+  const style = named?.type === "paragraph" ? named : importStyle("paragraph", key);
   assertIsDefined(style, "Attempt to apply not existing style");
   const styleId = style === styles.getDefault("paragraph") ? undefined : style.styleId;
   for (const paragraph of paragraphsToFormat()) {

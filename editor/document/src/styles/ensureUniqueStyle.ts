@@ -4,17 +4,20 @@ import { edit } from "../editing/TrackingSwitch.ts";
 
 /**
  * The document's style of a definition's name and type, within a command. One that it lacks is added, and where its name or its id
- * means another style there, with a number behind both.
+ * means another style there, with a number behind both. `idOf` finds the styles that it refers to.
  */
-export function ensureUniqueStyle(definition: StyleDefinition): StyleClass {
+export function ensureUniqueStyle(
+  definition: StyleDefinition,
+  idOf = (key: string) => commandManager.document.styles.find(key, definition.type)?.styleId,
+): StyleClass {
   const { document } = commandManager;
   const { present, name, styleId } = lookUp(definition);
   if (present) return present;
   const { basedOn, next, link, ...rest } = definition;
-  const idOf = (key: string | undefined) => document.styles.find(key)?.styleId ?? key;
-  const style = buildStyleGraph([{ ...rest, name, styleId }]).get(styleId)!;
-  style.update({ basedOn: idOf(basedOn), next: idOf(next), link: idOf(link) });
-  edit().setNodeAsProperty(document, style, ["styles", "collection", styleId]);
+  const referTo = (key: string | undefined) => key && (key === definition.styleId ? styleId : idOf(key));
+  const references = { basedOn: referTo(basedOn), next: referTo(next) };
+  const style = buildStyleGraph([{ ...rest, name, styleId, default: undefined }]).get(styleId)!;
+  edit().setNodeAsProperty(document, style.update(references), ["styles", "collection", styleId]);
   return document.styles.getById(styleId)!;
 }
 
@@ -28,8 +31,8 @@ function lookUp(definition: StyleDefinition): { present?: StyleClass; name: stri
   for (let attempt = 0; ; attempt++) {
     const name = attempt ? `${definition.name} (${attempt})` : definition.name;
     const styleId = attempt ? `${definition.styleId}_${attempt}` : definition.styleId;
-    const named = styles.find(name);
-    if (named?.type === definition.type) return { present: named, name, styleId };
-    if (!named && !styles.getById(styleId)) return { name, styleId };
+    const present = styles.find(name, definition.type);
+    if (present) return { present, name, styleId };
+    if (!styles.find(name) && !styles.getById(styleId)) return { name, styleId };
   }
 }

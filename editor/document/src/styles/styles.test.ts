@@ -11,7 +11,8 @@ import { redefineStyleFromSelection } from "./redefineStyleFromSelection.ts";
 
 const [b, i] = ["<w:b/>", "<w:i/>"];
 const title = '<w:pStyle w:val="Title"/>';
-const styles = `<w:styles><w:style w:type="paragraph" w:default="1" w:styleId="a"><w:name w:val="Normal"/></w:style></w:styles>`;
+const styles = `<w:styles><w:style w:type="paragraph" w:default="1" w:styleId="a"><w:name w:val="Normal"/></w:style>
+<w:style w:type="character" w:styleId="Heading2"><w:name w:val="Strong"/></w:style></w:styles>`;
 
 describe("styles", () => {
   it.each([
@@ -20,6 +21,7 @@ describe("styles", () => {
     ["clears all the second time", p(run("a", b) + run("b"), title), "Title", p("ab", title)],
     ["keeps a link a link", p(link("a")), "Title", p(link("a"), title)],
     ["doesn't name the default style", p("a", title), "a", p("a")],
+    ["takes none that is for single words", p("a"), "Heading2", p("a", '<w:pStyle w:val="Heading2_1"/>')],
   ])("%s", async (_, body, styleId, expected) => {
     const editor = await openEditor(body, { styles });
     editor.run(() => applyParagraphStyle(styleId));
@@ -38,7 +40,7 @@ describe("styles", () => {
   it("imports a style by its name, after its base, and onto the document's own", async () => {
     const editor = await openEditor(p(), { styles });
     editor.document.styles.removeClass("Heading1");
-    editor.run(command({ actionName: "import" }, () => importStyle("toc heading", tocStyleSet("zorvy"))));
+    editor.run(command({ actionName: "import" }, () => importStyle("paragraph", "toc heading", tocStyleSet("zorvy"))));
     const heading = editor.document.styles.getById("TOCHeading");
     expect([heading?.basedOn, heading?.basedOnStyle?.basedOn, heading?.next]).toEqual(["Heading1", "a", "a"]);
   });

@@ -36,7 +36,7 @@ export function applyNextParagraphStyle(first: ParagraphNode, second: ParagraphN
   const { styles } = commandManager.document;
   const style = styles.getById(first.styleId);
   const following = styles.getById(style?.next);
-  if (!following || following === style) return false;
+  if (following?.type !== "paragraph" || following === style) return false;
   // Rejecting the new mark brings back the paragraph above, unless nothing is left of that.
   const isOld = [...first.stableChildren].some(({ length, ins }) => length && !ins);
   const styleId = following === styles.getDefault("paragraph") ? undefined : following.styleId;

@@ -88,7 +88,7 @@ export function goOnIn({ caret, place, emptied = [] }: Gap, rPr: Snapshot): void
   const held = editorSelection.emptied;
   editorSelection.setCaret(caret);
   editorSelection.typingPlace = place;
-  editorSelection.emptied = [...held, ...emptied];
+  editorSelection.emptied = [...new Set([...held, ...emptied])];
   if (!characterBefore(caret) || (place && !textsBeside(place).length)) editorSelection.typingProps = rPr;
 }
 

@@ -52,7 +52,14 @@ describe("DocumentLayout", () => {
     repeat(8, (index) => paragraph(words(index * 4), ["", item, "<w:keepNext/>"][index % 3])) +
     paragraph(run("до ") + deleted(id, words(9)), `<w:rPr>${tracked("del", id + 1)}</w:rPr>`) +
     paragraph(tracked("ins", id + 2, run(words(9))) + run(" после"));
+  const mark = (type: string) => `<w:r><w:fldChar w:fldCharType="${type}"/></w:r>`;
+  const entry = `<w:hyperlink w:anchor="a">${run("глава", '<w:rStyle w:val="Hyperlink"/>')}</w:hyperlink>`;
+  const contents =
+    paragraph(`${mark("begin")}<w:r><w:instrText>TOC</w:instrText></w:r>${mark("separate")}${entry}`) +
+    repeat(3, () => paragraph(entry)) +
+    paragraph(mark("end"));
   const mixed =
+    contents +
     text(10) +
     table +
     paragraph("конец", section(30, 8, '<w:footerReference w:type="default" r:id="footer"/>')) +

@@ -261,6 +261,15 @@ test.each([
   expect(contentsOf(model, "E5")).toEqual([formula]);
 });
 
+test("a copy of a table keeps its headers when cells below it land on those of the original", async () => {
+  const moved = edit(await openTable(), paste("A1:C5", "A6", cut));
+  const model = edit(moved, paste("A6:C10", "A2"));
+  const names = model.worksheet[0]!.tableParts.tablePart.map(({ table }) =>
+    table!.tableColumns!.tableColumn.map(({ name }) => name).join(" "),
+  );
+  expect([names[1], ...contentsOf(model, "A2:C2")]).toEqual(["Name Q1 Q2", "Name Q1 Q2"]);
+});
+
 test.each<[string, (context: InstructionContext) => unknown, string[]]>([
   ["cut", paste("A3:B3", "A6", cut), ["1 1", "2 2", ". .", "=SUM(A1:A3) =SUM(B1:B3)", ". .", "3 3"]],
   [

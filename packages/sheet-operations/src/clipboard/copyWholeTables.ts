@@ -5,6 +5,7 @@ import type { InstructionContext } from "../context/InstructionContext.ts";
 import { writeCells } from "../context/writeCells.ts";
 import { formulaAfter } from "../following/Change.ts";
 import { addCopyOfTable, tableRenaming } from "../tables/copyTables.ts";
+import { followTableCells } from "../values/followTableCells.ts";
 import type { PasteLayout } from "./PasteLayout.ts";
 
 /**
@@ -32,6 +33,8 @@ export function copyWholeTables(context: InstructionContext, layout: PasteLayout
         if (text !== formula.v_) changed.setCell(row, col, { ...cells.cell(row, col), f: { ...formula, v_: text } });
       });
       writeCells(context, dstSheet, changed);
+      // The cells that came with the table may lie on the headers of the original, and have renamed its columns.
+      followTableCells(context, landed);
     }
   }
 }

@@ -22,6 +22,12 @@ export class AnchorMeta {
     this.#atom.reportChanged();
   }
 
+  /** Whether a range that passes the test covers the node. */
+  has(test: (anchor: AnchorNode) => boolean): boolean {
+    this.#atom.reportObserved();
+    return this.#anchors.some(test);
+  }
+
   /** The innermost range that passes the test: the one that begins last. */
   findRef<T extends AnchorNode>(test: (anchor: AnchorNode) => anchor is T): T | undefined;
   findRef(test: (anchor: AnchorNode) => boolean): AnchorNode | undefined;

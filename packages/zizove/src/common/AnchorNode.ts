@@ -84,7 +84,7 @@ export abstract class AnchorNode extends ModelLeafNode {
     return standsInTree(this) && standsInTree(this.end);
   }
 
-  /** Called for each node that the range newly covers. */
+  /** Called for each node once the range covers it, and before it no longer does. */
   protected updateNode(_node: ModelTreeNode): void {}
 
   override init(): void {
@@ -107,7 +107,11 @@ export abstract class AnchorNode extends ModelLeafNode {
   #updateDependents(dependents: ReadonlySet<ModelTreeNode>): void {
     const previous = this.dependents;
     this.dependents = dependents;
-    for (const node of previous) if (!dependents.has(node)) node.anchorMeta.unleash(this);
+    for (const node of previous) {
+      if (dependents.has(node)) continue;
+      this.updateNode(node);
+      node.anchorMeta.unleash(this);
+    }
     for (const node of dependents) {
       if (previous.has(node)) continue;
       node.anchorMeta.register(this);

@@ -2,7 +2,7 @@ import { describe, expect, it, test } from "vitest";
 import { readChunk } from "../chunk/readChunk.ts";
 import { writeChunk } from "../chunk/writeChunk.ts";
 import { ZizoveModel } from "../common/ZizoveModel.ts";
-import type { ParagraphNode } from "../model/paragraphs/ParagraphNode.ts";
+import { ParagraphNode } from "../model/paragraphs/ParagraphNode.ts";
 import { documentPackage, openAndSave, openPackage } from "../testing/openAndSave.ts";
 
 const styles = (...children: string[]) => `<w:styles>${children.join("")}</w:styles>`;
@@ -40,6 +40,20 @@ describe("what the program can't edit", () => {
     if (refusal) expect(() => openPackage(snapshot).toDocumentModel({ forceThrowError: true })).toThrow(refusal);
   });
 });
+
+test.each(["", '<w:bookmarkEnd w:id="1"/>'])(
+  "a text that ends with a table%s gets two lines with the first",
+  async (mark) => {
+    const start = mark && '<w:bookmarkStart w:id="1" w:name="b"/>';
+    const table = "<w:tbl><w:tblPr/><w:tblGrid/><w:tr><w:tc><w:p/></w:tc></w:tr></w:tbl>";
+    const body = `<w:p>${start}</w:p>${table}${mark}`.replace("<w:p></w:p>", "<w:p/>");
+    expect((await openAndSave(body)).body).toBe(body);
+    const { body: changed } = await openAndSave(body, {
+      change: ({ sections }) => void new ParagraphNode().appendToTarget(sections[0]!.firstChild!.nextSibling!),
+    });
+    expect(changed).toBe(body.replace(table, `${table}<w:p/>`).concat("<w:p/>"));
+  },
+);
 
 test("cells that were read without their further columns arrive with them", async () => {
   const cell = (properties = "") => `<w:tc>${properties && `<w:tcPr>${properties}</w:tcPr>`}<w:p/></w:tc>`;

@@ -1,3 +1,4 @@
+import { compareStructural } from "@zorvy/signals";
 import {
   type CursorLike,
   isTextNodeBase,
@@ -7,6 +8,7 @@ import {
   Range,
   TocIdentity,
   UnsupportedTreeNode,
+  type Wrapper,
 } from "@zorvy/zizove";
 import { commandManager } from "../../editing/CommandManager.ts";
 import { command } from "../../editing/command.ts";
@@ -16,7 +18,7 @@ import { splitTextAtRangeEdges } from "../../editing/splitText.ts";
 import { edit, trackingSwitch } from "../../editing/TrackingSwitch.ts";
 import { leaveForm } from "../../fields/contents/leaveForm.ts";
 import { editorSelection } from "../../places/EditorSelection.ts";
-import { before, behind, lastNodeOf, toCaret } from "../../places/places.ts";
+import { before, behind, lastNodeOf, paragraphOf, toCaret } from "../../places/places.ts";
 import { leavesIn } from "../../places/selectedNodes.ts";
 import { asMove } from "../../tracking/newRevision.ts";
 import { isBalanced, joinWithNextParagraph } from "../../typing/deleteRange.ts";
@@ -95,6 +97,7 @@ function moveNodes({ from, to }: Range, target: { cursor: CursorLike }): void {
   const lastParagraph = end.cursor.node.parent as ParagraphNode;
   const ownOf = (nodes: ModelTreeNode[]) => (trackingSwitch.isTracking ? leaveDeleted(nodes) : nodes);
   const blocks = isOneLine ? [] : ownOf(siblings(firstBlock, hasMark ? lastParagraph : lastParagraph.prevSibling!));
+  leaveControls(blocks, paragraphOf(target.cursor));
   const leaves = hasMark ? [] : ownOf(siblings(isOneLine ? first : lastParagraph.firstChild!, last));
   const gap = commandManager.keep(before(head.tail!));
   const looks = new Map(leaves.filter(isTextNodeBase).map(({ _id, styles }) => [_id, effectiveRunProperties(styles)]));
@@ -103,6 +106,18 @@ function moveNodes({ from, to }: Range, target: { cursor: CursorLike }): void {
   );
   if (isSplit) joinWithNextParagraph(gap.cursor.node.parent as ParagraphNode);
   editorSelection.selectBetween(places[0]!.cursor, places[1]!.cursor);
+}
+
+/** Blocks that go out of a control are plain text elsewhere as long as others stay in it: it would reach over all that is between. */
+function leaveControls(blocks: readonly ModelTreeNode[], target: ModelTreeNode): void {
+  const controlsOf = (block: ModelTreeNode | undefined): readonly Wrapper[] => block?.unsupported.__tags ?? [];
+  const staying = [blocks[0]?.prevSibling, blocks.at(-1)?.nextSibling].flatMap(controlsOf);
+  const isIn = (control: Wrapper, controls: readonly Wrapper[]) =>
+    controls.some((other) => compareStructural(control, other));
+  for (const block of blocks) {
+    const isLeft = controlsOf(block).some((control) => isIn(control, staying) && !isIn(control, controlsOf(target)));
+    if (isLeft) trackingSwitch.plain.updateElement(block, { unsupported: { __tags: undefined } });
+  }
 }
 
 function siblings(first: ModelTreeNode, last: ModelTreeNode): ModelTreeNode[] {

@@ -29,9 +29,11 @@ export class UsedNames {
   renew(raw: unknown): void {
     const shapeIds = new Map<string, string>();
     visitElements(raw, (element, tag) => {
+      // Where an old drawing has two ids, the first is only a name.
+      const dropsId = tag === "sdtPr" || (("spid" in element || "o:spid" in element) && !shapeId.test(element.id));
       const stays = (inner: Snapshot) => !(tag === "sdtPr" ? /^id$/ : innerMark).test(tagOf(inner));
       for (const key of Object.keys(element)) {
-        if (innerId.test(key) || (tag === "sdtPr" && key === "id")) delete element[key];
+        if (innerId.test(key) || (dropsId && key === "id")) delete element[key];
         else if (Array.isArray(element[key])) element[key] = element[key].filter(stays);
         else if (shapeId.test(element[key])) {
           const id = element[key];

@@ -40,13 +40,13 @@ export function completeForeignContent(blocks: readonly Snapshot[], target: Para
   const { styles } = commandManager.document;
   for (const paragraph of nodesIn(blocks).filter(isParagraph)) {
     const pPr = ownProps(paragraph, "pPr");
-    const named = styles.find(pPr.styleName);
+    const named = styles.find(pPr.styleName, "paragraph");
     delete pPr.styleName;
-    pPr.styleId = named?.type === "paragraph" ? named.styleId : pPr.styleId && importStyle(pPr.styleId)?.styleId;
+    pPr.styleId = (named ?? (pPr.styleId && importStyle("paragraph", pPr.styleId)))?.styleId;
     const base = pPr.styleId ? {} : { rFonts, sz };
     for (const leaf of paragraph.children.filter(({ _id }: Snapshot) => !_id)) {
       const rPr = ownProps(leaf, "rPr");
-      Object.assign(rPr, { ...base, ...rPr, styleId: rPr.styleId && importStyle(rPr.styleId)?.styleId });
+      Object.assign(rPr, { ...base, ...rPr, styleId: rPr.styleId && importStyle("character", rPr.styleId)?.styleId });
     }
   }
   fitTables(blocks, availableWidth(target));

@@ -1,4 +1,5 @@
 import {
+  ComplexFieldHyperlinkIdentity,
   type CursorLike,
   hasVisibleContent,
   isTextNodeBase,
@@ -11,9 +12,9 @@ import {
 } from "@zorvy/zizove";
 import { commandManager } from "../../editing/CommandManager.ts";
 import type { EditOperations } from "../../editing/PlainCommands.ts";
-import { blockBefore } from "../../editing/pairs.ts";
+import { blockBefore, marksIn } from "../../editing/pairs.ts";
 import { edit, trackingSwitch } from "../../editing/TrackingSwitch.ts";
-import { leaveFields } from "../../fields/leaveFields.ts";
+import { leaveFields, leaveLinks } from "../../fields/leaveFields.ts";
 import { essenceOf, toData } from "../../instructions/snapshots.ts";
 import { leaveList } from "../../lists/leaveList.ts";
 import { isListItem } from "../../lists/listDefinitions.ts";
@@ -48,7 +49,9 @@ export function insertBlocks(caret: CursorLike, insertion: Insertion): [CursorLi
     blocks.length && isAtStart
       ? caret.node.parent!.firstChild!
       : makeRoomAt(caret, { forParagraphs: blocks.length > 0 });
-  const next = endsSection || blocks.some(TableIdentity.is) ? leaveFields(room) : room;
+  const hasLink = [...blocks, ...leaves].flatMap(marksIn).some(ComplexFieldHyperlinkIdentity.is);
+  const leavesAll = endsSection || blocks.some(TableIdentity.is);
+  const next = leavesAll ? leaveFields(room) : hasLink ? leaveLinks(room) : room;
   const first = next.parent as ParagraphNode;
   const isSplit = blocks.length > 0 && next !== first.firstChild;
   const start = commandManager.keep(behind(isSplit || !blocks.length ? next.prevSibling! : first.prevSibling!));

@@ -14,8 +14,8 @@ import { renameRawStyles, renameStylesIn } from "../rawContent.ts";
 export function reconcilePastedStyles(blocks: Snapshot[], source: FragmentSource, document: DocumentNode): void {
   const plain = resolveStyle(document, undefined);
   const equivalents = new Map<string, string>();
-  for (const [id, { name, ...look }] of Object.entries(source.styles)) {
-    const style = id ? document.styles.find(name ?? id) : undefined;
+  for (const [id, { name, type, ...look }] of Object.entries(source.styles)) {
+    const style = id ? document.styles.find(name ?? id, type) : undefined;
     const { pPr, rPr } = resolveStyle(document, style);
     if ((style || !id) && isSameData(look, { pPr, rPr })) equivalents.set(id, style?.styleId ?? "");
   }
@@ -69,8 +69,8 @@ function inline(record: Snapshot, look: Snapshot, plain: Snapshot): void {
 function importDefinition(id: string | undefined, source: FragmentSource, document: DocumentNode): string | undefined {
   const { styles } = document;
   const data = id === undefined ? undefined : source.styleDefinitions[id];
-  const present = data && styles.find(data.name ?? id);
-  if (!data || present?.type === data.type) return present?.styleId;
+  const present = data && styles.find(data.name ?? id, data.type);
+  if (!data || present) return present?.styleId;
   const freeIdFrom = (number: number): string => {
     const numbered = number ? `${id}_${number}` : id!;
     return styles.getById(numbered) ? freeIdFrom(number + 1) : numbered;

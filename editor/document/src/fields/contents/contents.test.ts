@@ -149,6 +149,14 @@ describe("updating", () => {
     expect(editor.savedBody).toMatch(/"TOC2"\/><w:tabs><w:tab w:val="(left|start)"[^>]*><w:tab [^>]*w:leader="dot"/);
   });
 
+  test("finds a stop within the line for a tab behind words of several lines", async () => {
+    const editor = await openPages(p("text") + heading("One"));
+    editor.select("One|").run(() => typeText(` ${"word ".repeat(200)}\tmore`));
+    await insertAt(editor, "|text");
+    const stops = [...editor.savedBody.matchAll(/<w:tab [^>]*w:pos="(\d+)"/g)].map(([, pos]) => Number(pos));
+    expect([stops.length, Math.max(...stops) < 15_000]).toEqual([2, true]);
+  });
+
   test("leaves the lines of other headings alone, and nothing of a link that somebody has torn", async () => {
     const editor = await openPages(p("text") + heading("One") + heading("Two") + heading("Three"));
     const contents = await insertAt(editor, "|text");

@@ -28,6 +28,7 @@ import { edit, trackingSwitch } from "../../editing/TrackingSwitch.ts";
 import { toWholeTwips } from "../../editing/toWholeTwips.ts";
 import { TreeOp } from "../../instructions/Instruction.ts";
 import { noOwnProperties } from "../../paragraphs/noOwnProperties.ts";
+import { availableWidth } from "../../places/availableWidth.ts";
 import { editorSelection } from "../../places/EditorSelection.ts";
 import {
   before,
@@ -225,7 +226,7 @@ class EntryWriter {
   }
 
   #addText(value: string, style?: string): void {
-    this.#add(withRunProps(TextNode.new({ value }), { styleId: style && importStyle(style)?.styleId }));
+    this.#add(withRunProps(TextNode.new({ value }), { styleId: style && importStyle("character", style)?.styleId }));
   }
 
   /** Cuts off what follows. */
@@ -265,7 +266,9 @@ function addStopFor(tab: ModelTreeNode): void {
   const widths = line
     .filter(TextIdentity.is)
     .map(({ value, renderStyle }) => textMeasurer.measure(value, renderStyle).width);
-  const x = start + (line.length === nodes.length ? firstLineHanging : 0) + sum(widths);
+  const wanted = start + (line.length === nodes.length ? firstLineHanging : 0) + sum(widths);
+  // Words that need several lines end about there in the last of them.
+  const x = wanted % Math.max(1, availableWidth(paragraph));
   const next = paragraph.getNextTabStop(x, true).pos;
   const right = paragraph.sortedTabStops.find(({ val, pos }) => val === "right" && pos > x)?.pos ?? Infinity;
   const pos = toWholeTwips(next < right ? next : (x + right) / 2);

@@ -46,7 +46,7 @@ function makeRoomForTable(): ParagraphNode {
 
 /** The look of a table that is made here, within a command. */
 export function newTableProperties(width: number): Snapshot {
-  const style = importStyle("Table Grid")!;
+  const style = importStyle("table", "Table Grid")!;
   const margin = { w: CELL_MARGIN, type: "dxa" };
   return {
     styleId: style.styleId,

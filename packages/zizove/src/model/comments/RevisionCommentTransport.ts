@@ -30,12 +30,15 @@ export class RevisionCommentTransport {
   readonly #beforeNode: CommentsByPlace = new Map();
 
   /** Finds the places of a document's discussions. It comes before everything that is written. */
-  prepare({ comments, revisions }: ModelRoot): void {
+  prepare(document: ModelRoot): void {
+    const { comments, revisions } = document;
     for (const map of [this.#revisions, this.#atParagraphStart, this.#atParagraphEnd, this.#beforeNode]) map.clear();
     for (const comment of comments?.collection ?? []) {
       if (!RevisionCommentIdentity.is(comment) || !comment.hasAnswers || comment.finalization) continue;
       const revision = revisions?.getRevisionById(comment.revisionId!);
       if (revision && comments!.getRevisionComment(revision.id) === comment) this.#anchor(comment, revision);
+      // Its change was taken back by hand. Other programs don't show a comment that stands nowhere.
+      else if (!comment.range) addTo(this.#atParagraphEnd, findParagraph(document, "prevSibling"), comment);
     }
   }
 

@@ -90,17 +90,19 @@ it("reads on behind a repeated comment, and keeps a control around the text of o
   expect(part("comments.xml")!.replace(/ qix:_id="[^"]*"/g, "")).toContain(controlled);
 });
 
+function discuss({ comments }: DocumentNode, revisionId: string): void {
+  const discussion = RevisionCommentNode.new({ revisionId, author: { name: "A" } });
+  const answer = CommentNode.new({ author: { name: "B" } }).append(new ParagraphNode());
+  comments.addComment(discussion).addComment(answer);
+  discussion.addAnswer(answer._id);
+}
+
 it("binds a discussion to its tracked change again", async () => {
   const deletion = `<w:del w:id="0" w:author="A" w:date="2024-05-01T10:00:00Z"><w:r><w:delText>b</w:delText></w:r></w:del>`;
   const deletedIn = ({ firstChild }: DocumentNode) =>
     [...firstChild!.firstChild!.stableChildren].find((node) => node.del)!.del;
   const { body, part } = await openAndSave(`<w:p>${run("a")}${deletion}</w:p>`, {
-    change(document) {
-      const discussion = RevisionCommentNode.new({ revisionId: deletedIn(document)!.id, author: { name: "A" } });
-      const answer = CommentNode.new({ author: { name: "B" } }).append(new ParagraphNode());
-      document.comments.addComment(discussion).addComment(answer);
-      discussion.addAnswer(answer._id);
-    },
+    change: (document) => discuss(document, deletedIn(document)!.id),
   });
   expect(body.indexOf("<w:commentReference")).toBeLessThan(body.indexOf("<w:del "));
   const parts: OtherParts = { comments: part("comments.xml"), commentsExtended: part("commentsExtended.xml") };
@@ -110,6 +112,23 @@ it("binds a discussion to its tracked change again", async () => {
       const discussion = document.comments.getRevisionComment(deletedIn(document)!.id);
       const answers = [...discussion!.answerComments].map((id) => document.comments.getComment(id)!.author!.name);
       expect([answers, [...document.commentRanges]]).toEqual([["B"], []]);
+    },
+  });
+});
+
+it("puts a discussion whose tracked change is gone at the end", async () => {
+  const { body, part } = await openAndSave(`<w:p>${run("a")}</w:p>`, {
+    change: (document) => discuss(document, "gone"),
+  });
+  expect(body.match(/<w:commentReference/g)).toHaveLength(2);
+  await openAndSave(body, {
+    parts: { comments: part("comments.xml"), commentsExtended: part("commentsExtended.xml") },
+    change({ comments }) {
+      const [discussion] = [...comments.collection];
+      expect([[...discussion!.answerComments].length, discussion!.range!.end.nextSibling!.isSentinel]).toEqual([
+        1,
+        true,
+      ]);
     },
   });
 });

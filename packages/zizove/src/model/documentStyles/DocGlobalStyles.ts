@@ -73,9 +73,13 @@ export class DocGlobalStyles extends TreeOwnStyle<DocumentStyles> {
     return id === undefined ? undefined : this.stylesList.get(id);
   }
 
-  /** The style with this name or alias, in any case of letters, or else with this id. */
-  find(key: string | undefined): StyleClass | undefined {
-    return key === undefined ? undefined : this.getById(this.stylesListAlias.get(key.toLowerCase()) ?? key);
+  /** The style with this name or alias, in any case of letters, or else with this id. With a kind, the one of that. */
+  find(key: string | undefined, kind?: StyleKind): StyleClass | undefined {
+    if (key === undefined) return undefined;
+    const name = key.toLowerCase();
+    if (!kind) return this.getById(this.stylesListAlias.get(name) ?? key);
+    const styles = [...this.stylesList.values()].filter(({ type }) => type === kind);
+    return styles.find(({ names }) => names.includes(name)) ?? styles.find(({ styleId }) => styleId === key);
   }
 
   /** The style of everything of a kind that names none. */

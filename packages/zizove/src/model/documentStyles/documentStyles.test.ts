@@ -6,7 +6,7 @@ import { DocumentNode } from "../document/DocumentNode.ts";
 import { ParagraphNode } from "../paragraphs/ParagraphNode.ts";
 import { SectionNode } from "../sections/SectionNode.ts";
 import { buildStyleGraph, type StyleDefinition } from "./buildStyleGraph.ts";
-import { ParagraphStyleClass } from "./styleClasses.ts";
+import { ParagraphStyleClass, TextStyleClass } from "./styleClasses.ts";
 import { readStylesPart, writeStylesPart } from "./stylesPart.ts";
 // Snapshots are read by the names of all kinds of nodes.
 import "../../index.ts";
@@ -43,7 +43,9 @@ describe("the styles of a document", () => {
     const first = paragraphStyle({ styleId: "a", name: "Body", default: true });
     styles.addClass(first).addClass(paragraphStyle({ styleId: "b", name: "body", default: true }));
     expect([styles.find("Body"), styles.getById("b")?.name, first.default]).toEqual([first, "body", undefined]);
-    styles.removeClass("a").removeClass("b");
+    styles.addClass(TextStyleClass.new({ styleId: "c", name: "Body" }));
+    expect([styles.find("body", "character")?.styleId, styles.find("body", "table")]).toEqual(["c", undefined]);
+    styles.removeClass("a").removeClass("b").removeClass("c");
     expect([styles.find("Body"), styles.getDefault("paragraph")]).toEqual([undefined, undefined]);
   });
 

@@ -1,6 +1,8 @@
 import { type AnchorEndNode, AnchorNode } from "../../common/AnchorNode.ts";
 import { field, holds } from "../../common/fields.ts";
 import type { ModelTreeNode } from "../../common/ModelTreeNode.ts";
+import { ownRunProps } from "../styles/ownRunProps.ts";
+import { isLinkInToc } from "../styles/runLayer.ts";
 import { ComplexFieldEnd } from "./ComplexFieldEnd.ts";
 
 /** The beginning of a field. Its result are the nodes up to its end. */
@@ -24,6 +26,12 @@ export abstract class FieldLockNode extends AnchorNode {
 
   override get inlineNextSibling(): ModelTreeNode | undefined {
     return this.isAtomic ? this.end : this.nextSibling;
+  }
+
+  /** A link in a table of contents looks otherwise than elsewhere, also if that begins or ends in another paragraph. */
+  protected override updateNode(node: ModelTreeNode): void {
+    const styleId = node.hasRoot ? ownRunProps(node)?.styleId : undefined;
+    if (styleId && isLinkInToc(node, node.root.styles?.getById(styleId))) node.markChanged();
   }
 
   protected getEndNode(): AnchorEndNode {

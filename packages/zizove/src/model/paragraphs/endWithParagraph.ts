@@ -41,6 +41,8 @@ export function endWithParagraph(parent: ModelTreeNode): void {
 export function isAddedParagraph(node: ModelTreeNode | undefined): boolean {
   if (!ParagraphIdentity.is(node) || !node.unsupported.__isAdded || node.hasContent || !node.isLastInParent)
     return false;
+  let above = node.prevSibling;
+  while (onlyMarksPlace(above)) above = above!.prevSibling;
   // Behind another paragraph it is an empty line.
-  return !ParagraphIdentity.is(node.prevSibling) || bareFormulaOf(node.prevSibling) !== undefined;
+  return !ParagraphIdentity.is(above) || bareFormulaOf(above) !== undefined;
 }

@@ -27,6 +27,5 @@ export function isLinkInToc(run: ModelTreeNode, style: StyleClass | undefined): 
   if (!style || !run.hasAnchorMeta) return false;
   const { styles } = run.root;
   if (style !== styles?.find("Hyperlink") && style !== styles?.find("FollowedHyperlink")) return false;
-  const { anchorMeta } = run;
-  return !!anchorMeta.findRef(ComplexFieldHyperlinkIdentity.is) && !!anchorMeta.findRef(TocIdentity.is);
+  return run.anchorMeta.has(ComplexFieldHyperlinkIdentity.is) && run.anchorMeta.has(TocIdentity.is);
 }

@@ -33,7 +33,7 @@ export function* readTable(element: Typed<"w:CT_Tbl">, parent: ModelTreeNode, co
   table.grid = grid?.slice(0, columnCount);
   if (tblGrid?.tblGridChange) table.orignialGrid = readGrid(tblGrid.tblGridChange.tblGrid as typeof tblGrid) ?? [];
   // Cells ask for other widths than the grid has. They are written as long as nobody changes the grid.
-  table.unsupported = { ...unsupported, __grid: grid };
+  table.unsupported = { ...unsupported, __grid: grid ?? [] };
   repairOrphanMergeContinuations(table);
 }
 

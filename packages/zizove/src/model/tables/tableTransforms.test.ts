@@ -101,16 +101,17 @@ test("cells that continue nothing become cells of their own", async () => {
   expect(body).not.toMatch(/Merge/);
 });
 
-test("cells get the widths of the columns once those change", async () => {
+test.each([
+  ["get the widths of the columns once those change", [20, 10, 10], [300, 150, 150, 300, 300]],
+  ["keep their own where some columns have none by now", [20], [15, 15, 15, 90]],
+])("cells %s", async (_, grid, widths) => {
   const cells = row(cell("a", `<w:tcW w:w="90" w:type="dxa"/>`), cell("b", `<w:gridSpan w:val="2"/>`));
   const { body } = await openAndSave(table([150, 150, 150], cells), {
     change: (document) => {
-      firstTable(document).grid = [20, 10, 10];
+      firstTable(document).grid = grid;
     },
   });
-  expect([...body.matchAll(/<w:(?:gridCol|tcW) w:w="(\d+)"/g)].map(([, width]) => Number(width))).toEqual([
-    300, 150, 150, 300, 300,
-  ]);
+  expect([...body.matchAll(/<w:(?:gridCol|tcW) w:w="(\d+)"/g)].map(([, width]) => Number(width))).toEqual(widths);
 });
 
 test("cells that are merged here are written as one", async () => {

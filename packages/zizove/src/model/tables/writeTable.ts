@@ -13,8 +13,11 @@ import { writeTableRow } from "./writeTableRow.ts";
 
 export function* writeTable(table: TableNode, context: ExportContext): Task<TypedElement> {
   const { __grid: gridAsRead, ...unsupported } = table.unsupported;
-  const isGridAsRead = compareStructural(table.grid, gridAsRead?.slice(0, table.grid?.length));
-  const grid = isGridAsRead ? gridAsRead : table.grid;
+  const isGridAsRead = compareStructural(table.grid ?? [], gridAsRead?.slice(0, table.grid?.length));
+  const columnCount = isGridAsRead ? 0 : countGridColumns(table);
+  const grid = isGridAsRead ? gridAsRead : (table.grid?.length ?? 0) < columnCount ? undefined : table.grid;
+  // Programs refuse rows that are longer than the grid. These widths are too small to be taken for such.
+  const writtenGrid = grid ?? Array<number>(columnCount).fill(1);
   const rows: TaggedElement[] = [];
   for (let row = table.firstChild; row; row = row.nextSibling) {
     if (!TableRowIdentity.is(row)) continue;
@@ -27,9 +30,13 @@ export function* writeTable(table: TableNode, context: ExportContext): Task<Type
     __tag: "tbl",
     _id: writtenId(table),
     tblPr: writeProperties(table, context),
-    tblGrid: { ...writeGrid(grid, "w:CT_TblGrid"), tblGridChange: writeGridChange(table, context) },
+    tblGrid: { ...writeGrid(writtenGrid, "w:CT_TblGrid"), tblGridChange: writeGridChange(table, context) },
     children: wrapInStructuredTags(rows),
   };
+}
+
+function countGridColumns({ meta }: TableNode): number {
+  return meta.matrix.reduce((most, row) => Math.max(most, (row.at(-1)?.gridColumn ?? -1) + 1), 0);
 }
 
 function writeGrid(grid: readonly number[] | undefined, type: TypeName): TypedElement {

@@ -82,7 +82,7 @@ function collectEntries(
   own: ReadonlySet<ModelTreeNode | undefined>,
   options: TocOptions,
 ): TocEntry[] {
-  const styles = Array.from(options.styleLevels.keys(), (name) => root.styles?.find(name)?.styleId);
+  const styles = Array.from(options.styleLevels.keys(), (name) => root.styles?.find(name, "paragraph")?.styleId);
   const entries: TocEntry[] = [];
   for (const heading of root.paragraphs?.inOutline(new Set(styles)) ?? []) {
     const level = own.has(heading) ? undefined : getTocLevel(heading, options);
