@@ -5,7 +5,7 @@ import type { ModelTreeNode } from "../../common/ModelTreeNode.ts";
 import { isQuietSince, lookNow } from "../../common/modelClock.ts";
 import { registerNodeType } from "../../common/nodeTypes.ts";
 import type { StyleGroup } from "./InheritStyles.ts";
-import { runLayer, stylesAroundRun } from "./runLayer.ts";
+import { isLinkInToc, runLayer, stylesAroundRun } from "./runLayer.ts";
 import type { InheritedGroup, StyleLayer } from "./StyleLayer.ts";
 import type { CharValue } from "./styleValues.ts";
 import { TextStyles } from "./TextStyles.ts";
@@ -31,6 +31,10 @@ export class RunTreeStyle extends TreeOwnStyle<TextStyles> {
     if (isTracking()) return followDocument(this, () => this.getInheritedCharStyle(path));
     const { parentStyles } = this;
     return (this.ownStyles.getRPr()?.styleId ? parentStyles?.layer("rPr") : parentStyles?.runLayer)?.get(path);
+  }
+
+  get shouldSuppressTocHyperlinkStyle(): boolean {
+    return !!this.base && isLinkInToc(this.base as ModelTreeNode, this.ownStyles.charStyleClass);
   }
 
   protected override findValue(group: StyleGroup, path: string, mask?: number): any {
