@@ -9,6 +9,7 @@ import { documentPackage } from "@zorvy/zizove/testing";
 import { afterEach, beforeEach, describe, expect, it, vi } from "vitest";
 import { moveTextRange } from "../clipboard/drag/moveTextRange.ts";
 import { textToComment } from "../comments/CommentDraft.ts";
+import { anchorSpan } from "../comments/CommentRangeAnchors.ts";
 import { commentStore } from "../comments/CommentStore.ts";
 import { addComment, commentDelete } from "../comments/commentCommands.ts";
 import { commandManager } from "../editing/CommandManager.ts";
@@ -394,6 +395,33 @@ describe("reviewing", () => {
       expect(commentStore.threads.length).toBe(left);
       commandManager.undo();
       expect(commentStore.threads.map(({ range }) => range?.isAlive)).toEqual([true]);
+    },
+  );
+
+  const [opening, closing] = commented("|").split("|") as [string, string];
+  const moved = (tag: string, content: string) =>
+    p(`${mark(tag, "Boris")}>${content}</w:${tag}>`, marked(tag, "Boris"));
+  it.each([
+    [p(run("a ") + del(opening + run("240")) + ins(run("250") + closing)), "a [250]¶¶", "a [240]¶¶"],
+    [table([p(ins(opening + run("new ")) + run("b") + closing)]), "[new b]¶¶", "[b]¶¶"],
+    [
+      moved("moveFrom", run("One two.")) + p("a") + moved("moveTo", commented(run("One two."))),
+      "a¶[One two.]¶¶",
+      "[One two.]¶a¶¶",
+    ],
+  ])(
+    "leaves a comment at the text that stays, also where its marks stand within the changes: %#",
+    async (body, ...texts) => {
+      const comments = `<w:comments><w:comment w:id="1" w:author="Boris">${p(run("Look"))}</w:comment></w:comments>`;
+      for (const [index, verdict] of (["accept", "reject"] as const).entries()) {
+        for (const settle of [settleAll, (verdict: Verdict) => settleGroup(revisionGroups.groups[0]!, verdict)]) {
+          const editor = await openEditor(body + p(), { comments });
+          editor.run(() => settle(verdict));
+          const { from, to } = anchorSpan(commentStore.threads[0]!.range!);
+          editorSelection.selectBetween(from, to);
+          expect([editor.text, cards()]).toEqual([texts[index], []]);
+        }
+      }
     },
   );
 
