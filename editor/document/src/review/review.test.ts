@@ -149,6 +149,19 @@ describe("the cards of changes", () => {
     expect(cards()).toEqual(["Replaced: 30 / with: 20"]);
   });
 
+  it.each<[string, () => unknown, string[]]>([
+    ["[Rent is 2030 euros.¶]Signs", deleteBackward, ["Deleted: Rent is 30 euros.", "Replaced: 20 / with: 30"]],
+    ["Signs n|eed", () => typeText("ow "), ["Replaced: 20 / with: 30", "Added: Signs need consent.", "Added: ow"]],
+  ])("stay one change where others have proposed something in the text: %s", async (selection, act, expected) => {
+    const rent = run("Rent is ") + del(run("20"), "Boris") + ins(run("30"), "Boris") + run(" euros.");
+    const editor = await openTracking(
+      p(rent) + p(ins(run("Signs need consent."), "Vera"), marked("ins", "Vera")) + p(),
+    );
+    editor.select(selection);
+    act();
+    expect(cards().slice(0, expected.length)).toEqual(expected);
+  });
+
   it("take a single word for moved only if it was dragged", async () => {
     const editor = await openTracking(p("one two three") + p("not so") + p("quite so"));
     editor.select("|one");
@@ -428,6 +441,7 @@ describe("reviewing", () => {
   it.each([
     [run("a ") + del(run("30")) + ins(run("20")) + run(" percent"), "a 20 percent"],
     [del(run("30 percent")) + run(" "), "30 percent"],
+    [del(run("a ")) + del(run("30"), "Boris") + ins(del(run("20")), "Boris") + del(run(" percent")), "a 20 percent"],
   ])("quotes what a commented text says now: %#", async (text, quote) => {
     const comments = `<w:comments><w:comment w:id="1" w:author="Boris">${p(run("Look"))}</w:comment></w:comments>`;
     await openEditor(p(commented(text)), { comments });
