@@ -384,6 +384,35 @@ describe("reviewing", () => {
     expect([...found].sort()).toEqual(left.map((word) => `in ${word} days¶¶`).sort());
   });
 
+  const clause = (...content: string[]) => p(content.join(""), marked("ins", "Boris"));
+  const [signs, need] = [ins(run("Signs n"), "Boris"), ins(run("eed consent."), "Boris")];
+  it.each([
+    ["a new paragraph", p("a") + clause(signs, ins(run("ow ")), need) + p("b"), "a¶ow ¶b¶", "a¶b¶"],
+    ["one before an empty line", clause(signs, ins(run("ow ")), need) + p() + p("b"), "ow ¶¶b¶", "¶b¶"],
+    ["two", clause(signs, ins(run("ow "))) + clause(ins(run("all ")), need) + p("b"), "ow ¶all ¶b¶", "b¶"],
+    ["the last one", clause(run("a")) + p(signs + ins(run("ow ")) + need), "a¶ow ¶", "a¶"],
+    ["one with others", clause(run("a")) + clause(signs, ins(run("ow "))) + p(need), "a¶ow ¶", "a¶"],
+    [
+      "a deleted one",
+      p(del(run("Signs"), "Boris") + ins(run(" now")), marked("del", "Boris")) + p("b"),
+      " now¶b¶",
+      "b¶",
+    ],
+  ])(
+    "leaves what others have written in %s in a paragraph, until that is rejected, too",
+    async (_, body, left, end) => {
+      const editor = await openEditor(body);
+      const settle = (author: string, verdict: Verdict) => {
+        const group = revisionGroups.groups.find(({ firstRevision }) => firstRevision.author.name === author);
+        if (group) editor.run(() => settleGroup(group, verdict));
+      };
+      settle("Boris", body.includes("delText") ? "accept" : "reject");
+      expect(editor.plainText).toBe(left);
+      for (const _ of "12") settle("Анна", "reject");
+      expect([editor.plainText, cards()]).toEqual([end, []]);
+    },
+  );
+
   it("settles just what is selected", async () => {
     const editor = (await openEditor(body)).select("new[ words b ol]d");
     editor.run(() => settleSelection("reject"));
