@@ -8,15 +8,14 @@ import {
 } from "@zorvy/zizove";
 import { holdsWords } from "../editing/keptWords.ts";
 import { trackingSwitch } from "../editing/TrackingSwitch.ts";
-import { toData } from "../instructions/snapshots.ts";
 import type { Verdict } from "./settleRevisions.ts";
 
 /** What is left in a paragraph: just what somebody has proposed in a text that goes, or anything else. */
 type Rest = RevisionNode | "text";
 
 /**
- * To be called before changes are settled. What somebody has written in another's paragraph would run into the next one, or the one before, when the other's
- * text goes. So the mark between the two stays, and belongs to his proposal from then on. Returns the changes of marks that are settled by this.
+ * To be called before changes are settled. What somebody has written in another's paragraph would run into the one beside it when the other's text
+ * goes. So the mark between the two stays, and belongs to his proposal from then on. Returns the changes of marks that are settled by this.
  */
 export function passParagraphMarks(
   revisions: readonly RevisionNode[],
@@ -43,8 +42,8 @@ export function passParagraphMarks(
     if (!owner || isSameAuthor(owner.author, mark[kind]!.author)) return;
     parted.add(owner);
     passed.push(...[mark.ins, mark.del].flatMap((revision) => (revision && settled.has(revision) ? revision : [])));
-    const { author, date, unsupported } = toData(owner);
-    const ins = { id: RevisionNode.newId(), author, date, unsupported: { __page: unsupported?.__page } };
+    const { author, date, unsupported } = owner;
+    const ins = { id: RevisionNode.newId(), author, date, unsupported: { __page: unsupported.__page } };
     if (kind === "del") trackingSwitch.plain.setNodeAsProperty(mark, undefined, ["del"]);
     trackingSwitch.plain.setNodeAsProperty(mark, ins, ["ins"]);
   };
@@ -58,6 +57,7 @@ export function passParagraphMarks(
   for (const start of marks) {
     if (marks.has(blockBeside(start!.parent!, "prevSibling")?.tail)) continue;
     let before = restOf(start!.parent);
+    // The one that ends the paragraph in which that is left.
     let first = start!;
     for (let mark = start; mark && marks.has(mark); ) {
       const next = blockBeside(mark.parent!, "nextSibling");
