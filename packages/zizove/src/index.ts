@@ -41,6 +41,7 @@ export { modelNodeRegistry } from "./common/ModelNodeRegistry.ts";
 export { ModelTreeNode } from "./common/ModelTreeNode.ts";
 export { lookNow } from "./common/modelClock.ts";
 export { findNodeType } from "./common/nodeTypes.ts";
+export { onlyMarksPlace } from "./common/onlyMarksPlace.ts";
 export { compareNodes, comparePositions, findCommonParent, Ordering } from "./common/order.ts";
 export type { Snapshot, SnapshotOptions } from "./common/SnapshotOptions.ts";
 export { findAncestor, nextInDocument, nodesBetween } from "./common/walk.ts";
@@ -138,7 +139,7 @@ export {
 export { formatNumber } from "./model/numbering/formatNumber.ts";
 export { Numbering } from "./model/numbering/Numbering.ts";
 export { SpellingErrorIgnoreRange } from "./model/observations/SpellingErrorIgnoreRange.ts";
-export { isAddedParagraph, onlyMarksPlace } from "./model/paragraphs/endWithParagraph.ts";
+export { isAddedParagraph } from "./model/paragraphs/endWithParagraph.ts";
 export { ParagraphGlyphNode } from "./model/paragraphs/ParagraphGlyphNode.ts";
 export { ParagraphNode } from "./model/paragraphs/ParagraphNode.ts";
 export { type BorderLine, BorderStyle } from "./model/properties/BorderStyle.ts";

@@ -19,6 +19,7 @@ import { trackingSwitch } from "../editing/TrackingSwitch.ts";
 import { editorSelection } from "../places/EditorSelection.ts";
 import { before, behind } from "../places/places.ts";
 import { cloneForRevisionMove } from "../tracking/cloneForRevisionMove.ts";
+import { passParagraphMarks } from "../tracking/passParagraphMarks.ts";
 import { isTablePart } from "../tracking/RevisionCommands.ts";
 import { passStruckWords, type Side, takeStruckWords } from "../tracking/replacedWords.ts";
 import { settleAllRevisions, settleRevisions, type Verdict } from "../tracking/settleRevisions.ts";
@@ -91,7 +92,7 @@ export function settleAllWithMoves(verdict: Verdict): number {
   return left;
 }
 
-/** Of words that several have replaced, who strikes them out depends on whose proposal is left. */
+/** Of words that several have replaced, who strikes them out depends on whose proposal is left. So does whose paragraph these stand in. */
 function withReplaced(
   revisions: readonly RevisionNode[],
   verdict: Verdict,
@@ -99,6 +100,7 @@ function withReplaced(
 ): Set<RevisionNode> {
   const settled = new Set(revisions);
   const open = revisions.filter((revision) => !isReadOnlyStory(revision.getTreeNode()!));
+  for (const mark of passParagraphMarks(open, verdict, moved)) settled.delete(mark);
   if (verdict === "accept") for (const mark of takeStruckWords(open, moved)) settled.add(mark);
   else for (const mark of passStruckWords(open, moved)) settled.delete(mark);
   return settled;

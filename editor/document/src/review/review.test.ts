@@ -9,6 +9,7 @@ import { documentPackage } from "@zorvy/zizove/testing";
 import { afterEach, beforeEach, describe, expect, it, vi } from "vitest";
 import { moveTextRange } from "../clipboard/drag/moveTextRange.ts";
 import { textToComment } from "../comments/CommentDraft.ts";
+import { anchorSpan } from "../comments/CommentRangeAnchors.ts";
 import { commentStore } from "../comments/CommentStore.ts";
 import { addComment, commentDelete } from "../comments/commentCommands.ts";
 import { commandManager } from "../editing/CommandManager.ts";
@@ -146,6 +147,19 @@ describe("the cards of changes", () => {
     expect(cards()).toEqual(["Replaced: 30 / with: 20", "Replaced: 20 / with: 25"]);
     settleGroup(revisionGroups.groups[1]!, "reject");
     expect(cards()).toEqual(["Replaced: 30 / with: 20"]);
+  });
+
+  it.each<[string, () => unknown, string[]]>([
+    ["[Rent is 2030 euros.¶]Signs", deleteBackward, ["Deleted: Rent is 30 euros.", "Replaced: 20 / with: 30"]],
+    ["Signs n|eed", () => typeText("ow "), ["Replaced: 20 / with: 30", "Added: Signs need consent.", "Added: ow"]],
+  ])("stay one change where others have proposed something in the text: %s", async (selection, act, expected) => {
+    const rent = run("Rent is ") + del(run("20"), "Boris") + ins(run("30"), "Boris") + run(" euros.");
+    const editor = await openTracking(
+      p(rent) + p(ins(run("Signs need consent."), "Vera"), marked("ins", "Vera")) + p(),
+    );
+    editor.select(selection);
+    act();
+    expect(cards().slice(0, expected.length)).toEqual(expected);
   });
 
   it("take a single word for moved only if it was dragged", async () => {
@@ -370,6 +384,35 @@ describe("reviewing", () => {
     expect([...found].sort()).toEqual(left.map((word) => `in ${word} days¶¶`).sort());
   });
 
+  const clause = (...content: string[]) => p(content.join(""), marked("ins", "Boris"));
+  const [signs, need] = [ins(run("Signs n"), "Boris"), ins(run("eed consent."), "Boris")];
+  it.each([
+    ["a new paragraph", p("a") + clause(signs, ins(run("ow ")), need) + p("b"), "a¶ow ¶b¶", "a¶b¶"],
+    ["one before an empty line", clause(signs, ins(run("ow ")), need) + p() + p("b"), "ow ¶¶b¶", "¶b¶"],
+    ["two", clause(signs, ins(run("ow "))) + clause(ins(run("all ")), need) + p("b"), "ow ¶all ¶b¶", "b¶"],
+    ["the last one", clause(run("a")) + p(signs + ins(run("ow ")) + need), "a¶ow ¶", "a¶"],
+    ["one with others", clause(run("a")) + clause(signs, ins(run("ow "))) + p(need), "a¶ow ¶", "a¶"],
+    [
+      "a deleted one",
+      p(del(run("Signs"), "Boris") + ins(run(" now")), marked("del", "Boris")) + p("b"),
+      " now¶b¶",
+      "b¶",
+    ],
+  ])(
+    "leaves what others have written in %s in a paragraph, until that is rejected, too",
+    async (_, body, left, end) => {
+      const editor = await openEditor(body);
+      const settle = (author: string, verdict: Verdict) => {
+        const group = revisionGroups.groups.find(({ firstRevision }) => firstRevision.author.name === author);
+        if (group) editor.run(() => settleGroup(group, verdict));
+      };
+      settle("Boris", body.includes("delText") ? "accept" : "reject");
+      expect(editor.plainText).toBe(left);
+      for (const _ of "12") settle("Анна", "reject");
+      expect([editor.plainText, cards()]).toEqual([end, []]);
+    },
+  );
+
   it("settles just what is selected", async () => {
     const editor = (await openEditor(body)).select("new[ words b ol]d");
     editor.run(() => settleSelection("reject"));
@@ -397,9 +440,37 @@ describe("reviewing", () => {
     },
   );
 
+  const [opening, closing] = commented("|").split("|") as [string, string];
+  const moved = (tag: string, content: string) =>
+    p(`${mark(tag, "Boris")}>${content}</w:${tag}>`, marked(tag, "Boris"));
+  it.each([
+    [p(run("a ") + del(opening + run("240")) + ins(run("250") + closing)), "a [250]¶¶", "a [240]¶¶"],
+    [table([p(ins(opening + run("new ")) + run("b") + closing)]), "[new b]¶¶", "[b]¶¶"],
+    [
+      moved("moveFrom", run("One two.")) + p("a") + moved("moveTo", commented(run("One two."))),
+      "a¶[One two.]¶¶",
+      "[One two.]¶a¶¶",
+    ],
+  ])(
+    "leaves a comment at the text that stays, also where its marks stand within the changes: %#",
+    async (body, ...texts) => {
+      const comments = `<w:comments><w:comment w:id="1" w:author="Boris">${p(run("Look"))}</w:comment></w:comments>`;
+      for (const [index, verdict] of (["accept", "reject"] as const).entries()) {
+        for (const settle of [settleAll, (verdict: Verdict) => settleGroup(revisionGroups.groups[0]!, verdict)]) {
+          const editor = await openEditor(body + p(), { comments });
+          editor.run(() => settle(verdict));
+          const { from, to } = anchorSpan(commentStore.threads[0]!.range!);
+          editorSelection.selectBetween(from, to);
+          expect([editor.text, cards()]).toEqual([texts[index], []]);
+        }
+      }
+    },
+  );
+
   it.each([
     [run("a ") + del(run("30")) + ins(run("20")) + run(" percent"), "a 20 percent"],
     [del(run("30 percent")) + run(" "), "30 percent"],
+    [del(run("a ")) + del(run("30"), "Boris") + ins(del(run("20")), "Boris") + del(run(" percent")), "a 20 percent"],
   ])("quotes what a commented text says now: %#", async (text, quote) => {
     const comments = `<w:comments><w:comment w:id="1" w:author="Boris">${p(run("Look"))}</w:comment></w:comments>`;
     await openEditor(p(commented(text)), { comments });

@@ -76,7 +76,7 @@ describe("two users who keep events", async () => {
   it.each([
     [
       ["Anna", "Boris"],
-      ["del abcd", "ins cd¶Xef", "del efgh"],
+      ["del abcdefgh", "ins cd¶Xef"],
     ],
     [
       ["User", "User"],

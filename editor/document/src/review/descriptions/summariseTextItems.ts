@@ -3,12 +3,14 @@ import {
   FieldLockNode,
   isFormula,
   isLeftOutByRevision,
+  isSameAuthor,
   isShownRaw,
   isTextNodeBase,
   type ModelTreeNode,
   nodesBetween,
   ParagraphGlyphIdentity,
   PictureKind,
+  type RevisionNode,
   readNoteReference,
   SectionIdentity,
   TabIdentity,
@@ -110,13 +112,22 @@ export function summariseNodes(nodes: Iterable<ModelTreeNode>): SummaryItem[] {
   return summariseTextItems(items);
 }
 
-/** Sums up what the text between two nodes says now. What is struck out is told only where there is nothing else to read. */
+/** Sums up what the text between two nodes says now. Where all of it is struck out, it is what it said before the last of that. */
 export function summariseStanding(from: ModelTreeNode, to: ModelTreeNode): SummaryItem[] {
   for (const node of standingBetween(from, to)) {
     if (textItemsOf(node).some(({ text, isWhitespace }) => text && !isWhitespace))
       return summariseNodes(standingBetween(from, to));
   }
-  return summariseNodes(nodesBetween(from, to));
+  const nodes = [...nodesBetween(from, to)];
+  const [last] = nodes
+    .flatMap(({ del }) => del ?? [])
+    .sort(compareDates)
+    .slice(-1);
+  return summariseNodes(nodes.filter(({ del }) => !del || isSameAuthor(del.author, last!.author)));
+}
+
+function compareDates(a: RevisionNode, b: RevisionNode): number {
+  return (a.date ?? "").localeCompare(b.date ?? "");
 }
 
 function* standingBetween(from: ModelTreeNode, to: ModelTreeNode): Generator<ModelTreeNode> {

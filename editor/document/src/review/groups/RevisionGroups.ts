@@ -25,7 +25,7 @@ export class RevisionGroups extends Initable {
   #document: DocumentNode | undefined;
   readonly #listening = new UnsubscriberScope();
   #groups: readonly RevisionGroup[] = [];
-  /** The groups before any two of them are joined to a move. */
+  /** The groups before any of them are joined to a move, or to a text in which others have written. */
   #parts: readonly RevisionGroup[] = [];
   #made = 0;
   readonly #partOf = new Map<RevisionNode, RevisionGroup>();
@@ -33,7 +33,7 @@ export class RevisionGroups extends Initable {
   readonly #groupIds = new Map<string, string>();
   readonly #takenIds = new Set<string>();
   readonly #moveKeys = new WeakMap<RevisionGroup, string | undefined>();
-  #moveOf: ReadonlyMap<RevisionGroup, RevisionGroup> = new Map();
+  #wholeOf: ReadonlyMap<RevisionGroup, RevisionGroup> = new Map();
   /** The parts whose text goes on behind what others have written in it. */
   #pieces: ReadonlySet<RevisionGroup> = new Set();
   /** All `moveKeyOf` that a part has had since moves were last looked for. */
@@ -67,7 +67,7 @@ export class RevisionGroups extends Initable {
   }
 
   #groupWith(part: RevisionGroup): RevisionGroup {
-    return this.#moveOf.get(part) ?? part;
+    return this.#wholeOf.get(part) ?? part;
   }
 
   #follow({ origin, command }: CommittedChange): void {
@@ -88,7 +88,7 @@ export class RevisionGroups extends Initable {
         this.#loose.add(revision);
     }
     const begun = this.#update();
-    if (mayMove) this.#joinMoves();
+    if (mayMove) this.#joinParts();
     if (origin === "local") new Set(begun.map((part) => this.#groupWith(part))).forEach(countNewGroup);
     this.#atom.reportChanged();
   }
@@ -135,7 +135,7 @@ export class RevisionGroups extends Initable {
     this.#listening.unsubscribeAll();
     for (const known of [this.#partOf, this.#groupIds, this.#takenIds, this.#loose, this.#touched]) known.clear();
     this.#parts = [];
-    this.#joinMoves();
+    this.#joinParts();
   }
 
   #regroup(): RevisionGroup[] {
@@ -182,7 +182,7 @@ export class RevisionGroups extends Initable {
       parts,
       compareGroups,
     );
-    this.#joinMoves();
+    this.#joinParts();
     return begun;
   }
 
@@ -193,22 +193,23 @@ export class RevisionGroups extends Initable {
     this.#moveKeys.set(part, key);
     const isSeen = key !== undefined && this.#seenKeys.has(key);
     if (key !== undefined) this.#seenKeys.add(key);
-    return isSeen || this.#moveOf.has(part) || this.#pieces.has(part);
+    return isSeen || this.#wholeOf.has(part) || this.#pieces.has(part);
   }
 
-  #joinMoves(): void {
-    const moveOf = new Map<RevisionGroup, RevisionGroup>();
+  #joinParts(): void {
+    const wholeOf = new Map<RevisionGroup, RevisionGroup>();
     this.#seenKeys.clear();
     const texts = this.#joinPieces();
     this.#pieces = new Set(texts.filter(({ length }) => length > 1).flat());
-    this.#pairHalves(texts, moveOf);
+    this.#pairHalves(texts, wholeOf);
     // What stands beside a moved text, with the words of others between, isn't always a piece of that.
     if (this.#pieces.size)
       this.#pairHalves(
-        this.#parts.filter((part) => !moveOf.has(part)).map((part) => [part]),
-        moveOf,
+        this.#parts.filter((part) => !wholeOf.has(part)).map((part) => [part]),
+        wholeOf,
       );
-    this.#moveOf = moveOf;
+    this.#joinTorn(wholeOf);
+    this.#wholeOf = wholeOf;
     const groups = [...new Set(this.#parts.map((part) => this.#groupWith(part)))];
     const isSame =
       groups.length === this.#groups.length && groups.every((group, index) => group === this.#groups[index]);
@@ -237,7 +238,7 @@ export class RevisionGroups extends Initable {
   }
 
   /** Where several deletions and insertions are alike, the first ones are a move, and so on: it doesn't matter which came first. */
-  #pairHalves(texts: readonly RevisionGroup[][], moveOf: Map<RevisionGroup, RevisionGroup>): void {
+  #pairHalves(texts: readonly RevisionGroup[][], wholeOf: Map<RevisionGroup, RevisionGroup>): void {
     const waiting = new Map<string, RevisionGroup[][]>();
     for (const text of texts) {
       const key =
@@ -249,18 +250,48 @@ export class RevisionGroups extends Initable {
       const isOther = halves.length > 0 && kindOf(halves[0]![0]!.firstRevision) !== kindOf(text[0]!.firstRevision);
       const half = isOther ? halves.shift() : undefined;
       if (!half) halves.push(text);
-      else this.#joinHalves([...half, ...text], moveOf);
+      else this.#joinHalves([...half, ...text], wholeOf);
     }
   }
 
-  #joinHalves(parts: readonly RevisionGroup[], moveOf: Map<RevisionGroup, RevisionGroup>): void {
-    if (parts.filter(({ discussion }) => discussion).length > 1) return;
+  #joinHalves(parts: readonly RevisionGroup[], wholeOf: Map<RevisionGroup, RevisionGroup>): void {
+    if (countDiscussions(parts) <= 1) this.#join(parts, true, wholeOf);
+  }
+
+  /** What somebody has added or deleted stays one change when others write in it. */
+  #joinTorn(wholeOf: Map<RevisionGroup, RevisionGroup>): void {
+    const isMoved = (revision: RevisionNode) => wholeOf.has(this.#partOf.get(revision)!);
+    const texts = new Map<RevisionGroup, readonly RevisionGroup[]>();
+    const textOf = (part: RevisionGroup) => texts.get(part) ?? [part];
+    for (const part of this.#parts) {
+      for (const next of wholeOf.has(part) ? [] : this.#piecesBehind(part, isMoved)) {
+        if (wholeOf.has(next) || textOf(part).includes(next)) continue;
+        const text = [...textOf(part), ...textOf(next)];
+        if (countDiscussions(text) <= 1) for (const piece of text) texts.set(piece, text);
+      }
+    }
+    for (const text of new Set(texts.values())) this.#join(text.toSorted(compareGroups), false, wholeOf);
+  }
+
+  #piecesBehind({ revisions }: RevisionGroup, isMoved: (revision: RevisionNode) => boolean): RevisionGroup[] {
+    return (["ins", "del"] as const).flatMap((kind) => {
+      const last = revisions.findLast((revision) => kindOf(revision) === kind);
+      const next = last && nextPieceAfter(last, isMoved);
+      return (next && momentOf(next) === momentOf(last) && this.#partOf.get(next)) || [];
+    });
+  }
+
+  #join(parts: readonly RevisionGroup[], isMove: boolean, wholeOf: Map<RevisionGroup, RevisionGroup>): void {
     const revisions = parts.flatMap((part) => part.revisions);
-    const known = this.#moveOf.get(parts[0]!);
+    const known = this.#wholeOf.get(parts[0]!);
     const isKnown =
-      known?.revisions.length === revisions.length && parts.every((part) => this.#moveOf.get(part) === known);
-    const move = isKnown ? known : new RevisionGroup(parts[0]!.groupId, revisions, true);
-    for (const part of parts) moveOf.set(part, move);
+      known?.isMove === isMove &&
+      known.revisions.length === revisions.length &&
+      parts.every((part) => this.#wholeOf.get(part) === known);
+    const whole = isKnown
+      ? known
+      : new RevisionGroup(parts[0]!.groupId, isMove ? revisions : inOrder(revisions), isMove);
+    for (const part of parts) wholeOf.set(part, whole);
   }
 }
 
@@ -297,6 +328,10 @@ function inOrder(revisions: RevisionNode[]): RevisionNode[] {
 function partedByDiscussions(revisions: RevisionNode[]): RevisionNode[][] {
   const starts = revisions.flatMap((revision, index) => (discussionOf(revision) ? index : [])).slice(1);
   return [0, ...starts].map((start, index) => revisions.slice(start, starts[index]));
+}
+
+function countDiscussions(parts: readonly RevisionGroup[]): number {
+  return parts.filter(({ discussion }) => discussion).length;
 }
 
 function countNewGroup({ kinds }: RevisionGroup): void {

@@ -126,17 +126,20 @@ export function nodesBeside(node: ModelTreeNode): ModelTreeNode[] {
 
 /**
  * Others write into a text that somebody has inserted or deleted, which parts it in pieces. Returns the beginning of the piece behind the one
- * that ends with a revision, if nothing but their changes stands between.
+ * that ends with a revision, if nothing but their changes stands between. What was moved there is none: nobody proposes its words.
  */
-export function nextPieceAfter(last: RevisionNode): RevisionNode | undefined {
+export function nextPieceAfter(
+  last: RevisionNode,
+  isMoved: (revision: RevisionNode) => boolean = () => false,
+): RevisionNode | undefined {
   const kind = kindOf(last);
   let node = last.getTreeNode();
   if (kind === "change" || !ParagraphIdentity.is(node?.parent)) return undefined;
   while ((node = stepFrom(node, "nextSibling"))) {
     const revision = node[kind];
     if (revision && isSameAuthor(revision.author, last.author)) return revision;
-    const isProposed = node.ins || (kind === "del" && node.del);
-    if (!isProposed && takesRoom(node)) return undefined;
+    const proposal = node.ins ?? (kind === "del" ? node.del : undefined);
+    if (takesRoom(node) && (!proposal || isMoved(proposal))) return undefined;
   }
   return undefined;
 }

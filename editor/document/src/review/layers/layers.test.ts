@@ -6,7 +6,7 @@ import { addComment, resolveThread } from "../../comments/commentCommands.ts";
 import { editorSelection } from "../../places/EditorSelection.ts";
 import { currentPages } from "../../testing/currentPages.ts";
 import { openEditor } from "../../testing/index.ts";
-import { mark, marked, p, table } from "../../testing/xml.ts";
+import { commented, del, ins, mark, marked, p, run, table } from "../../testing/xml.ts";
 import { commentHighlightLayer } from "./CommentHighlightLayer.ts";
 import { changedCellsOn, revisionMarksOn } from "./revisionShapes.ts";
 
@@ -30,4 +30,16 @@ test("a comment shows on each page of its text until it is resolved, and one abo
   expect(thinness()).toEqual([[false], [false, true]]);
   resolveThread(commentStore.threads[0]!, true);
   expect(thinness()).toEqual([[], [true]]);
+});
+
+test("a comment whose end stands in an insertion is marked at the old text alone where only that shows", async () => {
+  const comments = `<w:comments><w:comment w:id="1" w:author="Boris">${p("Look")}</w:comment></w:comments>`;
+  const [opening, closing] = commented("|").split("|") as [string, string];
+  const widths: number[][] = [];
+  for (const words of [commented(run("240")), del(opening + run("240")) + ins(run("250") + closing)]) {
+    const { document } = await openEditor(p(run("a ") + words + run(" metres")), { comments });
+    document.revisions.mode = "original";
+    widths.push(commentHighlightLayer.shapesOn(currentPages()[0]!).map(({ width }) => width));
+  }
+  expect(widths[1]).toEqual(widths[0]);
 });

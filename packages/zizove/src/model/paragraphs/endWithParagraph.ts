@@ -1,24 +1,8 @@
-import { anyOfIdentities } from "../../common/Identity.ts";
-import {
-  BookmarkEndIdentity,
-  BookmarkIdentity,
-  CommentRangeEndIdentity,
-  CommentRangeIdentity,
-  ParagraphIdentity,
-  UnsupportedTreeIdentity,
-} from "../../common/identities.ts";
+import { ParagraphIdentity } from "../../common/identities.ts";
 import type { ModelTreeNode } from "../../common/ModelTreeNode.ts";
+import { onlyMarksPlace } from "../../common/onlyMarksPlace.ts";
 import { bareFormulaOf } from "./blockFormulas.ts";
 import { ParagraphNode } from "./ParagraphNode.ts";
-
-const MarkKind = anyOfIdentities(BookmarkIdentity, BookmarkEndIdentity, CommentRangeIdentity, CommentRangeEndIdentity);
-const markTags = /Range(Start|End)$|^(bookmark|perm|proof)/;
-
-/** Whether the node only marks a place, so that it can as well stand in a paragraph. */
-export function onlyMarksPlace(node: ModelTreeNode | undefined): boolean {
-  if (UnsupportedTreeIdentity.is(node)) return markTags.test(node.unsupported.__tag);
-  return MarkKind.is(node);
-}
 
 /**
  * Sees to it that the last child of a section, a cell or a header is a paragraph, as every text ends with the mark of one.

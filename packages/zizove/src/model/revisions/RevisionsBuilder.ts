@@ -1,5 +1,6 @@
 import { nestedDifference } from "@zorvy/utils";
 import type { ModelNode } from "../../common/ModelNode.ts";
+import { onlyMarksPlace } from "../../common/onlyMarksPlace.ts";
 import type { Snapshot } from "../../common/SnapshotOptions.ts";
 import type { RevisionNode } from "./RevisionNode.ts";
 import { toRevisionDiff } from "./revisionDiff.ts";
@@ -36,7 +37,9 @@ export class RevisionsBuilder {
     if (del) node.del = this.#remember(readRevisionMark(del));
   }
 
+  /** Other programs put the marks of comments and bookmarks among the runs. They belong to the text that stays, too. */
   markWithCurrentRunRevisions(node: ModelNode): void {
+    if (onlyMarksPlace(node)) return;
     if (this.#open.ins.length || this.#open.del.length) this.markWithRevisions(node, this);
   }
 

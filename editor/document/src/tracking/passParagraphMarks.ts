@@ -1,0 +1,79 @@
+import {
+  isSameAuthor,
+  type ModelTreeNode,
+  onlyMarksPlace,
+  ParagraphGlyphIdentity,
+  ParagraphIdentity,
+  RevisionNode,
+} from "@zorvy/zizove";
+import { holdsWords } from "../editing/keptWords.ts";
+import { trackingSwitch } from "../editing/TrackingSwitch.ts";
+import type { Verdict } from "./settleRevisions.ts";
+
+/** What is left in a paragraph: just what somebody has proposed in a text that goes, or anything else. */
+type Rest = RevisionNode | "text";
+
+/**
+ * To be called before changes are settled. What somebody has written in another's paragraph would run into the one beside it when the other's text
+ * goes. So the mark between the two stays, and belongs to his proposal from then on. Returns the changes of marks that are settled by this.
+ */
+export function passParagraphMarks(
+  revisions: readonly RevisionNode[],
+  verdict: Verdict,
+  moved: ReadonlySet<RevisionNode>,
+): RevisionNode[] {
+  const kind = verdict === "reject" ? "ins" : "del";
+  const settled = new Set<RevisionNode | undefined>(revisions);
+  const goes = (node: ModelTreeNode) => node[kind] !== undefined && settled.has(node[kind]);
+  const restOf = (block: ModelTreeNode | undefined): Rest | undefined => {
+    if (!ParagraphIdentity.is(block)) return "text";
+    const content = [...block.stableChildren].filter((node) => holdsWords(node, () => true));
+    const left = content.filter((node) => !goes(node));
+    if (!left.length) return content.length || goes(block.tail!) ? undefined : "text";
+    const isProposed = left.length < content.length && left.every(({ ins }) => ins && !settled.has(ins));
+    return isProposed ? left[0]!.ins : "text";
+  };
+
+  const passed: RevisionNode[] = [];
+  const parted = new Set<Rest>();
+  const part = (mark: ModelTreeNode, sides: readonly Rest[]) => {
+    const proposals = sides.filter((rest) => rest instanceof RevisionNode);
+    const owner = proposals.find((proposal) => !parted.has(proposal)) ?? proposals[0];
+    if (!owner || isSameAuthor(owner.author, mark[kind]!.author)) return;
+    parted.add(owner);
+    passed.push(...[mark.ins, mark.del].flatMap((revision) => (revision && settled.has(revision) ? revision : [])));
+    const { author, date, unsupported } = owner;
+    const ins = { id: RevisionNode.newId(), author, date, unsupported: { __page: unsupported.__page } };
+    if (kind === "del") trackingSwitch.plain.setNodeAsProperty(mark, undefined, ["del"]);
+    trackingSwitch.plain.setNodeAsProperty(mark, ins, ["ins"]);
+  };
+
+  const marks = new Set<ModelTreeNode | undefined>(
+    revisions
+      .map((revision) => revision.getTreeNode()!)
+      .filter((node) => ParagraphGlyphIdentity.is(node) && node.isParagraphSplitter() && goes(node))
+      .filter((mark) => !moved.has(mark[kind]!)),
+  );
+  for (const start of marks) {
+    if (marks.has(blockBeside(start!.parent!, "prevSibling")?.tail)) continue;
+    let before = restOf(start!.parent);
+    // The one that ends the paragraph in which that is left.
+    let first = start!;
+    for (let mark = start; mark && marks.has(mark); ) {
+      const next = blockBeside(mark.parent!, "nextSibling");
+      const behind = restOf(next);
+      mark = next?.tail;
+      if (!behind) continue;
+      if (before) part(first, [before, behind]);
+      before = behind;
+      first = mark!;
+    }
+  }
+  return passed;
+}
+
+function blockBeside(block: ModelTreeNode, side: "prevSibling" | "nextSibling"): ModelTreeNode | undefined {
+  let beside = block[side];
+  while (onlyMarksPlace(beside)) beside = beside![side];
+  return beside;
+}
