@@ -77,7 +77,7 @@ export function settleWithMoves(revisions: readonly RevisionNode[], verdict: Ver
     if (!count) return takeIn(move, "ins", settled, verdict) ?? takeIn(move, "del", settled, verdict) ?? [];
     return count === move.revisions.length ? carryOver(move, settled, verdict) : [];
   });
-  const left = settleRevisions([...settled, ...steps.flatMap(({ along }) => along)], verdict)!;
+  const left = settleRevisions([...new Set([...settled, ...steps.flatMap(({ along }) => along)])], verdict)!;
   for (const step of steps) step.finish();
   return left;
 }
@@ -133,19 +133,20 @@ function carryOver(move: RevisionGroup, settled: ReadonlySet<RevisionNode>, verd
       return node[gone]!;
     });
   const wasSelected = isSelected(move, gone);
+  const words = new MovedWords(nodes);
+  // Before the rest goes: a paragraph that still holds something gives its looks to the next one.
+  for (const addition of open.toReversed()) {
+    if (marks.has(addition)) setRevision(words.cutAt(addition), ...marks.get(addition)!);
+    else takeAlong(addition.node, words.placeOf(addition));
+  }
   const finish = () => {
-    if (!open.length && !strikes.length && !wasSelected) return;
-    const words = new MovedWords(nodes);
-    for (const addition of open.toReversed()) {
-      const { node } = addition;
-      if (marks.has(addition)) setRevision(words.cutAt(addition), ...marks.get(addition)!);
-      else if (!node.destroyed) takeAlong(node, words.placeOf(addition));
-    }
     for (const [part, data] of strikes)
       words.partsLike(part).forEach((node, index) => setRevision(node, "del", index ? renewed(data) : data));
     if (wasSelected) words.select();
   };
-  return { along: [...along, ...struck.map(({ node }) => node.del!)], finish };
+  // Of what was cut, each half has a mark of its own.
+  const kept = words.nodes.flatMap((node) => node[left] ?? []);
+  return { along: [...along, ...struck.map(({ node }) => node.del!), ...kept], finish };
 }
 
 /** Whoever has just moved words has them selected. The ends of that would go with whatever is carried over from there. */
@@ -273,6 +274,10 @@ class MovedWords {
         if (isWordless(node)) rank++;
       }
     }
+  }
+
+  get nodes(): ModelTreeNode[] {
+    return [...this.#parts.map(({ node }) => node), ...this.#marks.values()];
   }
 
   /** The node behind which something is added. */

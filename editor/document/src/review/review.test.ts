@@ -198,7 +198,8 @@ describe("the cards of changes", () => {
     const price = del(run("1000")) + ins(del(run("1200"), "Борис")) + ins(run("1350"), "Борис");
     const rest = `${run(" euros in ")}${del(run("30"))}${ins(run("14"))}${run(" days.")}${del(`${run(" All")}<w:r><w:br/></w:r>`)}${run(" is")}${ins(run(" so"))}`;
     const clause = run("It costs ") + price + rest;
-    const open = () => openTracking(p("One") + p(clause) + p("Two"));
+    const aligned = (text: string, side: string) => p(text, `<w:jc w:val="${side}"/>`);
+    const open = () => openTracking(aligned("One", "center") + aligned(clause, "both") + aligned("Two", "right"));
     const settleNext = (verdict: Verdict, isMove = false) =>
       settleGroup(revisionGroups.groups.find((group) => group.isMove === isMove)!, verdict);
     for (let bits = 0; bits < 8; bits++) {
@@ -210,9 +211,9 @@ describe("the cards of changes", () => {
       const left = cards();
       const words = unmoved.plainText.split("¶")[1];
       for (const turn of [0, 1, 2, 3]) {
-        for (const [verdict, text] of [
-          ["accept", `${words}¶One¶Two¶`],
-          ["reject", `One¶${words}¶Two¶`],
+        for (const [verdict, text, sides] of [
+          ["accept", `${words}¶One¶Two¶`, ["both", "center", "right"]],
+          ["reject", `One¶${words}¶Two¶`, ["center", "both", "right"]],
         ] as const) {
           let editor = await open();
           editor.select("|One");
@@ -225,6 +226,7 @@ describe("the cards of changes", () => {
             if (next) settleNext(next);
           }
           expect([editor.plainText, cards()]).toEqual([text, left]);
+          expect(Array.from(editor.savedBody.matchAll(/<w:jc w:val="(\w+)"/g), ([, side]) => side)).toEqual(sides);
         }
       }
     }
