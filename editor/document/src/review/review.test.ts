@@ -155,8 +155,8 @@ describe("the cards of changes", () => {
     editor.select("[three]").run(() => moveTextRange(target, editorSelection.ranges));
     editor.select("[not]").run(deleteBackward);
     editor.select("|quite").run(() => typeText("not"));
+    new TestEditor(editor.save());
     expect(cards()).toEqual(["Moved: three", "Deleted: not", "Added: not"]);
-    expect(editor.savedBody).not.toMatch(/move/i);
   });
 
   it.each<[string, () => unknown, string, string]>([
@@ -167,19 +167,24 @@ describe("the cards of changes", () => {
     ["pays| 0.2", insertParagraphMark, "Added: paragraph", "She pays¶ 0.2 a day."],
     ["One¶She pays| 0.2", () => typeText(" only"), "Added: only", "She pays only 0.2 a day."],
   ])(
-    "keep a move one change while others write at %s in it, and either can be settled first",
+    "keep a move one change while anybody writes at %s in it, and either can be settled first",
     async (selection, act, card, words) => {
       for (const [verdict, text] of [
         ["accept", `${words}¶One¶Two¶`],
         ["reject", `One¶${words}¶Two¶`],
       ] as const) {
-        for (const isMoveFirst of [true, false]) {
+        for (const [isMoveFirst, writer] of [
+          [true, "Борис"],
+          [false, "Борис"],
+          [true, "Анна"],
+          [false, "Анна"],
+        ] as const) {
           localSession.userName = "Анна";
           let editor = await openTracking(p("One") + p("She pays 0.2 a day.") + p("Two"));
           editor.select("|One");
           const target = editorSelection.caret!;
           editor.select("[She pays 0.2 a day.¶]").run(() => moveTextRange(target, editorSelection.ranges));
-          localSession.userName = "Борис";
+          localSession.userName = writer;
           editor.select(selection);
           act();
           editor = new TestEditor(editor.save());
@@ -193,6 +198,39 @@ describe("the cards of changes", () => {
       }
     },
   );
+
+  const moveTo = (editor: TestEditor, target: string) => {
+    const { ranges } = editorSelection;
+    editor.select(target);
+    moveTextRange(editorSelection.caret!, ranges);
+  };
+  it.each<[string, (editor: TestEditor) => unknown, string[], string]>([
+    [
+      "writes the next clause",
+      (editor) => [editor.select("day.|"), insertParagraphMark(), typeText("More.")],
+      ["Moved: Pay 2 a day.", "Added: More."],
+      "More.¶One¶Pay 2 a day.¶Two¶end¶",
+    ],
+    [
+      "moves another one there",
+      (editor) => [editor.select("[Two¶]"), moveTo(editor, "|One")],
+      ["Moved: Pay 2 a day.", "Moved: Two"],
+      "Two¶One¶Pay 2 a day.¶Two¶end¶",
+    ],
+    ["deletes it there", () => deleteBackward(), ["Deleted: Pay 2 a day."], "One¶Pay 2 a day.¶Two¶end¶"],
+  ])("say what is left of a move when its author %s", async (_, act, expected, rejected) => {
+    let editor = await openTracking(
+      p("One") + p(run("Pay ") + run("2", "<w:b/>") + run(" a day.")) + p("Two") + p("end"),
+    );
+    editor.select("[Pay 2 a day.¶]");
+    moveTo(editor, "|One");
+    act(editor);
+    editor = new TestEditor(editor.save());
+    expect(cards()).toEqual(expected);
+    const [first] = revisionGroups.groups;
+    if (first) settleGroup(first, "reject");
+    expect(editor.plainText).toBe(rejected);
+  });
 
   it("go along with the text that somebody moves, and can be settled there as anywhere, before and after the move", async () => {
     const price = del(run("1000")) + ins(del(run("1200"), "Борис")) + ins(run("1350"), "Борис");

@@ -33,10 +33,15 @@ export function isOwn(revision: RevisionNode | undefined): boolean {
   return revision?.unsupported.__page === __page && revision.author.name.trim() === currentAuthor().name.trim();
 }
 
+/** Which move a change belongs to, if any. What its author does to the moved words afterwards is another change. */
+export function moveOf({ unsupported }: RevisionNode): number | string | undefined {
+  return unsupported.movedAt ?? unsupported.__tag;
+}
+
 /** When the move began that is being made. Its halves have one date, by which they know each other in a file. */
 let movedAt: number | undefined;
 
-/** What is deleted and inserted meanwhile is known as moved. The file isn't told. */
+/** What is deleted and inserted meanwhile is known as moved. */
 export function asMove(move: () => unknown): void {
   movedAt = Date.now();
   try {
@@ -46,9 +51,14 @@ export function asMove(move: () => unknown): void {
   }
 }
 
+/** Whether the user has written what a change has inserted: what was only moved there is as it was, unless it is on its way. */
+export function isWritten(revision: RevisionNode | undefined): boolean {
+  return isOwn(revision) && [undefined, movedAt].includes(moveOf(revision!) as number | undefined);
+}
+
 /** The data of a change that the user makes now. All changes of a minute have one date, so that neighbours are one change. */
 export function newRevision(): Snapshot {
   const date = `${new Date(movedAt ?? Date.now()).toISOString().slice(0, 16)}:00Z`;
-  const unsupported = movedAt ? { __page, __isMoved: true } : { __page };
+  const unsupported = movedAt ? { __page, movedAt } : { __page };
   return { id: RevisionNode.newId(), author: currentAuthor(), date, unsupported };
 }

@@ -53,7 +53,7 @@ export class ChangeTracker {
 }
 
 function isOneChange(a: RevisionNode, b: RevisionNode): boolean {
-  if (revisionTag(a) !== revisionTag(b)) return false;
+  if (revisionTag(a) !== revisionTag(b) || a.unsupported.movedAt !== b.unsupported.movedAt) return false;
   if (isSameRevision(a, b)) return true;
   const id = a.unsupported.__id;
   return id !== undefined && id === b.unsupported.__id && isSameAuthor(a.author, b.author);
