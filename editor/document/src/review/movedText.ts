@@ -19,12 +19,13 @@ import { trackingSwitch } from "../editing/TrackingSwitch.ts";
 import { editorSelection } from "../places/EditorSelection.ts";
 import { before, behind } from "../places/places.ts";
 import { cloneForRevisionMove } from "../tracking/cloneForRevisionMove.ts";
+import { moveOf } from "../tracking/newRevision.ts";
 import { isTablePart } from "../tracking/RevisionCommands.ts";
 import { passStruckWords, type Side, takeStruckWords } from "../tracking/replacedWords.ts";
 import { settleAllRevisions, settleRevisions, type Verdict } from "../tracking/settleRevisions.ts";
-import { takesRoom } from "./groups/groupingRules.ts";
-import type { RevisionGroup } from "./groups/RevisionGroup.ts";
-import { revisionGroups } from "./groups/RevisionGroups.ts";
+import { nodesBeside, takesRoom } from "./groups/groupingRules.ts";
+import { moveKeyOf, RevisionGroup } from "./groups/RevisionGroup.ts";
+import { inOrder, revisionGroups } from "./groups/RevisionGroups.ts";
 import { kindOf } from "./groups/revisionsOn.ts";
 
 /** A text that was moved stands in its old place as deleted, and in the new one as inserted. */
@@ -77,9 +78,7 @@ export function settleWithMoves(revisions: readonly RevisionNode[], verdict: Ver
     if (!count) return takeIn(move, "ins", settled, verdict) ?? takeIn(move, "del", settled, verdict) ?? [];
     return count === move.revisions.length ? carryOver(move, settled, verdict) : [];
   });
-  const left = settleRevisions([...new Set([...settled, ...steps.flatMap(({ along }) => along)])], verdict)!;
-  for (const step of steps) step.finish();
-  return left;
+  return settleSteps(settled, steps, verdict);
 }
 
 /** Accepts or rejects all changes of the document. Bookmarks and comments go along to where the words are then. */
@@ -87,6 +86,28 @@ export function settleAllWithMoves(verdict: Verdict): number {
   const settled = new Set(Array.from(commandManager.document.revisions.revisions, ([, revision]) => revision));
   const steps = revisionGroups.groups.filter(isOfWords).map((move) => carryOver(move, settled, verdict));
   const left = settleAllRevisions(verdict)!;
+  for (const step of steps) step.finish();
+  return left;
+}
+
+/** Ends a move, within a command, if its words stand beside their old place again. */
+export function endMoveIfBack(move: number | string): void {
+  const { revisions } = commandManager.document.revisions;
+  const marks = inOrder(
+    Array.from(revisions, ([, revision]) => revision).filter((revision) => moveOf(revision) === move),
+  );
+  const halves = (["del", "ins"] as const).map((half) => marks.filter((revision) => kindOf(revision) === half));
+  const [old, now] = halves as [RevisionNode[], RevisionNode[]];
+  if (!old.length || !now.length || moveKeyOf(old) === undefined || moveKeyOf(old) !== moveKeyOf(now)) return;
+  const isNext = (before: RevisionNode[], behind: RevisionNode[]) =>
+    nodesBeside(before.at(-1)!.getTreeNode()!).includes(behind[0]!.getTreeNode()!);
+  if (!isNext(old, now) && !isNext(now, old)) return;
+  const settled = new Set([...old, ...now]);
+  settleSteps(settled, [carryOver(new RevisionGroup("", [...settled], true), settled, "accept")], "accept");
+}
+
+function settleSteps(settled: ReadonlySet<RevisionNode>, steps: readonly Step[], verdict: Verdict): number {
+  const left = settleRevisions([...new Set([...settled, ...steps.flatMap(({ along }) => along)])], verdict)!;
   for (const step of steps) step.finish();
   return left;
 }

@@ -218,6 +218,7 @@ describe("the cards of changes", () => {
       "Two¶One¶Pay 2 a day.¶Two¶end¶",
     ],
     ["deletes it there", () => deleteBackward(), ["Deleted: Pay 2 a day."], "One¶Pay 2 a day.¶Two¶end¶"],
+    ["moves it back", (editor) => moveTo(editor, "|Two"), [], "One¶Pay 2 a day.¶Two¶end¶"],
   ])("say what is left of a move when its author %s", async (_, act, expected, rejected) => {
     let editor = await openTracking(
       p("One") + p(run("Pay ") + run("2", "<w:b/>") + run(" a day.")) + p("Two") + p("end"),
