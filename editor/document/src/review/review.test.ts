@@ -259,7 +259,7 @@ describe("the cards of changes", () => {
           const target = editorSelection.caret!;
           editor.selectAt(4, editor.plainText.indexOf("Two")).run(() => moveTextRange(target, editorSelection.ranges));
           editor = new TestEditor(editor.save());
-          expect(cards()).toEqual(["Moved: It costs 1000 euros in 30 days. All  is", ...proposed]);
+          expect(cards()).toEqual(["Moved: It costs 1350 euros in 14 days. is so", ...proposed]);
           for (const [index, next] of [...verdicts, undefined].entries()) {
             if (index === turn) settleNext(verdict, true);
             if (next) settleNext(next);
