@@ -150,6 +150,9 @@ test("tracked changes of others go along with words that are cut and pasted, unl
   expect(editor.savedBody).toBe(isPasted);
   await paste();
   expect([editor.text, authorsOf("new")]).toEqual(["aold¶x¶aoldnew¶anew¶|y¶", ["ins Борис", "ins User"]]);
+  editor.select("¶an|ew");
+  typeText("-");
+  expect(authorsOf("n-ew")).toEqual(["ins User"]);
 });
 
 test.each([

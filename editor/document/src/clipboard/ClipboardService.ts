@@ -26,7 +26,7 @@ export class ClipboardService extends Initable {
   /** How often the user has set the selection, which typing does too. */
   #moves = 0;
   /** The words that were cut last, unless others were copied since: whoever pastes them moves them. */
-  #cut: { readonly text: string; readonly bringBack: BringBack } | undefined;
+  #cut: { readonly text: string; readonly bringBack: BringBack; isPasted?: boolean } | undefined;
 
   override init(): void {
     super.init();
@@ -91,9 +91,13 @@ export class ClipboardService extends Initable {
       if (!prepared || commandManager.document !== document) return;
       // The clipboard of some systems has line breaks of its own.
       const cut = content.plainText?.replaceAll("\r", "") === this.#cut?.text ? this.#cut : undefined;
-      const paste = cut ? () => asMove(prepared) : prepared;
+      // Once they are there, all others are copies.
+      const paste = cut && !cut.isPasted ? () => asMove(prepared) : prepared;
       const isUndisturbed = moves === this.#moves;
-      const moveOrPaste = () => (cut && content.lmScrivo && pasteMoved(cut.bringBack)) || paste();
+      const moveOrPaste = () => {
+        if (!cut || !content.lmScrivo || !pasteMoved(cut.bringBack)) paste();
+        if (cut) cut.isPasted = true;
+      };
       this.#edit(inItsTurn, () => {
         if (isUndisturbed) moveOrPaste();
         else editBehindTheUser(goBack, moveOrPaste);

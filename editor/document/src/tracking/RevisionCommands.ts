@@ -349,11 +349,11 @@ export class RevisionCommands implements RevisionLayer {
         .filter((revision) => InsRevisionNode.is(revision) && isOwn(revision) && moveOf(revision) === move)
         .map((revision) => revision.getTreeNode()!);
       if (!nodes.every((node) => node.del || ParagraphGlyphIdentity.is(node))) continue;
-      for (const node of nodes) {
-        if (node.destroyed || !isOwn(node.del)) continue;
-        const { parent } = node;
-        if (!ParagraphGlyphIdentity.is(node)) plain.deleteElement(node);
-        else if (ParagraphIdentity.is(parent!.nextSibling) && !hasVisibleContent(parent!))
+      const struck = nodes.filter(({ del }) => isOwn(del));
+      for (const node of struck)
+        if (!node.destroyed && !ParagraphGlyphIdentity.is(node)) plain.deleteElement(node);
+      for (const { parent } of struck.filter(ParagraphGlyphIdentity.is)) {
+        if (ParagraphIdentity.is(parent!.nextSibling) && !hasVisibleContent(parent!))
           plain.joinWithNext(parent as ParagraphNode);
       }
     }
