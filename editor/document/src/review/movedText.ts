@@ -76,7 +76,9 @@ export function settleWithMoves(revisions: readonly RevisionNode[], verdict: Ver
   const steps = moves.flatMap((move) => {
     const count = move.revisions.filter((revision) => settled.has(revision)).length;
     if (!count) return takeIn(move, "ins", settled, verdict) ?? takeIn(move, "del", settled, verdict) ?? [];
-    return count === move.revisions.length ? carryOver(move, settled, verdict) : [];
+    if (count < move.revisions.length) return [];
+    for (const change of looksWith(move)) settled.add(change);
+    return carryOver(move, settled, verdict);
   });
   return settleSteps(settled, steps, verdict);
 }
@@ -104,6 +106,13 @@ export function endMoveIfBack(move: number | string): void {
   if (!isNext(old, now) && !isNext(now, old)) return;
   const settled = new Set([...old, ...now]);
   settleSteps(settled, [carryOver(new RevisionGroup("", [...settled], true), settled, "accept")], "accept");
+}
+
+/** The formatting that a paragraph has got from the words that were moved into it. */
+function looksWith(move: RevisionGroup): RevisionNode[] {
+  const ids = new Set(move.revisions.flatMap((revision) => moveOf(revision) ?? []));
+  const all = Array.from(commandManager.document.revisions.revisions, ([, revision]) => revision);
+  return all.filter((revision) => kindOf(revision) === "change" && ids.has(moveOf(revision)!));
 }
 
 function settleSteps(settled: ReadonlySet<RevisionNode>, steps: readonly Step[], verdict: Verdict): number {

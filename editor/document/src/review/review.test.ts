@@ -204,33 +204,46 @@ describe("the cards of changes", () => {
     editor.select(target);
     moveTextRange(editorSelection.caret!, ranges);
   };
-  it.each<[string, (editor: TestEditor) => unknown, string[], string]>([
+  it.each<[string, (editor: TestEditor) => unknown, string[], string, string[]]>([
     [
       "writes the next clause",
       (editor) => [editor.select("day.|"), insertParagraphMark(), typeText("More.")],
       ["Moved: Pay 2 a day.", "Added: More."],
       "More.¶One¶Pay 2 a day.¶Two¶end¶",
+      ["Added: More."],
     ],
     [
       "moves another one there",
       (editor) => [editor.select("[Two¶]"), moveTo(editor, "|One")],
       ["Moved: Pay 2 a day.", "Moved: Two"],
       "Two¶One¶Pay 2 a day.¶Two¶end¶",
+      ["Moved: Two"],
     ],
-    ["deletes it there", () => deleteBackward(), ["Deleted: Pay 2 a day."], "One¶Pay 2 a day.¶Two¶end¶"],
-    ["moves it back", (editor) => moveTo(editor, "|Two"), [], "One¶Pay 2 a day.¶Two¶end¶"],
-  ])("say what is left of a move when its author %s", async (_, act, expected, rejected) => {
-    let editor = await openTracking(
-      p("One") + p(run("Pay ") + run("2", "<w:b/>") + run(" a day.")) + p("Two") + p("end"),
-    );
+    [
+      "rather puts it behind other words, which look like it then",
+      (editor) => [commandManager.undo(), editor.select("[Pay 2 a day.¶]"), moveTo(editor, "One|")],
+      ["Format: alignment", "Moved: Pay 2 a day."],
+      "One¶Pay 2 a day.¶Two¶end¶",
+      [],
+    ],
+    [
+      "deletes it there",
+      () => deleteBackward(),
+      ["Deleted: Pay 2 a day."],
+      "One¶Pay 2 a day.¶Two¶end¶",
+      ["Deleted: Pay 2 a day."],
+    ],
+    ["moves it back", (editor) => moveTo(editor, "|Two"), [], "One¶Pay 2 a day.¶Two¶end¶", []],
+  ])("say what is left of a move when its author %s", async (_, act, expected, rejected, left) => {
+    const clause = p(run("Pay ") + run("2", "<w:b/>") + run(" a day."), '<w:jc w:val="both"/>');
+    let editor = await openTracking(p("One") + clause + p("Two") + p("end"));
     editor.select("[Pay 2 a day.¶]");
     moveTo(editor, "|One");
     act(editor);
     editor = new TestEditor(editor.save());
     expect(cards()).toEqual(expected);
-    const [first] = revisionGroups.groups;
-    if (first) settleGroup(first, "reject");
-    expect(editor.plainText).toBe(rejected);
+    for (const move of revisionGroups.groups.filter(({ isMove }) => isMove).slice(0, 1)) settleGroup(move, "reject");
+    expect([editor.plainText, cards()]).toEqual([rejected, left]);
   });
 
   it("go along with the text that somebody moves, and can be settled there as anywhere, before and after the move", async () => {

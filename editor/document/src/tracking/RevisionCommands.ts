@@ -169,8 +169,8 @@ export class RevisionCommands implements RevisionLayer {
     const mark = node.prevSibling!.tail;
     if (SectionIdentity.is(first) && (!isOwn(mark?.ins) || mark?.del))
       this.addToElement(node, new ParagraphNode(), "prev");
-    const { ins } = first.tail!;
-    const moved = ins && node === first.tail && moveOf(ins) !== undefined && toData(ins);
+    const { ins, del } = first.tail!;
+    const moved = ins && !del && node === first.tail && moveOf(ins) !== undefined && toData(ins);
     const second = this.originalCommands.splitElement(node, data, tailData);
     if (moved) {
       // What begins behind a moved paragraph isn't a part of it.
@@ -396,7 +396,7 @@ function hasOthersInside(node: ModelTreeNode): boolean {
   const field = ComplexFieldEndIdentity.is(node) ? partnerOf(node) : node;
   if (!(field instanceof ComputedField && isClosedField(field)) && node.isLeaf) return false;
   const [first, last] = field instanceof ComputedField ? [field, field.end] : [node.head!, node.tail!];
-  return [...nodesBetween(first, last)].some(({ ins }) => ins && !isWritten(ins));
+  return [...nodesBetween(first, last)].some(({ ins }) => ins && !isOwn(ins));
 }
 
 /** Properties as plain data without the names of types. */

@@ -53,7 +53,8 @@ export function asMove(move: () => unknown): void {
 
 /** Whether the user has written what a change has inserted: what was only moved there is as it was, unless it is on its way. */
 export function isWritten(revision: RevisionNode | undefined): boolean {
-  return isOwn(revision) && [undefined, movedAt].includes(moveOf(revision!) as number | undefined);
+  const move = revision && moveOf(revision);
+  return isOwn(revision) && (move === undefined || move === movedAt);
 }
 
 /** The data of a change that the user makes now. All changes of a minute have one date, so that neighbours are one change. */
