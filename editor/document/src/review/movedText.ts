@@ -93,7 +93,7 @@ export function settleAllWithMoves(verdict: Verdict): number {
 }
 
 /** Ends a move, within a command, if its words stand beside their old place again. */
-export function endMoveIfBack(move: number | string): void {
+export function endMoveIfBack(move: string): void {
   const { revisions } = commandManager.document.revisions;
   const marks = inOrder(
     Array.from(revisions, ([, revision]) => revision).filter((revision) => moveOf(revision) === move),

@@ -65,7 +65,7 @@ type Group = "rPr" | "pPr" | "tblPr" | "trPr" | "tcPr";
  */
 export class RevisionCommands implements RevisionLayer {
   /** The moves of which the user has deleted something in the new place. */
-  readonly #struckMoves = new Set<number | string>();
+  readonly #struckMoves = new Set<string>();
 
   constructor(private readonly originalCommands: PlainCommands) {}
 

@@ -33,12 +33,15 @@ export function isOwn(revision: RevisionNode | undefined): boolean {
   return revision?.unsupported.__page === __page && revision.author.name.trim() === currentAuthor().name.trim();
 }
 
+/** The attribute that tells moved words from what is written among them later. */
+export const MOVED_AT = "qix:movedAt";
+
 /** Which move a change belongs to, if any. What its author does to the moved words afterwards is another change. */
-export function moveOf({ unsupported }: RevisionNode): number | string | undefined {
-  return unsupported.movedAt ?? unsupported.__tag;
+export function moveOf({ unsupported }: RevisionNode): string | undefined {
+  return unsupported[MOVED_AT] ?? unsupported.__tag;
 }
 
-/** When the move began that is being made. Its halves have one date, by which they know each other in a file. */
+/** When the move began that is being made. Its halves have one date, by which they know each other in other programs, too. */
 let movedAt: number | undefined;
 
 /** What is deleted and inserted meanwhile is known as moved. */
@@ -54,12 +57,12 @@ export function asMove(move: () => unknown): void {
 /** Whether the user has written what a change has inserted: what was only moved there is as it was, unless it is on its way. */
 export function isWritten(revision: RevisionNode | undefined): boolean {
   const move = revision && moveOf(revision);
-  return isOwn(revision) && (move === undefined || move === movedAt);
+  return isOwn(revision) && (move === undefined || move === movedAt?.toString());
 }
 
 /** The data of a change that the user makes now. All changes of a minute have one date, so that neighbours are one change. */
 export function newRevision(): Snapshot {
   const date = `${new Date(movedAt ?? Date.now()).toISOString().slice(0, 16)}:00Z`;
-  const unsupported = movedAt ? { __page, movedAt } : { __page };
+  const unsupported = movedAt ? { __page, [MOVED_AT]: String(movedAt) } : { __page };
   return { id: RevisionNode.newId(), author: currentAuthor(), date, unsupported };
 }

@@ -1,5 +1,5 @@
 import { type ModelTreeNode, type RevisionCommentNode, type RevisionNode, TextIdentity } from "@zorvy/zizove";
-import { moveOf } from "../../tracking/newRevision.ts";
+import { MOVED_AT, moveOf } from "../../tracking/newRevision.ts";
 import { kindOf, type RevisionKind } from "./revisionsOn.ts";
 
 /** Longer texts than this are not looked at to tell whether they were moved. In revisions. */
@@ -65,5 +65,5 @@ export function moveKeyOf(revisions: readonly RevisionNode[]): string | undefine
 
 /** What the revisions of one move have in common. */
 export function momentOf({ date, unsupported }: RevisionNode): unknown {
-  return unsupported.movedAt ? true : date?.slice(0, 16);
+  return MOVED_AT in unsupported || date?.slice(0, 16);
 }

@@ -5,7 +5,7 @@ table(
   "qualified",
   `
 # Inserted, deleted and moved content, inside formulas too.
-CT_TrackChange           @ id!>number author!>rawString date qix:movedAt>number
+CT_TrackChange           @ id!>number author!>rawString date
 CT_RunTrackChange        +CT_TrackChange ; 0* $run m:$math
 
 # Formatting as it was before a change.
