@@ -351,7 +351,7 @@ export class RevisionCommands implements RevisionLayer {
       if (!nodes.every((node) => node.del || ParagraphGlyphIdentity.is(node))) continue;
       const struck = nodes.filter((node) => isOwn(node.del) && !isTablePart(node));
       // With the one end of a field goes the other.
-      for (const node of struck) if (node.hasRoot && !node.isSentinel) plain.deleteElement(node);
+      for (const node of struck) if (!node.destroyed && node.hasRoot && !node.isSentinel) plain.deleteElement(node);
       for (const { parent } of struck.filter(ParagraphGlyphIdentity.is)) {
         if (ParagraphIdentity.is(parent!.nextSibling) && !hasVisibleContent(parent!))
           plain.joinWithNext(parent as ParagraphNode);
