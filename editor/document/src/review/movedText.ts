@@ -104,8 +104,9 @@ export function endMoveIfBack(move: string): void {
   const isNext = (before: RevisionNode[], behind: RevisionNode[]) =>
     nodesBeside(before.at(-1)!.getTreeNode()!).includes(behind[0]!.getTreeNode()!);
   if (!isNext(old, now) && !isNext(now, old)) return;
-  const settled = new Set([...old, ...now]);
-  settleSteps(settled, [carryOver(new RevisionGroup("", [...settled], true), settled, "accept")], "accept");
+  const group = new RevisionGroup("", [...old, ...now], true);
+  const settled = new Set(group.revisions);
+  if (isOfWords(group)) settleSteps(settled, [carryOver(group, settled, "accept")], "accept");
 }
 
 /** The formatting that a paragraph has got from the words that were moved into it. */
