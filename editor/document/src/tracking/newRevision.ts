@@ -1,5 +1,5 @@
 import { localSession } from "@zorvy/editor-shared";
-import { type DocumentNode, type RevisionAuthor, RevisionNode, type Snapshot } from "@zorvy/zizove";
+import { DelRevisionNode, type DocumentNode, type RevisionAuthor, RevisionNode, type Snapshot } from "@zorvy/zizove";
 import { commandManager } from "../editing/CommandManager.ts";
 
 const authors = new WeakMap<DocumentNode, { userName: string; author: RevisionAuthor }>();
@@ -44,14 +44,21 @@ export function moveOf({ unsupported }: RevisionNode): string | undefined {
 /** When the move began that is being made. Its halves have one date, by which they know each other in other programs, too. */
 let movedAt: number | undefined;
 
-/** What is deleted and inserted meanwhile is known as moved. */
-export function asMove(move: () => unknown): void {
-  movedAt = Date.now();
+/** What is deleted and inserted meanwhile is known as moved, by when that began. */
+export function asMove(move: () => unknown, beganAt = Date.now()): void {
+  movedAt = beganAt;
   try {
     move();
   } finally {
     movedAt = undefined;
   }
+}
+
+/** Whether a move has struck out words that stand in no other place yet. */
+export function isOnTheWay(beganAt: number): boolean {
+  const all = Array.from(commandManager.document.revisions.revisions, ([, revision]) => revision);
+  const halves = all.filter((revision) => moveOf(revision) === String(beganAt));
+  return halves.length > 0 && halves.every((revision) => DelRevisionNode.is(revision));
 }
 
 /** Whether the user has written what a change has inserted: what was only moved there is as it was, unless it is on its way. */
