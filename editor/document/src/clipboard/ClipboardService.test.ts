@@ -83,6 +83,23 @@ test("words that are cut and pasted are one tracked change, however late they ar
   expect(revisionGroups.groups.map(({ isMove }) => isMove)).toEqual([false, true]);
 });
 
+test("words that were written as a tracked change, cut and pasted are still a single one when their author goes on with them", async () => {
+  openClipboard();
+  const editor = await openEditor(p("one") + p("end"));
+  service.instantiate(revisionMode);
+  setTracking(true);
+  editor.select("one|");
+  typeText(" new words");
+  editor.select("one[ new words]");
+  await clipboardService.cut();
+  editor.select("end|");
+  typeText(".");
+  await clipboardService.pasteFrom(async () => ({ plainText: " new words" }));
+  editor.select("new| words");
+  typeText("er");
+  expect(revisionGroups.groups.map(({ revisions }) => revisions.length)).toEqual([1]);
+});
+
 describe("tracked changes", () => {
   const text = p(run("a ") + del(run("old")) + ins(run("new")), marked("ins"));
   const rows = table(["b"], [p(del(run("c")))], ["d"])
@@ -150,6 +167,9 @@ test("tracked changes of others go along with words that are cut and pasted, unl
   expect(editor.savedBody).toBe(isPasted);
   await paste();
   expect([editor.text, authorsOf("new")]).toEqual(["aold¶x¶aoldnew¶anew¶|y¶", ["ins Борис", "ins User"]]);
+  editor.select("¶an|ew");
+  typeText("-");
+  expect(authorsOf("n-ew")).toEqual(["ins User"]);
 });
 
 test.each([

@@ -7,7 +7,7 @@ import { trackingSwitch } from "../editing/TrackingSwitch.ts";
 import { stableCursors } from "../instructions/StableCursors.ts";
 import { editorSelection } from "../places/EditorSelection.ts";
 import { before, characterBefore } from "../places/places.ts";
-import { asMove } from "../tracking/newRevision.ts";
+import { asMove, isOnTheWay } from "../tracking/newRevision.ts";
 import { hasRevisions } from "../tracking/settleRevisions.ts";
 import { watchContent } from "./copy/copyRanges.ts";
 import { exportClipboardContent } from "./copy/exportClipboardContent.ts";
@@ -26,7 +26,7 @@ export class ClipboardService extends Initable {
   /** How often the user has set the selection, which typing does too. */
   #moves = 0;
   /** The words that were cut last, unless others were copied since: whoever pastes them moves them. */
-  #cut: { readonly text: string; readonly bringBack: BringBack } | undefined;
+  #cut: { readonly text: string; readonly beganAt: number; readonly bringBack: BringBack } | undefined;
 
   override init(): void {
     super.init();
@@ -52,7 +52,8 @@ export class ClipboardService extends Initable {
     await this.#inTurn(async () => {
       if (!forms || !(await writeClipboard(FORMAT_KEY, forms)) || !isUnchanged()) return;
       const cut = () => {
-        this.#cut = { text: forms.plainText, bringBack: cutToMove(editorSelection.ranges) };
+        const beganAt = Date.now();
+        this.#cut = { text: forms.plainText, beganAt, bringBack: cutToMove(editorSelection.ranges, beganAt) };
       };
       this.#edit(inItsTurn, () => {
         if (editorSelection.ranges === ranges) cut();
@@ -91,7 +92,7 @@ export class ClipboardService extends Initable {
       if (!prepared || commandManager.document !== document) return;
       // The clipboard of some systems has line breaks of its own.
       const cut = content.plainText?.replaceAll("\r", "") === this.#cut?.text ? this.#cut : undefined;
-      const paste = cut ? () => asMove(prepared) : prepared;
+      const paste = () => (cut && isOnTheWay(cut.beganAt) ? asMove(prepared, cut.beganAt) : prepared());
       const isUndisturbed = moves === this.#moves;
       const moveOrPaste = () => (cut && content.lmScrivo && pasteMoved(cut.bringBack)) || paste();
       this.#edit(inItsTurn, () => {

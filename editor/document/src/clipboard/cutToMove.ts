@@ -19,7 +19,7 @@ import { rowPlaceAtCaret } from "./rowPlaceAtCaret.ts";
 export type BringBack = (move: (cut: Range | TableRect, isPasted: boolean) => boolean | undefined) => boolean;
 
 /** Cuts out what is going to be pasted. Text can come back to go there itself, and so can whole rows, unless that is in another table. */
-export function cutToMove(ranges: readonly Range[]): BringBack {
+export function cutToMove(ranges: readonly Range[], beganAt = Date.now()): BringBack {
   const { from, to, isCellRange } = ranges[0]!;
   if (isCellRange) return cutCellsToMove(ranges);
   const [first, last] = [paragraphOf(from), paragraphOf(to)];
@@ -29,7 +29,7 @@ export function cutToMove(ranges: readonly Range[]): BringBack {
   const hasEnd = ParagraphGlyphIdentity.is(to.node) && !last.isLastParagraph;
   const paragraphs = selectedParagraphs(ranges).flatMap(({ _id, parent }) => (parent === holder ? _id : []));
   const whole = paragraphs.slice(hasStart ? 0 : 1, hasEnd ? undefined : -1);
-  const takeBack = cutOut(ranges, whole);
+  const takeBack = cutOut(ranges, whole, beganAt);
   const rest = hasStart && hasEnd ? undefined : paragraphOf(editorSelection.first.from)._id;
   return (move) =>
     isRow &&
@@ -63,10 +63,10 @@ function cutCellsToMove(ranges: readonly Range[]): BringBack {
 }
 
 /** Returns what takes the cut back, as far as that is possible. */
-function cutOut(ranges: readonly Range[], whole: readonly NodeRef[]): (work: StepWork) => boolean {
+function cutOut(ranges: readonly Range[], whole: readonly NodeRef[], beganAt?: number): (work: StepWork) => boolean {
   const canComeBack = editorSelection.ranges === ranges;
   const point = commandManager.currentPoint;
-  asMove(() => cutRanges(ranges));
+  asMove(() => cutRanges(ranges), beganAt);
   return canComeBack && commandManager.currentPoint !== point ? commandManager.keepLastStep(whole) : () => false;
 }
 

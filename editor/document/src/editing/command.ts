@@ -31,6 +31,7 @@ export function command<Args extends unknown[], Result>(
     return commandManager.change(options, () => {
       beforeCommand.fire(options);
       const result = run();
+      trackingSwitch.revisionLayer?.tidy();
       trackingSwitch.plain.tidy();
       return result;
     });

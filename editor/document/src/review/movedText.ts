@@ -19,13 +19,14 @@ import { trackingSwitch } from "../editing/TrackingSwitch.ts";
 import { editorSelection } from "../places/EditorSelection.ts";
 import { before, behind } from "../places/places.ts";
 import { cloneForRevisionMove } from "../tracking/cloneForRevisionMove.ts";
+import { moveOf } from "../tracking/newRevision.ts";
 import { passParagraphMarks } from "../tracking/passParagraphMarks.ts";
 import { isTablePart } from "../tracking/RevisionCommands.ts";
 import { passStruckWords, type Side, takeStruckWords } from "../tracking/replacedWords.ts";
 import { settleAllRevisions, settleRevisions, type Verdict } from "../tracking/settleRevisions.ts";
-import { takesRoom } from "./groups/groupingRules.ts";
-import type { RevisionGroup } from "./groups/RevisionGroup.ts";
-import { revisionGroups } from "./groups/RevisionGroups.ts";
+import { nodesBeside, takesRoom } from "./groups/groupingRules.ts";
+import { moveKeyOf, RevisionGroup } from "./groups/RevisionGroup.ts";
+import { inOrder, revisionGroups } from "./groups/RevisionGroups.ts";
 import { kindOf } from "./groups/revisionsOn.ts";
 
 /** A text that was moved stands in its old place as deleted, and in the new one as inserted. */
@@ -76,11 +77,11 @@ export function settleWithMoves(revisions: readonly RevisionNode[], verdict: Ver
   const steps = moves.flatMap((move) => {
     const count = move.revisions.filter((revision) => settled.has(revision)).length;
     if (!count) return takeIn(move, "ins", settled, verdict) ?? takeIn(move, "del", settled, verdict) ?? [];
-    return count === move.revisions.length ? carryOver(move, settled, verdict) : [];
+    if (count < move.revisions.length) return [];
+    for (const change of looksWith(move)) settled.add(change);
+    return carryOver(move, settled, verdict);
   });
-  const left = settleRevisions([...settled, ...steps.flatMap(({ along }) => along)], verdict)!;
-  for (const step of steps) step.finish();
-  return left;
+  return settleSteps(settled, steps, verdict);
 }
 
 /** Accepts or rejects all changes of the document. Bookmarks and comments go along to where the words are then. */
@@ -88,6 +89,36 @@ export function settleAllWithMoves(verdict: Verdict): number {
   const settled = new Set(Array.from(commandManager.document.revisions.revisions, ([, revision]) => revision));
   const steps = revisionGroups.groups.filter(isOfWords).map((move) => carryOver(move, settled, verdict));
   const left = settleAllRevisions(verdict)!;
+  for (const step of steps) step.finish();
+  return left;
+}
+
+/** Ends a move, within a command, if its words stand beside their old place again. */
+export function endMoveIfBack(move: string): void {
+  const { revisions } = commandManager.document.revisions;
+  const marks = inOrder(
+    Array.from(revisions, ([, revision]) => revision).filter((revision) => moveOf(revision) === move),
+  );
+  const halves = (["del", "ins"] as const).map((half) => marks.filter((revision) => kindOf(revision) === half));
+  const [old, now] = halves as [RevisionNode[], RevisionNode[]];
+  if (!old.length || !now.length || moveKeyOf(old) === undefined || moveKeyOf(old) !== moveKeyOf(now)) return;
+  const isNext = (before: RevisionNode[], behind: RevisionNode[]) =>
+    nodesBeside(before.at(-1)!.getTreeNode()!).includes(behind[0]!.getTreeNode()!);
+  if (!isNext(old, now) && !isNext(now, old)) return;
+  const group = new RevisionGroup("", [...old, ...now], true);
+  const settled = new Set(group.revisions);
+  if (isOfWords(group)) settleSteps(settled, [carryOver(group, settled, "accept")], "accept");
+}
+
+/** The formatting that a paragraph has got from the words that were moved into it. */
+function looksWith(move: RevisionGroup): RevisionNode[] {
+  const ids = new Set(move.revisions.flatMap((revision) => moveOf(revision) ?? []));
+  const all = Array.from(commandManager.document.revisions.revisions, ([, revision]) => revision);
+  return all.filter((revision) => kindOf(revision) === "change" && ids.has(moveOf(revision)!));
+}
+
+function settleSteps(settled: ReadonlySet<RevisionNode>, steps: readonly Step[], verdict: Verdict): number {
+  const left = settleRevisions([...new Set([...settled, ...steps.flatMap(({ along }) => along)])], verdict)!;
   for (const step of steps) step.finish();
   return left;
 }
@@ -135,19 +166,20 @@ function carryOver(move: RevisionGroup, settled: ReadonlySet<RevisionNode>, verd
       return node[gone]!;
     });
   const wasSelected = isSelected(move, gone);
+  const words = new MovedWords(nodes);
+  // Before the rest goes: a paragraph that still holds something gives its looks to the next one.
+  for (const addition of open.toReversed()) {
+    if (marks.has(addition)) setRevision(words.cutAt(addition), ...marks.get(addition)!);
+    else takeAlong(addition.node, words.placeOf(addition));
+  }
   const finish = () => {
-    if (!open.length && !strikes.length && !wasSelected) return;
-    const words = new MovedWords(nodes);
-    for (const addition of open.toReversed()) {
-      const { node } = addition;
-      if (marks.has(addition)) setRevision(words.cutAt(addition), ...marks.get(addition)!);
-      else if (!node.destroyed) takeAlong(node, words.placeOf(addition));
-    }
     for (const [part, data] of strikes)
       words.partsLike(part).forEach((node, index) => setRevision(node, "del", index ? renewed(data) : data));
     if (wasSelected) words.select();
   };
-  return { along: [...along, ...struck.map(({ node }) => node.del!)], finish };
+  // Of what was cut, each half has a mark of its own.
+  const kept = words.nodes.flatMap((node) => node[left] ?? []);
+  return { along: [...along, ...struck.map(({ node }) => node.del!), ...kept], finish };
 }
 
 /** Whoever has just moved words has them selected. The ends of that would go with whatever is carried over from there. */
@@ -275,6 +307,10 @@ class MovedWords {
         if (isWordless(node)) rank++;
       }
     }
+  }
+
+  get nodes(): ModelTreeNode[] {
+    return [...this.#parts.map(({ node }) => node), ...this.#marks.values()];
   }
 
   /** The node behind which something is added. */

@@ -169,8 +169,8 @@ describe("the cards of changes", () => {
     editor.select("[three]").run(() => moveTextRange(target, editorSelection.ranges));
     editor.select("[not]").run(deleteBackward);
     editor.select("|quite").run(() => typeText("not"));
+    new TestEditor(editor.save());
     expect(cards()).toEqual(["Moved: three", "Deleted: not", "Added: not"]);
-    expect(editor.savedBody).not.toMatch(/move/i);
   });
 
   it.each<[string, () => unknown, string, string]>([
@@ -181,19 +181,24 @@ describe("the cards of changes", () => {
     ["pays| 0.2", insertParagraphMark, "Added: paragraph", "She pays¶ 0.2 a day."],
     ["One¶She pays| 0.2", () => typeText(" only"), "Added: only", "She pays only 0.2 a day."],
   ])(
-    "keep a move one change while others write at %s in it, and either can be settled first",
+    "keep a move one change while anybody writes at %s in it, and either can be settled first",
     async (selection, act, card, words) => {
       for (const [verdict, text] of [
         ["accept", `${words}¶One¶Two¶`],
         ["reject", `One¶${words}¶Two¶`],
       ] as const) {
-        for (const isMoveFirst of [true, false]) {
+        for (const [isMoveFirst, writer] of [
+          [true, "Борис"],
+          [false, "Борис"],
+          [true, "Анна"],
+          [false, "Анна"],
+        ] as const) {
           localSession.userName = "Анна";
           let editor = await openTracking(p("One") + p("She pays 0.2 a day.") + p("Two"));
           editor.select("|One");
           const target = editorSelection.caret!;
           editor.select("[She pays 0.2 a day.¶]").run(() => moveTextRange(target, editorSelection.ranges));
-          localSession.userName = "Борис";
+          localSession.userName = writer;
           editor.select(selection);
           act();
           editor = new TestEditor(editor.save());
@@ -208,11 +213,59 @@ describe("the cards of changes", () => {
     },
   );
 
+  const moveTo = (editor: TestEditor, target: string) => {
+    const { ranges } = editorSelection;
+    editor.select(target);
+    moveTextRange(editorSelection.caret!, ranges);
+  };
+  it.each<[string, (editor: TestEditor) => unknown, string[], string, string[]]>([
+    [
+      "writes the next clause",
+      (editor) => [editor.select("day.|"), insertParagraphMark(), typeText("More.")],
+      ["Moved: Pay 2 a day.", "Added: More."],
+      "More.¶One¶Pay 2 a day.¶Two¶end¶",
+      ["Added: More."],
+    ],
+    [
+      "moves another one there",
+      (editor) => [editor.select("[Two¶]"), moveTo(editor, "|One")],
+      ["Moved: Pay 2 a day.", "Moved: Two"],
+      "Two¶One¶Pay 2 a day.¶Two¶end¶",
+      ["Moved: Two"],
+    ],
+    [
+      "rather puts it behind other words, which look like it then",
+      (editor) => [commandManager.undo(), editor.select("[Pay 2 a day.¶]"), moveTo(editor, "One|")],
+      ["Format: alignment", "Moved: Pay 2 a day."],
+      "One¶Pay 2 a day.¶Two¶end¶",
+      [],
+    ],
+    [
+      "deletes it there",
+      () => deleteBackward(),
+      ["Deleted: Pay 2 a day."],
+      "One¶Pay 2 a day.¶Two¶end¶",
+      ["Deleted: Pay 2 a day."],
+    ],
+    ["moves it back", (editor) => moveTo(editor, "|Two"), [], "One¶Pay 2 a day.¶Two¶end¶", []],
+  ])("say what is left of a move when its author %s", async (_, act, expected, rejected, left) => {
+    const clause = p(run("Pay ") + run("2", "<w:b/>") + run(" a day."), '<w:jc w:val="both"/>');
+    let editor = await openTracking(p("One") + clause + p("Two") + p("end"));
+    editor.select("[Pay 2 a day.¶]");
+    moveTo(editor, "|One");
+    act(editor);
+    editor = new TestEditor(editor.save());
+    expect(cards()).toEqual(expected);
+    for (const move of revisionGroups.groups.filter(({ isMove }) => isMove).slice(0, 1)) settleGroup(move, "reject");
+    expect([editor.plainText, cards()]).toEqual([rejected, left]);
+  });
+
   it("go along with the text that somebody moves, and can be settled there as anywhere, before and after the move", async () => {
     const price = del(run("1000")) + ins(del(run("1200"), "Борис")) + ins(run("1350"), "Борис");
     const rest = `${run(" euros in ")}${del(run("30"))}${ins(run("14"))}${run(" days.")}${del(`${run(" All")}<w:r><w:br/></w:r>`)}${run(" is")}${ins(run(" so"))}`;
     const clause = run("It costs ") + price + rest;
-    const open = () => openTracking(p("One") + p(clause) + p("Two"));
+    const aligned = (text: string, side: string) => p(text, `<w:jc w:val="${side}"/>`);
+    const open = () => openTracking(aligned("One", "center") + aligned(clause, "both") + aligned("Two", "right"));
     const settleNext = (verdict: Verdict, isMove = false) =>
       settleGroup(revisionGroups.groups.find((group) => group.isMove === isMove)!, verdict);
     for (let bits = 0; bits < 8; bits++) {
@@ -224,21 +277,22 @@ describe("the cards of changes", () => {
       const left = cards();
       const words = unmoved.plainText.split("¶")[1];
       for (const turn of [0, 1, 2, 3]) {
-        for (const [verdict, text] of [
-          ["accept", `${words}¶One¶Two¶`],
-          ["reject", `One¶${words}¶Two¶`],
+        for (const [verdict, text, sides] of [
+          ["accept", `${words}¶One¶Two¶`, ["both", "center", "right"]],
+          ["reject", `One¶${words}¶Two¶`, ["center", "both", "right"]],
         ] as const) {
           let editor = await open();
           editor.select("|One");
           const target = editorSelection.caret!;
           editor.selectAt(4, editor.plainText.indexOf("Two")).run(() => moveTextRange(target, editorSelection.ranges));
           editor = new TestEditor(editor.save());
-          expect(cards()).toEqual(["Moved: It costs 1000 euros in 30 days. All  is", ...proposed]);
+          expect(cards()).toEqual(["Moved: It costs 1350 euros in 14 days. is so", ...proposed]);
           for (const [index, next] of [...verdicts, undefined].entries()) {
             if (index === turn) settleNext(verdict, true);
             if (next) settleNext(next);
           }
           expect([editor.plainText, cards()]).toEqual([text, left]);
+          expect(Array.from(editor.savedBody.matchAll(/<w:jc w:val="(\w+)"/g), ([, side]) => side)).toEqual(sides);
         }
       }
     }

@@ -10,6 +10,7 @@ import {
   FieldLockNode,
   findAncestor,
   hasVisibleContent,
+  InsRevisionNode,
   isShownRaw,
   lookNow,
   type ModelNode,
@@ -44,7 +45,7 @@ import type { RevisionLayer } from "../editing/TrackingSwitch.ts";
 import { essenceOf, toData } from "../instructions/snapshots.ts";
 import { withRunProps } from "../typing/typeText.ts";
 import { cloneForRevisionMove } from "./cloneForRevisionMove.ts";
-import { isOwn, newRevision } from "./newRevision.ts";
+import { isOwn, isWritten, moveOf, newRevision } from "./newRevision.ts";
 
 const { t } = createMessages({
   untracked: {
@@ -60,9 +61,12 @@ type Group = "rPr" | "pPr" | "tblPr" | "trPr" | "tcPr";
 
 /**
  * The operations while changes are tracked. What is added is marked as inserted, what is removed stays and is marked as deleted,
- * and new properties stand beside the old ones. What the user has inserted is the user's own to change plainly.
+ * and new properties stand beside the old ones. What the user has written is the user's own to change plainly.
  */
 export class RevisionCommands implements RevisionLayer {
+  /** The moves of which the user has deleted something in the new place. */
+  readonly #struckMoves = new Set<string>();
+
   constructor(private readonly originalCommands: PlainCommands) {}
 
   get isActive(): boolean {
@@ -122,7 +126,8 @@ export class RevisionCommands implements RevisionLayer {
   deleteElement(node: ModelTreeNode): void {
     if (node.del || node.destroyed) return;
     if (ParagraphIdentity.is(node)) this.#deleteParagraph(node);
-    else if (isOwnInsertion(node) && !hasOthersInside(node)) this.originalCommands.deleteElement(node);
+    else if ((isTablePart(node) ? isOwnInsertion(node) : isWritten(node.ins)) && !hasOthersInside(node))
+      this.originalCommands.deleteElement(node);
     else if (isTablePart(node)) this.#deleteTablePart(node);
     else if (isTrackable(node)) {
       for (const end of [node, isMark(node) ? partnerOf(node) : undefined]) if (end) this.#mark(end, "del");
@@ -164,15 +169,21 @@ export class RevisionCommands implements RevisionLayer {
     const mark = node.prevSibling!.tail;
     if (SectionIdentity.is(first) && (!isOwn(mark?.ins) || mark?.del))
       this.addToElement(node, new ParagraphNode(), "prev");
+    const { ins, del } = first.tail!;
+    const moved = ins && !del && node === first.tail && moveOf(ins) !== undefined && toData(ins);
     const second = this.originalCommands.splitElement(node, data, tailData);
-    this.#mark(first.tail!, "ins");
+    if (moved) {
+      // What begins behind a moved paragraph isn't a part of it.
+      this.originalCommands.setNodeAsProperty(first.tail!, moved, ["ins"]);
+      this.originalCommands.setNodeAsProperty(second.tail!, newRevision(), ["ins"]);
+    } else this.#mark(first.tail!, "ins");
     return second;
   }
 
   joinWithNext(node: ParagraphNode | SectionNode): void {
     const { tail, nextSibling: next } = node;
     if (tail!.del) return;
-    if (!isOwn(tail!.ins)) {
+    if (!isWritten(tail!.ins)) {
       for (const end of SectionIdentity.is(node) ? [tail!, node.lastChild!.tail!] : [tail!]) this.#mark(end, "del");
     } else if (next!._typeName !== node._typeName) {
       if (!(node as ParagraphNode).hasContent) this.originalCommands.deleteElement(node);
@@ -230,10 +241,10 @@ export class RevisionCommands implements RevisionLayer {
 
   insertText(node: TextNode, offset: number, text: string): TextNode {
     const plain = this.originalCommands;
-    if (!text || (isOwn(node.ins) && !node.del)) return plain.insertText(node, offset, text);
+    if (!text || (isWritten(node.ins) && !node.del)) return plain.insertText(node, offset, text);
     const next = offset === 0 ? node : offset < node.length ? plain.splitText(node, offset) : node.nextSibling!;
     const goesOn =
-      TextIdentity.is(next) && isOwn(next.ins) && !next.del && isSameData(ownRunProps(next), ownRunProps(node));
+      TextIdentity.is(next) && isWritten(next.ins) && !next.del && isSameData(ownRunProps(next), ownRunProps(node));
     if (goesOn) return plain.insertText(next, 0, text);
     return this.addToElement(next, withRunProps(TextNode.new({ value: text }), dataOf(ownRunProps(node))), "prev");
   }
@@ -241,7 +252,7 @@ export class RevisionCommands implements RevisionLayer {
   deleteText(node: TextNode, offset: number, length: number): TextNode {
     const plain = this.originalCommands;
     if (!length || node.del) return node;
-    if (isOwn(node.ins)) return plain.deleteText(node, offset, length);
+    if (isWritten(node.ins)) return plain.deleteText(node, offset, length);
     if (offset + length < node.length) plain.splitText(node, offset + length);
     const deleted = offset ? plain.splitText(node, offset) : node;
     this.#mark(deleted, "del");
@@ -326,6 +337,27 @@ export class RevisionCommands implements RevisionLayer {
     // What is deleted of a link is the old one: files can't say that its target was changed, too.
     if (ComplexFieldHyperlinkIdentity.is(node)) this.originalCommands.setNodeAsProperty(node, undefined, ["change"]);
     this.originalCommands.setNodeAsProperty(node, newRevision(), [kind]);
+    const move = isOwn(node.ins) && kind === "del" ? moveOf(node.ins!) : undefined;
+    if (move !== undefined) this.#struckMoves.add(move);
+  }
+
+  /** Whoever deletes all that he has moved has deleted it in the old place. */
+  tidy(): void {
+    const plain = this.originalCommands;
+    for (const move of this.#struckMoves) {
+      const nodes = Array.from(commandManager.document.revisions.revisions, ([, revision]) => revision)
+        .filter((revision) => InsRevisionNode.is(revision) && isOwn(revision) && moveOf(revision) === move)
+        .map((revision) => revision.getTreeNode()!);
+      if (!nodes.every((node) => node.del || ParagraphGlyphIdentity.is(node))) continue;
+      const struck = nodes.filter((node) => isOwn(node.del) && !isTablePart(node));
+      // With the one end of a field goes the other.
+      for (const node of struck) if (!node.destroyed && node.hasRoot && !node.isSentinel) plain.deleteElement(node);
+      for (const { parent } of struck.filter(ParagraphGlyphIdentity.is)) {
+        if (ParagraphIdentity.is(parent!.nextSibling) && !hasVisibleContent(parent!))
+          plain.joinWithNext(parent as ParagraphNode);
+      }
+    }
+    this.#struckMoves.clear();
   }
 }
 

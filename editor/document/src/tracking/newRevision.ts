@@ -1,5 +1,5 @@
 import { localSession } from "@zorvy/editor-shared";
-import { type DocumentNode, type RevisionAuthor, RevisionNode, type Snapshot } from "@zorvy/zizove";
+import { DelRevisionNode, type DocumentNode, type RevisionAuthor, RevisionNode, type Snapshot } from "@zorvy/zizove";
 import { commandManager } from "../editing/CommandManager.ts";
 
 const authors = new WeakMap<DocumentNode, { userName: string; author: RevisionAuthor }>();
@@ -33,12 +33,20 @@ export function isOwn(revision: RevisionNode | undefined): boolean {
   return revision?.unsupported.__page === __page && revision.author.name.trim() === currentAuthor().name.trim();
 }
 
-/** When the move began that is being made. Its halves have one date, by which they know each other in a file. */
+/** The attribute that tells moved words from what is written among them later. */
+export const MOVED_AT = "qix:movedAt";
+
+/** Which move a change belongs to, if any. What its author does to the moved words afterwards is another change. */
+export function moveOf({ unsupported }: RevisionNode): string | undefined {
+  return unsupported[MOVED_AT] ?? unsupported.__tag;
+}
+
+/** When the move began that is being made. Its halves have one date, by which they know each other in other programs, too. */
 let movedAt: number | undefined;
 
-/** What is deleted and inserted meanwhile is known as moved. The file isn't told. */
-export function asMove(move: () => unknown): void {
-  movedAt = Date.now();
+/** What is deleted and inserted meanwhile is known as moved, by when that began. */
+export function asMove(move: () => unknown, beganAt = Date.now()): void {
+  movedAt = beganAt;
   try {
     move();
   } finally {
@@ -46,9 +54,22 @@ export function asMove(move: () => unknown): void {
   }
 }
 
+/** Whether a move has struck out words that stand in no other place yet. */
+export function isOnTheWay(beganAt: number): boolean {
+  const all = Array.from(commandManager.document.revisions.revisions, ([, revision]) => revision);
+  const halves = all.filter((revision) => moveOf(revision) === String(beganAt));
+  return halves.length > 0 && halves.every((revision) => DelRevisionNode.is(revision));
+}
+
+/** Whether the user has written what a change has inserted: what was only moved there is as it was, unless it is on its way. */
+export function isWritten(revision: RevisionNode | undefined): boolean {
+  const move = revision && moveOf(revision);
+  return isOwn(revision) && (move === undefined || move === movedAt?.toString());
+}
+
 /** The data of a change that the user makes now. All changes of a minute have one date, so that neighbours are one change. */
 export function newRevision(): Snapshot {
   const date = `${new Date(movedAt ?? Date.now()).toISOString().slice(0, 16)}:00Z`;
-  const unsupported = movedAt ? { __page, __isMoved: true } : { __page };
+  const unsupported = movedAt ? { __page, [MOVED_AT]: String(movedAt) } : { __page };
   return { id: RevisionNode.newId(), author: currentAuthor(), date, unsupported };
 }

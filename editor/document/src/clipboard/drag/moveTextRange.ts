@@ -1,6 +1,7 @@
 import { compareStructural } from "@zorvy/signals";
 import {
   type CursorLike,
+  isSameAuthor,
   isTextNodeBase,
   type ModelTreeNode,
   ParagraphGlyphIdentity,
@@ -20,7 +21,8 @@ import { leaveForm } from "../../fields/contents/leaveForm.ts";
 import { editorSelection } from "../../places/EditorSelection.ts";
 import { before, behind, lastNodeOf, paragraphOf, toCaret } from "../../places/places.ts";
 import { leavesIn } from "../../places/selectedNodes.ts";
-import { asMove } from "../../tracking/newRevision.ts";
+import { endMoveIfBack } from "../../review/movedText.ts";
+import { asMove, currentAuthor, moveOf } from "../../tracking/newRevision.ts";
 import { isBalanced, joinWithNextParagraph } from "../../typing/deleteRange.ts";
 import { copyRangesToModelFragment } from "../copy/copyRanges.ts";
 import { widenRange } from "../copy/widenRange.ts";
@@ -51,6 +53,7 @@ export const moveTextRange = command(
     const place = commandManager.keep(target);
     if (canMoveNodes(range, target)) {
       asMove(() => moveNodes(splitTextAtRangeEdges(range), place));
+      if (trackingSwitch.isTracking) endMovesIn(editorSelection.first);
       return;
     }
     const fragment = copyRangesToModelFragment(ranges, !trackingSwitch.isTracking);
@@ -60,6 +63,14 @@ export const moveTextRange = command(
     asMove(() => pasteFragment(fragment, { selectPasted: true }));
   },
 );
+
+/** Whoever takes what he has moved back to where it was has changed nothing. */
+function endMovesIn(range: Range): void {
+  const marks = [...leavesIn(range)].flatMap(({ ins }) =>
+    ins && isSameAuthor(ins.author, currentAuthor()) ? ins : [],
+  );
+  for (const move of new Set(marks.map(moveOf))) if (move !== undefined) endMoveIfBack(move);
+}
 
 /** The last mark of a text stays where it is, and no copy has it. */
 function withoutLastMark(range: Range): Range {

@@ -5,7 +5,6 @@ import { editorSelection } from "../../places/EditorSelection.ts";
 import { paragraphOf, startOf, toCaret } from "../../places/places.ts";
 import { isWithin, rangesOfRect, type TableRect } from "../../places/TableRect.ts";
 import { canMoveLines, moveLines } from "../../tables/structure/moveLines.ts";
-import { asMove } from "../../tracking/newRevision.ts";
 import { copyRangesToModelFragment } from "../copy/copyRanges.ts";
 import type { BringBack } from "../cutToMove.ts";
 import { moveTextRange } from "../drag/moveTextRange.ts";
@@ -36,7 +35,7 @@ const moveToCaret = command({ actionName: "paste" }, (cut: Range | TableRect, is
 
 function copyToCaret(ranges: readonly Range[]): boolean {
   const fragment = copyRangesToModelFragment(ranges, !trackingSwitch.isTracking);
-  if (fragment) asMove(() => pasteFragment(fragment));
+  if (fragment) pasteFragment(fragment);
   return fragment !== undefined;
 }
 

@@ -3,6 +3,7 @@ import {
   type ChangeRevisionNode,
   ComplexFieldHyperlinkIdentity,
   FieldLockNode,
+  isLeftOutByRevision,
   type ModelTreeNode,
   nodesBetween,
   type RevisionNode,
@@ -29,7 +30,7 @@ export function describeGroup({ revisions, isMove }: RevisionGroup): Description
   if (pageNumbers) return [pageNumbers];
   const ofKind = (kind: RevisionKind) => revisions.filter((revision) => kindOf(revision) === kind);
   const [added, removed] = [summariseWritten(ofKind("ins")), summariseWritten(ofKind("del"))];
-  if (isMove) return [{ label: t("label_move"), text: added, kind: "ins" }];
+  if (isMove) return [{ label: t("label_move"), text: summariseMoved(ofKind("ins")), kind: "ins" }];
 
   const links = revisions.filter((revision) => ComplexFieldHyperlinkIdentity.is(revision.getTreeNode()));
   const linkLines =
@@ -60,6 +61,16 @@ function summariseWritten(revisions: readonly RevisionNode[]): SummaryItem[] {
   const nodes = revisions.map((revision) => revision.getTreeNode()!);
   if (nodes.some(TocIdentity.is)) return counted([t("contents")]);
   return [...counted(nameTableParts(nodes.filter(isTablePart))), ...summariseNodes(withoutFieldResults(nodes))];
+}
+
+/** Moved words are told as they read now, with what is proposed among them. */
+function summariseMoved(revisions: readonly RevisionNode[]): SummaryItem[] {
+  const nodes = revisions.map((revision) => revision.getTreeNode()!);
+  const [first, last] = [nodes[0]!, nodes.at(-1)!];
+  const all = first === last ? nodes : [first, ...nodesBetween(first, last), last];
+  const standing = all.filter((node) => !isLeftOutByRevision(node));
+  const isTold = !nodes.some(isTablePart) && standing.some(({ length }) => length > 0);
+  return isTold ? summariseNodes(withoutFieldResults(standing)) : summariseWritten(revisions);
 }
 
 function nameTableParts(parts: readonly ModelTreeNode[]): string[] {

@@ -1,4 +1,5 @@
 import { type ModelTreeNode, type RevisionCommentNode, type RevisionNode, TextIdentity } from "@zorvy/zizove";
+import { MOVED_AT, moveOf } from "../../tracking/newRevision.ts";
 import { kindOf, type RevisionKind } from "./revisionsOn.ts";
 
 /** Longer texts than this are not looked at to tell whether they were moved. In revisions. */
@@ -58,12 +59,11 @@ export function moveKeyOf(revisions: readonly RevisionNode[]): string | undefine
     .map((node) => (TextIdentity.is(node) ? node.value : ""))
     .join("")
     .trim();
-  const { __isMoved, __tag } = first.unsupported;
-  const isMoved = words && (words.includes(" ") || __isMoved || __tag);
+  const isMoved = words && (words.includes(" ") || moveOf(first));
   return isMoved ? JSON.stringify([first.author.name, momentOf(first), words]) : undefined;
 }
 
 /** What the revisions of one move have in common. */
 export function momentOf({ date, unsupported }: RevisionNode): unknown {
-  return unsupported.__isMoved || date?.slice(0, 16);
+  return MOVED_AT in unsupported || date?.slice(0, 16);
 }

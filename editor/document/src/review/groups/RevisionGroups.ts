@@ -320,7 +320,7 @@ function compareRevisions(a: RevisionNode, b: RevisionNode): number {
   );
 }
 
-function inOrder(revisions: RevisionNode[]): RevisionNode[] {
+export function inOrder(revisions: RevisionNode[]): RevisionNode[] {
   return revisions.sort(compareRevisions);
 }
 

@@ -19,6 +19,7 @@ import {
   TableCellIdentity,
   TableIdentity,
 } from "@zorvy/zizove";
+import { moveOf } from "../../tracking/newRevision.ts";
 import { isTablePart } from "../../tracking/RevisionCommands.ts";
 import { textBeside } from "../../tracking/replacedWords.ts";
 import { companionsOf } from "../../tracking/settleRevisions.ts";
@@ -43,11 +44,18 @@ export function gatherRevisions(first: RevisionNode): Set<RevisionNode> {
     const scope = scopeOf(revision);
     const isNew = scope && !searched.some((other) => isSameScope(scope, other));
     if (isNew) searched.push(scope);
-    const beside = neighboursOf(revision).filter((other) => !isPartedByTime(revision, other));
+    const beside = neighboursOf(revision).filter(
+      (other) => isInSameMove(revision, other) && !isPartedByTime(revision, other),
+    );
     for (const other of [...beside, ...(isNew ? revisionsOfScope(scope) : [])])
       if (isSameAuthor(first.author, other.author)) found.add(other);
   }
   return found;
+}
+
+/** Whether two changes belong to the same half of a move, or to none. */
+function isInSameMove(a: RevisionNode, b: RevisionNode): boolean {
+  return moveOf(a) === moveOf(b) && (moveOf(a) === undefined || kindOf(a) === kindOf(b));
 }
 
 /**
@@ -137,7 +145,7 @@ export function nextPieceAfter(
   if (kind === "change" || !ParagraphIdentity.is(node?.parent)) return undefined;
   while ((node = stepFrom(node, "nextSibling"))) {
     const revision = node[kind];
-    if (revision && isSameAuthor(revision.author, last.author)) return revision;
+    if (revision && isSameAuthor(revision.author, last.author) && isInSameMove(revision, last)) return revision;
     const proposal = node.ins ?? (kind === "del" ? node.del : undefined);
     if (takesRoom(node) && (!proposal || isMoved(proposal))) return undefined;
   }

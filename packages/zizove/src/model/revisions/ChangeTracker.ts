@@ -53,7 +53,8 @@ export class ChangeTracker {
 }
 
 function isOneChange(a: RevisionNode, b: RevisionNode): boolean {
-  if (revisionTag(a) !== revisionTag(b)) return false;
+  const isInOneMove = a.unsupported["qix:movedAt"] === b.unsupported["qix:movedAt"];
+  if (revisionTag(a) !== revisionTag(b) || !isInOneMove) return false;
   if (isSameRevision(a, b)) return true;
   const id = a.unsupported.__id;
   return id !== undefined && id === b.unsupported.__id && isSameAuthor(a.author, b.author);
