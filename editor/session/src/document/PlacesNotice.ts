@@ -70,7 +70,9 @@ export class PlacesNotice<Place> {
 }
 
 export function quoted(text: string): string {
-  return t("quoted", { text: text.length > SHOWN_LENGTH ? `${text.slice(0, SHOWN_LENGTH)}…` : text });
+  if (text.length <= SHOWN_LENGTH) return t("quoted", { text });
+  const start = text.slice(0, SHOWN_LENGTH + 1);
+  return t("quoted", { text: `${/^.*\S(?=\s)/s.exec(start)?.[0] ?? start.slice(0, SHOWN_LENGTH)}…` });
 }
 
 export function quotedAll(words: readonly { readonly text: string }[]): string {
