@@ -9,6 +9,8 @@ const { t } = createMessages({
 });
 
 const SHOWN_LENGTH = 40;
+/** By then the user has read it. */
+const READING_MS = 10_000;
 
 interface Notice<Place> {
   readonly id: string;
@@ -63,7 +65,8 @@ export class PlacesNotice<Place> {
       kind: "places",
       feedback: "warning",
       ...description,
-      timeout: Infinity,
+      timeout: READING_MS,
+      isLasting: true,
       actions: show ? [{ text: t("show"), testId: `show-${id}`, onClick }] : [],
     });
   }
