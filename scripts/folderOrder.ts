@@ -158,8 +158,8 @@ export const FOLDERS: Record<string, string> = {
   "editor/document-crdt/src": "replica",
 
   "editor/session/src": `
-    settings < hostFrame < session < serviceWorker < presence < offline < assets < export < host < copies < status < page
-    < drafts < viewer < document < spreadsheet < desktop`,
+    settings < hostFrame < session < serviceWorker < presence < notices < offline < assets < export < host < copies
+    < status < page < drafts < viewer < document < spreadsheet < desktop`,
 
   "services-menu/src": "addresses < settings < counter < feedback < banner < onboardings < menu",
 

@@ -15,7 +15,8 @@ export class KeptWords {
   }
 
   get textNow(): string {
-    return this.#letters.map((stretch) => stretch.read()).join("");
+    const text = this.#letters.map((stretch) => stretch.read()).join("");
+    return text && text + this.#letters.at(-1)!.readRest();
   }
 
   /** The texts in which they begin and end, each stretch of them. */

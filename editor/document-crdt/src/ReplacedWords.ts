@@ -238,7 +238,7 @@ export class ReplacedWords {
       const isEarlier = writing.some((id) => earlier.has(id)) && this.#isFirst(writing, othersWriting, removed);
       // Whoever has brought them back unites them with the same ones.
       const isUniting = (areReplacing || letters.some(isBesideStruck)) && !isEarlier && !isAmong(othersBack!);
-      const words = new WordsBeside(letters, own, isUniting, present, this.#findBeside);
+      const words = new WordsBeside(letters, own, isUniting, present, this.#findBeside, this.replica.places);
       return isEarlier && words.areSame ? [] : words;
     });
   }

@@ -3,7 +3,8 @@ import type { TypedLetters } from "@zorvy/egwalker";
 import { CursorDirection } from "@zorvy/zizove";
 import { uniteWords } from "./replica/CommonWords.ts";
 import type { findLettersBeside } from "./replica/findLettersBeside.ts";
-import { spaceWords, textOfOthers } from "./replica/SpacedWords.ts";
+import type { KeptPlaces } from "./replica/KeptPlaces.ts";
+import { charactersOf, spaceWords, wordsIn } from "./replica/SpacedWords.ts";
 
 /** Letters that the user and others have typed side by side. */
 export class WordsBeside {
@@ -15,11 +16,17 @@ export class WordsBeside {
     /** Returns what is left of some of them, where it is now. */
     private readonly present: (letters: readonly TypedLetters[]) => TypedLetters[],
     private readonly findBeside: typeof findLettersBeside,
+    private readonly places: KeptPlaces,
   ) {}
 
-  /** What the others have typed. */
-  get text(): string {
-    return textOfOthers(this.letters, this.own);
+  /** What each of the others has typed, as it is there now. */
+  get texts(): string[] {
+    const { letters, own } = this.#findNow();
+    return wordsIn(letters, own).flatMap((word) => {
+      const { id, index, text } = word.at(-1)!;
+      const rest = () => this.places.restOfWord({ id, index: index + text.length });
+      return own.has(word[0]!) ? [] : charactersOf(word) + rest();
+    });
   }
 
   /** What leaves them there once, if all have written the same. */
@@ -39,15 +46,19 @@ export class WordsBeside {
 
   /** Where they are now. Nothing once they don't stand side by side any more, as when somebody has undone his. */
   get range(): PositionRange | undefined {
-    const [own, others] = [true, false].map((isOwn) =>
-      this.present(this.letters.filter((typed) => this.own.has(typed) === isOwn)),
-    );
-    const [found] = this.findBeside(own!, others!);
-    if (!found) return undefined;
-    const [first, last] = [found[0]!, found.at(-1)!];
+    const { letters } = this.#findNow();
+    const [first, last] = [letters[0], letters.at(-1)];
+    if (!first || !last) return undefined;
     return [
       [first.id, first.index, CursorDirection.LEFT],
       [last.id, last.index + last.text.length - 1, CursorDirection.RIGHT],
     ];
+  }
+
+  #findNow() {
+    const [own, others] = [true, false].map((isOwn) =>
+      this.present(this.letters.filter((typed) => this.own.has(typed) === isOwn)),
+    );
+    return { letters: this.findBeside(own!, others!)[0] ?? [], own: new Set(own) };
   }
 }

@@ -316,6 +316,13 @@ describe.skipIf(whyNoWindows())("components in a real window", () => {
     await poll(texts).toEqual(["New", "The file is write-protected"]);
     await window.click(`${id("toast")} .tessel-alert-body button`);
     await poll(`[${texts}, gallery.commands]`).toEqual([["New"], ["saveAs in document"]]);
+    await window.evaluate(`toastStore.create({ feedback: "info", title: "Lasting", timeout: 50, isLasting: true });`);
+    await window.evaluate("new Promise((resolve) => setTimeout(resolve, 200))");
+    await poll(texts).toEqual(["New", "Lasting"]);
+    await window.click("#document");
+    await poll(texts).toEqual(["New"]);
+    await window.evaluate("toastStore.fold(false)");
+    await poll(texts).toEqual(["New", "Lasting"]);
   });
 
   test.each(allowedLocales)(

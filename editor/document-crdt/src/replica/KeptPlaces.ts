@@ -1,7 +1,9 @@
 import type { FollowedPosition, NodeRef, Position, UpdateSelection } from "@zorvy/document-editor/editing";
-import { type DocumentTree, pageOf, type ReplicaNode } from "@zorvy/egwalker";
+import { compareOpIds, type DocumentTree, pageOf, type ReplicaNode } from "@zorvy/egwalker";
 import { compareStructural, idGenerator } from "@zorvy/signals";
 import { CursorDirection, type ModelTreeNode, modelNodeRegistry, TextIdentity } from "@zorvy/zizove";
+
+const LETTER = /[\p{L}\p{N}]/u;
 
 /** A selection that stays with its characters, also while they are gone. */
 export interface KeptSelection {
@@ -15,6 +17,8 @@ export interface KeptLetters {
   get(): Position | undefined;
   /** What they say now. */
   read(): string;
+  /** What follows them in the word that their writer was in the midst of. */
+  readRest(): string;
   /** The texts that have the first and the last of them. */
   holders(): NodeRef[];
   release(): void;
@@ -219,6 +223,20 @@ export class KeptPlaces {
     };
   }
 
+  /** With what the writer of the letter in front of a place has gone on there since, to the end of the word. */
+  restOfWord({ id, index }: Place): string {
+    const text = this.tree.textOf(id);
+    const writer = this.tree.writerBefore(id, index);
+    const isWord = (at: number) => LETTER.test(text.charAt(at));
+    const isGoingOn = (at: number) => {
+      const next = this.tree.writerBefore(id, at + 1);
+      return writer && next && pageOf(next) === pageOf(writer) && compareOpIds(next, writer) > 0;
+    };
+    let end = index;
+    while (isWord(end - 1) && isWord(end) && isGoingOn(end)) end++;
+    return text.slice(index, end);
+  }
+
   /**
    * Holds on to letters through all that is merged. Tells the place in front of them, and nothing once none is left, and what they say now: as long
    * as they are in one text.
@@ -231,6 +249,7 @@ export class KeptPlaces {
         const [start, end] = ends.map((cursor) => cursor.getPlace());
         return start!.id === end!.id ? this.tree.textOf(start!.id).slice(start!.index, end!.index) : text;
       },
+      readRest: () => this.restOfWord(ends[1]!.getPlace()),
       holders: () => ends.map((cursor) => cursor.getPlace().id),
       get: () => {
         const [start, end] = ends.map((cursor) => cursor.getPlace());

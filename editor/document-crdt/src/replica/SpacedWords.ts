@@ -118,14 +118,8 @@ export function spaceWords(letters: readonly TypedLetters[], own: ReadonlySet<Ty
   });
 }
 
-/** What the others have typed, with the spaces that part it. */
-export function textOfOthers(letters: readonly TypedLetters[], own: ReadonlySet<TypedLetters>): string {
-  const words = wordsIn(letters, own).filter(([typed]) => !own.has(typed!));
-  return words.map(charactersOf).reduce((text, word) => `${text}${wouldJoin(text, word) ? " " : ""}${word}`, "");
-}
-
 /** The letters of each author who has typed there, one behind the other. */
-function wordsIn(letters: readonly TypedLetters[], own: ReadonlySet<TypedLetters>): TypedLetters[][] {
+export function wordsIn(letters: readonly TypedLetters[], own: ReadonlySet<TypedLetters>): TypedLetters[][] {
   const authorOf = (typed: TypedLetters) => (own.has(typed) ? "" : pageOf(typed.opId));
   const words: TypedLetters[][] = [];
   for (const typed of letters) {
@@ -140,6 +134,6 @@ function wouldJoin(text: string, next: string): boolean {
   return WORD_END.test(text) && LETTER.test(next[0]!);
 }
 
-function charactersOf(letters: readonly TypedLetters[]): string {
+export function charactersOf(letters: readonly TypedLetters[]): string {
   return letters.map(({ text }) => text).join("");
 }

@@ -9,6 +9,8 @@ const { t } = createMessages({
 });
 
 const SHOWN_LENGTH = 40;
+/** By then the user has read it. */
+const READING_MS = 10_000;
 
 interface Notice<Place> {
   readonly id: string;
@@ -63,14 +65,17 @@ export class PlacesNotice<Place> {
       kind: "places",
       feedback: "warning",
       ...description,
-      timeout: Infinity,
+      timeout: READING_MS,
+      isLasting: true,
       actions: show ? [{ text: t("show"), testId: `show-${id}`, onClick }] : [],
     });
   }
 }
 
 export function quoted(text: string): string {
-  return t("quoted", { text: text.length > SHOWN_LENGTH ? `${text.slice(0, SHOWN_LENGTH)}…` : text });
+  if (text.length <= SHOWN_LENGTH) return t("quoted", { text });
+  const start = text.slice(0, SHOWN_LENGTH + 1);
+  return t("quoted", { text: `${/^.*\S(?=\s)/s.exec(start)?.[0] ?? start.slice(0, SHOWN_LENGTH)}…` });
 }
 
 export function quotedAll(words: readonly { readonly text: string }[]): string {

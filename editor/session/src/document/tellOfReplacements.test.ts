@@ -18,7 +18,7 @@ it("tells of all places in one notice, which grows while it is shown, and leads 
   const manager = { news: { replacedTogether, merged }, takeReplacements, showWords, onEvent };
   const stop = tellOfReplacements(manager as unknown as EventCommandManager);
   const notices = () => toastStore.toasts.map(({ children }) => String(children).replace(/^.*?: /, ""));
-  const places = (...texts: string[]) => texts.map((text) => ({ text, range: [] }) as unknown as WordsBeside);
+  const places = (...texts: string[]) => texts.map((text) => ({ texts: [text], range: [] }) as unknown as WordsBeside);
   const meet = async (found: WordsBeside[]) => {
     takeReplacements.mockReturnValueOnce(found);
     replacedTogether.fire();
@@ -30,20 +30,18 @@ it("tells of all places in one notice, which grows while it is shown, and leads 
   expect(await meet([])).toEqual([]);
   const first = places("150");
   expect(await meet(first)).toEqual(["«150»."]);
-  expect(await meet(places("x".repeat(50), "150", "a", "b"))).toEqual([
-    `«150», «${"x".repeat(40)}…», «a»… Таких мест: 5.`,
-  ]);
+  expect(await meet(places(`one ${"x".repeat(50)}`, "150", "a", "b"))).toEqual([`«150», «one…», «a»… Таких мест: 5.`]);
   const [{ actions, id }] = toastStore.toasts as [(typeof toastStore.toasts)[0]];
   toastStore.close(id);
   actions![0]!.onClick();
   expect(showWords).toHaveBeenCalledExactlyOnceWith(first[0]);
-  expect(notices()).toEqual([`«${"x".repeat(40)}…», «150», «a»… Таких мест: 4.`]);
+  expect(notices()).toEqual([`«one…», «150», «a»… Таких мест: 4.`]);
   toastStore.close(id);
   const undone = places("c");
   expect(await meet(undone)).toEqual(["«c»."]);
-  Object.assign(undone[0]!, { text: "d" });
+  Object.assign(undone[0]!, { texts: ["d", "e"] });
   merged.fire();
-  expect(notices()).toEqual(["«d»."]);
+  expect(notices()).toEqual(["«d», «e»."]);
   Object.assign(undone[0]!, { range: undefined });
   merged.fire();
   expect(notices()).toEqual([]);

@@ -48,7 +48,7 @@ export function tellOfReplacements(manager: EventCommandManager): () => void {
 }
 
 function describe(places: readonly WordsBeside[]): string {
-  const all = [...new Set(places.map(({ text }) => text))];
+  const all = [...new Set(places.flatMap(({ texts }) => texts))];
   const shown = all.slice(0, SHOWN_TEXTS).map(quoted);
   const both = `${t("both", { texts: shown.join(", ") })}${all.length > shown.length ? "…" : "."}`;
   return places.length > 1 ? `${both} ${t("places", { count: places.length })}` : both;

@@ -1,5 +1,6 @@
 import type { Feature } from "@zorvy/editor-shared";
 import { downloadFeature } from "../host/downloadFeature.ts";
+import { noticesFeature } from "../notices/noticesFeature.ts";
 import { presenceFeature } from "../presence/presenceFeature.ts";
 import { syncStatusFeature } from "../status/syncStatusFeature.ts";
 import { rum } from "./Rum.ts";
@@ -9,5 +10,6 @@ export const sessionFeatures: readonly Feature[] = [
   syncStatusFeature,
   downloadFeature,
   presenceFeature,
+  noticesFeature,
   { services: [rum] },
 ];

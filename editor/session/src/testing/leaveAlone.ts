@@ -78,6 +78,11 @@ export async function leaveAlone(text: SharedText, written: string, deleted: str
     const words = isTold ? anna.run(() => manager().takeLoneWords()) : [];
     const say = () => anna.run(() => words.map((some) => some.text).join());
     told.push(say());
+    if (told.at(-1)!.endsWith("Y")) {
+      anna.edit("", () => typeText("Z"), false);
+      if (say() !== `${told.at(-1)}Z`) told.push("tears her word");
+      anna.run(() => commandManager.undo());
+    }
     anna.run(() => commandManager.undo());
     if (say() !== told.at(-1)!.replace("Y", "")) told.push("names what she has undone");
     boris.run(() => commandManager[isUndone ? "redo" : "undo"]());

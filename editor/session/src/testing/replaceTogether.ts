@@ -186,6 +186,23 @@ export async function correctTogether(text: SharedText, turns: readonly string[]
   return seen;
 }
 
+/** Returns what the first of three who replace a word is told of the others, and that once the second has undone his. */
+export async function replaceInThree(text: SharedText): Promise<string[][]> {
+  const users = [text.open(), text.open(), text.open()] as const;
+  const [anna, boris] = users;
+  for (const [index, user] of users.entries()) user.edit("g[hij]k", () => typeText("123"[index]!), false);
+  await text.meet(...users);
+  const words = anna.run(() => commandManager.as(EventCommandManager).takeReplacements());
+  const read = () => anna.run(() => words.flatMap(({ texts }) => texts).sort());
+  const told = [read()];
+  boris.run(() => commandManager.undo());
+  await text.meet(...users);
+  told.push(read());
+  for (const user of users) user.close();
+  text.forget();
+  return told;
+}
+
 /** Returns who is told of what, with tracked changes or without. */
 export async function replaceTogether(text: SharedText, turns: readonly string[]): Promise<string> {
   const told = [await replaceOnce(text, turns, false), await replaceOnce(text, turns, true)];
@@ -237,7 +254,7 @@ function tell(user: TextUser): string[] {
     const manager = commandManager.as(EventCommandManager);
     const found = manager.takeReplacements();
     if (found[0]) manager.showWords(found[0]);
-    return [...new Set(found.map(({ text }) => text))];
+    return [...new Set(found.map(({ texts }) => texts.join(" ")))];
   });
 }
 

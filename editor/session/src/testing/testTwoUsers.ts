@@ -47,6 +47,7 @@ import {
   corrections,
   correctTogether,
   numbers,
+  replaceInThree,
   replacements,
   replaceTogether,
   writeNumbers,
@@ -192,6 +193,10 @@ export function testTwoUsers(text: SharedText, tracked: SharedText): void {
 
   it.each(replacements)("are told what stands beside their words when %s", async (_, turns, told) => {
     expect(await replaceTogether(text, turns)).toEqual(told);
+  });
+
+  it("are told of each of two others who replace a word, as long as his is there", async () => {
+    expect(await replaceInThree(text)).toEqual([["2", "3"], ["3"]]);
   });
 
   it.each(corrections)("have what both have typed in the same place when they %s", async (_, turns, expected) => {

@@ -327,7 +327,10 @@ export async function updateUntold(): Promise<string[]> {
   const told = users.flatMap((user) =>
     user.run(() => {
       const manager = commandManager.as(EventCommandManager);
-      return [...manager.takeReplacements(), ...manager.takeLoneWords()].map((words) => words.text);
+      return [
+        ...manager.takeReplacements().flatMap(({ texts }) => texts),
+        ...manager.takeLoneWords().map(({ text }) => text),
+      ];
     }),
   );
   for (const user of users) user.close();

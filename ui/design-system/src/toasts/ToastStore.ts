@@ -19,11 +19,23 @@ export interface ToastOptions {
   hasClose?: boolean;
   /** How long it is shown, in milliseconds, or `Infinity`. By default a failure stays until it is closed. */
   timeout?: number;
+  /**
+   * It tells of something that goes on. Its time begins when the user does something, as he may be away, and then it is only folded. Created again
+   * meanwhile, it says something else, but that is no news.
+   */
+  isLasting?: boolean;
   /** Each closes the toast too. */
   actions?: readonly NoticeAction[];
 }
 
-export type Toast = ToastOptions & Required<Pick<ToastOptions, "id" | "hasClose" | "timeout">>;
+export type Toast = ToastOptions &
+  Required<Pick<ToastOptions, "id" | "hasClose" | "timeout">> & {
+    /** Which news it tells. */
+    news: number;
+    /** Whether it has been told in other words. */
+    isKnown: boolean;
+    isFolded: boolean;
+  };
 
 /** The passing notices of a page. Those made before the `Toaster` is there wait for it, and their time with them. */
 export class ToastStore {
@@ -34,18 +46,24 @@ export class ToastStore {
   #created = 0;
 
   /** Shows a toast, and returns its id. */
-  @action create({ id = `toast-${++this.#created}`, hasClose = true, timeout, ...options }: ToastOptions): string {
+  @action create({ id = `toast-${this.#created + 1}`, hasClose = true, timeout, ...options }: ToastOptions): string {
     timeout ??= options.feedback === "danger" && hasClose ? Infinity : DEFAULT_TIMEOUT_MS;
-    const toast = { ...options, id, hasClose, timeout };
-    this.toasts = this.has(id) ? this.toasts.map((old) => (old.id === id ? toast : old)) : [...this.toasts, toast];
+    const old = this.toasts.find((toast) => toast.id === id);
+    const known = options.isLasting ? old : undefined;
+    const { news, isFolded } = known ?? { news: ++this.#created, isFolded: false };
+    const toast = { ...options, id, hasClose, timeout, news, isFolded, isKnown: known !== undefined };
+    this.toasts = old ? this.toasts.map((other) => (other === old ? toast : other)) : [...this.toasts, toast];
     return id;
   }
 
   /** Those that there is room for, oldest first. The others come back as these go. */
   @computed get shown(): readonly Toast[] {
-    const isLatest = ({ kind }: Toast, index: number) =>
-      kind === undefined || !this.toasts.slice(index + 1).some((later) => later.kind === kind);
-    return this.toasts.filter(isLatest).slice(-MOST_SHOWN);
+    const isLatest = ({ kind }: Toast, index: number, toasts: readonly Toast[]) =>
+      kind === undefined || !toasts.slice(index + 1).some((later) => later.kind === kind);
+    return this.toasts
+      .filter(({ isFolded }) => !isFolded)
+      .filter(isLatest)
+      .slice(-MOST_SHOWN);
   }
 
   has(id: string): boolean {
@@ -54,6 +72,19 @@ export class ToastStore {
 
   @action close(id: string): void {
     this.toasts = this.toasts.filter((toast) => toast.id !== id);
+  }
+
+  /** To be called when the time of a toast is up. */
+  @action pass({ id, isLasting }: Toast): void {
+    if (isLasting) this.toasts = this.toasts.map((toast) => (toast.id === id ? { ...toast, isFolded: true } : toast));
+    else this.close(id);
+  }
+
+  /** Folds all lasting toasts, or shows them again, to a user who asks for them. */
+  @action fold(isFolded: boolean): void {
+    this.toasts = this.toasts.map((toast) =>
+      toast.isLasting ? { ...toast, isFolded, isKnown: false, news: ++this.#created } : toast,
+    );
   }
 }
 

@@ -36,11 +36,23 @@ function followHeight(toaster: HTMLElement): () => void {
 function ToastView({ toast }: { toast: Toast }) {
   const [isHovered, setHovered] = useState(false);
   const [isFocused, setFocused] = useState(false);
+  const [seen, setSeen] = useState<number>();
+  const { news, isLasting } = toast;
+  const isAwaitingUser = isLasting && seen !== news;
   const isRead = isHovered || isFocused;
 
   useEffect(() => {
-    if (!isRead && toast.timeout < Infinity) return startTimer(() => toastStore.close(toast.id), toast.timeout);
-  }, [toast, isRead]);
+    if (!isAwaitingUser) return;
+    const ended = new AbortController();
+    for (const type of ["keydown", "pointerdown", "wheel"])
+      window.addEventListener(type, () => setSeen(news), { capture: true, passive: true, signal: ended.signal });
+    return () => ended.abort();
+  }, [news, isAwaitingUser]);
+
+  useEffect(() => {
+    if (!isRead && !isAwaitingUser && toast.timeout < Infinity)
+      return startTimer(() => toastStore.pass(toast), toast.timeout);
+  }, [toast, isRead, isAwaitingUser]);
 
   const close = () => {
     toastStore.close(toast.id);
@@ -51,6 +63,7 @@ function ToastView({ toast }: { toast: Toast }) {
     <Alert
       className="tessel-toast"
       testId="toast"
+      aria-live={toast.isKnown ? "off" : undefined}
       tone={toast.feedback}
       title={toast.title}
       subtitle={toast.children}

@@ -35,7 +35,7 @@ import { t as reviewText } from "../messages.ts";
 import { type Card, keyOf, reviewStore } from "../ReviewStore.ts";
 import { accept, reject } from "../reviewActions.ts";
 import { t } from "./messages.ts";
-import { useReadInPauses } from "./useReadInPauses.ts";
+import { useReadSoon } from "./useReadSoon.ts";
 
 interface CardProps<Kind> {
   card: Kind;
@@ -50,7 +50,7 @@ export const ReviewCard = observer(({ card, isCurrent }: CardProps<Card>) => {
 });
 
 const ChangeCard = observer(({ card: group, isCurrent }: CardProps<RevisionGroup>) => {
-  const lines = useReadInPauses(group, () =>
+  const lines = useReadSoon(group, () =>
     group.revisions.some(({ destroyed }) => destroyed) ? [] : describeGroup(group),
   );
   if (!lines.length) return null;
@@ -113,7 +113,7 @@ function Line({ line: { label, text, kind } }: { line: DescriptionLine }) {
 }
 
 const ThreadCard = observer(({ card: thread, isCurrent }: CardProps<CommentNode>) => {
-  const quote = useReadInPauses(thread, () => quoteOf(thread));
+  const quote = useReadSoon(thread, () => quoteOf(thread));
   const isDisabled = useObserved(() => appStore.isReadonly, []);
   if (thread.destroyed) return null;
   const { done } = thread;

@@ -1,0 +1,35 @@
+import { compareStructural, untracked } from "@zorvy/signals";
+import { startTimer } from "@zorvy/utils";
+import { useEffect, useMemo, useReducer } from "react";
+import { commandManager } from "../../editing/CommandManager.ts";
+
+/** So long after an edit the cards follow, in milliseconds. */
+const DELAY_MS = 500;
+
+/**
+ * Reads what a card tells of the document: at once for another card, and for the same one soon after an edit, together with those that come until
+ * then. Keys don't wait for the panel, nor does that wait for a pause, as others write on while the user does.
+ */
+export function useReadSoon<Value>(card: object, read: () => Value): Value {
+  const [, renderAgain] = useReducer((count: number) => count + 1, 0);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: What is read depends on the card alone.
+  const known = useMemo(() => ({ read, value: untracked(read) }), [card]);
+  useEffect(() => {
+    let stopTimer: (() => void) | undefined;
+    const follow = () => {
+      stopTimer = undefined;
+      const value = known.read();
+      if (compareStructural(value, known.value)) return;
+      known.value = value;
+      renderAgain();
+    };
+    const stop = commandManager.emitter.subscribe("afterModelChange", () => {
+      stopTimer ??= startTimer(follow, DELAY_MS);
+    });
+    return () => {
+      stop();
+      stopTimer?.();
+    };
+  }, [known]);
+  return known.value;
+}

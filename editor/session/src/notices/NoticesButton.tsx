@@ -1,0 +1,31 @@
+import { ToolbarButton, toastStore } from "@zorvy/design-system";
+import { createMessages } from "@zorvy/i18n";
+import { observer } from "@zorvy/signals/react";
+import "./NoticesButton.css";
+
+const { t } = createMessages({
+  changed: {
+    ru: "Ваши правки изменены",
+    en: "Your edits were changed",
+    tr: "Düzenlemeleriniz değişti",
+    kk: "Өңдеулеріңіз өзгертілді",
+  },
+});
+
+/** Shows the lasting notices again, or folds them. */
+export const NoticesButton = observer(() => {
+  const isExpanded = toastStore.shown.some(({ isLasting }) => isLasting);
+  return (
+    <ToolbarButton
+      className="zrv-notices-button"
+      data-tone="warning"
+      icon="warning"
+      label={t("changed")}
+      testId="lasting-notices"
+      aria-expanded={isExpanded}
+      onClick={() => toastStore.fold(isExpanded)}
+    >
+      {t("changed")}
+    </ToolbarButton>
+  );
+});
