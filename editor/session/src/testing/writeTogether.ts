@@ -327,6 +327,20 @@ export const writtenTurns: readonly (readonly [name: string, turns: readonly Tur
     `!!abcdef¶????ghijkl¶m¶${read}¶`,
   ]),
   [
+    "typed into both halves of a line that another deletes with the empty one before it, the making of which is undone, while they are joined with the line before",
+    [
+      [0, "|ghi", "\n"],
+      undefined,
+      [1, "f¶[¶ghijkl¶]mno", ""],
+      [2, "k|l", "\n"],
+      [2, "|ghi", "X"],
+      [2, "|l", "Y"],
+      [2, "f[¶¶]X", ""],
+      [0, "undo"],
+    ],
+    "abcdefX¶Y¶mnopqr¶st¶uv¶wx¶yz¶¶",
+  ],
+  [
     "typed into words that the other cuts off and deletes, after one has parted them further in front and undone that",
     [
       [0, "ghi|jkl", "\n"],

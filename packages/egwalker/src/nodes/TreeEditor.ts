@@ -15,6 +15,7 @@ import {
 } from "./joinedNodes.ts";
 import { MoveChange } from "./MoveChange.ts";
 import type { NodeStore } from "./NodeStore.ts";
+import { isPieceOf } from "./nodesAround.ts";
 import type { PropertyEditor } from "./PropertyEditor.ts";
 import { holderOf, isPlacedDeep, placedNamesakeOf, type ReplicaNode, staying } from "./ReplicaNode.ts";
 import { SplitChange } from "./SplitChange.ts";
@@ -338,10 +339,13 @@ export class TreeEditor {
     this.link(node, holder.parent!, holder);
   }
 
-  /** Whether a node follows another one, with nothing in between but what is gone or a part of others. */
+  /**
+   * Whether a node follows another one, with nothing in between but what is gone or a part of others. What was cut off from the node stands behind
+   * it, also where somebody has deleted that: others may have written there.
+   */
   isBeside(node: ReplicaNode, holder: ReplicaNode): boolean {
     let { next } = holder;
-    while (next && next !== node && !next.isKept) next = next.next;
+    while (next && next !== node && !next.isKept && !(next.isPlaced && isPieceOf(next, node))) next = next.next;
     return next === node;
   }
 

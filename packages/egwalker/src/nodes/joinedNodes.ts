@@ -1,4 +1,5 @@
 import { type CutChange, isCutUndone } from "./CutChange.ts";
+import type { JoinChange } from "./JoinChange.ts";
 import { originOf } from "./nodesAround.ts";
 import { holderOf, type ReplicaNode } from "./ReplicaNode.ts";
 import { Effect, type TreeChange } from "./TreeChange.ts";
@@ -138,11 +139,19 @@ function contentOf({ joinedContent = [], joinedBy }: ReplicaNode): ReplicaNode[]
  */
 function* mergedBehind({ next }: ReplicaNode): Generator<ReplicaNode> {
   const gone: ReplicaNode[] = [];
+  // One change can join thousands, with a table between each two, so it isn't asked again for those that were gone for its author.
+  const known = new Map<JoinChange | undefined, number>();
   for (let node = next; node && !node.isKept; node = node.next) {
     const { joinedBy } = node;
     const wasGone = (other: ReplicaNode) => joinedBy && !isUnknownTo(joinedBy, other) && !wasThere(other, joinedBy);
-    if (!node.mergedInto) gone.push(node);
-    else if (gone.every(wasGone)) yield node;
+    if (!node.mergedInto) {
+      gone.push(node);
+      continue;
+    }
+    let count = known.get(joinedBy) ?? 0;
+    while (count < gone.length && wasGone(gone[count]!)) count++;
+    known.set(joinedBy, count);
+    if (count === gone.length) yield node;
   }
 }
 

@@ -18,6 +18,13 @@ export function originOf(node: ReplicaNode): ReplicaNode {
   return origin;
 }
 
+/** Whether a node was cut off from another one, or from what was. */
+export function isPieceOf(piece: ReplicaNode, whole: ReplicaNode): boolean {
+  let node: ReplicaNode | undefined = piece;
+  while (node && node !== whole) node = node.cutBy?.whole;
+  return node === whole;
+}
+
 /** The sibling in front, without one that only shows as long as there is no other. */
 export function previousLeft({ previous }: ReplicaNode): ReplicaNode | undefined {
   let node = previous;
