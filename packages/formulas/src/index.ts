@@ -25,6 +25,7 @@ export {
   type FunctionDeclaration,
   type ParameterKind,
   parameterAt,
+  takesCount,
 } from "./functions/FunctionDeclaration.ts";
 export { declarationOf, functionCatalogue } from "./functions/functionCatalogue.ts";
 export type { FunctionHelpEntry, Suggestion } from "./help/functionHelp.ts";

@@ -77,10 +77,13 @@ interface FormulaFieldProps {
   onChange(formula: string): void;
 }
 
-/** Shows a formula as the user writes it, and takes only one that can be read. */
+/** Shows a formula as the user writes it, and takes only one that all programs can read. */
 function FormulaField({ formula, onChange, ...field }: FormulaFieldProps) {
   const read = (text: string) => normalizeFormula(`=${translateFormula(text.replace(/^\s*=/, ""), getLocale(), "en")}`);
-  const isWrong = (text: string) => !read(text).valid;
+  const isWrong = (text: string) => {
+    const { valid, isMiscounted } = read(text);
+    return !valid || isMiscounted;
+  };
   const draft = useDraft(
     `=${translateFormula(formula, "en", getLocale())}`,
     (text) => onChange(read(text).value.slice(1)),

@@ -1,4 +1,4 @@
-import { declarationOf, type FunctionDeclaration, type ParameterKind, parameterAt } from "@zorvy/formulas";
+import { declarationOf, type FunctionDeclaration, type ParameterKind, parameterAt, takesCount } from "@zorvy/formulas";
 import { bodyOf } from "../functions/bodyOf.ts";
 import type { ContextualBody } from "../functions/FunctionBody.ts";
 import { toBoolean, toNumber, toText } from "../values/convert.ts";
@@ -29,17 +29,6 @@ export function compileCall(node: CallNode, compiler: Compiler): Expression {
   if (!declaration || !body) return compileNamedFunction(node, compiler);
   if (!takesCount(declaration, node.values.length)) return () => WRONG_VALUE;
   return compileFunction(declaration, body, node.values, compiler);
-}
-
-/** Whether a function can be called with so many arguments. Repeated ones come together. */
-function takesCount(declaration: FunctionDeclaration, count: number): boolean {
-  const { parameters, repeated } = declaration;
-  if (count > parameters.length) {
-    if (!repeated) return false;
-    const isWhole = (count - parameters.length) % repeated === 0;
-    return isWhole || parameterAt(declaration, count)!.isOptional;
-  }
-  return parameters.slice(count).every(({ isOptional }) => isOptional);
 }
 
 const CONVERSIONS: Partial<Record<ParameterKind, (value: Scalar, scope: Scope) => Scalar>> = {

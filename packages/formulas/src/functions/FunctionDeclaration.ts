@@ -88,3 +88,14 @@ export function parameterAt({ parameters, repeated }: FunctionDeclaration, index
   const over = index - parameters.length;
   return over >= 0 && repeated ? parameters[parameters.length - repeated + (over % repeated)] : parameters[index];
 }
+
+/** Whether a function can be called with so many arguments. Repeated ones come together. */
+export function takesCount(declaration: FunctionDeclaration, count: number): boolean {
+  const { parameters, repeated } = declaration;
+  if (count > parameters.length) {
+    if (!repeated) return false;
+    const isWhole = (count - parameters.length) % repeated === 0;
+    return isWhole || parameterAt(declaration, count)!.isOptional;
+  }
+  return parameters.slice(count).every(({ isOptional }) => isOptional);
+}

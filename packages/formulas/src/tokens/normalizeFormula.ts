@@ -1,6 +1,7 @@
 import type { FormulaToken } from "../syntax/FormulaToken.ts";
 import { isFormulaText } from "../syntax/isFormulaText.ts";
 import { storedSpecifier } from "../syntax/tableSpecifier.ts";
+import { hasMiscountedCall } from "./hasMiscountedCall.ts";
 import { type TokenizeOptions, tokenizeFormula } from "./tokenizeFormula.ts";
 import { validateFormulaTokens } from "./validateFormulaTokens.ts";
 import { writeFileNames } from "./writeFileNames.ts";
@@ -31,6 +32,8 @@ export interface StoredFormula {
   readonly value: string;
   readonly valid: boolean;
   readonly hadAtInOriginalFormula: boolean;
+  /** Gives a function too few arguments or too many. It can be worked out, to an error, but other programs refuse to read it. */
+  readonly isMiscounted: boolean;
 }
 
 /**
@@ -42,13 +45,19 @@ export function normalizeFormula(text: string, tableName = ""): StoredFormula {
   const formula = isFormulaText(text) ? text.slice(1) : "";
   const { tokens, valid } = tokenizeAndFixFormula(formula, { autoFix: true, convertFunctionNamesToUpperCase: true });
   const needsTable = tokens.some(({ type, value }) => type === "table-range" && value.startsWith("["));
-  if (!valid || (needsTable && !tableName)) return { value: text, valid: false, hadAtInOriginalFormula: false };
+  if (!valid || (needsTable && !tableName))
+    return { value: text, valid: false, hadAtInOriginalFormula: false, isMiscounted: false };
   const stored = writeFileNames(writeSignsAsCalls(tokens)).map(({ type, value }) => {
     if (type !== "table-range") return value;
     const start = value.indexOf("[", value.lastIndexOf("!") + 1);
     return (value.slice(0, start) || tableName) + storedSpecifier(value.slice(start));
   });
-  return { value: `=${stored.join("")}`, valid, hadAtInOriginalFormula: tokens.some(hasAt) };
+  return {
+    value: `=${stored.join("")}`,
+    valid,
+    hadAtInOriginalFormula: tokens.some(hasAt),
+    isMiscounted: hasMiscountedCall(tokens),
+  };
 }
 
 const hasAt = (token: FormulaToken) => isSingleFunction(token) || token.value.startsWith("@");

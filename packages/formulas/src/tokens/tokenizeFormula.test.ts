@@ -56,7 +56,21 @@ describe("normalizeFormula", () => {
       "=SUM(_xlfn.ANCHORARRAY(A1))+Sales[[#This Row],[Q1]]*T[[#This Row],[Q 2]]+T[#This Row]",
     ],
   ])("stores %s as %s", (text, value) => {
-    expect(normalizeFormula(text, "T")).toEqual({ value, valid: true, hadAtInOriginalFormula: false });
+    expect(normalizeFormula(text, "T")).toMatchObject({ value, valid: true, hadAtInOriginalFormula: false });
+  });
+
+  it.each([
+    [
+      true,
+      ["if()", "if(a1)", "sum( )", "ROUND(2.5)", "VLOOKUP(1,2)+1", "-(1+ROUND(2.567,1,3))", "SUMIFS(A:A,B:B)", "PI(1)"],
+    ],
+    [
+      false,
+      ["now()", "round(2.5,)", "SUM({1,2;3,4},(A1,B1),)", "IF(A1,ROUND(1,2))", "SUMIFS(A:A,B:B,1,C:C,2)", "other()"],
+    ],
+  ])("finds out whether functions get a wrong number of arguments: %s", (isMiscounted, texts) => {
+    for (const text of texts)
+      expect([text, normalizeFormula(`=${text}`)]).toMatchObject([text, { valid: true, isMiscounted }]);
   });
 
   it("leaves what it can't repair as it was typed", () => {
@@ -85,7 +99,11 @@ describe("normalizeFormula", () => {
     ["@INDEX(A1:A2,1)+@INDEX(@B1:B2,(2))", "_xlfn.SINGLE(INDEX(A1:A2,1))+_xlfn.SINGLE(INDEX(_xlfn.SINGLE(B1:B2),(2)))"],
     ["_xlfn.SINGLE(A1+1)", "_xlfn.SINGLE(A1+1)"],
   ])("writes the signs of %s as calls, and back", (signs, calls) => {
-    expect(normalizeFormula(`=${signs}`)).toEqual({ value: `=${calls}`, valid: true, hadAtInOriginalFormula: true });
+    expect(normalizeFormula(`=${signs}`)).toMatchObject({
+      value: `=${calls}`,
+      valid: true,
+      hadAtInOriginalFormula: true,
+    });
     const tokens = tokenizeFormula(calls, { implicitIntersectionFormat: "@" });
     expect(tokens.map(({ value }) => value).join("")).toBe(signs);
   });

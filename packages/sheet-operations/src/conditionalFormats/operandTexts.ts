@@ -35,5 +35,5 @@ export function readOperand(place: Place, text: string): string | undefined {
   const formula = "formula" in value ? value.formula : undefined;
   if (formula === undefined || !isFormulaText(formula)) return undefined;
   const stored = normalizeFormula(formula);
-  return stored.valid ? stored.value.slice(1) : undefined;
+  return stored.valid && !stored.isMiscounted ? stored.value.slice(1) : undefined;
 }

@@ -179,7 +179,7 @@ function toFormulaCell(
   { formula: text, keepsStyle }: FormulaValue,
   style: number,
 ): CellNode {
-  const { value, valid, hadAtInOriginalFormula } = normalizeFormula(
+  const { value, valid, hadAtInOriginalFormula, isMiscounted } = normalizeFormula(
     text,
     tableNameFor(context, [sheet, row, col], text),
   );
@@ -189,7 +189,7 @@ function toFormulaCell(
   const { importRangeUuid, ai, aiUuid } = context.worksheet(sheet).sheetData.cell(row, col) ?? {};
   return {
     s: keepsStyle ? style : getFormulaNumberFormatStyle(context, sheet, formula, style),
-    f: { v_: formula },
+    f: { v_: formula, ...(isMiscounted && { isMiscounted_: true }) },
     importRangeUuid,
     ...(formula.includes(`${AI_FUNCTION}(`) && { ai, aiUuid }),
     ...(hadAtInOriginalFormula && { potentialImplicitIntersection: true }),

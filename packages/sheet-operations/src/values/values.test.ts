@@ -24,6 +24,7 @@ test.each<[CellValue, object]>([
   ["=12", { t: "s", v: { v_: "1" } }],
   ["", {}],
   [{ formula: "=sum(b1:b2" }, { f: { v_: "SUM(B1:B2)" } }],
+  [{ formula: "=round(2.5)" }, { f: { v_: "ROUND(2.5)", isMiscounted_: true } }],
   [{ formula: "=@B1:B2" }, { f: { v_: "_xlfn.SINGLE(B1:B2)" }, potentialImplicitIntersection: true }],
   [{ formula: "=1+" }, { t: "e", v: { v_: "=1+" }, f: { v_: "1+", validation_: false } }],
 ])("%j takes the place of all that a cell had but its style", async (value, cell) => {

@@ -83,7 +83,12 @@ export const nodeTable: { readonly [Name in TypeName]?: NodeLine } = {
     },
   },
   "s:CT_CellFormula": {
-    held: { aiSpill: "readonly (readonly string[])[]", importRangeError: "string", validation_: "boolean" },
+    held: {
+      aiSpill: "readonly (readonly string[])[]",
+      importRangeError: "string",
+      validation_: "boolean",
+      isMiscounted_: "boolean",
+    },
   },
   "s:CT_Pane": { defaults: { state: "frozen", activePane: "topLeft" } },
   "s:CT_ProtectedRange": { names: { securityDescriptor: "securityDescriptorChild" } },

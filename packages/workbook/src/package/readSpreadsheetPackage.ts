@@ -29,6 +29,7 @@ import {
   workbookFields,
 } from "./partKinds.ts";
 import {
+  numberSeries,
   repairedColumns,
   repairedSheet,
   repairedStyles,
@@ -232,7 +233,9 @@ class PackageReader {
     else if (pictureAttribute)
       Object.assign(node, this.#pictureAt(file.relationships?.targets.get(node[pictureAttribute])));
     else if (type === "a:CT_GraphicalObjectData") {
-      fill("chartSpace", this.#behind(file, node.chartReference?.r_id, "chartSpace"));
+      const chartSpace = this.#behind(file, node.chartReference?.r_id, "chartSpace");
+      numberSeries(chartSpace?.chart?.plotArea ?? {});
+      fill("chartSpace", chartSpace);
     } else if (type === "s:CT_Hyperlink") fill("target", relationshipOf(file, node.id)?.Target);
     else if (type === "s:CT_Sheet") {
       if (!this.#behind(file, node.id, "worksheet")) node.unsupportedSheet_ = true;

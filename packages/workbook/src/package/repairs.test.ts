@@ -52,3 +52,28 @@ test.each([
   const cells = worksheet[0]!.sheetData.toJSON().row[0]!.c!;
   expect(cells.map(({ t, v }) => (t ? v!.v_ : Number(v!.v_)))).toEqual(values);
 });
+
+test("the series of a chart that have no number get a free one, which is saved once the chart is written anew", async () => {
+  const series = ['<c:order val="1"/>', '<c:idx val="0"/><c:order val="0"/>', "<c:tx><c:v>a</c:v></c:tx>"];
+  const charts = series.map((held) => `<c:pieChart><c:ser>${held}</c:ser></c:pieChart>`).join("");
+  const model = await openWorkbook({
+    sheets: { A: '<drawing r:id="rId1"/>' },
+    parts: {
+      "xl/drawings/drawing1.xml": {
+        content: `<xdr:wsDr><xdr:absoluteAnchor><xdr:graphicFrame><a:graphic><a:graphicData uri="chart"><c:chart r:id="rId1"/>
+          </a:graphicData></a:graphic></xdr:graphicFrame></xdr:absoluteAnchor></xdr:wsDr>`,
+        type: "drawing",
+        from: "xl/worksheets/sheet1.xml",
+      },
+      "xl/charts/chart1.xml": {
+        content: `<c:chartSpace><c:chart><c:plotArea>${charts}</c:plotArea></c:chart></c:chartSpace>`,
+        type: "chart",
+        from: "xl/drawings/drawing1.xml",
+      },
+    },
+  });
+  const numbersIn = (parts: Record<string, string>) =>
+    [...parts["xl/charts/chart1.xml"]!.matchAll(/<c:(idx|order) val="(\d)"/g)].map(([, name, value]) => name + value);
+  expect(numbersIn(savedParts(model))).toEqual(["order1", "idx0", "order0"]);
+  expect(numbersIn(savedParts(model, { rewritesAll: true }))).toEqual("idx1 order1 idx0 order0 idx2 order2".split(" "));
+});

@@ -111,6 +111,25 @@ export function repairedSheet(sheet: WorksheetNode, formatCount: number): Worksh
   return { ...sheet, cols: { ...cols, col }, sheetData };
 }
 
+/**
+ * Gives the series of a chart that was just read the numbers that they lack. Edits find a series by its `idx`, and other programs
+ * refuse a chart that is written without one.
+ */
+export function numberSeries(plotArea: AnyNode): void {
+  const series: AnyNode[] = Object.values(plotArea).flatMap((held) =>
+    Array.isArray(held) ? held.flatMap(({ ser }) => ser ?? []) : [],
+  );
+  for (const field of ["idx", "order"]) {
+    const taken = new Set(series.map((one) => one[field]?.val));
+    let free = 0;
+    for (const one of series) {
+      if (one[field]?.val !== undefined) continue;
+      while (taken.has(free)) free++;
+      one[field] = createFromObject("c:CT_UnsignedInt", { val: free++ });
+    }
+  }
+}
+
 const DAY = 86_400_000;
 
 /** The cells with numbers for dates that are written out, as strict files have them. Other programs read those in their own ways. */

@@ -109,6 +109,10 @@ describe("what only this program can read", () => {
       },
       'ref="A1">IFERROR(__xludf.ZORVY_AI("ELVANIPRO(B1)","A1:A2"),{"a;""";"b"})',
     ],
+    [
+      { t: "e", f: { v_: 'IF("a")', isMiscounted_: true }, v: { v_: "#VALUE!" } },
+      '<f>IFERROR(__xludf.ZORVY_MISCOUNTED("IF(""a"")"),#VALUE!)</f>',
+    ],
     [{ t: "e", f: { v_: "1+", validation_: false }, v: { v_: "=1+" } }, 't="str"'],
     [{ f: { v_: long } }, '😀"&amp;"😀'],
     [{ f: { v_: "MYELVANIPRO(1)&\"ELVANIPRO(\"&'ELVANIPRO('!A1" } }, "<f>MYELVANIPRO(1)"],

@@ -8,6 +8,8 @@ import { textOfRichText } from "../model/sharedStrings.ts";
 const IMPORT_WRAPPER = "ZORVY_IMPORTRANGE";
 const AI_WRAPPER = "ZORVY_AI";
 const DEFAULT_WRAPPER = "ZORVY_FORMULA";
+/** For one that can be read and worked out, but has a function with too few arguments or too many. */
+const MISCOUNTED_WRAPPER = "ZORVY_MISCOUNTED";
 
 /** What other programs take as the longest text in a formula, and a length at which a fallback leaves room for the rest. */
 const LONGEST_TEXT = 255;
@@ -24,7 +26,7 @@ const WRAPPED = new RegExp(
 export function toFileFormula(cell: CellNode, formula: FormulaNode): FormulaNode {
   const name = wrapperOf(formula);
   if (!name) return formula;
-  const { aiSpill, importRangeError: error, validation_, ...kept } = formula;
+  const { aiSpill, importRangeError: error, validation_, isMiscounted_, ...kept } = formula;
   // The other cells of a spill stay plain values, which they wouldn't in an array of the one fallback.
   const spillRef = name !== DEFAULT_WRAPPER && formula.t === "array" ? formula.ref : undefined;
   const fallback = (aiSpill && toArrayConstant(aiSpill)) || defaultFallback(cell, formula.v_);
@@ -41,9 +43,10 @@ export function fromFileFormula(formula: FormulaNode): FormulaNode {
   if (!wrapped) return formula;
   const { funcName, firstArg: v_, secondArg: ref, thirdArg: error, fallback = "" } = wrapped;
   if (funcName === DEFAULT_WRAPPER) return { ...formula, v_, validation_: false };
+  const spill = ref && fromA1Text(ref) && { t: "array", ref };
+  if (funcName === MISCOUNTED_WRAPPER) return { ...formula, v_, ...spill, isMiscounted_: true };
   if (funcName !== AI_WRAPPER && funcName !== IMPORT_WRAPPER) return formula;
   const aiSpill = parseArrayConstant(fallback);
-  const spill = ref && fromA1Text(ref) && { t: "array", ref };
   return { ...formula, v_, ...spill, ...(aiSpill && { aiSpill }), ...(error && { importRangeError: error }) };
 }
 
@@ -52,12 +55,13 @@ export function showsTypedFormula({ f, v }: CellNode): boolean {
   return f?.validation_ === false && !!v?.v_.startsWith("=");
 }
 
-function wrapperOf({ v_: text, validation_: isValid }: FormulaNode): string | undefined {
+function wrapperOf({ v_: text, validation_: isValid, isMiscounted_ }: FormulaNode): string | undefined {
   if (isValid === false) return text ? DEFAULT_WRAPPER : undefined;
-  if (!/(ELVANIPRO|IMPORTRANGE)\(/i.test(text)) return undefined;
+  const other = isMiscounted_ ? MISCOUNTED_WRAPPER : undefined;
+  if (!/(ELVANIPRO|IMPORTRANGE)\(/i.test(text)) return other;
   const code = text.replace(/"[^"]*"|'[^']*'|\[[^\]]*\]/g, "");
   if (/(?<![\p{L}\p{N}_.!])IMPORTRANGE\(/iu.test(code)) return IMPORT_WRAPPER;
-  return /(?<![\p{L}\p{N}_.!])ELVANIPRO\(/iu.test(code) ? AI_WRAPPER : undefined;
+  return /(?<![\p{L}\p{N}_.!])ELVANIPRO\(/iu.test(code) ? AI_WRAPPER : other;
 }
 
 function wrapFormulaForExport(

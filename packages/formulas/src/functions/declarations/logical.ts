@@ -5,7 +5,7 @@ export const logical = declare("logical", {
   "_xlfn.BYCOL": "array, function:expression",
   "_xlfn.BYROW": "array, function:expression",
   FALSE: "",
-  IF: "condition:expression, [if_true:expression], [if_false:expression]",
+  IF: "condition:expression, if_true:expression, [if_false:expression]",
   IFERROR: "value:outcome, if_error:outcome",
   "_xlfn.IFNA": "value:outcome, if_na:outcome",
   "_xlfn.IFS": "(condition:expression, value:expression)...",

@@ -79,7 +79,10 @@ test("only references whose cells have changed forget what the file said of them
   const stale = `<c:numCache><c:formatCode>0.0</c:formatCode><c:ptCount val="1"/><c:pt idx="0"><c:v>7</c:v></c:pt></c:numCache>`;
   const opened = await openChart(
     ["A", "B", "C"]
-      .map((column) => `<c:ser><c:val>${reference("num", `Data!$${column}$2:$${column}$4`, stale)}</c:val></c:ser>`)
+      .map((column, at) => {
+        const values = reference("num", `Data!$${column}$2:$${column}$4`, stale);
+        return `<c:ser><c:idx val="${at}"/><c:order val="${at}"/><c:val>${values}</c:val></c:ser>`;
+      })
       .join("")
       .replace(/.*/s, "<c:lineChart>$&</c:lineChart>"),
   );
