@@ -201,4 +201,14 @@ describe.skipIf(whyNoWindows())("a workbook in the user's hands", () => {
     await window.type("палец\n");
     expect(await window.shownText("E9")).toBe("палец");
   });
+
+  test("what is typed after a choice in the menu of a sheet's tab goes into the cells", async () => {
+    for (const choice of ["AddSheet", "DuplicateSheet"]) {
+      await window.rightClick(".zrv-sheet-tabs [aria-selected=true]");
+      await window.choose(`${choice}.tab`);
+      await window.press("Mod+Home");
+      await window.type(`${choice}\n`);
+      expect(await window.shownText("A1")).toBe(choice);
+    }
+  });
 });

@@ -92,6 +92,7 @@ export {
   readFilterColumn,
   type SheetFilter,
 } from "./filters/readFilterColumn.ts";
+export { withoutTitles } from "./filters/withoutTitles.ts";
 export { setAlignment } from "./formats/setAlignment.ts";
 export { setFill } from "./formats/setFill.ts";
 export { setFont } from "./formats/setFont.ts";

@@ -49,6 +49,15 @@ it("charts the data around the active cell, with settings that go when the user 
   expect([chartSettingsStore.chart, sidebarStore.sidebarData]).toEqual([undefined, undefined]);
 });
 
+it("leaves the title above a list out of its chart", async () => {
+  const text = (value: string) => `<c t="inlineStr"><is><t>${value}</t></is></c>`;
+  const rows = [text("Goods"), text("Name") + text("Sum"), `${text("Pen")}<c><v>1</v></c>`];
+  const sheetData = rows.map((cells) => `<row>${cells}</row>`).join("");
+  commandManager.load(await openWorkbook({ sheets: { Goods: `<sheetData>${sheetData}</sheetData>` } }));
+  insertChart("col");
+  expect(range()).toBe("A2:B3");
+});
+
 it("a chart stays selected while others change what is around it, and goes with what they delete", () => {
   const receive = (edit: (context: InstructionContext) => unknown) => {
     const context = new InstructionContext(commandManager.model, sheetContext);

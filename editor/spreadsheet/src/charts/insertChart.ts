@@ -1,5 +1,5 @@
 import { boundingRange, type RangePath, rangeOf } from "@zorvy/ranges";
-import { type ChartType, createChart, growToData } from "@zorvy/sheet-operations";
+import { type ChartType, createChart, growToData, withoutTitles } from "@zorvy/sheet-operations";
 import { drawingsStore } from "../drawings/DrawingsStore.ts";
 import { placeInSight } from "../drawings/placeInSight.ts";
 import { commandManager } from "../editing/CommandManager.ts";
@@ -11,7 +11,7 @@ import { placeBesideData, showEndOf } from "./placeBesideData.ts";
 
 const SIZE = { width: 480, height: 290 };
 
-/** Lays a chart of the selected cells over the active sheet, and shows its settings. For a single cell it takes all data around that. */
+/** Lays a chart of the selected cells over the active sheet, and shows its settings. For a single cell it takes the list around that. */
 export function insertChart(type: ChartType): boolean {
   if (drawingsStore.isLocked) {
     commandManager.emitter.emit("refusal", "locked-cells");
@@ -33,5 +33,6 @@ export function insertChart(type: ChartType): boolean {
 function dataPaths(): readonly RangePath[] {
   const { isOneCellSelected, activeCell } = selectionStore;
   if (!isOneCellSelected) return selectedPaths();
-  return [[sheetsStore.activeSheetIndex, ...growToData(sheetsStore.worksheet!, activeCell)]];
+  const sheet = sheetsStore.activeSheetIndex;
+  return [[sheet, ...withoutTitles(commandManager.model, sheet, growToData(sheetsStore.worksheet!, activeCell))]];
 }

@@ -139,9 +139,9 @@ function finish(name?: string): void {
 
 /** Shows a sheet, and lets its tab be dragged to another place. */
 function press(event: TabPress<HTMLElement>, sheet: number): void {
-  if (event.button !== 0) return;
-  // The keys go on working in the cells.
+  // The keys go on working in the cells, also once a menu has closed.
   event.preventDefault();
+  if (event.button !== 0) return;
   sheetsStore.setActiveSheetByIndex(sheet);
   const tab: HTMLElement = event.currentTarget;
   const { clientX: start, pointerId } = event;

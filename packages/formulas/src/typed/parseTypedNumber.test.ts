@@ -40,6 +40,9 @@ it.each([
   ["(5%)", en, { value: -0.05, hasPercentSymbol: true }],
   ["\u22120,35 %", ru, { value: -0.0035, hasPercentSymbol: true }],
   ["$\u22125", en, { value: -5, currencySymbol: "$" }],
+  ["- 1 500,5", ru, { value: -1500.5, hasGroupSeparator: true }],
+  ["\u2212 500 ₽", ru, { value: -500, currencySymbol: "₽" }],
+  ["- 2 1/2", ru, { kind: "fraction", value: -2.5 }],
 ] as const)("reads %s", (text, options, number) => {
   expect(parseTypedNumber(text, options)).toMatchObject(number);
 });
@@ -117,6 +120,8 @@ it("leaves texts alone that only look like numbers or dates", () => {
     "$5%",
     "март",
     "5 шт",
+    "- 5 шт",
+    "- - 5",
     "(-5)",
     "(5",
     "(5) (6)",

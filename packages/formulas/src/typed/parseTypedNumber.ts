@@ -31,7 +31,9 @@ const AFTER = new RegExp(`\\s*(?:(${CURRENCY})|(%))$`, "i");
 const BRACKETS = /^([^\d()+-]*)\((?![+-])([^()]+)\)([^\d()]*)$/;
 /** The sign that books have for it, which no keyboard has. */
 const REAL_MINUS = /^(\D*)\u2212/;
-const FRACTION = /^([+-]?)(?:(\d+)\s+)?(\d{1,5})\/(\d{1,5})$/;
+/** Books set a sign apart from its number, and so do many lists of amounts. */
+const SIGN_APART = /^([+-])\s+/;
+const FRACTION = /^(?:([+-])\s*)?(?:(\d+)\s+)?(\d{1,5})\/(\d{1,5})$/;
 /** No number, date or time takes so many characters. */
 const LONGEST = 100;
 const parsers = new Map<string, LocaleNumberParser>();
@@ -71,7 +73,7 @@ function parseNumber(text: string, locale: string): TypedNumber | undefined {
   const symbol = before?.[2] ?? after?.[1];
   const hasPercentSymbol = Boolean(before?.[3] ?? after?.[2]);
   if ((before && after) || (symbol && hasPercentSymbol)) return;
-  const bare = after ? unmarked.slice(0, after.index) : unmarked;
+  const bare = (after ? unmarked.slice(0, after.index) : unmarked).replace(SIGN_APART, "$1");
 
   if (!parsers.has(locale)) parsers.set(locale, new LocaleNumberParser(locale));
   const { group } = separatorsOf(locale);

@@ -36,6 +36,9 @@ test.each<[ChartType, string, string[]]>([
   ["col", "D1:G4", ["barChart 0 E1 D2:D4 E2:E4", "barChart 1 F1 D2:D4 F2:F4"]],
   ["col", "H1:L3", ["barChart 0 H2 J1:L1 J2:L2", "barChart 1 H3 J1:L1 J3:L3"]],
   ["pie", "A1:A4 C1:C4", ["pieChart 0 C1 A2:A4 C2:C4"]],
+  ["pie", "A2:A4 C2:C4", ["pieChart 0 - A2:A4 C2:C4"]],
+  ["col", "G2:H4 C2:C4", ["barChart 0 - G2:G4 C2:C4"]],
+  ["col", "J1:K1 J3:K3", ["barChart 0 - J1:K1 J3:K3"]],
   ["bar", "B2:B4", ["barChart 0 - - B2:B4"]],
   ["scatter", "B1:C4", ["scatterChart 0 C1 B2:B4 C2:C4"]],
 ])("a %s chart of %s reads its names, categories and values", async (type, ranges, expected) => {

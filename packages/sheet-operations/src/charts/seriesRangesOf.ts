@@ -26,7 +26,8 @@ export function seriesRangesOf(
     return { ...split, isVertical: isVertical ?? split.isVertical };
   });
   const series = splits.flatMap((split) => buildSeriesRanges(split, splits.length > 1));
-  let categories = splits.map(categoriesOf).find(Boolean);
+  const length = series[0] && lengthOf(series[0].values);
+  let categories = splits.map((split) => categoriesOf(split, length)).find(Boolean);
   if (!categories && needsCategories && series.length > 1) categories = series.shift()!.values;
   return series.map((own) => ({ ...own, categories: own.categories ?? categories }));
 }
@@ -42,6 +43,7 @@ export function refusalOf({ length }: readonly SeriesRanges[]): SeriesRefusal | 
 }
 
 interface SplitRange {
+  readonly path: RangePath;
   readonly dataPath: RangePath;
   readonly labelsRow?: RangePath;
   readonly labelsColumn?: RangePath;
@@ -79,6 +81,7 @@ function splitChartRange(model: SpreadsheetModel, path: RangePath): SplitRange {
   // Further columns of texts beside the labels would be a first category without values.
   while (hasColumn && !isText && holdsLabels([firstRow, firstCol, bottom, firstCol])) firstCol++;
   return {
+    path: [sheet, top, left, bottom, right],
     dataPath: [sheet, firstRow, firstCol, bottom, right],
     labelsRow: hasRow ? [sheet, top, firstCol, top, right] : undefined,
     labelsColumn: hasColumn ? [sheet, firstRow, left, bottom, left] : undefined,
@@ -104,8 +107,26 @@ function buildSeriesRanges(split: SplitRange, isOneOfSeveral: boolean): SeriesRa
   })).filter(({ values }) => isText || !holdsLabels(values));
 }
 
-function categoriesOf({ dataPath, labelsRow, labelsColumn, isVertical, isText }: SplitRange): RangePath | undefined {
-  return (isVertical ? labelsColumn : labelsRow) ?? (isText ? dataPath : undefined);
+/** A line of nothing but labels shows no heading. It has none if it is as long as the values. */
+function categoriesOf(
+  { path, dataPath, labelsRow, labelsColumn, isVertical, isText }: SplitRange,
+  length: number | undefined,
+): RangePath | undefined {
+  const labels = (isVertical ? labelsColumn : labelsRow) ?? (isText ? dataPath : undefined);
+  if (!isText || !labels) return labels;
+  const [sheet, top, left, bottom, right] = path;
+  const isLine = top === bottom || left === right;
+  const whole: RangePath = isLine
+    ? path
+    : isVertical
+      ? [sheet, top, labels[2], bottom, labels[4]]
+      : [sheet, labels[1], left, labels[3], right];
+  return lengthOf(whole) === length ? whole : labels;
+}
+
+/** How many cells a line has. */
+function lengthOf([, top, left, bottom, right]: RangePath): number {
+  return Math.max(bottom - top, right - left) + 1;
 }
 
 /** Whole rows and columns reach only as far as the sheet is used. */

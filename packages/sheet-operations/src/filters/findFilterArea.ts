@@ -3,10 +3,11 @@ import type { SpreadsheetModel, WorksheetNode } from "@zorvy/workbook";
 import { growToData, hasData } from "../areas/growToData.ts";
 import { mergeIndexOf } from "../areas/mergeIndexOf.ts";
 import { withoutTotals } from "../areas/totalLines.ts";
+import { withoutTitles } from "./withoutTitles.ts";
 
 /**
- * What the user wants to filter: all data around a single cell, the list below a header, or just what is selected. A total at the
- * end of a list is none of its rows.
+ * What the user wants to filter: all data around a single cell, the list below a header, or just what is selected. A title
+ * above a list and a total at its end are none of its rows.
  */
 export function findFilterArea(model: SpreadsheetModel, sheet: number, selection: Range): Range {
   const worksheet = model.worksheet[sheet]!;
@@ -15,7 +16,7 @@ export function findFilterArea(model: SpreadsheetModel, sheet: number, selection
   if (range[0] !== range[2]) return selection;
   const area =
     left >= range[1] && right >= range[3]
-      ? growToData(worksheet, [top, left, bottom, right])
+      ? withoutTitles(model, sheet, growToData(worksheet, [top, left, bottom, right]))
       : growDownOverData(worksheet, range);
   return withoutTotals(model, sheet, area, range[0]);
 }

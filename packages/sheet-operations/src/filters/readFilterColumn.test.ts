@@ -24,11 +24,13 @@ const ROWS = [
   [9, 46_090],
 ];
 
-const openList = async () =>
+const openList = async (...titles: string[]) =>
   edit(await openSheet(), (context) =>
     setCellValues(
       context,
-      ROWS.flatMap((cells, row) => cells.map((value, col) => ({ path: [0, row, col] as const, value }))),
+      [...titles.map((title) => [title]), ...ROWS].flatMap((cells, row) =>
+        cells.map((value, col) => ({ path: [0, row, col] as const, value })),
+      ),
     ),
   );
 
@@ -154,7 +156,8 @@ test.each([
   ["B3", "A1:B7"],
   ["A1:B1", "A1:B7"],
   ["A2:A4", "A2:A4"],
-])("a filter on %s is one on %s", async (selected, area) => {
+  ["B5", "A3:B9", "Goods", "March"],
+])("a filter on %s is one on %s", async (selected, area, ...titles) => {
   const [, ...range] = at(selected);
-  expect(toA1Text(findFilterArea(await openList(), 0, range))).toBe(area);
+  expect(toA1Text(findFilterArea(await openList(...titles), 0, range))).toBe(area);
 });

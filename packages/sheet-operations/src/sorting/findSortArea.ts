@@ -10,17 +10,17 @@ import {
   type RangePath,
   rangeOf,
 } from "@zorvy/ranges";
-import { CellKind, type SpreadsheetModel, type WorksheetNode } from "@zorvy/workbook";
+import type { SpreadsheetModel, WorksheetNode } from "@zorvy/workbook";
 import { growToData, hasData } from "../areas/growToData.ts";
 import type { TableNode } from "../areas/tablesAndPivotTablesOf.ts";
 import { withoutTotals } from "../areas/totalLines.ts";
 import type { FilterPlace } from "../filters/autoFilter.ts";
-import { cellFormatAt } from "../styles/cellFormat.ts";
+import { hasHeader, withoutTitles } from "../filters/withoutTitles.ts";
 import type { Sorting } from "./sortRows.ts";
 
 /**
  * The rows that the user means: those of the filter or the table that the active cell is in, else the selected ones with all that
- * stands beside them, and for a single cell or whole columns all data around them. Headers and totals stay out. Nothing where
+ * stands beside them, and for a single cell or whole columns all data around them. Titles, headers and totals stay out. Nothing where
  * there is no data.
  */
 export function findSortArea(
@@ -49,7 +49,7 @@ export function findSortArea(
   const area = isColumn ? tallestList(worksheet, col) : around(worksheet, selected);
   const filled = area && withoutBlankEnds(worksheet, area);
   if (!filled) return undefined;
-  const range = withoutTotals(model, sheet, filled);
+  const range = withoutTitles(model, sheet, withoutTotals(model, sheet, filled));
   return at(hasHeader(model, sheet, range) ? withoutFirstRow(range) : range);
 }
 
@@ -93,25 +93,4 @@ export function bodyOfTable({ ref = "", headerRowCount = 1, totalsRowCount = 0 }
 
 function withoutFirstRow([top, left, bottom, right]: Range): Range {
   return [top + 1, left, bottom, right];
-}
-
-/** Texts over other values, or over cells that look different, are a header. */
-function hasHeader(model: SpreadsheetModel, sheet: number, [top, left, bottom, right]: Range): boolean {
-  if (top === bottom) return false;
-  const { sheetData } = model.worksheet[sheet]!;
-  const isText = (row: number, col: number) =>
-    sheetData.kindAt(row, col) >= CellKind.SharedString && sheetData.kindAt(row, col) <= CellKind.InlineString;
-  const columns = Array.from({ length: right - left + 1 }, (_, at) => left + at).filter(
-    (col) => !sheetData.isBareAt(top, col) && sheetData.kindAt(top, col),
-  );
-  const isBold = (row: number, col: number) => !!cellFormatAt(model, [sheet, row, col]).font.b;
-  return (
-    columns.length > 0 &&
-    columns.every((col) => isText(top, col)) &&
-    columns.some(
-      (col) =>
-        (sheetData.kindAt(top + 1, col) > CellKind.Blank && !isText(top + 1, col)) ||
-        (isBold(top, col) && !isBold(top + 1, col)),
-    )
-  );
 }

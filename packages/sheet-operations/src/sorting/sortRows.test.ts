@@ -239,6 +239,9 @@ test.each([
   ["F2", "F2:G3"],
   ["G2:G4", "F2:G3"],
   ["D9:F9", undefined],
+  ["J4", "I4:K5"],
+  ["I:I", "I4:K5"],
+  ["N3", "M1:N4"],
 ])("what is meant by selecting %s", async (selected, area) => {
   const model = edit(
     await openSheet(),
@@ -247,6 +250,12 @@ test.each([
     put("D4", "Title", "", "Head", 2, 1),
     put("F1", "Name", "b", "a", "Всего", "НДС"),
     put("G1", "Sum", 2, 1, { formula: "=SUM(G2:G3)" }, { formula: "=G4*0.2" }),
+    put("I1", "Goods", "March", "Name", "b", "a"),
+    put("J3", "Kind", "d", "c"),
+    put("K3", "Sum", 2, 1),
+    // Here only some rows have a note.
+    put("M1", "c", "b", "a", "d"),
+    put("N2", "x", "y"),
   );
   const found = findSortArea(model, at(selected), cellAt(selected.replace(/^(.):.$/, "$11")));
   expect(found && toA1Text(found.area.slice(1) as never)).toBe(area);
