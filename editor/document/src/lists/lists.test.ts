@@ -74,7 +74,10 @@ describe("lists", () => {
   describe("whose levels are lists with a style each", () => {
     const numbers = [1, 2, 3];
     const lists = numbers.map(
-      (id) => `<w:abstractNum w:abstractNumId="${id}">${level(0).replace("600", `${600 * id}`)}</w:abstractNum>`,
+      (id) =>
+        `<w:abstractNum w:abstractNumId="${id}">${level(0)
+          .replace("600", `${600 * id}`)
+          .replace("<w:lvlText", `<w:pStyle w:val="L${id}"/><w:lvlText`)}</w:abstractNum>`,
     );
     const nums = numbers.map((id) => `<w:num w:numId="${id}"><w:abstractNumId w:val="${id}"/></w:num>`);
     const styles = numbers.map(
