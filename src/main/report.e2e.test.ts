@@ -84,6 +84,8 @@ describe.skipIf(whyNoWindows())("pages in a window", () => {
     expect(await window.selection()).toMatchObject({ text: "Отчёт|¶", pageIndex: 0 });
     await window.click(byId("differentFirstPage"));
     await window.type("Титул");
+    // The longest name of a header leaves the way out in its line.
+    expect((await window.find(byId("leaveHeader"))).y - (await window.find(BAR)).y).toBeLessThan(10);
     await window.click(await onPage(1, 300, 240));
     await window.click(byId("oddAndEvenPages"));
     await window.type("Чётная");

@@ -40,18 +40,20 @@ export const HeaderBar = observer(() => {
       {headerEditing.isVacant && <OnPage className="zrv-vacant-caret" pageIndex={pageIndex} box={shown.caret} />}
       <OnPage pageIndex={pageIndex} box={shown.margin}>
         <div className="zrv-header-bar" role="toolbar" aria-label={t(kind)} data-kind={kind} data-testid="header-bar">
-          <span className="zrv-header-name">{shown.pages ? `${t(kind)}: ${t(shown.pages)}` : t(kind)}</span>
-          {switches.map((action) => (
-            <Checkbox
-              key={action.name}
-              size="sm"
-              label={textOf(action.label)}
-              testId={action.name}
-              isDisabled={!actionTable.isEnabled(action)}
-              isSelected={action.isActive!() === true}
-              onChange={() => run(action)}
-            />
-          ))}
+          <div className="zrv-header-settings">
+            <span className="zrv-header-name">{shown.pages ? `${t(kind)}: ${t(shown.pages)}` : t(kind)}</span>
+            {switches.map((action) => (
+              <Checkbox
+                key={action.name}
+                size="sm"
+                label={textOf(action.label)}
+                testId={action.name}
+                isDisabled={!actionTable.isEnabled(action)}
+                isSelected={action.isActive!() === true}
+                onChange={() => run(action)}
+              />
+            ))}
+          </div>
           {[pageNumbers, leave].map((action) => (
             <IconButton
               key={action.name}

@@ -2,25 +2,31 @@ import type { ParagraphNode, Snapshot } from "@zorvy/zizove";
 import { edit } from "../editing/TrackingSwitch.ts";
 import { toWholeTwips } from "../editing/toWholeTwips.ts";
 import { indentStepOf } from "./indentLimits.ts";
+import { noOwnIndents } from "./leaveList.ts";
+import { findLevelStyle } from "./levelStyles.ts";
 
 /**
  * Takes list items one level deeper, or with -1 one up, as far as their lists have levels, within a command. An item that is
  * at the top already loses a step of the indent that it has beyond its list's.
  */
 export function changeListLevel(items: readonly ParagraphNode[], by: 1 | -1): void {
-  const changes = items.map((item) => [item, toLevel(item, (item.numberingLevel ?? 0) + by)] as const);
+  const changes = items.map((item) => [item, toNextLevel(item, by)] as const);
   for (const [item, pPr] of changes) if (pPr) edit().updateParagraphStyles(item, pPr);
 }
 
-function toLevel(item: ParagraphNode, ilvl: number): Snapshot | undefined {
+function toNextLevel(item: ParagraphNode, by: 1 | -1): Snapshot | undefined {
   const { styles, numberingStyle: list, numberingLevel: level = 0 } = item;
+  const ilvl = level + by;
+  const hasLevel = list?.getNumberingStyle("ilvl", ilvl) !== undefined;
+  const levelStyle = hasLevel ? undefined : findLevelStyle(item, by);
+  if (levelStyle) return { styleId: levelStyle.styleId, numPr: undefined, ...noOwnIndents };
   const own = styles.ownStyles.getOwnParagraphStyle("ind.start");
   const startAt = (at: number) => list?.getParagraphStyle("ind.start", at) ?? 0;
   if (ilvl < 0) {
     if (own === undefined || own <= startAt(level)) return undefined;
     return { ind: { start: toWholeTwips(Math.max(startAt(level), own - indentStepOf(item))) } };
   }
-  if (!list || list.getNumberingStyle("ilvl", ilvl) === undefined) return undefined;
+  if (!list || !hasLevel) return undefined;
   // Where the levels have styles, as those of headings do, the style says the level.
   const style = item.root.styles?.getById(list.getNumberingStyle("styleId", ilvl));
   const goesByStyle = style && list.getNumberingStyle("styleId", level) === item.styleId;

@@ -71,6 +71,40 @@ describe("lists", () => {
     expect(itemsOf(new TestEditor(editor.save()))).toBe(expected);
   });
 
+  describe("whose levels are lists with a style each", () => {
+    const numbers = [1, 2, 3];
+    const lists = numbers.map(
+      (id) =>
+        `<w:abstractNum w:abstractNumId="${id}">${level(0)
+          .replace("600", `${600 * id}`)
+          .replace("<w:lvlText", `<w:pStyle w:val="L${id}"/><w:lvlText`)}</w:abstractNum>`,
+    );
+    const nums = numbers.map((id) => `<w:num w:numId="${id}"><w:abstractNumId w:val="${id}"/></w:num>`);
+    const styles = numbers.map(
+      (id) =>
+        `<w:style w:type="paragraph" w:styleId="L${id}"><w:name w:val="List Number${id > 1 ? ` ${id}` : ""}"/><w:pPr><w:numPr><w:numId w:val="${id}"/></w:numPr></w:pPr></w:style>`,
+    );
+    const levels = {
+      numbering: `<w:numbering>${lists.join("")}${nums.join("")}</w:numbering>`,
+      styles: `<w:styles>${styles.join("")}</w:styles>`,
+    };
+    const at = (id: number, text: string, more = "") => p(text, `<w:pStyle w:val="L${id}"/>${more}`);
+    const body = at(1, "a") + at(2, "b") + at(3, "c") + at(3, "d", indented) + at(1, "e") + at(3, "");
+
+    it.each<[string, string, () => unknown, string]>([
+      ["Tab leads deeper", "|e", tab, "1>40 1>80 1>120 2>60 2>80 3>120"],
+      ["but not beyond the last level", "[b¶c]", tab, "1>40 1>120 2>120 3>60 2>40 4>120"],
+      ["Shift+Tab leads up", "|d", shiftTab, "1>40 1>80 1>120 2>80 2>40 2>120"],
+      ["also from the first of a level", "|c", shiftTab, "1>40 1>80 2>80 1>60 2>40 2>120"],
+      ["Enter in an empty item leads up", "e¶|", handleEnterKey, "1>40 1>80 1>120 2>60 2>40 2>80"],
+    ])("%s", async (_, selection, command, expected) => {
+      const editor = (await openEditor(body, levels)).select(selection);
+      editor.run(command);
+      expect(itemsOf(editor)).toBe(expected);
+      expect(itemsOf(new TestEditor(editor.save()))).toBe(expected);
+    });
+  });
+
   it("undoes a deleted selection, letters and a number one after another", async () => {
     const editor = (await openEditor(item("ab cd"), parts)).select("ab[ cd]");
     for (const key of [deleteForward, deleteBackward, deleteBackward, deleteBackward]) key();

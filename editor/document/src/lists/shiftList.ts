@@ -5,9 +5,11 @@ import { command } from "../editing/command.ts";
 import { edit } from "../editing/TrackingSwitch.ts";
 import { toWholeTwips } from "../editing/toWholeTwips.ts";
 import { indentStepOf, largestStartOf } from "./indentLimits.ts";
+import { findLevelStyle } from "./levelStyles.ts";
 
+/** A list that is a lower level of others doesn't begin with its own first item. */
 export function isFirstOfList(paragraph: ParagraphNode): boolean {
-  return paragraph.styles.numberingStyle?.oneLevelList[0] === paragraph;
+  return paragraph.styles.numberingStyle?.oneLevelList[0] === paragraph && !findLevelStyle(paragraph, -1);
 }
 
 /** Moves all of an item's list one step in, or with -1 out, until its first label stands at the margin. */

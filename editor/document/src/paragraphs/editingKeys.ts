@@ -11,6 +11,7 @@ import { blockBefore } from "../editing/pairs.ts";
 import { edit } from "../editing/TrackingSwitch.ts";
 import { changeListLevel } from "../lists/changeListLevel.ts";
 import { leaveList } from "../lists/leaveList.ts";
+import { findLevelStyle } from "../lists/levelStyles.ts";
 import { isListItem } from "../lists/listDefinitions.ts";
 import { editorSelection } from "../places/EditorSelection.ts";
 import { isAtEndOfParagraph, isAtStartOfParagraph, paragraphOf, startOf } from "../places/places.ts";
@@ -61,7 +62,7 @@ export const handleEnterKey = command({ actionName: "handleEnterKey", beginsPara
   const [paragraph] = paragraphsToFormat() as [ParagraphNode];
   if (table) editorSelection.setCaret(startOf(edit().addToElement(table, ParagraphNode.new({}), "prev")));
   else if (!isListItem(paragraph) || !isAtEndOfParagraph(caret)) insertParagraphMark();
-  else if (paragraph.numberingLevel) changeListLevel([paragraph], -1);
+  else if (paragraph.numberingLevel || findLevelStyle(paragraph, -1)) changeListLevel([paragraph], -1);
   else leaveList([paragraph]);
 });
 

@@ -1,5 +1,11 @@
 import type { Task } from "@zorvy/utils";
-import { type DocumentNode, type ModelTreeNode, nextPageNumber, SectionIdentity } from "@zorvy/zizove";
+import {
+  type DocumentNode,
+  type FieldLockNode,
+  type ModelTreeNode,
+  nextPageNumber,
+  SectionIdentity,
+} from "@zorvy/zizove";
 import { Changes } from "./document/Changes.ts";
 import { NoteMarks } from "./document/NoteMarks.ts";
 import { layOutFigure } from "./figures/layOutFigure.ts";
@@ -36,11 +42,16 @@ export class DocumentLayout {
   /** The number of pages when they were complete last. */
   #pageCount: number | undefined;
 
-  constructor(private readonly document: DocumentNode) {
+  /** Fields with `results` show these in place of those that the document has. */
+  constructor(
+    private readonly document: DocumentNode,
+    results?: ReadonlyMap<FieldLockNode, string>,
+  ) {
     const changes = (this.#changes = new Changes(document));
     const notes = new NoteMarks(document, changes);
     const paragraphs = new ParagraphStore(changes, {
       markOf: (node) => notes.markOf(node),
+      resultOf: (field) => results?.get(field),
       layOutFigure: (figure) => layOutFigure(tools, figure),
     });
     const tools: FlowTools = {
