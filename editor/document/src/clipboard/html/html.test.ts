@@ -102,12 +102,12 @@ describe("pasting HTML", () => {
     expect([editor.plainText, labelsIn(editor)]).toEqual(["a¶b¶c¶", ["b)", "–", "1."]]);
   });
 
-  it("makes a full grid of cells with spans, and works out the widths", async () => {
-    const rows =
-      '<tr><td colspan="2" rowspan="2" width="150">a</td><td width="40">b</td></tr><tr></tr><tr><td width="100">c</td></tr>';
+  it("makes a full grid of cells with spans, and works out the widths, with as much room for text", async () => {
+    const padded = 'style="padding:0 5.4pt"';
+    const rows = `<tr><td colspan="2" rowspan="2" width="150" ${padded}>a</td><td width="40">b</td></tr><tr></tr><tr><td width="100" ${padded}>c</td></tr>`;
     const editor = await paste(`<table>${rows}</table>`);
     expect(toPlainText(allOf(editor))).toBe("a\t\tb\n\t\t\nc\t\t\n");
-    expect(editor.savedBody).toMatch(/"1500".*"750".*"600".*gridSpan w:val="2".*vMerge/);
+    expect(editor.savedBody).toMatch(/"1500".*"750".*"816".*gridSpan w:val="2".*vMerge/);
   });
 
   it.each([

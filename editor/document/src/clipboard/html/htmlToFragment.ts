@@ -7,7 +7,13 @@ import { ContentBuilder, type Surroundings } from "./ContentBuilder.ts";
 import { LAST_MARK, WHOLE_ROWS } from "./clipboardHtml.ts";
 import { HtmlLists, type ListPlace } from "./HtmlLists.ts";
 import { readPicture, readSection } from "./readDataAttributes.ts";
-import { boundedLength, readCellProperties, readParagraphProperties, readRunProperties } from "./readFormatting.ts";
+import {
+  boundedLength,
+  readCellProperties,
+  readParagraphProperties,
+  readRunProperties,
+  readSidePadding,
+} from "./readFormatting.ts";
 
 const hiddenTags = /^(script|style|title|template|noscript|iframe|object|embed|svg|canvas|audio|video|select|xml)$/;
 const blockTags =
@@ -144,6 +150,7 @@ class HtmlConverter {
         colSpan,
         rowSpan,
         width: widthOf(element, css),
+        padding: readSidePadding(element, css),
         tcPr: readCellProperties(element, css, outer.css),
       };
       table.rows.at(-1)!.push(cell);

@@ -9,7 +9,7 @@ import {
 } from "@zorvy/editor-shared/css";
 import { defaultFontSize, pixelsToPoints, pointsToPixels } from "@zorvy/graphics";
 import { SINGLE_LINE } from "@zorvy/mapper";
-import { clamp, roundToStep } from "@zorvy/utils";
+import { clamp, roundToStep, sum } from "@zorvy/utils";
 import type { Snapshot } from "@zorvy/zizove";
 import { toWholeTwips } from "../../editing/toWholeTwips.ts";
 import { LONGEST_SIDE } from "../../pictures/reframePicture.ts";
@@ -161,6 +161,12 @@ export function readCellProperties(element: Element, css: Declarations, rowCss: 
     shd: readShading(element, css) ?? readShading(element.parentElement!, rowCss),
     tcBorders: Object.fromEntries(bordersIn(css)),
   };
+}
+
+/** How much room a cell leaves on both sides of its text. */
+export function readSidePadding(element: Element, css: Declarations): number {
+  const usual = cssLength(element.closest("table")?.getAttribute("cellpadding")) ?? 0;
+  return sum((["left", "right"] as const).map((side) => sideOf(css, "padding", side) ?? usual));
 }
 
 function bordersIn(css: Declarations): [Side, Snapshot][] {
