@@ -2,6 +2,7 @@
 import { ParagraphGlyphIdentity, type ParagraphNode } from "@zorvy/zizove";
 import { describe, expect, it } from "vitest";
 import { editorSelection } from "../../places/EditorSelection.ts";
+import { selectedRect } from "../../places/TableRect.ts";
 import { placesIn } from "../../testApi/StoryText.ts";
 import { openEditor, type TestEditor } from "../../testing/index.ts";
 import { mixedBody, mixedParts } from "../../testing/mixedDocument.ts";
@@ -108,6 +109,13 @@ describe("pasting HTML", () => {
     const editor = await paste(`<table>${rows}</table>`);
     expect(toPlainText(allOf(editor))).toBe("a\t\tb\n\t\t\nc\t\t\n");
     expect(editor.savedBody).toMatch(/"1500".*"750".*"816".*gridSpan w:val="2".*vMerge/);
+  });
+
+  it("takes the room for text from the margins of cells where a table is too wide", async () => {
+    const editor = await paste(`<table><tr>${"<td width=80>a</td>".repeat(7)}</tr></table>`);
+    const { tcMar, table } = editor.selectAt(0, 1).run(() => selectedRect()!.table.meta.matrix[0]![0]!.positionNode);
+    expect(tcMar.start).toBeLessThan(7);
+    for (const width of table!.grid!) expect(width - tcMar.start - tcMar.end).toBeCloseTo(80, 0);
   });
 
   it.each([
