@@ -70,6 +70,10 @@ describe("pasting HTML", () => {
       '<table><tr><td>a</td><td sdval="1">1</td><td sdval="2" align="center">2</td></tr></table>',
       /a<.*"(end|right)".*1<.*"center".*2</,
     ],
+    [
+      '<font color="blue"><span data-zrv-format-color="#ff0000">-1</span></font>',
+      run("-1", '<w:color w:val="FF0000"/>'),
+    ],
     ['<a href="https://example.org/a b">a</a>', "https://example.org/a%20b"],
     [
       '<style>p{background:url(http://x/y)} .a,.b{color:#123456} @media print{i{} .b{color:red}}</style><i class="b">a</i>',

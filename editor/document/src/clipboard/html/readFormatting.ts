@@ -2,6 +2,7 @@ import {
   cssColor,
   cssLength,
   type Declarations,
+  FORMAT_COLOR,
   firstFamily,
   readBorders,
   readTextLook,
@@ -41,12 +42,13 @@ export function readRunProperties(
   const { localName: tag } = element;
   const look = readTextLook(element, css, pointsToPixels(inherited.sz ?? defaultFontSize));
   const { size, color, position } = look;
+  const shown = cssColor(element.getAttribute(FORMAT_COLOR)) ?? color;
   const spacing = cssLength(css.get("letter-spacing"));
   const isSmallCaps = /small-caps/.test(css.get("font-variant") ?? css.get("font-variant-caps") ?? "");
   const own: Snapshot = {
     rFonts: look.family && fontOf(look.family),
     sz: size && clamp(roundToStep(pixelsToPoints(size), 0.5), 1, 1638),
-    color: color && { color },
+    color: shown && { color: shown },
     b: look.isBold,
     i: look.isItalic,
     u: readUnderline(css, look.isUnderlined),
