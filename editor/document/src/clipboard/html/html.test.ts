@@ -49,6 +49,11 @@ describe("pasting HTML", () => {
     ["takes a lone break for an empty paragraph", "<p>a<br>b<br></p><p><br></p><p></p><div>c</div>", "a↵b¶¶c¶"],
     ["keeps the lines of preformatted text", "<pre>a  b\n\n\tc</pre>", "a  b¶¶\tc¶"],
     ["reads runs of spaces", '<p>a<span style="mso-spacerun:yes">&nbsp;&nbsp; </span>b&nbsp;</p>', "a   b\u00a0¶"],
+    [
+      "keeps numbers of sheets with their units",
+      '<table><tr><td sdval="1">$ 1 </td><td sdval="2">2,00 ₽</td><td sdval="3">31 мая 2026 г.</td><td>4 ₽</td></tr></table>',
+      "$\u00a01¶2,00\u00a0₽¶31 мая 2026\u00a0г.¶4 ₽¶¶",
+    ],
     ["passes over what doesn't show", '<style>p{}</style>a<i hidden>b</i><i style="display:none">c</i>&#1;', "a¶"],
   ])("%s", async (_, html, text) => {
     expect((await paste(html)).plainText).toBe(text);
