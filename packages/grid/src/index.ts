@@ -34,6 +34,7 @@ export {
 export { type HiddenMarker, hiddenMarkers } from "./headers/hiddenMarkers.ts";
 export { type CellLook, INDENT_WIDTH } from "./looks/CellLook.ts";
 export { CellLooks } from "./looks/CellLooks.ts";
+export { formatColorOf } from "./looks/CellText.ts";
 export { toFormattedText } from "./looks/toFormattedText.ts";
 export { cellMarkerNodes } from "./overlays/cellMarkerNodes.ts";
 export {

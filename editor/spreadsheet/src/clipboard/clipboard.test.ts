@@ -113,6 +113,20 @@ describe("what other programs get", () => {
     expect(formatAt("F4").border).toMatchObject({ right: { style: "thin" } });
   });
 
+  it("has the colours of number formats, which aren't those of cells", async () => {
+    const styles = `<numFmts><numFmt numFmtId="170" formatCode="0;[Red]-0"/></numFmts><cellXfs><xf/><xf numFmtId="170"/></cellXfs>`;
+    await open(`<sheetData>${row(1, `<c s="1"><v>5</v></c>`, `<c s="1"><v>-5</v></c>`)}</sheetData>`, { styles });
+    const content = exportCells(commandManager.model, [at("A1:B1")]);
+    expect(content.html!.match(/[^<>]*format-color[^<>]*>-5/g)).toEqual([expect.stringContaining("#ff0000")]);
+    await open();
+    await paste(content);
+    expect([valueAt("B1"), formatAt("B1").formatCode, formatAt("B1").font.color]).toEqual([
+      -5,
+      "0;[Red]-0",
+      formatAt("A1").font.color,
+    ]);
+  });
+
   it("ends with the last used cell for whole columns, and lacks what a filter hides", async () => {
     const filter = `<autoFilter ref="A1:A3"><filterColumn colId="0"><filters><filter val="1"/></filters></filterColumn></autoFilter>`;
     const rows = ["", ` hidden="1"`, ""].map(

@@ -81,7 +81,8 @@ export function layOutValue(source: ColorSource, look: CellLook, value: CellValu
     return { ...plainText(localBooleanName(value, locale), font, "center"), staysInside: true };
   if (typeof value === "object") return richText(toFormattedText(source, value), font);
   const formatted = look.format(value);
-  const colored = withFormatColor(source, font, formatted.color);
+  const color = formatColorOf(source, formatted);
+  const colored = color ? { ...font, color } : font;
   if (typeof value === "string") return plainText(formatted.value, colored, "left");
   const text = { ...plainText(formatted.value, colored, look.isText ? "left" : "right") };
   return look.isText ? text : { ...text, number: formatted };
@@ -176,9 +177,9 @@ const NAMED_COLORS: Readonly<Record<string, string>> = {
 /** Number formats count the colours of the palette from the first one behind the plain ones. */
 const FIRST_OF_PALETTE = 7;
 
-function withFormatColor(source: ColorSource, font: CellFont, color: FormattedValue["color"]): CellFont {
-  if (color === undefined) return font;
+/** The colour that a number format gives to a value, in place of that of its font. */
+export function formatColorOf(source: ColorSource, { color }: FormattedValue): string | undefined {
+  if (color === undefined) return undefined;
   const hex = typeof color === "number" && hexOfColor(source, { indexed: color + FIRST_OF_PALETTE });
-  const found = hex ? `#${hex}` : NAMED_COLORS[color];
-  return found ? { ...font, color: found } : font;
+  return hex ? `#${hex}` : NAMED_COLORS[color];
 }

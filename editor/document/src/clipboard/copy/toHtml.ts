@@ -178,10 +178,11 @@ class HtmlWriter {
     const widths = grid.slice(columns[0], columns[1] + 1).map(Math.round);
     const cell = ({ place, colSpan, rowSpan, blocks }: CopiedCell) => {
       if (!colSpan || !rowSpan) return "";
-      const { vAlign, shd, effectiveVisualBorders: borders } = place.visibleNode;
+      const { vAlign, shd, tcMar, effectiveVisualBorders: borders } = place.visibleNode;
       const style = css({
         "vertical-align": cssNameOf(cellAlignments, vAlign),
         "background-color": shd?.shownColor,
+        padding: `${points(tcMar.top)} ${points(tcMar.end)} ${points(tcMar.bottom)} ${points(tcMar.start)}`,
         "border-top": borderOf(borders.top),
         "border-right": borderOf(borders.right),
         "border-bottom": borderOf(borders.bottom),

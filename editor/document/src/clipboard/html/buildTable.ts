@@ -1,5 +1,6 @@
 import { clamp, sum } from "@zorvy/utils";
 import { type Snapshot, TableCellIdentity, TableIdentity, TableRowIdentity } from "@zorvy/zizove";
+import { CELL_MARGIN } from "../../tables/structure/grid.ts";
 import { isParagraph, newParagraph } from "../Fragment.ts";
 
 /** Other programs open no table with more. */
@@ -12,6 +13,8 @@ export interface HtmlCell {
   /** 0 reaches to the end of the table. */
   readonly rowSpan: number;
   readonly width: number | undefined;
+  /** How much of that is empty beside its text. */
+  readonly padding: number;
   readonly tcPr: Snapshot;
 }
 
@@ -26,11 +29,13 @@ interface Stretch {
 export function buildTable(rows: readonly HtmlCell[][], columnWidths: readonly (number | undefined)[]): Snapshot {
   const matrix: Snapshot[][] = rows.map(() => []);
   const stretches: Stretch[] = columnWidths.flatMap((width, start) => (width ? { start, end: start + 1, width } : []));
+  // The text of a cell keeps its room between the margins that cells have here.
+  const missingMargins: number[] = [];
   for (const [top, cells] of rows.entries()) {
     const row = matrix[top]!;
     let start = 0;
     let last: Snapshot | undefined;
-    for (const { blocks, colSpan, rowSpan, width, tcPr } of cells) {
+    for (const { blocks, colSpan, rowSpan, width, padding, tcPr } of cells) {
       while (row[start]) start++;
       if (start >= MOST_COLUMNS) {
         (last ?? row[0]!).children.push(...blocks);
@@ -46,6 +51,7 @@ export function buildTable(rows: readonly HtmlCell[][], columnWidths: readonly (
       }
       (last = row[start]!).children = blocks;
       if (width) stretches.push({ start, end, width });
+      missingMargins[start] = Math.max(missingMargins[start] ?? 0, 2 * CELL_MARGIN - padding);
     }
   }
   const count = matrix.reduce((most, { length }) => Math.max(most, length), 1);
@@ -54,7 +60,8 @@ export function buildTable(rows: readonly HtmlCell[][], columnWidths: readonly (
     for (const { children } of cells) if (!isParagraph(children.at(-1))) children.push(newParagraph());
     return { _typeName: TableRowIdentity._typeName, children: cells };
   });
-  return { _typeName: TableIdentity._typeName, grid: solveColumnWidths(stretches, count), children };
+  const grid = solveColumnWidths(stretches, count)?.map((width, column) => width + (missingMargins[column] ?? 0));
+  return { _typeName: TableIdentity._typeName, grid, children };
 }
 
 function newCell(tcPr: Snapshot): Snapshot {

@@ -2,6 +2,7 @@
 import { ParagraphGlyphIdentity, type ParagraphNode } from "@zorvy/zizove";
 import { describe, expect, it } from "vitest";
 import { editorSelection } from "../../places/EditorSelection.ts";
+import { selectedRect } from "../../places/TableRect.ts";
 import { placesIn } from "../../testApi/StoryText.ts";
 import { openEditor, type TestEditor } from "../../testing/index.ts";
 import { mixedBody, mixedParts } from "../../testing/mixedDocument.ts";
@@ -48,6 +49,11 @@ describe("pasting HTML", () => {
     ["takes a lone break for an empty paragraph", "<p>a<br>b<br></p><p><br></p><p></p><div>c</div>", "a↵b¶¶c¶"],
     ["keeps the lines of preformatted text", "<pre>a  b\n\n\tc</pre>", "a  b¶¶\tc¶"],
     ["reads runs of spaces", '<p>a<span style="mso-spacerun:yes">&nbsp;&nbsp; </span>b&nbsp;</p>', "a   b\u00a0¶"],
+    [
+      "keeps numbers of sheets with their units",
+      '<table><tr><td sdval="1">$ 1 </td><td sdval="2">2,00 ₽</td><td sdval="3">31 мая 2026 г.</td><td>4 ₽</td></tr></table>',
+      "$\u00a01¶2,00\u00a0₽¶31 мая 2026\u00a0г.¶4 ₽¶¶",
+    ],
     ["passes over what doesn't show", '<style>p{}</style>a<i hidden>b</i><i style="display:none">c</i>&#1;', "a¶"],
   ])("%s", async (_, html, text) => {
     expect((await paste(html)).plainText).toBe(text);
@@ -68,6 +74,10 @@ describe("pasting HTML", () => {
     [
       '<table><tr><td>a</td><td sdval="1">1</td><td sdval="2" align="center">2</td></tr></table>',
       /a<.*"(end|right)".*1<.*"center".*2</,
+    ],
+    [
+      '<font color="blue"><span data-zrv-format-color="#ff0000">-1</span></font>',
+      run("-1", '<w:color w:val="FF0000"/>'),
     ],
     ['<a href="https://example.org/a b">a</a>', "https://example.org/a%20b"],
     [
@@ -102,12 +112,19 @@ describe("pasting HTML", () => {
     expect([editor.plainText, labelsIn(editor)]).toEqual(["a¶b¶c¶", ["b)", "–", "1."]]);
   });
 
-  it("makes a full grid of cells with spans, and works out the widths", async () => {
-    const rows =
-      '<tr><td colspan="2" rowspan="2" width="150">a</td><td width="40">b</td></tr><tr></tr><tr><td width="100">c</td></tr>';
+  it("makes a full grid of cells with spans, and works out the widths, with as much room for text", async () => {
+    const padded = 'style="padding:0 5.4pt"';
+    const rows = `<tr><td colspan="2" rowspan="2" width="150" ${padded}>a</td><td width="40">b</td></tr><tr></tr><tr><td width="100" ${padded}>c</td></tr>`;
     const editor = await paste(`<table>${rows}</table>`);
     expect(toPlainText(allOf(editor))).toBe("a\t\tb\n\t\t\nc\t\t\n");
-    expect(editor.savedBody).toMatch(/"1500".*"750".*"600".*gridSpan w:val="2".*vMerge/);
+    expect(editor.savedBody).toMatch(/"1500".*"750".*"816".*gridSpan w:val="2".*vMerge/);
+  });
+
+  it("takes the room for text from the margins of cells where a table is too wide", async () => {
+    const editor = await paste(`<table><tr>${"<td width=80>a</td>".repeat(7)}</tr></table>`);
+    const { tcMar, table } = editor.selectAt(0, 1).run(() => selectedRect()!.table.meta.matrix[0]![0]!.positionNode);
+    expect(tcMar.start).toBeLessThan(7);
+    for (const width of table!.grid!) expect(width - tcMar.start - tcMar.end).toBeCloseTo(80, 0);
   });
 
   it.each([

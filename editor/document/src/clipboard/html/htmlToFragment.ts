@@ -7,7 +7,13 @@ import { ContentBuilder, type Surroundings } from "./ContentBuilder.ts";
 import { LAST_MARK, WHOLE_ROWS } from "./clipboardHtml.ts";
 import { HtmlLists, type ListPlace } from "./HtmlLists.ts";
 import { readPicture, readSection } from "./readDataAttributes.ts";
-import { boundedLength, readCellProperties, readParagraphProperties, readRunProperties } from "./readFormatting.ts";
+import {
+  boundedLength,
+  readCellProperties,
+  readParagraphProperties,
+  readRunProperties,
+  readSidePadding,
+} from "./readFormatting.ts";
 
 const hiddenTags = /^(script|style|title|template|noscript|iframe|object|embed|svg|canvas|audio|video|select|xml)$/;
 const blockTags =
@@ -23,6 +29,8 @@ interface Context extends Surroundings {
   readonly keepsLines?: boolean;
   /** Its no-break spaces stand for plain ones. */
   readonly isSpaceRun?: boolean;
+  /** It is in the cell of a sheet that holds a number, which never breaks there. */
+  readonly isNumber?: boolean;
   readonly list?: ListPlace;
   readonly table?: { readonly rows: HtmlCell[][]; readonly widths: (number | undefined)[] };
   readonly tableDepth: number;
@@ -86,7 +94,7 @@ class HtmlConverter {
       }
       if (context.isSpaceRun) builder.insertText(line.replace(/\s/g, " "), context);
       else if (context.keepsSpaces) builder.insertText(line.replace(/\r\n|[\r\n]/g, " "), context);
-      else builder.insertCollapsed(line, context);
+      else builder.insertCollapsed(context.isNumber ? holdUnit(line) : line, context);
     }
   }
 
@@ -144,10 +152,11 @@ class HtmlConverter {
         colSpan,
         rowSpan,
         width: widthOf(element, css),
+        padding: readSidePadding(element, css),
         tcPr: readCellProperties(element, css, outer.css),
       };
       table.rows.at(-1)!.push(cell);
-      return { ...inner, blocks: cell.blocks, table: undefined };
+      return { ...inner, blocks: cell.blocks, table: undefined, isNumber: element.hasAttribute("sdval") };
     }
     // An item that is copied alone comes without its list.
     const listed = tag === "li" ? (list ?? this.#lists.open(element, css, undefined)) : undefined;
@@ -169,6 +178,11 @@ class HtmlConverter {
       context,
     );
   }
+}
+
+/** Keeps a number on one line with the sign or the word before or behind it. The words of a date may part. */
+function holdUnit(text: string): string {
+  return text.replace(/(?<=\d)\s+(?=\S\D*$)|(?<=^\D*\S)\s+(?=\d)/g, "\u00a0");
 }
 
 /** What an element decides about white space. */

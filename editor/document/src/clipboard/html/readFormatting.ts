@@ -2,6 +2,7 @@ import {
   cssColor,
   cssLength,
   type Declarations,
+  FORMAT_COLOR,
   firstFamily,
   readBorders,
   readTextLook,
@@ -9,7 +10,7 @@ import {
 } from "@zorvy/editor-shared/css";
 import { defaultFontSize, pixelsToPoints, pointsToPixels } from "@zorvy/graphics";
 import { SINGLE_LINE } from "@zorvy/mapper";
-import { clamp, roundToStep } from "@zorvy/utils";
+import { clamp, roundToStep, sum } from "@zorvy/utils";
 import type { Snapshot } from "@zorvy/zizove";
 import { toWholeTwips } from "../../editing/toWholeTwips.ts";
 import { LONGEST_SIDE } from "../../pictures/reframePicture.ts";
@@ -41,12 +42,13 @@ export function readRunProperties(
   const { localName: tag } = element;
   const look = readTextLook(element, css, pointsToPixels(inherited.sz ?? defaultFontSize));
   const { size, color, position } = look;
+  const shown = cssColor(element.getAttribute(FORMAT_COLOR)) ?? color;
   const spacing = cssLength(css.get("letter-spacing"));
   const isSmallCaps = /small-caps/.test(css.get("font-variant") ?? css.get("font-variant-caps") ?? "");
   const own: Snapshot = {
     rFonts: look.family && fontOf(look.family),
     sz: size && clamp(roundToStep(pixelsToPoints(size), 0.5), 1, 1638),
-    color: color && { color },
+    color: shown && { color: shown },
     b: look.isBold,
     i: look.isItalic,
     u: readUnderline(css, look.isUnderlined),
@@ -161,6 +163,12 @@ export function readCellProperties(element: Element, css: Declarations, rowCss: 
     shd: readShading(element, css) ?? readShading(element.parentElement!, rowCss),
     tcBorders: Object.fromEntries(bordersIn(css)),
   };
+}
+
+/** How much room a cell leaves on both sides of its text. */
+export function readSidePadding(element: Element, css: Declarations): number {
+  const usual = cssLength(element.closest("table")?.getAttribute("cellpadding")) ?? 0;
+  return sum((["left", "right"] as const).map((side) => sideOf(css, "padding", side) ?? usual));
 }
 
 function bordersIn(css: Declarations): [Side, Snapshot][] {

@@ -1,6 +1,7 @@
 import { sum } from "@zorvy/utils";
 import { AnchorDrawingNode, type ParagraphNode, type Snapshot } from "@zorvy/zizove";
 import { commandManager } from "../../editing/CommandManager.ts";
+import { toWholeTwips } from "../../editing/toWholeTwips.ts";
 import { essenceOf, toData } from "../../instructions/snapshots.ts";
 import { nextPictureRelativeHeight } from "../../pictures/stackingOrder.ts";
 import { availableWidth } from "../../places/availableWidth.ts";
@@ -52,20 +53,26 @@ export function completeForeignContent(blocks: readonly Snapshot[], target: Para
   fitTables(blocks, availableWidth(target));
 }
 
-/** A table without widths is as wide as the text, and none is wider. */
+/** What cells keep beside their text where a table is too wide for its place, as in a sheet. */
+const NARROWEST_MARGIN = 2;
+
+/** A table without widths is as wide as the text, and none is wider: first the margins of its cells give way, and then its columns. */
 function fitTables(blocks: readonly Snapshot[], room: number): void {
   for (const table of blocks.filter(isTable)) {
     const count = table.children[0].children.length;
     const wanted: number[] = table.grid ?? Array(count).fill(room / count);
-    const scale = Math.min(1, room / sum(wanted));
-    const grid = wanted.map((width) => Math.max(NARROWEST_COLUMN, width * scale));
+    const lack = Math.max(0, sum(wanted) - room);
+    const margin = toWholeTwips(Math.max(NARROWEST_MARGIN, CELL_MARGIN - lack / count / 2));
+    const tightened = wanted.map((width) => width - 2 * (CELL_MARGIN - margin));
+    const scale = Math.min(1, room / sum(tightened));
+    const grid = tightened.map((width) => Math.max(NARROWEST_COLUMN, width * scale));
     table.grid = grid;
-    Object.assign(ownProps(table, "tblPr"), newTableProperties(sum(grid)));
+    Object.assign(ownProps(table, "tblPr"), newTableProperties(sum(grid), margin));
     for (const { children: cells } of table.children) {
       for (const [column, cell] of cells.entries()) {
         let end = column + 1;
         while (cells[end]?.colSpan === 0) end++;
-        fitTables(cell.children, Math.max(NARROWEST_COLUMN, sum(grid.slice(column, end)) - 2 * CELL_MARGIN));
+        fitTables(cell.children, Math.max(NARROWEST_COLUMN, sum(grid.slice(column, end)) - 2 * margin));
       }
     }
   }

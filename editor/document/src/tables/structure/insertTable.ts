@@ -45,12 +45,13 @@ function makeRoomForTable(): ParagraphNode {
 }
 
 /** The look of a table that is made here, within a command. */
-export function newTableProperties(width: number): Snapshot {
+export function newTableProperties(width: number, margin: number = CELL_MARGIN): Snapshot {
   const style = importStyle("table", "Table Grid")!;
-  const margin = { w: CELL_MARGIN, type: "dxa" };
+  const side = { w: margin, type: "dxa" };
+  const isUsual = margin === CELL_MARGIN && style.getTableStyle("tblCellMar.start");
   return {
     styleId: style.styleId,
     tblW: { w: width, type: "dxa" },
-    tblCellMar: style.getTableStyle("tblCellMar.start") ? undefined : { start: margin, end: margin },
+    tblCellMar: isUsual ? undefined : { start: side, end: side },
   };
 }

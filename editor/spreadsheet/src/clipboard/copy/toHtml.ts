@@ -1,6 +1,7 @@
+import { FORMAT_COLOR } from "@zorvy/editor-shared/css";
 import { isOpenable } from "@zorvy/editor-shared/links";
 import { formatKindOf, isFormulaText, localBooleanName, START_OF_1904 } from "@zorvy/formulas";
-import { type CellLook, CellLooks, columnOffsets, fontUnitsOf, toFormattedText } from "@zorvy/grid";
+import { type CellLook, CellLooks, columnOffsets, fontUnitsOf, formatColorOf, toFormattedText } from "@zorvy/grid";
 import { getLocale } from "@zorvy/i18n";
 import { cellText } from "@zorvy/ranges";
 import {
@@ -64,13 +65,15 @@ export function toHtml(
     const kind = sheetData.kindAt(top, left);
     const formula = formulaAttribute(top, left);
     if (kind <= CellKind.Blank) return `<td${spans}${attributes}${formula}></td>`;
-    const content =
+    let content =
       (kind === CellKind.SharedString && richHtml(table, sheetData.numberAt(top, left), look.font, writer.plain)) ||
       open + textHtml(text) + close;
     let value = "";
     if (kind === CellKind.Number) {
-      const number = sheetData.numberAt(top, left) + (isDate ? formats.dateShift : 0);
-      value = ` sdval="${number}" sdnum="${sdnum}"`;
+      const number = sheetData.numberAt(top, left);
+      const color = formatColorOf(looks.source, look.format(number));
+      if (color) content = `${open}<span ${FORMAT_COLOR}="${color}">${textHtml(text)}</span>${close}`;
+      value = ` sdval="${number + (isDate ? formats.dateShift : 0)}" sdnum="${sdnum}"`;
     } else if (kind === CellKind.Boolean) {
       value = ` sdval="${sheetData.numberAt(top, left)}" sdnum="${writeSdnum(BOOLEAN_FORMAT)}"`;
     } else if (canBeMisread(text)) value = ` sdnum="${writeSdnum("@")}"`;
