@@ -260,7 +260,7 @@ describe("the cards of changes", () => {
     expect([editor.plainText, cards()]).toEqual([rejected, left]);
   });
 
-  it("go along with the text that somebody moves, and can be settled there as anywhere, before and after the move", async () => {
+  it.each(["Вера", "Анна"])("go along with text that %s moves, and can be settled before or after", async (mover) => {
     const price = del(run("1000")) + ins(del(run("1200"), "Борис")) + ins(run("1350"), "Борис");
     const rest = `${run(" euros in ")}${del(run("30"))}${ins(run("14"))}${run(" days.")}${del(`${run(" All")}<w:r><w:br/></w:r>`)}${run(" is")}${ins(run(" so"))}`;
     const clause = run("It costs ") + price + rest;
@@ -268,11 +268,15 @@ describe("the cards of changes", () => {
     const open = () => openTracking(aligned("One", "center") + aligned(clause, "both") + aligned("Two", "right"));
     const settleNext = (verdict: Verdict, isMove = false) =>
       settleGroup(revisionGroups.groups.find((group) => group.isMove === isMove)!, verdict);
+    localSession.userName = mover;
+    const dropped = await open();
+    const proposed = cards();
+    dropped.selectAt(4, dropped.plainText.indexOf("Two"));
+    moveTo(dropped, "|Two");
+    expect(cards()).toEqual(proposed);
     for (let bits = 0; bits < 8; bits++) {
       const verdicts = [1, 2, 4].map((bit): Verdict => (bits & bit ? "accept" : "reject"));
-      localSession.userName = "Вера";
       const unmoved = await open();
-      const proposed = cards();
       for (const verdict of verdicts) settleNext(verdict);
       const left = cards();
       const words = unmoved.plainText.split("¶")[1];
