@@ -247,6 +247,21 @@ describe("the cards of changes", () => {
       "One¶Pay 2 a day.¶Two¶end¶",
       ["Deleted: Pay 2 a day."],
     ],
+    [
+      "deletes it there with a word that another has struck out",
+      (editor) => {
+        commandManager.undo();
+        localSession.userName = "Борис";
+        editor.select("[2 ]").run(deleteBackward);
+        localSession.userName = "Анна";
+        editor.selectAt(4, editor.plainText.indexOf("Two"));
+        moveTo(editor, "|One");
+        deleteBackward();
+      },
+      ["Deleted: Pay 2 a day."],
+      "One¶Pay 2 a day.¶Two¶end¶",
+      ["Deleted: Pay 2 a day."],
+    ],
     ["moves it back", (editor) => moveTo(editor, "|Two"), [], "One¶Pay 2 a day.¶Two¶end¶", []],
   ])("say what is left of a move when its author %s", async (_, act, expected, rejected, left) => {
     const clause = p(run("Pay ") + run("2", "<w:b/>") + run(" a day."), '<w:jc w:val="both"/>');
