@@ -569,7 +569,7 @@ describe("moving text", () => {
       },
       "a(b)c¶y¶",
     ],
-    ["stays where the old text does", (editor: TestEditor) => move(editor, "[abc¶]", "y|"), "x(b)¶a(b)c¶yac¶"],
+    ["goes where the old text does", (editor: TestEditor) => move(editor, "[abc¶]", "y|"), "x(b)¶a(b)c¶ya(b)c¶"],
     [
       "isn't copied with what is around the old text",
       (editor: TestEditor) => {

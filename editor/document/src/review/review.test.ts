@@ -247,6 +247,21 @@ describe("the cards of changes", () => {
       "One¶Pay 2 a day.¶Two¶end¶",
       ["Deleted: Pay 2 a day."],
     ],
+    [
+      "deletes it there with a word that another has struck out",
+      (editor) => {
+        commandManager.undo();
+        localSession.userName = "Борис";
+        editor.select("[2 ]").run(deleteBackward);
+        localSession.userName = "Анна";
+        editor.selectAt(4, editor.plainText.indexOf("Two"));
+        moveTo(editor, "|One");
+        deleteBackward();
+      },
+      ["Deleted: Pay 2 a day."],
+      "One¶Pay 2 a day.¶Two¶end¶",
+      ["Deleted: Pay 2 a day."],
+    ],
     ["moves it back", (editor) => moveTo(editor, "|Two"), [], "One¶Pay 2 a day.¶Two¶end¶", []],
   ])("say what is left of a move when its author %s", async (_, act, expected, rejected, left) => {
     const clause = p(run("Pay ") + run("2", "<w:b/>") + run(" a day."), '<w:jc w:val="both"/>');
@@ -260,7 +275,7 @@ describe("the cards of changes", () => {
     expect([editor.plainText, cards()]).toEqual([rejected, left]);
   });
 
-  it("go along with the text that somebody moves, and can be settled there as anywhere, before and after the move", async () => {
+  it.each(["Вера", "Анна"])("go along with text that %s moves, and can be settled before or after", async (mover) => {
     const price = del(run("1000")) + ins(del(run("1200"), "Борис")) + ins(run("1350"), "Борис");
     const rest = `${run(" euros in ")}${del(run("30"))}${ins(run("14"))}${run(" days.")}${del(`${run(" All")}<w:r><w:br/></w:r>`)}${run(" is")}${ins(run(" so"))}`;
     const clause = run("It costs ") + price + rest;
@@ -268,11 +283,15 @@ describe("the cards of changes", () => {
     const open = () => openTracking(aligned("One", "center") + aligned(clause, "both") + aligned("Two", "right"));
     const settleNext = (verdict: Verdict, isMove = false) =>
       settleGroup(revisionGroups.groups.find((group) => group.isMove === isMove)!, verdict);
+    localSession.userName = mover;
+    const dropped = await open();
+    const proposed = cards();
+    dropped.selectAt(4, dropped.plainText.indexOf("Two"));
+    moveTo(dropped, "|Two");
+    expect(cards()).toEqual(proposed);
     for (let bits = 0; bits < 8; bits++) {
       const verdicts = [1, 2, 4].map((bit): Verdict => (bits & bit ? "accept" : "reject"));
-      localSession.userName = "Вера";
       const unmoved = await open();
-      const proposed = cards();
       for (const verdict of verdicts) settleNext(verdict);
       const left = cards();
       const words = unmoved.plainText.split("¶")[1];

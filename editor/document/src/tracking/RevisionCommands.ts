@@ -349,7 +349,7 @@ export class RevisionCommands implements RevisionLayer {
         .filter((revision) => InsRevisionNode.is(revision) && isOwn(revision) && moveOf(revision) === move)
         .map((revision) => revision.getTreeNode()!);
       if (!nodes.every((node) => node.del || ParagraphGlyphIdentity.is(node))) continue;
-      const struck = nodes.filter((node) => isOwn(node.del) && !isTablePart(node));
+      const struck = nodes.filter((node) => node.del && !isTablePart(node));
       // With the one end of a field goes the other.
       for (const node of struck) if (!node.destroyed && node.hasRoot && !node.isSentinel) plain.deleteElement(node);
       for (const { parent } of struck.filter(ParagraphGlyphIdentity.is)) {

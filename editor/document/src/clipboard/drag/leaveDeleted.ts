@@ -1,11 +1,8 @@
 import {
   BookmarkEndIdentity,
   BookmarkIdentity,
-  CommentRangeEndIdentity,
   CommentRangeIdentity,
-  isSameAuthor,
   ModelTreeNode,
-  nodesBetween,
   ParagraphIdentity,
   type Snapshot,
   TextIdentity,
@@ -15,7 +12,7 @@ import { commandManager } from "../../editing/CommandManager.ts";
 import { isMark, partnerOf } from "../../editing/pairs.ts";
 import { trackingSwitch } from "../../editing/TrackingSwitch.ts";
 import { ownDataOf, toData } from "../../instructions/snapshots.ts";
-import { currentAuthor, newRevision } from "../../tracking/newRevision.ts";
+import { newRevision } from "../../tracking/newRevision.ts";
 import { isAllInserted, isTrackable } from "../../tracking/RevisionCommands.ts";
 import { renewIds } from "../paste/nodeIds.ts";
 import { UsedNames } from "../paste/UsedNames.ts";
@@ -31,15 +28,15 @@ function canGo(leaf: ModelTreeNode, index: number, leaves: readonly ModelTreeNod
   if (!ParagraphIdentity.is(parent)) return false;
   if (leaf !== parent.tail) return isTrackable(leaf) || isMark(leaf);
   // Who has deleted the last mark has joined its paragraph with one that doesn't go.
-  if (leaf.del && (isDeletedByUser(leaf) || index === leaves.length - 1)) return false;
+  if (leaf.del && index === leaves.length - 1) return false;
   // The old text of a paragraph that was inserted would be left without a mark.
   return !parent.glyphNode.isSectionSplitter() && (!leaf.ins || isAllInserted(parent));
 }
 
 /**
  * Leaves copies of some neighbours in their place, marked as deleted, and marks the neighbours themselves as inserted, within a command. So they can
- * go elsewhere with all that others propose in them, before and meanwhile. Returns them without what stays: bookmarks, and what the user has deleted
- * before. The copies say what was there before anybody proposed something: there is none of what was inserted, and of what others have deleted there is.
+ * go elsewhere with all that anybody proposes in them, before and meanwhile. Returns them without bookmarks, which stay. The copies say what was there
+ * before anybody proposed something: there is none of what was inserted, and of what was deleted there is.
  */
 export function leaveDeleted(nodes: readonly ModelTreeNode[]): ModelTreeNode[] {
   const { plain } = trackingSwitch;
@@ -80,16 +77,7 @@ export function leaveDeleted(nodes: readonly ModelTreeNode[]): ModelTreeNode[] {
 }
 
 function staysItself(node: ModelTreeNode): boolean {
-  const range = CommentRangeEndIdentity.is(node) ? node.start : node;
-  if (CommentRangeIdentity.is(range)) {
-    const text = [...nodesBetween(range, range.end)].filter(({ length }) => length > 0);
-    return text.length > 0 && text.every(isDeletedByUser);
-  }
-  return isDeletedByUser(node) || BookmarkIdentity.is(node) || BookmarkEndIdentity.is(node);
-}
-
-function isDeletedByUser({ del }: ModelTreeNode): boolean {
-  return del !== undefined && isSameAuthor(del.author, currentAuthor());
+  return BookmarkIdentity.is(node) || BookmarkEndIdentity.is(node);
 }
 
 function isInserted(node: ModelTreeNode): boolean {
