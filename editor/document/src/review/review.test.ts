@@ -162,6 +162,31 @@ describe("the cards of changes", () => {
     expect(cards().slice(0, expected.length)).toEqual(expected);
   });
 
+  it.each(["2026-05-01T10:00:30Z", "2026-05-02"])(
+    "are as many as the places at which somebody has written in new clauses of others, at %s",
+    async (now) => {
+      const clause = (text: string, author: string) => p(ins(run(text), author), marked("ins", author));
+      const editor = await openTracking(clause("By Banka now.", "Vera") + clause("All sign.", "Boris") + p("end"));
+      vi.useFakeTimers({ now: new Date(now), toFake: ["Date"] });
+      for (const [place, text] of [
+        ["[Banka]", "Bank"],
+        ["now.|", " Except cash."],
+        ["sign.|", " Ever."],
+      ] as const)
+        editor.select(place).run(() => typeText(text));
+      const expected = [
+        "Added: By Banka now.",
+        "Replaced: Banka / with: Bank",
+        "Added: Except cash.",
+        "Added: All sign.",
+        "Added: Ever.",
+      ];
+      expect(cards()).toEqual(expected);
+      new TestEditor(editor.save());
+      expect(cards()).toEqual(expected);
+    },
+  );
+
   it("take a single word for moved only if it was dragged", async () => {
     const editor = await openTracking(p("one two three") + p("not so") + p("quite so"));
     editor.select("|one");
