@@ -58,6 +58,11 @@ async function openTracking(body: string) {
   return editor;
 }
 
+function settleOf(author: string, verdict: Verdict) {
+  const group = revisionGroups.groups.find(({ firstRevision }) => firstRevision.author.name === author);
+  if (group) settleGroup(group, verdict);
+}
+
 const turnPage = command({ actionName: "turn" }, () => {
   const section = allSections()[0]!;
   const { pgSz, pgMar } = section;
@@ -481,14 +486,29 @@ describe("reviewing", () => {
     "leaves what others have written in %s in a paragraph, until that is rejected, too",
     async (_, body, left, end) => {
       const editor = await openEditor(body);
-      const settle = (author: string, verdict: Verdict) => {
-        const group = revisionGroups.groups.find(({ firstRevision }) => firstRevision.author.name === author);
-        if (group) editor.run(() => settleGroup(group, verdict));
-      };
-      settle("Boris", body.includes("delText") ? "accept" : "reject");
+      settleOf("Boris", body.includes("delText") ? "accept" : "reject");
       expect(editor.plainText).toBe(left);
-      for (const _ of "12") settle("Анна", "reject");
+      for (const _ of "12") settleOf("Анна", "reject");
       expect([editor.plainText, cards()]).toEqual([end, []]);
+    },
+  );
+
+  it.each([
+    ["new", clause(signs), "reject"],
+    ["deleted", p(del(run("Signs n"), "Boris"), marked("del", "Boris")), "accept"],
+  ] as const)(
+    "leaves what is written behind a %s paragraph alone when that goes, before or after",
+    async (_, first, verdict) => {
+      for (const authors of [
+        ["Boris", "Анна"],
+        ["Анна", "Boris"],
+      ]) {
+        const editor = await openTracking(p("a") + first + p("b"));
+        editor.select("Signs n|").run(insertParagraphMark);
+        editor.run(() => typeText("mine"));
+        for (const author of authors) settleOf(author, author === "Boris" ? verdict : "accept");
+        expect([editor.plainText, cards()]).toEqual(["a¶mine¶b¶", []]);
+      }
     },
   );
 
