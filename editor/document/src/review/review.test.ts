@@ -539,6 +539,22 @@ describe("reviewing", () => {
     },
   );
 
+  it.each<[string, () => unknown, number]>([
+    ["|Signs n", () => typeText("Now "), 0],
+    ["Signs| n", insertParagraphMark, 0],
+    ["[Signs n]", () => typeText("Needs"), 1],
+  ])("takes along a comment about a text that goes, unless that was replaced: %s", async (place, act, left) => {
+    const comment = `<w:comment w:id="1" w:author="Vera" w:date="2026-05-03T10:00:00Z">${p(run("Look"))}</w:comment>`;
+    const body = p("a") + p(commented(signs), marked("ins", "Boris")) + p("b");
+    const editor = await openEditor(body, { comments: `<w:comments>${comment}</w:comments>` });
+    setTracking(true);
+    editor.select(place).run(act);
+    settleOf("Boris", "reject");
+    expect(commentStore.threads.length).toBe(left);
+    commandManager.undo();
+    expect(commentStore.threads.map(({ range }) => range?.isAlive)).toEqual([true]);
+  });
+
   const [opening, closing] = commented("|").split("|") as [string, string];
   const moved = (tag: string, content: string) =>
     p(`${mark(tag, "Boris")}>${content}</w:${tag}>`, marked(tag, "Boris"));
