@@ -35,6 +35,13 @@ export function isEmptyRange(range: CommentRange): boolean {
   return next !== undefined && next === range.end;
 }
 
+/** The text that a comment is about: what was inserted later, as a tracked change, is none of it. */
+export function firstTextIn(range: CommentRange): ModelTreeNode[] {
+  const { date } = range.comment;
+  const isLater = ({ ins }: ModelTreeNode) => date !== undefined && ins?.date !== undefined && ins.date > date;
+  return [...nodesBetween(range, range.end)].filter((node) => node.length > 0 && !isLater(node));
+}
+
 /** Whether a range has no text but what is marked as deleted. */
 export function hasOnlyDeleted(range: CommentRange): boolean {
   const text = [...nodesBetween(range, range.end)].filter(({ length }) => length > 0);

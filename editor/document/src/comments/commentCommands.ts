@@ -16,7 +16,7 @@ import { copiesOf, takeBack } from "../editing/leftThreads.ts";
 import { partFromBefore, splitTextAt } from "../editing/splitText.ts";
 import { edit, trackingSwitch } from "../editing/TrackingSwitch.ts";
 import { currentAuthor } from "../tracking/newRevision.ts";
-import { hasOnlyDeleted, isEmptyRange } from "./CommentRangeAnchors.ts";
+import { firstTextIn, hasOnlyDeleted, isEmptyRange } from "./CommentRangeAnchors.ts";
 
 /** The text between two places of the body. */
 export interface CommentedText {
@@ -81,8 +81,12 @@ export function dropThoseEmptiedBy<Result>(act: () => Result): Result {
     .map(({ range }) => range)
     .filter((range) => range !== undefined)
     .filter((range) => !isEmptyRange(range));
+  // What replaces struck-out words is what the comment is about when these are gone.
+  const isUnstruck = (text: ModelTreeNode[]) => text.length > 0 && text.every(({ del }) => !del);
+  const unstruck = new Set(ranges.filter((range) => isUnstruck(firstTextIn(range))));
   const result = act();
-  const emptied = ranges.filter(isEmptyRange);
+  const hasLostText = (range: CommentRange) => unstruck.has(range) && range.hasRoot && !firstTextIn(range).length;
+  const emptied = ranges.filter((range) => !range.destroyed && (isEmptyRange(range) || hasLostText(range)));
   if (emptied.length) dropEmptied(emptied);
   return result;
 }

@@ -19,6 +19,7 @@ import { trackingSwitch } from "../editing/TrackingSwitch.ts";
 import { editorSelection } from "../places/EditorSelection.ts";
 import { before, behind } from "../places/places.ts";
 import { cloneForRevisionMove } from "../tracking/cloneForRevisionMove.ts";
+import { exchangeMarks } from "../tracking/exchangeMarks.ts";
 import { moveOf } from "../tracking/newRevision.ts";
 import { passParagraphMarks } from "../tracking/passParagraphMarks.ts";
 import { isTablePart } from "../tracking/RevisionCommands.ts";
@@ -130,7 +131,8 @@ function withReplaced(
   moved: ReadonlySet<RevisionNode>,
 ): Set<RevisionNode> {
   const settled = new Set(revisions);
-  const open = revisions.filter((revision) => !isReadOnlyStory(revision.getTreeNode()!));
+  exchangeMarks(settled, verdict, moved);
+  const open = [...settled].filter((revision) => !isReadOnlyStory(revision.getTreeNode()!));
   for (const mark of passParagraphMarks(open, verdict, moved)) settled.delete(mark);
   if (verdict === "accept") for (const mark of takeStruckWords(open, moved)) settled.add(mark);
   else for (const mark of passStruckWords(open, moved)) settled.delete(mark);

@@ -58,6 +58,11 @@ async function openTracking(body: string) {
   return editor;
 }
 
+function settleOf(author: string, verdict: Verdict) {
+  const group = revisionGroups.groups.find(({ firstRevision }) => firstRevision.author.name === author);
+  if (group) settleGroup(group, verdict);
+}
+
 const turnPage = command({ actionName: "turn" }, () => {
   const section = allSections()[0]!;
   const { pgSz, pgMar } = section;
@@ -161,6 +166,31 @@ describe("the cards of changes", () => {
     act();
     expect(cards().slice(0, expected.length)).toEqual(expected);
   });
+
+  it.each(["2026-05-01T10:00:30Z", "2026-05-02"])(
+    "are as many as the places at which somebody has written in new clauses of others, at %s",
+    async (now) => {
+      const clause = (text: string, author: string) => p(ins(run(text), author), marked("ins", author));
+      const editor = await openTracking(clause("By Banka now.", "Vera") + clause("All sign.", "Boris") + p("end"));
+      vi.useFakeTimers({ now: new Date(now), toFake: ["Date"] });
+      for (const [place, text] of [
+        ["[Banka]", "Bank"],
+        ["now.|", " Except cash."],
+        ["sign.|", " Ever."],
+      ] as const)
+        editor.select(place).run(() => typeText(text));
+      const expected = [
+        "Added: By Banka now.",
+        "Replaced: Banka / with: Bank",
+        "Added: Except cash.",
+        "Added: All sign.",
+        "Added: Ever.",
+      ];
+      expect(cards()).toEqual(expected);
+      new TestEditor(editor.save());
+      expect(cards()).toEqual(expected);
+    },
+  );
 
   it("take a single word for moved only if it was dragged", async () => {
     const editor = await openTracking(p("one two three") + p("not so") + p("quite so"));
@@ -475,14 +505,29 @@ describe("reviewing", () => {
     "leaves what others have written in %s in a paragraph, until that is rejected, too",
     async (_, body, left, end) => {
       const editor = await openEditor(body);
-      const settle = (author: string, verdict: Verdict) => {
-        const group = revisionGroups.groups.find(({ firstRevision }) => firstRevision.author.name === author);
-        if (group) editor.run(() => settleGroup(group, verdict));
-      };
-      settle("Boris", body.includes("delText") ? "accept" : "reject");
+      settleOf("Boris", body.includes("delText") ? "accept" : "reject");
       expect(editor.plainText).toBe(left);
-      for (const _ of "12") settle("Анна", "reject");
+      for (const _ of "12") settleOf("Анна", "reject");
       expect([editor.plainText, cards()]).toEqual([end, []]);
+    },
+  );
+
+  it.each([
+    ["new", clause(signs), "reject"],
+    ["deleted", p(del(run("Signs n"), "Boris"), marked("del", "Boris")), "accept"],
+  ] as const)(
+    "leaves what is written behind a %s paragraph alone when that goes, before or after",
+    async (_, first, verdict) => {
+      for (const authors of [
+        ["Boris", "Анна"],
+        ["Анна", "Boris"],
+      ]) {
+        const editor = await openTracking(p("a") + first + p("b"));
+        editor.select("Signs n|").run(insertParagraphMark);
+        editor.run(() => typeText("mine"));
+        for (const author of authors) settleOf(author, author === "Boris" ? verdict : "accept");
+        expect([editor.plainText, cards()]).toEqual(["a¶mine¶b¶", []]);
+      }
     },
   );
 
@@ -512,6 +557,22 @@ describe("reviewing", () => {
       expect(commentStore.threads.map(({ range }) => range?.isAlive)).toEqual([true]);
     },
   );
+
+  it.each<[string, () => unknown, number]>([
+    ["|Signs n", () => typeText("Now "), 0],
+    ["Signs| n", insertParagraphMark, 0],
+    ["[Signs n]", () => typeText("Needs"), 1],
+  ])("takes along a comment about a text that goes, unless that was replaced: %s", async (place, act, left) => {
+    const comment = `<w:comment w:id="1" w:author="Vera" w:date="2026-05-03T10:00:00Z">${p(run("Look"))}</w:comment>`;
+    const body = p("a") + p(commented(signs), marked("ins", "Boris")) + p("b");
+    const editor = await openEditor(body, { comments: `<w:comments>${comment}</w:comments>` });
+    setTracking(true);
+    editor.select(place).run(act);
+    settleOf("Boris", "reject");
+    expect(commentStore.threads.length).toBe(left);
+    commandManager.undo();
+    expect(commentStore.threads.map(({ range }) => range?.isAlive)).toEqual([true]);
+  });
 
   const [opening, closing] = commented("|").split("|") as [string, string];
   const moved = (tag: string, content: string) =>

@@ -27,7 +27,7 @@ export function passParagraphMarks(
   const goes = (node: ModelTreeNode) => node[kind] !== undefined && settled.has(node[kind]);
   const restOf = (block: ModelTreeNode | undefined): Rest | undefined => {
     if (!ParagraphIdentity.is(block)) return "text";
-    const content = [...block.stableChildren].filter((node) => holdsWords(node, () => true));
+    const content = wordsOf(block);
     const left = content.filter((node) => !goes(node));
     if (!left.length) return content.length || goes(block.tail!) ? undefined : "text";
     const isProposed = left.length < content.length && left.every(({ ins }) => ins && !settled.has(ins));
@@ -72,7 +72,12 @@ export function passParagraphMarks(
   return passed;
 }
 
-function blockBeside(block: ModelTreeNode, side: "prevSibling" | "nextSibling"): ModelTreeNode | undefined {
+/** All in a paragraph that takes room, whoever has proposed or deleted it. */
+export function wordsOf(paragraph: ModelTreeNode): ModelTreeNode[] {
+  return [...paragraph.stableChildren].filter((node) => holdsWords(node, () => true));
+}
+
+export function blockBeside(block: ModelTreeNode, side: "prevSibling" | "nextSibling"): ModelTreeNode | undefined {
   let beside = block[side];
   while (onlyMarksPlace(beside)) beside = beside![side];
   return beside;

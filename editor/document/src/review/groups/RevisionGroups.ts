@@ -12,7 +12,7 @@ import { fileStore } from "../../FileStore.ts";
 import { TreeOp } from "../../instructions/Instruction.ts";
 import { compareInDocument } from "../../places/compareInDocument.ts";
 import { sortedIn } from "../sortedIn.ts";
-import { gatherRevisions, nextPieceAfter, nodesBeside, textsAround } from "./groupingRules.ts";
+import { gatherRevisions, nextPieceAfter, nodesBeside, textsAround, wentAround } from "./groupingRules.ts";
 import { discussionOf, momentOf, moveKeyOf, RevisionGroup } from "./RevisionGroup.ts";
 import { kindOf, revisionsIn, revisionsOn } from "./revisionsOn.ts";
 
@@ -258,13 +258,20 @@ export class RevisionGroups extends Initable {
     if (countDiscussions(parts) <= 1) this.#join(parts, true, wholeOf);
   }
 
-  /** What somebody has added or deleted stays one change when others write in it. */
+  /**
+   * What somebody has added or deleted stays one change when others write in it. What he himself has written here and there in a text of others
+   * is several. Of changes made in the same minute, the text that begins first is the one in which the others were written.
+   */
   #joinTorn(wholeOf: Map<RevisionGroup, RevisionGroup>): void {
-    const isMoved = (revision: RevisionNode) => wholeOf.has(this.#partOf.get(revision)!);
     const texts = new Map<RevisionGroup, readonly RevisionGroup[]>();
     const textOf = (part: RevisionGroup) => texts.get(part) ?? [part];
     for (const part of this.#parts) {
-      for (const next of wholeOf.has(part) ? [] : this.#piecesBehind(part, isMoved)) {
+      // Nobody proposes the words of what was moved.
+      const isWithin = (proposal: RevisionNode) => {
+        const other = this.#partOf.get(proposal)!;
+        return !wholeOf.has(other) && compareGroups(part, textOf(other)[0]!) <= 0;
+      };
+      for (const next of wholeOf.has(part) ? [] : this.#piecesBehind(part, isWithin)) {
         if (wholeOf.has(next) || textOf(part).includes(next)) continue;
         const text = [...textOf(part), ...textOf(next)];
         if (countDiscussions(text) <= 1) for (const piece of text) texts.set(piece, text);
@@ -273,10 +280,11 @@ export class RevisionGroups extends Initable {
     for (const text of new Set(texts.values())) this.#join(text.toSorted(compareGroups), false, wholeOf);
   }
 
-  #piecesBehind({ revisions }: RevisionGroup, isMoved: (revision: RevisionNode) => boolean): RevisionGroup[] {
+  #piecesBehind({ revisions }: RevisionGroup, isWithin: (proposal: RevisionNode) => boolean): RevisionGroup[] {
     return (["ins", "del"] as const).flatMap((kind) => {
       const last = revisions.findLast((revision) => kindOf(revision) === kind);
-      const next = last && nextPieceAfter(last, isMoved);
+      const mayPart = (proposal: RevisionNode) => isWithin(proposal) && !wentAround(last!, proposal);
+      const next = last && nextPieceAfter(last, mayPart);
       return (next && momentOf(next) === momentOf(last) && this.#partOf.get(next)) || [];
     });
   }

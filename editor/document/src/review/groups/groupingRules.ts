@@ -134,11 +134,11 @@ export function nodesBeside(node: ModelTreeNode): ModelTreeNode[] {
 
 /**
  * Others write into a text that somebody has inserted or deleted, which parts it in pieces. Returns the beginning of the piece behind the one
- * that ends with a revision, if nothing but their changes stands between. What was moved there is none: nobody proposes its words.
+ * that ends with a revision, if nothing but their changes stands between, and each of these may.
  */
 export function nextPieceAfter(
   last: RevisionNode,
-  isMoved: (revision: RevisionNode) => boolean = () => false,
+  mayPart: (proposal: RevisionNode) => boolean = () => true,
 ): RevisionNode | undefined {
   const kind = kindOf(last);
   let node = last.getTreeNode();
@@ -147,9 +147,19 @@ export function nextPieceAfter(
     const revision = node[kind];
     if (revision && isSameAuthor(revision.author, last.author) && isInSameMove(revision, last)) return revision;
     const proposal = node.ins ?? (kind === "del" ? node.del : undefined);
-    if (takesRoom(node) && (!proposal || isMoved(proposal))) return undefined;
+    if (takesRoom(node) && (!proposal || !mayPart(proposal))) return undefined;
   }
   return undefined;
+}
+
+/** Whether what others propose was there already when somebody inserted or deleted the words on both its sides, so that he has done that twice. */
+export function wentAround(revision: RevisionNode, proposal: RevisionNode): boolean {
+  const { date } = revision;
+  const { ins, del } = proposal.getTreeNode()!;
+  // What is moved takes along what others have proposed in it.
+  if (!date || moveOf(revision)) return false;
+  const wasStruck = kindOf(revision) === "del" && del && !(del.date && del.date > date);
+  return !wasStruck && (!ins || (ins.date !== undefined && ins.date < date));
 }
 
 /** Whether something stands there for the reader. */

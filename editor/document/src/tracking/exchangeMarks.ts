@@ -1,0 +1,84 @@
+import {
+  isReadOnlyStory,
+  isSameAuthor,
+  type ModelTreeNode,
+  ParagraphGlyphIdentity,
+  ParagraphIdentity,
+  type RevisionNode,
+} from "@zorvy/zizove";
+import { trackingSwitch } from "../editing/TrackingSwitch.ts";
+import { blockBeside, wordsOf } from "./passParagraphMarks.ts";
+import type { Verdict } from "./settleRevisions.ts";
+
+/**
+ * To be called before changes are settled. Whoever writes a paragraph behind one that another has inserted or deleted gets the mark of that at the
+ * end of his own, while his mark ends the other's. Where just one of them is settled, the marks change places, so that each goes or stays with its text.
+ */
+export function exchangeMarks(settled: Set<RevisionNode>, verdict: Verdict, moved: ReadonlySet<RevisionNode>): void {
+  const isSettled = (revision: RevisionNode | undefined) => revision !== undefined && settled.has(revision);
+  for (const revision of [...settled]) {
+    const mark = revision.getTreeNode();
+    if (
+      !ParagraphGlyphIdentity.is(mark) ||
+      isReadOnlyStory(mark) ||
+      !mark.isParagraphSplitter() ||
+      !settled.has(revision)
+    )
+      continue;
+    const goes = revision === (verdict === "reject" ? mark.ins : mark.del);
+    const last = goes ? mark : verdict === "accept" && revision === mark.ins ? lastBehind(mark) : undefined;
+    const first = last && firstBefore(last);
+    if (!first || (!goes && first !== mark) || isSettled(first.ins) === goes) continue;
+    const proposal = (last.ins ?? last.del)!;
+    if (isSettled(proposal) !== goes || moved.has(proposal) || moved.has(first.ins!)) continue;
+    if (goes && !wordsOf(first.parent!).some(({ ins, del }) => isSettled(ins) || isSettled(del))) continue;
+    exchange(first, last, settled);
+  }
+}
+
+/** The mark that ends what somebody has written behind another's paragraph, if his first mark ends that. */
+function lastBehind(first: ModelTreeNode): ModelTreeNode | undefined {
+  const { author } = first.ins!;
+  if (wordsOf(first.parent!).every(({ ins, del }) => isSameAuthor((ins ?? del)?.author, author))) return undefined;
+  let block = paragraphBeside(first.parent!, "nextSibling");
+  while (block && isSameAuthor(block.tail!.ins?.author, author)) block = paragraphBeside(block, "nextSibling");
+  return block?.tail;
+}
+
+/** The mark that others have put behind the text to which the given one belongs, if they have written all that stands between. */
+function firstBefore(last: ModelTreeNode): ModelTreeNode | undefined {
+  const kind = last.ins ? "ins" : "del";
+  const author = last[kind]?.author;
+  const isOwn = (node: ModelTreeNode) => isSameAuthor(node[kind]?.author, author);
+  let block = author && last.parent;
+  while (block && wordsOf(block).every((node) => node.ins && !isOwn(node))) {
+    block = paragraphBeside(block, "prevSibling");
+    const mark = block?.tail;
+    if (!mark?.ins || mark.del || isSameAuthor(mark.ins.author, author)) return undefined;
+    const words = wordsOf(block!);
+    if (words.some(isOwn)) return words.every((node) => node.ins || node[kind]) ? mark : undefined;
+  }
+  return undefined;
+}
+
+function exchange(first: ModelTreeNode, last: ModelTreeNode, settled: Set<RevisionNode>): void {
+  const changes = [first, last].flatMap((mark) =>
+    (["ins", "del"] as const).flatMap((kind) => {
+      const revision = mark[kind];
+      if (!revision) return [];
+      const { id, author, date, unsupported } = revision;
+      const wasSettled = settled.delete(revision);
+      trackingSwitch.plain.setNodeAsProperty(mark, undefined, [kind]);
+      return { place: mark === first ? last : first, kind, wasSettled, data: { id, author, date, unsupported } };
+    }),
+  );
+  for (const { place, kind, wasSettled, data } of changes) {
+    trackingSwitch.plain.setNodeAsProperty(place, data, [kind]);
+    if (wasSettled) settled.add(place[kind]!);
+  }
+}
+
+function paragraphBeside(paragraph: ModelTreeNode, side: "prevSibling" | "nextSibling"): ModelTreeNode | undefined {
+  const block = blockBeside(paragraph, side);
+  return ParagraphIdentity.is(block) ? block : undefined;
+}
