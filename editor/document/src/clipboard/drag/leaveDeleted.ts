@@ -17,6 +17,7 @@ import { trackingSwitch } from "../../editing/TrackingSwitch.ts";
 import { ownDataOf, toData } from "../../instructions/snapshots.ts";
 import { currentAuthor, newRevision } from "../../tracking/newRevision.ts";
 import { isAllInserted, isTrackable } from "../../tracking/RevisionCommands.ts";
+import { isMoveMark } from "../../tracking/rawChanges.ts";
 import { renewIds } from "../paste/nodeIds.ts";
 import { UsedNames } from "../paste/UsedNames.ts";
 import { dropUnrepeatable } from "../rawContent.ts";
@@ -29,7 +30,7 @@ export function canLeaveDeleted(leaves: readonly ModelTreeNode[]): boolean {
 function canGo(leaf: ModelTreeNode, index: number, leaves: readonly ModelTreeNode[]): boolean {
   const { parent } = leaf;
   if (!ParagraphIdentity.is(parent)) return false;
-  if (leaf !== parent.tail) return isTrackable(leaf) || isMark(leaf);
+  if (leaf !== parent.tail) return isTrackable(leaf) || isMark(leaf) || isMoveMark(leaf);
   // Who has deleted the last mark has joined its paragraph with one that doesn't go.
   if (leaf.del && (isDeletedByUser(leaf) || index === leaves.length - 1)) return false;
   // The old text of a paragraph that was inserted would be left without a mark.
@@ -85,7 +86,7 @@ function staysItself(node: ModelTreeNode): boolean {
     const text = [...nodesBetween(range, range.end)].filter(({ length }) => length > 0);
     return text.length > 0 && text.every(isDeletedByUser);
   }
-  return isDeletedByUser(node) || BookmarkIdentity.is(node) || BookmarkEndIdentity.is(node);
+  return isDeletedByUser(node) || BookmarkIdentity.is(node) || BookmarkEndIdentity.is(node) || isMoveMark(node);
 }
 
 function isDeletedByUser({ del }: ModelTreeNode): boolean {
