@@ -1,5 +1,7 @@
 import { compareStructural } from "@zorvy/signals";
 import {
+  BookmarkEndIdentity,
+  BookmarkIdentity,
   type CursorLike,
   isSameAuthor,
   isTextNodeBase,
@@ -7,6 +9,7 @@ import {
   ParagraphGlyphIdentity,
   type ParagraphNode,
   Range,
+  type Snapshot,
   TocIdentity,
   UnsupportedTreeNode,
   type Wrapper,
@@ -29,6 +32,7 @@ import { copyRangesToModelFragment } from "../copy/copyRanges.ts";
 import { widenRange } from "../copy/widenRange.ts";
 import { cutRanges } from "../cutRanges.ts";
 import { effectiveRunProperties } from "../effectiveProperties.ts";
+import { type Fragment, nodesIn } from "../Fragment.ts";
 import { insertBlocks } from "../paste/insertBlocks.ts";
 import { pasteFragment } from "../paste/pasteFragment.ts";
 import { canLeaveDeleted, leaveDeleted } from "./leaveDeleted.ts";
@@ -59,11 +63,19 @@ export const moveTextRange = command(
     }
     const fragment = copyRangesToModelFragment(ranges, !trackingSwitch.isTracking);
     if (!fragment) return;
+    if (trackingSwitch.isTracking) dropBookmarks(fragment);
     asMove(() => cutRanges(ranges));
     editorSelection.setCaret(place.cursor);
     asMove(() => pasteFragment(fragment, { selectPasted: true }));
   },
 );
+
+/** The bookmarks themselves go to where the words are once the move is settled. */
+function dropBookmarks({ blocks }: Fragment): void {
+  const isBookmark = ({ _typeName: type }: Snapshot) =>
+    type === BookmarkIdentity._typeName || type === BookmarkEndIdentity._typeName;
+  for (const node of nodesIn(blocks)) node.children &&= node.children.filter((child: Snapshot) => !isBookmark(child));
+}
 
 /** Whoever takes what he has moved back to where it was has changed nothing. */
 function endMovesIn(range: Range): void {
