@@ -158,14 +158,17 @@ function carryOver(move: RevisionGroup, settled: ReadonlySet<RevisionNode>, verd
     gone === "del" ? additions.filter(({ node }) => node.del && isSameAuthor(node.del.author, own.author)) : [];
   const open = additions.filter((part) => !struck.includes(part) && !settled.has((part.node.ins ?? part.node.del)!));
   // A mark can't leave its paragraph: a new one takes its place.
-  const marks = new Map<Addition, [Half, Snapshot]>();
+  const marks = new Map<Addition, [Half, Snapshot][]>();
   const along = open
     .filter(({ node }) => ParagraphGlyphIdentity.is(node))
     .map((addition) => {
       const { node } = addition;
-      const kind = node.ins ? "ins" : "del";
-      marks.set(addition, [kind, dataOf(node[kind]!)]);
-      setRevision(node, kind, undefined);
+      const kinds = (["ins", "del"] as const).filter((kind) => node[kind]);
+      marks.set(
+        addition,
+        kinds.map((kind) => [kind, dataOf(node[kind]!)]),
+      );
+      for (const kind of kinds) setRevision(node, kind, undefined);
       setRevision(node, gone, renewed(own));
       return node[gone]!;
     });
@@ -173,7 +176,8 @@ function carryOver(move: RevisionGroup, settled: ReadonlySet<RevisionNode>, verd
   const words = new MovedWords(nodes);
   // Before the rest goes: a paragraph that still holds something gives its looks to the next one.
   for (const addition of open.toReversed()) {
-    if (marks.has(addition)) setRevision(words.cutAt(addition), ...marks.get(addition)!);
+    const mark = marks.has(addition) ? words.cutAt(addition) : undefined;
+    if (mark) for (const [kind, data] of marks.get(addition)!) setRevision(mark, kind, data);
     else takeAlong(addition.node, words.placeOf(addition));
   }
   const finish = () => {
