@@ -4,6 +4,7 @@ import {
   BookmarkIdentity,
   CommentRangeIdentity,
   isReadOnlyStory,
+  isSameAuthor,
   type ModelTreeNode,
   nodesBetween,
   ParagraphGlyphIdentity,
@@ -75,13 +76,15 @@ interface Step {
 export function settleWithMoves(revisions: readonly RevisionNode[], verdict: Verdict): number {
   const moves = revisionGroups.groups.filter(isOfWords);
   const settled = withReplaced(revisions, verdict, new Set(moves.flatMap((move) => move.revisions)));
-  const steps = moves.flatMap((move) => {
-    const count = move.revisions.filter((revision) => settled.has(revision)).length;
-    if (!count) return takeIn(move, "ins", settled, verdict) ?? takeIn(move, "del", settled, verdict) ?? [];
-    if (count < move.revisions.length) return [];
-    for (const change of looksWith(move)) settled.add(change);
-    return carryOver(move, settled, verdict);
-  });
+  const countSettled = (move: RevisionGroup) => move.revisions.filter((revision) => settled.has(revision)).length;
+  const open = moves.filter((move) => !countSettled(move));
+  const whole = moves.filter((move) => countSettled(move) === move.revisions.length);
+  // Before anything is carried over: a half of another move may be among that.
+  const steps = open.flatMap(
+    (move) => takeIn(move, "ins", settled, verdict) ?? takeIn(move, "del", settled, verdict) ?? [],
+  );
+  for (const change of whole.flatMap(looksWith)) settled.add(change);
+  for (const move of whole) steps.push(carryOver(move, settled, verdict));
   return settleSteps(settled, steps, verdict);
 }
 
@@ -152,18 +155,22 @@ function carryOver(move: RevisionGroup, settled: ReadonlySet<RevisionNode>, verd
   const strikes = deletions
     .filter(({ node }) => !settled.has(node.del!))
     .map((part) => [part, dataOf(part.node.del!)] as const);
-  // What was struck out before has no copy among the words that were pasted.
-  const struck = gone === "del" ? additions.filter(({ node }) => node.del) : [];
+  // What its author has struck out before has no copy among the words that were pasted.
+  const struck =
+    gone === "del" ? additions.filter(({ node }) => node.del && isSameAuthor(node.del.author, own.author)) : [];
   const open = additions.filter((part) => !struck.includes(part) && !settled.has((part.node.ins ?? part.node.del)!));
   // A mark can't leave its paragraph: a new one takes its place.
-  const marks = new Map<Addition, [Half, Snapshot]>();
+  const marks = new Map<Addition, [Half, Snapshot][]>();
   const along = open
     .filter(({ node }) => ParagraphGlyphIdentity.is(node))
     .map((addition) => {
       const { node } = addition;
-      const kind = node.ins ? "ins" : "del";
-      marks.set(addition, [kind, dataOf(node[kind]!)]);
-      setRevision(node, kind, undefined);
+      const kinds = (["ins", "del"] as const).filter((kind) => node[kind]);
+      marks.set(
+        addition,
+        kinds.map((kind) => [kind, dataOf(node[kind]!)]),
+      );
+      for (const kind of kinds) setRevision(node, kind, undefined);
       setRevision(node, gone, renewed(own));
       return node[gone]!;
     });
@@ -171,7 +178,8 @@ function carryOver(move: RevisionGroup, settled: ReadonlySet<RevisionNode>, verd
   const words = new MovedWords(nodes);
   // Before the rest goes: a paragraph that still holds something gives its looks to the next one.
   for (const addition of open.toReversed()) {
-    if (marks.has(addition)) setRevision(words.cutAt(addition), ...marks.get(addition)!);
+    const mark = marks.has(addition) ? words.cutAt(addition) : undefined;
+    if (mark) for (const [kind, data] of marks.get(addition)!) setRevision(mark, kind, data);
     else takeAlong(addition.node, words.placeOf(addition));
   }
   const finish = () => {

@@ -30,7 +30,7 @@ import { editAtRandom } from "../testing/editAtRandom.ts";
 import { openEditor, TestEditor } from "../testing/index.ts";
 import { mixedBody, mixedParts } from "../testing/mixedDocument.ts";
 import { type RandomCommand, randomCommands } from "../testing/randomCommands.ts";
-import { commented, del, ins, link, mark, marked, p, run, table } from "../testing/xml.ts";
+import { bookmark, commented, control, del, ins, link, mark, marked, p, run, table } from "../testing/xml.ts";
 import { revisionMode, setTracking } from "../tracking/RevisionMode.ts";
 import type { Verdict } from "../tracking/settleRevisions.ts";
 import { deleteBackward } from "../typing/deleteText.ts";
@@ -598,6 +598,35 @@ describe("reviewing", () => {
           expect([editor.text, cards()]).toEqual([texts[index], []]);
         }
       }
+    },
+  );
+
+  it.each([
+    ["accept", "a¶One two.¶Three four.¶Five six.¶Seven.¶b¶", run("One two.")],
+    ["reject", "One two.¶Three four.¶Five six.¶Seven.¶a¶b¶", run("One two.")],
+    ["accept", "a¶One two.¶Three four.¶Five six.¶Seven.¶b¶", run("One ") + control(run("two."))],
+    ["reject", "One two.¶Three four.¶Five six.¶Seven.¶a¶b¶", run("One ") + control(run("two."))],
+  ] as const)(
+    "leaves open what others have moved and deleted among clauses that somebody moves (%s, %#)",
+    async (verdict, expected, first) => {
+      const half = (tag: string) =>
+        moved(tag, run("Three four.")).replace(/<w:move(?!.*<w:move)/, `<w:${tag}RangeStart w:id="7" w:name="m"/>$&`) +
+        `<w:${tag}RangeEnd w:id="7"/>`;
+      const struck = p(del(run("Five six."), "Vera"), marked("del", "Vera"));
+      const clauses = p(first) + half("moveFrom") + struck + p(bookmark(run("Seven.")));
+      let editor = await openTracking(clauses + p("a") + half("moveTo") + p("b"));
+      const others = cards();
+      editor.select("|b");
+      const target = editorSelection.caret!;
+      editor
+        .select("[One two.¶Three four.¶Five six.¶Seven.¶]")
+        .run(() => moveTextRange(target, editorSelection.ranges));
+      editor = new TestEditor(editor.save());
+      editor.run(() => settleGroup(revisionGroups.groups[0]!, verdict));
+      editor = new TestEditor(editor.save());
+      expect([others, cards()]).toEqual([["Moved: Three four.", "Deleted: Five six."], others]);
+      for (const _ of others) editor.run(() => settleGroup(revisionGroups.groups[0]!, "reject"));
+      expect([editor.plainText, editor.savedBody.match(/bookmarkStart/g)!.length]).toEqual([expected, 1]);
     },
   );
 

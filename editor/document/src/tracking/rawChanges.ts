@@ -12,6 +12,7 @@ import type { Verdict } from "./settleRevisions.ts";
 
 /** The marks around text that was moved, and around elements that were inserted or deleted with their text. */
 const rangeMark = /^(move(From|To)|customXml(Ins|Del|MoveFrom|MoveTo))Range(Start|End)$/;
+const moveMark = /^move(From|To)Range(Start|End)$/;
 const changeRecord = /^(__marks|ins|del|moveFrom|moveTo|cellMerge|\w+Change)$/;
 
 const wrappers: Readonly<Record<string, Verdict>> = {
@@ -21,6 +22,11 @@ const wrappers: Readonly<Record<string, Verdict>> = {
   moveFrom: "reject",
 };
 const undeleted: Readonly<Record<string, string>> = { delText: "t", delInstrText: "instrText" };
+
+/** Whether a node is one of the marks by which files tell where a moved text begins and ends. */
+export function isMoveMark({ unsupported }: ModelTreeNode): boolean {
+  return moveMark.test(unsupported.__tag);
+}
 
 /**
  * Removes the marks around moved text between which nothing is left to settle. What others have changed in such text is no part of

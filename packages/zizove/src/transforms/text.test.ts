@@ -76,6 +76,14 @@ describe("a save gives back what was read", () => {
   ])("%s", async (_, body) => {
     expect((await openAndSave(body)).body).toBe(body);
   });
+
+  it("leaves out the marks of a move between which no moved text stands", async () => {
+    const marks = (side: string) => `<w:move${side}RangeStart w:id="7" w:name="m"/><w:move${side}RangeEnd w:id="7"/>`;
+    const moved = (side: string, id: number) => `<w:move${side} w:id="${id}" ${by("A")}>${run("a")}</w:move${side}>`;
+    const body = `<w:p>${moved("From", 0)}${run("b")}${moved("To", 1)}</w:p>`;
+    const marked = body.replace(run("b"), `${marks("From")}$&${marks("To")}`);
+    expect((await openAndSave(marked)).body).toBe(body);
+  });
 });
 
 test("blanks at the ends of a text that a file doesn't mark are left out, as in other programs", async () => {

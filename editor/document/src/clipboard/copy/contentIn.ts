@@ -183,7 +183,9 @@ class Walk {
       }
     }
     const isJoined = !this.keepsChanges && paragraph.effectiveGlyphNode.effectiveDel !== undefined;
-    if (isJoined && this.#state === "inside" && ParagraphIdentity.is(paragraph.effectiveNextSibling)) return [];
+    let next = paragraph.effectiveNextSibling;
+    while (onlyMarksPlace(next)) next = next!.effectiveNextSibling;
+    if (isJoined && this.#state === "inside" && ParagraphIdentity.is(next)) return [];
     return [{ node: paragraph, leaves: this.#leaves.splice(0), hasMark: hasMark && !isJoined }];
   }
 

@@ -1,5 +1,7 @@
 import { compareStructural } from "@zorvy/signals";
 import {
+  BookmarkEndIdentity,
+  BookmarkIdentity,
   type CursorLike,
   isSameAuthor,
   isTextNodeBase,
@@ -7,6 +9,7 @@ import {
   ParagraphGlyphIdentity,
   type ParagraphNode,
   Range,
+  type Snapshot,
   TocIdentity,
   UnsupportedTreeNode,
   type Wrapper,
@@ -23,11 +26,13 @@ import { before, behind, lastNodeOf, paragraphOf, toCaret } from "../../places/p
 import { leavesIn } from "../../places/selectedNodes.ts";
 import { endMoveIfBack } from "../../review/movedText.ts";
 import { asMove, currentAuthor, moveOf } from "../../tracking/newRevision.ts";
+import { isMoveMark } from "../../tracking/rawChanges.ts";
 import { isBalanced, joinWithNextParagraph } from "../../typing/deleteRange.ts";
 import { copyRangesToModelFragment } from "../copy/copyRanges.ts";
 import { widenRange } from "../copy/widenRange.ts";
 import { cutRanges } from "../cutRanges.ts";
 import { effectiveRunProperties } from "../effectiveProperties.ts";
+import { type Fragment, nodesIn } from "../Fragment.ts";
 import { insertBlocks } from "../paste/insertBlocks.ts";
 import { pasteFragment } from "../paste/pasteFragment.ts";
 import { canLeaveDeleted, leaveDeleted } from "./leaveDeleted.ts";
@@ -58,11 +63,19 @@ export const moveTextRange = command(
     }
     const fragment = copyRangesToModelFragment(ranges, !trackingSwitch.isTracking);
     if (!fragment) return;
+    if (trackingSwitch.isTracking) dropBookmarks(fragment);
     asMove(() => cutRanges(ranges));
     editorSelection.setCaret(place.cursor);
     asMove(() => pasteFragment(fragment, { selectPasted: true }));
   },
 );
+
+/** The bookmarks themselves go to where the words are once the move is settled. */
+function dropBookmarks({ blocks }: Fragment): void {
+  const isBookmark = ({ _typeName: type }: Snapshot) =>
+    type === BookmarkIdentity._typeName || type === BookmarkEndIdentity._typeName;
+  for (const node of nodesIn(blocks)) node.children &&= node.children.filter((child: Snapshot) => !isBookmark(child));
+}
 
 /** Whoever takes what he has moved back to where it was has changed nothing. */
 function endMovesIn(range: Range): void {
@@ -91,7 +104,9 @@ function canMoveNodes(range: Range, target: CursorLike): boolean {
   if (trackingSwitch.isTracking && !canLeaveDeleted([...leaves])) return false;
   if ([...leaves].some(TocIdentity.is) && leaveForm(target) !== target) return false;
   const isWhole = (mark: ModelTreeNode) => leaves.has(mark) && leaves.has(partnerOf(mark) ?? mark);
-  const raw = [...leaves].filter((node) => node instanceof UnsupportedTreeNode);
+  // Tracked, a move leaves the marks of an earlier one behind.
+  const goes = (node: ModelTreeNode) => !trackingSwitch.isTracking || !isMoveMark(node);
+  const raw = [...leaves].filter((node) => node instanceof UnsupportedTreeNode && goes(node));
   const marks = [...[...leaves].filter(isMark), ...linksAround(from.node), ...linksAround(to.node)];
   return marks.every(isWhole) && isBalanced(raw);
 }

@@ -12,6 +12,7 @@ import {
   isShownRaw,
   type ModelTreeNode,
   nodesBetween,
+  onlyMarksPlace,
   PageNumberIdentity,
   ParagraphGlyphIdentity,
   ParagraphIdentity,
@@ -168,10 +169,10 @@ export function takesRoom(node: ModelTreeNode): boolean {
 }
 
 function stepFrom(node: ModelTreeNode, side: "prevSibling" | "nextSibling"): ModelTreeNode | undefined {
-  const paragraph = node.parent![side];
-  return (
-    node[side] ?? (ParagraphIdentity.is(paragraph) ? paragraph[side === "nextSibling" ? "head" : "tail"] : undefined)
-  );
+  if (node[side]) return node[side];
+  let block = node.parent![side];
+  while (onlyMarksPlace(block)) block = block![side];
+  return ParagraphIdentity.is(block) ? block[side === "nextSibling" ? "head" : "tail"] : undefined;
 }
 
 /** For a paragraph or its mark, the marks with which the paragraph begins and ends. */
