@@ -480,6 +480,8 @@ describe("moving text", () => {
     ["to the end of its text", p("abcdef"), "ab[cd]", "f|", "abef[cd]¶"],
     ["nowhere from its own middle", p("abcdef"), "ab[cd]", "c|d", "ab[cd]ef¶"],
     ["a paragraph", p("one") + p("two") + p("x"), "[two¶]", "|one", "[two¶]one¶x¶"],
+    ["the last paragraph", p("one") + p("two"), "[two¶]", "|one", "[two¶]one¶"],
+    ["the last paragraphs into a line", p("one") + p("two") + p("x"), "[two¶x¶]", "o|ne", "o[two¶x¶]ne¶"],
     ["parts of paragraphs", p("ab") + p("m") + p("cd") + p("xy"), "a[b¶m¶c]d", "x|y", "ad¶x[b¶m¶c]y¶"],
     ["within its first paragraph", p("ab") + p("cd"), "a[b¶c]d", "|ab", "[b¶c]ad¶"],
     ["within its last paragraph", p("ab") + p("cde"), "a[b¶c]d", "d|e", "ad[b¶c]e¶"],
@@ -489,6 +491,13 @@ describe("moving text", () => {
     const editor = await openEditor(body);
     move(editor, source, target);
     expect(editor.text).toBe(expected);
+  });
+
+  it("leaves a plain line behind a table that would end the text", async () => {
+    const editor = await openEditor(p("a") + table(["b"]) + p("c", item(1)), mixedParts);
+    move(editor, "[c¶]", "|a");
+    expect(editor.text).toBe("[c¶]a¶b¶¶");
+    expect(count(editor.savedBody, "<w:numPr>")).toBe(1);
   });
 
   it("takes along what another user writes into it before the commands have loaded", async () => {
@@ -536,6 +545,22 @@ describe("moving text", () => {
     settleGroup(revisionGroups.groups[0]!, verdict);
     expect(editor.text).toBe(expected);
   });
+
+  it.each([
+    ["accept", "one¶[x¶]two¶"],
+    ["reject", "one¶two¶[x]¶"],
+  ] as const)(
+    "ends the text with the paragraph above once a tracked move of the last is accepted (%s)",
+    async (verdict, expected) => {
+      const editor = await openEditor(p("one") + p("two") + p("x"));
+      void revisionMode.isTracking;
+      setTracking(true);
+      move(editor, "[x¶]", "|two");
+      expect(editor.text).toBe("one¶[x¶]two¶x¶");
+      settleGroup(revisionGroups.groups[0]!, verdict);
+      expect(editor.text).toBe(expected);
+    },
+  );
 
   it.each([
     ["accept", "[a](b)(de)¶x¶y¶"],

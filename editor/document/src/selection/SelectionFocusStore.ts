@@ -64,10 +64,7 @@ export function placeOf(end: CursorLike, other: CursorLike): MapperCursor {
   const next = isBehindMark ? placeAfter(end) : undefined;
   // Text within a cell would otherwise become a selection of several cells, or of all of the table.
   const isApart =
-    !next ||
-    cellsBetween(end, next) ||
-    tableApartFrom(next, end) ||
-    (tableApartFrom(end, next) && cellOf(end.node) === cellOf(other.node));
+    !next || cellsBetween(end, next) || (tableApartFrom(end, next) && cellOf(end.node) === cellOf(other.node));
   return isApart ? toCaret(end) : next;
 }
 

@@ -15,6 +15,8 @@ import { wordAtCaret, wordRange } from "./words.ts";
 
 it.each([
   ["a paragraph with its mark", p("one") + p("two"), "o|ne", "[one¶]two¶"],
+  ["its mark before a table, too", p("one") + table(["two"]) + p(), "o|ne", "[one¶]two¶¶"],
+  ["the last mark of a text", p("one") + p("two"), "t|wo", "one¶[two¶]"],
   ["no break of a section", p("one", "<w:sectPr/>") + p("two"), "o|ne", "[one]¶two¶"],
   ["only the text of a cell", table(["one", "two"]) + p(), "o|ne", "[one]¶two¶¶"],
   ["only that of the last one", table(["a"], ["one"]) + p("two"), "o|ne", "a¶[one]¶two¶"],

@@ -11,6 +11,7 @@ test.each(["find", "findNext"])(
   async (name) => {
     searchBarStore.close();
     vi.spyOn(frameStore, "show").mockResolvedValue();
+    vi.spyOn(documentFocus, "hasFocus", "get").mockReturnValue(true);
     const bar = withResolvers<{ SearchBar: () => null; go: () => void }>();
     const action = searchFeature(() => bar.promise).actions!.find((other) => other.name === name)!;
     const opening = action.run!({} as never, {} as never);

@@ -5,11 +5,12 @@ import {
   type CursorLike,
   isSameAuthor,
   isTextNodeBase,
-  type ModelTreeNode,
+  ModelTreeNode,
   ParagraphGlyphIdentity,
   type ParagraphNode,
   Range,
   type Snapshot,
+  TableCellIdentity,
   TocIdentity,
   UnsupportedTreeNode,
   type Wrapper,
@@ -21,8 +22,20 @@ import { promptAround } from "../../editing/promptAround.ts";
 import { splitTextAtRangeEdges } from "../../editing/splitText.ts";
 import { edit, trackingSwitch } from "../../editing/TrackingSwitch.ts";
 import { leaveForm } from "../../fields/contents/leaveForm.ts";
+import { secondHalfOf } from "../../instructions/snapshots.ts";
+import { leaveList } from "../../lists/leaveList.ts";
+import { isListItem } from "../../lists/listDefinitions.ts";
 import { editorSelection } from "../../places/EditorSelection.ts";
-import { before, behind, lastNodeOf, paragraphOf, toCaret } from "../../places/places.ts";
+import {
+  before,
+  behind,
+  characterAfter,
+  isAtStartOfParagraph,
+  lastNodeOf,
+  markBefore,
+  paragraphOf,
+  toCaret,
+} from "../../places/places.ts";
 import { leavesIn } from "../../places/selectedNodes.ts";
 import { endMoveIfBack } from "../../review/movedText.ts";
 import { asMove, currentAuthor, moveOf } from "../../tracking/newRevision.ts";
@@ -54,10 +67,12 @@ export const moveTextRange = command(
   { actionName: "moveTextRange" },
   (target: CursorLike, ranges: readonly Range[]) => {
     if (ranges[0]!.isCaret || ranges.some((range) => touches(range, target))) return;
-    const range = withoutLastMark(widenRange(ranges[0]!));
+    const wide = widenRange(ranges[0]!);
+    const range = withoutLastMark(wide);
     const place = commandManager.keep(target);
     if (canMoveNodes(range, target)) {
-      asMove(() => moveNodes(splitTextAtRangeEdges(range), place));
+      const isToEnd = range !== wide && endsText(wide) && !isRightBehind(paragraphOf(wide.from), target);
+      asMove(() => (isToEnd ? moveEnd : moveNodes)(splitTextAtRangeEdges(range), place));
       if (trackingSwitch.isTracking) endMovesIn(editorSelection.first);
       return;
     }
@@ -85,6 +100,16 @@ function endMovesIn(range: Range): void {
   for (const move of new Set(marks.map(moveOf))) if (move !== undefined) endMoveIfBack(move);
 }
 
+/** Whether a range with the last mark of a text has whole paragraphs. What is taken out of a cell is only words. */
+function endsText({ from, to }: Range): boolean {
+  return isAtStartOfParagraph(from) && !TableCellIdentity.is(to.node.parent!.parent);
+}
+
+/** Whether a paragraph is the next after that at whose end a place is. Its words go on with those there. */
+function isRightBehind(paragraph: ParagraphNode, place: CursorLike): boolean {
+  return markBefore(paragraph) === characterAfter(place).from.node;
+}
+
 /** The last mark of a text stays where it is, and no copy has it. */
 function withoutLastMark(range: Range): Range {
   const { from, to } = range;
@@ -109,6 +134,19 @@ function canMoveNodes(range: Range, target: CursorLike): boolean {
   const raw = [...leaves].filter((node) => node instanceof UnsupportedTreeNode && goes(node));
   const marks = [...[...leaves].filter(isMark), ...linksAround(from.node), ...linksAround(to.node)];
   return marks.every(isWhole) && isBalanced(raw);
+}
+
+/** Moves the last paragraphs of a text. The last mark can't go, so they get a new one, and the text ends with the paragraph above. */
+function moveEnd(range: Range, target: { cursor: CursorLike }): void {
+  const last = range.to.node.parent as ParagraphNode;
+  const line = ModelTreeNode.from({ ...secondHalfOf(last, last._id), _typeName: last._typeName }) as ParagraphNode;
+  const [, end] = insertBlocks(toCaret(target.cursor), { blocks: [line], leaves: [], looks: new Map() });
+  const behindLine = commandManager.keep(end);
+  const above = markBefore(paragraphOf(range.from))?.parent as ParagraphNode | undefined;
+  moveNodes(range, commandManager.keep(before(markBefore(paragraphOf(end))!)));
+  if (above?.parent === last.parent) joinWithNextParagraph(above!);
+  else if (isListItem(last)) leaveList([last]);
+  editorSelection.selectBetween(editorSelection.first.from, behindLine.cursor);
 }
 
 function moveNodes({ from, to }: Range, target: { cursor: CursorLike }): void {

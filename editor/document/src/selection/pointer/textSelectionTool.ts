@@ -4,7 +4,16 @@ import { type CursorLike, type MapperCursor, Ordering, type Range } from "@zorvy
 import { promptAround } from "../../editing/promptAround.ts";
 import { stableCursors } from "../../instructions/StableCursors.ts";
 import { editorSelection } from "../../places/EditorSelection.ts";
-import { before, behind, characterAfter, endOf, paragraphOf, startOf, toCaret } from "../../places/places.ts";
+import {
+  before,
+  behind,
+  characterAfter,
+  endOf,
+  paragraphOf,
+  placeAfter,
+  startOf,
+  toCaret,
+} from "../../places/places.ts";
 import { caretRange, comparePlaces, rangeBetween } from "../../places/rangeBetween.ts";
 import { t } from "../messages.ts";
 import { placeOf, selectionFocusStore } from "../SelectionFocusStore.ts";
@@ -101,7 +110,10 @@ function selectFrom(start: MapperCursor, by: "anchor" | ((cursor: CursorLike) =>
     const unit = unitAt(cursor);
     const isBackward = comparePlaces(characterAfter(unit.from).from, characterAfter(origin.from).from) === Ordering.LT;
     const [anchor, head] = isBackward ? [origin.to, unit.from] : [origin.from, unit.to];
-    selectionFocusStore.select({ anchor: placeOf(anchor, head), focusPointer: placeOf(head, anchor) });
+    // Behind the last mark of a text is no place, but that belongs to its paragraph all the same.
+    const edgeOf = (end: CursorLike, other: CursorLike) =>
+      placeAfter(end) ? placeOf(end, other) : (end as MapperCursor);
+    selectionFocusStore.select({ anchor: edgeOf(anchor, head), focusPointer: edgeOf(head, anchor) });
     // What is under the pointer must stay there.
     selectionReveal.cancel();
   };
