@@ -21,7 +21,7 @@ import { editorSelection } from "../places/EditorSelection.ts";
 import { before, behind } from "../places/places.ts";
 import { cloneForRevisionMove } from "../tracking/cloneForRevisionMove.ts";
 import { exchangeMarks } from "../tracking/exchangeMarks.ts";
-import { moveOf } from "../tracking/newRevision.ts";
+import { changesOfMoves, moveOf } from "../tracking/newRevision.ts";
 import { passParagraphMarks } from "../tracking/passParagraphMarks.ts";
 import { isTablePart } from "../tracking/RevisionCommands.ts";
 import { passStruckWords, type Side, takeStruckWords } from "../tracking/replacedWords.ts";
@@ -83,7 +83,7 @@ export function settleWithMoves(revisions: readonly RevisionNode[], verdict: Ver
   const steps = open.flatMap(
     (move) => takeIn(move, "ins", settled, verdict) ?? takeIn(move, "del", settled, verdict) ?? [],
   );
-  for (const change of whole.flatMap(looksWith)) settled.add(change);
+  for (const change of looksWith(whole)) settled.add(change);
   for (const move of whole) steps.push(carryOver(move, settled, verdict));
   return settleSteps(settled, steps, verdict);
 }
@@ -99,10 +99,7 @@ export function settleAllWithMoves(verdict: Verdict): number {
 
 /** Ends a move, within a command, if its words stand beside their old place again. */
 export function endMoveIfBack(move: string): void {
-  const { revisions } = commandManager.document.revisions;
-  const marks = inOrder(
-    Array.from(revisions, ([, revision]) => revision).filter((revision) => moveOf(revision) === move),
-  );
+  const marks = inOrder(changesOfMoves([move]));
   const halves = (["del", "ins"] as const).map((half) => marks.filter((revision) => kindOf(revision) === half));
   const [old, now] = halves as [RevisionNode[], RevisionNode[]];
   if (!old.length || !now.length || moveKeyOf(old) === undefined || moveKeyOf(old) !== moveKeyOf(now)) return;
@@ -114,11 +111,10 @@ export function endMoveIfBack(move: string): void {
   if (isOfWords(group)) settleSteps(settled, [carryOver(group, settled, "accept")], "accept");
 }
 
-/** The formatting that a paragraph has got from the words that were moved into it. */
-function looksWith(move: RevisionGroup): RevisionNode[] {
-  const ids = new Set(move.revisions.flatMap((revision) => moveOf(revision) ?? []));
-  const all = Array.from(commandManager.document.revisions.revisions, ([, revision]) => revision);
-  return all.filter((revision) => kindOf(revision) === "change" && ids.has(moveOf(revision)!));
+/** The formatting that paragraphs have got from the words that were moved into them. */
+function looksWith(moves: readonly RevisionGroup[]): RevisionNode[] {
+  const ids = moves.flatMap(({ revisions }) => revisions.flatMap((revision) => moveOf(revision) ?? []));
+  return ids.length ? changesOfMoves(ids).filter((revision) => kindOf(revision) === "change") : [];
 }
 
 function settleSteps(settled: ReadonlySet<RevisionNode>, steps: readonly Step[], verdict: Verdict): number {

@@ -45,7 +45,7 @@ import type { RevisionLayer } from "../editing/TrackingSwitch.ts";
 import { essenceOf, toData } from "../instructions/snapshots.ts";
 import { withRunProps } from "../typing/typeText.ts";
 import { cloneForRevisionMove } from "./cloneForRevisionMove.ts";
-import { isOwn, isWritten, moveOf, newRevision } from "./newRevision.ts";
+import { changesOfMoves, isOwn, isWritten, moveOf, newRevision } from "./newRevision.ts";
 
 const { t } = createMessages({
   untracked: {
@@ -345,8 +345,8 @@ export class RevisionCommands implements RevisionLayer {
   tidy(): void {
     const plain = this.originalCommands;
     for (const move of this.#struckMoves) {
-      const nodes = Array.from(commandManager.document.revisions.revisions, ([, revision]) => revision)
-        .filter((revision) => InsRevisionNode.is(revision) && isOwn(revision) && moveOf(revision) === move)
+      const nodes = changesOfMoves([move])
+        .filter((revision) => InsRevisionNode.is(revision) && isOwn(revision))
         .map((revision) => revision.getTreeNode()!);
       if (!nodes.every((node) => node.del || ParagraphGlyphIdentity.is(node))) continue;
       const struck = nodes.filter((node) => node.del && !isTablePart(node));

@@ -1,5 +1,12 @@
 import { localSession } from "@zorvy/editor-shared";
-import { DelRevisionNode, type DocumentNode, type RevisionAuthor, RevisionNode, type Snapshot } from "@zorvy/zizove";
+import {
+  DelRevisionNode,
+  type DocumentNode,
+  MOVED_AT,
+  type RevisionAuthor,
+  RevisionNode,
+  type Snapshot,
+} from "@zorvy/zizove";
 import { commandManager } from "../editing/CommandManager.ts";
 
 const authors = new WeakMap<DocumentNode, { userName: string; author: RevisionAuthor }>();
@@ -33,12 +40,16 @@ export function isOwn(revision: RevisionNode | undefined): boolean {
   return revision?.unsupported.__page === __page && revision.author.name.trim() === currentAuthor().name.trim();
 }
 
-/** The attribute that tells moved words from what is written among them later. */
-export const MOVED_AT = "qix:movedAt";
-
 /** Which move a change belongs to, if any. What its author does to the moved words afterwards is another change. */
 export function moveOf({ unsupported }: RevisionNode): string | undefined {
   return unsupported[MOVED_AT] ?? unsupported.__tag;
+}
+
+/** All changes that belong to some moves. */
+export function changesOfMoves(moves: readonly string[]): RevisionNode[] {
+  const wanted = new Set(moves);
+  const all = Array.from(commandManager.document.revisions.revisions, ([, revision]) => revision);
+  return all.filter((revision) => wanted.has(moveOf(revision)!));
 }
 
 /** When the move began that is being made. Its halves have one date, by which they know each other in other programs, too. */
@@ -56,8 +67,7 @@ export function asMove(move: () => unknown, beganAt = Date.now()): void {
 
 /** Whether a move has struck out words that stand in no other place yet. */
 export function isOnTheWay(beganAt: number): boolean {
-  const all = Array.from(commandManager.document.revisions.revisions, ([, revision]) => revision);
-  const halves = all.filter((revision) => moveOf(revision) === String(beganAt));
+  const halves = changesOfMoves([String(beganAt)]);
   return halves.length > 0 && halves.every((revision) => DelRevisionNode.is(revision));
 }
 

@@ -1,5 +1,5 @@
-import { type ModelTreeNode, type RevisionCommentNode, type RevisionNode, TextIdentity } from "@zorvy/zizove";
-import { MOVED_AT, moveOf } from "../../tracking/newRevision.ts";
+import { MOVED_AT, type ModelTreeNode, type RevisionCommentNode, type RevisionNode, TextIdentity } from "@zorvy/zizove";
+import { moveOf } from "../../tracking/newRevision.ts";
 import { kindOf, type RevisionKind } from "./revisionsOn.ts";
 
 /** Longer texts than this are not looked at to tell whether they were moved. In revisions. */

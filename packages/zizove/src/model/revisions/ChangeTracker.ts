@@ -3,7 +3,7 @@ import type { ModelTreeNode } from "../../common/ModelTreeNode.ts";
 import type { ExportContext } from "../../transforms/contexts/ExportContext.ts";
 import { isSameAuthor, isSameRevision, structuralRevisionsOf } from "./isSameRevision.ts";
 import type { RevisionNode } from "./RevisionNode.ts";
-import { revisionTag, writeRunRevisionWrapper } from "./revisionElements.ts";
+import { MOVED_AT, revisionTag, writeRunRevisionWrapper } from "./revisionElements.ts";
 
 interface OpenWrapper {
   revision: RevisionNode;
@@ -53,7 +53,7 @@ export class ChangeTracker {
 }
 
 function isOneChange(a: RevisionNode, b: RevisionNode): boolean {
-  const isInOneMove = a.unsupported["qix:movedAt"] === b.unsupported["qix:movedAt"];
+  const isInOneMove = a.unsupported[MOVED_AT] === b.unsupported[MOVED_AT];
   if (revisionTag(a) !== revisionTag(b) || !isInOneMove) return false;
   if (isSameRevision(a, b)) return true;
   const id = a.unsupported.__id;

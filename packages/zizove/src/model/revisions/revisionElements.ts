@@ -9,6 +9,9 @@ import { DelRevisionNode, InsRevisionNode } from "./revisionNodes.ts";
 /** An element that says who changed something and when. */
 export type RevisionElement = TypedElement & { author?: string; date?: string };
 
+/** The attribute that tells moved words from what is written among them later. */
+export const MOVED_AT = "qix:movedAt";
+
 const insertions = new Set(["ins", "cellIns", "moveTo"]);
 
 /** Text that was moved is deleted in one place and inserted in another; it goes back into the file as moved. */
