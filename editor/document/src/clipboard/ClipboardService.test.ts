@@ -164,6 +164,7 @@ describe("whole clauses", () => {
     ["into an empty one", p("") + clauses, "[two¶]", "¶|¶", "two¶one¶six¶ten¶"],
     ["into a line, as words", clauses, "[ten]", "o|ne", "otenne¶two¶six¶"],
     ["in front of a table", clauses + cell, "[two]", "ten|", "one¶six¶ten¶two¶one¶two¶x¶z¶"],
+    ["with a table between them", p("a") + cell + clauses, "[a¶one¶two¶x¶z]", "six|", "one¶two¶six¶a¶one¶two¶x¶z¶ten¶"],
     ["within a cell", cell, "[two]", "|one", "two¶one¶x¶z¶"],
     ["out of a cell, as words where it has no others", cell, "[x]", "one|", "onex¶two¶¶z¶"],
     ["not where only words are selected", clauses, "t[wo]", "six|", "one¶t¶sixwo¶ten¶"],

@@ -11,7 +11,6 @@ import { leaveList } from "../lists/leaveList.ts";
 import { isListItem } from "../lists/listDefinitions.ts";
 import { PlainText } from "../places/PlainText.ts";
 import { isAtEndOfParagraph, isAtStartOfParagraph, markBefore, paragraphOf } from "../places/places.ts";
-import { leavesIn } from "../places/selectedNodes.ts";
 import { joinWithNextParagraph } from "../typing/deleteRange.ts";
 
 /**
@@ -20,10 +19,15 @@ import { joinWithNextParagraph } from "../typing/deleteRange.ts";
  */
 export function hasWholeParagraphs(range: Range): boolean {
   const { from, to, isCellRange } = range;
-  if (isCellRange || range.isCaret || !isAtStartOfParagraph(from)) return false;
-  const cell = to.node.parent!.parent;
-  if (TableCellIdentity.is(cell) && cell.firstChild === cell.lastChild) return false;
-  return ParagraphGlyphIdentity.is(to.node) || (isAtEndOfParagraph(to) && [...leavesIn(range)].some(TextIdentity.is));
+  const container = to.node.parent!.parent!;
+  if (isCellRange || range.isCaret || from.node.parent!.parent !== container || !isAtStartOfParagraph(from))
+    return false;
+  if (TableCellIdentity.is(container) && container.firstChild === container.lastChild) return false;
+  // A picture alone is no clause.
+  return (
+    ParagraphGlyphIdentity.is(to.node) ||
+    (isAtEndOfParagraph(to) && (from.node !== to.node || TextIdentity.is(to.node)))
+  );
 }
 
 /** Whether whole paragraphs stay ones at a place, as they do at both ends of another one's text. Within a line they are a part of that. */

@@ -2,7 +2,7 @@ import { lookNow, type Range } from "@zorvy/zizove";
 import { leavesIn } from "../../places/selectedNodes.ts";
 import type { Fragment } from "../Fragment.ts";
 import { hasWholeParagraphs } from "../wholeParagraphs.ts";
-import { type CopiedBlock, contentIn } from "./contentIn.ts";
+import { type CopiedBlock, contentIn, isOnlyText } from "./contentIn.ts";
 import { toFragment } from "./toFragment.ts";
 
 /** A copy for use within the document. Nothing where the ranges have nothing to copy. */
@@ -12,10 +12,8 @@ export function copyRangesToModelFragment(ranges: readonly Range[], keepsChanges
 }
 
 /** Whether a copy is of whole paragraphs, and not just of the words of one. */
-export function staysApart([range]: readonly Range[], content: readonly CopiedBlock[]): boolean {
-  const [first, last] = [content[0]!, content.at(-1)!];
-  if ("rows" in first || "rows" in last) return false;
-  return (content.length > 1 || last.hasMark) && hasWholeParagraphs(range!);
+export function staysApart(ranges: readonly Range[], content: readonly CopiedBlock[]): boolean {
+  return !isOnlyText(content) && hasWholeParagraphs(ranges[0]!);
 }
 
 /** Returns the test of whether some ranges still have what they have now. */

@@ -23,17 +23,7 @@ import { edit, trackingSwitch } from "../../editing/TrackingSwitch.ts";
 import { leaveForm } from "../../fields/contents/leaveForm.ts";
 import { secondHalfOf } from "../../instructions/snapshots.ts";
 import { editorSelection } from "../../places/EditorSelection.ts";
-import {
-  before,
-  behind,
-  characterAfter,
-  isAtEndOfParagraph,
-  isAtStartOfParagraph,
-  lastNodeOf,
-  markBefore,
-  paragraphOf,
-  toCaret,
-} from "../../places/places.ts";
+import { before, behind, characterAfter, lastNodeOf, markBefore, paragraphOf, toCaret } from "../../places/places.ts";
 import { leavesIn } from "../../places/selectedNodes.ts";
 import { endMoveIfBack } from "../../review/movedText.ts";
 import { asMove, currentAuthor, moveOf } from "../../tracking/newRevision.ts";
@@ -46,7 +36,7 @@ import { effectiveRunProperties } from "../effectiveProperties.ts";
 import { type Fragment, nodesIn } from "../Fragment.ts";
 import { insertBlocks } from "../paste/insertBlocks.ts";
 import { pasteFragment } from "../paste/pasteFragment.ts";
-import { dropEmptied, hasWholeParagraphs, isBesideText } from "../wholeParagraphs.ts";
+import { dropEmptied, hasWholeParagraphs, isBesideText, isEmpty } from "../wholeParagraphs.ts";
 import { canLeaveDeleted, leaveDeleted } from "./leaveDeleted.ts";
 import { touches } from "./touches.ts";
 
@@ -70,7 +60,11 @@ export const moveTextRange = command(
     const isWhole = hasWholeParagraphs(selected);
     const staysApart = isWhole && staysApartAt(target, selected);
     const wide = staysApart ? withMark(selected) : selected;
-    if (staysApart && (touches(wide, target) || isRightBehind(paragraphOf(wide.from), target))) {
+    const beside = paragraphOf(target);
+    const isThere = touches(wide, target) || isRightBehind(paragraphOf(wide.from), target);
+    // At most an empty paragraph lies between.
+    if (isThere && (staysApart || (isWhole && isEmpty(beside)))) {
+      dropEmptied(beside);
       editorSelection.select([ranges[0]!]);
       return;
     }
@@ -113,14 +107,10 @@ function endMovesIn(range: Range): void {
   for (const move of new Set(marks.map(moveOf))) if (move !== undefined) endMoveIfBack(move);
 }
 
-/** Whether whole paragraphs stay ones at a place. Within a line they are words, unless their last mark is selected, and so is one in an empty paragraph. */
+/** Whether whole paragraphs stay ones at a place. Without their last mark they are words within a line, and so is a single one in an empty paragraph. */
 function staysApartAt(place: CursorLike, { from, to }: Range): boolean {
-  const isLong = from.node.parent !== to.node.parent;
-  return (
-    ParagraphGlyphIdentity.is(to.node) ||
-    isBesideText(place) ||
-    (isLong && isAtStartOfParagraph(place) && isAtEndOfParagraph(place))
-  );
+  const isSingle = from.node.parent === to.node.parent;
+  return ParagraphGlyphIdentity.is(to.node) || isBesideText(place) || (!isSingle && isEmpty(paragraphOf(place)));
 }
 
 /** Whole paragraphs with their last mark, unless a text or a section ends with that. */
@@ -132,9 +122,9 @@ function withMark(range: Range): Range {
     : range;
 }
 
-/** Whether a paragraph is the next after that at the end of whose text a place is. */
+/** Whether a paragraph is the next after that at whose end a place is. */
 function isRightBehind(paragraph: ParagraphNode, place: CursorLike): boolean {
-  return isBesideText(place) && markBefore(paragraph) === characterAfter(place).from.node;
+  return markBefore(paragraph) === characterAfter(place).from.node;
 }
 
 /** The last mark of a text stays where it is, and no copy has it. */

@@ -34,7 +34,7 @@ export interface PasteOptions {
   readonly images?: LoadedImages;
   /** Select what is pasted, in place of putting the caret behind it. */
   readonly selectPasted?: boolean;
-  /** It was all of a paragraph, which is going to be gone there. */
+  /** It was all that a paragraph had, which goes with it. */
   readonly isWhole?: boolean;
 }
 
