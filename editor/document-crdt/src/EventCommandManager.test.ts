@@ -116,8 +116,8 @@ describe("random commands in a document that is kept as events", () => {
 });
 
 it.each([
-  [false, ["¶oneatwo!¶", "¶onetwo!¶", "¶two!¶", "one¶two!¶", "one¶two¶"]],
-  [true, ["one¶oneatwo!¶", "one¶onetwo!¶", "one¶two!¶", "one¶two!¶", "one¶two¶"]],
+  [false, ["o¶neatwo!¶", "o¶netwo!¶", "o¶two!¶", "one¶two!¶", "one¶two¶"]],
+  [true, ["one¶neatwo!¶", "one¶netwo!¶", "one¶two!¶", "one¶two!¶", "one¶two¶"]],
 ])(
   "what is typed while a cut and a paste wait for the clipboard is undone first (tracked: %s)",
   async (isTracked, expected) => {
@@ -126,11 +126,11 @@ it.each([
     service.instantiate(revisionMode);
     editor.document.settings.trackRevisions = isTracked;
     editor.select("two|").run(() => typeText("!"));
-    editor.select("[one]");
+    editor.select("o[ne]");
     const lmScrivo = JSON.stringify(copyRangesToModelFragment(editorSelection.ranges));
     const cut = clipboardService.cut();
     editor.select("|two");
-    const paste = clipboardService.pasteFrom(async () => ({ plainText: "one", lmScrivo }));
+    const paste = clipboardService.pasteFrom(async () => ({ plainText: "ne", lmScrivo }));
     typeText("a");
     await Promise.all([cut, paste]);
     const states = [editor.plainText];
@@ -208,8 +208,8 @@ describe("two authors", () => {
   });
 
   it.each([
-    ["[two¶]", "two", "ontwXo¶etwo¶!|¶¶"],
-    ["t[wo]", "wo", "onwXoewo!|¶t¶¶"],
+    ["[two¶]", "two", "otwo¶!|ntwXo¶e¶¶"],
+    ["t[wo]", "wo", "owo!|nwXoe¶t¶¶"],
   ])(
     "find what one writes in %s where the other has moved it, and not in a further copy, however fast he is",
     async (words, plainText, expected) => {
@@ -225,7 +225,7 @@ describe("two authors", () => {
           () => clipboardService.cut(),
           () => editor.select("on|e"),
           paste,
-          () => editor.select("e|"),
+          () => editor.select("o|n"),
           paste,
           () => typeText("!"),
         ]) {

@@ -11,11 +11,15 @@ import { cellOf } from "../places/TableRect.ts";
 import { revisionGroups } from "../review/groups/RevisionGroups.ts";
 import { selectRect } from "../tables/selectRect.ts";
 import { openEditor, type TestEditor } from "../testing/index.ts";
+import { mixedParts } from "../testing/mixedDocument.ts";
 import { sampleBytes } from "../testing/sampleImage.ts";
 import { del, ins, mark, marked, p, run, table } from "../testing/xml.ts";
 import { revisionMode, setTracking } from "../tracking/RevisionMode.ts";
+import { settleAllRevisions } from "../tracking/settleRevisions.ts";
+import { insertParagraphMark } from "../typing/insertParagraphMark.ts";
 import { typeText } from "../typing/typeText.ts";
 import { clipboardService } from "./ClipboardService.ts";
+import { moveTextRange } from "./drag/moveTextRange.ts";
 import { newParagraph } from "./Fragment.ts";
 
 service.override(assetManager, AssetManager);
@@ -142,6 +146,79 @@ describe("tracked changes", () => {
     editor.select("x|");
     await paste();
     expect(editor.savedBody).toMatch(expected);
+  });
+});
+
+describe("whole clauses", () => {
+  const item = (level: number) => `<w:numPr><w:ilvl w:val="${level}"/><w:numId w:val="1"/></w:numPr>`;
+  const clauses = p("one", item(0)) + p("two", item(1)) + p("six", item(0)) + p("ten", item(0));
+  const cell = table([p("one", item(0)) + p("two", item(0))], ["x"]) + p("z");
+
+  test.each([
+    ["behind another one", clauses, "[two¶]", "six|", "one¶six¶two¶ten¶"],
+    ["behind another one without their mark", clauses, "[one¶two]", "six|", "six¶one¶two¶ten¶"],
+    ["in front of another one without their mark", clauses, "[six]", "|one", "six¶one¶two¶ten¶"],
+    ["behind the last", clauses, "[two]", "ten|", "one¶six¶ten¶two¶"],
+    ["from the end of the text", clauses, "[ten¶]", "one|", "one¶ten¶two¶six¶"],
+    ["from the end of the text without their mark", clauses, "[six¶ten]", "|two", "one¶six¶ten¶two¶"],
+    ["into an empty one", p("") + clauses, "[two¶]", "¶|¶", "two¶one¶six¶ten¶"],
+    ["into a line, as words", clauses, "[ten]", "o|ne", "otenne¶two¶six¶"],
+    ["in front of a table", clauses + cell, "[two]", "ten|", "one¶six¶ten¶two¶one¶two¶x¶z¶"],
+    ["with a table between them", p("a") + cell + clauses, "[a¶one¶two¶x¶z]", "six|", "one¶two¶six¶a¶one¶two¶x¶z¶ten¶"],
+    ["within a cell", cell, "[two]", "|one", "two¶one¶x¶z¶"],
+    ["out of a cell, as words where it has no others", cell, "[x]", "one|", "onex¶two¶¶z¶"],
+    ["not where only words are selected", clauses, "t[wo]", "six|", "one¶t¶sixwo¶ten¶"],
+  ])("go %s, and leave no empty one", async (_, body, selection, target, expected) => {
+    const paste = openClipboard();
+    for (const way of ["drag", "paste", "paste later"]) {
+      for (const verdict of [undefined, "accept", "reject"] as const) {
+        const editor = await openEditor(p("y") + body, mixedParts);
+        const textNow = () => editor.plainText.replace(/^x?y¶/, "");
+        const before = textNow();
+        service.instantiate(revisionMode);
+        setTracking(verdict !== undefined);
+        const place = editor.select(target) && editorSelection.caret!;
+        editor.select(selection);
+        if (way === "drag") editor.run(() => moveTextRange(place, editorSelection.ranges));
+        else {
+          await clipboardService.cut();
+          // What is cut out can only go elsewhere itself as long as nothing was done since.
+          if (way !== "paste") editor.select("|y¶") && typeText("x");
+          editorSelection.setCaret(place);
+          const isCut = editor.plainText;
+          await paste();
+          commandManager.undo();
+          expect(editor.plainText).toBe(isCut);
+          commandManager.redo();
+        }
+        if (verdict) settleAllRevisions(verdict);
+        expect([way, verdict, textNow()]).toEqual([way, verdict, verdict === "reject" ? before : expected]);
+      }
+    }
+  });
+
+  test.each([
+    ["[two¶]", "one|", "one¶two|¶two¶six¶ten¶"],
+    ["[one¶two]", "ten|", "one¶two¶six¶ten¶one¶two|¶"],
+    ["[ten¶]", "|two", "one¶ten¶|two¶six¶ten¶"],
+    ["[two]", "six|", "one¶two¶sixtwo|¶ten¶"],
+  ])("are copied as such: %s to %s", async (selection, target, expected) => {
+    const paste = openClipboard();
+    const editor = (await openEditor(clauses, mixedParts)).select(selection);
+    await clipboardService.copy();
+    editor.select(target);
+    await paste();
+    expect(editor.text).toBe(expected);
+  });
+
+  test("fill the empty one that was begun for them", async () => {
+    const paste = openClipboard();
+    const editor = (await openEditor(clauses, mixedParts)).select("[two¶]");
+    await clipboardService.cut();
+    editor.select("six|").run(insertParagraphMark);
+    await paste();
+    expect(editor.text).toBe("one¶six¶two|¶ten¶");
+    expect(editor.savedBody).toContain(p("two", item(1)).replaceAll(' w:val="1"', ""));
   });
 });
 

@@ -2,8 +2,11 @@ import { busyUser } from "@zorvy/editor-shared";
 import { type ClipboardContent, clipboardReader, writeClipboard } from "@zorvy/editor-shared/clipboard";
 import { Initable, service } from "@zorvy/signals";
 import { exclusiveRunner } from "@zorvy/utils";
+import { modelNodeRegistry, type ParagraphNode } from "@zorvy/zizove";
 import { commandManager } from "../editing/CommandManager.ts";
+import { command } from "../editing/command.ts";
 import { trackingSwitch } from "../editing/TrackingSwitch.ts";
+import type { NodeRef } from "../instructions/Instruction.ts";
 import { stableCursors } from "../instructions/StableCursors.ts";
 import { editorSelection } from "../places/EditorSelection.ts";
 import { before, characterBefore } from "../places/places.ts";
@@ -13,9 +16,18 @@ import { watchContent } from "./copy/copyRanges.ts";
 import { exportClipboardContent } from "./copy/exportClipboardContent.ts";
 import { type BringBack, cutToMove } from "./cutToMove.ts";
 import type { PasteOptions } from "./paste/pasteFragment.ts";
+import { dropEmptied, hasWholeParagraphs } from "./wholeParagraphs.ts";
 
 /** A new form of fragments gets a new key. */
 const FORMAT_KEY = "document-2";
+
+interface Cut {
+  readonly text: string;
+  readonly beganAt: number;
+  readonly bringBack: BringBack;
+  /** The paragraph that it has left without words. */
+  readonly emptied: NodeRef | undefined;
+}
 
 /**
  * Copies, cuts and pastes. The clipboard answers late, and keys don't wait for it: these run one after the other, and each
@@ -26,7 +38,7 @@ export class ClipboardService extends Initable {
   /** How often the user has set the selection, which typing does too. */
   #moves = 0;
   /** The words that were cut last, unless others were copied since: whoever pastes them moves them. */
-  #cut: { readonly text: string; readonly beganAt: number; readonly bringBack: BringBack } | undefined;
+  #cut: Cut | undefined;
 
   override init(): void {
     super.init();
@@ -52,8 +64,9 @@ export class ClipboardService extends Initable {
     await this.#inTurn(async () => {
       if (!forms || !(await writeClipboard(FORMAT_KEY, forms)) || !isUnchanged()) return;
       const cut = () => {
-        const beganAt = Date.now();
-        this.#cut = { text: forms.plainText, beganAt, bringBack: cutToMove(editorSelection.ranges, beganAt) };
+        const [beganAt, { ranges }] = [Date.now(), editorSelection];
+        const emptied = hasWholeParagraphs(ranges[0]!) ? ranges[0]!.to.node.parent!._id : undefined;
+        this.#cut = { text: forms.plainText, beganAt, bringBack: cutToMove(ranges, beganAt), emptied };
       };
       this.#edit(inItsTurn, () => {
         if (editorSelection.ranges === ranges) cut();
@@ -88,13 +101,18 @@ export class ClipboardService extends Initable {
         import("./paste/preparePaste.ts"),
         import("./paste/pasteMoved.ts"),
       ]);
-      const prepared = content && (await preparePaste(content, options));
-      if (!prepared || commandManager.document !== document) return;
       // The clipboard of some systems has line breaks of its own.
-      const cut = content.plainText?.replaceAll("\r", "") === this.#cut?.text ? this.#cut : undefined;
-      const paste = () => (cut && isOnTheWay(cut.beganAt) ? asMove(prepared, cut.beganAt) : prepared());
+      const cut = content?.plainText?.replaceAll("\r", "") === this.#cut?.text ? this.#cut : undefined;
+      const isWhole = cut?.emptied !== undefined;
+      const prepared = content && (await preparePaste(content, { ...options, isWhole }));
+      if (!prepared || commandManager.document !== document) return;
+      const paste = () => {
+        if (!cut) prepared();
+        else if (isOnTheWay(cut.beganAt)) asMove(() => pasteCut(prepared, cut), cut.beganAt);
+        else pasteCut(prepared, cut);
+      };
       const isUndisturbed = moves === this.#moves;
-      const moveOrPaste = () => (cut && content.lmScrivo && pasteMoved(cut.bringBack)) || paste();
+      const moveOrPaste = () => (cut && content.lmScrivo && pasteMoved(cut.bringBack, { isWhole })) || paste();
       this.#edit(inItsTurn, () => {
         if (isUndisturbed) moveOrPaste();
         else editBehindTheUser(goBack, moveOrPaste);
@@ -109,6 +127,12 @@ export class ClipboardService extends Initable {
     this.#moves = moves;
   }
 }
+
+/** The paragraph out of which all words were cut goes with them. */
+const pasteCut = command({ actionName: "paste", replacesSelection: true }, (paste: () => unknown, { emptied }: Cut) => {
+  paste();
+  if (emptied && modelNodeRegistry.hasInModel(emptied)) dropEmptied(modelNodeRegistry.get(emptied) as ParagraphNode);
+});
 
 /** The user has gone on meanwhile, and stays where that has led. */
 function editBehindTheUser(goBack: () => void, edit: () => unknown): void {

@@ -13,7 +13,10 @@ export interface Fragment {
   readonly blocks: readonly Snapshot[];
   /** The last paragraph is only some text, which brings no formatting of a paragraph with it. */
   readonly inlineLastParagraph: boolean;
-  /** Nothing says whether the last mark belongs to it, as with web pages. In front of other text, its last paragraph stays one. */
+  /**
+   * It has whole paragraphs, though maybe not the last mark: nothing says that of web pages, and no copy has the one that ends a text. Beside other
+   * text they stay paragraphs, and an empty one gives way to them.
+   */
   readonly staysApart?: boolean;
   /** The levels of lists, by the ids that the paragraphs name. */
   readonly lists: Readonly<Record<number, Snapshot>>;

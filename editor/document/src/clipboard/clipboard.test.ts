@@ -473,7 +473,7 @@ describe("moving text", () => {
     const editor = await openEditor(p("ab") + table(["s", "t"]) + p());
     editor.document.sections[0]!.lastChild!.removeSelf();
     move(editor, "[ab¶]", "t|");
-    expect(editor.text).toBe("¶s¶t[ab¶]¶");
+    expect(editor.text).toBe("¶s¶t¶[ab]¶");
   });
 
   it.each([
@@ -594,7 +594,7 @@ describe("moving text", () => {
       },
       "a(b)c¶y¶",
     ],
-    ["goes where the old text does", (editor: TestEditor) => move(editor, "[abc¶]", "y|"), "x(b)¶a(b)c¶ya(b)c¶"],
+    ["goes where the old text does", (editor: TestEditor) => move(editor, "[abc¶]", "y|"), "x(b)¶a(b)c¶y¶a(b)c¶"],
     [
       "isn't copied with what is around the old text",
       (editor: TestEditor) => {

@@ -265,7 +265,7 @@ describe("the cards of changes", () => {
     ],
     [
       "rather puts it behind other words, which look like it then",
-      (editor) => [commandManager.undo(), editor.select("[Pay 2 a day.¶]"), moveTo(editor, "One|")],
+      (editor) => [commandManager.undo(), editor.select("[Pay 2 a day.¶]"), moveTo(editor, "On|e")],
       ["Format: alignment", "Moved: Pay 2 a day."],
       "One¶Pay 2 a day.¶Two¶end¶",
       [],

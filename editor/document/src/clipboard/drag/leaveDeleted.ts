@@ -19,9 +19,10 @@ import { renewIds } from "../paste/nodeIds.ts";
 import { UsedNames } from "../paste/UsedNames.ts";
 import { dropUnrepeatable } from "../rawContent.ts";
 
-/** Whether what these leaves stand in can go elsewhere itself while changes are tracked. Else a copy has to. */
+/** Whether what these leaves stand in can go elsewhere itself while changes are tracked. Else a copy has to, as of paragraphs with a table between. */
 export function canLeaveDeleted(leaves: readonly ModelTreeNode[]): boolean {
-  return leaves.some((leaf) => !leaf.del && !isMark(leaf)) && leaves.every(canGo);
+  const containers = new Set(leaves.map(({ parent }) => parent!.parent));
+  return containers.size === 1 && leaves.some((leaf) => !leaf.del && !isMark(leaf)) && leaves.every(canGo);
 }
 
 function canGo(leaf: ModelTreeNode, index: number, leaves: readonly ModelTreeNode[]): boolean {

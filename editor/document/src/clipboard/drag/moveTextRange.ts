@@ -10,7 +10,6 @@ import {
   type ParagraphNode,
   Range,
   type Snapshot,
-  TableCellIdentity,
   TocIdentity,
   UnsupportedTreeNode,
   type Wrapper,
@@ -23,19 +22,8 @@ import { splitTextAtRangeEdges } from "../../editing/splitText.ts";
 import { edit, trackingSwitch } from "../../editing/TrackingSwitch.ts";
 import { leaveForm } from "../../fields/contents/leaveForm.ts";
 import { secondHalfOf } from "../../instructions/snapshots.ts";
-import { leaveList } from "../../lists/leaveList.ts";
-import { isListItem } from "../../lists/listDefinitions.ts";
 import { editorSelection } from "../../places/EditorSelection.ts";
-import {
-  before,
-  behind,
-  characterAfter,
-  isAtStartOfParagraph,
-  lastNodeOf,
-  markBefore,
-  paragraphOf,
-  toCaret,
-} from "../../places/places.ts";
+import { before, behind, characterAfter, lastNodeOf, markBefore, paragraphOf, toCaret } from "../../places/places.ts";
 import { leavesIn } from "../../places/selectedNodes.ts";
 import { endMoveIfBack } from "../../review/movedText.ts";
 import { asMove, currentAuthor, moveOf } from "../../tracking/newRevision.ts";
@@ -48,6 +36,7 @@ import { effectiveRunProperties } from "../effectiveProperties.ts";
 import { type Fragment, nodesIn } from "../Fragment.ts";
 import { insertBlocks } from "../paste/insertBlocks.ts";
 import { pasteFragment } from "../paste/pasteFragment.ts";
+import { dropEmptied, hasWholeParagraphs, isBesideText, isEmpty } from "../wholeParagraphs.ts";
 import { canLeaveDeleted, leaveDeleted } from "./leaveDeleted.ts";
 import { touches } from "./touches.ts";
 
@@ -67,21 +56,39 @@ export const moveTextRange = command(
   { actionName: "moveTextRange" },
   (target: CursorLike, ranges: readonly Range[]) => {
     if (ranges[0]!.isCaret || ranges.some((range) => touches(range, target))) return;
-    const wide = widenRange(ranges[0]!);
+    const selected = widenRange(ranges[0]!);
+    const isWhole = hasWholeParagraphs(selected);
+    const staysApart = isWhole && staysApartAt(target, selected);
+    const wide = staysApart ? withMark(selected) : selected;
+    const beside = paragraphOf(target);
+    const isThere = touches(wide, target) || isRightBehind(paragraphOf(wide.from), target);
+    // At most an empty paragraph lies between.
+    if (isThere && (staysApart || (isWhole && isEmpty(beside)))) {
+      dropEmptied(beside);
+      editorSelection.select([ranges[0]!]);
+      return;
+    }
     const range = withoutLastMark(wide);
     const place = commandManager.keep(target);
+    const emptied = isWhole && !ParagraphGlyphIdentity.is(range.to.node) && (range.to.node.parent as ParagraphNode);
     if (canMoveNodes(range, target)) {
-      const isToEnd = range !== wide && endsText(wide) && !isRightBehind(paragraphOf(wide.from), target);
-      asMove(() => (isToEnd ? moveEnd : moveNodes)(splitTextAtRangeEdges(range), place));
+      asMove(() => {
+        (emptied && staysApart ? moveEnd : moveNodes)(splitTextAtRangeEdges(range), place, staysApart);
+        if (emptied) dropEmptied(emptied);
+      });
       if (trackingSwitch.isTracking) endMovesIn(editorSelection.first);
       return;
     }
-    const fragment = copyRangesToModelFragment(ranges, !trackingSwitch.isTracking);
+    const moved = wide === selected ? ranges : [wide];
+    const fragment = copyRangesToModelFragment(moved, !trackingSwitch.isTracking);
     if (!fragment) return;
     if (trackingSwitch.isTracking) dropBookmarks(fragment);
-    asMove(() => cutRanges(ranges));
+    asMove(() => cutRanges(moved));
     editorSelection.setCaret(place.cursor);
-    asMove(() => pasteFragment(fragment, { selectPasted: true }));
+    asMove(() => {
+      pasteFragment(fragment, { selectPasted: true, isWhole: staysApart });
+      if (emptied) dropEmptied(emptied);
+    });
   },
 );
 
@@ -100,12 +107,22 @@ function endMovesIn(range: Range): void {
   for (const move of new Set(marks.map(moveOf))) if (move !== undefined) endMoveIfBack(move);
 }
 
-/** Whether a range with the last mark of a text has whole paragraphs. What is taken out of a cell is only words. */
-function endsText({ from, to }: Range): boolean {
-  return isAtStartOfParagraph(from) && !TableCellIdentity.is(to.node.parent!.parent);
+/** Whether whole paragraphs stay ones at a place. Without their last mark they are words within a line, and so is a single one in an empty paragraph. */
+function staysApartAt(place: CursorLike, { from, to }: Range): boolean {
+  const isSingle = from.node.parent === to.node.parent;
+  return ParagraphGlyphIdentity.is(to.node) || isBesideText(place) || (!isSingle && isEmpty(paragraphOf(place)));
 }
 
-/** Whether a paragraph is the next after that at whose end a place is. Its words go on with those there. */
+/** Whole paragraphs with their last mark, unless a text or a section ends with that. */
+function withMark(range: Range): Range {
+  const { node: mark } = characterAfter(range.to).from;
+  const isSelected = ParagraphGlyphIdentity.is(range.to.node);
+  return !isSelected && ParagraphGlyphIdentity.is(mark) && mark.isParagraphSplitter()
+    ? new Range(range.from, behind(mark))
+    : range;
+}
+
+/** Whether a paragraph is the next after that at whose end a place is. */
 function isRightBehind(paragraph: ParagraphNode, place: CursorLike): boolean {
   return markBefore(paragraph) === characterAfter(place).from.node;
 }
@@ -136,20 +153,22 @@ function canMoveNodes(range: Range, target: CursorLike): boolean {
   return marks.every(isWhole) && isBalanced(raw);
 }
 
-/** Moves the last paragraphs of a text. The last mark can't go, so they get a new one, and the text ends with the paragraph above. */
+/** Moves the last paragraphs of a text. The last mark can't go, so they get a new one. */
 function moveEnd(range: Range, target: { cursor: CursorLike }): void {
   const last = range.to.node.parent as ParagraphNode;
   const line = ModelTreeNode.from({ ...secondHalfOf(last, last._id), _typeName: last._typeName }) as ParagraphNode;
-  const [, end] = insertBlocks(toCaret(target.cursor), { blocks: [line], leaves: [], looks: new Map() });
-  const behindLine = commandManager.keep(end);
-  const above = markBefore(paragraphOf(range.from))?.parent as ParagraphNode | undefined;
-  moveNodes(range, commandManager.keep(before(markBefore(paragraphOf(end))!)));
-  if (above?.parent === last.parent) joinWithNextParagraph(above!);
-  else if (isListItem(last)) leaveList([last]);
-  editorSelection.selectBetween(editorSelection.first.from, behindLine.cursor);
+  const places = insertBlocks(toCaret(target.cursor), {
+    blocks: [line],
+    leaves: [],
+    looks: new Map(),
+    staysApart: true,
+  });
+  const [start, behindLine] = places.map((place) => commandManager.keep(place));
+  moveNodes(range, start!);
+  editorSelection.selectBetween(editorSelection.first.from, behindLine!.cursor);
 }
 
-function moveNodes({ from, to }: Range, target: { cursor: CursorLike }): void {
+function moveNodes({ from, to }: Range, target: { cursor: CursorLike }, staysApart = false): void {
   const [first, last] = [from.node, lastNodeOf(to.node)];
   const hasMark = ParagraphGlyphIdentity.is(last);
   const head = first.parent as ParagraphNode;
@@ -165,7 +184,7 @@ function moveNodes({ from, to }: Range, target: { cursor: CursorLike }): void {
   const leaves = hasMark ? [] : ownOf(siblings(isOneLine ? first : lastParagraph.firstChild!, last));
   const gap = commandManager.keep(before(head.tail!));
   const looks = new Map(leaves.filter(isTextNodeBase).map(({ _id, styles }) => [_id, effectiveRunProperties(styles)]));
-  const places = insertBlocks(toCaret(target.cursor), { blocks, leaves, looks }).map((place) =>
+  const places = insertBlocks(toCaret(target.cursor), { blocks, leaves, looks, staysApart }).map((place) =>
     commandManager.keep(place),
   );
   if (isSplit) joinWithNextParagraph(gap.cursor.node.parent as ParagraphNode);

@@ -129,6 +129,7 @@ describe("pasting HTML", () => {
 
   it.each([
     ["a list before a clause", "<ul><li>a<li>b</ul>", "|xy", "a¶b¶|xy¶z¶"],
+    ["a list behind a clause", "<ul><li>a<li>b</ul>", "xy|", "xy¶a¶b|¶z¶"],
     ["a list into a clause", "<ul><li>a<li>b</ul>", "x|y", "xa¶b|y¶z¶"],
     ["a list where only deleted words are", "<ul><li>a<li>b</ul>", "xy¶|z", "xy¶a¶b|z¶"],
     ["a word of a heading before a clause", "<h2>a</h2>", "|xy", "a|xy¶z¶"],

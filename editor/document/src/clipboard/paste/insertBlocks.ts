@@ -18,10 +18,11 @@ import { leaveFields, leaveLinks } from "../../fields/leaveFields.ts";
 import { essenceOf, toData } from "../../instructions/snapshots.ts";
 import { leaveList } from "../../lists/leaveList.ts";
 import { isListItem } from "../../lists/listDefinitions.ts";
-import { before, behind, isAtStartOfParagraph, startOf, toCaret } from "../../places/places.ts";
+import { before, behind, endOf, isAtStartOfParagraph, startOf, toCaret } from "../../places/places.ts";
 import { makeRoomAt, runPropsOf } from "../../typing/insertion.ts";
 import { applyNextParagraphStyle } from "../../typing/insertParagraphMark.ts";
 import { effectiveRunProperties } from "../effectiveProperties.ts";
+import { isEmpty } from "../wholeParagraphs.ts";
 
 /** Nodes that are new, or that are to be moved. While changes are tracked, these are marked as inserted already. */
 export interface Insertion {
@@ -33,6 +34,8 @@ export interface Insertion {
   readonly looks: ReadonlyMap<string, Snapshot>;
   /** The paragraph that the leaves come from. Where they are all that the one at the caret has, that takes after it. */
   readonly model?: ParagraphNode;
+  /** The blocks are whole paragraphs: they don't go on with the text in front of them, and an empty paragraph gives way to them. */
+  readonly staysApart?: boolean;
   /** Whether a section is going to end with one of the blocks. */
   readonly endsSection?: boolean;
 }
@@ -42,7 +45,7 @@ export interface Insertion {
  * the first paragraph, and looks like that one.
  */
 export function insertBlocks(caret: CursorLike, insertion: Insertion): [CursorLike, CursorLike] {
-  const { blocks, leaves, looks, model, endsSection } = insertion;
+  const { blocks, leaves, looks, model, staysApart, endsSection } = insertion;
   const isAtStart = isAtStartOfParagraph(caret);
   // A bookmark before all the text of a paragraph stays with that text.
   const room =
@@ -53,6 +56,9 @@ export function insertBlocks(caret: CursorLike, insertion: Insertion): [CursorLi
   const leavesAll = endsSection || blocks.some(TableIdentity.is);
   const next = leavesAll ? leaveFields(room) : hasLink ? leaveLinks(room) : room;
   const first = next.parent as ParagraphNode;
+  if (staysApart && blocks.length && !leaves.length && !endsSection && (next === first.tail || isEmpty(first))) {
+    return insertBehind(first, blocks);
+  }
   const isSplit = blocks.length > 0 && next !== first.firstChild;
   const start = commandManager.keep(behind(isSplit || !blocks.length ? next.prevSibling! : first.prevSibling!));
   const isMark = next === first.tail;
@@ -85,6 +91,25 @@ export function insertBlocks(caret: CursorLike, insertion: Insertion): [CursorLi
   }
   const isBeforeBlocks = blocks.length > 0 && !(isSplit && ParagraphIdentity.is(blocks[0]));
   return [isBeforeBlocks ? startOf(blocks[0]!) : toCaret(before(start.cursor.node.nextSibling!)), toCaret(end.cursor)];
+}
+
+/** Puts whole paragraphs behind another one, or in its place where it is empty. */
+function insertBehind(paragraph: ParagraphNode, blocks: readonly ModelTreeNode[]): [CursorLike, CursorLike] {
+  const last = blocks.at(-1) as ParagraphNode;
+  // The last mark of a text stays where it is.
+  const line = isEmpty(paragraph)
+    ? paragraph
+    : paragraph.isLastInParent
+      ? edit().addToElement(paragraph, new ParagraphNode())
+      : undefined;
+  const next = line ?? paragraph.nextSibling!;
+  for (const block of blocks) editFor(block).addToElement(next, block, "prev");
+  if (line) {
+    if (!hasVisibleContent(last)) takeAfter(line, last);
+    edit().joinWithNext(last);
+  }
+  const [start, end] = [blocks[0]!, last].map((block) => (block.destroyed ? line! : block));
+  return [startOf(start!), endOf(end!)];
 }
 
 function editFor(node: ModelTreeNode): EditOperations {

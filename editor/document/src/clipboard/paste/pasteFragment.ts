@@ -16,14 +16,14 @@ import { edit, trackingSwitch } from "../../editing/TrackingSwitch.ts";
 import { leaveForm } from "../../fields/contents/leaveForm.ts";
 import { removalOf } from "../../instructions/snapshots.ts";
 import { editorSelection } from "../../places/EditorSelection.ts";
-import { PlainText } from "../../places/PlainText.ts";
-import { endOf, isAtStartOfParagraph, paragraphOf, toCaret } from "../../places/places.ts";
+import { endOf, paragraphOf, toCaret } from "../../places/places.ts";
 import { selectedCells } from "../../places/selectedNodes.ts";
 import { selectedRect } from "../../places/TableRect.ts";
 import { deleteSelection } from "../../typing/insertion.ts";
 import { pagesOf } from "../copy/toFragment.ts";
 import { type Fragment, newParagraph, nodesIn, onlyTableOf } from "../Fragment.ts";
 import { t } from "../messages.ts";
+import { isBesideText } from "../wholeParagraphs.ts";
 import { Adoption, type LoadedImages } from "./Adoption.ts";
 import { applyDestinationFormatting } from "./fitToTarget.ts";
 import { insertBlocks } from "./insertBlocks.ts";
@@ -34,12 +34,14 @@ export interface PasteOptions {
   readonly images?: LoadedImages;
   /** Select what is pasted, in place of putting the caret behind it. */
   readonly selectPasted?: boolean;
+  /** It was all that a paragraph had, which goes with it. */
+  readonly isWhole?: boolean;
 }
 
 /** Puts a fragment in the place of the selection. A table that is pasted into a table fills its cells, and whole rows become new ones. */
 export const pasteFragment = command(
   { actionName: "paste", replacesSelection: true },
-  (fragment: Fragment, { images = new Map(), selectPasted }: PasteOptions = {}) => {
+  (fragment: Fragment, { images = new Map(), selectPasted, isWhole }: PasteOptions = {}) => {
     const table = onlyTableOf(fragment);
     const adoption = new Adoption(fragment, images);
     const behind = commandManager.keep(toCaret(editorSelection.first.from));
@@ -60,9 +62,10 @@ export const pasteFragment = command(
         editorSelection.setCaret(endOf(selectedCells().at(-1)!.meta!.visibleNode));
     } else {
       const caret = makeWayFor(fragment);
-      const isApart = fragment.staysApart && isAtStartOfParagraph(caret) && PlainText.of(paragraphOf(caret)).text;
-      const blocks = isApart ? [...fragment.blocks, newParagraph()] : fragment.blocks;
-      const [start, end] = insertAt(caret, blocks, adoption, fragment.inlineLastParagraph);
+      const staysApart = fragment.staysApart || isWhole;
+      const lacksMark = staysApart && isBesideText(caret) && fragment.blocks.at(-1)!.children.length > 0;
+      const blocks = lacksMark ? [...fragment.blocks, newParagraph()] : fragment.blocks;
+      const [start, end] = insertAt(caret, blocks, adoption, fragment.inlineLastParagraph, staysApart);
       if (selectPasted) editorSelection.selectBetween(start, end);
       else editorSelection.setCaret(end);
     }
@@ -98,6 +101,7 @@ function insertAt(
   originals: readonly Snapshot[],
   adoption: Adoption,
   inlineLastParagraph: boolean,
+  staysApart?: boolean,
 ) {
   const hasContents = nodesIn(originals).some(({ _typeName }) => _typeName === TocIdentity._typeName);
   const caret = hasContents ? leaveForm(wanted) : wanted;
@@ -107,7 +111,7 @@ function insertAt(
   const endsSection = originals.slice(0, -1).some(({ section }) => section);
   const { looks } = adoption;
   const model = inlineLastParagraph ? undefined : last;
-  const places = insertBlocks(caret, { blocks, leaves, looks, model, endsSection });
+  const places = insertBlocks(caret, { blocks, leaves, looks, model, staysApart, endsSection });
   last.destroy();
   adoption.takeThreads();
   const [start, end] = places.map((place) => commandManager.keep(place));

@@ -10,32 +10,35 @@ import type { BringBack } from "../cutToMove.ts";
 import { moveTextRange } from "../drag/moveTextRange.ts";
 import { touches } from "../drag/touches.ts";
 import { rowPlaceAtCaret } from "../rowPlaceAtCaret.ts";
-import { pasteFragment } from "./pasteFragment.ts";
+import { type PasteOptions, pasteFragment } from "./pasteFragment.ts";
 
 /**
  * Puts at the caret what was cut out, itself and no copy of it: so it has all that others write there at the same time. Returns whether that was
  * possible.
  */
-export function pasteMoved(bringBack: BringBack): boolean {
-  return editorSelection.caret !== undefined && bringBack(moveToCaret);
+export function pasteMoved(bringBack: BringBack, options?: PasteOptions): boolean {
+  return editorSelection.caret !== undefined && bringBack((cut, isPasted) => moveToCaret(cut, isPasted, options));
 }
 
-const moveToCaret = command({ actionName: "paste" }, (cut: Range | TableRect, isPasted: boolean) => {
-  if (isPasted) return copyToCaret(cut instanceof Range ? [cut] : rangesOfRect(cut));
-  if (!(cut instanceof Range)) return moveRowsToCaret(cut);
-  const { from: target } = editorSelection.first;
-  // It may be back where it was.
-  if (touches(cut, target)) editorSelection.select([cut]);
-  else moveTextRange(target, [cut]);
-  const { to } = editorSelection.last;
-  // Whole paragraphs never go behind the last one.
-  editorSelection.setCaret(ParagraphGlyphIdentity.is(to.node) ? startOf(paragraphOf(to).nextSibling!) : toCaret(to));
-  return true;
-});
+const moveToCaret = command(
+  { actionName: "paste" },
+  (cut: Range | TableRect, isPasted: boolean, options?: PasteOptions) => {
+    if (isPasted) return copyToCaret(cut instanceof Range ? [cut] : rangesOfRect(cut), options);
+    if (!(cut instanceof Range)) return moveRowsToCaret(cut);
+    const { from: target } = editorSelection.first;
+    // It may be back where it was.
+    if (touches(cut, target)) editorSelection.select([cut]);
+    else moveTextRange(target, [cut]);
+    const { to } = editorSelection.last;
+    // Whole paragraphs never go behind the last one.
+    editorSelection.setCaret(ParagraphGlyphIdentity.is(to.node) ? startOf(paragraphOf(to).nextSibling!) : toCaret(to));
+    return true;
+  },
+);
 
-function copyToCaret(ranges: readonly Range[]): boolean {
+function copyToCaret(ranges: readonly Range[], options?: PasteOptions): boolean {
   const fragment = copyRangesToModelFragment(ranges, !trackingSwitch.isTracking);
-  if (fragment) pasteFragment(fragment);
+  if (fragment) pasteFragment(fragment, options);
   return fragment !== undefined;
 }
 

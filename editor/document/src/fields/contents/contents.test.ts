@@ -71,7 +71,7 @@ describe("inserting contents", () => {
   test.each([
     ["inserted", () => insertContents(), /form.*One\t1¶ab¶xOldy¶$/],
     ["copied", copyContentTo, /form.*xOldyab¶xOldy¶$/],
-    ["moved", moveTextRange, /form.*xOldyab¶¶$/],
+    ["moved", moveTextRange, /form¶xOldyab¶$/],
   ])("goes behind a table whose cell belongs to a content control: %s", async (_, put, expected) => {
     const cell = `<w:sdt><w:sdtContent><w:tc>${p("form")}</w:tc></w:sdtContent></w:sdt>`;
     const contents = `<w:p>${run("x")}${begin("TOC")}${run("Old")}${mark("end")}${run("y")}</w:p>`;
