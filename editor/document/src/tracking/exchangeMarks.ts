@@ -61,7 +61,8 @@ function firstBefore(last: ModelTreeNode): ModelTreeNode | undefined {
   return undefined;
 }
 
-function exchange(first: ModelTreeNode, last: ModelTreeNode, settled: Set<RevisionNode>): void {
+/** Lets two marks have each other's changes. */
+export function exchange(first: ModelTreeNode, last: ModelTreeNode, settled = new Set<RevisionNode>()): void {
   const changes = [first, last].flatMap((mark) =>
     (["ins", "del"] as const).flatMap((kind) => {
       const revision = mark[kind];
@@ -78,7 +79,10 @@ function exchange(first: ModelTreeNode, last: ModelTreeNode, settled: Set<Revisi
   }
 }
 
-function paragraphBeside(paragraph: ModelTreeNode, side: "prevSibling" | "nextSibling"): ModelTreeNode | undefined {
+export function paragraphBeside(
+  paragraph: ModelTreeNode,
+  side: "prevSibling" | "nextSibling",
+): ModelTreeNode | undefined {
   const block = blockBeside(paragraph, side);
   return ParagraphIdentity.is(block) ? block : undefined;
 }

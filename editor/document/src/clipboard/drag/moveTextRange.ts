@@ -38,6 +38,7 @@ import {
 } from "../../places/places.ts";
 import { leavesIn } from "../../places/selectedNodes.ts";
 import { endMoveIfBack } from "../../review/movedText.ts";
+import { claimMarks, isNew, joinMarksToNew } from "../../tracking/claimMarks.ts";
 import { asMove, currentAuthor, moveOf } from "../../tracking/newRevision.ts";
 import { isMoveMark } from "../../tracking/rawChanges.ts";
 import { isBalanced, joinWithNextParagraph } from "../../typing/deleteRange.ts";
@@ -70,10 +71,14 @@ export const moveTextRange = command(
     const wide = widenRange(ranges[0]!);
     const range = withoutLastMark(wide);
     const place = commandManager.keep(target);
+    if (trackingSwitch.isTracking) claimMarks([...leavesIn(range)]);
     if (canMoveNodes(range, target)) {
       const isToEnd = range !== wide && endsText(wide) && !isRightBehind(paragraphOf(wide.from), target);
       asMove(() => (isToEnd ? moveEnd : moveNodes)(splitTextAtRangeEdges(range), place));
-      if (trackingSwitch.isTracking) endMovesIn(editorSelection.first);
+      if (trackingSwitch.isTracking) {
+        joinMarksToNew([...leavesIn(editorSelection.first)]);
+        endMovesIn(editorSelection.first);
+      }
       return;
     }
     const fragment = copyRangesToModelFragment(ranges, !trackingSwitch.isTracking);
@@ -143,10 +148,17 @@ function moveEnd(range: Range, target: { cursor: CursorLike }): void {
   const [, end] = insertBlocks(toCaret(target.cursor), { blocks: [line], leaves: [], looks: new Map() });
   const behindLine = commandManager.keep(end);
   const above = markBefore(paragraphOf(range.from))?.parent as ParagraphNode | undefined;
+  // New paragraphs take along the mark with which they were begun, whoever moves them.
+  const isBegun = isBegunBy(above?.tail, siblings(paragraphOf(range.from), last));
   moveNodes(range, commandManager.keep(before(markBefore(paragraphOf(end))!)));
-  if (above?.parent === last.parent) joinWithNextParagraph(above!);
+  if (above?.parent === last.parent)
+    trackingSwitch.run({ revisionsDisabled: isBegun }, () => joinWithNextParagraph(above!));
   else if (isListItem(last)) leaveList([last]);
   editorSelection.selectBetween(editorSelection.first.from, behindLine.cursor);
+}
+
+function isBegunBy(mark: ModelTreeNode | undefined, paragraphs: readonly ModelTreeNode[]): boolean {
+  return mark?.ins !== undefined && !moveOf(mark.ins) && paragraphs.every(({ tail }) => isNew(tail!));
 }
 
 function moveNodes({ from, to }: Range, target: { cursor: CursorLike }): void {

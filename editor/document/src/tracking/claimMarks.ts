@@ -1,0 +1,51 @@
+import { isSameAuthor, type ModelTreeNode, ParagraphGlyphIdentity } from "@zorvy/zizove";
+import { trackingSwitch } from "../editing/TrackingSwitch.ts";
+import { toData } from "../instructions/snapshots.ts";
+import { exchange, paragraphBeside } from "./exchangeMarks.ts";
+import { moveOf } from "./newRevision.ts";
+import { wordsOf } from "./passParagraphMarks.ts";
+
+/**
+ * To be called before text goes elsewhere or is deleted. Whoever writes a paragraph behind another one gets the old mark at the end of his own, while
+ * his mark ends the old text. Here they change places, so that all of a new paragraph goes, and nothing of it stays with the text before.
+ */
+export function claimMarks(going: readonly ModelTreeNode[]): void {
+  const marks = going.filter(ParagraphGlyphIdentity.is);
+  const last = marks.at(-1);
+  // What was written behind an old text has the mark of that.
+  let block = last?.ins && !isNew(last) ? paragraphBeside(last.parent!, "nextSibling") : undefined;
+  for (; block && isNew(block.tail!); block = paragraphBeside(block, "nextSibling")) marks.push(block.tail!);
+  for (const mark of marks.reverse()) {
+    const own = findOwnMark(mark);
+    if (own) exchange(own, mark);
+  }
+}
+
+/** To be called when text has been moved. What marks end that somebody has only just written there is no part of the move, and neither are they. */
+export function joinMarksToNew(moved: readonly ModelTreeNode[]): void {
+  for (const mark of moved.filter(ParagraphGlyphIdentity.is)) {
+    const words = isNew(mark) ? wordsOf(mark.parent!) : [];
+    if (!mark.ins || !moveOf(mark.ins) || !words.length || words.some(({ ins }) => moveOf(ins!))) continue;
+    const { author, date, unsupported } = toData(words[0]!.ins!);
+    trackingSwitch.plain.setNodeAsProperty(mark, { id: mark.ins.id, author, date, unsupported }, ["ins"]);
+  }
+}
+
+/** Whether a mark ends nothing but what was inserted. */
+export function isNew({ parent }: ModelTreeNode): boolean {
+  const words = wordsOf(parent!);
+  return words.length > 0 && words.every(({ ins }) => ins);
+}
+
+/** The mark with which somebody has begun a new paragraph, if that ends with another's. There may be new ones in between. */
+function findOwnMark(mark: ModelTreeNode): ModelTreeNode | undefined {
+  const isWriter = (other: ModelTreeNode) =>
+    wordsOf(mark.parent!).some(({ ins }) => !moveOf(ins!) && isSameAuthor(ins!.author, other.ins?.author));
+  if (mark.del || !mark.isParagraphSplitter() || !isNew(mark) || isWriter(mark)) return undefined;
+  let before = paragraphBeside(mark.parent!, "prevSibling")?.tail;
+  while (before?.ins && !before.del) {
+    if (isWriter(before) && !moveOf(before.ins)) return before;
+    before = isNew(before) ? paragraphBeside(before.parent!, "prevSibling")?.tail : undefined;
+  }
+  return undefined;
+}
