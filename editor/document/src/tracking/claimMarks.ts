@@ -10,7 +10,7 @@ import { wordsOf } from "./passParagraphMarks.ts";
  * his mark ends the old text. Here they change places, so that all of a new paragraph goes, and nothing of it stays with the text before.
  */
 export function claimMarks(going: readonly ModelTreeNode[]): void {
-  const marks = going.filter(ParagraphGlyphIdentity.is);
+  const marks: ModelTreeNode[] = going.filter(ParagraphGlyphIdentity.is);
   const last = marks.at(-1);
   // What was written behind an old text has the mark of that.
   let block = last?.ins && !isNew(last) ? paragraphBeside(last.parent!, "nextSibling") : undefined;
@@ -41,7 +41,8 @@ export function isNew({ parent }: ModelTreeNode): boolean {
 function findOwnMark(mark: ModelTreeNode): ModelTreeNode | undefined {
   const isWriter = (other: ModelTreeNode) =>
     wordsOf(mark.parent!).some(({ ins }) => !moveOf(ins!) && isSameAuthor(ins!.author, other.ins?.author));
-  if (mark.del || !mark.isParagraphSplitter() || !isNew(mark) || isWriter(mark)) return undefined;
+  // The last mark of a text stays where it is.
+  if (mark.del || mark.parent!.isLastInParent || !isNew(mark) || isWriter(mark)) return undefined;
   let before = paragraphBeside(mark.parent!, "prevSibling")?.tail;
   while (before?.ins && !before.del) {
     if (isWriter(before) && !moveOf(before.ins)) return before;
