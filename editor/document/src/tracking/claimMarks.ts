@@ -21,7 +21,7 @@ export function claimMarks(going: readonly ModelTreeNode[]): void {
   }
 }
 
-/** To be called when text has been moved. What marks end that somebody has only just written there is no part of the move, and neither are they. */
+/** To be called when text has been moved. The end of a paragraph in which all is new belongs to its words, and not to the move. */
 export function joinMarksToNew(moved: readonly ModelTreeNode[]): void {
   for (const mark of moved.filter(ParagraphGlyphIdentity.is)) {
     const words = isNew(mark) ? wordsOf(mark.parent!) : [];
