@@ -1,7 +1,9 @@
 import { isSameAuthor, type ModelTreeNode, ParagraphGlyphIdentity } from "@zorvy/zizove";
+import { commandManager } from "../editing/CommandManager.ts";
 import { trackingSwitch } from "../editing/TrackingSwitch.ts";
+import { TreeOp } from "../instructions/Instruction.ts";
 import { toData } from "../instructions/snapshots.ts";
-import { exchange, paragraphBeside } from "./exchangeMarks.ts";
+import { paragraphBeside } from "./exchangeMarks.ts";
 import { moveOf } from "./newRevision.ts";
 import { wordsOf } from "./passParagraphMarks.ts";
 
@@ -17,8 +19,19 @@ export function claimMarks(going: readonly ModelTreeNode[]): void {
   for (; block && isNew(block.tail!); block = paragraphBeside(block, "nextSibling")) marks.push(block.tail!);
   for (const mark of marks.reverse()) {
     const own = findOwnMark(mark);
-    if (own) exchange(own, mark);
+    if (own) passMark(own, mark);
   }
+}
+
+/** The old mark is as it was once the words are gone for which it becomes a new one: others may reject them, or their author undo them, meanwhile. */
+function passMark(own: ModelTreeNode, mark: ModelTreeNode): void {
+  const { plain } = trackingSwitch;
+  const [begun, old] = [own, mark].map(({ ins }) => ins && toData(ins));
+  const written = wordsOf(mark.parent!).find(({ ins }) => isSameAuthor(ins!.author, own.ins!.author))!;
+  for (const end of [own, mark]) plain.setNodeAsProperty(end, undefined, ["ins"]);
+  if (old) plain.setNodeAsProperty(own, old, ["ins"]);
+  commandManager.handle([TreeOp.Empty, { passedTo: written._id }]);
+  plain.setNodeAsProperty(mark, begun, ["ins"]);
 }
 
 /** To be called when text has been moved. The end of a paragraph in which all is new belongs to its words, and not to the move. */

@@ -61,8 +61,7 @@ function firstBefore(last: ModelTreeNode): ModelTreeNode | undefined {
   return undefined;
 }
 
-/** Lets two marks have each other's changes. */
-export function exchange(first: ModelTreeNode, last: ModelTreeNode, settled = new Set<RevisionNode>()): void {
+function exchange(first: ModelTreeNode, last: ModelTreeNode, settled: Set<RevisionNode>): void {
   const changes = [first, last].flatMap((mark) =>
     (["ins", "del"] as const).flatMap((kind) => {
       const revision = mark[kind];
