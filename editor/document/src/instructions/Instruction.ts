@@ -110,8 +110,8 @@ export type Spacing = readonly [
 ];
 
 /**
- * Changes nothing. It says that the next instruction strikes out words in place of all who did so, for the sake of a text that has taken their place.
- * Once the author of that undoes it, nobody strikes them out any more.
+ * Changes nothing. It says that the next instruction strikes out words in place of all who did so, for the sake of a text that has taken their place,
+ * or marks the end of that text as new. Once its author undoes it, nobody strikes them out any more, and the end is an old one.
  */
 export type Passing = readonly [TreeOp.Empty, { readonly passedTo: NodeRef }];
 

@@ -305,6 +305,61 @@ describe("the cards of changes", () => {
     expect([editor.plainText, cards()]).toEqual([rejected, left]);
   });
 
+  it.each<[string, string, (editor: TestEditor) => unknown, string[]]>([
+    ["Анна", "moves it", (editor) => [editor.select("[New.¶]"), moveTo(editor, "|One")], ["Added: New."]],
+    ["Анна", "deletes it", (editor) => editor.select("[New.¶]").run(deleteBackward), []],
+    [
+      "Анна",
+      "moves it there and back",
+      (editor) => ["|One", "|Three"].map((target) => [editor.select("[New.¶]"), moveTo(editor, target)]),
+      ["Added: New."],
+    ],
+    ["Борис", "moves it", (editor) => [editor.select("[New.¶]"), moveTo(editor, "|One")], ["Added: New."]],
+    [
+      "Борис",
+      "writes another one behind it, and moves that",
+      (editor) => {
+        editor.select("New.|").run(insertParagraphMark);
+        typeText("His.");
+        editor.select("[His.¶]");
+        moveTo(editor, "|One");
+      },
+      ["Added: His.", "Added: New."],
+    ],
+    [
+      "Анна",
+      "moves it with the one before",
+      (editor) => [editor.select("[Two.¶New.¶]"), moveTo(editor, "|One")],
+      ["Moved: Two.", "Added: New."],
+    ],
+    [
+      "Анна",
+      "moves the one before",
+      (editor) => [editor.select("[Two.¶]"), moveTo(editor, "|One")],
+      ["Moved: Two.", "Added: New."],
+    ],
+  ])("leave no trace of a new clause in its old place: %s %s", async (user, _, act, expected) => {
+    const clauses = ["One.", "Two.", "Three."];
+    for (let bits = 0; bits < 8; bits++) {
+      localSession.userName = "Анна";
+      const editor = await openTracking(clauses.map((text) => p(text)).join(""));
+      editor.select("Two.|").run(insertParagraphMark);
+      typeText("New.");
+      localSession.userName = user;
+      act(editor);
+      expect(cards()).toEqual(expected);
+      const left = [...clauses];
+      for (const index of bits & 4 ? [1, 0] : [0, 1]) {
+        const group = revisionGroups.groups.find((_, at) => cards()[at] === expected[index]);
+        const isAccepted = (bits & (1 << index)) > 0;
+        if (group) settleGroup(group, isAccepted ? "accept" : "reject");
+        if (isAccepted && expected[index]?.startsWith("Added")) left.push(expected[index].slice("Added: ".length));
+      }
+      expect(editor.plainText.split("¶").sort()).toEqual(["", ...left].sort());
+      if (!(bits & 3)) expect(editor.plainText).toBe("One.¶Two.¶Three.¶");
+    }
+  });
+
   it.each(["Вера", "Анна"])("go along with text that %s moves, and can be settled before or after", async (mover) => {
     const price = del(run("1000")) + ins(del(run("1200"), "Борис")) + ins(run("1350"), "Борис");
     const rest = `${run(" euros in ")}${del(run("30"))}${ins(run("14"))}${run(" days.")}${del(`${run(" All")}<w:r><w:br/></w:r>`)}${run(" is")}${ins(run(" so"))}`;

@@ -44,6 +44,7 @@ import { isClosedField, isMark, partnerOf } from "../editing/pairs.ts";
 import type { RevisionLayer } from "../editing/TrackingSwitch.ts";
 import { essenceOf, toData } from "../instructions/snapshots.ts";
 import { withRunProps } from "../typing/typeText.ts";
+import { claimMarks } from "./claimMarks.ts";
 import { cloneForRevisionMove } from "./cloneForRevisionMove.ts";
 import { changesOfMoves, isOwn, isWritten, moveOf, newRevision } from "./newRevision.ts";
 
@@ -151,6 +152,7 @@ export class RevisionCommands implements RevisionLayer {
   }
 
   #deleteParagraph(paragraph: ParagraphNode): void {
+    claimMarks([paragraph.tail!]);
     for (const child of [...paragraph.stableChildren]) if (!child.isSentinel) this.deleteElement(child);
     if (!paragraph.isLastParagraph) this.joinWithNext(paragraph);
   }

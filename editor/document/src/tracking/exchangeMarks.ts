@@ -78,7 +78,10 @@ function exchange(first: ModelTreeNode, last: ModelTreeNode, settled: Set<Revisi
   }
 }
 
-function paragraphBeside(paragraph: ModelTreeNode, side: "prevSibling" | "nextSibling"): ModelTreeNode | undefined {
+export function paragraphBeside(
+  paragraph: ModelTreeNode,
+  side: "prevSibling" | "nextSibling",
+): ModelTreeNode | undefined {
   const block = blockBeside(paragraph, side);
   return ParagraphIdentity.is(block) ? block : undefined;
 }

@@ -68,6 +68,21 @@ export async function moveWhatIsSettled(text: SharedText, verdict: "accept" | "r
   return read;
 }
 
+/** Returns what both read when one moves a new paragraph to the top while the other rejects it, and what is left is rejected, too. */
+export async function moveWhatIsRejected(text: SharedText): Promise<string[]> {
+  const read: string[] = [];
+  for (const first of [0, 1] as const) {
+    const users = [text.open(), text.open()] as const;
+    users[0].edit("ghijkl|", () => typeText("\nnew"));
+    await text.meet(...users);
+    move(users[0], "[new¶]", "|abcdef");
+    users[1].edit("", () => settleAllRevisions("reject"));
+    await text.meet(users[first], users[1 - first]!);
+    read.push(...finish(text, users, "reject"));
+  }
+  return read;
+}
+
 /** How one moves words with a line break as a tracked change, and what is there once the other has settled that. */
 export const undoneMoves: readonly (readonly [
   way: "drag" | "paste",

@@ -24,6 +24,7 @@ import { markedWords, markWord } from "./markWord.ts";
 import {
   movedTogether,
   moveTogether,
+  moveWhatIsRejected,
   moveWhatIsSettled,
   settledMoves,
   undoneMoves,
@@ -484,6 +485,12 @@ export function testTwoUsers(text: SharedText, tracked: SharedText): void {
       expect(await moveWhatIsSettled(text, verdict)).toEqual(Array(4).fill(left));
     },
   );
+
+  it("keep old paragraphs apart when one moves a new one from between them while the other rejects it", async () => {
+    const read = await moveWhatIsRejected(text);
+    // An empty one may be left where that was moved.
+    expect(read.map((words) => words.replace(/^¶/, ""))).toEqual(Array(4).fill("abcdef¶ghijkl¶mnopqr"));
+  });
 
   it.each(undoneMoves)(
     "have all words once when one undoes that he has moved them (%s) while the other settles that (%s): %j",

@@ -26,6 +26,7 @@ import { editorSelection } from "../../places/EditorSelection.ts";
 import { before, behind, characterAfter, lastNodeOf, markBefore, paragraphOf, toCaret } from "../../places/places.ts";
 import { leavesIn } from "../../places/selectedNodes.ts";
 import { endMoveIfBack } from "../../review/movedText.ts";
+import { claimMarks, isNew, joinMarksToNew } from "../../tracking/claimMarks.ts";
 import { asMove, currentAuthor, moveOf } from "../../tracking/newRevision.ts";
 import { isMoveMark } from "../../tracking/rawChanges.ts";
 import { isBalanced, joinWithNextParagraph } from "../../typing/deleteRange.ts";
@@ -70,13 +71,20 @@ export const moveTextRange = command(
     }
     const range = withoutLastMark(wide);
     const place = commandManager.keep(target);
+    const head = paragraphOf(range.from);
     const emptied = isWhole && !ParagraphGlyphIdentity.is(range.to.node) && (range.to.node.parent as ParagraphNode);
+    if (trackingSwitch.isTracking) claimMarks([...leavesIn(range), ...(emptied ? [emptied.tail!] : [])]);
+    // New paragraphs take along the mark with which they were begun, whoever moves them.
+    const isBegun = emptied && isBegunWith(emptied.isLastParagraph ? markBefore(head) : emptied.tail!, head, emptied);
     if (canMoveNodes(range, target)) {
       asMove(() => {
         (emptied && staysApart ? moveEnd : moveNodes)(splitTextAtRangeEdges(range), place, staysApart);
-        if (emptied) dropEmptied(emptied);
+        if (emptied) trackingSwitch.run({ revisionsDisabled: isBegun }, () => dropEmptied(emptied));
       });
-      if (trackingSwitch.isTracking) endMovesIn(editorSelection.first);
+      if (trackingSwitch.isTracking) {
+        joinMarksToNew([...leavesIn(editorSelection.first)]);
+        endMovesIn(editorSelection.first);
+      }
       return;
     }
     const moved = wide === selected ? ranges : [wide];
@@ -166,6 +174,11 @@ function moveEnd(range: Range, target: { cursor: CursorLike }): void {
   const [start, behindLine] = places.map((place) => commandManager.keep(place));
   moveNodes(range, start!);
   editorSelection.selectBetween(editorSelection.first.from, behindLine!.cursor);
+}
+
+/** Whether somebody has begun with a mark what some paragraphs have, all of it. */
+function isBegunWith(mark: ModelTreeNode | undefined, first: ModelTreeNode, last: ModelTreeNode): boolean {
+  return mark?.ins !== undefined && !moveOf(mark.ins) && siblings(first, last).every(({ tail }) => isNew(tail!));
 }
 
 function moveNodes({ from, to }: Range, target: { cursor: CursorLike }, staysApart = false): void {
