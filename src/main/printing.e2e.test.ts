@@ -154,6 +154,15 @@ describe.skipIf(whyNoWindows() ?? TestPrinter.whyUnavailable())("printing", () =
     await expectErrorDialog().finally(end);
   });
 
+  test("a helper that is killed while its browser starts ends in words", async () => {
+    const [window] = await open();
+    await window.press("Mod+KeyP");
+    await expect.poll(async () => (await leftovers()).join(), { interval: 5 }).toContain("user-data-dir");
+    const helper = (await leftovers()).find((line) => line.includes("printHelper"))!;
+    process.kill(Number.parseInt(helper, 10), "SIGKILL");
+    await expectErrorDialog();
+  });
+
   test("a print server that goes while the dialog is open ends in words; without one a PDF is offered", async () => {
     const [window] = await open();
     await window.press("Mod+KeyP");

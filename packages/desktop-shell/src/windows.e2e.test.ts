@@ -519,7 +519,7 @@ describe.skipIf(reason)("windows", () => {
     const window = await open({ width: 640, height: 480, contentSizing: true });
     await expect.poll(() => window.contentSize()).toEqual({ width: 640, height: 480 });
     window.maximize();
-    await expect.poll(() => [window.isMaximized(), window.outerSize().width]).toEqual([true, 1280]);
+    await expect.poll(() => [window.isMaximized(), window.contentSize().width]).toEqual([true, 1280]);
     window.restore();
     await expect.poll(() => [window.isMaximized(), window.contentSize().width]).toEqual([false, 640]);
   });

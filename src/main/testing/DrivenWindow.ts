@@ -231,6 +231,8 @@ export class DrivenWindow {
     const metrics = { width, height, deviceScaleFactor: scale, mobile: false };
     await (await this.session()).ask("Emulation.setDeviceMetricsOverride", metrics);
     await this.waitFor(`innerWidth === ${width} && innerHeight === ${height}`);
+    // The page learns only in its next frame where its content belongs now. A click would go to the old place.
+    await this.evaluate("new Promise((resolve) => requestAnimationFrame(() => setTimeout(resolve)))");
   }
 
   /** Writes what the page shows into a PNG file. */

@@ -317,6 +317,8 @@ export class App extends Emitter<AppEvents> {
         pages: this.pageFolder,
         isPackaged: this.packaged,
         opensWindow,
+        // Its folder is removed as soon as a helper has ended, and a browser that is still starting would make it anew.
+        sharesGroup: this.temporaryFolder !== undefined,
         onLog: (record) => this.emit("page-log", record),
         downloads: {
           choosePath: (targetId, name) => this.#chooseDownloadPath(targetId, name),

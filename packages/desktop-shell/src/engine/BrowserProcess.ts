@@ -17,6 +17,8 @@ export interface BrowserOptions {
   /** Where it leaves the memory of a process that crashed. Nothing of that is sent anywhere. */
   crashDumps: string;
   flags: readonly string[];
+  /** Whether whoever ends this process with its group ends the browser, too. */
+  sharesGroup?: boolean;
   /** The address of a window that it opens as it starts, which is sooner than it can be asked to. */
   firstWindow?: string;
   /** One that runs already. It is taken over if it is what would be started now, and ended otherwise. */
@@ -130,7 +132,7 @@ export class BrowserProcess {
     const program = spawn(this.#options.executable, flags, {
       stdio: ["ignore", "ignore", "pipe", "pipe", "pipe"],
       // A signal to all processes of a terminal or session would end it at once, and unsaved work with its pages.
-      detached: process.platform !== "win32",
+      detached: process.platform !== "win32" && !this.#options.sharesGroup,
       env: { ...process.env, ...variables },
     });
     const exited = new Promise<void>((resolve) => {

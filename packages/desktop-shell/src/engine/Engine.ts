@@ -29,6 +29,8 @@ export interface EngineOptions {
   isPackaged: boolean;
   /** Whether a window will certainly be asked for. It opens together with the browser then. */
   opensWindow: boolean;
+  /** Whether whoever ends this process with its group ends the browser, too. */
+  sharesGroup: boolean;
   onLog: (line: LogLine) => void;
   downloads: DownloadOwner;
 }
@@ -119,7 +121,7 @@ export class Engine {
       // It doesn't work for root, who should read no stranger's documents.
       flags.push("--no-sandbox");
     }
-    const { name, crashDumps } = options;
+    const { name, crashDumps, sharesGroup } = options;
     const profile = reachableProfile(executable, options);
     const places = { port: server.port, opening: early?.opening ?? randomUUID() };
     const opening = options.opensWindow ? server.prepareOpening(places.opening) : undefined;
@@ -129,6 +131,7 @@ export class Engine {
       profile,
       crashDumps,
       flags,
+      sharesGroup,
       firstWindow: opening?.address,
       early: early && { browser: early, places },
     });

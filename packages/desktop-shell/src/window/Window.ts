@@ -46,7 +46,6 @@ export interface WindowHost {
 }
 
 const SIZE_SETTLES_MS = 300;
-const CONTENT_FITS_MS = 2000;
 
 let lastId = 0;
 
@@ -65,8 +64,6 @@ export class Window extends Emitter<WindowEvents> {
   /** Moves and sizes the window, as soon as there is one. */
   #arrange: ((bounds: Protocol.Browser.Bounds) => void) | undefined;
   #readBounds: () => Promise<void> = async () => {};
-  /** The size that the page is still to be given. */
-  #wantedContent: Size | undefined;
   #growing: NodeJS.Timeout | undefined;
   /** How many boxes wait for an answer before anything else may happen in this window. */
   #modalBoxes = 0;
@@ -111,12 +108,6 @@ export class Window extends Emitter<WindowEvents> {
 
   isMaximized(): boolean {
     return this.#state === "maximized";
-  }
-
-  /** With the window's border. */
-  outerSize(): Size {
-    const { width, height } = this.#bounds;
-    return { width, height };
   }
 
   /** The page's part of the window. */
@@ -211,12 +202,9 @@ export class Window extends Emitter<WindowEvents> {
     };
     this.#arrange = (bounds) => session.tell("Browser.setWindowBounds", { windowId, bounds });
     const { x: left, y: top, ...size } = fitScreen({ width, height }, position, area);
-    if (this.#options.contentSizing) {
-      this.#wantedContent = size;
-      // By then it is the user who sizes the window.
-      setTimeout(() => (this.#wantedContent = undefined), CONTENT_FITS_MS).unref();
-    }
     this.#arrange({ ...size, left, top });
+    // What the border takes can't be told from what the page says: that may be the size that it had before.
+    if (this.#options.contentSizing) session.tell("Browser.setContentsSize", { windowId, ...size });
     if (this.#state !== "normal") this.#arrange({ windowState: this.#state });
     this.emit("ready-to-show");
     if (!this.#isShown) this.#setState("minimized");
@@ -234,19 +222,8 @@ export class Window extends Emitter<WindowEvents> {
     this.#contentSize = { width, height };
     await this.#readBounds().catch(() => {});
     if (this.isDestroyed()) return;
-    this.#fitContent();
     this.#keepMinimum();
     this.emit("resized");
-  }
-
-  /** What the window's border takes is known once the page has a size. */
-  #fitContent(): void {
-    if (!this.#wantedContent || this.#state !== "normal") return;
-    const { width, height } = this.#wantedContent;
-    const missing = { width: width - this.#contentSize.width, height: height - this.#contentSize.height };
-    // A page may tell the size that it had before the window was first arranged, so the next one counts as well.
-    if (!missing.width && !missing.height) this.#wantedContent = undefined;
-    else this.#arrange?.({ width: this.#bounds.width + missing.width, height: this.#bounds.height + missing.height });
   }
 
   /** The browser knows no smallest size, so a window that was made too small grows back when the user lets go of it. */
