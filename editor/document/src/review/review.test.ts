@@ -21,6 +21,7 @@ import { TreeOp } from "../instructions/Instruction.ts";
 import { editLink, insertLink } from "../links/linkCommands.ts";
 import { toggleList } from "../lists/applyListToSelection.ts";
 import { allSections } from "../pageSetup/sections.ts";
+import { handleEnterKey } from "../paragraphs/editingKeys.ts";
 import { formatParagraphs } from "../paragraphs/formatParagraphs.ts";
 import { compareInDocument } from "../places/compareInDocument.ts";
 import { editorSelection } from "../places/EditorSelection.ts";
@@ -40,8 +41,10 @@ import { plainTextOf } from "./descriptions/DescriptionLine.ts";
 import { describeGroup } from "./descriptions/describeGroup.ts";
 import { summariseStanding } from "./descriptions/summariseTextItems.ts";
 import { answerRevisionGroup } from "./discussions.ts";
+import { RevisionGroup } from "./groups/RevisionGroup.ts";
 import { RevisionGroups, revisionGroups } from "./groups/RevisionGroups.ts";
-import { keyOf, reviewStore } from "./ReviewStore.ts";
+import { type Card, keyOf, reviewStore } from "./ReviewStore.ts";
+import { reject } from "./reviewActions.ts";
 import { settleAll, settleGroup, settleSelection } from "./settleCommands.ts";
 
 const cards = () =>
@@ -62,6 +65,9 @@ function settleOf(author: string, verdict: Verdict) {
   const group = revisionGroups.groups.find(({ firstRevision }) => firstRevision.author.name === author);
   if (group) settleGroup(group, verdict);
 }
+
+const authorOf = (card: Card | undefined) =>
+  card instanceof RevisionGroup ? card.firstRevision.author.name : undefined;
 
 const turnPage = command({ actionName: "turn" }, () => {
   const section = allSections()[0]!;
@@ -419,6 +425,31 @@ describe("reviewing", () => {
     editor.select("|a");
     expect(reviewStore.current).toBeUndefined();
   });
+
+  const others = p(ins(run("Signs."), "Boris"), marked("ins", "Boris"));
+  const othersBefore = p("a", marked("ins", "Boris")) + p(ins(run("Signs."), "Boris"));
+  it.each<[string, string, string, string]>([
+    ["behind another's", p("a") + others + p("b"), "Signs.|", "a¶Signs.¶b¶"],
+    ["before another's", othersBefore + p("b"), "a|", "a¶Signs.¶b¶"],
+    ["behind an old one", p("a") + p("b"), "a|", "a¶b¶"],
+  ])(
+    "rejects the change whose words stand at the caret in a clause %s, as the panel shows it",
+    async (_, body, at, left) => {
+      const places = ["", "¶", "|Mine.", "Mine.|", ...(body.includes("Signs") ? ["|Signs.", "Signs.|"] : [])];
+      for (const place of places) {
+        const editor = await openTracking(body);
+        editor.select(at).run(() => handleEnterKey());
+        // Just after Enter, the new clause has no words yet.
+        if (place === "¶") editor.run(() => handleEnterKey());
+        else if (place) editor.run(() => typeText("Mine."));
+        if (place.includes("|")) editor.select(place);
+        const isOwn = !place.includes("Signs");
+        expect([place, authorOf(reviewStore.current)]).toEqual([place, isOwn ? "Анна" : "Boris"]);
+        editor.run(() => reject.here.run(undefined, "Toolbar"));
+        expect([place, editor.plainText]).toEqual([place, isOwn ? left : "a¶Mine.¶b¶"]);
+      }
+    },
+  );
 
   const answered = (text: string, by: string, to: string) => ins(del(run(text), by), to);
   it.each([

@@ -38,11 +38,20 @@ export function exchangeMarks(settled: Set<RevisionNode>, verdict: Verdict, move
 
 /** The mark that ends what somebody has written behind another's paragraph, if his first mark ends that. */
 function lastBehind(first: ModelTreeNode): ModelTreeNode | undefined {
+  if (!endsOthersWords(first)) return undefined;
   const { author } = first.ins!;
-  if (wordsOf(first.parent!).every(({ ins, del }) => isSameAuthor((ins ?? del)?.author, author))) return undefined;
   let block = paragraphBeside(first.parent!, "nextSibling");
   while (block && isSameAuthor(block.tail!.ins?.author, author)) block = paragraphBeside(block, "nextSibling");
   return block?.tail;
+}
+
+/** Whether somebody has put an inserted mark behind words that he has neither written nor deleted, or behind empty paragraphs that he has begun there. */
+export function endsOthersWords({ ins, parent }: ModelTreeNode): boolean {
+  const isOwn = (revision: RevisionNode | undefined) => isSameAuthor(revision?.author, ins!.author);
+  const words = wordsOf(parent!);
+  if (words.length) return !words.every((node) => isOwn(node.ins ?? node.del));
+  const above = paragraphBeside(parent!, "prevSibling")?.tail;
+  return isOwn(above?.ins) && endsOthersWords(above!);
 }
 
 /** The mark that others have put behind the text to which the given one belongs, if they have written all that stands between. */
