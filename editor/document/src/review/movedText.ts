@@ -130,9 +130,12 @@ function withReplaced(
   moved: ReadonlySet<RevisionNode>,
 ): Set<RevisionNode> {
   const settled = new Set(revisions);
+  const { groups } = revisionGroups;
+  const areOneText = (...pieces: RevisionNode[]) =>
+    groups.some((group) => pieces.every((revision) => group.revisions.includes(revision)));
   exchangeMarks(settled, verdict, moved);
   const open = [...settled].filter((revision) => !isReadOnlyStory(revision.getTreeNode()!));
-  for (const mark of passParagraphMarks(open, verdict, moved)) settled.delete(mark);
+  for (const mark of passParagraphMarks(open, verdict, moved, areOneText)) settled.delete(mark);
   if (verdict === "accept") for (const mark of takeStruckWords(open, moved)) settled.add(mark);
   else for (const mark of passStruckWords(open, moved)) settled.delete(mark);
   return settled;

@@ -451,6 +451,19 @@ describe("reviewing", () => {
     },
   );
 
+  it.each([
+    ["", "Mine."],
+    ["Mine.", ""],
+    ["My", " own."],
+  ])("makes another's new clause whole again without what was written in its midst: %s¶%s", async (...words) => {
+    for (const body of [p("a") + others, othersBefore]) {
+      const editor = await openTracking(body + p("b"));
+      editor.select("Sig|ns").run(() => typeText(words.join("\n")));
+      settleOf("Анна", "reject");
+      expect([editor.plainText, cards()]).toEqual(["a¶Signs.¶b¶", ["Added: Signs."]]);
+    }
+  });
+
   const answered = (text: string, by: string, to: string) => ins(del(run(text), by), to);
   it.each([
     [
