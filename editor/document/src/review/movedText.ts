@@ -31,6 +31,9 @@ import { moveKeyOf, RevisionGroup } from "./groups/RevisionGroup.ts";
 import { inOrder, revisionGroups } from "./groups/RevisionGroups.ts";
 import { kindOf } from "./groups/revisionsOn.ts";
 
+/** Behind a shorter word, the dot may belong to that. */
+const NEXT_SENTENCE = /[\p{L}\p{N}]{3}[.!?…]\s+\p{Lu}/u;
+
 /** A text that was moved stands in its old place as deleted, and in the new one as inserted. */
 type Half = "ins" | "del";
 
@@ -130,6 +133,7 @@ function withReplaced(
   moved: ReadonlySet<RevisionNode>,
 ): Set<RevisionNode> {
   const settled = new Set(revisions);
+  if (verdict === "reject") for (const change of replacementsWithin(settled)) settled.add(change);
   const { groups } = revisionGroups;
   const areOneText = (...pieces: RevisionNode[]) =>
     groups.some((group) => pieces.every((revision) => group.revisions.includes(revision)));
@@ -139,6 +143,40 @@ function withReplaced(
   if (verdict === "accept") for (const mark of takeStruckWords(open, moved)) settled.add(mark);
   else for (const mark of passStruckWords(open, moved)) settled.delete(mark);
   return settled;
+}
+
+/**
+ * The changes by which others have replaced words of a new text that is rejected: they say nothing without the rest of it. Whoever has replaced all of
+ * it, or has gone on with a sentence or a paragraph of his own, has written something else.
+ */
+function replacementsWithin(rejected: ReadonlySet<RevisionNode>): RevisionNode[] {
+  const isWhole = ({ isMove, revisions }: RevisionGroup) =>
+    !isMove && revisions.every((revision) => rejected.has(revision));
+  const texts = new Set(
+    [...rejected]
+      .flatMap((revision) => revisionGroups.groupOf(revision) ?? [])
+      .filter(isWhole)
+      .filter(hasWordsLeft),
+  );
+  const found = new Set(texts);
+  for (const text of found) {
+    const written = nodesOf(text, "ins");
+    for (const { del } of written) {
+      const change = del && revisionGroups.groupOf(del);
+      if (change && !found.has(change) && isReplacementIn(change, written)) found.add(change);
+    }
+  }
+  return [...found].flatMap((text) => (texts.has(text) ? [] : text.revisions));
+}
+
+function hasWordsLeft(text: RevisionGroup): boolean {
+  return nodesOf(text, "ins").some((node) => TextIdentity.is(node) && !node.del && /[\p{L}\p{N}]/u.test(node.value));
+}
+
+function isReplacementIn(change: RevisionGroup, written: readonly ModelTreeNode[]): boolean {
+  const words = nodesOf(change, "ins");
+  if (!words.every(TextIdentity.is) || !nodesOf(change, "del").every((node) => written.includes(node))) return false;
+  return !NEXT_SENTENCE.test(words.map(({ value }) => value).join(""));
 }
 
 function isOfWords({ isMove, node, revisions }: RevisionGroup): boolean {

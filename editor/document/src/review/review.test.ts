@@ -464,6 +464,44 @@ describe("reviewing", () => {
     }
   });
 
+  const old = (text: string) => del(run(text), "Boris");
+  const signing = ins(run("Signs to pay."), "Boris");
+  it.each<[string, string, string[][], string]>([
+    ["a word", p(signing, marked("ins", "Boris")), [["[pay]", "owe"]], ""],
+    [
+      "a word that another has replaced, too",
+      p(signing, marked("ins", "Boris")),
+      [
+        ["[pay]", "owe"],
+        ["[owe]", "own"],
+      ],
+      "",
+    ],
+    ["a word in a new sentence", p(run("a. ") + signing), [["[pay]", "owe"]], "a. ¶"],
+    ["a word in a new version", p(old("By all.") + signing), [["[pay]", "owe"]], "By all.¶"],
+    ["all words", p(signing, marked("ins", "Boris")), [["[Signs to pay]", "Owes"]], "Owes¶"],
+    [
+      "a word, and added a sentence",
+      p(signing, marked("ins", "Boris")),
+      [["[pay.]", "owe. Except cash."]],
+      "owe. Except cash.¶",
+    ],
+    [
+      "a word, and begun another clause",
+      p(signing, marked("ins", "Boris")),
+      [["[pay.]", "owe.\nNo cash."]],
+      "owe.¶No cash.¶",
+    ],
+  ])("rejects a text of which others have replaced %s", async (_, text, edits, left) => {
+    const editor = await openTracking(text + p("b"));
+    for (const [index, [place, words]] of edits.entries()) {
+      localSession.userName = ["Анна", "Вера"][index]!;
+      editor.select(place!).run(() => typeText(words!));
+    }
+    settleOf("Boris", "reject");
+    expect(editor.plainText).toBe(`${left}b¶`);
+  });
+
   const answered = (text: string, by: string, to: string) => ins(del(run(text), by), to);
   it.each([
     [
