@@ -146,7 +146,7 @@ function withReplaced(
 }
 
 /**
- * The changes by which others have replaced words of a new text that is rejected: they say nothing without the rest of it. Whoever has replaced all of
+ * The changes by which others have replaced or parted words of a new text that is rejected: they say nothing without the rest of it. Whoever has replaced all of
  * it, or has gone on with a sentence or a paragraph of his own, has written something else.
  */
 function replacementsWithin(rejected: ReadonlySet<RevisionNode>): RevisionNode[] {
@@ -161,9 +161,9 @@ function replacementsWithin(rejected: ReadonlySet<RevisionNode>): RevisionNode[]
   const found = new Set(texts);
   for (const text of found) {
     const written = nodesOf(text, "ins");
-    for (const { del } of written) {
-      const change = del && revisionGroups.groupOf(del);
-      if (change && !found.has(change) && isReplacementIn(change, written)) found.add(change);
+    for (const revision of written.flatMap(({ del, parent }) => [del, parent!.tail!.ins])) {
+      const change = revision && revisionGroups.groupOf(revision);
+      if (change && !found.has(change) && isWithin(change, written)) found.add(change);
     }
   }
   return [...found].flatMap((text) => (texts.has(text) ? [] : text.revisions));
@@ -173,10 +173,15 @@ function hasWordsLeft(text: RevisionGroup): boolean {
   return nodesOf(text, "ins").some((node) => TextIdentity.is(node) && !node.del && /[\p{L}\p{N}]/u.test(node.value));
 }
 
-function isReplacementIn(change: RevisionGroup, written: readonly ModelTreeNode[]): boolean {
-  const words = nodesOf(change, "ins");
-  if (!words.every(TextIdentity.is) || !nodesOf(change, "del").every((node) => written.includes(node))) return false;
-  return !NEXT_SENTENCE.test(words.map(({ value }) => value).join(""));
+/** Whether a change does nothing but replace some words by others, or part them. */
+function isWithin(change: RevisionGroup, words: readonly ModelTreeNode[]): boolean {
+  const isAmong = (node: ModelTreeNode) => words.includes(node);
+  const written = nodesOf(change, "ins");
+  const parts = (node: ModelTreeNode) =>
+    ParagraphGlyphIdentity.is(node) && nodesBeside(node).filter(takesRoom).every(isAmong);
+  if (!written.every((node) => TextIdentity.is(node) || parts(node)) || !nodesOf(change, "del").every(isAmong))
+    return false;
+  return !NEXT_SENTENCE.test(written.map((node) => (TextIdentity.is(node) ? node.value : "")).join(""));
 }
 
 function isOfWords({ isMove, node, revisions }: RevisionGroup): boolean {

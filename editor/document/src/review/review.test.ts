@@ -477,6 +477,7 @@ describe("reviewing", () => {
       ],
       "",
     ],
+    ["nothing, and parted the words", p(signing, marked("ins", "Boris")), [["Signs| to", "\n"]], ""],
     ["a word in a new sentence", p(run("a. ") + signing), [["[pay]", "owe"]], "a. ¶"],
     ["a word in a new version", p(old("By all.") + signing), [["[pay]", "owe"]], "By all.¶"],
     ["all words", p(signing, marked("ins", "Boris")), [["[Signs to pay]", "Owes"]], "Owes¶"],
@@ -577,6 +578,12 @@ describe("reviewing", () => {
     ["two", clause(signs, ins(run("ow "))) + clause(ins(run("all ")), need) + p("b"), "ow ¶all ¶b¶", "b¶"],
     ["the last one", clause(run("a")) + p(signs + ins(run("ow ")) + need), "a¶ow ¶", "a¶"],
     ["one with others", clause(run("a")) + clause(signs, ins(run("ow "))) + p(need), "a¶ow ¶", "a¶"],
+    [
+      "one from its start",
+      p("a", marked("ins", "Boris")) + p(ins(run("ow")), marked("ins")) + p(need) + p("b"),
+      "a¶ow¶b¶",
+      "a¶b¶",
+    ],
     [
       "a deleted one",
       p(del(run("Signs"), "Boris") + ins(run(" now")), marked("del", "Boris")) + p("b"),

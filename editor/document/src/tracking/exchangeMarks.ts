@@ -26,6 +26,11 @@ export function exchangeMarks(settled: Set<RevisionNode>, verdict: Verdict, move
     )
       continue;
     const goes = revision === (verdict === "reject" ? mark.ins : mark.del);
+    const end = goes && verdict === "reject" ? endBefore(mark, isSettled) : undefined;
+    if (end && !moved.has(revision) && !moved.has(end.ins!)) {
+      exchange(mark, end, settled);
+      continue;
+    }
     const last = goes ? mark : verdict === "accept" && revision === mark.ins ? lastBehind(mark) : undefined;
     const first = last && firstBefore(last);
     if (!first || (!goes && first !== mark) || isSettled(first.ins) === goes) continue;
@@ -43,6 +48,24 @@ function lastBehind(first: ModelTreeNode): ModelTreeNode | undefined {
   let block = paragraphBeside(first.parent!, "nextSibling");
   while (block && isSameAuthor(block.tail!.ins?.author, author)) block = paragraphBeside(block, "nextSibling");
   return block?.tail;
+}
+
+/** The mark that ends what others have written between a new paragraph and the mark that was inserted above it, as it stands behind older words. */
+function endBefore(
+  first: ModelTreeNode,
+  isSettled: (revision: RevisionNode | undefined) => boolean,
+): ModelTreeNode | undefined {
+  if (first.del || !endsOthersWords(first)) return undefined;
+  let last: ModelTreeNode | undefined;
+  for (let block = first.parent; (block = paragraphBeside(block!, "nextSibling")); last = block.tail) {
+    const words = wordsOf(block);
+    if (!words.every(({ ins }) => ins)) return undefined;
+    if (isSettled(words[0]?.ins)) return last;
+    const { ins, del } = block.tail!;
+    if (!ins || del || isSettled(ins) || words.some((word) => !isSameAuthor(word.ins!.author, ins.author)))
+      return undefined;
+  }
+  return undefined;
 }
 
 /** Whether somebody has put an inserted mark behind words that he has neither written nor deleted, or behind empty paragraphs that he has begun there. */
