@@ -146,22 +146,18 @@ function withReplaced(
 }
 
 /**
- * The changes by which others have replaced or parted words of a new text that is rejected: they say nothing without the rest of it. Whoever has replaced all of
- * it, or has gone on with a sentence or a paragraph of his own, has written something else.
+ * The changes by which others have replaced or parted words of a new text that is rejected: they say nothing without the rest of it. Whoever has
+ * replaced all of it, or has gone on with a sentence or a paragraph of his own, has written something else.
  */
 function replacementsWithin(rejected: ReadonlySet<RevisionNode>): RevisionNode[] {
   const isWhole = ({ isMove, revisions }: RevisionGroup) =>
     !isMove && revisions.every((revision) => rejected.has(revision));
-  const texts = new Set(
-    [...rejected]
-      .flatMap((revision) => revisionGroups.groupOf(revision) ?? [])
-      .filter(isWhole)
-      .filter(hasWordsLeft),
-  );
+  const groups = new Set([...rejected].flatMap((revision) => revisionGroups.groupOf(revision) ?? []));
+  const texts = new Set([...groups].filter(isWhole).filter(hasWordsLeft));
   const found = new Set(texts);
   for (const text of found) {
     const written = nodesOf(text, "ins");
-    for (const revision of written.flatMap(({ del, parent }) => [del, parent!.tail!.ins])) {
+    for (const revision of new Set(written.flatMap(({ del, parent }) => [del, parent!.tail!.ins]))) {
       const change = revision && revisionGroups.groupOf(revision);
       if (change && !found.has(change) && isWithin(change, written)) found.add(change);
     }
