@@ -8,6 +8,7 @@ import {
   type ModelTreeNode,
   nodesBetween,
   ParagraphGlyphIdentity,
+  ParagraphIdentity,
   RevisionNode,
   type Snapshot,
   TextIdentity,
@@ -22,7 +23,7 @@ import { before, behind } from "../places/places.ts";
 import { cloneForRevisionMove } from "../tracking/cloneForRevisionMove.ts";
 import { exchangeMarks } from "../tracking/exchangeMarks.ts";
 import { changesOfMoves, moveOf } from "../tracking/newRevision.ts";
-import { passParagraphMarks } from "../tracking/passParagraphMarks.ts";
+import { passParagraphMarks, wordsOf } from "../tracking/passParagraphMarks.ts";
 import { isTablePart } from "../tracking/RevisionCommands.ts";
 import { passStruckWords, type Side, takeStruckWords } from "../tracking/replacedWords.ts";
 import { settleAllRevisions, settleRevisions, type Verdict } from "../tracking/settleRevisions.ts";
@@ -137,12 +138,17 @@ function withReplaced(
   const { groups } = revisionGroups;
   const areOneText = (...pieces: RevisionNode[]) =>
     groups.some((group) => pieces.every((revision) => group.revisions.includes(revision)));
-  exchangeMarks(settled, verdict, moved);
+  exchangeMarks(settled, verdict, moved, new Set(groups.filter(isContinuing).flatMap((group) => group.revisions)));
   const open = [...settled].filter((revision) => !isReadOnlyStory(revision.getTreeNode()!));
   for (const mark of passParagraphMarks(open, verdict, moved, areOneText)) settled.delete(mark);
   if (verdict === "accept") for (const mark of takeStruckWords(open, moved)) settled.add(mark);
   else for (const mark of passStruckWords(open, moved)) settled.delete(mark);
   return settled;
+}
+
+/** Whether a new text begins behind other words of a paragraph. */
+function isContinuing({ kinds, node }: RevisionGroup): boolean {
+  return kinds.has("ins") && ParagraphIdentity.is(node.parent) && (wordsOf(node.parent)[0] ?? node) !== node;
 }
 
 /**

@@ -620,6 +620,28 @@ describe("reviewing", () => {
     },
   );
 
+  it.each([
+    ["before", "|Two.", "Mine.\n"],
+    ["behind", "Two.|", "\nMine."],
+  ])(
+    "leaves what is written %s one of several new clauses alone when these go, before or after",
+    async (_, at, typed) => {
+      for (const authors of [
+        ["Boris", "Анна"],
+        ["Анна", "Boris"],
+      ]) {
+        const editor = await openTracking(p("a") + p("b"));
+        localSession.userName = "Boris";
+        editor.select("a|").run(() => typeText("\nOne.\nTwo.\nThree."));
+        localSession.userName = "Анна";
+        editor.select(at).run(() => typeText(typed));
+        // What is accepted between his clauses makes two changes of them.
+        for (const author of [...authors, "Boris"]) settleOf(author, author === "Boris" ? "reject" : "accept");
+        expect([editor.plainText, cards()]).toEqual(["a¶Mine.¶b¶", []]);
+      }
+    },
+  );
+
   it("settles just what is selected", async () => {
     const editor = (await openEditor(body)).select("new[ words b ol]d");
     editor.run(() => settleSelection("reject"));

@@ -13,8 +13,15 @@ import type { Verdict } from "./settleRevisions.ts";
 /**
  * To be called before changes are settled. Whoever writes a paragraph behind one that another has inserted or deleted gets the mark of that at the
  * end of his own, while his mark ends the other's. Where just one of them is settled, the marks change places, so that each goes or stays with its text.
+ * Of texts that were begun behind older words, as `continuing` says, each paragraph came with the mark above: there, marks change places with what others
+ * have written before one.
  */
-export function exchangeMarks(settled: Set<RevisionNode>, verdict: Verdict, moved: ReadonlySet<RevisionNode>): void {
+export function exchangeMarks(
+  settled: Set<RevisionNode>,
+  verdict: Verdict,
+  moved: ReadonlySet<RevisionNode>,
+  continuing: ReadonlySet<RevisionNode>,
+): void {
   const isSettled = (revision: RevisionNode | undefined) => revision !== undefined && settled.has(revision);
   for (const revision of [...settled]) {
     const mark = revision.getTreeNode();
@@ -26,16 +33,18 @@ export function exchangeMarks(settled: Set<RevisionNode>, verdict: Verdict, move
     )
       continue;
     const goes = revision === (verdict === "reject" ? mark.ins : mark.del);
-    const end = goes && verdict === "reject" ? endBefore(mark, isSettled) : undefined;
-    if (end && !moved.has(revision) && !moved.has(end.ins!)) {
-      exchange(mark, end, settled);
+    const above = goes ? mark : verdict === "accept" ? paragraphBeside(mark.parent!, "prevSibling")?.tail : undefined;
+    const end = above?.ins && continuing.has(above.ins) ? endBefore(above) : undefined;
+    if (end && isSettled(above!.ins) === goes && isSettled(end.ins) !== goes) {
+      if (!moved.has(above!.ins!) && !moved.has(end.ins!)) exchange(above!, end, settled);
       continue;
     }
     const last = goes ? mark : verdict === "accept" && revision === mark.ins ? lastBehind(mark) : undefined;
     const first = last && firstBefore(last);
     if (!first || (!goes && first !== mark) || isSettled(first.ins) === goes) continue;
     const proposal = (last.ins ?? last.del)!;
-    if (isSettled(proposal) !== goes || moved.has(proposal) || moved.has(first.ins!)) continue;
+    if (isSettled(proposal) !== goes || moved.has(proposal) || moved.has(first.ins!) || continuing.has(proposal))
+      continue;
     if (goes && !wordsOf(first.parent!).some(({ ins, del }) => isSettled(ins) || isSettled(del))) continue;
     exchange(first, last, settled);
   }
@@ -50,20 +59,14 @@ function lastBehind(first: ModelTreeNode): ModelTreeNode | undefined {
   return block?.tail;
 }
 
-/** The mark that ends what others have written between a new paragraph and the mark that was inserted above it, as it stands behind older words. */
-function endBefore(
-  first: ModelTreeNode,
-  isSettled: (revision: RevisionNode | undefined) => boolean,
-): ModelTreeNode | undefined {
-  if (first.del || !endsOthersWords(first)) return undefined;
+/** The mark that ends what others have written between an inserted mark and the paragraph that came with it. */
+function endBefore(first: ModelTreeNode): ModelTreeNode | undefined {
   let last: ModelTreeNode | undefined;
   for (let block = first.parent; (block = paragraphBeside(block!, "nextSibling")); last = block.tail) {
     const words = wordsOf(block);
-    if (!words.every(({ ins }) => ins)) return undefined;
-    if (isSettled(words[0]?.ins)) return last;
+    if (isSameAuthor(words[0]?.ins?.author, first.ins!.author)) return words.every(({ ins }) => ins) ? last : undefined;
     const { ins, del } = block.tail!;
-    if (!ins || del || isSettled(ins) || words.some((word) => !isSameAuthor(word.ins!.author, ins.author)))
-      return undefined;
+    if (!ins || del || !words.every((word) => isSameAuthor(word.ins?.author, ins.author))) return undefined;
   }
   return undefined;
 }
