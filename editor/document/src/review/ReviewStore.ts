@@ -4,9 +4,11 @@ import { countLeading } from "@zorvy/utils";
 import {
   CommentNode,
   type CommentRange,
+  type CursorLike,
   findAncestor,
   headerFooterKindOf,
   type ModelTreeNode,
+  ParagraphGlyphIdentity,
   SectionIdentity,
   threadOf,
 } from "@zorvy/zizove";
@@ -19,8 +21,10 @@ import { KeptPlace } from "../editing/KeptPlace.ts";
 import { fileStore } from "../FileStore.ts";
 import { compareInDocument } from "../places/compareInDocument.ts";
 import { editorSelection } from "../places/EditorSelection.ts";
-import { before, behind, characterAfter, characterBefore, toCaret } from "../places/places.ts";
+import { before, behind, characterAfter, characterBefore, isAtStartOfParagraph, toCaret } from "../places/places.ts";
 import { selectionReveal } from "../selection/screen/SelectionReveal.ts";
+import { endsOthersWords } from "../tracking/exchangeMarks.ts";
+import { blockBeside } from "../tracking/passParagraphMarks.ts";
 import { documentView } from "../view/DocumentView.ts";
 import { RevisionGroup } from "./groups/RevisionGroup.ts";
 import { compareGroups, revisionGroups } from "./groups/RevisionGroups.ts";
@@ -216,16 +220,29 @@ function findFieldKeys(): ReadonlySet<string> {
   return new Set(cards.map(keyOf).flatMap((key) => [key, answerKeyOf(key)]));
 }
 
-/** The changes of the text which the caret leans on, else of the text on its other side, else of what the caret stands in. */
+/**
+ * The changes of the text which the caret leans on, else of the text on its other side, else of the end of its paragraph, which may be another's than
+ * the words, else of what the caret stands in.
+ */
 function groupAtCaret(): RevisionGroup | undefined {
   commandManager.document.observeChanges();
   const { from, isCaret } = editorSelection.first;
-  const nodes = isCaret ? [from.node, characterAfter(from).from.node, characterBefore(from)?.from.node] : [from.node];
+  const beside = isCaret ? [from.node, characterAfter(from).from.node, characterBefore(from)?.from.node] : [from.node];
+  const nodes = [...beside.filter((node) => !ParagraphGlyphIdentity.is(node)), ...(isCaret ? endsAt(from) : beside)];
   const hasRevisions = (node: ModelTreeNode | undefined) => node !== undefined && revisionsOn(node).length > 0;
   const node =
     nodes.find(hasRevisions) ?? findAncestor(from.node, (above) => !SectionIdentity.is(above) && hasRevisions(above));
   const revision = node && (node.del ?? revisionsOn(node)[0]!);
   return revision && revisionGroups.groupOf(revision);
+}
+
+/** The end of the caret's paragraph, if the caret stands there. An empty one may have come with the end that was put behind the words above. */
+function endsAt(caret: CursorLike): ModelTreeNode[] {
+  const { node: end } = characterAfter(caret).from;
+  if (!ParagraphGlyphIdentity.is(end)) return [];
+  const above = isAtStartOfParagraph(caret) ? blockBeside(end.parent!, "prevSibling")?.tail : undefined;
+  if (!above?.ins || !endsOthersWords(above)) return [end];
+  return (end.ins?.date ?? "") > (above.ins.date ?? "") ? [end, above] : [above, end];
 }
 
 /** Notes and text boxes are only shown, and a header may stand on no page. */

@@ -8,6 +8,7 @@ import {
   type ModelTreeNode,
   nodesBetween,
   ParagraphGlyphIdentity,
+  ParagraphIdentity,
   RevisionNode,
   type Snapshot,
   TextIdentity,
@@ -22,7 +23,7 @@ import { before, behind } from "../places/places.ts";
 import { cloneForRevisionMove } from "../tracking/cloneForRevisionMove.ts";
 import { exchangeMarks } from "../tracking/exchangeMarks.ts";
 import { changesOfMoves, moveOf } from "../tracking/newRevision.ts";
-import { passParagraphMarks } from "../tracking/passParagraphMarks.ts";
+import { passParagraphMarks, wordsOf } from "../tracking/passParagraphMarks.ts";
 import { isTablePart } from "../tracking/RevisionCommands.ts";
 import { passStruckWords, type Side, takeStruckWords } from "../tracking/replacedWords.ts";
 import { settleAllRevisions, settleRevisions, type Verdict } from "../tracking/settleRevisions.ts";
@@ -30,6 +31,9 @@ import { nodesBeside, takesRoom } from "./groups/groupingRules.ts";
 import { moveKeyOf, RevisionGroup } from "./groups/RevisionGroup.ts";
 import { inOrder, revisionGroups } from "./groups/RevisionGroups.ts";
 import { kindOf } from "./groups/revisionsOn.ts";
+
+/** Behind a shorter word, the dot may belong to that. */
+const NEXT_SENTENCE = /[\p{L}\p{N}]{3}[.!?…]\s+\p{Lu}/u;
 
 /** A text that was moved stands in its old place as deleted, and in the new one as inserted. */
 type Half = "ins" | "del";
@@ -130,12 +134,56 @@ function withReplaced(
   moved: ReadonlySet<RevisionNode>,
 ): Set<RevisionNode> {
   const settled = new Set(revisions);
-  exchangeMarks(settled, verdict, moved);
+  if (verdict === "reject") for (const change of replacementsWithin(settled)) settled.add(change);
+  const { groups } = revisionGroups;
+  const areOneText = (...pieces: RevisionNode[]) =>
+    groups.some((group) => pieces.every((revision) => group.revisions.includes(revision)));
+  exchangeMarks(settled, verdict, moved, new Set(groups.filter(isContinuing).flatMap((group) => group.revisions)));
   const open = [...settled].filter((revision) => !isReadOnlyStory(revision.getTreeNode()!));
-  for (const mark of passParagraphMarks(open, verdict, moved)) settled.delete(mark);
+  for (const mark of passParagraphMarks(open, verdict, moved, areOneText)) settled.delete(mark);
   if (verdict === "accept") for (const mark of takeStruckWords(open, moved)) settled.add(mark);
   else for (const mark of passStruckWords(open, moved)) settled.delete(mark);
   return settled;
+}
+
+/** Whether a new text begins behind other words of a paragraph. */
+function isContinuing({ kinds, node }: RevisionGroup): boolean {
+  return kinds.has("ins") && ParagraphIdentity.is(node.parent) && (wordsOf(node.parent)[0] ?? node) !== node;
+}
+
+/**
+ * The changes by which others have replaced or parted words of a new text that is rejected: they say nothing without the rest of it. Whoever has
+ * replaced all of it, or has gone on with a sentence or a paragraph of his own, has written something else.
+ */
+function replacementsWithin(rejected: ReadonlySet<RevisionNode>): RevisionNode[] {
+  const isWhole = ({ isMove, revisions }: RevisionGroup) =>
+    !isMove && revisions.every((revision) => rejected.has(revision));
+  const groups = new Set([...rejected].flatMap((revision) => revisionGroups.groupOf(revision) ?? []));
+  const texts = new Set([...groups].filter(isWhole).filter(hasWordsLeft));
+  const found = new Set(texts);
+  for (const text of found) {
+    const written = nodesOf(text, "ins");
+    for (const revision of new Set(written.flatMap(({ del, parent }) => [del, parent!.tail!.ins]))) {
+      const change = revision && revisionGroups.groupOf(revision);
+      if (change && !found.has(change) && isWithin(change, written)) found.add(change);
+    }
+  }
+  return [...found].flatMap((text) => (texts.has(text) ? [] : text.revisions));
+}
+
+function hasWordsLeft(text: RevisionGroup): boolean {
+  return nodesOf(text, "ins").some((node) => TextIdentity.is(node) && !node.del && /[\p{L}\p{N}]/u.test(node.value));
+}
+
+/** Whether a change does nothing but replace some words by others, or part them. */
+function isWithin(change: RevisionGroup, words: readonly ModelTreeNode[]): boolean {
+  const isAmong = (node: ModelTreeNode) => words.includes(node);
+  const written = nodesOf(change, "ins");
+  const parts = (node: ModelTreeNode) =>
+    ParagraphGlyphIdentity.is(node) && nodesBeside(node).filter(takesRoom).every(isAmong);
+  if (!written.every((node) => TextIdentity.is(node) || parts(node)) || !nodesOf(change, "del").every(isAmong))
+    return false;
+  return !NEXT_SENTENCE.test(written.map((node) => (TextIdentity.is(node) ? node.value : "")).join(""));
 }
 
 function isOfWords({ isMove, node, revisions }: RevisionGroup): boolean {

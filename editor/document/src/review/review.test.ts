@@ -21,6 +21,7 @@ import { TreeOp } from "../instructions/Instruction.ts";
 import { editLink, insertLink } from "../links/linkCommands.ts";
 import { toggleList } from "../lists/applyListToSelection.ts";
 import { allSections } from "../pageSetup/sections.ts";
+import { handleEnterKey } from "../paragraphs/editingKeys.ts";
 import { formatParagraphs } from "../paragraphs/formatParagraphs.ts";
 import { compareInDocument } from "../places/compareInDocument.ts";
 import { editorSelection } from "../places/EditorSelection.ts";
@@ -40,8 +41,10 @@ import { plainTextOf } from "./descriptions/DescriptionLine.ts";
 import { describeGroup } from "./descriptions/describeGroup.ts";
 import { summariseStanding } from "./descriptions/summariseTextItems.ts";
 import { answerRevisionGroup } from "./discussions.ts";
+import { RevisionGroup } from "./groups/RevisionGroup.ts";
 import { RevisionGroups, revisionGroups } from "./groups/RevisionGroups.ts";
-import { keyOf, reviewStore } from "./ReviewStore.ts";
+import { type Card, keyOf, reviewStore } from "./ReviewStore.ts";
+import { reject } from "./reviewActions.ts";
 import { settleAll, settleGroup, settleSelection } from "./settleCommands.ts";
 
 const cards = () =>
@@ -62,6 +65,9 @@ function settleOf(author: string, verdict: Verdict) {
   const group = revisionGroups.groups.find(({ firstRevision }) => firstRevision.author.name === author);
   if (group) settleGroup(group, verdict);
 }
+
+const authorOf = (card: Card | undefined) =>
+  card instanceof RevisionGroup ? card.firstRevision.author.name : undefined;
 
 const turnPage = command({ actionName: "turn" }, () => {
   const section = allSections()[0]!;
@@ -475,6 +481,83 @@ describe("reviewing", () => {
     expect(reviewStore.current).toBeUndefined();
   });
 
+  const others = p(ins(run("Signs."), "Boris"), marked("ins", "Boris"));
+  const othersBefore = p("a", marked("ins", "Boris")) + p(ins(run("Signs."), "Boris"));
+  it.each<[string, string, string, string]>([
+    ["behind another's", p("a") + others + p("b"), "Signs.|", "a¶Signs.¶b¶"],
+    ["before another's", othersBefore + p("b"), "a|", "a¶Signs.¶b¶"],
+    ["behind an old one", p("a") + p("b"), "a|", "a¶b¶"],
+  ])(
+    "rejects the change whose words stand at the caret in a clause %s, as the panel shows it",
+    async (_, body, at, left) => {
+      const places = ["", "¶", "|Mine.", "Mine.|", ...(body.includes("Signs") ? ["|Signs.", "Signs.|"] : [])];
+      for (const place of places) {
+        const editor = await openTracking(body);
+        editor.select(at).run(() => handleEnterKey());
+        // Just after Enter, the new clause has no words yet.
+        if (place === "¶") editor.run(() => handleEnterKey());
+        else if (place) editor.run(() => typeText("Mine."));
+        if (place.includes("|")) editor.select(place);
+        const isOwn = !place.includes("Signs");
+        expect([place, authorOf(reviewStore.current)]).toEqual([place, isOwn ? "Анна" : "Boris"]);
+        editor.run(() => reject.here.run(undefined, "Toolbar"));
+        expect([place, editor.plainText]).toEqual([place, isOwn ? left : "a¶Mine.¶b¶"]);
+      }
+    },
+  );
+
+  it.each([
+    ["", "Mine."],
+    ["Mine.", ""],
+    ["My", " own."],
+  ])("makes another's new clause whole again without what was written in its midst: %s¶%s", async (...words) => {
+    for (const body of [p("a") + others, othersBefore]) {
+      const editor = await openTracking(body + p("b"));
+      editor.select("Sig|ns").run(() => typeText(words.join("\n")));
+      settleOf("Анна", "reject");
+      expect([editor.plainText, cards()]).toEqual(["a¶Signs.¶b¶", ["Added: Signs."]]);
+    }
+  });
+
+  const old = (text: string) => del(run(text), "Boris");
+  const signing = ins(run("Signs to pay."), "Boris");
+  it.each<[string, string, string[][], string]>([
+    ["a word", p(signing, marked("ins", "Boris")), [["[pay]", "owe"]], ""],
+    [
+      "a word that another has replaced, too",
+      p(signing, marked("ins", "Boris")),
+      [
+        ["[pay]", "owe"],
+        ["[owe]", "own"],
+      ],
+      "",
+    ],
+    ["nothing, and parted the words", p(signing, marked("ins", "Boris")), [["Signs| to", "\n"]], ""],
+    ["a word in a new sentence", p(run("a. ") + signing), [["[pay]", "owe"]], "a. ¶"],
+    ["a word in a new version", p(old("By all.") + signing), [["[pay]", "owe"]], "By all.¶"],
+    ["all words", p(signing, marked("ins", "Boris")), [["[Signs to pay]", "Owes"]], "Owes¶"],
+    [
+      "a word, and added a sentence",
+      p(signing, marked("ins", "Boris")),
+      [["[pay.]", "owe. Except cash."]],
+      "owe. Except cash.¶",
+    ],
+    [
+      "a word, and begun another clause",
+      p(signing, marked("ins", "Boris")),
+      [["[pay.]", "owe.\nNo cash."]],
+      "owe.¶No cash.¶",
+    ],
+  ])("rejects a text of which others have replaced %s", async (_, text, edits, left) => {
+    const editor = await openTracking(text + p("b"));
+    for (const [index, [place, words]] of edits.entries()) {
+      localSession.userName = ["Анна", "Вера"][index]!;
+      editor.select(place!).run(() => typeText(words!));
+    }
+    settleOf("Boris", "reject");
+    expect(editor.plainText).toBe(`${left}b¶`);
+  });
+
   const answered = (text: string, by: string, to: string) => ins(del(run(text), by), to);
   it.each([
     [
@@ -551,6 +634,12 @@ describe("reviewing", () => {
     ["the last one", clause(run("a")) + p(signs + ins(run("ow ")) + need), "a¶ow ¶", "a¶"],
     ["one with others", clause(run("a")) + clause(signs, ins(run("ow "))) + p(need), "a¶ow ¶", "a¶"],
     [
+      "one from its start",
+      p("a", marked("ins", "Boris")) + p(ins(run("ow")), marked("ins")) + p(need) + p("b"),
+      "a¶ow¶b¶",
+      "a¶b¶",
+    ],
+    [
       "a deleted one",
       p(del(run("Signs"), "Boris") + ins(run(" now")), marked("del", "Boris")) + p("b"),
       " now¶b¶",
@@ -582,6 +671,28 @@ describe("reviewing", () => {
         editor.run(() => typeText("mine"));
         for (const author of authors) settleOf(author, author === "Boris" ? verdict : "accept");
         expect([editor.plainText, cards()]).toEqual(["a¶mine¶b¶", []]);
+      }
+    },
+  );
+
+  it.each([
+    ["before", "|Two.", "Mine.\n"],
+    ["behind", "Two.|", "\nMine."],
+  ])(
+    "leaves what is written %s one of several new clauses alone when these go, before or after",
+    async (_, at, typed) => {
+      for (const authors of [
+        ["Boris", "Анна"],
+        ["Анна", "Boris"],
+      ]) {
+        const editor = await openTracking(p("a") + p("b"));
+        localSession.userName = "Boris";
+        editor.select("a|").run(() => typeText("\nOne.\nTwo.\nThree."));
+        localSession.userName = "Анна";
+        editor.select(at).run(() => typeText(typed));
+        // What is accepted between his clauses makes two changes of them.
+        for (const author of [...authors, "Boris"]) settleOf(author, author === "Boris" ? "reject" : "accept");
+        expect([editor.plainText, cards()]).toEqual(["a¶Mine.¶b¶", []]);
       }
     },
   );

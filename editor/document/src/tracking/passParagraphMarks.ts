@@ -15,12 +15,14 @@ type Rest = RevisionNode | "text";
 
 /**
  * To be called before changes are settled. What somebody has written in another's paragraph would run into the one beside it when the other's text
- * goes. So the mark between the two stays, and belongs to his proposal from then on. Returns the changes of marks that are settled by this.
+ * goes. So the mark between the two stays, and belongs to his proposal from then on, unless it has only cut a text of his in two. Returns the changes
+ * of marks that are settled by this.
  */
 export function passParagraphMarks(
   revisions: readonly RevisionNode[],
   verdict: Verdict,
   moved: ReadonlySet<RevisionNode>,
+  areOneText: (one: RevisionNode, other: RevisionNode) => boolean,
 ): RevisionNode[] {
   const kind = verdict === "reject" ? "ins" : "del";
   const settled = new Set<RevisionNode | undefined>(revisions);
@@ -32,6 +34,15 @@ export function passParagraphMarks(
     if (!left.length) return content.length || goes(block.tail!) ? undefined : "text";
     const isProposed = left.length < content.length && left.every(({ ins }) => ins && !settled.has(ins));
     return isProposed ? left[0]!.ins : "text";
+  };
+
+  const cutsText = (mark: ModelTreeNode, next: ModelTreeNode | undefined) => {
+    const [above, below] = [mark.parent, next].map((block) => (ParagraphIdentity.is(block) ? wordsOf(block) : []));
+    const one = above!.findLast((node) => !goes(node))?.ins;
+    const other = below!.find((node) => !goes(node))?.ins;
+    // Where only what is left stands beside the mark, that was parted by its own author.
+    const isWithin = one !== above!.at(-1)?.ins || other !== below![0]?.ins;
+    return isWithin && one !== undefined && other !== undefined && areOneText(one, other);
   };
 
   const passed: RevisionNode[] = [];
@@ -64,7 +75,7 @@ export function passParagraphMarks(
       const behind = restOf(next);
       mark = next?.tail;
       if (!behind) continue;
-      if (before) part(first, [before, behind]);
+      if (before && !cutsText(first, next)) part(first, [before, behind]);
       before = behind;
       first = mark!;
     }
