@@ -4,6 +4,7 @@ import { fileStore } from "../FileStore.ts";
 import { revisionMode } from "../tracking/RevisionMode.ts";
 import { commentHighlightLayer } from "./layers/CommentHighlightLayer.ts";
 import { revisionLayers } from "./layers/RevisionLayers.ts";
+import { oldPlaces } from "./OldPlaces.ts";
 import { reviewStore } from "./ReviewStore.ts";
 import {
   accept,
@@ -60,5 +61,5 @@ export const reviewFeature: Feature = {
       },
     ],
   },
-  services: [revisionMode, commentStore, reviewStore, revisionLayers, commentHighlightLayer],
+  services: [revisionMode, oldPlaces, commentStore, reviewStore, revisionLayers, commentHighlightLayer],
 };

@@ -72,7 +72,12 @@ function passTo(heir: TextNode, struck: readonly TextNode[]): RevisionNode[] {
 
 /** What somebody has written within a proposal that goes makes no word with the one that comes back. */
 function partFrom(before: TextNode, text: TextNode): void {
-  if (/\S$/.test(before.value) && LETTER.test(text.value[0]!)) trackingSwitch.plain.insertText(text, 0, " ");
+  if (isOneWord(before, text)) trackingSwitch.plain.insertText(text, 0, " ");
+}
+
+/** Whether a text that stands right behind another one goes on with its last word. */
+export function isOneWord(before: TextNode, text: TextNode): boolean {
+  return /\S$/.test(before.value) && LETTER.test(text.value[0]!);
 }
 
 /** To be called before changes are accepted. Returns the marks of other struck words, whose place is taken by what is accepted. */
