@@ -116,17 +116,18 @@ export function endMoveIfBack(move: string): void {
 
 /**
  * To be called within a command, before something is written in place of a range. If all of that is moved words in their old place, selects them
- * where they stand now. If only one of its ends lies among such words, selects the rest.
+ * where they stand now. If only one of its ends lies among such words, selects the rest. Returns whether it was either.
  */
-export function leaveOldPlace(range: Range): void {
+export function leaveOldPlace(range: Range): boolean {
   const leaves = range.isCaret ? [] : [...leavesIn(range)].filter(takesRoom);
   const [move, other] = [leaves[0], leaves.at(-1)].map((leaf) => leaf && moveFrom(leaf));
   if (move && move === other) selectMoved(range, move);
   else if (move || other) selectBeside(range, leaves);
+  return Boolean(move ?? other);
 }
 
 /** The move that has taken a node away from where it stands. */
-function moveFrom({ del }: ModelTreeNode): RevisionGroup | undefined {
+export function moveFrom({ del }: ModelTreeNode): RevisionGroup | undefined {
   const move = del && revisionGroups.groupOf(del);
   return move && isOfWords(move) ? move : undefined;
 }

@@ -42,8 +42,8 @@ import { describeGroup } from "./descriptions/describeGroup.ts";
 import { summariseStanding } from "./descriptions/summariseTextItems.ts";
 import { answerRevisionGroup } from "./discussions.ts";
 import { RevisionGroups, revisionGroups } from "./groups/RevisionGroups.ts";
-import { oldPlaces } from "./OldPlaces.ts";
 import { keyOf, reviewStore } from "./ReviewStore.ts";
+import { struckText } from "./StruckText.ts";
 import { settleAll, settleGroup, settleSelection } from "./settleCommands.ts";
 
 const cards = () =>
@@ -80,7 +80,7 @@ const numberPages = () =>
 beforeEach(() => {
   setLocale("en");
   service.instantiate(revisionMode);
-  service.instantiate(oldPlaces);
+  service.instantiate(struckText);
   localSession.userName = "Анна";
   featureFlags.overrideFlagsSet.add(FeatureFlagKey.REVISION_TABLES);
 });
@@ -278,6 +278,25 @@ describe("the cards of changes", () => {
         expect([editor.plainText, cards()]).toEqual([results[index], []]);
         localSession.userName = "Анна";
       }
+    }
+  });
+
+  const clause = "Pay within 5 days of now.";
+  it.each([
+    ["[within 5 days ]", "Анна", "Pay 14 of now.¶Two¶", `${clause}¶Two¶`],
+    ["[within 5 days ]", "Борис", "Pay 14 of now.¶Two¶", "Pay within 5 14 days of now.¶Two¶"],
+    [`[${clause}¶]`, "Анна", "14¶Two¶", `${clause}¶Two¶`],
+    [`[${clause}¶]`, "Борис", "14¶Two¶", `${clause}¶14¶Two¶`],
+  ])("tear no word where %s was deleted, and %s writes over a part of that", async (deleted, writer, ...results) => {
+    for (const [index, verdict] of (["accept", "reject"] as const).entries()) {
+      const editor = await openTracking(p(clause) + p("Two"));
+      editor.select(deleted).run(deleteBackward);
+      localSession.userName = writer;
+      editor.select("[5]").run(() => typeText("14"));
+      settleOf("Анна", verdict);
+      settleOf("Борис", "accept");
+      expect([editor.plainText, cards()]).toEqual([results[index], []]);
+      localSession.userName = "Анна";
     }
   });
 
@@ -494,7 +513,7 @@ describe("reviewing", () => {
       "after another has only deleted it",
       del(run("20"), "A") + ins(run("28"), "B"),
       ["A: 20", "B: 28"],
-      ["", "20", "2028", "28"],
+      ["", "20", "20 28", "28"],
     ],
   ])("leaves what was chosen of the proposals for a word, made %s", async (_, words, proposals, left) => {
     const editor = await openEditor(table([p(run("in ") + words + run(" days"))]) + p());

@@ -4,7 +4,6 @@ import { fileStore } from "../FileStore.ts";
 import { revisionMode } from "../tracking/RevisionMode.ts";
 import { commentHighlightLayer } from "./layers/CommentHighlightLayer.ts";
 import { revisionLayers } from "./layers/RevisionLayers.ts";
-import { oldPlaces } from "./OldPlaces.ts";
 import { reviewStore } from "./ReviewStore.ts";
 import {
   accept,
@@ -18,6 +17,7 @@ import {
   showReviewPanel,
   trackChanges,
 } from "./reviewActions.ts";
+import { struckText } from "./StruckText.ts";
 
 const controls = () => import("./ReviewControls.tsx");
 
@@ -61,5 +61,5 @@ export const reviewFeature: Feature = {
       },
     ],
   },
-  services: [revisionMode, oldPlaces, commentStore, reviewStore, revisionLayers, commentHighlightLayer],
+  services: [revisionMode, struckText, commentStore, reviewStore, revisionLayers, commentHighlightLayer],
 };

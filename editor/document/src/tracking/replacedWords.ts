@@ -45,7 +45,8 @@ export function passStruckWords(rejected: readonly RevisionNode[], moved: Moved)
     const isKept = left.some((text) => isBy(author, text));
     const isBack = !heir && struck.every(({ del }) => settled.has(del!));
     const next = left[0] === written[0] ? undefined : left[0];
-    if (next && isBack && !isWritten(struck.at(-1)!, moved)) partFrom(struck.at(-1)!, next);
+    const other = next ?? left.slice(0, 1).find((text) => !isBy(author, text));
+    if (other && isBack && !isWritten(struck.at(-1)!, moved)) partFrom(struck.at(-1)!, other);
     // The words go from which it was parted.
     else if (others.length && next?.value.startsWith(" ") && !commandManager.spacesWords)
       trackingSwitch.plain.deleteText(next, 0, 1);
@@ -88,7 +89,14 @@ export function takeStruckWords(accepted: readonly RevisionNode[], moved: Moved)
     const rivals = rivalsAt(place);
     const words = rivals.length ? place.written.slice(0, rivals.length + 1) : [];
     if (words.some(isAccepted) && !words.every(isAccepted)) partWords(words, words.findLastIndex(isAccepted));
-    if (![...words, ...findOthers(place)].some(isAccepted)) return [];
+    if (![...words, ...findOthers(place)].some(isAccepted)) {
+      const [last, next] = [place.struck.at(-1)!, place.written[0]];
+      const isOpen = !settled.has(last.del!) && !isWritten(last, moved);
+      // Whoever brings the struck words back brings the space between, too.
+      if (next && isAccepted(next) && isOpen && !isBy(place.author, next) && isOneWord(last, next))
+        trackingSwitch.plain.insertText(last, last.length, " ");
+      return [];
+    }
     return place.struck.flatMap(({ del }) => (settled.has(del!) ? [] : del!));
   });
 }
