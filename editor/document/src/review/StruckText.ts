@@ -40,11 +40,13 @@ function standApart(range: Range): void {
 }
 
 /** Of words that were struck out together with the space beside them, that stays if something stands there in place of just some of them. */
-function keepBlank({ from, to }: Range): void {
+function keepBlank({ from, to, isCaret }: Range): void {
   const [before, behind] = [struckFrom(from.node, "prevSibling"), struckFrom(to.node, "nextSibling")];
   const [first, last] = [before.at(-1), behind.at(-1)];
-  if (!first || !last || (first === from.node && !offsetOf(from) && last === to.node && offsetOf(to) === last.length))
-    return;
+  if (!first || !last) return;
+  const isAtStart = first === from.node && !offsetOf(from);
+  const isAtEnd = last === to.node && offsetOf(to) === last.length;
+  if (isCaret ? isAtStart || isAtEnd : isAtStart && isAtEnd) return;
   const [left, right] = [textBeside(first, "prevSibling"), textBeside(last, "nextSibling")];
   if (/\s$/.test(last.value) && /^\S/.test(right?.value ?? "")) restore(last, last.length - 1);
   else if (/^\s/.test(first.value) && /\S$/.test(left?.value ?? "")) restore(first, 0);
