@@ -66,7 +66,8 @@ export const handleEnterKey = command({ actionName: "handleEnterKey", beginsPara
   else leaveList([paragraph]);
 });
 
-function isStruck(paragraph: ParagraphNode): boolean {
+/** Whether nothing of a paragraph is left once what is marked as deleted goes. */
+export function isStruck(paragraph: ParagraphNode): boolean {
   return [...paragraph.stableChildren].every(({ length, del }) => del || !length) && Boolean(paragraph.tail!.del);
 }
 

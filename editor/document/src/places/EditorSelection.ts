@@ -33,6 +33,7 @@ export class EditorSelection {
   emptied: readonly ModelTreeNode[] = [];
 
   #typingPlace: StableCursor | undefined;
+  #deletedFrom: StableCursor | undefined;
   readonly #followed = new FollowedRanges(() => [caretRange(startOf(fileStore.document!))]);
 
   /** In the order of the document. There is one at least; ask only when there is a document. */
@@ -74,8 +75,16 @@ export class EditorSelection {
   }
 
   set typingPlace(place: CursorLike | undefined) {
-    if (this.#typingPlace) stableCursors.release(this.#typingPlace);
-    this.#typingPlace = place && stableCursors.keep(place);
+    this.#typingPlace = keepInstead(this.#typingPlace, place);
+  }
+
+  /** Where the user has begun to delete, if that has led the caret here. A move forgets it. */
+  get deletedFrom(): CursorLike | undefined {
+    return this.#deletedFrom?.cursor;
+  }
+
+  set deletedFrom(place: CursorLike | undefined) {
+    this.#deletedFrom = keepInstead(this.#deletedFrom, place);
   }
 
   /** Puts the caret at the nearest place where it can stand. */
@@ -93,6 +102,7 @@ export class EditorSelection {
     this.follow(selection instanceof Range ? [selection] : selection);
     this.typingProps = undefined;
     this.typingPlace = undefined;
+    this.deletedFrom = undefined;
     this.awaited = undefined;
     this.emptied = [];
     if (emptied.length) this.onLeave.fire(emptied);
@@ -116,6 +126,11 @@ export class EditorSelection {
 }
 
 export const editorSelection = service(EditorSelection);
+
+function keepInstead(known: StableCursor | undefined, place: CursorLike | undefined): StableCursor | undefined {
+  if (known) stableCursors.release(known);
+  return place && stableCursors.keep(place);
+}
 
 function covers(range: Range, cursor: CursorLike): boolean {
   if (!range.isCellRange) return range.isIntersects(cursor);

@@ -9,6 +9,7 @@ import {
   nodesBetween,
   ParagraphGlyphIdentity,
   ParagraphIdentity,
+  type Range,
   RevisionNode,
   type Snapshot,
   TextIdentity,
@@ -19,14 +20,16 @@ import { copiesOf } from "../editing/leftThreads.ts";
 import { isClosedField, isMark, partnerOf } from "../editing/pairs.ts";
 import { trackingSwitch } from "../editing/TrackingSwitch.ts";
 import { editorSelection } from "../places/EditorSelection.ts";
-import { before, behind } from "../places/places.ts";
+import { before, behind, cursorAt, offsetOf } from "../places/places.ts";
+import { leavesIn } from "../places/selectedNodes.ts";
 import { cloneForRevisionMove } from "../tracking/cloneForRevisionMove.ts";
 import { exchangeMarks } from "../tracking/exchangeMarks.ts";
 import { changesOfMoves, moveOf } from "../tracking/newRevision.ts";
 import { passParagraphMarks, wordsOf } from "../tracking/passParagraphMarks.ts";
 import { isTablePart } from "../tracking/RevisionCommands.ts";
-import { passStruckWords, type Side, takeStruckWords } from "../tracking/replacedWords.ts";
+import { isOneWord, passStruckWords, type Side, takeStruckWords, textBeside } from "../tracking/replacedWords.ts";
 import { settleAllRevisions, settleRevisions, type Verdict } from "../tracking/settleRevisions.ts";
+import { deleteRange } from "../typing/deleteRange.ts";
 import { nodesBeside, takesRoom } from "./groups/groupingRules.ts";
 import { moveKeyOf, RevisionGroup } from "./groups/RevisionGroup.ts";
 import { inOrder, revisionGroups } from "./groups/RevisionGroups.ts";
@@ -113,6 +116,46 @@ export function endMoveIfBack(move: string): void {
   const group = new RevisionGroup("", [...old, ...now], true);
   const settled = new Set(group.revisions);
   if (isOfWords(group)) settleSteps(settled, [carryOver(group, settled, "accept")], "accept");
+}
+
+/**
+ * To be called within a command, before something is written in place of a range. If all of that is moved words in their old place, selects them
+ * where they stand now. If only one of its ends lies among such words, selects the rest. Returns whether it was either.
+ */
+export function leaveOldPlace(range: Range): boolean {
+  const leaves = range.isCaret ? [] : [...leavesIn(range)].filter(takesRoom);
+  const [move, other] = [leaves[0], leaves.at(-1)].map((leaf) => leaf && moveFrom(leaf));
+  if (move && move === other) selectMoved(range, move);
+  else if (move || other) selectBeside(range, leaves);
+  return Boolean(move ?? other);
+}
+
+/** The move that has taken a node away from where it stands. */
+export function moveFrom({ del }: ModelTreeNode): RevisionGroup | undefined {
+  const move = del && revisionGroups.groupOf(del);
+  return move && isOfWords(move) ? move : undefined;
+}
+
+function selectMoved(range: Range, move: RevisionGroup): void {
+  const words = new MovedWords(nodesOf(move, "ins"));
+  const nodes = new MovedWords(nodesOf(move, "del")).partsIn(range).flatMap((part) => words.partsLike(part));
+  if (!nodes.length) return;
+  // What somebody has written among them there goes, too.
+  deleteRange(range);
+  editorSelection.selectBetween(before(nodes[0]!), behind(nodes.at(-1)!));
+}
+
+/** The blanks beside the moved words stay. */
+function selectBeside({ from, to }: Range, leaves: readonly ModelTreeNode[]): void {
+  const left = leaves.filter((leaf) => !moveFrom(leaf));
+  const [first, last] = [left[0], left.at(-1)];
+  if (!first || !last) return;
+  const start = TextIdentity.is(first) ? first.length - first.value.trimStart().length : 0;
+  const end = TextIdentity.is(last) ? last.value.trimEnd().length : last.length;
+  editorSelection.selectBetween(
+    first === leaves[0] ? from : cursorAt(first, start),
+    last === leaves.at(-1) ? to : cursorAt(last, end),
+  );
 }
 
 /** The formatting that paragraphs have got from the words that were moved into them. */
@@ -320,7 +363,10 @@ function isAboutWords(mark: ModelTreeNode): boolean {
 
 /** All that stands in a half. What others have put at the beginning of a whole paragraph belongs to it, too. */
 function stretchOf(nodes: readonly ModelTreeNode[], half: Half): ModelTreeNode[] {
-  const [first, last] = [nodes[0]!, nodes.at(-1)!];
+  const ends = [nodes[0]!, nodes.at(-1)!] as const;
+  // What is written behind struck words may take their place.
+  const [first, last] =
+    half === "ins" ? [wordAround(ends[0], "prevSibling"), wordAround(ends[1], "nextSibling")] : ends;
   const inner = first === last ? [first] : [first, ...nodesBetween(first, last), last];
   if (ParagraphGlyphIdentity.is(last)) {
     const isAdded = (node: ModelTreeNode) => node.ins || (half === "del" && node.del) || !takesRoom(node);
@@ -336,6 +382,15 @@ function stretchOf(nodes: readonly ModelTreeNode[], half: Half): ModelTreeNode[]
     return marks.filter((mark) => others.has(partnerOf(mark)!));
   });
   return [...start!, ...inner, ...end!];
+}
+
+/** What somebody has written at the edge of moved words, if that goes on with the word there or replaces it. Else the edge itself. */
+function wordAround(edge: ModelTreeNode, side: Side): ModelTreeNode {
+  const text = textBeside(edge, side);
+  if (!text?.ins || moveOf(text.ins) !== undefined || !TextIdentity.is(edge)) return edge;
+  const isBehind = side === "nextSibling";
+  const isReplacement = isBehind && isSameAuthor(edge.del?.author, text.ins.author);
+  return isReplacement || (isBehind ? isOneWord(edge, text) : isOneWord(text, edge)) ? text : edge;
 }
 
 function marksBeside(node: ModelTreeNode, side: Side): ModelTreeNode[] {
@@ -383,6 +438,21 @@ class MovedWords {
     const second = trackingSwitch.plain.splitElement(place.nextSibling!);
     for (const [offset, mark] of this.#marks) if (mark === tail) this.#marks.set(offset, second.tail!);
     return tail!;
+  }
+
+  /** The parts that a range covers. */
+  partsIn(range: Range): Deletion[] {
+    const { from, to } = range;
+    const leaves = new Set(leavesIn(range));
+    const marks = Array.from(this.#marks, ([start, node]) => ({ node, start, end: start, rank: 0 }));
+    return [...marks, ...this.#parts]
+      .filter(({ node }) => leaves.has(node))
+      .sort((one, other) => one.start - other.start)
+      .map(({ node, start, end, rank }) => ({
+        ...{ node, rank },
+        start: node === from.node ? start + offsetOf(from) : start,
+        end: node === to.node ? start + offsetOf(to) : end,
+      }));
   }
 
   /** What a deleted part of the other half is here. */

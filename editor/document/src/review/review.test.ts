@@ -8,6 +8,7 @@ import { type CommentNode, type RevisionCommentNode, threadOf } from "@zorvy/ziz
 import { documentPackage } from "@zorvy/zizove/testing";
 import { afterEach, beforeEach, describe, expect, it, vi } from "vitest";
 import { moveTextRange } from "../clipboard/drag/moveTextRange.ts";
+import { pasteText } from "../clipboard/paste/pasteFragment.ts";
 import { textToComment } from "../comments/CommentDraft.ts";
 import { anchorSpan } from "../comments/CommentRangeAnchors.ts";
 import { commentStore } from "../comments/CommentStore.ts";
@@ -34,7 +35,7 @@ import { type RandomCommand, randomCommands } from "../testing/randomCommands.ts
 import { bookmark, commented, control, del, ins, link, mark, marked, p, run, table } from "../testing/xml.ts";
 import { revisionMode, setTracking } from "../tracking/RevisionMode.ts";
 import type { Verdict } from "../tracking/settleRevisions.ts";
-import { deleteBackward } from "../typing/deleteText.ts";
+import { deleteBackward, deleteForward } from "../typing/deleteText.ts";
 import { insertParagraphMark } from "../typing/insertParagraphMark.ts";
 import { insertBreak, typeText } from "../typing/typeText.ts";
 import { plainTextOf } from "./descriptions/DescriptionLine.ts";
@@ -45,6 +46,7 @@ import { RevisionGroup } from "./groups/RevisionGroup.ts";
 import { RevisionGroups, revisionGroups } from "./groups/RevisionGroups.ts";
 import { type Card, keyOf, reviewStore } from "./ReviewStore.ts";
 import { reject } from "./reviewActions.ts";
+import { struckText } from "./StruckText.ts";
 import { settleAll, settleGroup, settleSelection } from "./settleCommands.ts";
 
 const cards = () =>
@@ -84,6 +86,7 @@ const numberPages = () =>
 beforeEach(() => {
   setLocale("en");
   service.instantiate(revisionMode);
+  service.instantiate(struckText);
   localSession.userName = "Анна";
   featureFlags.overrideFlagsSet.add(FeatureFlagKey.REVISION_TABLES);
 });
@@ -216,6 +219,19 @@ describe("the cards of changes", () => {
     ["[pays]", () => typeText("owes"), "Replaced: pays / with: owes", "She owes 0.2 a day."],
     ["pays| 0.2", insertParagraphMark, "Added: paragraph", "She pays¶ 0.2 a day."],
     ["One¶She pays| 0.2", () => typeText(" only"), "Added: only", "She pays only 0.2 a day."],
+    ["One¶She [pays]", () => typeText("owes"), "Replaced: pays / with: owes", "She owes 0.2 a day."],
+    [
+      "One¶She pays 0.2|",
+      () => [..."0.2"].map(deleteBackward).concat(pasteText("0.3")),
+      "Replaced: 0.2 / with: 0.3",
+      "She pays 0.3 a day.",
+    ],
+    [
+      "One¶She pays |0.2",
+      () => [..."0.2"].map(deleteForward).concat(typeText("0.3")),
+      "Replaced: 0.2 / with: 0.3",
+      "She pays 0.3 a day.",
+    ],
   ])(
     "keep a move one change while anybody writes at %s in it, and either can be settled first",
     async (selection, act, card, words) => {
@@ -248,6 +264,47 @@ describe("the cards of changes", () => {
       }
     },
   );
+
+  it.each<[string, string, string, string]>([
+    ["5 [days]", "weeks", "One within 5 weeks¶Pay now.¶", "One¶Pay within 5 weeks now.¶"],
+    ["¶Pay within 5 [days]", "weeks", "One within 5 weeks¶Pay now.¶", "One¶Pay within 5 weeks now.¶"],
+    ["[Pay]", "Remit", "One within 5 days¶Remit now.¶", "One¶Remit within 5 days now.¶"],
+    ["[Pay within]", "Remit", "One within 5 days¶Remit now.¶", "One¶Remit within 5 days now.¶"],
+    ["[days now]", "later", "One within 5 days¶Pay later.¶", "One¶Pay within 5 days later.¶"],
+  ])("tear no word where some were moved out of a line, and %s is replaced", async (selection, text, ...results) => {
+    for (const [index, verdict] of (["accept", "reject"] as const).entries()) {
+      for (const isMoveFirst of [true, false]) {
+        const editor = await openTracking(p("One") + p("Pay within 5 days now."));
+        editor.select("[ within 5 days]");
+        moveTo(editor, "One|");
+        localSession.userName = "Борис";
+        editor.select(selection).run(() => typeText(text));
+        for (const isMove of [isMoveFirst, !isMoveFirst])
+          settleGroup(revisionGroups.groups.find((group) => group.isMove === isMove)!, isMove ? verdict : "accept");
+        expect([editor.plainText, cards()]).toEqual([results[index], []]);
+        localSession.userName = "Анна";
+      }
+    }
+  });
+
+  const clause = "Pay within 5 days of now.";
+  it.each([
+    ["[within 5 days ]", "Анна", "Pay 14 of now.¶Two¶", `${clause}¶Two¶`],
+    ["[within 5 days ]", "Борис", "Pay 14 of now.¶Two¶", "Pay within 5 14 days of now.¶Two¶"],
+    [`[${clause}¶]`, "Анна", "14¶Two¶", `${clause}¶Two¶`],
+    [`[${clause}¶]`, "Борис", "14¶Two¶", `${clause}¶14¶Two¶`],
+  ])("tear no word where %s was deleted, and %s writes over a part of that", async (deleted, writer, ...results) => {
+    for (const [index, verdict] of (["accept", "reject"] as const).entries()) {
+      const editor = await openTracking(p(clause) + p("Two"));
+      editor.select(deleted).run(deleteBackward);
+      localSession.userName = writer;
+      editor.select("[5]").run(() => typeText("14"));
+      settleOf("Анна", verdict);
+      settleOf("Борис", "accept");
+      expect([editor.plainText, cards()]).toEqual([results[index], []]);
+      localSession.userName = "Анна";
+    }
+  });
 
   const moveTo = (editor: TestEditor, target: string) => {
     const { ranges } = editorSelection;
@@ -594,7 +651,7 @@ describe("reviewing", () => {
       "after another has only deleted it",
       del(run("20"), "A") + ins(run("28"), "B"),
       ["A: 20", "B: 28"],
-      ["", "20", "2028", "28"],
+      ["", "20", "20 28", "28"],
     ],
   ])("leaves what was chosen of the proposals for a word, made %s", async (_, words, proposals, left) => {
     const editor = await openEditor(table([p(run("in ") + words + run(" days"))]) + p());

@@ -17,6 +17,7 @@ import {
   showReviewPanel,
   trackChanges,
 } from "./reviewActions.ts";
+import { struckText } from "./StruckText.ts";
 
 const controls = () => import("./ReviewControls.tsx");
 
@@ -60,5 +61,5 @@ export const reviewFeature: Feature = {
       },
     ],
   },
-  services: [revisionMode, commentStore, reviewStore, revisionLayers, commentHighlightLayer],
+  services: [revisionMode, struckText, commentStore, reviewStore, revisionLayers, commentHighlightLayer],
 };

@@ -22,6 +22,7 @@ export { formatParagraphs } from "../paragraphs/formatParagraphs.ts";
 export { selectedRect } from "../places/TableRect.ts";
 export { revisionGroups } from "../review/groups/RevisionGroups.ts";
 export { reviewStore } from "../review/ReviewStore.ts";
+export { struckText } from "../review/StruckText.ts";
 export { settleGroup, settleSelection } from "../review/settleCommands.ts";
 export { selectRect } from "../tables/selectRect.ts";
 export { insertTableColumns, removeSelectedTableColumns } from "../tables/structure/columns.ts";

@@ -45,7 +45,8 @@ export function passStruckWords(rejected: readonly RevisionNode[], moved: Moved)
     const isKept = left.some((text) => isBy(author, text));
     const isBack = !heir && struck.every(({ del }) => settled.has(del!));
     const next = left[0] === written[0] ? undefined : left[0];
-    if (next && isBack && !isWritten(struck.at(-1)!, moved)) partFrom(struck.at(-1)!, next);
+    const other = next ?? left.slice(0, 1).find((text) => !isBy(author, text));
+    if (other && isBack && !isWritten(struck.at(-1)!, moved)) partFrom(struck.at(-1)!, other);
     // The words go from which it was parted.
     else if (others.length && next?.value.startsWith(" ") && !commandManager.spacesWords)
       trackingSwitch.plain.deleteText(next, 0, 1);
@@ -72,7 +73,12 @@ function passTo(heir: TextNode, struck: readonly TextNode[]): RevisionNode[] {
 
 /** What somebody has written within a proposal that goes makes no word with the one that comes back. */
 function partFrom(before: TextNode, text: TextNode): void {
-  if (/\S$/.test(before.value) && LETTER.test(text.value[0]!)) trackingSwitch.plain.insertText(text, 0, " ");
+  if (isOneWord(before, text)) trackingSwitch.plain.insertText(text, 0, " ");
+}
+
+/** Whether a text that stands right behind another one goes on with its last word. */
+export function isOneWord(before: TextNode, text: TextNode): boolean {
+  return /\S$/.test(before.value) && LETTER.test(text.value[0]!);
 }
 
 /** To be called before changes are accepted. Returns the marks of other struck words, whose place is taken by what is accepted. */
@@ -83,7 +89,14 @@ export function takeStruckWords(accepted: readonly RevisionNode[], moved: Moved)
     const rivals = rivalsAt(place);
     const words = rivals.length ? place.written.slice(0, rivals.length + 1) : [];
     if (words.some(isAccepted) && !words.every(isAccepted)) partWords(words, words.findLastIndex(isAccepted));
-    if (![...words, ...findOthers(place)].some(isAccepted)) return [];
+    if (![...words, ...findOthers(place)].some(isAccepted)) {
+      const [last, next] = [place.struck.at(-1)!, place.written[0]];
+      const isOpen = !settled.has(last.del!) && !isWritten(last, moved);
+      // Whoever brings the struck words back brings the space between, too.
+      if (next && isAccepted(next) && isOpen && !isBy(place.author, next) && isOneWord(last, next))
+        trackingSwitch.plain.insertText(last, last.length, " ");
+      return [];
+    }
     return place.struck.flatMap(({ del }) => (settled.has(del!) ? [] : del!));
   });
 }

@@ -76,6 +76,14 @@ describe("while changes are tracked", () => {
     ],
     ["Delete passes it too", p("abcd"), "a|", twice(deleteForward), "abc|d¶", p(run("a") + del(run("bc")) + run("d"))],
     [
+      "it goes through what was deleted before",
+      p(run("a") + del(run("bcd"))),
+      "a|",
+      twice(deleteForward),
+      "abc|d¶",
+      p(run("a") + del(run("bcd"))),
+    ],
+    [
       "a new word stands behind the old one",
       p("an old one"),
       "[old]",

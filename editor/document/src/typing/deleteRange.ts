@@ -7,7 +7,9 @@ import {
   findAncestor,
   findCommonParent,
   hasVisibleContent,
+  isSameAuthor,
   isShownRaw,
+  MOVED_AT,
   type ModelTreeNode,
   nodesBetween,
   onlyMarksPlace,
@@ -105,11 +107,15 @@ function lastReplaced(leaves: readonly ModelTreeNode[], kept: ReadonlySet<ModelT
   return last;
 }
 
-/** Words that are deleted one by one, backwards, are replaced as one. */
+/** Words that are deleted one by one, backwards, are replaced as one. What others have deleted, or somebody has moved away, may come back. */
 function passDeleted(place: CursorLike): CursorLike {
   let { node } = place;
   if (!trackingSwitch.isTracking || !node.del || offsetOf(place) < node.length) return place;
-  while (TextIdentity.is(node.nextSibling) && node.nextSibling.del) node = node.nextSibling;
+  const { author, unsupported } = node.del;
+  const isAlike = ({ del }: ModelTreeNode) =>
+    isSameAuthor(del?.author, author) &&
+    [MOVED_AT, "__tag"].every((name) => del!.unsupported[name] === unsupported[name]);
+  while (TextIdentity.is(node.nextSibling) && isAlike(node.nextSibling)) node = node.nextSibling;
   return behind(node);
 }
 

@@ -75,7 +75,7 @@ export const deleteForward = command({ actionName: "deleteForward", ...deleting 
   // A tracked deletion stays where it is, and the caret has to pass it.
   const { node } = end.cursor;
   const isPassed = node.del && end.cursor.direction === to.direction;
-  const next = ParagraphGlyphIdentity.is(node) ? before(node.parent!.nextSibling!) : behind(node);
+  const next = ParagraphGlyphIdentity.is(node) ? before(node.parent!.nextSibling!) : end.cursor;
   goOnIn(isPassed ? { ...gap, caret: next } : gap, lookNow());
 });
 

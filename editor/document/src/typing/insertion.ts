@@ -51,7 +51,9 @@ export function deleteSelection({ isReplaced = false, keepsMark = false, isBreak
   const isKept = (field: FieldLockNode) => isReplaced && ComplexFieldHyperlinkIdentity.is(field);
   const gaps = ranges.toReversed().map((range) => openGap(range, isKept));
   const gap = gaps.at(-1)!;
+  const { to } = editorSelection.first;
   editorSelection.setCaret(gap.caret);
+  editorSelection.deletedFrom = to;
   editorSelection.typingPlace = gap.place;
   editorSelection.emptied = gaps.flatMap(({ emptied = [] }) => emptied);
   if (kind === "text") editorSelection.typingProps = chosenProps ?? lookNow();
@@ -85,8 +87,9 @@ function leaveLastMark(): void {
 
 /** Puts the caret where something was deleted. What is typed there stands where that did, and looks like it if nothing else is left. */
 export function goOnIn({ caret, place, emptied = [] }: Gap, rPr: Snapshot): void {
-  const held = editorSelection.emptied;
+  const { emptied: held, first, deletedFrom = first.to } = editorSelection;
   editorSelection.setCaret(caret);
+  editorSelection.deletedFrom = deletedFrom;
   editorSelection.typingPlace = place;
   editorSelection.emptied = [...new Set([...held, ...emptied])];
   if (!characterBefore(caret) || (place && !textsBeside(place).length)) editorSelection.typingProps = rPr;

@@ -4,6 +4,7 @@ import {
   randomCommands,
   revisionMode,
   settleSelection,
+  struckText,
   type TestEditor,
   typeText,
 } from "@zorvy/document-editor/testing";
@@ -39,6 +40,7 @@ export class SharedWriting {
   join(editor: TestEditor): Writer {
     if (this.options.isTracked) {
       service.instantiate(revisionMode);
+      service.instantiate(struckText);
       editor.document.settings.trackRevisions = true;
     }
     localSession.userName = `User ${++this.#users}`;
