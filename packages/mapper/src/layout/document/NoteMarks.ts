@@ -8,6 +8,7 @@ import {
   NoteNode,
   type NoteNumbering,
   type NoteReference,
+  NotesNode,
   readNoteNumbering,
   readNoteReference,
   SectionIdentity,
@@ -39,6 +40,8 @@ export class NoteMarks {
   readonly #given = new Map<ModelTreeNode, string | undefined>();
   /** In the order of their references. */
   endnotes: readonly NoteNode[] = [];
+  /** Counts as changed when others are the endnotes, or stand in another order. */
+  readonly allEndnotes = new NotesNode();
   /** The last reference to a footnote before the page that is being filled. */
   lastBeforePage: ModelTreeNode | undefined;
 
@@ -48,7 +51,8 @@ export class NoteMarks {
   ) {}
 
   get hasNotes(): boolean {
-    return Boolean(this.document.footnotes ?? this.document.endnotes);
+    for (const story of this.document.localRoots) if (NotesNode.is(story)) return true;
+    return false;
   }
 
   /** Counts anew. Comes after the look of `Changes`. */
@@ -65,7 +69,7 @@ export class NoteMarks {
     }
     const isSame =
       endnote.length === this.endnotes.length && endnote.every(({ note }, index) => note === this.endnotes[index]);
-    if (!isSame) this.changes.markElsewhere(this.document.endnotes!);
+    if (!isSame) this.changes.markElsewhere(this.allEndnotes);
     this.endnotes = endnote.map(({ note }) => note);
   }
 
@@ -113,7 +117,7 @@ export class NoteMarks {
           const count = before + (hasCustomMark ? 0 : 1);
           const timesBefore = seen.get(reference.note) ?? 0;
           seen.set(reference.note, timesBefore + 1);
-          const note = this.document[`${kind}s`]!.shownFor(reference.note, timesBefore);
+          const note = (reference.note.parent as NotesNode).shownFor(reference.note, timesBefore);
           all[kind].push({ ...reference, note, node, index: all[kind].length, numbering, count });
         }
       }

@@ -1,4 +1,5 @@
 import { field, holds, nodeField } from "../../common/fields.ts";
+import { ComplexFieldEndIdentity, ComplexFieldHyperlinkIdentity } from "../../common/identities.ts";
 import { marksPlace } from "../../common/isSound.ts";
 import { ModelTreeNode } from "../../common/ModelTreeNode.ts";
 import { findNodeType, registerNodeType } from "../../common/nodeTypes.ts";
@@ -17,9 +18,17 @@ export class NoteNode extends ModelTreeNode {
   /** "separator" stands above the notes of a page, "continuationSeparator" above one that has begun on the page before. */
   @field @holds("string") accessor type: string | undefined;
   @nodeField(() => TreeBaseStyle, { keepsNode: true, madeOnUse: true }) accessor styles!: TreeBaseStyle;
+
+  /**
+   * What the note shows, as data for another one. Its marks and its tracked changes are its own. With `withLinks` it has ids, by
+   * which links find their ends.
+   */
+  copyShown({ withLinks = false } = {}): Snapshot {
+    return onlyShown(this.serialize({ withId: withLinks, drawsIds: withLinks })!, withLinks)[0]!;
+  }
 }
 
-/** All footnotes of a document, or all endnotes. They are only shown, and can go with the text that refers to them. */
+/** All footnotes of a document, or all endnotes, or the one that a reference has brought. They are only shown, and can go with the text that refers to them. */
 @registerNodeType
 export class NotesNode extends PartRootNode {
   static override _typeName: string | undefined = "NotesNode";
@@ -45,7 +54,7 @@ export class NotesNode extends PartRootNode {
     const key = `${note.id} ${reference}`;
     let copy = this.#copies.get(key);
     if (!copy) {
-      copy = NoteNode.from(onlyShown(note.serialize({ withId: false })!)[0]!);
+      copy = NoteNode.from(note.copyShown());
       this.#copies.set(key, copy.appendTo(new NotesNode().setBase(this, { isChange: false })));
     }
     return copy;
@@ -60,8 +69,11 @@ export class NotesNode extends PartRootNode {
   }
 }
 
-/** The marks and the tracked changes of a note are its own. */
-function onlyShown({ ins, del, change, ...node }: Snapshot): Snapshot[] {
-  if (del || marksPlace(findNodeType(node._typeName) as typeof ModelTreeNode)) return [];
-  return [node.children ? { ...node, children: node.children.flatMap(onlyShown) } : node];
+const linkTypes = [ComplexFieldHyperlinkIdentity._typeName, ComplexFieldEndIdentity._typeName];
+
+function onlyShown({ ins, del, change, ...node }: Snapshot, withLinks: boolean): Snapshot[] {
+  const isLink = withLinks && linkTypes.includes(node._typeName);
+  if (del || (!isLink && marksPlace(findNodeType(node._typeName) as typeof ModelTreeNode))) return [];
+  if (!node.children) return [node];
+  return [{ ...node, children: node.children.flatMap((child: Snapshot) => onlyShown(child, withLinks)) }];
 }
