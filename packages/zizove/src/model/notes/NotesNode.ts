@@ -1,9 +1,14 @@
 import { field, holds, nodeField } from "../../common/fields.ts";
-import { ComplexFieldEndIdentity, ComplexFieldHyperlinkIdentity } from "../../common/identities.ts";
+import {
+  ComplexFieldEndIdentity,
+  ComplexFieldHyperlinkIdentity,
+  UnsupportedRunChildIdentity,
+} from "../../common/identities.ts";
 import { marksPlace } from "../../common/isSound.ts";
 import { ModelTreeNode } from "../../common/ModelTreeNode.ts";
 import { findNodeType, registerNodeType } from "../../common/nodeTypes.ts";
 import type { Snapshot } from "../../common/SnapshotOptions.ts";
+import type { DocumentNode } from "../document/DocumentNode.ts";
 import { PartRootNode } from "../localRoots/PartRootNode.ts";
 import type { RootRelationships } from "../relationships/RootRelationships.ts";
 import { TreeBaseStyle } from "../styles/TreeBaseStyle.ts";
@@ -64,8 +69,11 @@ export class NotesNode extends PartRootNode {
     return this.#original?.rels ?? this.rels;
   }
 
+  /** The notes of the file, with what stands between them and the text. Nothing for these themselves. */
   get #original(): NotesNode | undefined {
-    return this.base instanceof NotesNode ? this.base : undefined;
+    const { base } = this;
+    if (!UnsupportedRunChildIdentity.is(base) || !base.hasRoot) return base instanceof NotesNode ? base : undefined;
+    return (base.root as DocumentNode)[base.unsupported.__tag === "footnoteReference" ? "footnotes" : "endnotes"];
   }
 }
 
