@@ -38,6 +38,8 @@ export class NoteMarks {
   readonly #inBlocks = new WeakMap<Block, { seen: number; nodes: readonly ModelTreeNode[] }>();
   /** The marks that stand in lines, as `#signatureOf` had them. */
   readonly #given = new Map<ModelTreeNode, string | undefined>();
+  /** Whether the document had any at the last look. */
+  hasNotes = false;
   /** In the order of their references. */
   endnotes: readonly NoteNode[] = [];
   /** Counts as changed when others are the endnotes, or stand in another order. */
@@ -50,14 +52,11 @@ export class NoteMarks {
     private readonly changes: Changes,
   ) {}
 
-  get hasNotes(): boolean {
-    for (const story of this.document.localRoots) if (NotesNode.is(story)) return true;
-    return false;
-  }
-
   /** Counts anew. Comes after the look of `Changes`. */
   look(): void {
-    if (!this.hasNotes) return;
+    const hadNotes = this.hasNotes;
+    this.hasNotes = [...this.document.localRoots].some((story) => NotesNode.is(story));
+    if (!hadNotes && !this.hasNotes) return;
     const { footnote, endnote } = this.#countAll();
     this.#counted = new Map();
     for (const counted of [...footnote, ...endnote])

@@ -122,7 +122,7 @@ it("follows references that go, and keeps the pages that they don't concern", as
   expect(layout.pages[0]).toBe(first);
 });
 
-it("shows the notes that references bring into a document without any, and their order as that changes", async () => {
+it("shows the notes that references bring into a document without any, until these go", async () => {
   const body = ["a{1}[1]", "b{1}[1]"].map((line) => text(line, "<w:pageBreakBefore/>")).join("");
   const { document, layout } = await layOut(body + page(9));
   const references = [...nodesBetween(document, document.tail!)].filter(({ unsupported }) => unsupported.id === 1);
@@ -134,9 +134,15 @@ it("shows the notes that references bring into a document without any, and their
   }
   runToEnd(layout.update());
   expect(layout.pages.map(textWithNotes)).toEqual(["a1i =0", "b2ii _1|3 =2"]);
-  references[1]!.removeSelf();
-  runToEnd(layout.update());
-  expect(layout.pages.map(textWithNotes)).toEqual(["a1 =0", "b2i _3 =2"]);
+  for (const [gone, expected] of [
+    [[0], ["ai", "b1ii _1|3 =2"]],
+    [[2, 3], ["ai", "b _1"]],
+    [[1], ["a", "b"]],
+  ] as const) {
+    for (const index of gone) references[index]!.removeSelf();
+    runToEnd(layout.update());
+    expect(layout.pages.map(textWithNotes)).toEqual(expected);
+  }
 });
 
 function freshPages(document: DocumentNode): readonly PageLayout[] {
