@@ -47,16 +47,16 @@ function keep<Node extends UnsupportedTreeNode>(element: TypedElement, node: Nod
   return node;
 }
 
-/** The same for an element in a run. A note that it has brought is written later, and has a place among the others only then. */
-export function writeUnsupportedRunChild(node: UnsupportedRunChild, context: ExportContext): TypedElement | undefined {
-  const element = writeUnsupportedNode(node, context);
-  const note = node.ownNote?.firstChild;
-  return element && note ? { ...element, id: context.broughtNotes.add(note) } : element;
-}
-
 /** Nothing for a node that keeps no element, as somebody else's program may have made it. */
 export function writeUnsupportedNode(node: UnsupportedTreeNode, context: ExportContext): TypedElement | undefined {
   if (!node.unsupported.__tag && !hasEdge(node.unsupported)) return undefined;
   const { getCommentId } = context.commentsTransformer;
   return { ...(node.commentMarks ? withoutStrayMarks(node, getCommentId) : node.unsupported), _id: writtenId(node) };
+}
+
+/** The same for an element in a run. A note that it has brought is written later, and has a place among the others only then. */
+export function writeUnsupportedRunChild(node: UnsupportedRunChild, context: ExportContext): TypedElement | undefined {
+  const element = writeUnsupportedNode(node, context);
+  const note = node.ownNote?.firstChild;
+  return element && note ? { ...element, id: context.broughtNotes.add(note) } : element;
 }

@@ -239,8 +239,8 @@ class HtmlWriter {
 
 /** Where what shows isn't here, whoever pastes the rest is told so. */
 function leftOut(node: ModelTreeNode): string {
-  const isSeen =
-    isShownRaw(node) || CommentRangeIdentity.is(node) || (UnsupportedRunChildIdentity.is(node) && node.figure);
+  const hasFigure = UnsupportedRunChildIdentity.is(node) && node.figure !== undefined;
+  const isSeen = hasFigure || isShownRaw(node) || (CommentRangeIdentity.is(node) && node.hasComment);
   return isSeen ? element("span", { [LEFT_OUT]: "true" }, "") : "";
 }
 

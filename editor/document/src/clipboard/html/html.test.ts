@@ -201,14 +201,15 @@ describe("pasting HTML", () => {
     const stops =
       '<w:tabs><w:tab w:val="center" w:pos="3000"/><w:tab w:val="right" w:leader="dot" w:pos="9000"/></w:tabs>';
     const mark = "<w:r><w:endnoteRef/></w:r>";
-    const endnotes = `<w:endnotes><w:endnote w:id="4">${p(mark + run("see ") + field("HYPERLINK &quot;https://example.org/&quot;", "page"))}${p("more")}</w:endnote></w:endnotes>`;
+    const address = field("HYPERLINK &quot;https://example.org/&quot;", "page");
+    const endnotes = `<w:endnotes><w:endnote w:id="4">${p(mark + run("see ") + address)}${p("more")}</w:endnote></w:endnotes>`;
     const reference = '<w:r><w:endnoteReference w:customMarkFollows="1" w:id="4"/></w:r>';
     for (const [more, isIncomplete] of [
       ["", false],
       [formula, true],
     ] as const) {
       toastStore.close("paste-incomplete");
-      const source = await openEditor(p(reference + run("*\t1") + more, stops) + p(), { endnotes });
+      const source = await openEditor(p(reference + run("*\t1") + address + more, stops) + p(), { endnotes });
       const editor = await paste(toHtml(allOf(source))({}));
       expect([editor.savedBody.includes(stops), toastStore.has("paste-incomplete")]).toEqual([true, isIncomplete]);
       expect(editor.savedBody).toMatch(/<w:endnoteReference w:customMarkFollows="1" w:id="1"\/>.*\*/);

@@ -185,6 +185,8 @@ export class Adoption {
       children?.push(...links.filter(wholePairsAmong(links)));
     }
     renumberAsides(leaf, this.#listFor);
+    // The links of each note that was read from HTML are counted from the first.
+    renewIds(leaf.ownNote);
     return true;
   }
 
@@ -295,7 +297,7 @@ function keepOnlyText({ children = [] }: Snapshot, hasRelationships: boolean): b
     dropUnrepeatable(node);
     if (!isParagraph(node) || !node.children) continue;
     node.children = node.children.filter((leaf: Snapshot) => {
-      const isKept = hasRelationships || !relationshipIdsOf(leaf).length;
+      const isKept = hasRelationships || !(leaf.figure || relationshipIdsOf(leaf).length);
       isWhole &&= isKept;
       return isKept && !/^Bookmark/.test(leaf._typeName);
     });

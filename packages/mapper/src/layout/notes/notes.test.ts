@@ -136,7 +136,10 @@ it("shows the notes that references bring into a document without any, until the
   expect(layout.pages.map(textWithNotes)).toEqual(["a1i =0", "b2ii _1|3 =2"]);
   for (const [gone, expected] of [
     [[0], ["ai", "b1ii _1|3 =2"]],
-    [[2, 3], ["ai", "b _1"]],
+    [
+      [2, 3],
+      ["ai", "b _1"],
+    ],
     [[1], ["a", "b"]],
   ] as const) {
     for (const index of gone) references[index]!.removeSelf();

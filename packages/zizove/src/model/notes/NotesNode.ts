@@ -33,7 +33,10 @@ export class NoteNode extends ModelTreeNode {
   }
 }
 
-/** All footnotes of a document, or all endnotes, or the one that a reference has brought. They are only shown, and can go with the text that refers to them. */
+/**
+ * All footnotes of a document, or all endnotes, or the one that a reference has brought. They are only shown, and can go with the
+ * text that refers to them.
+ */
 @registerNodeType
 export class NotesNode extends PartRootNode {
   static override _typeName: string | undefined = "NotesNode";
