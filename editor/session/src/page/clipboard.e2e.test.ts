@@ -90,11 +90,12 @@ describe.skipIf(whyNoWindows())("the clipboard of a served page", () => {
     await anna.close();
   });
 
-  test("brings clauses into another user's browser with their numbers and notes", async () => {
+  test("brings clauses into another user's browser with their numbers, notes and tab stops", async () => {
     const level = (at: number, text: string) =>
       `<w:lvl w:ilvl="${at}"><w:start w:val="1"/><w:numFmt w:val="decimal"/><w:lvlText w:val="${text}"/></w:lvl>`;
+    const tabs = '<w:tabs><w:tab w:val="right" w:leader="dot" w:pos="9000"/></w:tabs>';
     const clause = (text: string, at: number) =>
-      `<w:p><w:pPr><w:numPr><w:ilvl w:val="${at}"/><w:numId w:val="1"/></w:numPr></w:pPr><w:r><w:t>${text}</w:t></w:r></w:p>`;
+      `<w:p><w:pPr><w:numPr><w:ilvl w:val="${at}"/><w:numId w:val="1"/></w:numPr>${tabs}</w:pPr><w:r><w:t>${text}</w:t></w:r></w:p>`;
     const note = '<w:r><w:footnoteReference w:id="1"/></w:r></w:p>';
     const contract = packBody(clause("Цена", 0).replace("</w:p>", note) + clause("Срок", 1) + clause("Итог", 1), {
       footnotes: `<w:footnote w:id="1"><w:p><w:r><w:t>С налогом</w:t></w:r></w:p></w:footnote>`,
@@ -114,7 +115,7 @@ describe.skipIf(whyNoWindows())("the clipboard of a served page", () => {
     await expect.poll(() => vera.text()).toBe("Цена◻¶Срок¶|Иное¶");
     await vera.select("[Цена◻¶Срок¶]");
     await vera.press("Mod+KeyC");
-    await expect.poll(() => taken("text/html")).toMatch(/"%1\.%2\.".*С налогом/s);
+    await expect.poll(() => taken("text/html")).toMatch(/"%1\.%2\.".*right dotted 450pt.*С налогом/s);
     await anna.close();
     await vera.close();
   });
