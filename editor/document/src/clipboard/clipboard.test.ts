@@ -12,6 +12,7 @@ import { addComment, commentDelete } from "../comments/commentCommands.ts";
 import { command } from "../editing/command.ts";
 import { edit } from "../editing/TrackingSwitch.ts";
 import { editorSelection } from "../places/EditorSelection.ts";
+import { startOf } from "../places/places.ts";
 import { cellOf } from "../places/TableRect.ts";
 import { revisionGroups } from "../review/groups/RevisionGroups.ts";
 import { settleAll, settleGroup } from "../review/settleCommands.ts";
@@ -314,13 +315,43 @@ describe("copying and pasting", () => {
     }
   });
 
-  it("carries a whole document into an empty one with its sections, and says that the note stays behind", async () => {
+  it("carries a whole document into an empty one with its sections and its note", async () => {
     const source = selectAll(await openEditor(mixedBody, mixedParts));
     const [text, fragment] = [source.plainText, copy()];
     const editor = await openEditor(p());
     editor.run(() => pasteFragment(fragment));
-    expect(editor.plainText).toBe(text.replace("◻", "").replace("было", ""));
+    expect(editor.plainText).toBe(text.replace("было", ""));
     expect(editor.savedBody).toContain('<w:pgSz w:w="9000" w:h="6000"');
+    expect(editor.savedPart("footnotes.xml")).toContain("сноска");
+    expect(toastStore.has("paste-incomplete")).toBe(false);
+  });
+
+  it("brings a note into another text among those that are there, and takes it out of the file again", async () => {
+    const looks = '<w:style w:type="paragraph" w:styleId="FT"><w:name w:val="footnote text"/></w:style>';
+    const parts = {
+      styles: `<w:styles>${looks}</w:styles>`,
+      footnotes: `<w:footnotes><w:footnote w:id="7">${p(`${run("see ")}${deleted}${link("page")}`, '<w:pStyle w:val="FT"/>')}</w:footnote></w:footnotes>`,
+    };
+    (await openEditor(p(run("one") + note.replace('"1"', '"7"')) + p(), parts)).select("[one◻¶]");
+    const fragment = copy();
+    const editor = await openEditor(p(run("a") + note) + p("b") + p(run("c") + note), mixedParts);
+    const notes = () =>
+      [...editor.savedPart("footnotes.xml")!.matchAll(/<w:footnote w:id="(\d)".*?<\/w:footnote>/g)].map(
+        ([xml, id]) => id + xml.replace(/<.*?>/g, ""),
+      );
+    editor.select("|b").run(() => pasteFragment(fragment));
+    expect([editor.text, notes()]).toEqual(["a◻¶one◻¶|b¶c◻¶", ["1сноска", "2see page", "3сноска"]]);
+    expect(editor.savedPart("styles.xml")).toContain("footnote text");
+    editor.select("one[◻]").run(() => cutRanges(editorSelection.ranges));
+    expect(notes()).toEqual(["1сноска"]);
+  });
+
+  it("says that a note can't stand in a footer", async () => {
+    (await openEditor(p(run("one") + note) + p(), mixedParts)).select("[one◻]");
+    const fragment = copy();
+    const editor = await openEditor(mixedBody, mixedParts);
+    editor.run(() => editorSelection.setCaret(startOf(editor.document.traversableRoots[0]!)));
+    editor.run(() => pasteFragment(fragment));
     expect(toastStore.has("paste-incomplete")).toBe(true);
   });
 });

@@ -65,14 +65,19 @@ export function dropBrokenExtensions(leaf: Snapshot): void {
   });
 }
 
-/** The records by which the paragraphs of a text box name their lists, as far as they show. */
-export function listsInFigure({ figure }: Snapshot): Snapshot[] {
-  return figure ? nodesIn([figure]).flatMap(({ styles }) => styles?.ownStyles?.pPr?.numPr ?? []) : [];
+/** The text box or the note that shows with a leaf. */
+export function asidesOf({ figure, ownNote }: Snapshot): Snapshot[] {
+  return [figure, ownNote].filter(Boolean);
 }
 
-/** Lets the paragraphs of a text box name other lists, both where they show and where they are saved. */
-export function renumberFigure(leaf: Snapshot, listFor: (numId: number) => number | undefined): void {
-  for (const numPr of listsInFigure(leaf)) numPr.numId &&= listFor(numPr.numId) ?? 0;
+/** The records by which the paragraphs of a text box or a note name their lists, as far as they show. */
+export function listsAside(leaf: Snapshot): Snapshot[] {
+  return nodesIn(asidesOf(leaf)).flatMap(({ styles }) => styles?.ownStyles?.pPr?.numPr ?? []);
+}
+
+/** Lets the paragraphs of a text box or a note name other lists, both where they show and where they are saved. */
+export function renumberAsides(leaf: Snapshot, listFor: (numId: number) => number | undefined): void {
+  for (const numPr of listsAside(leaf)) numPr.numId &&= listFor(numPr.numId) ?? 0;
   visitElements(leaf.figure && leaf.unsupported, (element, tag) => {
     for (const key of tag === "numId" ? ["val", "w:val"].filter((key) => key in element) : []) {
       const numId = listFor(Number(element[key])) ?? 0;
@@ -82,23 +87,23 @@ export function renumberFigure(leaf: Snapshot, listFor: (numId: number) => numbe
 }
 
 /**
- * Lets what a leaf keeps raw, and the text box that it shows, name other styles. A name for which `styleFor` has nothing is
+ * Lets what a leaf keeps raw, and the text box or the note that it shows, name other styles. A name for which `styleFor` has nothing is
  * taken out.
  */
-export function renameRawStyles({ unsupported, figure }: Snapshot, styleFor: (id: string) => string | undefined): void {
+export function renameRawStyles(leaf: Snapshot, styleFor: (id: string) => string | undefined): void {
   const keeps = (inner: Snapshot | undefined, name: string) => {
     if (!/^(p|r|tbl)Style$/.test(tagOf(inner, name))) return true;
     const key = "w:val" in inner! ? "w:val" : "val";
     inner![key] = styleFor(inner![key]);
     return inner![key] !== undefined;
   };
-  visitElements(unsupported, (element) => {
+  visitElements(leaf.unsupported, (element) => {
     for (const [key, value] of Object.entries(element)) {
       if (Array.isArray(value)) element[key] = value.filter((inner) => keeps(inner, key));
       else if (!keeps(value, key)) delete element[key];
     }
   });
-  if (figure) renameStylesIn([figure], styleFor);
+  renameStylesIn(asidesOf(leaf), styleFor);
 }
 
 /** Lets some nodes and all below them name other styles. */

@@ -90,29 +90,32 @@ describe.skipIf(whyNoWindows())("the clipboard of a served page", () => {
     await anna.close();
   });
 
-  test("brings clauses into another user's browser with their numbers", async () => {
+  test("brings clauses into another user's browser with their numbers, notes and tab stops", async () => {
     const level = (at: number, text: string) =>
       `<w:lvl w:ilvl="${at}"><w:start w:val="1"/><w:numFmt w:val="decimal"/><w:lvlText w:val="${text}"/></w:lvl>`;
+    const tabs = '<w:tabs><w:tab w:val="right" w:leader="dot" w:pos="9000"/></w:tabs>';
     const clause = (text: string, at: number) =>
-      `<w:p><w:pPr><w:numPr><w:ilvl w:val="${at}"/><w:numId w:val="1"/></w:numPr></w:pPr><w:r><w:t>${text}</w:t></w:r></w:p>`;
-    const contract = packBody(clause("Цена", 0) + clause("Срок", 1) + clause("Итог", 1), {
+      `<w:p><w:pPr><w:numPr><w:ilvl w:val="${at}"/><w:numId w:val="1"/></w:numPr>${tabs}</w:pPr><w:r><w:t>${text}</w:t></w:r></w:p>`;
+    const note = '<w:r><w:footnoteReference w:id="1"/></w:r></w:p>';
+    const contract = packBody(clause("Цена", 0).replace("</w:p>", note) + clause("Срок", 1) + clause("Итог", 1), {
+      footnotes: `<w:footnote w:id="1"><w:p><w:r><w:t>С налогом</w:t></w:r></w:p></w:footnote>`,
       numbering: `<w:abstractNum w:abstractNumId="0">${level(0, "%1.") + level(1, "%1.%2.")}</w:abstractNum>
         <w:num w:numId="1"><w:abstractNumId w:val="0"/></w:num>`,
     });
     const open = async (name: string, data: Uint8Array, user: TestUser) =>
       DrivenDocument.of(await site.open(await site.share(name, data, { editing: "crdt" }), user));
     const anna = await open("договор.docx", contract, ANNA);
-    await anna.select("[Цена¶Срок¶]");
+    await anna.select("[Цена◻¶Срок¶]");
     await anna.press("Mod+KeyC");
     await expect.poll(() => taken()).toBe("Цена\nСрок");
     const vera = await open("новый.docx", makeDocument(["Иное"]), { id: 3, name: "Вера", canEdit: true });
     await refuse(vera);
     await vera.select("|Иное");
     await vera.press("Mod+KeyV");
-    await expect.poll(() => vera.text()).toBe("Цена¶Срок¶|Иное¶");
-    await vera.select("[Цена¶Срок¶]");
+    await expect.poll(() => vera.text()).toBe("Цена◻¶Срок¶|Иное¶");
+    await vera.select("[Цена◻¶Срок¶]");
     await vera.press("Mod+KeyC");
-    await expect.poll(() => taken("text/html")).toContain('"%1.%2."');
+    await expect.poll(() => taken("text/html")).toMatch(/"%1\.%2\.".*right dotted 450pt.*С налогом/s);
     await anna.close();
     await vera.close();
   });

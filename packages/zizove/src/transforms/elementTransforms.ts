@@ -42,7 +42,7 @@ import { readTable } from "../model/tables/readTable.ts";
 import { writeTable } from "../model/tables/writeTable.ts";
 import type { ExportContext } from "./contexts/ExportContext.ts";
 import type { ImportContext } from "./contexts/ImportContext.ts";
-import { readBlockFormula, writeUnsupportedNode } from "./unsupportedTransforms.ts";
+import { readBlockFormula, writeUnsupportedNode, writeUnsupportedRunChild } from "./unsupportedTransforms.ts";
 
 /** The elements of a node, or nothing for one that leaves no trace in files. */
 export type Written = TypedElement | TypedElement[] | undefined;
@@ -143,5 +143,5 @@ export const runChildWriters: Writers<TypedElement | undefined> = {
   SpecialCharacterNode: writeSym,
   TreePictureNode: drawingToOoxml,
   IgnoredTreePictureNode: drawingToOoxml,
-  UnsupportedRunChild: writeUnsupportedNode,
+  UnsupportedRunChild: writeUnsupportedRunChild,
 };

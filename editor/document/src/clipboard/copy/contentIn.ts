@@ -3,6 +3,7 @@ import {
   type EffectiveCellMeta,
   findCommonParent,
   type ModelTreeNode,
+  type NoteNode,
   onlyMarksPlace,
   ParagraphIdentity,
   type ParagraphNode,
@@ -60,6 +61,11 @@ export function contentIn(ranges: readonly Range[], keepsChanges = false): Copie
   const blocks = ranges[0]!.isCellRange ? cellsIn(ranges, keepsChanges) : textIn(widenRange(ranges[0]!), keepsChanges);
   for (const { leaves } of paragraphsOf(blocks)) dropEmptyLinks(leaves);
   return blocks;
+}
+
+/** All that a note has, in the same way. */
+export function contentOf(note: NoteNode): CopiedBlock[] {
+  return new Walk(false).blocksOf(note);
 }
 
 /** The words of a link may all be marked as deleted. */

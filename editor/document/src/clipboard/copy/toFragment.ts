@@ -8,15 +8,18 @@ import {
   isShownRaw,
   isTextNodeBase,
   type ModelTreeNode,
+  NotesNode,
   type Numbering,
   onlyMarksPlace,
   type ParagraphNode,
   peekOwnStyles,
+  readNoteReference,
   type SectionNode,
   type Snapshot,
   type SnapshotOptions,
   type StyleClass,
   type StyleRecord,
+  UnsupportedRunChildIdentity,
   UnsupportedTreeNode,
 } from "@zorvy/zizove";
 import { hasOnlyDeleted } from "../../comments/CommentRangeAnchors.ts";
@@ -26,7 +29,14 @@ import { settled } from "../../tracking/rawChanges.ts";
 import { isBalanced } from "../../typing/deleteRange.ts";
 import { effectiveParagraphProperties, effectiveRunProperties, resolveStyle } from "../effectiveProperties.ts";
 import { copySourceIdOf, type Fragment, newParagraph, ownProps, type ResolvedStyle } from "../Fragment.ts";
-import { dropUnrepeatable, listsInFigure, relationshipIdsOf, renameRawStyles, renameStylesIn } from "../rawContent.ts";
+import {
+  asidesOf,
+  dropUnrepeatable,
+  listsAside,
+  relationshipIdsOf,
+  renameRawStyles,
+  renameStylesIn,
+} from "../rawContent.ts";
 import {
   type CopiedBlock,
   type CopiedCell,
@@ -80,7 +90,7 @@ class FragmentWriter {
       blocks: isWhole ? [...blocks, newParagraph()] : blocks,
       inlineLastParagraph: isWhole || isText,
       wholeRows: content.length === 1 && "rows" in last ? wholeRowsOf(last) : undefined,
-      lists: isText && !blocks[0]!.children.some(({ figure }: Snapshot) => figure) ? {} : this.#lists,
+      lists: isText && !blocks[0]!.children.flatMap(asidesOf).length ? {} : this.#lists,
       images: {},
       source: {
         copySourceId: copySourceIdOf(this.document),
@@ -128,7 +138,8 @@ class FragmentWriter {
     const ownStyles = ownStylesOf(node);
     const data = this.#snapshotOf(node, ownStyles);
     if (text !== undefined) data.value = text;
-    if (isTextNodeBase(node)) {
+    const reference = readNoteReference(node);
+    if (isTextNodeBase(node) || (reference && UnsupportedRunChildIdentity.is(node))) {
       data.look = this.#lookIndex(node.renderStyle, () => effectiveRunProperties(node.styles));
     }
     if (ownStyles?.charStyleClass) this.#noteStyle(ownStyles.charStyleClass);
@@ -138,8 +149,11 @@ class FragmentWriter {
       this.#threads[comment._id] = [comment, ...answers].map((entry) => toData(entry));
       renameStylesIn(this.#threads[comment._id]!, this.#noteNamed);
     }
+    if (reference) {
+      data.ownNote = { _typeName: NotesNode._typeName, children: [reference.note.copyShown({ withLinks: true })] };
+    }
     renameRawStyles(data, this.#noteNamed);
-    for (const { numId } of listsInFigure(data)) {
+    for (const { numId } of listsAside(data)) {
       const list = this.document.numbering.getNumById(numId);
       if (list) this.#lists[numId] ??= levelsOfList(list);
     }

@@ -6,14 +6,21 @@ import {
   AnchorEndNode,
   type BorderStyle,
   BreakIdentity,
+  CommentRangeIdentity,
   ComplexFieldHyperlinkIdentity,
+  isMarkInNote,
+  isShownRaw,
   isTextNodeBase,
   type ModelTreeNode,
   type ParagraphNode,
   PictureKind,
+  readNoteReference,
   type SectionNode,
   type Snapshot,
+  type TextNodeBase,
   type TreePictureNode,
+  type UnsupportedRunChild,
+  UnsupportedRunChildIdentity,
 } from "@zorvy/zizove";
 import { type ListMode, listModeOf } from "../../lists/listDefinitions.ts";
 import { wrapModeOf } from "../../pictures/wrapping.ts";
@@ -25,13 +32,19 @@ import {
   cssNameOf,
   distanceNames,
   LAST_MARK,
+  LEFT_OUT,
   lineStyles,
   listStyles,
   listTypes,
   marginNames,
+  NOTE,
+  NOTE_TEXT,
   OWN_LINK,
+  OWN_MARK,
   PAGE_BREAK_STYLE,
   STYLE_NAME,
+  tabKinds,
+  tabLeaders,
   WHOLE_ROWS,
 } from "../html/clipboardHtml.ts";
 import {
@@ -40,6 +53,7 @@ import {
   type CopiedLeaf,
   type CopiedParagraph,
   type CopiedTable,
+  contentOf,
   isOnlyText,
   takesLastMark,
   wholeRowsOf,
@@ -76,7 +90,6 @@ export function toHtml(content: readonly CopiedBlock[]): (images: Readonly<Recor
 }
 
 class HtmlWriter {
-  readonly lists = new ListSheet();
   readonly #runStyles = new Map<unknown, string>();
 
   /** Words alone are no item and no heading. */
@@ -84,6 +97,7 @@ class HtmlWriter {
     private readonly isOnlyText: boolean,
     private readonly last: ModelTreeNode,
     private readonly takesLastMark: boolean,
+    readonly lists = new ListSheet(),
   ) {}
 
   blocks(blocks: readonly CopiedBlock[]): string {
@@ -117,7 +131,7 @@ class HtmlWriter {
   }
 
   #paragraph({ node, leaves }: CopiedParagraph, isItem: boolean): string {
-    const { ind, spacing, jc, shd, outlineLvl } = effectiveParagraphProperties(node.effectiveStyles);
+    const { ind, spacing, jc, shd, tabs, outlineLvl } = effectiveParagraphProperties(node.effectiveStyles);
     const { pBdr: borders = {} } = node;
     const named = this.isOnlyText ? undefined : node.styles.ownStyles.paragraphStyleClass;
     const style = css({
@@ -130,6 +144,7 @@ class HtmlWriter {
         spacing.lineRule === "auto" ? `${Math.round((spacing.line / SINGLE_LINE) * 100)}%` : points(spacing.line),
       "text-align": cssNameOf(alignments, jc),
       "background-color": colorOf(shd.fill),
+      "tab-stops": tabs?.flatMap(tabStop).join(" "),
       "white-space": "pre-wrap",
       ...frameOf(borders),
     });
@@ -164,12 +179,28 @@ class HtmlWriter {
     const { node } = leaf;
     if (PictureKind.is(node)) return openingTag("img", pictureData(node as TreePictureNode));
     if (BreakIdentity.is(node)) return openingTag("br", { style: node.type === "page" && PAGE_BREAK_STYLE });
+    if (UnsupportedRunChildIdentity.is(node)) {
+      const note = this.#noteData(node);
+      return note ? element("span", { style: this.#runStyle(node), ...note }, "") : leftOut(node);
+    }
     const text = textOf(leaf);
-    if (!text || !isTextNodeBase(node)) return "";
-    const { renderStyle } = node;
-    if (!this.#runStyles.has(renderStyle))
-      this.#runStyles.set(renderStyle, runStyle(effectiveRunProperties(node.styles)));
-    return element("span", { style: this.#runStyles.get(renderStyle) }, escapeXml(text));
+    if (!text || !isTextNodeBase(node)) return leftOut(node);
+    return element("span", { style: this.#runStyle(node) }, escapeXml(text));
+  }
+
+  #runStyle({ renderStyle, styles }: TextNodeBase | UnsupportedRunChild): string {
+    if (!this.#runStyles.has(renderStyle)) this.#runStyles.set(renderStyle, runStyle(effectiveRunProperties(styles)));
+    return this.#runStyles.get(renderStyle)!;
+  }
+
+  /** What a reference to a note says, or a mark in one. Nothing for other nodes. */
+  #noteData(node: UnsupportedRunChild): Values | undefined {
+    if (isMarkInNote(node)) return { [NOTE]: "mark" };
+    const reference = readNoteReference(node);
+    if (!reference) return undefined;
+    const { kind, note, hasCustomMark } = reference;
+    const text = new HtmlWriter(false, note, false, this.lists).blocks(contentOf(note));
+    return { [NOTE]: kind, [NOTE_TEXT]: text, [OWN_MARK]: hasCustomMark && "true" };
   }
 
   #table(copied: CopiedTable): string {
@@ -204,6 +235,13 @@ class HtmlWriter {
         rows.map(({ cells }) => element("tr", {}, cells.map(cell).join(""))).join(""),
     );
   }
+}
+
+/** Where what shows isn't here, whoever pastes the rest is told so. */
+function leftOut(node: ModelTreeNode): string {
+  const hasFigure = UnsupportedRunChildIdentity.is(node) && node.figure !== undefined;
+  const isSeen = hasFigure || isShownRaw(node) || (CommentRangeIdentity.is(node) && node.hasComment);
+  return isSeen ? element("span", { [LEFT_OUT]: "true" }, "") : "";
 }
 
 function runStyle({ rFonts, sz, b, i, color, u, strike, vertAlign, caps, spacing, shd }: Snapshot): string {
@@ -280,6 +318,11 @@ function sectionData(section: SectionNode): Values {
     colsColWidths: cols.col.map(({ w }) => w).join(" "),
     colsColSpaces: cols.col.map(({ space }) => space).join(" "),
   });
+}
+
+function tabStop({ val, leader, pos }: Snapshot): string | [] {
+  if (val === "clear") return [];
+  return [cssNameOf(tabKinds, val), cssNameOf(tabLeaders, leader), points(pos)].filter(Boolean).join(" ");
 }
 
 /** The lines around a paragraph. */

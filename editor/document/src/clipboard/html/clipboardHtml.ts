@@ -8,6 +8,14 @@ export const LAST_MARK = "data-lm-mark";
 export const STYLE_NAME = "data-lm-style";
 /** Says of a table whether it has "some" or "all" rows of the one that it is a copy of, with all columns. */
 export const WHOLE_ROWS = "data-lm-rows";
+/** Says which kind of note a reference is to, or of a text in a note that it stands for the note's mark. */
+export const NOTE = "data-lm-note";
+/** The note itself, as HTML. Other programs have no place for it. */
+export const NOTE_TEXT = "data-lm-note-text";
+/** Says of a reference that its mark is the text behind it. */
+export const OWN_MARK = "data-lm-own-mark";
+/** Marks the place of something that the HTML doesn't have. */
+export const LEFT_OUT = "data-lm-left-out";
 export const PAGE_BREAK_STYLE = "page-break-before:always";
 
 /** The sides of a page in the order of "data-pg-mar". */
@@ -18,6 +26,10 @@ export const distanceNames = ["distT", "distB", "distL", "distR"] as const;
 export const lineStyles = { single: "solid", double: "double", dotted: "dotted", dash: "dashed", wave: "wavy" };
 export const borderStyles = { single: "solid", double: "double", dotted: "dotted", dashed: "dashed", none: "none" };
 export const alignments = { start: "left", center: "center", end: "right", both: "justify" };
+/** How text stands at a tab stop. At others it begins there. */
+export const tabKinds = { right: "right", end: "right", center: "center", decimal: "decimal" };
+/** What fills the way to a tab stop, if anything does. */
+export const tabLeaders = { dot: "dotted", hyphen: "dashed", underscore: "lined", middleDot: "middot", heavy: "heavy" };
 export const cellAlignments = { top: "top", center: "middle", bottom: "bottom" };
 export const listStyles = {
   decimal: "decimal",

@@ -1,4 +1,5 @@
 // @vitest-environment happy-dom
+import { toastStore } from "@zorvy/design-system/core";
 import { ParagraphGlyphIdentity, type ParagraphNode } from "@zorvy/zizove";
 import { describe, expect, it } from "vitest";
 import { editorSelection } from "../../places/EditorSelection.ts";
@@ -7,7 +8,7 @@ import { placesIn } from "../../testApi/StoryText.ts";
 import { openEditor, type TestEditor } from "../../testing/index.ts";
 import { mixedBody, mixedParts } from "../../testing/mixedDocument.ts";
 import { openTable, sketchOf } from "../../testing/sketchedTables.ts";
-import { p, run } from "../../testing/xml.ts";
+import { field, formula, p, run } from "../../testing/xml.ts";
 import { contentIn } from "../copy/contentIn.ts";
 import { toHtml } from "../copy/toHtml.ts";
 import { toPlainText } from "../copy/toPlainText.ts";
@@ -195,6 +196,27 @@ describe("pasting HTML", () => {
       [line, '<w:ind w:left="300"/>'],
       [line, '<w:ind w:left="300"/>'],
     ]);
+  });
+
+  it("keeps a note and the stops of tabs from its own HTML, and says what that lacks", async () => {
+    const stops =
+      '<w:tabs><w:tab w:val="center" w:pos="3000"/><w:tab w:val="right" w:leader="dot" w:pos="9000"/></w:tabs>';
+    const mark = "<w:r><w:endnoteRef/></w:r>";
+    const address = field("HYPERLINK &quot;https://example.org/&quot;", "page");
+    const endnotes = `<w:endnotes><w:endnote w:id="4">${p(mark + run("see ") + address)}${p("more")}</w:endnote></w:endnotes>`;
+    const reference = '<w:r><w:endnoteReference w:customMarkFollows="1" w:id="4"/></w:r>';
+    for (const [more, isIncomplete] of [
+      ["", false],
+      [formula, true],
+    ] as const) {
+      toastStore.close("paste-incomplete");
+      const source = await openEditor(p(reference + run("*\t1") + address + more, stops) + p(), { endnotes });
+      const editor = await paste(toHtml(allOf(source))({}));
+      expect([editor.savedBody.includes(stops), toastStore.has("paste-incomplete")]).toEqual([true, isIncomplete]);
+      expect(editor.savedBody).toMatch(/<w:endnoteReference w:customMarkFollows="1" w:id="1"\/>.*\*/);
+      const saved = editor.savedPart("endnotes.xml")!;
+      expect(saved).toMatch(/<w:endnoteRef\/>.*see .*HYPERLINK "https:\/\/example.org\/".*page.*<\/w:p>.*more/);
+    }
   });
 
   it("reads its own HTML as it was copied", async () => {

@@ -1,10 +1,10 @@
 import { cssLength, type Declarations, StyleSheets } from "@zorvy/editor-shared/css";
 import { readHref } from "@zorvy/editor-shared/links";
-import { type Snapshot, TreePictureIdentity } from "@zorvy/zizove";
+import { NoteNode, NotesNode, type Snapshot, TreePictureIdentity, UnsupportedRunChildIdentity } from "@zorvy/zizove";
 import { type Fragment, isParagraph, newParagraph, ownProps } from "../Fragment.ts";
 import { buildTable, type HtmlCell } from "./buildTable.ts";
 import { ContentBuilder, type Surroundings } from "./ContentBuilder.ts";
-import { LAST_MARK, WHOLE_ROWS } from "./clipboardHtml.ts";
+import { LAST_MARK, LEFT_OUT, NOTE, NOTE_TEXT, OWN_MARK, WHOLE_ROWS } from "./clipboardHtml.ts";
 import { HtmlLists, type ListPlace } from "./HtmlLists.ts";
 import { readPicture, readSection } from "./readDataAttributes.ts";
 import {
@@ -38,8 +38,10 @@ interface Context extends Surroundings {
 
 /** Reads HTML from anywhere. The page is never shown, so nothing in it runs or loads. */
 export function htmlToFragment(html: string): Fragment {
-  return new HtmlConverter(new DOMParser().parseFromString(html, "text/html")).convert();
+  return new HtmlConverter(parse(html)).convert();
 }
+
+const parse = (html: string) => new DOMParser().parseFromString(html, "text/html");
 
 class HtmlConverter {
   readonly #sheets: StyleSheets;
@@ -49,9 +51,14 @@ class HtmlConverter {
   #imageCount = 0;
   #isIncomplete = false;
 
-  constructor(private readonly page: Document) {
+  /** A note has marks that stand for it, no notes of its own, and the lists of the page that it comes with. */
+  constructor(
+    private readonly page: Document,
+    private readonly noteKind?: "footnote" | "endnote",
+    lists?: HtmlLists,
+  ) {
     this.#sheets = new StyleSheets(page);
-    this.#lists = new HtmlLists(this.#sheets);
+    this.#lists = lists ?? new HtmlLists(this.#sheets);
   }
 
   convert(): Fragment {
@@ -81,7 +88,7 @@ class HtmlConverter {
       wholeRows: rows === "some" || rows === "all" ? rows : undefined,
       lists: this.#lists.lists,
       images: this.#images,
-      isIncomplete: this.#isIncomplete,
+      isIncomplete: this.#isIncomplete || this.page.querySelector(`[${LEFT_OUT}]`) !== null,
     };
   }
 
@@ -115,6 +122,7 @@ class HtmlConverter {
     const tabs = Number.parseInt(css.get("mso-tab-count") ?? "", 10);
     if (tag === "br") this.#builder.insertBreak(isPageBreak(css) ? "page" : undefined, context);
     else if (tag === "img") this.#processImage(element, context);
+    else if (element.hasAttribute(NOTE)) this.#processNote(element, context);
     else if (tag === "col")
       outer.table?.widths.push(...Array(Math.min(spanOf(element, "span") || 1, 63)).fill(widthOf(element, css)));
     else if (tabs > 0) this.#builder.insertText("\t".repeat(Math.min(tabs, 20)), context);
@@ -164,10 +172,29 @@ class HtmlConverter {
     return place ? { ...inner, item: { place, isBold: context.rPr.b, hasLabel: false } } : inner;
   }
 
+  /** Makes a reference with its note, or in that the mark. */
+  #processNote(element: HTMLElement, context: Context): void {
+    const kind = element.getAttribute(NOTE);
+    const insert = (leaf: Snapshot) =>
+      this.#builder.insert({ _typeName: UnsupportedRunChildIdentity._typeName, ...leaf }, context);
+    if (this.noteKind) {
+      if (kind === "mark") insert({ unsupported: { __type: "w:CT_Empty", __tag: `${this.noteKind}Ref` } });
+    } else if (kind === "footnote" || kind === "endnote") {
+      const page = parse(element.getAttribute(NOTE_TEXT) ?? "");
+      const { blocks, isIncomplete } = new HtmlConverter(page, kind, this.#lists).convert();
+      const customMarkFollows = element.hasAttribute(OWN_MARK) || undefined;
+      this.#isIncomplete ||= isIncomplete ?? false;
+      insert({
+        unsupported: { __type: "w:CT_FtnEdnRef", __tag: `${kind}Reference`, customMarkFollows },
+        ownNote: { _typeName: NotesNode._typeName, children: [{ _typeName: NoteNode._typeName, children: blocks }] },
+      });
+    }
+  }
+
   #processImage(image: HTMLElement, context: Context): void {
     const address = image.getAttribute("src")?.trim();
     if (!address) return;
-    if (!/^(https?:\/\/|data:image\/)/i.test(address)) {
+    if (this.noteKind || !/^(https?:\/\/|data:image\/)/i.test(address)) {
       this.#isIncomplete = true;
       return;
     }

@@ -11,7 +11,7 @@ import {
 import { defaultFontSize, pixelsToPoints, pointsToPixels } from "@zorvy/graphics";
 import { SINGLE_LINE } from "@zorvy/mapper";
 import { clamp, roundToStep, sum } from "@zorvy/utils";
-import type { Snapshot } from "@zorvy/zizove";
+import type { Snapshot, TabStop } from "@zorvy/zizove";
 import { toWholeTwips } from "../../editing/toWholeTwips.ts";
 import { LONGEST_SIDE } from "../../pictures/reframePicture.ts";
 import { writable } from "../../typing/typeText.ts";
@@ -23,12 +23,17 @@ import {
   modelNameOf,
   OWN_LINK,
   STYLE_NAME,
+  tabKinds,
+  tabLeaders,
 } from "./clipboardHtml.ts";
 
 type Side = keyof ReturnType<typeof readBorders>;
 
 /** Files hold no wider one between a line and its text, in points. */
 const WIDEST_SPACE = 31;
+
+/** About tab stops: other programs refuse a paragraph with more than 64 of them. */
+const MOST_WORDS = 64;
 
 const underlineKinds = /^(single|words|double|thick|dotted|dash|dotDash|dotDotDash|wave|none)$/;
 
@@ -109,8 +114,28 @@ export function readParagraphProperties(element: Element, css: Declarations, inh
     spacing: /^(ul|ol)$/.test(tag) ? inherited.spacing : readParagraphSpacing(css, inherited.spacing),
     shd: readShading(element, css) ?? inherited.shd,
     ...(/^h[1-6]$/.test(tag) && { styleId: `heading ${tag[1]}` }),
-    ...(/^(p|h[1-6])$/.test(tag) && { styleName: element.getAttribute(STYLE_NAME) ?? undefined, pBdr: readFrame(css) }),
+    ...(/^(p|h[1-6])$/.test(tag) && {
+      styleName: element.getAttribute(STYLE_NAME) ?? undefined,
+      pBdr: readFrame(css),
+      tabs: readTabStops(css),
+    }),
   };
+}
+
+/** Word processors write what a stop is like in front of its place: "right dotted 16cm". */
+function readTabStops(css: Declarations): TabStop[] | undefined {
+  const stops: TabStop[] = [];
+  let look: Omit<TabStop, "pos"> = {};
+  for (const word of tokensOf(css.get("tab-stops")).slice(0, MOST_WORDS)) {
+    const pos = boundedLength(cssLength(word));
+    const [val, leader] = [modelNameOf(tabKinds, word), modelNameOf(tabLeaders, word)];
+    if (pos === undefined) look = { ...look, ...(val && { val }), ...(leader && { leader }) };
+    else {
+      stops.push({ val: "left", ...look, pos });
+      look = {};
+    }
+  }
+  return stops.length ? stops : undefined;
 }
 
 function readParagraphIndent(tag: string, css: Declarations, inherited: Snapshot = {}): Snapshot {

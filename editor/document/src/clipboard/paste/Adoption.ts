@@ -30,7 +30,7 @@ import {
   isPortable,
   refersToNote,
   relationshipIdsOf,
-  renumberFigure,
+  renumberAsides,
   visitRelationships,
 } from "../rawContent.ts";
 import { completeForeignContent, normalizePastedPictures } from "./fitToTarget.ts";
@@ -107,7 +107,8 @@ export class Adoption {
     renewIds([blocks, threads]);
     for (const comment of threads) this.#addComment(comment);
     for (const [index, { commentId }] of ranges.entries()) this.#continueThread(copied[index]!, commentId);
-    for (const node of [...nodesIn(blocks), ...paragraphs.flatMap(({ tail }) => tail ?? [])]) {
+    const nodes = nodesIn([...blocks, ...leaves().flatMap(({ ownNote }) => ownNote ?? [])]);
+    for (const node of [...nodes, ...nodes.flatMap(({ tail }) => tail ?? [])]) {
       if (node.look !== undefined) {
         node._id ??= modelNodeRegistry.getNextId();
         this.looks.set(node._id, source!.looks[node.look]!);
@@ -152,6 +153,7 @@ export class Adoption {
       if (leaf.id && !isSameStory) for (const key of ["id", "unsupported"]) delete leaf[key];
       return this.#isHome || !leaf.link || isOpenable(leaf.link);
     }
+    if (leaf.ownNote) return this.#carryNote(leaf, story, isSameStory);
     if (!source) return !leaf.drawing || this.#carryForeignPicture(leaf, target);
     if (isComment(leaf)) return story.isRoot && leaf.commentId in source.threads;
     if (!leaf.drawing && !leaf.usedRelationshipIds) return true;
@@ -161,10 +163,30 @@ export class Adoption {
     // Whoever writes the file copies the notes, charts and embedded objects that a story names twice.
     if (!isSameStory && (refersToNote(leaf) || !(leaf.usedRelationshipIds ?? []).every(canRepeat))) return false;
     if (!isSameStory && !this.#carryRelationships(leaf, source, target)) return false;
-    renumberFigure(leaf, this.#listFor);
+    renumberAsides(leaf, this.#listFor);
     this.isIncomplete ||= leaf.commentMarks !== undefined;
     delete leaf.commentMarks;
     this.#used.renew([leaf.unsupported, leaf.drawing?.unsupported]);
+    return true;
+  }
+
+  /** Where the note is, the reference names it again. To another text it brings a copy. */
+  #carryNote(leaf: Snapshot, story: ModelTreeNode, isSameStory: boolean): boolean {
+    const { id, ...unsupported } = leaf.unsupported;
+    if (isSameStory && id !== undefined) {
+      delete leaf.ownNote;
+      return true;
+    }
+    if (!story.isRoot) return false;
+    leaf.unsupported = unsupported;
+    this.isIncomplete ||= !keepOnlyText(leaf.ownNote, false);
+    for (const { children } of nodesIn([leaf.ownNote]).filter(isParagraph)) {
+      const links: Snapshot[] = children?.splice(0).filter(({ link }: Snapshot) => !link || isOpenable(link)) ?? [];
+      children?.push(...links.filter(wholePairsAmong(links)));
+    }
+    renumberAsides(leaf, this.#listFor);
+    // The links of each note that was read from HTML are counted from the first.
+    renewIds(leaf.ownNote);
     return true;
   }
 
@@ -258,20 +280,31 @@ export class Adoption {
     }
   }
 
-  /** What a comment refers to in another document isn't here, so only its text comes along. */
   #addComment(comment: Snapshot): void {
     const { unsupported, ...data } = comment;
-    for (const node of nodesIn(data.children ?? [])) {
-      dropUnrepeatable(node);
-      if (!isParagraph(node) || !node.children) continue;
-      node.children = node.children.filter(
-        (leaf: Snapshot) => !/^Bookmark/.test(leaf._typeName) && (this.#isHome || !relationshipIdsOf(leaf).length),
-      );
-      for (const leaf of node.children)
-        if (leaf.link && leaf.id) for (const key of ["id", "unsupported"]) delete leaf[key];
-    }
+    keepOnlyText(data, this.#isHome);
     edit().setNodeAsProperty(this.#document, data, ["comments", "collection", data._id]);
   }
+}
+
+/**
+ * What a comment or a note refers to in another document isn't here, so only its text comes along. Returns whether no picture
+ * or the like was left out.
+ */
+function keepOnlyText({ children = [] }: Snapshot, hasRelationships: boolean): boolean {
+  let isWhole = true;
+  for (const node of nodesIn(children)) {
+    dropUnrepeatable(node);
+    if (!isParagraph(node) || !node.children) continue;
+    node.children = node.children.filter((leaf: Snapshot) => {
+      const isKept = hasRelationships || !(leaf.figure || relationshipIdsOf(leaf).length);
+      isWhole &&= isKept;
+      return isKept && !/^Bookmark/.test(leaf._typeName);
+    });
+    for (const leaf of node.children)
+      if (leaf.link && leaf.id) for (const key of ["id", "unsupported"]) delete leaf[key];
+  }
+  return isWhole;
 }
 
 function isComment(leaf: Snapshot): boolean {

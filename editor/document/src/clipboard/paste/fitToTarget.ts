@@ -45,6 +45,8 @@ export function completeForeignContent(blocks: readonly Snapshot[], target: Para
     delete pPr.styleName;
     pPr.styleId = (named ?? (pPr.styleId && importStyle("paragraph", pPr.styleId)))?.styleId;
     const base = pPr.styleId ? {} : { rFonts, sz };
+    for (const { ownNote } of paragraph.children)
+      if (ownNote) completeForeignContent(ownNote.children[0].children, target);
     for (const leaf of paragraph.children.filter(({ _id }: Snapshot) => !_id)) {
       const rPr = ownProps(leaf, "rPr");
       Object.assign(rPr, { ...base, ...rPr, styleId: rPr.styleId && importStyle("character", rPr.styleId)?.styleId });

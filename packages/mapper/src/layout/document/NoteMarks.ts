@@ -8,6 +8,7 @@ import {
   NoteNode,
   type NoteNumbering,
   type NoteReference,
+  NotesNode,
   readNoteNumbering,
   readNoteReference,
   SectionIdentity,
@@ -37,8 +38,12 @@ export class NoteMarks {
   readonly #inBlocks = new WeakMap<Block, { seen: number; nodes: readonly ModelTreeNode[] }>();
   /** The marks that stand in lines, as `#signatureOf` had them. */
   readonly #given = new Map<ModelTreeNode, string | undefined>();
+  /** Whether the document had any at the last look. */
+  hasNotes = false;
   /** In the order of their references. */
   endnotes: readonly NoteNode[] = [];
+  /** Counts as changed when others are the endnotes, or stand in another order. */
+  readonly allEndnotes = new NotesNode();
   /** The last reference to a footnote before the page that is being filled. */
   lastBeforePage: ModelTreeNode | undefined;
 
@@ -47,13 +52,11 @@ export class NoteMarks {
     private readonly changes: Changes,
   ) {}
 
-  get hasNotes(): boolean {
-    return Boolean(this.document.footnotes ?? this.document.endnotes);
-  }
-
   /** Counts anew. Comes after the look of `Changes`. */
   look(): void {
-    if (!this.hasNotes) return;
+    const hadNotes = this.hasNotes;
+    this.hasNotes = [...this.document.localRoots].some((story) => NotesNode.is(story));
+    if (!hadNotes && !this.hasNotes) return;
     const { footnote, endnote } = this.#countAll();
     this.#counted = new Map();
     for (const counted of [...footnote, ...endnote])
@@ -65,7 +68,7 @@ export class NoteMarks {
     }
     const isSame =
       endnote.length === this.endnotes.length && endnote.every(({ note }, index) => note === this.endnotes[index]);
-    if (!isSame) this.changes.markElsewhere(this.document.endnotes!);
+    if (!isSame) this.changes.markElsewhere(this.allEndnotes);
     this.endnotes = endnote.map(({ note }) => note);
   }
 
@@ -113,7 +116,7 @@ export class NoteMarks {
           const count = before + (hasCustomMark ? 0 : 1);
           const timesBefore = seen.get(reference.note) ?? 0;
           seen.set(reference.note, timesBefore + 1);
-          const note = this.document[`${kind}s`]!.shownFor(reference.note, timesBefore);
+          const note = (reference.note.parent as NotesNode).shownFor(reference.note, timesBefore);
           all[kind].push({ ...reference, note, node, index: all[kind].length, numbering, count });
         }
       }

@@ -1,5 +1,11 @@
 import { runToEnd } from "@zorvy/utils";
-import { type DocumentNode, nodesBetween, readNoteReference } from "@zorvy/zizove";
+import {
+  type DocumentNode,
+  type NotesNode,
+  nodesBetween,
+  readNoteReference,
+  type UnsupportedRunChild,
+} from "@zorvy/zizove";
 import { expect, it } from "vitest";
 import { layOut, paragraph, run, section, textOfFlow, textOfPage } from "../../testing/layOut.ts";
 import { DocumentLayout } from "../DocumentLayout.ts";
@@ -114,6 +120,32 @@ it("follows references that go, and keeps the pages that they don't concern", as
   remove("endnote", 2);
   expect(layout.pages.map(textWithNotes)).toEqual(["a1 =|1x", "b", "c", "d2i =|2z", "e", "f _|ix"]);
   expect(layout.pages[0]).toBe(first);
+});
+
+it("shows the notes that references bring into a document without any, until these go", async () => {
+  const body = ["a{1}[1]", "b{1}[1]"].map((line) => text(line, "<w:pageBreakBefore/>")).join("");
+  const { document, layout } = await layOut(body + page(9));
+  const references = [...nodesBetween(document, document.tail!)].filter(({ unsupported }) => unsupported.id === 1);
+  for (const [index, reference] of references.entries()) {
+    const shown = paragraph(String(index));
+    const story = (await layOut(shown + page(9))).document.sections[0]!.firstChild!.serialize({ withId: false });
+    const ownNote = { _typeName: "NotesNode", children: [{ _typeName: "NoteNode", children: [story] }] };
+    (reference as UnsupportedRunChild).ownNote = ownNote as unknown as NotesNode;
+  }
+  runToEnd(layout.update());
+  expect(layout.pages.map(textWithNotes)).toEqual(["a1i =0", "b2ii _1|3 =2"]);
+  for (const [gone, expected] of [
+    [[0], ["ai", "b1ii _1|3 =2"]],
+    [
+      [2, 3],
+      ["ai", "b _1"],
+    ],
+    [[1], ["a", "b"]],
+  ] as const) {
+    for (const index of gone) references[index]!.removeSelf();
+    runToEnd(layout.update());
+    expect(layout.pages.map(textWithNotes)).toEqual(expected);
+  }
 });
 
 function freshPages(document: DocumentNode): readonly PageLayout[] {

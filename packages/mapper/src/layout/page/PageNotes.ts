@@ -1,5 +1,5 @@
 import type { Box } from "@zorvy/graphics";
-import type { DocumentNode, ModelTreeNode } from "@zorvy/zizove";
+import type { ModelTreeNode } from "@zorvy/zizove";
 import type { CountedReference } from "../document/NoteMarks.ts";
 import type { FlowTools } from "../flow/FlowTools.ts";
 import { fillNotes, type NoteQueue, noNotes } from "../notes/fillNotes.ts";
@@ -65,13 +65,12 @@ export class PageNotes {
     const notes = { footnotes: footnotes.rest, endnotes: endnotes.rest, lastReference };
     const isLeft = notes.footnotes.notes.length > 0 || notes.endnotes.notes.length > 0;
     const next = text.next ?? (isLeft ? this.#pageWithoutText(text) : undefined);
-    const allEndnotes = text.next ? undefined : (place.section.root as DocumentNode).endnotes;
     return {
       text,
       footnotes: footnotes.layout && { ...footnotes.layout, x: body.x, y: footnotesY },
       endnotes: endnotes.layout && { ...endnotes.layout, x: body.x, y: endnotesY },
       next: next && { ...next, notes },
-      notes: [...fullest.queue.notes, ...(allEndnotes ? [allEndnotes] : [])],
+      notes: [...fullest.queue.notes, ...(text.next ? [] : [tools.notes.allEndnotes, ...tools.notes.endnotes])],
     };
   }
 

@@ -1,8 +1,14 @@
 import { field, holds, nodeField } from "../../common/fields.ts";
+import {
+  ComplexFieldEndIdentity,
+  ComplexFieldHyperlinkIdentity,
+  UnsupportedRunChildIdentity,
+} from "../../common/identities.ts";
 import { marksPlace } from "../../common/isSound.ts";
 import { ModelTreeNode } from "../../common/ModelTreeNode.ts";
 import { findNodeType, registerNodeType } from "../../common/nodeTypes.ts";
 import type { Snapshot } from "../../common/SnapshotOptions.ts";
+import type { DocumentNode } from "../document/DocumentNode.ts";
 import { PartRootNode } from "../localRoots/PartRootNode.ts";
 import type { RootRelationships } from "../relationships/RootRelationships.ts";
 import { TreeBaseStyle } from "../styles/TreeBaseStyle.ts";
@@ -17,9 +23,20 @@ export class NoteNode extends ModelTreeNode {
   /** "separator" stands above the notes of a page, "continuationSeparator" above one that has begun on the page before. */
   @field @holds("string") accessor type: string | undefined;
   @nodeField(() => TreeBaseStyle, { keepsNode: true, madeOnUse: true }) accessor styles!: TreeBaseStyle;
+
+  /**
+   * What the note shows, as data for another one. Its marks and its tracked changes are its own. With `withLinks` it has ids, by
+   * which links find their ends.
+   */
+  copyShown({ withLinks = false } = {}): Snapshot {
+    return onlyShown(this.serialize({ withId: withLinks, drawsIds: withLinks })!, withLinks)[0]!;
+  }
 }
 
-/** All footnotes of a document, or all endnotes. They are only shown, and can go with the text that refers to them. */
+/**
+ * All footnotes of a document, or all endnotes, or the one that a reference has brought. They are only shown, and can go with the
+ * text that refers to them.
+ */
 @registerNodeType
 export class NotesNode extends PartRootNode {
   static override _typeName: string | undefined = "NotesNode";
@@ -45,7 +62,7 @@ export class NotesNode extends PartRootNode {
     const key = `${note.id} ${reference}`;
     let copy = this.#copies.get(key);
     if (!copy) {
-      copy = NoteNode.from(onlyShown(note.serialize({ withId: false })!)[0]!);
+      copy = NoteNode.from(note.copyShown());
       this.#copies.set(key, copy.appendTo(new NotesNode().setBase(this, { isChange: false })));
     }
     return copy;
@@ -55,13 +72,19 @@ export class NotesNode extends PartRootNode {
     return this.#original?.rels ?? this.rels;
   }
 
+  /** The notes of the file, with what stands between them and the text. Nothing for these themselves. */
   get #original(): NotesNode | undefined {
-    return this.base instanceof NotesNode ? this.base : undefined;
+    const { base } = this;
+    if (!UnsupportedRunChildIdentity.is(base) || !base.hasRoot) return base instanceof NotesNode ? base : undefined;
+    return (base.root as DocumentNode)[base.unsupported.__tag === "footnoteReference" ? "footnotes" : "endnotes"];
   }
 }
 
-/** The marks and the tracked changes of a note are its own. */
-function onlyShown({ ins, del, change, ...node }: Snapshot): Snapshot[] {
-  if (del || marksPlace(findNodeType(node._typeName) as typeof ModelTreeNode)) return [];
-  return [node.children ? { ...node, children: node.children.flatMap(onlyShown) } : node];
+const linkTypes = [ComplexFieldHyperlinkIdentity._typeName, ComplexFieldEndIdentity._typeName];
+
+function onlyShown({ ins, del, change, ...node }: Snapshot, withLinks: boolean): Snapshot[] {
+  const isLink = withLinks && linkTypes.includes(node._typeName);
+  if (del || (!isLink && marksPlace(findNodeType(node._typeName) as typeof ModelTreeNode))) return [];
+  if (!node.children) return [node];
+  return [{ ...node, children: node.children.flatMap((child: Snapshot) => onlyShown(child, withLinks)) }];
 }

@@ -13,10 +13,10 @@ export function findNotesPart(mainFile: ContentFile, kind: NoteKind): ContentFil
   return findPart(mainFile, kind === "footnote" ? "w:CT_Footnotes" : "w:CT_Endnotes") as ContentFile | undefined;
 }
 
-/** Looks through the whole text of a file, if the file has notes at all. */
-export function* readNoteOrder(mainFile: ContentFile): Task<NoteOrder> {
+/** Looks through the whole text of a file, if there are notes at all: in the file, or still to be written. */
+export function* readNoteOrder(mainFile: ContentFile, hasNew = false): Task<NoteOrder> {
   const order = { footnote: [] as number[], endnote: [] as number[] };
-  const hasNotes = noteKinds.some((kind) => findNotesPart(mainFile, kind)?.deserialize()?.c_?.some(isNote));
+  const hasNotes = hasNew || noteKinds.some((kind) => findNotesPart(mainFile, kind)?.deserialize()?.c_?.some(isNote));
   const root = hasNotes ? yield* mainFile.deserializeDeferred() : undefined;
   if (root) {
     yield* renumberReferences(root, (kind, id) => {

@@ -28,7 +28,8 @@ export function readNoteReference(node: ModelTreeNode): NoteReference | undefine
   if (!UnsupportedRunChildIdentity.is(node)) return undefined;
   const { __tag: tag, id, customMarkFollows } = node.unsupported;
   const kind = tag === "footnoteReference" ? "footnote" : tag === "endnoteReference" ? "endnote" : undefined;
-  const note = kind && (node.root as DocumentNode)[`${kind}s`]?.find(id);
+  const own = node.ownNote?.firstChild as NoteNode | undefined;
+  const note = kind && (own ?? (node.root as DocumentNode)[`${kind}s`]?.find(id));
   return note && { kind: kind!, note, hasCustomMark: customMarkFollows === true };
 }
 

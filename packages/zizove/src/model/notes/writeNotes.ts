@@ -1,57 +1,95 @@
-import type { ContentFile } from "@zorvy/core-contracts";
+import { type ContentFile, relationshipTypes } from "@zorvy/core-contracts";
 import type { OOJSON } from "@zorvy/ooxml-transformer";
 import { isEqual, type Task } from "@zorvy/utils";
+import { dataDeserialize, ensureIdented, get, type Typed } from "@zorvy/xsd-types";
+import type { ModelTreeNode } from "../../common/ModelTreeNode.ts";
 import { findElements } from "../../elements/findElements.ts";
+import { writePart } from "../../elements/parts.ts";
 import type { ExportContext } from "../../transforms/contexts/ExportContext.ts";
 import type { DocumentNode } from "../document/DocumentNode.ts";
 import { findNotesPart, isNote, noteIdOf, noteKinds, readNoteOrder, renumberReferences } from "./noteOrder.ts";
+import type { NoteKind } from "./noteReferences.ts";
 
 /** What the parts held when they were read. A note that a save has left out comes back when its text does. */
 const sources = new WeakMap<ContentFile, OOJSON>();
 
 /**
  * Leaves out the notes whose text is gone, and brings the others with their ids into the order of the text, since other
- * programs go by that. Each copy of a reference gets a copy of the note. Comes after the text. While that refers to its notes
- * as it did, all stays as it was.
+ * programs go by that. Each copy of a reference gets a copy of the note, and one that has brought a note gets that. Comes
+ * after the text. While that refers to its notes as it did, all stays as it was.
  */
 export function* writeNotes(document: DocumentNode, mainFile: ContentFile, context: ExportContext): Task<void> {
-  const order = yield* readNoteOrder(mainFile);
+  const { broughtNotes } = context;
+  const order = yield* readNoteOrder(mainFile, !broughtNotes.isEmpty);
   for (const kind of noteKinds) {
+    const now = order[kind];
+    if (now.some((id) => broughtNotes.get(id))) ensureNotesPart(mainFile, kind);
     const part = findNotesPart(mainFile, kind);
-    const before = document[`${kind}s`]?.referenced;
-    if (!part || !before) continue;
+    const before = document[`${kind}s`]?.referenced ?? [];
+    if (!part) continue;
     const source = sources.get(part) ?? part.deserialize()!;
     sources.set(part, source);
-    const now = order[kind];
     if (isEqual(before, now)) {
       part.setSource(source);
       continue;
     }
     const others = source.c_!.filter((note) => !isNote(note));
     const notes = new Map(source.c_!.filter(isNote).map((note) => [noteIdOf(note), note]));
-    const ids = idsFor(now, source.c_!.map(noteIdOf));
+    const known = now.filter((id) => !broughtNotes.get(id));
+    const ids = idsFor(known, now.length, source.c_!.map(noteIdOf));
     const written: OOJSON[] = [];
     for (const [index, id] of now.entries()) {
-      const note = notes.get(id);
+      const brought = broughtNotes.get(id);
+      const note = brought ? yield* writeNote(brought, kind, context) : notes.get(id);
       if (!note) continue;
       const own = now.indexOf(id) === index ? note : yield* copyNote(note, document, context);
       written.push({ ...own, "w:id": String(ids[index]) });
     }
-    const known = new Set([...before, ...now]);
+    const referenced = new Set([...before, ...known]);
     // Notes that the text never referred to stay, as the last.
-    const rest = [...notes].flatMap(([id, note]) => (known.has(id) ? [] : note));
+    const rest = [...notes].flatMap(([id, note]) => (referenced.has(id) ? [] : note));
     part.setSource({ ...source, c_: [...others, ...written, ...rest] });
     const left = ids.values();
     yield* renumberReferences(mainFile.deserialize()!, (other, id) => (other === kind ? left.next().value! : id));
   }
 }
 
-/** An id for each reference in the order of the text: those that it has, and new ones for copies. */
-function idsFor(references: readonly number[], taken: readonly number[]): number[] {
+/** So many ids for the references in the order of the text: those that it has, and new ones for other notes. */
+function idsFor(references: readonly number[], count: number, taken: readonly number[]): number[] {
   const ids = [...new Set(references)].sort((one, other) => one - other);
-  let last = Math.max(...taken, ...ids);
-  while (ids.length < references.length) ids.push(++last);
+  let last = Math.max(0, ...taken, ...ids);
+  while (ids.length < count) ids.push(++last);
   return ids;
+}
+
+/** A new part begins with the lines between notes and text, as other programs expect. */
+function ensureNotesPart(mainFile: ContentFile, kind: NoteKind): void {
+  if (findNotesPart(mainFile, kind)) return;
+  const type = kind === "footnote" ? "w:CT_Footnotes" : "w:CT_Endnotes";
+  const relationship = { Type: relationshipTypes[`${kind}s`], Target: `${kind}s.xml` };
+  writePart(mainFile, ensureIdented({}, get(type), `${kind}s`), relationship);
+  const part = findNotesPart(mainFile, kind)!;
+  const separators = ["separator", "continuationSeparator"].map((name, index) => ({
+    t_: `w:${kind}`,
+    "w:type": name,
+    "w:id": String(index - 1),
+    c_: [{ t_: "w:p", c_: [{ t_: "w:r", c_: [{ t_: `w:${name}` }] }] }],
+  }));
+  part.setSource({ ...part.deserialize()!, c_: separators });
+}
+
+/** What every program knows of texts and formulas. The part may not say of other namespaces that a reader can pass over them. */
+const isCommon = (name: string) => /^(w|m|xml):|^[^:]*$/.test(name);
+
+function* writeNote(note: ModelTreeNode, kind: NoteKind, context: ExportContext): Task<OOJSON> {
+  const children = yield* context.writeBlocks(note);
+  const typed = ensureIdented({ children: children as Typed<"w:CT_FtnEdn">["children"] }, get("w:CT_FtnEdn"), kind);
+  const element = dataDeserialize(typed, get("w:CT_FtnEdn"));
+  for (const inner of yield* findElements(element, () => true)) {
+    for (const key of Object.keys(inner)) if (!isCommon(key)) delete inner[key];
+    inner.c_ &&= inner.c_.filter(({ t_ }) => isCommon(t_));
+  }
+  return element;
 }
 
 /** Marks have partners and names, of which a file has one each. */

@@ -8,6 +8,7 @@ import { DrawingIds } from "../../model/drawings/DrawingIds.ts";
 import { splitInstructionParagraphs } from "../../model/fields/transforms/instructionParagraphs.ts";
 import { tagsOfContents } from "../../model/fields/transforms/tagsOfContents.ts";
 import { BookmarksTransformer } from "../../model/inline/BookmarksTransformer.ts";
+import { BroughtNotes } from "../../model/notes/BroughtNotes.ts";
 import { writeRun } from "../../model/paragraphs/writeRun.ts";
 import { PeopleTransformer } from "../../model/people/PeopleTransformer.ts";
 import { RevisionsTransformer } from "../../model/revisions/RevisionsTransformer.ts";
@@ -27,6 +28,7 @@ export class ExportContext {
   readonly commentsTransformer = new CommentsTransformer();
   readonly revisionCommentsTransformer = new RevisionCommentTransport();
   readonly drawingIds = new DrawingIds();
+  readonly broughtNotes = new BroughtNotes();
 
   constructor(options: ExportOptions = {}) {
     this.stopCounter = options.stopCounter ?? stopCounter();
