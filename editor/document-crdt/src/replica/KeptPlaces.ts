@@ -122,19 +122,19 @@ export class KeptPlaces {
     const [staysBehind, wasStruck] = [this.isWordLeft || !isPresent, isStruck()];
     const nextIndex = next === id ? index + 1 : 0;
     const cursor = next ? this.tree.keepCursor(next, nextIndex, true) : undefined;
-    const nextLetter = next && isPresent ? this.keepLetters({ id: next, index: nextIndex, text: "." }) : undefined;
+    const replacement = next && isPresent ? this.#keepReplaced({ id: next, index: nextIndex }) : undefined;
     return {
       get: () => {
         const [place, beside, nextPlace] = [get(), letter.get(), cursor?.getPlace()];
-        const replacement = nextLetter && !nextLetter.get() ? this.#behindReplacement(nextPlace!) : undefined;
-        const behind = replacement ?? nextPlace;
+        const end = beside ? undefined : replacement?.findEnd(nextPlace!);
+        const behind = end ?? nextPlace;
         const isThere = modelNodeRegistry.hasInModel(place[0]);
         const holder = isThere ? modelNodeRegistry.get(place[0])!.parent : modelNodeRegistry.get(paragraph);
         if (!staysBehind || !beside || (isPresent && !wasStruck && isStruck())) {
           if (isPresent) this.isWordLeft = false;
-          const isBehind = position[2] === CursorDirection.RIGHT || replacement !== undefined;
-          const end = isBehind && behind && holder && endBefore(behind, holder);
-          if (end && (!isThere || isInFront(place, end))) return end;
+          const isBehind = position[2] === CursorDirection.RIGHT || end !== undefined;
+          const before = isBehind && behind && holder && endBefore(behind, holder);
+          if (before && (!isThere || isInFront(place, before))) return before;
           return !isThere && isAtEnd && holder?.tail ? [holder.tail._id, 0, CursorDirection.LEFT] : place;
         }
         if (index < 0) return (holder?._id === paragraph && startOf(holder)) || place;
@@ -145,7 +145,7 @@ export class KeptPlaces {
         release();
         letter.release();
         cursor?.release();
-        nextLetter?.release();
+        replacement?.release();
       },
     };
   }
@@ -172,11 +172,19 @@ export class KeptPlaces {
     return isText ? this.tree.textOf(id).length : 0;
   }
 
-  /** Behind what somebody has written in place of the letters that were here. */
-  #behindReplacement({ id, index }: Place): Place | undefined {
-    if (!this.tree.isReplacement({ id, index })) return undefined;
-    const [, last] = this.#behindWriter([id, index, CursorDirection.LEFT], undefined);
-    return { id, index: last + 1 };
+  /** Finds what others write in place of a letter while that goes. */
+  #keepReplaced({ id, index }: Place) {
+    const letter = this.keepLetters({ id, index, text: "." });
+    const known = new Set(this.tree.writersIn(id));
+    return {
+      findEnd: (place: Place): Place | undefined => {
+        const writer = letter.get() ? undefined : this.tree.writerBefore(place.id, place.index + 1);
+        if (!writer || known.has(writer)) return undefined;
+        const [text, last] = this.#behindWriter([place.id, place.index, CursorDirection.LEFT], undefined);
+        return { id: text, index: last + 1 };
+      },
+      release: () => letter.release(),
+    };
   }
 
   /** Behind a letter, and what the same user has written on from there. */

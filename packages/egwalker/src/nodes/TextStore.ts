@@ -304,11 +304,6 @@ export class TextStore implements TextOwner {
     return value instanceof TextSpan && !value.stable ? value.opId : undefined;
   }
 
-  isReplacement(node: ReplicaNode, index: number): boolean {
-    const { value } = this.#find(node, index).item ?? {};
-    return value instanceof TextSpan && value.rank === TextRank.Replacement;
-  }
-
   /** Whether somebody proposes to remove a letter. Who proposes that for its text may not have known it. */
   isStruck(node: ReplicaNode, index: number): boolean {
     const { value } = this.#find(node, index).item ?? {};

@@ -168,12 +168,6 @@ export abstract class TreeContent {
     return node?.texts && index ? this.texts.writerOf(node, index - 1) : undefined;
   }
 
-  /** Whether who has typed a letter has put it in place of others. */
-  isReplacement({ id, index }: TextPosition): boolean {
-    const node = this.getNode(id);
-    return node?.texts !== undefined && this.texts.isReplacement(node, index);
-  }
-
   /** The letters that an event has typed, by its controls, as far as they are there. */
   typedBy(controls: Iterable<Control>): TypedLetters[] {
     this.log.update();
