@@ -119,15 +119,20 @@ export class ReplacedWords {
     const { events, replica } = this;
     const replacing = new Set(removing);
     let places: readonly (readonly [object, readonly TextPosition[]])[] | undefined;
+    // Where changes are tracked, what they have removed is still there, in texts of its own.
+    const isStruck = (letter: object, beside?: TextPosition) =>
+      beside !== undefined && replica.presentLetters([letter]).some(({ id }) => id === beside.id);
     return joinTouching(this.#typedBy(typing)).flatMap((letters) => {
       const [start, last] = [letters[0]!, letters.at(-1)!];
       const end = { id: last.id, index: last.index + last.text.length };
       const writers = replica.spaced.writersBeside(events, start, end);
       if (!writers.some((op) => op && replacing.has(eventOf(op)))) return [];
       places ??= removed.map((letter) => [letter, replica.placesOfRemoved([letter])]);
-      const [before, behind] = [start, end].map(({ id, index }) =>
-        places!.flatMap(([letter, at]) => (at.some((place) => place.id === id && place.index === index) ? letter : [])),
-      );
+      const [before, behind] = [letterBefore(start), letterBehind(end)].map((beside, side) => {
+        const { id, index } = side ? end : start;
+        const isThere = (place: TextPosition) => place.id === id && place.index === index;
+        return places!.flatMap(([letter, at]) => (at.some(isThere) || isStruck(letter, beside) ? letter : []));
+      });
       return before!.length && behind!.length ? [...before!, ...behind!] : [];
     });
   }
@@ -207,8 +212,9 @@ export class ReplacedWords {
   #addStuck(undone: readonly string[], isOwn: boolean, isMeant: (writing: string) => boolean = () => true): boolean {
     const { events, replica } = this;
     const isOther = (id: string) => this.#ownPages.has(pageOf(id)) !== isOwn;
-    // Who has written there before he knew that they were gone has written beside them.
-    const isSince = (id: string, known: string) => isOther(id) && events.isKnownTo(known, id) && isMeant(id);
+    // Who has written there before he knew that they were gone, or once they were back, has written beside them.
+    const isSince = (id: string, known: string) =>
+      isOther(id) && isMeant(id) && events.isKnownTo(known, id) && !events.isUndone(known, id);
     const stuck = findStuckLetters(events, replica, undone, isSince);
     if (!stuck.length) return false;
     const since = events.after(events.get(undone[0]!)?.frontier ?? []).filter(isOther);

@@ -53,6 +53,8 @@ export class SpacedWords {
     end: TextPosition,
     isSkipped: (op: string) => boolean = () => false,
   ): (string | undefined)[] {
+    // They may be in a comment that is gone.
+    if (![start, end].every(({ id }) => modelNodeRegistry.hasInModel(id))) return [];
     const spaces = this.findSpaces(events);
     const writerOf = ({ id, index }: TextPosition) => this.tree.writerBefore(id, index + 1) ?? "";
     const isPassed = (letter: TextPosition) =>

@@ -69,8 +69,7 @@ export const replacements: readonly (readonly [name: string, turns: readonly str
     ["Anna [st]", "Anna r¶| 30", "Anna undo", "meet", "Boris r¶| 45", "meet", "Anna redo"],
     "Anna: 45,Boris: 30",
   ],
-  // With tracked changes, it stays in the old word.
-  ["one types into a word that the other replaces", ["Anna s|t X", "Boris [st] Y"], "Anna: Y,Boris: X or "],
+  ["one types into a word that the other replaces", ["Anna s|t X", "Boris [st] Y"], "Anna: Y,Boris: X"],
 ];
 
 const corrected = ["Anna g[hij]k 160", "Boris g[hij]k 160", "meet", "tell"];
