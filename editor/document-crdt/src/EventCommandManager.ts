@@ -176,14 +176,16 @@ export class EventCommandManager extends ReplicaCommandManager {
   takeReplacements(): WordsBeside[] {
     this.finishEvent();
     const found = this.core.userEdits.replacedWords.take();
-    // From the last to the first, as each of them moves what is behind it.
-    const changes = appStore.isReadonly
-      ? []
-      : found.toReversed().flatMap(({ uniting, spacing }) => [uniting, ...spacing.reverse()]);
-    // Who is still writing in front of a space goes on there.
-    const done = changes.filter((ops) => ops.length && this.#fit({ ops }, LEFT_TO_WRITERS));
-    if (done.length) this.putRight();
+    if (!appStore.isReadonly && this.#sortOut(found)) this.putRight();
     return found.filter(({ range }) => range);
+  }
+
+  /** Leaves each of such words there once, and apart from others. Returns whether there was anything to do. */
+  #sortOut(found: readonly WordsBeside[]): boolean {
+    // From the last to the first, as each of them moves what is behind it.
+    const changes = found.toReversed().flatMap(({ uniting, spacing }) => [uniting, ...spacing.reverse()]);
+    // Who is still writing in front of a space goes on there.
+    return changes.filter((ops) => ops.length && this.#fit({ ops }, LEFT_TO_WRITERS)).length > 0;
   }
 
   override isReplacing({ ins }: TextNode, struck: readonly TextNode[]): boolean {
@@ -558,9 +560,13 @@ export class EventCommandManager extends ReplicaCommandManager {
     const needless = undoing && this.#undoEvents(emptied, origin);
     if (!undoing || !needless) return;
     if (!former) select();
+    const isStuck = userEdits.replacedWords.bringBack(closed.events, undoing);
     const outdated = userEdits.fieldUpdates.findOutdated(closed.events);
     closed.events = [...undoing, ...needless, ...this.#keepParagraphs(replica.paragraphs.findBeside(emptied))];
-    if (isMeeting) this.news.replacedTogether.fire();
+    if (isMeeting || isStuck) {
+      this.#sortOut(userEdits.replacedWords.find());
+      this.news.replacedTogether.fire();
+    }
     if (mayBeAlone()) this.news.leftAlone.fire();
     this.putRight();
     if (outdated.length) this.news.mixedFields.fire({ event: undoing[0]!, fields: outdated });

@@ -5,10 +5,12 @@ import {
   eventOf,
   pageOf,
   removedLetters,
+  type TextPosition,
   type TypedLetters,
   undoneLetters,
 } from "@zorvy/egwalker";
 import { controlsOfWords } from "./controlsOfWords.ts";
+import { findStuckLetters, joinTouching } from "./findStuckLetters.ts";
 import type { DocumentReplica } from "./replica/DocumentReplica.ts";
 import { findLettersBeside } from "./replica/findLettersBeside.ts";
 import { letterBefore, letterBehind } from "./replica/letterBeside.ts";
@@ -45,6 +47,8 @@ export class ReplacedWords {
   #meeting: Meeting | undefined;
   /** His events since he came to where he writes now. */
   readonly #writing = new Set<string>();
+  /** What he has undone that others may not know yet: the undone events, and the last one by which he has done so. */
+  #undone: { readonly ids: readonly string[]; readonly last: string }[] = [];
   /** What others have done since they replaced some of that. */
   #overwriting: Set<string> | undefined;
 
@@ -88,18 +92,49 @@ export class ReplacedWords {
     for (const id of others) this.#arrived.add(id);
     const earlier = this.#takeUnknownTo(others);
     this.#meetWriting(others);
+    const isStuck = this.#meetStuck(others);
     const wasMet = this.hasMet;
     for (const id of others) this.#meeting?.others.add(id);
     const own = [...earlier, ...this.#unstored];
     const removed = new Set(this.#removedBy(own));
     const isMet = this.#begin(own, others, (letters) => letters.filter((letter) => removed.has(letter)));
-    if (isMet) this.#add({ earlier, others: this.#metBy(own[0]!) });
-    if (wasMet) return others.some((id) => this.#meeting!.pages.has(pageOf(id)));
+    const around = [...this.#removedAround(own, others), ...this.#removedAround(others, own)];
+    if (around.length) this.#add({ own, others, pages: others.map(pageOf), removed: around });
+    if (isMet || around.length) this.#add({ earlier, others: this.#metBy(own[0]!) });
+    if (wasMet) return isStuck || others.some((id) => this.#meeting!.pages.has(pageOf(id)));
     this.#meetReturned(
       others.flatMap((id) => this.events.get(id)?.undoOf ?? []),
       false,
     );
     return this.hasMet;
+  }
+
+  /**
+   * Returns what some events have removed around the letters that others have typed into the same word without knowing that, and that run together now
+   * with what has taken its place.
+   */
+  #removedAround(typing: readonly string[], removing: readonly string[]): object[] {
+    const removed = this.#removedBy(removing);
+    if (!removed.length) return [];
+    const { events, replica } = this;
+    const replacing = new Set(removing);
+    let places: readonly (readonly [object, readonly TextPosition[]])[] | undefined;
+    // Where changes are tracked, what they have removed is still there, in texts of its own.
+    const isStruck = (letter: object, beside?: TextPosition) =>
+      beside !== undefined && replica.presentLetters([letter]).some(({ id }) => id === beside.id);
+    return joinTouching(this.#typedBy(typing)).flatMap((letters) => {
+      const [start, last] = [letters[0]!, letters.at(-1)!];
+      const end = { id: last.id, index: last.index + last.text.length };
+      const writers = replica.spaced.writersBeside(events, start, end);
+      if (!writers.some((op) => op && replacing.has(eventOf(op)))) return [];
+      places ??= removed.map((letter) => [letter, replica.placesOfRemoved([letter])]);
+      const [before, behind] = [letterBefore(start), letterBehind(end)].map((beside, side) => {
+        const { id, index } = side ? end : start;
+        const isThere = (place: TextPosition) => place.id === id && place.index === index;
+        return places!.flatMap(([letter, at]) => (at.some(isThere) || isStruck(letter, beside) ? letter : []));
+      });
+      return before!.length && behind!.length ? [...before!, ...behind!] : [];
+    });
   }
 
   /** Returns what the others have done that an event didn't know. Some of their word may have come before they replaced the same. */
@@ -149,6 +184,43 @@ export class ReplacedWords {
    */
   undo(ids: readonly string[]): boolean {
     return this.#meetReturned(ids, true);
+  }
+
+  /**
+   * To be called when the user has undone events by others, or done them again. Returns whether what is back runs together with words that others have
+   * written there since.
+   */
+  bringBack(ids: readonly string[], undoing: readonly string[]): boolean {
+    const last = undoing.at(-1);
+    if (last) this.#undone.push({ ids, last });
+    return this.#addStuck(ids, true);
+  }
+
+  /** The same for what others have undone, or written before they knew what the user has. */
+  #meetStuck(others: readonly string[]): boolean {
+    const last = others.at(-1);
+    if (!last) return false;
+    const areNew = new Set(others);
+    const own = this.#undone.map(({ ids, last: undoing }) =>
+      this.#addStuck(ids, true, (id) => areNew.has(id) && !this.events.isKnownTo(undoing, id)),
+    );
+    this.#undone = this.#undone.filter(({ last: undoing }) => !this.events.isKnownTo(undoing, last));
+    const undone = others.flatMap((id) => this.events.get(id)?.undoOf ?? []);
+    return [...own, this.#addStuck(undone, false)].includes(true);
+  }
+
+  #addStuck(undone: readonly string[], isOwn: boolean, isMeant: (writing: string) => boolean = () => true): boolean {
+    const { events, replica } = this;
+    const isOther = (id: string) => this.#ownPages.has(pageOf(id)) !== isOwn;
+    // Who has written there before he knew that they were gone, or once they were back, has written beside them.
+    const isSince = (id: string, known: string) =>
+      isOther(id) && isMeant(id) && events.isKnownTo(known, id) && !events.isUndone(known, id);
+    const stuck = findStuckLetters(events, replica, undone, isSince);
+    if (!stuck.length) return false;
+    const since = events.after(events.get(undone[0]!)?.frontier ?? []).filter(isOther);
+    if (isOwn) this.#add({ others: since, pages: since.map(pageOf), removed: stuck, returned: stuck });
+    else this.#add({ own: since, pages: undone.map(pageOf), removed: stuck, returnedByOthers: stuck });
+    return true;
   }
 
   /** What somebody brings back as he undoes events meets what the other side has written in the place of what these had put there. */
@@ -203,9 +275,15 @@ export class ReplacedWords {
 
   /** Returns what the user and others have put side by side since the last call. */
   take(): WordsBeside[] {
+    const found = this.find();
+    this.#meeting = undefined;
+    return found;
+  }
+
+  /** The same, while they are still to be told. */
+  find(): WordsBeside[] {
     if (!this.#meeting) return [];
     const { own: ownEvents, others: othersEvents, earlier, removed, returned, returnedByOthers } = this.#meeting;
-    this.#meeting = undefined;
     // What is permanent can't meet anything.
     for (const id of this.#arrived) if (!this.events.get(id)) this.#arrived.delete(id);
     const [back, othersBack] = [returned, returnedByOthers].map((letters) => this.replica.presentLetters(letters));

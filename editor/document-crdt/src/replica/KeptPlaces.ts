@@ -2,6 +2,7 @@ import type { FollowedPosition, NodeRef, Position, UpdateSelection } from "@zorv
 import { compareOpIds, type DocumentTree, pageOf, type ReplicaNode } from "@zorvy/egwalker";
 import { compareStructural, idGenerator } from "@zorvy/signals";
 import { CursorDirection, type ModelTreeNode, modelNodeRegistry, TextIdentity } from "@zorvy/zizove";
+import { classifySnapshot } from "./classifySnapshot.ts";
 
 const LETTER = /[\p{L}\p{N}]/u;
 
@@ -105,7 +106,8 @@ export class KeptPlaces {
 
   /**
    * What others write where a caret stands comes behind it, as they may be in the midst of a word, but for who goes on with his own letters in front
-   * of it. Once they take away the letter there, the present caret goes along with what stands behind it: they may write something else for that.
+   * of it. Once they take away the letter there, the present caret goes along with what stands behind it: they may write something else for that, or
+   * for both letters.
    */
   #keepCaret(position: Position, { get, release }: FollowedPosition, isPresent: boolean): FollowedPosition {
     const found = this.#lettersAround(position);
@@ -118,17 +120,21 @@ export class KeptPlaces {
     const letter = this.keepLetters({ id, index: Math.max(index, 0), text: text.charAt(Math.max(index, 0)) });
     const isAtEnd = idGenerator.isTail(atLineEnd(position)[0]);
     const [staysBehind, wasStruck] = [this.isWordLeft || !isPresent, isStruck()];
-    const cursor = next ? this.tree.keepCursor(next, next === id ? index + 1 : 0, true) : undefined;
+    const nextIndex = next === id ? index + 1 : 0;
+    const cursor = next ? this.tree.keepCursor(next, nextIndex, true) : undefined;
+    const replacement = next && isPresent ? this.#keepReplaced({ id: next, index: nextIndex }) : undefined;
     return {
       get: () => {
-        const [place, beside, behind] = [get(), letter.get(), cursor?.getPlace()];
+        const [place, beside, nextPlace] = [get(), letter.get(), cursor?.getPlace()];
+        const end = beside ? undefined : replacement?.findEnd(nextPlace!);
+        const behind = end ?? nextPlace;
         const isThere = modelNodeRegistry.hasInModel(place[0]);
         const holder = isThere ? modelNodeRegistry.get(place[0])!.parent : modelNodeRegistry.get(paragraph);
         if (!staysBehind || !beside || (isPresent && !wasStruck && isStruck())) {
           if (isPresent) this.isWordLeft = false;
-          const isBehind = position[2] === CursorDirection.RIGHT;
-          const end = isBehind && behind && holder && endBefore(behind, holder);
-          if (end && (!isThere || isInFront(place, end))) return end;
+          const isBehind = position[2] === CursorDirection.RIGHT || end !== undefined;
+          const before = isBehind && behind && holder && endBefore(behind, holder);
+          if (before && (!isThere || isInFront(place, before))) return before;
           return !isThere && isAtEnd && holder?.tail ? [holder.tail._id, 0, CursorDirection.LEFT] : place;
         }
         if (index < 0) return (holder?._id === paragraph && startOf(holder)) || place;
@@ -139,6 +145,7 @@ export class KeptPlaces {
         release();
         letter.release();
         cursor?.release();
+        replacement?.release();
       },
     };
   }
@@ -163,6 +170,21 @@ export class KeptPlaces {
 
   #lengthOf({ id, isText }: ReplicaNode): number {
     return isText ? this.tree.textOf(id).length : 0;
+  }
+
+  /** Finds what others write in place of a letter while that goes. */
+  #keepReplaced({ id, index }: Place) {
+    const letter = this.keepLetters({ id, index, text: "." });
+    const known = new Set(this.tree.writersIn(id));
+    return {
+      findEnd: (place: Place): Place | undefined => {
+        const writer = letter.get() ? undefined : this.tree.writerBefore(place.id, place.index + 1);
+        if (!writer || known.has(writer)) return undefined;
+        const [text, last] = this.#behindWriter([place.id, place.index, CursorDirection.LEFT], undefined);
+        return { id: text, index: last + 1 };
+      },
+      release: () => letter.release(),
+    };
   }
 
   /** Behind a letter, and what the same user has written on from there. */
@@ -269,12 +291,14 @@ function onSide([id, index, side]: Position, wanted: CursorDirection | undefined
   return isBehind && hasNext && wanted === CursorDirection.LEFT ? [id, index + 1, wanted] : [id, index, side];
 }
 
-/** Behind the last letter of a paragraph is its end. */
+/** Behind the last letter of a paragraph is its end, whatever nobody sees between the two, such as the end of a bookmark. */
 function atLineEnd(position: Position): Position {
   const node = modelNodeRegistry.get(position[0]);
   const end = node?.parent?.tail;
-  const isLast = TextIdentity.is(node) && offsetIn(position) === node.length && node.nextSibling === end;
-  return isLast && end ? [end._id, 0, CursorDirection.LEFT] : position;
+  if (!end || !TextIdentity.is(node) || offsetIn(position) !== node.length) return position;
+  let next = node.nextSibling;
+  while (next && next !== end && classifySnapshot({ _typeName: next._typeName }).isMark) next = next.nextSibling;
+  return next === end ? [end._id, 0, CursorDirection.LEFT] : position;
 }
 
 /** Whether one place is in front of another one in the same paragraph. */

@@ -44,6 +44,35 @@ export class SpacedWords {
   }
 
   /**
+   * Returns the ops that have typed the letters which run together with the text between two places, on both sides, or would without such a space. Those
+   * can be skipped of some ops.
+   */
+  writersBeside(
+    events: Events,
+    start: TextPosition,
+    end: TextPosition,
+    isSkipped: (op: string) => boolean = () => false,
+  ): (string | undefined)[] {
+    // They may be in a comment that is gone.
+    if (![start, end].every(({ id }) => modelNodeRegistry.hasInModel(id))) return [];
+    const spaces = this.findSpaces(events);
+    const writerOf = ({ id, index }: TextPosition) => this.tree.writerBefore(id, index + 1) ?? "";
+    const isPassed = (letter: TextPosition) =>
+      spaces.some(({ id, index }) => id === letter.id && index === letter.index) || isSkipped(writerOf(letter));
+    const isStruck = () => true;
+    let before = letterBefore(start, isStruck);
+    while (before && isPassed(before)) before = letterBefore(before, isStruck);
+    let behind = letterBehind(end, isStruck);
+    while (behind && isPassed(behind)) behind = letterBehind({ id: behind.id, index: behind.index + 1 }, isStruck);
+    const areJoined = (letter: TextPosition, next: TextPosition) =>
+      wouldJoin(textOf(letter).value.slice(0, letter.index + 1), textOf(next).value.slice(next.index));
+    return [
+      before && areJoined(before, start) ? writerOf(before) : undefined,
+      behind && areJoined({ id: end.id, index: end.index - 1 }, behind) ? writerOf(behind) : undefined,
+    ];
+  }
+
+  /**
    * Returns the event of a space beside which one of the words is gone, and nobody has written another one since. Only one at a time: of two that are
    * side by side then, the other one may be between words.
    */

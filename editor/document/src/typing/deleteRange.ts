@@ -1,4 +1,6 @@
 import {
+  BookmarkEndIdentity,
+  BookmarkIdentity,
   CommentRangeIdentity,
   ComplexFieldEndIdentity,
   CursorDirection,
@@ -21,6 +23,7 @@ import {
   TableCellIdentity,
   TableIdentity,
   TextIdentity,
+  type TextNode,
   UnsupportedTreeNode,
 } from "@zorvy/zizove";
 import { commandManager } from "../editing/CommandManager.ts";
@@ -49,8 +52,11 @@ export function deleteRange(range: Range): CursorLike {
   return openGap(range).caret;
 }
 
-/** Deletes a range as `deleteRange` does, to put something else there. Of the fields that this empties, some can be kept. */
-export function openGap(range: Range, isKept: (field: FieldLockNode) => boolean = () => false): Gap {
+/**
+ * Deletes a range as `deleteRange` does, to put something else there. Of the fields that this empties, some can be kept. Where only text goes, and other
+ * text takes its place, the first one stays for that: so what others write beside it, and their carets, stay on their side.
+ */
+export function openGap(range: Range, isKept: (field: FieldLockNode) => boolean = () => false, isRetyped = false): Gap {
   if (range.isCaret) return { caret: range.from };
   if (range.isCellRange) {
     const gaps = selectedCells([range]).map((cell) => openGap(textOf(cell)));
@@ -71,7 +77,8 @@ export function openGap(range: Range, isKept: (field: FieldLockNode) => boolean 
   // A field that is kept may stand in one that goes, and the new text in both.
   const keptField = emptyFields.find(isKept);
   const innerFields = keptField ? emptyFields.slice(0, emptyFields.indexOf(keptField)) : emptiedFields;
-  const last = innerFields.at(-1)?.end ?? lastReplaced(own, kept);
+  const heir = isRetyped && !innerFields.length ? heirAmong(own, kept, range) : undefined;
+  const last = innerFields.at(-1)?.end ?? heir ?? lastReplaced(own, kept);
   const end = last === to.node ? cursorAt(last, offsetOf(to)) : last ? behind(last) : own[0] && before(own[0]);
   const place = end && commandManager.keep(end);
   const marks = own.filter(ParagraphGlyphIdentity.is);
@@ -88,12 +95,29 @@ export function openGap(range: Range, isKept: (field: FieldLockNode) => boolean 
     if (node.destroyed || kept.has(node) || node.isSentinel || whole.has(node.parent as ParagraphNode)) continue;
     const start = node === from.node ? offsetOf(from) : 0;
     const end = node === to.node ? offsetOf(to) : node.length;
-    if (TextIdentity.is(node) && end - start < node.length) edit().deleteText(node, start, end - start);
+    if (TextIdentity.is(node) && (node === heir || end - start < node.length))
+      edit().deleteText(node, start, end - start);
     else edit().deleteElement(node);
   }
   // From the end, so that each paragraph meets what is left of all behind it.
   for (const { parent } of marks.reverse()) removeMark(parent as ParagraphNode, whole.has(parent as ParagraphNode));
   return { caret: toCaret(caret.cursor), place: place && passDeleted(place.cursor), emptied };
+}
+
+/** The text that is written anew when all of it is replaced, with no more than texts and whole bookmarks. What is tracked gets a text of its own. */
+function heirAmong(
+  leaves: readonly ModelTreeNode[],
+  kept: ReadonlySet<ModelTreeNode>,
+  { from }: Range,
+): TextNode | undefined {
+  const first = leaves.find(TextIdentity.is);
+  if (!first || trackingSwitch.isTracking || first.ins || first.del) return undefined;
+  const isWhole = first !== from.node || offsetOf(from) === 0;
+  const goesAlong = (node: ModelTreeNode) =>
+    node.parent === first.parent &&
+    !kept.has(node) &&
+    [TextIdentity, BookmarkIdentity, BookmarkEndIdentity].some((kind) => kind.is(node));
+  return isWhole && leaves.every(goesAlong) ? first : undefined;
 }
 
 /** The node of a range behind which new text stands in the same pairs as all of the range. Nothing if it has only marks of paragraphs. */

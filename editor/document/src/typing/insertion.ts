@@ -42,14 +42,19 @@ const PROMPT_STYLE = "Placeholder Text";
  * stands in the same controls, comments and bookmarks. An emptied link goes, unless text follows that takes its words' place.
  * The prompt of a control at the caret goes as if it were selected; only a break beside it leaves it.
  */
-export function deleteSelection({ isReplaced = false, keepsMark = false, isBreak = false } = {}): CursorLike {
+export function deleteSelection({
+  isReplaced = false,
+  isRetyped = false,
+  keepsMark = false,
+  isBreak = false,
+} = {}): CursorLike {
   const chosenProps = selectPrompt(isBreak) ? editorSelection.typingProps : undefined;
   if (isReplaced || keepsMark) leaveLastMark();
   const { caret, ranges, first, kind } = editorSelection;
   if (caret) return caret;
   const lookNow = lookOf(first.from.node);
   const isKept = (field: FieldLockNode) => isReplaced && ComplexFieldHyperlinkIdentity.is(field);
-  const gaps = ranges.toReversed().map((range) => openGap(range, isKept));
+  const gaps = ranges.toReversed().map((range) => openGap(range, isKept, isRetyped && range === ranges[0]));
   const gap = gaps.at(-1)!;
   const { to } = editorSelection.first;
   editorSelection.setCaret(gap.caret);
@@ -136,8 +141,10 @@ export function typingProps(): Snapshot {
  * the words which ask for a text.
  */
 export function runPropsOf(node: ModelTreeNode): Snapshot {
-  const { vanish, ...rPr } = (toData(ownRunProps(node)) ?? {}) as Snapshot;
-  if (!node.length) return {};
+  const ownProps = (toData(ownRunProps(node)) ?? {}) as Snapshot;
+  // What is typed into an empty text gets all of its looks.
+  if (!node.length) return TextIdentity.is(node) ? ownProps : {};
+  const { vanish, ...rPr } = ownProps;
   const { styleId, ...plain } = rPr;
   return styleId && commandManager.document.styles.getById(styleId)?.name === PROMPT_STYLE ? plain : rPr;
 }
@@ -210,7 +217,7 @@ export function textsBeside(place: CursorLike | undefined): CursorLike[] {
   if (!place) return [];
   const { node, direction } = place;
   const offset = offsetOf(place);
-  if (TextIdentity.is(node) && offset > 0 && offset < node.length) return [place];
+  if (TextIdentity.is(node) && (!node.length || (offset > 0 && offset < node.length))) return [place];
   const isBehind = TextIdentity.is(node) ? offset > 0 : direction === CursorDirection.RIGHT;
   const [left, right] = isBehind ? [node, node.nextSibling] : [node.prevSibling, node];
   return [

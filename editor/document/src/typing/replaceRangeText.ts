@@ -24,7 +24,7 @@ export function replacePlainText([first, ...others]: readonly Range[], text: str
 
 function replace(range: Range, text: string): CursorLike {
   const rPr = runPropsOf(range.from.node);
-  const { caret, place = caret } = openGap(range, () => true);
+  const { caret, place = caret } = openGap(range, () => true, true);
   const end = goOnWith(text, textsBeside(place), rPr);
   return (
     end ?? behind(edit().addToElement(cutAtPlace(place), withRunProps(TextNode.new({ value: text }), rPr), "prev"))

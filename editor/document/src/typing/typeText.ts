@@ -65,7 +65,7 @@ function typeNode(node: ModelTreeNode): void {
 }
 
 function typeCharacters(text: string): void {
-  const caret = deleteSelection({ isReplaced: true });
+  const caret = deleteSelection({ isReplaced: true, isRetyped: true });
   const isPlaced = placeAt(caret) !== undefined;
   const end = goOnWith(text, textsAt(caret), typingProps());
   if (end) passTyped(end, isPlaced);

@@ -7,6 +7,7 @@ import type { SharedText, TextUser } from "./SharedText.ts";
 type Users = Record<"Anna" | "Boris", TextUser>;
 
 const replacedAgain = ["Anna g[hij]k X", "meet", "Boris [X] Y", "meet"];
+const deleted = ["Anna [st]", "meet", "Boris r¶| 45"];
 
 /**
  * What Anna and Boris type in place of what, and who is told of which words then. Her edits are the first at the server. They hear of each other
@@ -61,9 +62,18 @@ export const replacements: readonly (readonly [name: string, turns: readonly str
   ["one undoes that, and does it again", [...replacedAgain, "Anna undo", "Anna redo"], ""],
   ["one undoes what the other has deleted since", ["Anna g[hij]k X", "meet", "Boris [X]", "meet", "Anna undo"], ""],
   ["one replaces what the other has written", ["Anna g[hij]k X", "meet", "Boris [X] Y"], ""],
+  ["one undoes a deletion where the other has written since", [...deleted, "meet", "Anna undo"], "Anna: 45,Boris: st"],
+  ["one undoes a deletion where the other writes at that moment", [...deleted, "Anna undo"], "Anna: 45,Boris: st"],
+  [
+    "one does again what he has undone where the other has written since",
+    ["Anna [st]", "Anna r¶| 30", "Anna undo", "meet", "Boris r¶| 45", "meet", "Anna redo"],
+    "Anna: 45,Boris: 30",
+  ],
+  ["one types into a word that the other replaces", ["Anna s|t X", "Boris [st] Y"], "Anna: Y,Boris: X"],
 ];
 
 const corrected = ["Anna g[hij]k 160", "Boris g[hij]k 160", "meet", "tell"];
+const broughtBack = [...deleted, "meet", "Anna undo"];
 const begun = ["Anna g[hij]k 1", "Boris g[hij]k 1", "meet"];
 
 /** What they make of some words when both correct them in the same way, or begin so. Once they are told of replacements, they may hear of more. */
@@ -97,6 +107,12 @@ export const corrections: readonly (readonly [name: string, turns: readonly stri
   ],
   ["delete one of the two", [...corrected, "Anna g160[160]k"], /¶g160kl¶/],
   ["delete the word then", [...corrected, "meet", "Anna g[160]k"], /¶gkl¶/],
+  ["bring back a word where the other has written since", broughtBack, /¶45 st¶/],
+  ["do so at that moment", [...deleted, "Anna undo", "meet", "tell"], /¶45 st¶/],
+  ["do so, and undo what was written there", [...broughtBack, "meet", "Boris undo"], /¶st¶/],
+  ["do so, and delete it again", [...broughtBack, "meet", "Anna redo"], /¶45¶/],
+  ["do so, and delete it again for a while", [...broughtBack, "Anna redo", "meet", "Anna undo"], /¶45 st¶/],
+  ["type into a word that the other replaces", ["Anna s|t X", "Boris [st] Y", "meet", "tell"], /¶X Y¶/],
   ["write different numbers", [...begun, "Anna  0", "Boris  5", "meet", "tell"], /¶g(10 15|15 10)kl¶/],
   ["go on with different numbers", [...begun, "Anna  0", "tell", "Boris  5"], /¶g(1015|1510)kl¶/],
 ];

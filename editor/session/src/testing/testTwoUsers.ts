@@ -87,7 +87,7 @@ import {
 import { writeBetweenJoined } from "./writeBetweenJoined.ts";
 import { writeOn } from "./writeOn.ts";
 import { writeOnWhileAccepted } from "./writeOnWhileAccepted.ts";
-import { writeOnBehindReplaced, writeTogether, writtenTurns } from "./writeTogether.ts";
+import { writeOnBehindHeading, writeOnBehindReplaced, writeTogether, writtenTurns } from "./writeTogether.ts";
 import {
   proposedInMoved,
   proposeWhileMoved,
@@ -296,6 +296,10 @@ export function testTwoUsers(text: SharedText, tracked: SharedText): void {
 
   it.each(writtenTurns)("keep in its place what is %s", async (_, turns, expected) => {
     expect(await writeTogether(text, turns)).toEqual([expected, expected, expected]);
+  });
+
+  it("go on behind a heading that another writes anew, and behind the old one once that is back", async () => {
+    expect(await writeOnBehindHeading()).toEqual(["X Y¶", "X Y¶", "abc Y¶", "abc Y¶"]);
   });
 
   it("go on behind what another has put in place of their tracked word", async () => {

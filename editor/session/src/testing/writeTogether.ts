@@ -13,8 +13,10 @@ import {
   typeText,
 } from "@zorvy/document-editor/testing";
 import { localSession } from "@zorvy/editor-shared";
+import { CursorDirection } from "@zorvy/zizove";
+import { documentPackage } from "@zorvy/zizove/testing";
 import { vi } from "vitest";
-import type { SharedText } from "./SharedText.ts";
+import { SharedText } from "./SharedText.ts";
 
 /** By then, who has typed sees what others have done. */
 const PAUSE_MS = 3_000;
@@ -206,6 +208,15 @@ export const writtenTurns: readonly (readonly [name: string, turns: readonly Tur
         [user ? 0 : 1, "hij|", " Z"],
       ],
       "abcdef¶gXY Zkl¶mnopqr¶st¶uv¶wx¶yz¶¶",
+    ],
+    [
+      `typed behind all that a paragraph says while user ${user} replaces that`,
+      [
+        [user, "[ghijkl]", "X"],
+        [user, "X|", "Y"],
+        [user ? 0 : 1, "ghijkl|", " Z"],
+      ],
+      "abcdef¶XY Z¶mnopqr¶st¶uv¶wx¶yz¶¶",
     ],
     [
       `begun behind a word that user ${user} replaces at that moment`,
@@ -1320,5 +1331,27 @@ export async function writeOnBehindReplaced(text: SharedText, names: readonly [s
   const read = users.map((user) => user.text);
   for (const user of users) user.close();
   text.forget();
+  return read;
+}
+
+/** One writes a bookmarked heading anew while another has clicked behind it, and goes on there. Returns what both read, also once the first undoes it. */
+export async function writeOnBehindHeading(): Promise<string[]> {
+  const heading = '<w:p><w:bookmarkStart w:id="1" w:name="a"/><w:r><w:t>abc</w:t></w:r><w:bookmarkEnd w:id="1"/></w:p>';
+  const text = new SharedText(await documentPackage(heading));
+  const users = [text.open(), text.open()] as const;
+  users[1].run(() => {
+    users[1].editor.select("|abc");
+    const { node } = editorSelection.caret!;
+    editorSelection.setCaret({ node, index: 2, direction: CursorDirection.RIGHT });
+  });
+  users[0].edit("[abc]", () => typeText("X"), false);
+  await text.meet(...users);
+  users[1].run(() => typeText(" Y"));
+  await text.meet(...users);
+  const read = users.map((user) => user.text);
+  users[0].run(() => commandManager.undo());
+  await text.meet(...users);
+  read.push(...users.map((user) => user.text));
+  for (const user of users) user.close();
   return read;
 }
