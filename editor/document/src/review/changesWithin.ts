@@ -11,7 +11,7 @@ import { wordsOf } from "../tracking/passParagraphMarks.ts";
 import { nodesBeside, takesRoom } from "./groups/groupingRules.ts";
 import type { RevisionGroup } from "./groups/RevisionGroup.ts";
 import { revisionGroups } from "./groups/RevisionGroups.ts";
-import { revisionsOn } from "./groups/revisionsOn.ts";
+import { kindOf, revisionsOn } from "./groups/revisionsOn.ts";
 import { type Half, nodesOf } from "./revisionHalves.ts";
 
 /** Behind a shorter word, the dot may belong to that. */
@@ -29,8 +29,8 @@ export function changesWithin(texts: Iterable<RevisionGroup>, half: Half): Set<R
 function changesWithinNew(texts: readonly RevisionGroup[]): RevisionGroup[] {
   const found = new Set(texts);
   for (const text of found) {
-    const written = nodesOf(text, "ins");
-    for (const revision of new Set(written.flatMap(({ del, parent }) => [del, parent!.tail!.ins]))) {
+    const written = new Set(nodesOf(text, "ins"));
+    for (const revision of new Set([...written].flatMap(({ del, parent }) => [del, parent!.tail!.ins]))) {
       const change = revision && revisionGroups.groupOf(revision);
       if (change && !found.has(change) && isWithin(change, written)) found.add(change);
     }
@@ -47,11 +47,13 @@ function hasLetters(node: ModelTreeNode): boolean {
 }
 
 /** Whether a change does nothing but replace some words by others, or part them. */
-function isWithin(change: RevisionGroup, written: readonly ModelTreeNode[]): boolean {
-  const words = new Set(written);
-  const [struck, added] = [nodesOf(change, "del"), nodesOf(change, "ins")];
-  if (!added.every((node) => TextIdentity.is(node) || parts(node, words))) return false;
-  return struck.every((node) => words.has(node)) && !goesOn(added);
+function isWithin(change: RevisionGroup, words: ReadonlySet<ModelTreeNode>): boolean {
+  const isMeant = (revision: RevisionNode) => {
+    const node = revision.getTreeNode()!;
+    if (kindOf(revision) === "del") return words.has(node);
+    return kindOf(revision) === "change" || TextIdentity.is(node) || parts(node, words);
+  };
+  return change.revisions.every(isMeant) && !goesOn(nodesOf(change, "ins"));
 }
 
 /** Whether a mark does nothing but part some words. */
@@ -84,11 +86,14 @@ function changesWithinDeleted(text: RevisionGroup): RevisionGroup[] {
  * in their place is deleted with what stands beside it.
  */
 function isStruckWithin(change: RevisionGroup, gone: ReadonlySet<ModelTreeNode>): boolean {
+  const isOfText = (revision: RevisionNode) => {
+    const node = revision.getTreeNode()!;
+    if (kindOf(revision) === "change") return true;
+    return ParagraphIdentity.is(node.parent) && (!ParagraphGlyphIdentity.is(node) || parts(node, gone));
+  };
+  if (!change.kinds.has("del") || !change.revisions.every(isOfText)) return false;
   const [struck, written] = [nodesOf(change, "del"), nodesOf(change, "ins")];
   const nodes = [...struck, ...written];
-  const isOfText = (node: ModelTreeNode) =>
-    ParagraphIdentity.is(node.parent) && (!ParagraphGlyphIdentity.is(node) || parts(node, gone));
-  if (!struck.length || !nodes.every(isOfText)) return false;
   const isGone = (node: ModelTreeNode) => gone.has(node);
   const isOthers = (word: ModelTreeNode) =>
     isGone(word) && hasLetters(word) && !isSameAuthor(word.ins?.author, change.firstRevision.author);

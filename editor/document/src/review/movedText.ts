@@ -25,7 +25,7 @@ import { leavesIn } from "../places/selectedNodes.ts";
 import { cloneForRevisionMove } from "../tracking/cloneForRevisionMove.ts";
 import { exchangeMarks } from "../tracking/exchangeMarks.ts";
 import { changesOfMoves, moveOf } from "../tracking/newRevision.ts";
-import { passParagraphMarks, wordsOf } from "../tracking/passParagraphMarks.ts";
+import { type AreOneText, passParagraphMarks, wordsOf } from "../tracking/passParagraphMarks.ts";
 import { isTablePart } from "../tracking/RevisionCommands.ts";
 import { isOneWord, passStruckWords, type Side, takeStruckWords, textBeside } from "../tracking/replacedWords.ts";
 import { settleAllRevisions, settleRevisions, type Verdict } from "../tracking/settleRevisions.ts";
@@ -35,7 +35,7 @@ import { moveKeyOf, RevisionGroup } from "./groups/RevisionGroup.ts";
 import { inOrder, revisionGroups } from "./groups/RevisionGroups.ts";
 import { kindOf } from "./groups/revisionsOn.ts";
 import { dataOf, type Half, nodesOf, renewed, setRevision } from "./revisionHalves.ts";
-import { areInOneOf, keepParagraphs, settleWithin } from "./settleWithin.ts";
+import { keepParagraphs, passToTexts, settleWithin } from "./settleWithin.ts";
 
 /** What others have put among the words of a half. Places are counted in characters of the moved text. */
 interface Addition {
@@ -77,29 +77,32 @@ interface Step {
  * settled, and what comes of it before is moved, too. Returns how many changes are left.
  */
 export function settleWithMoves(revisions: readonly RevisionNode[], verdict: Verdict): number {
-  const moves = revisionGroups.groups.filter(isOfWords);
+  const { groups } = revisionGroups;
+  const moves = groups.filter(isOfWords);
   const within = settleWithin(revisions, verdict);
-  const settled = withReplaced(within, verdict, new Set(moves.flatMap((move) => move.revisions)));
+  const settled = withReplaced(within, verdict, groups, new Set(moves.flatMap((move) => move.revisions)));
   const countSettled = (move: RevisionGroup) => move.revisions.filter((revision) => settled.has(revision)).length;
   const open = moves.filter((move) => !countSettled(move));
   const whole = moves.filter((move) => countSettled(move) === move.revisions.length);
   // Before anything is carried over: a half of another move may be among that.
-  const steps: Step[] = [
-    within,
-    ...open.flatMap((move) => takeIn(move, "ins", settled, verdict) ?? takeIn(move, "del", settled, verdict) ?? []),
-  ];
+  const steps = open.flatMap(
+    (move) => takeIn(move, "ins", settled, verdict) ?? takeIn(move, "del", settled, verdict) ?? [],
+  );
   for (const change of looksWith(whole)) settled.add(change);
   for (const move of whole) steps.push(carryOver(move, settled, verdict));
-  return settleSteps(settled, steps, verdict);
+  const left = settleSteps(settled, steps, verdict);
+  passToTexts(within);
+  return left;
 }
 
 /** Accepts or rejects all changes of the document. Bookmarks and comments go along to where the words are then. */
 export function settleAllWithMoves(verdict: Verdict): number {
   const all = Array.from(commandManager.document.revisions.revisions, ([, revision]) => revision);
   const moves = revisionGroups.groups.filter(isOfWords);
-  const { settled } = settleWithin(all, verdict);
-  if (verdict === "accept") keepParagraphs(settled, new Set(moves.flatMap((move) => move.revisions)));
-  const steps = moves.map((move) => carryOver(move, settled, verdict));
+  const areOneText = areInOneOf(revisionGroups.groups);
+  const within = settleWithin(all, verdict);
+  if (verdict === "accept") keepParagraphs(within, new Set(moves.flatMap((move) => move.revisions)), areOneText);
+  const steps = moves.map((move) => carryOver(move, within.settled, verdict));
   const left = settleAllRevisions(verdict)!;
   for (const step of steps) step.finish();
   return left;
@@ -173,18 +176,26 @@ function settleSteps(settled: ReadonlySet<RevisionNode>, steps: readonly Step[],
 
 /** Of words that several have replaced, who strikes them out depends on whose proposal is left. So does whose paragraph these stand in. */
 function withReplaced(
-  { settled, passed }: ReturnType<typeof settleWithin>,
+  within: ReturnType<typeof settleWithin>,
   verdict: Verdict,
+  groups: readonly RevisionGroup[],
   moved: ReadonlySet<RevisionNode>,
 ): Set<RevisionNode> {
-  const { groups } = revisionGroups;
+  const { settled } = within;
+  const areOneText = areInOneOf(groups);
   exchangeMarks(settled, verdict, moved, new Set(groups.filter(isContinuing).flatMap((group) => group.revisions)));
   const open = [...settled].filter((revision) => !isReadOnlyStory(revision.getTreeNode()!));
-  for (const mark of passParagraphMarks(open, verdict, moved, areInOneOf(groups))) settled.delete(mark);
-  if (verdict === "accept") keepParagraphs(settled, moved, passed);
-  if (verdict === "accept") for (const mark of takeStruckWords(open, moved)) settled.add(mark);
-  else for (const mark of passStruckWords(open, moved)) settled.delete(mark);
+  for (const mark of passParagraphMarks(open, verdict, moved, areOneText)) settled.delete(mark);
+  if (verdict === "accept") {
+    keepParagraphs(within, moved, areOneText);
+    for (const mark of takeStruckWords(open, moved)) settled.add(mark);
+  } else for (const mark of passStruckWords(open, moved)) settled.delete(mark);
   return settled;
+}
+
+/** Returns whether two changes belong to one of the groups. */
+function areInOneOf(groups: readonly RevisionGroup[]): AreOneText {
+  return (...pieces) => groups.some(({ revisions }) => pieces.every((revision) => revisions.includes(revision)));
 }
 
 /** Whether a new text begins behind other words of a paragraph. */

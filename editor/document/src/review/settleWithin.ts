@@ -1,6 +1,6 @@
 import { isReadOnlyStory, type ModelTreeNode, type RevisionNode } from "@zorvy/zizove";
 import { commandManager } from "../editing/CommandManager.ts";
-import { findPartingMarks } from "../tracking/passParagraphMarks.ts";
+import { type AreOneText, findPartingMarks } from "../tracking/passParagraphMarks.ts";
 import type { Verdict } from "../tracking/settleRevisions.ts";
 import { changesWithin, replacementsIn, textsAround } from "./changesWithin.ts";
 import type { RevisionGroup } from "./groups/RevisionGroup.ts";
@@ -15,30 +15,46 @@ interface Passed {
   readonly text: RevisionGroup;
 }
 
+interface SettledWithin {
+  /** All that is settled then. */
+  readonly settled: Set<RevisionNode>;
+  /** The texts in whose paragraphs that stands: the new ones, and the deleted ones. */
+  readonly texts: Readonly<Record<Half, readonly RevisionGroup[]>>;
+  readonly passed: readonly Passed[];
+}
+
 /**
  * To be called before changes are settled. What replaces words of another's new or deleted text goes when that does. What comes of it before belongs to
- * the text. Returns all that is settled, and what to do afterwards.
+ * the text.
  */
-export function settleWithin(revisions: readonly RevisionNode[], verdict: Verdict) {
+export function settleWithin(revisions: readonly RevisionNode[], verdict: Verdict): SettledWithin {
   const settled = new Set(revisions);
   const open = revisions.filter(isOpen);
   const groups = new Set(open.flatMap((revision) => revisionGroups.groupOf(revision) ?? []));
   const whole = new Set([...groups].filter((group) => group.revisions.every((revision) => settled.has(revision))));
+  const texts = { ins: textsAround(open, "ins"), del: textsAround(open, "del") };
   const passed = (["ins", "del"] as const).flatMap((half) =>
-    textsAround(open, half)
+    texts[half]
       .filter((text) => !groups.has(text))
       .flatMap((text) => {
         const changes = [...changesWithin([text], half)].filter((change) => whole.has(change));
-        return changes.flatMap((change) => leftOf(change, half, verdict)).map((node): Passed => ({ node, half, text }));
+        return changes.flatMap((change) => leftOf(change, half, verdict)).map((node) => ({ node, half, text }));
       }),
   );
   if (verdict === "reject") {
     for (const { revisions } of changesWithin(whole, "ins")) for (const revision of revisions) settled.add(revision);
-  } else for (const text of whole) for (const revision of strikeWithin(text)) settled.add(revision);
-  const finish = () => {
-    for (const { node, half, text } of passed) setRevision(node, half, renewed(dataOf(text.firstRevision)));
-  };
-  return { settled, passed: new Set(passed.map(({ node }) => node)), along: [], finish };
+  } else {
+    const struck = [...whole].flatMap((text) =>
+      Array.from(changesWithin([text], "del"), (change) => ({ change, text })),
+    );
+    for (const { change, text } of struck) for (const revision of strike(change, text)) settled.add(revision);
+  }
+  return { settled, texts, passed };
+}
+
+/** To be called when they are settled. */
+export function passToTexts({ passed }: SettledWithin): void {
+  for (const { node, half, text } of passed) setRevision(node, half, renewed(dataOf(text.firstRevision)));
 }
 
 function isOpen(revision: RevisionNode): boolean {
@@ -51,45 +67,34 @@ function leftOf(change: RevisionGroup, half: Half, verdict: Verdict): ModelTreeN
   return verdict === "accept" ? replacementsIn(change).filter(({ del }) => !del) : nodesOf(change, "del");
 }
 
-/** Returns the marks of what others have struck out or replaced in a deleted text. */
-function strikeWithin(text: RevisionGroup): RevisionNode[] {
-  return [...changesWithin([text], "del")].flatMap((change) => {
-    const replacements = replacementsIn(change);
-    for (const node of replacements) if (!node.del) setRevision(node, "del", renewed(dataOf(text.firstRevision)));
-    return [...nodesOf(change, "del"), ...replacements].map(({ del }) => del!);
-  });
+/** Deletes what replaces words of a text along with that. Returns the marks of it all. */
+function strike(change: RevisionGroup, { firstRevision }: RevisionGroup): RevisionNode[] {
+  const replacements = replacementsIn(change);
+  for (const node of replacements) if (!node.del) setRevision(node, "del", renewed(dataOf(firstRevision)));
+  return [...nodesOf(change, "del"), ...replacements].map(({ del }) => del!);
 }
 
 /** To be called before changes are accepted. What stays in another's new or deleted paragraph keeps that when the rest of it goes. */
 export function keepParagraphs(
-  accepted: Set<RevisionNode>,
+  { settled, texts, passed }: SettledWithin,
   moved: ReadonlySet<RevisionNode>,
-  passed: ReadonlySet<ModelTreeNode> = new Set(),
+  areOneText: AreOneText,
 ): void {
-  const staying = new Set(
-    [...accepted]
-      .filter(isOpen)
-      .filter((revision) => kindOf(revision) === "ins" && !passed.has(revision.getTreeNode()!)),
-  );
-  const areOneText = areInOneOf(revisionGroups.groups);
+  const written = new Set([...settled].filter((revision) => kindOf(revision) === "ins" && isOpen(revision)));
+  for (const { node } of passed) written.delete(node.ins!);
   for (const half of ["ins", "del"] as const) {
-    const texts = textsAround(staying, half).flatMap(({ revisions }) => revisions);
     // Marks that have changed places are others by now.
-    const others = texts.flatMap(({ id }) => commandManager.document.revisions.getRevisionById(id) ?? []);
-    const going = [...others, ...accepted].filter((revision) => kindOf(revision) === half && !staying.has(revision));
+    const others = texts[half].flatMap(({ revisions }) =>
+      revisions.flatMap(({ id }) => commandManager.document.revisions.getRevisionById(id) ?? []),
+    );
+    const going = [...others, ...settled].filter((revision) => kindOf(revision) === half && !written.has(revision));
     for (const { mark, proposals } of findPartingMarks(going, half, moved, areOneText)) {
-      if (!proposals.some((proposal) => staying.has(proposal))) continue;
-      if (half === "ins") accepted.add(mark.ins!);
+      if (!proposals.some((proposal) => written.has(proposal))) continue;
+      if (half === "ins") settled.add(mark.ins!);
       else {
-        accepted.delete(mark.del!);
+        settled.delete(mark.del!);
         setRevision(mark, "del", undefined);
       }
     }
   }
-}
-
-/** Returns whether two changes belong to one of the groups. */
-export function areInOneOf(groups: readonly RevisionGroup[]) {
-  return (one: RevisionNode, other: RevisionNode) =>
-    groups.some(({ revisions }) => revisions.includes(one) && revisions.includes(other));
 }

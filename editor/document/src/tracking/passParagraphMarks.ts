@@ -21,7 +21,8 @@ interface PartingMark {
   readonly owner: RevisionNode;
 }
 
-type AreOneText = (one: RevisionNode, other: RevisionNode) => boolean;
+/** Whether two changes belong to one text. */
+export type AreOneText = (one: RevisionNode, other: RevisionNode) => boolean;
 
 /**
  * To be called before changes are settled. What somebody has written in another's paragraph would run into the one beside it when the other's text
