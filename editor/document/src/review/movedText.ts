@@ -35,7 +35,7 @@ import { moveKeyOf, RevisionGroup } from "./groups/RevisionGroup.ts";
 import { inOrder, revisionGroups } from "./groups/RevisionGroups.ts";
 import { kindOf } from "./groups/revisionsOn.ts";
 import { dataOf, type Half, nodesOf, renewed, setRevision } from "./revisionHalves.ts";
-import { keepParagraphs, passToTexts, settleWithin } from "./settleWithin.ts";
+import { keepParagraphs, passToTexts, type SettledWithin, settleWithin } from "./settleWithin.ts";
 
 /** What others have put among the words of a half. Places are counted in characters of the moved text. */
 interface Addition {
@@ -176,7 +176,7 @@ function settleSteps(settled: ReadonlySet<RevisionNode>, steps: readonly Step[],
 
 /** Of words that several have replaced, who strikes them out depends on whose proposal is left. So does whose paragraph these stand in. */
 function withReplaced(
-  within: ReturnType<typeof settleWithin>,
+  within: SettledWithin,
   verdict: Verdict,
   groups: readonly RevisionGroup[],
   moved: ReadonlySet<RevisionNode>,

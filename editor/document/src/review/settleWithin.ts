@@ -15,7 +15,7 @@ interface Passed {
   readonly text: RevisionGroup;
 }
 
-interface SettledWithin {
+export interface SettledWithin {
   /** All that is settled then. */
   readonly settled: Set<RevisionNode>;
   /** The texts in whose paragraphs that stands: the new ones, and the deleted ones. */
@@ -82,6 +82,7 @@ export function keepParagraphs(
 ): void {
   const written = new Set([...settled].filter((revision) => kindOf(revision) === "ins" && isOpen(revision)));
   for (const { node } of passed) written.delete(node.ins!);
+  // A new text may be rejected later, and a deleted one goes now or later.
   for (const half of ["ins", "del"] as const) {
     // Marks that have changed places are others by now.
     const others = texts[half].flatMap(({ revisions }) =>
