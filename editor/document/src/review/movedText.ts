@@ -10,7 +10,7 @@ import {
   ParagraphGlyphIdentity,
   ParagraphIdentity,
   type Range,
-  RevisionNode,
+  type RevisionNode,
   type Snapshot,
   TextIdentity,
   type TextNode,
@@ -25,7 +25,7 @@ import { leavesIn } from "../places/selectedNodes.ts";
 import { cloneForRevisionMove } from "../tracking/cloneForRevisionMove.ts";
 import { exchangeMarks } from "../tracking/exchangeMarks.ts";
 import { changesOfMoves, moveOf } from "../tracking/newRevision.ts";
-import { passParagraphMarks, wordsOf } from "../tracking/passParagraphMarks.ts";
+import { type AreOneText, passParagraphMarks, wordsOf } from "../tracking/passParagraphMarks.ts";
 import { isTablePart } from "../tracking/RevisionCommands.ts";
 import { isOneWord, passStruckWords, type Side, takeStruckWords, textBeside } from "../tracking/replacedWords.ts";
 import { settleAllRevisions, settleRevisions, type Verdict } from "../tracking/settleRevisions.ts";
@@ -34,12 +34,8 @@ import { nodesBeside, takesRoom } from "./groups/groupingRules.ts";
 import { moveKeyOf, RevisionGroup } from "./groups/RevisionGroup.ts";
 import { inOrder, revisionGroups } from "./groups/RevisionGroups.ts";
 import { kindOf } from "./groups/revisionsOn.ts";
-
-/** Behind a shorter word, the dot may belong to that. */
-const NEXT_SENTENCE = /[\p{L}\p{N}]{3}[.!?…]\s+\p{Lu}/u;
-
-/** A text that was moved stands in its old place as deleted, and in the new one as inserted. */
-type Half = "ins" | "del";
+import { dataOf, type Half, nodesOf, renewed, setRevision } from "./revisionHalves.ts";
+import { keepParagraphs, passToTexts, type SettledWithin, settleWithin } from "./settleWithin.ts";
 
 /** What others have put among the words of a half. Places are counted in characters of the moved text. */
 interface Addition {
@@ -81,8 +77,10 @@ interface Step {
  * settled, and what comes of it before is moved, too. Returns how many changes are left.
  */
 export function settleWithMoves(revisions: readonly RevisionNode[], verdict: Verdict): number {
-  const moves = revisionGroups.groups.filter(isOfWords);
-  const settled = withReplaced(revisions, verdict, new Set(moves.flatMap((move) => move.revisions)));
+  const { groups } = revisionGroups;
+  const moves = groups.filter(isOfWords);
+  const within = settleWithin(revisions, verdict);
+  const settled = withReplaced(within, verdict, groups, new Set(moves.flatMap((move) => move.revisions)));
   const countSettled = (move: RevisionGroup) => move.revisions.filter((revision) => settled.has(revision)).length;
   const open = moves.filter((move) => !countSettled(move));
   const whole = moves.filter((move) => countSettled(move) === move.revisions.length);
@@ -92,13 +90,19 @@ export function settleWithMoves(revisions: readonly RevisionNode[], verdict: Ver
   );
   for (const change of looksWith(whole)) settled.add(change);
   for (const move of whole) steps.push(carryOver(move, settled, verdict));
-  return settleSteps(settled, steps, verdict);
+  const left = settleSteps(settled, steps, verdict);
+  passToTexts(within);
+  return left;
 }
 
 /** Accepts or rejects all changes of the document. Bookmarks and comments go along to where the words are then. */
 export function settleAllWithMoves(verdict: Verdict): number {
-  const settled = new Set(Array.from(commandManager.document.revisions.revisions, ([, revision]) => revision));
-  const steps = revisionGroups.groups.filter(isOfWords).map((move) => carryOver(move, settled, verdict));
+  const all = Array.from(commandManager.document.revisions.revisions, ([, revision]) => revision);
+  const moves = revisionGroups.groups.filter(isOfWords);
+  const areOneText = areInOneOf(revisionGroups.groups);
+  const within = settleWithin(all, verdict);
+  if (verdict === "accept") keepParagraphs(within, new Set(moves.flatMap((move) => move.revisions)), areOneText);
+  const steps = moves.map((move) => carryOver(move, within.settled, verdict));
   const left = settleAllRevisions(verdict)!;
   for (const step of steps) step.finish();
   return left;
@@ -172,61 +176,31 @@ function settleSteps(settled: ReadonlySet<RevisionNode>, steps: readonly Step[],
 
 /** Of words that several have replaced, who strikes them out depends on whose proposal is left. So does whose paragraph these stand in. */
 function withReplaced(
-  revisions: readonly RevisionNode[],
+  within: SettledWithin,
   verdict: Verdict,
+  groups: readonly RevisionGroup[],
   moved: ReadonlySet<RevisionNode>,
 ): Set<RevisionNode> {
-  const settled = new Set(revisions);
-  if (verdict === "reject") for (const change of replacementsWithin(settled)) settled.add(change);
-  const { groups } = revisionGroups;
-  const areOneText = (...pieces: RevisionNode[]) =>
-    groups.some((group) => pieces.every((revision) => group.revisions.includes(revision)));
+  const { settled } = within;
+  const areOneText = areInOneOf(groups);
   exchangeMarks(settled, verdict, moved, new Set(groups.filter(isContinuing).flatMap((group) => group.revisions)));
   const open = [...settled].filter((revision) => !isReadOnlyStory(revision.getTreeNode()!));
   for (const mark of passParagraphMarks(open, verdict, moved, areOneText)) settled.delete(mark);
-  if (verdict === "accept") for (const mark of takeStruckWords(open, moved)) settled.add(mark);
-  else for (const mark of passStruckWords(open, moved)) settled.delete(mark);
+  if (verdict === "accept") {
+    keepParagraphs(within, moved, areOneText);
+    for (const mark of takeStruckWords(open, moved)) settled.add(mark);
+  } else for (const mark of passStruckWords(open, moved)) settled.delete(mark);
   return settled;
+}
+
+/** Returns whether two changes belong to one of the groups. */
+function areInOneOf(groups: readonly RevisionGroup[]): AreOneText {
+  return (...pieces) => groups.some(({ revisions }) => pieces.every((revision) => revisions.includes(revision)));
 }
 
 /** Whether a new text begins behind other words of a paragraph. */
 function isContinuing({ kinds, node }: RevisionGroup): boolean {
   return kinds.has("ins") && ParagraphIdentity.is(node.parent) && (wordsOf(node.parent)[0] ?? node) !== node;
-}
-
-/**
- * The changes by which others have replaced or parted words of a new text that is rejected: they say nothing without the rest of it. Whoever has
- * replaced all of it, or has gone on with a sentence or a paragraph of his own, has written something else.
- */
-function replacementsWithin(rejected: ReadonlySet<RevisionNode>): RevisionNode[] {
-  const isWhole = ({ isMove, revisions }: RevisionGroup) =>
-    !isMove && revisions.every((revision) => rejected.has(revision));
-  const groups = new Set([...rejected].flatMap((revision) => revisionGroups.groupOf(revision) ?? []));
-  const texts = new Set([...groups].filter(isWhole).filter(hasWordsLeft));
-  const found = new Set(texts);
-  for (const text of found) {
-    const written = nodesOf(text, "ins");
-    for (const revision of new Set(written.flatMap(({ del, parent }) => [del, parent!.tail!.ins]))) {
-      const change = revision && revisionGroups.groupOf(revision);
-      if (change && !found.has(change) && isWithin(change, written)) found.add(change);
-    }
-  }
-  return [...found].flatMap((text) => (texts.has(text) ? [] : text.revisions));
-}
-
-function hasWordsLeft(text: RevisionGroup): boolean {
-  return nodesOf(text, "ins").some((node) => TextIdentity.is(node) && !node.del && /[\p{L}\p{N}]/u.test(node.value));
-}
-
-/** Whether a change does nothing but replace some words by others, or part them. */
-function isWithin(change: RevisionGroup, words: readonly ModelTreeNode[]): boolean {
-  const isAmong = (node: ModelTreeNode) => words.includes(node);
-  const written = nodesOf(change, "ins");
-  const parts = (node: ModelTreeNode) =>
-    ParagraphGlyphIdentity.is(node) && nodesBeside(node).filter(takesRoom).every(isAmong);
-  if (!written.every((node) => TextIdentity.is(node) || parts(node)) || !nodesOf(change, "del").every(isAmong))
-    return false;
-  return !NEXT_SENTENCE.test(written.map((node) => (TextIdentity.is(node) ? node.value : "")).join(""));
 }
 
 function isOfWords({ isMove, node, revisions }: RevisionGroup): boolean {
@@ -485,29 +459,12 @@ function isWordless(node: ModelTreeNode): boolean {
   return !TextIdentity.is(node) && !ParagraphGlyphIdentity.is(node);
 }
 
-function nodesOf({ revisions }: RevisionGroup, half: Half): ModelTreeNode[] {
-  return revisions.filter((revision) => kindOf(revision) === half).map((revision) => revision.getTreeNode()!);
-}
-
 /** Blanks around the words may differ between the halves. */
 function blanksBefore(nodes: readonly ModelTreeNode[]): number {
   const text = nodes.map((node) => (TextIdentity.is(node) ? node.value : "")).join("");
   return text.length - text.trimStart().length;
 }
 
-function setRevision(node: ModelTreeNode, kind: Half, revision: Snapshot | undefined): void {
-  if (!node.destroyed) trackingSwitch.plain.setNodeAsProperty(node, revision, [kind]);
-}
-
-function dataOf({ id, author, date, unsupported }: RevisionNode): Snapshot {
-  return { id, author, date, unsupported };
-}
-
 function ownDataIn(move: RevisionGroup, half: Half): Snapshot {
   return dataOf(nodesOf(move, half)[0]![half]!);
-}
-
-/** The data of another revision that says the same. */
-function renewed(revision: Snapshot): Snapshot {
-  return { ...revision, id: RevisionNode.newId() };
 }

@@ -615,6 +615,91 @@ describe("reviewing", () => {
     expect(editor.plainText).toBe(`${left}b¶`);
   });
 
+  const struck = (text: string, ...more: string[]) => p(old(text) + more.join("") + old("."), marked("del", "Boris"));
+  const newClause = p(signing, marked("ins", "Boris"));
+  it.each<[string, string, [string, string][], string[]]>([
+    ["replaced a word of a new clause", newClause, [["[pay]", "owe"]], ["Signs to owe.¶", "Signs to pay.¶", "", ""]],
+    ["parted a new clause", newClause, [["Signs| to", "\n"]], ["Signs¶ to pay.¶", "Signs to pay.¶", "", ""]],
+    [
+      "written in a new clause",
+      newClause,
+      [["to| pay", " never"]],
+      ["Signs to never pay.¶", "Signs to pay.¶", " never¶", ""],
+    ],
+    [
+      "replaced all words of a new clause",
+      newClause,
+      [["[Signs to pay]", "Owes"]],
+      ["Owes.¶", "Signs to pay.¶", "Owes¶", ""],
+    ],
+    [
+      "begun another clause in a new one",
+      newClause,
+      [["[pay.]", "owe.\nNo cash."]],
+      ["Signs to owe.¶No cash.¶", "Signs to pay.¶", "owe.¶No cash.¶", ""],
+    ],
+    [
+      "replaced a word of a deleted clause",
+      struck("Signs to ", del(run("pay")), ins(del(run("owe"), "Boris"))),
+      [],
+      ["", "", "Signs to owe.¶", "Signs to pay.¶"],
+    ],
+    [
+      "replaced a word of a clause while that was deleted",
+      struck("Signs to ", del(run("pay")), ins(run("owe"))),
+      [],
+      ["", "", "Signs to owe.¶", "Signs to pay.¶"],
+    ],
+    [
+      "struck out a word of a deleted clause",
+      struck("Signs to ", del(run("pay"))),
+      [],
+      ["", "", "Signs to .¶", "Signs to pay.¶"],
+    ],
+    [
+      "replaced a word of a deleted clause, and added a sentence",
+      struck("Signs to ", del(run("pay.")), ins(run("owe. Except cash."))),
+      [],
+      ["owe. Except cash.¶", "", "Signs to owe. Except cash..¶", "Signs to pay..¶"],
+    ],
+    ["written in a deleted clause", struck("Signs", ins(run(" now"))), [], [" now¶", "", "Signs now.¶", "Signs.¶"]],
+    [
+      "replaced a word of a deleted sentence",
+      p(run("a. ") + old("Signs to ") + del(run("pay")) + ins(del(run("owe"), "Boris")) + old(".")),
+      [],
+      ["a. ¶", "a. ¶", "a. Signs to owe.¶", "a. Signs to pay.¶"],
+    ],
+    [
+      "replaced a number, which was deleted",
+      p(run("in ") + del(run("20")) + ins(del(run("28"), "Boris")) + run(" days")),
+      [],
+      ["in  days¶", "in 20 days¶", "in 28 days¶", "in 20 days¶"],
+    ],
+  ])("comes to the same whichever is settled first, when another has %s", async (_, text, edits, left) => {
+    for (const [body, start, end] of [
+      [p("a") + text + p("b"), "a¶", "b¶"],
+      [table([text + p("b")]) + p(), "", "b¶¶"],
+    ] as const) {
+      const open = async () => {
+        const editor = await openTracking(body);
+        for (const [place, words] of edits) editor.select(place).run(() => typeText(words));
+        return editor;
+      };
+      for (const [index, words] of left.entries()) {
+        const verdicts = { Boris: index < 2 ? "accept" : "reject", Анна: index % 2 ? "reject" : "accept" } as const;
+        for (const authors of [["Boris", "Анна"] as const, ["Анна", "Boris"] as const]) {
+          const editor = await open();
+          // What is accepted in the midst of a text makes two changes of that.
+          for (const author of authors) for (const _ of "12") settleOf(author, verdicts[author]);
+          expect([authors, verdicts, editor.plainText]).toEqual([authors, verdicts, start + words + end]);
+        }
+      }
+      const editor = await open();
+      settleAll("accept");
+      expect(editor.plainText).toBe(start + left[0] + end);
+    }
+  });
+
   const answered = (text: string, by: string, to: string) => ins(del(run(text), by), to);
   it.each([
     [

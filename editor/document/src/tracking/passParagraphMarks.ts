@@ -13,6 +13,17 @@ import type { Verdict } from "./settleRevisions.ts";
 /** What is left in a paragraph: just what somebody has proposed in a text that goes, or anything else. */
 type Rest = RevisionNode | "text";
 
+interface PartingMark {
+  readonly mark: ModelTreeNode;
+  /** Those beside it. */
+  readonly proposals: readonly RevisionNode[];
+  /** The one that needs it. */
+  readonly owner: RevisionNode;
+}
+
+/** Whether two changes belong to one text. */
+export type AreOneText = (one: RevisionNode, other: RevisionNode) => boolean;
+
 /**
  * To be called before changes are settled. What somebody has written in another's paragraph would run into the one beside it when the other's text
  * goes. So the mark between the two stays, and belongs to his proposal from then on, unless it has only cut a text of his in two. Returns the changes
@@ -22,18 +33,37 @@ export function passParagraphMarks(
   revisions: readonly RevisionNode[],
   verdict: Verdict,
   moved: ReadonlySet<RevisionNode>,
-  areOneText: (one: RevisionNode, other: RevisionNode) => boolean,
+  areOneText: AreOneText,
 ): RevisionNode[] {
   const kind = verdict === "reject" ? "ins" : "del";
+  const settled = new Set(revisions);
+  return findPartingMarks(revisions, kind, moved, areOneText).flatMap(({ mark, owner }) => {
+    const passed = [mark.ins, mark.del].flatMap((revision) => (revision && settled.has(revision) ? revision : []));
+    const { author, date, unsupported } = owner;
+    const ins = { id: RevisionNode.newId(), author, date, unsupported: { __page: unsupported.__page } };
+    if (kind === "del") trackingSwitch.plain.setNodeAsProperty(mark, undefined, ["del"]);
+    trackingSwitch.plain.setNodeAsProperty(mark, ins, ["ins"]);
+    return passed;
+  });
+}
+
+/** The marks between what others have written in a text and what stands beside that, if the text goes, be it as rejected or as deleted. */
+export function findPartingMarks(
+  revisions: readonly RevisionNode[],
+  kind: "ins" | "del",
+  moved: ReadonlySet<RevisionNode>,
+  areOneText: AreOneText,
+): PartingMark[] {
   const settled = new Set<RevisionNode | undefined>(revisions);
   const goes = (node: ModelTreeNode) => node[kind] !== undefined && settled.has(node[kind]);
+  const isLeft = ({ ins, del }: ModelTreeNode) => (ins && !settled.has(ins)) || (kind === "del" && del);
   const restOf = (block: ModelTreeNode | undefined): Rest | undefined => {
     if (!ParagraphIdentity.is(block)) return "text";
     const content = wordsOf(block);
     const left = content.filter((node) => !goes(node));
     if (!left.length) return content.length || goes(block.tail!) ? undefined : "text";
-    const isProposed = left.length < content.length && left.every(({ ins }) => ins && !settled.has(ins));
-    return isProposed ? left[0]!.ins : "text";
+    const isProposed = left.length < content.length && left.every(isLeft);
+    return (isProposed && left.find(({ ins }) => ins)?.ins) || "text";
   };
 
   const cutsText = (mark: ModelTreeNode, next: ModelTreeNode | undefined) => {
@@ -45,18 +75,14 @@ export function passParagraphMarks(
     return isWithin && one !== undefined && other !== undefined && areOneText(one, other);
   };
 
-  const passed: RevisionNode[] = [];
+  const found: PartingMark[] = [];
   const parted = new Set<Rest>();
   const part = (mark: ModelTreeNode, sides: readonly Rest[]) => {
     const proposals = sides.filter((rest) => rest instanceof RevisionNode);
     const owner = proposals.find((proposal) => !parted.has(proposal)) ?? proposals[0];
     if (!owner || isSameAuthor(owner.author, mark[kind]!.author)) return;
     parted.add(owner);
-    passed.push(...[mark.ins, mark.del].flatMap((revision) => (revision && settled.has(revision) ? revision : [])));
-    const { author, date, unsupported } = owner;
-    const ins = { id: RevisionNode.newId(), author, date, unsupported: { __page: unsupported.__page } };
-    if (kind === "del") trackingSwitch.plain.setNodeAsProperty(mark, undefined, ["del"]);
-    trackingSwitch.plain.setNodeAsProperty(mark, ins, ["ins"]);
+    found.push({ mark, owner, proposals });
   };
 
   const marks = new Set<ModelTreeNode | undefined>(
@@ -80,7 +106,7 @@ export function passParagraphMarks(
       first = mark!;
     }
   }
-  return passed;
+  return found;
 }
 
 /** All in a paragraph that takes room, whoever has proposed or deleted it. */
