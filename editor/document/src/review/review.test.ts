@@ -311,6 +311,11 @@ describe("the cards of changes", () => {
     editor.select(target);
     moveTextRange(editorSelection.caret!, ranges);
   };
+  const moveToNewLine = (editor: TestEditor, selection: string, line: string) => {
+    editor.select(line).run(() => handleEnterKey());
+    editor.select(selection);
+    moveTo(editor, "¶|¶");
+  };
   it.each<[string, (editor: TestEditor) => unknown, string[], string, string[]]>([
     [
       "writes the next clause",
@@ -399,6 +404,24 @@ describe("the cards of changes", () => {
       "Анна",
       "moves the one before",
       (editor) => [editor.select("[Two.¶]"), moveTo(editor, "|One")],
+      ["Moved: Two.", "Added: New."],
+    ],
+    [
+      "Анна",
+      "moves it into a line begun for it",
+      (editor) => moveToNewLine(editor, "[New.]", "|Two."),
+      ["Added: New."],
+    ],
+    [
+      "Анна",
+      "moves an old one into a line begun for that",
+      (editor) => moveToNewLine(editor, "[One.]", "New.|"),
+      ["Moved: One.", "Added: New."],
+    ],
+    [
+      "Анна",
+      "moves it with the one before to the end, into a line begun for them",
+      (editor) => moveToNewLine(editor, "[Two.¶New.¶]", "Three.|"),
       ["Moved: Two.", "Added: New."],
     ],
   ])("leave no trace of a new clause in its old place: %s %s", async (user, _, act, expected) => {

@@ -34,11 +34,16 @@ function passMark(own: ModelTreeNode, mark: ModelTreeNode): void {
   plain.setNodeAsProperty(mark, begun, ["ins"]);
 }
 
-/** To be called when text has been moved. The end of a paragraph in which all is new belongs to its words, and not to the move. */
+/** To be called when text has been moved. The mark that came with a paragraph in which all is new belongs to its words, and not to the move. */
 export function joinMarksToNew(moved: readonly ModelTreeNode[]): void {
-  for (const mark of moved.filter(ParagraphGlyphIdentity.is)) {
-    const words = isNew(mark) ? wordsOf(mark.parent!) : [];
-    if (!mark.ins || !moveOf(mark.ins) || !words.length || words.some(({ ins }) => moveOf(ins!))) continue;
+  const paragraphs = [...new Set(moved.map(({ parent }) => parent!))];
+  // The last mark of a text is never new: there, each paragraph came with the mark above.
+  const isAtEnd = paragraphs.at(-1)!.isLastInParent && moved.includes(wordsOf(paragraphs[0]!)[0]!);
+  for (const paragraph of paragraphs) {
+    const mark = isAtEnd ? paragraphBeside(paragraph, "prevSibling")?.tail : paragraph.tail!;
+    if (!mark?.ins || !moveOf(mark.ins) || !isNew(paragraph.tail!) || !(isAtEnd || moved.includes(mark))) continue;
+    const words = wordsOf(paragraph);
+    if (words.some(({ ins }) => moveOf(ins!))) continue;
     const { author, date, unsupported } = toData(words[0]!.ins!);
     trackingSwitch.plain.setNodeAsProperty(mark, { id: mark.ins.id, author, date, unsupported }, ["ins"]);
   }

@@ -37,7 +37,7 @@ import { effectiveRunProperties } from "../effectiveProperties.ts";
 import { type Fragment, nodesIn } from "../Fragment.ts";
 import { insertBlocks } from "../paste/insertBlocks.ts";
 import { pasteFragment } from "../paste/pasteFragment.ts";
-import { dropEmptied, hasWholeParagraphs, isBesideText, isEmpty } from "../wholeParagraphs.ts";
+import { dropEmptied, hasWholeParagraphs, isBesideText, isEmpty, leaveNewLine } from "../wholeParagraphs.ts";
 import { canLeaveDeleted, leaveDeleted } from "./leaveDeleted.ts";
 import { touches } from "./touches.ts";
 
@@ -55,10 +55,11 @@ export const copyContentTo = command({ actionName: "copyContent" }, (target: Cur
  */
 export const moveTextRange = command(
   { actionName: "moveTextRange" },
-  (target: CursorLike, ranges: readonly Range[]) => {
-    if (ranges[0]!.isCaret || ranges.some((range) => touches(range, target))) return;
+  (wanted: CursorLike, ranges: readonly Range[]) => {
+    if (ranges[0]!.isCaret || ranges.some((range) => touches(range, wanted))) return;
     const selected = widenRange(ranges[0]!);
     const isWhole = hasWholeParagraphs(selected);
+    const target = isWhole && !isEmpty(paragraphOf(selected.to)) ? leaveNewLine(wanted) : wanted;
     const staysApart = isWhole && staysApartAt(target, selected);
     const wide = staysApart ? withMark(selected) : selected;
     const beside = paragraphOf(target);
