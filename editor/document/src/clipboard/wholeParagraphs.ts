@@ -13,7 +13,7 @@ import { isListItem } from "../lists/listDefinitions.ts";
 import { PlainText } from "../places/PlainText.ts";
 import { endOf, isAtEndOfParagraph, isAtStartOfParagraph, markBefore, paragraphOf, startOf } from "../places/places.ts";
 import { paragraphBeside } from "../tracking/exchangeMarks.ts";
-import { isWritten } from "../tracking/newRevision.ts";
+import { isWritten, moveOf } from "../tracking/newRevision.ts";
 import { wordsOf } from "../tracking/passParagraphMarks.ts";
 import { joinWithNextParagraph } from "../typing/deleteRange.ts";
 
@@ -62,6 +62,12 @@ export function leaveNewLine(place: CursorLike): CursorLike {
   return leaveNewLine(above.destroyed ? startOf(line) : endOf(above));
 }
 
+/** Whether an empty paragraph is what another has proposed. */
+function isOthersLine(line: ParagraphNode): boolean {
+  const marks = [line.tail, paragraphBeside(line, "prevSibling")?.tail];
+  return trackingSwitch.isTracking && !wordsOf(line).length && marks.some((mark) => mark?.ins && !moveOf(mark.ins));
+}
+
 /**
  * Takes away the paragraph out of which all words have gone elsewhere, within a command. Where a text has to end with its mark, the paragraph above
  * ends it.
@@ -69,7 +75,7 @@ export function leaveNewLine(place: CursorLike): CursorLike {
 export function dropEmptied(paragraph: ParagraphNode): void {
   if (paragraph.destroyed || !paragraph.hasRoot || !isEmpty(paragraph)) return;
   const place = startOf(paragraph);
-  if (leaveNewLine(place) !== place) return;
+  if (leaveNewLine(place) !== place || isOthersLine(paragraph)) return;
   if (!paragraph.isLastParagraph) {
     // Deleted words can't go into the table behind them.
     if (trackingSwitch.isTracking) edit().joinWithNext(paragraph);

@@ -37,15 +37,19 @@ function passMark(own: ModelTreeNode, mark: ModelTreeNode): void {
 /** To be called when text has been moved. The mark that came with a paragraph in which all is new belongs to its words, and not to the move. */
 export function joinMarksToNew(moved: readonly ModelTreeNode[]): void {
   const paragraphs = [...new Set(moved.map(({ parent }) => parent!))];
-  // The last mark of a text is never new: there, each paragraph came with the mark above.
-  const isAtEnd = paragraphs.at(-1)!.isLastInParent && moved.includes(wordsOf(paragraphs[0]!)[0]!);
+  const { tail } = paragraphs.at(-1)!;
+  // Where the last one has got an old mark, as at the end of a text, each came with the mark above.
+  const isShifted = !tail!.ins && isNew(tail!) && moved.includes(wordsOf(paragraphs[0]!)[0]!);
   for (const paragraph of paragraphs) {
-    const mark = isAtEnd ? paragraphBeside(paragraph, "prevSibling")?.tail : paragraph.tail!;
-    if (!mark?.ins || !moveOf(mark.ins) || !isNew(paragraph.tail!) || !(isAtEnd || moved.includes(mark))) continue;
+    const mark = isShifted ? paragraphBeside(paragraph, "prevSibling")?.tail : paragraph.tail!;
+    const move = mark?.ins && moveOf(mark.ins);
+    const isOfMove = ({ ins }: ModelTreeNode) => ins !== undefined && moveOf(ins) === move;
+    if (!move || !isNew(paragraph.tail!)) continue;
+    if (!moved.includes(mark) && (!isShifted || wordsOf(mark.parent!).some(isOfMove))) continue;
     const words = wordsOf(paragraph);
     if (words.some(({ ins }) => moveOf(ins!))) continue;
     const { author, date, unsupported } = toData(words[0]!.ins!);
-    trackingSwitch.plain.setNodeAsProperty(mark, { id: mark.ins.id, author, date, unsupported }, ["ins"]);
+    trackingSwitch.plain.setNodeAsProperty(mark, { id: mark.ins!.id, author, date, unsupported }, ["ins"]);
   }
 }
 

@@ -23,7 +23,16 @@ import { edit, trackingSwitch } from "../../editing/TrackingSwitch.ts";
 import { leaveForm } from "../../fields/contents/leaveForm.ts";
 import { secondHalfOf } from "../../instructions/snapshots.ts";
 import { editorSelection } from "../../places/EditorSelection.ts";
-import { before, behind, characterAfter, lastNodeOf, markBefore, paragraphOf, toCaret } from "../../places/places.ts";
+import {
+  before,
+  behind,
+  characterAfter,
+  endOf,
+  lastNodeOf,
+  markBefore,
+  paragraphOf,
+  toCaret,
+} from "../../places/places.ts";
 import { leavesIn } from "../../places/selectedNodes.ts";
 import { endMoveIfBack } from "../../review/movedText.ts";
 import { claimMarks, isNew, joinMarksToNew } from "../../tracking/claimMarks.ts";
@@ -63,7 +72,10 @@ export const moveTextRange = command(
     const staysApart = isWhole && staysApartAt(target, selected);
     const wide = staysApart ? withMark(selected) : selected;
     const beside = paragraphOf(target);
-    const isThere = touches(wide, target) || isRightBehind(paragraphOf(wide.from), target);
+    const isThere =
+      touches(wide, target) ||
+      isRightBehind(paragraphOf(wide.from), target) ||
+      (isEmpty(beside) && isRightBehind(beside, endOf(paragraphOf(wide.to))));
     // At most an empty paragraph lies between.
     if (isThere && (staysApart || (isWhole && isEmpty(beside)))) {
       dropEmptied(beside);
