@@ -29,6 +29,7 @@ import { passParagraphMarks, wordsOf } from "../tracking/passParagraphMarks.ts";
 import { isTablePart } from "../tracking/RevisionCommands.ts";
 import { isOneWord, passStruckWords, type Side, takeStruckWords, textBeside } from "../tracking/replacedWords.ts";
 import { settleAllRevisions, settleRevisions, type Verdict } from "../tracking/settleRevisions.ts";
+import { takeParagraphMarks } from "../tracking/takeParagraphMarks.ts";
 import { deleteRange } from "../typing/deleteRange.ts";
 import { nodesBeside, takesRoom } from "./groups/groupingRules.ts";
 import { moveKeyOf, RevisionGroup } from "./groups/RevisionGroup.ts";
@@ -184,7 +185,8 @@ function withReplaced(
   exchangeMarks(settled, verdict, moved, new Set(groups.filter(isContinuing).flatMap((group) => group.revisions)));
   const open = [...settled].filter((revision) => !isReadOnlyStory(revision.getTreeNode()!));
   for (const mark of passParagraphMarks(open, verdict, moved, areOneText)) settled.delete(mark);
-  if (verdict === "accept") for (const mark of takeStruckWords(open, moved)) settled.add(mark);
+  if (verdict === "accept")
+    for (const mark of [...takeParagraphMarks(open, areOneText), ...takeStruckWords(open, moved)]) settled.add(mark);
   else for (const mark of passStruckWords(open, moved)) settled.delete(mark);
   return settled;
 }

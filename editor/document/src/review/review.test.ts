@@ -446,6 +446,31 @@ describe("the cards of changes", () => {
     }
   });
 
+  it.each<[string, string, (editor: TestEditor) => unknown, string]>([
+    ["Two.|", "writes", () => typeText("Mine."), "One.¶Two.¶Mine.¶Three.¶"],
+    ["|Two.", "writes", () => typeText("Mine.\nMore."), "One.¶Mine.¶More.¶Two.¶Three.¶"],
+    ["Three.|", "moves", (editor) => [editor.select("[One.]"), moveTo(editor, "¶|¶")], "Two.¶Three.¶One.¶"],
+    ["|Two.", "moves", (editor) => [editor.select("[Three.]"), moveTo(editor, "¶|¶")], "One.¶Three.¶Two.¶"],
+    ["|Two.", "moves back", (editor) => [editor.select("[One.]"), moveTo(editor, "¶|¶")], ""],
+  ])(
+    "leave clauses apart where another has pressed Enter at %s for what somebody %s there",
+    async (at, _, act, text) => {
+      for (let bits = 0; bits < 8; bits++) {
+        const editor = await openTracking(p("One.") + p("Two.") + p("Three."));
+        localSession.userName = "Борис";
+        editor.select(at).run(() => handleEnterKey());
+        const begun = editor.plainText;
+        localSession.userName = "Анна";
+        editor.select("¶|¶").run(() => act(editor));
+        const [his, hers] = [1, 2].map((bit): Verdict => (bits & bit ? "accept" : "reject"));
+        for (const isHis of bits & 4 ? [true, false] : [false, true])
+          settleOf(isHis ? "Борис" : "Анна", isHis ? his! : hers!);
+        const expected = hers === "accept" && text ? text : his === "accept" ? begun : "One.¶Two.¶Three.¶";
+        expect([bits, editor.plainText, cards()]).toEqual([bits, expected, []]);
+      }
+    },
+  );
+
   it.each(["Вера", "Анна"])("go along with text that %s moves, and can be settled before or after", async (mover) => {
     const price = del(run("1000")) + ins(del(run("1200"), "Борис")) + ins(run("1350"), "Борис");
     const rest = `${run(" euros in ")}${del(run("30"))}${ins(run("14"))}${run(" days.")}${del(`${run(" All")}<w:r><w:br/></w:r>`)}${run(" is")}${ins(run(" so"))}`;
@@ -587,15 +612,19 @@ describe("reviewing", () => {
   );
 
   it.each([
+    ["", ""],
     ["", "Mine."],
     ["Mine.", ""],
     ["My", " own."],
   ])("makes another's new clause whole again without what was written in its midst: %s¶%s", async (...words) => {
     for (const body of [p("a") + others, othersBefore]) {
-      const editor = await openTracking(body + p("b"));
-      editor.select("Sig|ns").run(() => typeText(words.join("\n")));
-      settleOf("Анна", "reject");
-      expect([editor.plainText, cards()]).toEqual(["a¶Signs.¶b¶", ["Added: Signs."]]);
+      for (const left of [["Added: Signs."], []]) {
+        const editor = await openTracking(body + p("b"));
+        editor.select("Sig|ns").run(() => typeText(words.join("\n")));
+        if (!left.length) settleOf("Boris", "accept");
+        settleOf("Анна", "reject");
+        expect([editor.plainText, cards()]).toEqual(["a¶Signs.¶b¶", left]);
+      }
     }
   });
 
