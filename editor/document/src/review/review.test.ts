@@ -611,6 +611,21 @@ describe("reviewing", () => {
     },
   );
 
+  it("takes another's new clause out of an empty line again into which somebody has moved it", async () => {
+    for (const [verdict, left] of [
+      ["accept", "a¶Signs.¶b¶"],
+      ["reject", "a¶¶b¶"],
+    ] as const) {
+      const editor = await openTracking(p("a") + p() + p("b") + others + p("c"));
+      editor.select("¶|¶");
+      const target = editorSelection.caret!;
+      editor.select("[Signs.¶]").run(() => moveTextRange(target, editorSelection.ranges));
+      expect(cards()).toEqual(["Added: Signs."]);
+      settleOf("Boris", verdict);
+      expect([editor.plainText, cards()]).toEqual([`${left}c¶`, []]);
+    }
+  });
+
   it.each([
     ["", ""],
     ["", "Mine."],
