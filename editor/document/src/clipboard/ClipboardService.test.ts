@@ -1,4 +1,4 @@
-import { AssetManager, desktopService } from "@zorvy/editor-shared";
+import { AssetManager, desktopService, localSession } from "@zorvy/editor-shared";
 import { type ClipboardUse, onClipboardUse } from "@zorvy/editor-shared/clipboard";
 import { assetManager } from "@zorvy/graphics";
 import { service } from "@zorvy/signals";
@@ -220,6 +220,29 @@ describe("whole clauses", () => {
     expect(editor.text).toBe("one¶six¶two|¶ten¶");
     expect(editor.savedBody).toContain(p("two", item(1)).replaceAll(' w:val="1"', ""));
   });
+
+  test.each([
+    ["User", "[two]", "six|", [true], "one¶six¶two¶ten¶"],
+    ["Boris", "[six]", "|six", [true, false], "one¶two¶six¶ten¶"],
+  ])(
+    "are one tracked change in a line that %s has begun: %s at %s",
+    async (author, selection, line, moves, expected) => {
+      const paste = openClipboard();
+      const editor = (await openEditor(clauses, mixedParts)).select(selection);
+      service.instantiate(revisionMode);
+      setTracking(true);
+      await clipboardService.cut();
+      const { userName } = localSession;
+      localSession.userName = author;
+      editor.select(line).run(insertParagraphMark);
+      localSession.userName = userName;
+      editor.select("¶|¶");
+      await paste();
+      expect(revisionGroups.groups.map(({ isMove }) => isMove)).toEqual(moves);
+      settleAllRevisions("accept");
+      expect(editor.plainText).toBe(expected);
+    },
+  );
 });
 
 test("tracked changes of others go along with words that are cut and pasted, unless these are pasted once more", async () => {

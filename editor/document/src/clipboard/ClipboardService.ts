@@ -2,7 +2,7 @@ import { busyUser } from "@zorvy/editor-shared";
 import { type ClipboardContent, clipboardReader, writeClipboard } from "@zorvy/editor-shared/clipboard";
 import { Initable, service } from "@zorvy/signals";
 import { exclusiveRunner } from "@zorvy/utils";
-import { modelNodeRegistry, type ParagraphNode } from "@zorvy/zizove";
+import { modelNodeRegistry, ParagraphIdentity, type ParagraphNode, type Range } from "@zorvy/zizove";
 import { commandManager } from "../editing/CommandManager.ts";
 import { command } from "../editing/command.ts";
 import { trackingSwitch } from "../editing/TrackingSwitch.ts";
@@ -10,6 +10,7 @@ import type { NodeRef } from "../instructions/Instruction.ts";
 import { stableCursors } from "../instructions/StableCursors.ts";
 import { editorSelection } from "../places/EditorSelection.ts";
 import { before, characterBefore } from "../places/places.ts";
+import { leavesIn } from "../places/selectedNodes.ts";
 import { asMove, isOnTheWay } from "../tracking/newRevision.ts";
 import { hasRevisions } from "../tracking/settleRevisions.ts";
 import { watchContent } from "./copy/copyRanges.ts";
@@ -25,8 +26,8 @@ interface Cut {
   readonly text: string;
   readonly beganAt: number;
   readonly bringBack: BringBack;
-  /** The paragraph that it has left without words. */
-  readonly emptied: NodeRef | undefined;
+  /** The last paragraph that it has left without words, and all that it had. Others may have parted that since. */
+  readonly emptied: readonly NodeRef[] | undefined;
 }
 
 /**
@@ -65,7 +66,9 @@ export class ClipboardService extends Initable {
       if (!forms || !(await writeClipboard(FORMAT_KEY, forms)) || !isUnchanged()) return;
       const cut = () => {
         const [beganAt, { ranges }] = [Date.now(), editorSelection];
-        const emptied = hasWholeParagraphs(ranges[0]!) ? ranges[0]!.to.node.parent!._id : undefined;
+        const [range] = ranges as [Range];
+        const cut = [range.to.node.parent!, ...leavesIn(range)];
+        const emptied = hasWholeParagraphs(range) ? cut.map(({ _id }) => _id) : undefined;
         this.#cut = { text: forms.plainText, beganAt, bringBack: cutToMove(ranges, beganAt), emptied };
       };
       this.#edit(inItsTurn, () => {
@@ -131,7 +134,9 @@ export class ClipboardService extends Initable {
 /** The paragraph out of which all words were cut goes with them. */
 const pasteCut = command({ actionName: "paste", replacesSelection: true }, (paste: () => unknown, { emptied }: Cut) => {
   paste();
-  if (emptied && modelNodeRegistry.hasInModel(emptied)) dropEmptied(modelNodeRegistry.get(emptied) as ParagraphNode);
+  const left = emptied?.findLast((id) => modelNodeRegistry.hasInModel(id));
+  const node = left && modelNodeRegistry.get(left);
+  if (node) dropEmptied((ParagraphIdentity.is(node) ? node : node.parent) as ParagraphNode);
 });
 
 /** The user has gone on meanwhile, and stays where that has led. */

@@ -1,5 +1,6 @@
 import {
   type CursorLike,
+  type ModelTreeNode,
   ParagraphGlyphIdentity,
   type ParagraphNode,
   type Range,
@@ -10,7 +11,10 @@ import { edit, trackingSwitch } from "../editing/TrackingSwitch.ts";
 import { leaveList } from "../lists/leaveList.ts";
 import { isListItem } from "../lists/listDefinitions.ts";
 import { PlainText } from "../places/PlainText.ts";
-import { isAtEndOfParagraph, isAtStartOfParagraph, markBefore, paragraphOf } from "../places/places.ts";
+import { endOf, isAtEndOfParagraph, isAtStartOfParagraph, markBefore, paragraphOf, startOf } from "../places/places.ts";
+import { paragraphBeside } from "../tracking/exchangeMarks.ts";
+import { isWritten, moveOf } from "../tracking/newRevision.ts";
+import { wordsOf } from "../tracking/passParagraphMarks.ts";
 import { joinWithNextParagraph } from "../typing/deleteRange.ts";
 
 /**
@@ -41,11 +45,37 @@ export function isEmpty(paragraph: ParagraphNode): boolean {
 }
 
 /**
+ * Takes away the empty paragraph of a place, within a command, if the user has begun that as a tracked change: it was only made for what goes there
+ * now, or has gone. Returns the place beside the next text, or the given one if nothing was to be done.
+ */
+export function leaveNewLine(place: CursorLike): CursorLike {
+  const line = paragraphOf(place);
+  if (!trackingSwitch.isTracking || wordsOf(line).length) return place;
+  const [above, below] = [paragraphBeside(line, "prevSibling"), paragraphBeside(line, "nextSibling")];
+  const isBegun = ({ ins, del }: ModelTreeNode) => isWritten(ins) && !del;
+  if (below && isBegun(line.tail!)) {
+    edit().joinWithNext(line);
+    return leaveNewLine(startOf(below));
+  }
+  if (!above || !isBegun(above.tail!)) return place;
+  edit().joinWithNext(above as ParagraphNode);
+  return leaveNewLine(above.destroyed ? startOf(line) : endOf(above));
+}
+
+/** Whether an empty paragraph is what another has proposed. */
+function isOthersLine(line: ParagraphNode): boolean {
+  const marks = [line.tail, paragraphBeside(line, "prevSibling")?.tail];
+  return trackingSwitch.isTracking && !wordsOf(line).length && marks.some((mark) => mark?.ins && !moveOf(mark.ins));
+}
+
+/**
  * Takes away the paragraph out of which all words have gone elsewhere, within a command. Where a text has to end with its mark, the paragraph above
  * ends it.
  */
 export function dropEmptied(paragraph: ParagraphNode): void {
   if (paragraph.destroyed || !paragraph.hasRoot || !isEmpty(paragraph)) return;
+  const place = startOf(paragraph);
+  if (leaveNewLine(place) !== place || isOthersLine(paragraph)) return;
   if (!paragraph.isLastParagraph) {
     // Deleted words can't go into the table behind them.
     if (trackingSwitch.isTracking) edit().joinWithNext(paragraph);

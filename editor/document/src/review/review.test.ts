@@ -311,6 +311,11 @@ describe("the cards of changes", () => {
     editor.select(target);
     moveTextRange(editorSelection.caret!, ranges);
   };
+  const moveToNewLine = (editor: TestEditor, selection: string, line: string) => {
+    editor.select(line).run(() => handleEnterKey());
+    editor.select(selection);
+    moveTo(editor, "¶|¶");
+  };
   it.each<[string, (editor: TestEditor) => unknown, string[], string, string[]]>([
     [
       "writes the next clause",
@@ -401,6 +406,24 @@ describe("the cards of changes", () => {
       (editor) => [editor.select("[Two.¶]"), moveTo(editor, "|One")],
       ["Moved: Two.", "Added: New."],
     ],
+    [
+      "Анна",
+      "moves it into a line begun for it",
+      (editor) => moveToNewLine(editor, "[New.]", "|Two."),
+      ["Added: New."],
+    ],
+    [
+      "Анна",
+      "moves an old one into a line begun for that",
+      (editor) => moveToNewLine(editor, "[One.]", "New.|"),
+      ["Moved: One.", "Added: New."],
+    ],
+    [
+      "Анна",
+      "moves it with the one before to the end, into a line begun for them",
+      (editor) => moveToNewLine(editor, "[Two.¶New.¶]", "Three.|"),
+      ["Moved: Two.", "Added: New."],
+    ],
   ])("leave no trace of a new clause in its old place: %s %s", async (user, _, act, expected) => {
     const clauses = ["One.", "Two.", "Three."];
     for (let bits = 0; bits < 8; bits++) {
@@ -422,6 +445,31 @@ describe("the cards of changes", () => {
       if (!(bits & 3)) expect(editor.plainText).toBe("One.¶Two.¶Three.¶");
     }
   });
+
+  it.each<[string, string, (editor: TestEditor) => unknown, string]>([
+    ["Two.|", "writes", () => typeText("Mine."), "One.¶Two.¶Mine.¶Three.¶"],
+    ["|Two.", "writes", () => typeText("Mine.\nMore."), "One.¶Mine.¶More.¶Two.¶Three.¶"],
+    ["Three.|", "moves", (editor) => [editor.select("[One.]"), moveTo(editor, "¶|¶")], "Two.¶Three.¶One.¶"],
+    ["|Two.", "moves", (editor) => [editor.select("[Three.]"), moveTo(editor, "¶|¶")], "One.¶Three.¶Two.¶"],
+    ["|Two.", "moves back", (editor) => [editor.select("[One.]"), moveTo(editor, "¶|¶")], ""],
+  ])(
+    "leave clauses apart where another has pressed Enter at %s for what somebody %s there",
+    async (at, _, act, text) => {
+      for (let bits = 0; bits < 8; bits++) {
+        const editor = await openTracking(p("One.") + p("Two.") + p("Three."));
+        localSession.userName = "Борис";
+        editor.select(at).run(() => handleEnterKey());
+        const begun = editor.plainText;
+        localSession.userName = "Анна";
+        editor.select("¶|¶").run(() => act(editor));
+        const [his, hers] = [1, 2].map((bit): Verdict => (bits & bit ? "accept" : "reject"));
+        for (const isHis of bits & 4 ? [true, false] : [false, true])
+          settleOf(isHis ? "Борис" : "Анна", isHis ? his! : hers!);
+        const expected = hers === "accept" && text ? text : his === "accept" ? begun : "One.¶Two.¶Three.¶";
+        expect([bits, editor.plainText, cards()]).toEqual([bits, expected, []]);
+      }
+    },
+  );
 
   it.each(["Вера", "Анна"])("go along with text that %s moves, and can be settled before or after", async (mover) => {
     const price = del(run("1000")) + ins(del(run("1200"), "Борис")) + ins(run("1350"), "Борис");
@@ -563,16 +611,35 @@ describe("reviewing", () => {
     },
   );
 
+  it("takes another's new clause out of an empty line again into which somebody has moved it", async () => {
+    for (const [verdict, left] of [
+      ["accept", "a¶Signs.¶b¶"],
+      ["reject", "a¶¶b¶"],
+    ] as const) {
+      const editor = await openTracking(p("a") + p() + p("b") + others + p("c"));
+      editor.select("¶|¶");
+      const target = editorSelection.caret!;
+      editor.select("[Signs.¶]").run(() => moveTextRange(target, editorSelection.ranges));
+      expect(cards()).toEqual(["Added: Signs."]);
+      settleOf("Boris", verdict);
+      expect([editor.plainText, cards()]).toEqual([`${left}c¶`, []]);
+    }
+  });
+
   it.each([
+    ["", ""],
     ["", "Mine."],
     ["Mine.", ""],
     ["My", " own."],
   ])("makes another's new clause whole again without what was written in its midst: %s¶%s", async (...words) => {
     for (const body of [p("a") + others, othersBefore]) {
-      const editor = await openTracking(body + p("b"));
-      editor.select("Sig|ns").run(() => typeText(words.join("\n")));
-      settleOf("Анна", "reject");
-      expect([editor.plainText, cards()]).toEqual(["a¶Signs.¶b¶", ["Added: Signs."]]);
+      for (const left of [["Added: Signs."], []]) {
+        const editor = await openTracking(body + p("b"));
+        editor.select("Sig|ns").run(() => typeText(words.join("\n")));
+        if (!left.length) settleOf("Boris", "accept");
+        settleOf("Анна", "reject");
+        expect([editor.plainText, cards()]).toEqual(["a¶Signs.¶b¶", left]);
+      }
     }
   });
 

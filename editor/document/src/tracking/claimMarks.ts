@@ -34,13 +34,22 @@ function passMark(own: ModelTreeNode, mark: ModelTreeNode): void {
   plain.setNodeAsProperty(mark, begun, ["ins"]);
 }
 
-/** To be called when text has been moved. The end of a paragraph in which all is new belongs to its words, and not to the move. */
+/** To be called when text has been moved. The mark that came with a paragraph in which all is new belongs to its words, and not to the move. */
 export function joinMarksToNew(moved: readonly ModelTreeNode[]): void {
-  for (const mark of moved.filter(ParagraphGlyphIdentity.is)) {
-    const words = isNew(mark) ? wordsOf(mark.parent!) : [];
-    if (!mark.ins || !moveOf(mark.ins) || !words.length || words.some(({ ins }) => moveOf(ins!))) continue;
+  const paragraphs = [...new Set(moved.map(({ parent }) => parent!))];
+  const { tail } = paragraphs.at(-1)!;
+  // Where the last one has got an old mark, as at the end of a text, each came with the mark above.
+  const isShifted = !tail!.ins && isNew(tail!) && moved.includes(wordsOf(paragraphs[0]!)[0]!);
+  for (const paragraph of paragraphs) {
+    const mark = isShifted ? paragraphBeside(paragraph, "prevSibling")?.tail : paragraph.tail!;
+    const move = mark?.ins && moveOf(mark.ins);
+    const isOfMove = ({ ins }: ModelTreeNode) => ins !== undefined && moveOf(ins) === move;
+    if (!move || !isNew(paragraph.tail!)) continue;
+    if (!moved.includes(mark) && (!isShifted || wordsOf(mark.parent!).some(isOfMove))) continue;
+    const words = wordsOf(paragraph);
+    if (words.some(({ ins }) => moveOf(ins!))) continue;
     const { author, date, unsupported } = toData(words[0]!.ins!);
-    trackingSwitch.plain.setNodeAsProperty(mark, { id: mark.ins.id, author, date, unsupported }, ["ins"]);
+    trackingSwitch.plain.setNodeAsProperty(mark, { id: mark.ins!.id, author, date, unsupported }, ["ins"]);
   }
 }
 

@@ -1,14 +1,23 @@
 import {
   isSameAuthor,
+  MOVED_AT,
   type ModelTreeNode,
   onlyMarksPlace,
   ParagraphGlyphIdentity,
   ParagraphIdentity,
   RevisionNode,
+  TextIdentity,
 } from "@zorvy/zizove";
 import { holdsWords } from "../editing/keptWords.ts";
 import { trackingSwitch } from "../editing/TrackingSwitch.ts";
+import { moveOf } from "./newRevision.ts";
 import type { Verdict } from "./settleRevisions.ts";
+
+/** Whether two changes are pieces of one. */
+export type AreOneText = (one: RevisionNode, other: RevisionNode) => boolean;
+
+/** The letters on both sides of a mark that has cut a sentence or a word in two. */
+const WITHIN_SENTENCE = /^(\s.|[\p{L}\p{N}][\p{Ll}\p{N}])$/u;
 
 /** What is left in a paragraph: just what somebody has proposed in a text that goes, or anything else. */
 type Rest = RevisionNode | "text";
@@ -20,9 +29,6 @@ interface PartingMark {
   /** The one that needs it. */
   readonly owner: RevisionNode;
 }
-
-/** Whether two changes belong to one text. */
-export type AreOneText = (one: RevisionNode, other: RevisionNode) => boolean;
 
 /**
  * To be called before changes are settled. What somebody has written in another's paragraph would run into the one beside it when the other's text
@@ -40,7 +46,8 @@ export function passParagraphMarks(
   return findPartingMarks(revisions, kind, moved, areOneText).flatMap(({ mark, owner }) => {
     const passed = [mark.ins, mark.del].flatMap((revision) => (revision && settled.has(revision) ? revision : []));
     const { author, date, unsupported } = owner;
-    const ins = { id: RevisionNode.newId(), author, date, unsupported: { __page: unsupported.__page } };
+    const { __page, [MOVED_AT]: move } = unsupported;
+    const ins = { id: RevisionNode.newId(), author, date, unsupported: { __page, ...(move && { [MOVED_AT]: move }) } };
     if (kind === "del") trackingSwitch.plain.setNodeAsProperty(mark, undefined, ["del"]);
     trackingSwitch.plain.setNodeAsProperty(mark, ins, ["ins"]);
     return passed;
@@ -62,25 +69,30 @@ export function findPartingMarks(
     const content = wordsOf(block);
     const left = content.filter((node) => !goes(node));
     if (!left.length) return content.length || goes(block.tail!) ? undefined : "text";
-    const isProposed = left.length < content.length && left.every(isLeft);
+    // Whoever deletes the mark before a new paragraph wants that in one with the text above.
+    const isProposed = (kind === "ins" || left.length < content.length) && left.every(isLeft);
     return (isProposed && left.find(({ ins }) => ins)?.ins) || "text";
   };
 
   const cutsText = (mark: ModelTreeNode, next: ModelTreeNode | undefined) => {
     const [above, below] = [mark.parent, next].map((block) => (ParagraphIdentity.is(block) ? wordsOf(block) : []));
+    if (![...above!, ...below!].some(goes)) return cutsSentence(above!.at(-1), below![0], areOneText);
     const one = above!.findLast((node) => !goes(node))?.ins;
     const other = below!.find((node) => !goes(node))?.ins;
     // Where only what is left stands beside the mark, that was parted by its own author.
     const isWithin = one !== above!.at(-1)?.ins || other !== below![0]?.ins;
     return isWithin && one !== undefined && other !== undefined && areOneText(one, other);
   };
+  // The line that was only begun for a text goes with its mark.
+  const isLeftOver = (above: ModelTreeNode, below: ModelTreeNode | undefined) =>
+    ParagraphIdentity.is(below) && !wordsOf(below).length && !wordsOf(above).some(goes);
 
   const found: PartingMark[] = [];
   const parted = new Set<Rest>();
   const part = (mark: ModelTreeNode, sides: readonly Rest[]) => {
     const proposals = sides.filter((rest) => rest instanceof RevisionNode);
     const owner = proposals.find((proposal) => !parted.has(proposal)) ?? proposals[0];
-    if (!owner || isSameAuthor(owner.author, mark[kind]!.author)) return;
+    if (!owner || isOneProposal(owner, mark[kind]!)) return;
     parted.add(owner);
     found.push({ mark, owner, proposals });
   };
@@ -101,12 +113,29 @@ export function findPartingMarks(
       const behind = restOf(next);
       mark = next?.tail;
       if (!behind) continue;
-      if (before && !cutsText(first, next)) part(first, [before, behind]);
+      if (before && !cutsText(first, next) && !isLeftOver(first.parent!, next)) part(first, [before, behind]);
       before = behind;
       first = mark!;
     }
   }
   return found;
+}
+
+/** Whether two changes are by one author, who hasn't made one of them by moving something. */
+function isOneProposal(one: RevisionNode, other: RevisionNode): boolean {
+  return isSameAuthor(one.author, other.author) && moveOf(one) === moveOf(other);
+}
+
+/** Whether a mark that stands between two words was put into a sentence. */
+function cutsSentence(
+  above: ModelTreeNode | undefined,
+  below: ModelTreeNode | undefined,
+  areOneText: AreOneText,
+): boolean {
+  if (!TextIdentity.is(above) || !TextIdentity.is(below)) return false;
+  if (/^\s/.test(below.value)) return true;
+  const isOneText = above.ins !== undefined && below.ins !== undefined && areOneText(above.ins, below.ins);
+  return isOneText && WITHIN_SENTENCE.test(`${above.value.at(-1)}${below.value[0]}`);
 }
 
 /** All in a paragraph that takes room, whoever has proposed or deleted it. */

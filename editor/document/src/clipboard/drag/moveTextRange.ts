@@ -23,7 +23,16 @@ import { edit, trackingSwitch } from "../../editing/TrackingSwitch.ts";
 import { leaveForm } from "../../fields/contents/leaveForm.ts";
 import { secondHalfOf } from "../../instructions/snapshots.ts";
 import { editorSelection } from "../../places/EditorSelection.ts";
-import { before, behind, characterAfter, lastNodeOf, markBefore, paragraphOf, toCaret } from "../../places/places.ts";
+import {
+  before,
+  behind,
+  characterAfter,
+  endOf,
+  lastNodeOf,
+  markBefore,
+  paragraphOf,
+  toCaret,
+} from "../../places/places.ts";
 import { leavesIn } from "../../places/selectedNodes.ts";
 import { endMoveIfBack } from "../../review/movedText.ts";
 import { claimMarks, isNew, joinMarksToNew } from "../../tracking/claimMarks.ts";
@@ -37,7 +46,7 @@ import { effectiveRunProperties } from "../effectiveProperties.ts";
 import { type Fragment, nodesIn } from "../Fragment.ts";
 import { insertBlocks } from "../paste/insertBlocks.ts";
 import { pasteFragment } from "../paste/pasteFragment.ts";
-import { dropEmptied, hasWholeParagraphs, isBesideText, isEmpty } from "../wholeParagraphs.ts";
+import { dropEmptied, hasWholeParagraphs, isBesideText, isEmpty, leaveNewLine } from "../wholeParagraphs.ts";
 import { canLeaveDeleted, leaveDeleted } from "./leaveDeleted.ts";
 import { touches } from "./touches.ts";
 
@@ -55,14 +64,18 @@ export const copyContentTo = command({ actionName: "copyContent" }, (target: Cur
  */
 export const moveTextRange = command(
   { actionName: "moveTextRange" },
-  (target: CursorLike, ranges: readonly Range[]) => {
-    if (ranges[0]!.isCaret || ranges.some((range) => touches(range, target))) return;
+  (wanted: CursorLike, ranges: readonly Range[]) => {
+    if (ranges[0]!.isCaret || ranges.some((range) => touches(range, wanted))) return;
     const selected = widenRange(ranges[0]!);
     const isWhole = hasWholeParagraphs(selected);
+    const target = isWhole && !isEmpty(paragraphOf(selected.to)) ? leaveNewLine(wanted) : wanted;
     const staysApart = isWhole && staysApartAt(target, selected);
     const wide = staysApart ? withMark(selected) : selected;
     const beside = paragraphOf(target);
-    const isThere = touches(wide, target) || isRightBehind(paragraphOf(wide.from), target);
+    const isThere =
+      touches(wide, target) ||
+      isRightBehind(paragraphOf(wide.from), target) ||
+      (isEmpty(beside) && isRightBehind(beside, endOf(paragraphOf(wide.to))));
     // At most an empty paragraph lies between.
     if (isThere && (staysApart || (isWhole && isEmpty(beside)))) {
       dropEmptied(beside);

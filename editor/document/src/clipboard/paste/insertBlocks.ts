@@ -19,6 +19,7 @@ import { essenceOf, toData } from "../../instructions/snapshots.ts";
 import { leaveList } from "../../lists/leaveList.ts";
 import { isListItem } from "../../lists/listDefinitions.ts";
 import { before, behind, endOf, isAtStartOfParagraph, startOf, toCaret } from "../../places/places.ts";
+import { isWritten, newRevision } from "../../tracking/newRevision.ts";
 import { makeRoomAt, runPropsOf } from "../../typing/insertion.ts";
 import { applyNextParagraphStyle } from "../../typing/insertParagraphMark.ts";
 import { effectiveRunProperties } from "../effectiveProperties.ts";
@@ -106,6 +107,10 @@ function insertBehind(paragraph: ParagraphNode, blocks: readonly ModelTreeNode[]
   for (const block of blocks) editFor(block).addToElement(next, block, "prev");
   if (line) {
     if (!hasVisibleContent(last)) takeAfter(line, last);
+    const { ins, del } = last.tail!;
+    // The line has a mark. So the one goes for good that came along with a new paragraph, whoever has written that.
+    if (trackingSwitch.isTracking && ins && !del && !isWritten(ins))
+      trackingSwitch.plain.setNodeAsProperty(last.tail!, newRevision(), ["ins"]);
     edit().joinWithNext(last);
   }
   const [start, end] = [blocks[0]!, last].map((block) => (block.destroyed ? line! : block));

@@ -23,7 +23,7 @@ import { deleteSelection } from "../../typing/insertion.ts";
 import { pagesOf } from "../copy/toFragment.ts";
 import { type Fragment, newParagraph, nodesIn, onlyTableOf } from "../Fragment.ts";
 import { t } from "../messages.ts";
-import { isBesideText } from "../wholeParagraphs.ts";
+import { isBesideText, leaveNewLine } from "../wholeParagraphs.ts";
 import { Adoption, type LoadedImages } from "./Adoption.ts";
 import { applyDestinationFormatting } from "./fitToTarget.ts";
 import { insertBlocks } from "./insertBlocks.ts";
@@ -61,7 +61,8 @@ export const pasteFragment = command(
       else if (!selectPasted && hasCaret && !hasGrown)
         editorSelection.setCaret(endOf(selectedCells().at(-1)!.meta!.visibleNode));
     } else {
-      const caret = makeWayFor(fragment);
+      const room = makeWayFor(fragment);
+      const caret = isWhole ? leaveNewLine(room) : room;
       const staysApart = fragment.staysApart || isWhole;
       const lacksMark = staysApart && isBesideText(caret) && fragment.blocks.at(-1)!.children.length > 0;
       const blocks = lacksMark ? [...fragment.blocks, newParagraph()] : fragment.blocks;
