@@ -4,6 +4,9 @@ import { service } from "@zorvy/signals";
 import { keepServiceChoices } from "@zorvy/signals/testing";
 import { afterAll, beforeAll, vi } from "vitest";
 
+// What the file before has left running may have made some of them again since that ended.
+service.destroy();
+
 let returnToChoices: () => void;
 beforeAll(() => {
   // What the modules have chosen stays, since they aren't loaded again.
