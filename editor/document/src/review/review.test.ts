@@ -423,6 +423,32 @@ describe("the cards of changes", () => {
     }
   });
 
+  it.each<[string, (editor: TestEditor) => unknown, string]>([
+    ["is moved there", (editor) => [editor.select("[Two.¶]"), moveTo(editor, "Last.|")], "Moved: Two."],
+    ["is moved before it", (editor) => [editor.select("[Two.¶]"), moveTo(editor, "Last.¶|One.")], "Moved: Two."],
+    ["is written there", (editor) => [editor.select("Last.|"), insertParagraphMark(), typeText("Two.")], "Added: Two."],
+    [
+      "is moved there untracked",
+      (editor) => [setTracking(false), editor.select("[Two.¶]"), moveTo(editor, "Last.|")],
+      "",
+    ],
+  ])("stay apart when a clause was moved behind the last one, and another %s", async (_, act, other) => {
+    for (const [first, verdict, text] of [
+      ["Moved: One.", "accept", "Last.¶Two.¶One.¶"],
+      ["Moved: One.", "reject", "Last.¶Two.¶"],
+      [other, "reject", "Last.¶One.¶"],
+    ] as const) {
+      let editor = await openTracking(p("One.") + p("Two.") + p("Last."));
+      editor.select("[One.¶]");
+      moveTo(editor, "Last.|");
+      act(editor);
+      editor = new TestEditor(editor.save());
+      expect(cards()).toEqual(["Moved: One.", ...(other ? [other] : [])]);
+      if (first) settleGroup(revisionGroups.groups[cards().indexOf(first)]!, verdict);
+      if (first) expect(editor.plainText.slice(editor.plainText.indexOf("Last."))).toBe(text);
+    }
+  });
+
   it.each(["Вера", "Анна"])("go along with text that %s moves, and can be settled before or after", async (mover) => {
     const price = del(run("1000")) + ins(del(run("1200"), "Борис")) + ins(run("1350"), "Борис");
     const rest = `${run(" euros in ")}${del(run("30"))}${ins(run("14"))}${run(" days.")}${del(`${run(" All")}<w:r><w:br/></w:r>`)}${run(" is")}${ins(run(" so"))}`;

@@ -26,7 +26,7 @@ import { editorSelection } from "../../places/EditorSelection.ts";
 import { before, behind, characterAfter, lastNodeOf, markBefore, paragraphOf, toCaret } from "../../places/places.ts";
 import { leavesIn } from "../../places/selectedNodes.ts";
 import { endMoveIfBack } from "../../review/movedText.ts";
-import { claimMarks, isNew, joinMarksToNew } from "../../tracking/claimMarks.ts";
+import { claimMarks, isNew, joinMarksToNew, passBeginning } from "../../tracking/claimMarks.ts";
 import { asMove, currentAuthor, moveOf } from "../../tracking/newRevision.ts";
 import { isMoveMark } from "../../tracking/rawChanges.ts";
 import { isBalanced, joinWithNextParagraph } from "../../typing/deleteRange.ts";
@@ -85,6 +85,7 @@ export const moveTextRange = command(
         joinMarksToNew([...leavesIn(editorSelection.first)]);
         endMovesIn(editorSelection.first);
       }
+      if (staysApart) passBeginning(editorSelection.first);
       return;
     }
     const moved = wide === selected ? ranges : [wide];
