@@ -51,7 +51,7 @@ describe("a save gives back what was read", () => {
     ],
     [
       "moved text",
-      `<w:p><w:moveFromRangeStart w:id="7" w:name="m" ${by("A")}/><w:moveFrom w:id="0" ${by("A")}>${run("a")}</w:moveFrom><w:moveFromRangeEnd w:id="7"/><w:moveToRangeStart w:id="8" w:name="m" ${by("A")}/><w:moveTo w:id="1" ${by("A")}>${run("a")}</w:moveTo><w:moveToRangeEnd w:id="8"/></w:p>`,
+      `<w:p><w:moveFromRangeStart w:id="2" w:name="m" ${by("A")}/><w:moveFrom w:id="0" ${by("A")}>${run("a")}</w:moveFrom><w:moveFromRangeEnd w:id="2"/><w:moveToRangeStart w:id="3" w:name="m" ${by("A")}/><w:moveTo w:id="1" ${by("A")}>${run("a")}</w:moveTo><w:moveToRangeEnd w:id="3"/></w:p>`,
     ],
     [
       "tracked formatting",

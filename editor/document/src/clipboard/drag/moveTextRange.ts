@@ -28,7 +28,6 @@ import { leavesIn } from "../../places/selectedNodes.ts";
 import { endMoveIfBack } from "../../review/movedText.ts";
 import { claimMarks, isNew, joinMarksToNew, passBeginning } from "../../tracking/claimMarks.ts";
 import { asMove, currentAuthor, moveOf } from "../../tracking/newRevision.ts";
-import { isMoveMark } from "../../tracking/rawChanges.ts";
 import { isBalanced, joinWithNextParagraph } from "../../typing/deleteRange.ts";
 import { copyRangesToModelFragment } from "../copy/copyRanges.ts";
 import { widenRange } from "../copy/widenRange.ts";
@@ -155,9 +154,7 @@ function canMoveNodes(range: Range, target: CursorLike): boolean {
   if (trackingSwitch.isTracking && !canLeaveDeleted([...leaves])) return false;
   if ([...leaves].some(TocIdentity.is) && leaveForm(target) !== target) return false;
   const isWhole = (mark: ModelTreeNode) => leaves.has(mark) && leaves.has(partnerOf(mark) ?? mark);
-  // Tracked, a move leaves the marks of an earlier one behind.
-  const goes = (node: ModelTreeNode) => !trackingSwitch.isTracking || !isMoveMark(node);
-  const raw = [...leaves].filter((node) => node instanceof UnsupportedTreeNode && goes(node));
+  const raw = [...leaves].filter((node) => node instanceof UnsupportedTreeNode);
   const marks = [...[...leaves].filter(isMark), ...linksAround(from.node), ...linksAround(to.node)];
   return marks.every(isWhole) && isBalanced(raw);
 }
