@@ -26,7 +26,14 @@ export function* writeMoveRanges(root: OOJSON, numbers: RevisionsTransformer): T
   const holdsMoved = ({ t_, c_ = [] }: OOJSON) => t_ !== "w:rPr" && c_.some((child) => movedIn(child).length > 0);
   for (const parent of yield* findElements(root, holdsMoved))
     for (const child of parent.c_!) for (const element of movedIn(child)) places.set(element, { parent, child });
-  for (const half of halves.values()) putInRange(half, places, String(numbers.nextId()));
+  // Some programs read the ranges as bookmarks.
+  const bookmarks = yield* findElements(root, ({ t_ }) => t_ === "w:bookmarkStart");
+  const taken = new Set(bookmarks.map((bookmark) => Number(bookmark["w:id"])));
+  for (const half of halves.values()) {
+    let id = numbers.nextId();
+    while (taken.has(id)) id = numbers.nextId();
+    putInRange(half, places, String(id));
+  }
 }
 
 /** The mark of a paragraph comes before the words in it. */
