@@ -428,6 +428,16 @@ describe("the cards of changes", () => {
     ["is moved before it", (editor) => [editor.select("[Two.¶]"), moveTo(editor, "Last.¶|One.")], "Moved: Two."],
     ["is written there", (editor) => [editor.select("Last.|"), insertParagraphMark(), typeText("Two.")], "Added: Two."],
     [
+      "is written before it",
+      (editor) => [
+        editor.select("Last.¶|One."),
+        insertParagraphMark(),
+        editor.select("Last.¶|¶One."),
+        typeText("Two."),
+      ],
+      "Added: Two.",
+    ],
+    [
       "is moved there untracked",
       (editor) => [setTracking(false), editor.select("[Two.¶]"), moveTo(editor, "Last.|")],
       "",

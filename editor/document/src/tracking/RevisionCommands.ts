@@ -44,7 +44,7 @@ import { isClosedField, isMark, partnerOf } from "../editing/pairs.ts";
 import type { RevisionLayer } from "../editing/TrackingSwitch.ts";
 import { essenceOf, toData } from "../instructions/snapshots.ts";
 import { withRunProps } from "../typing/typeText.ts";
-import { beginsNext, claimMarks } from "./claimMarks.ts";
+import { beginsNext, claimMarks, passBeginning } from "./claimMarks.ts";
 import { cloneForRevisionMove } from "./cloneForRevisionMove.ts";
 import { changesOfMoves, isOwn, isWritten, moveOf, newRevision } from "./newRevision.ts";
 
@@ -180,6 +180,7 @@ export class RevisionCommands implements RevisionLayer {
       this.originalCommands.setNodeAsProperty(first.tail!, moved, ["ins"]);
       this.originalCommands.setNodeAsProperty(second.tail!, newRevision(), ["ins"]);
     } else this.#mark(first.tail!, "ins");
+    if (ParagraphIdentity.is(first) && !hasVisibleContent(first)) passBeginning(first, first);
     return second;
   }
 

@@ -1,4 +1,4 @@
-import { isSameAuthor, type ModelTreeNode, ParagraphGlyphIdentity, type Range, type RevisionNode } from "@zorvy/zizove";
+import { isSameAuthor, type ModelTreeNode, ParagraphGlyphIdentity, type RevisionNode } from "@zorvy/zizove";
 import { commandManager } from "../editing/CommandManager.ts";
 import { trackingSwitch } from "../editing/TrackingSwitch.ts";
 import { TreeOp } from "../instructions/Instruction.ts";
@@ -48,8 +48,7 @@ export function joinMarksToNew(moved: readonly ModelTreeNode[]): void {
  * To be called when whole paragraphs have been put behind another one. If the mark of that has come with the text which follows them now, it stays
  * with that, and theirs goes above them: else they would stand in the midst of a change that isn't theirs.
  */
-export function passBeginning({ from, to }: Range): void {
-  const [first, last] = [from, to].map(({ node }) => node.parent!) as [ModelTreeNode, ModelTreeNode];
+export function passBeginning(first: ModelTreeNode, last: ModelTreeNode): void {
   const above = paragraphBeside(first, "prevSibling")?.tail;
   const next = paragraphBeside(last, "nextSibling");
   const [word] = above && next && beginsNext(above) ? wordsOf(next) : [];

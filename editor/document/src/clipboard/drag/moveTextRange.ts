@@ -84,7 +84,8 @@ export const moveTextRange = command(
         joinMarksToNew([...leavesIn(editorSelection.first)]);
         endMovesIn(editorSelection.first);
       }
-      if (staysApart) passBeginning(editorSelection.first);
+      const { from, to } = editorSelection.first;
+      if (staysApart) passBeginning(paragraphOf(from), paragraphOf(to));
       return;
     }
     const moved = wide === selected ? ranges : [wide];

@@ -4,7 +4,6 @@ import {
   type CursorLike,
   type ModelTreeNode,
   type ParagraphNode,
-  Range,
   SectionIdentity,
   type SectionNode,
   type Snapshot,
@@ -68,7 +67,7 @@ export const pasteFragment = command(
       const lacksMark = staysApart && isBesideText(caret) && fragment.blocks.at(-1)!.children.length > 0;
       const blocks = lacksMark ? [...fragment.blocks, newParagraph()] : fragment.blocks;
       const [start, end] = insertAt(caret, blocks, adoption, fragment.inlineLastParagraph, staysApart);
-      if (staysApart) passBeginning(new Range(start, end));
+      if (staysApart) passBeginning(paragraphOf(start), paragraphOf(end));
       if (selectPasted) editorSelection.selectBetween(start, end);
       else editorSelection.setCaret(end);
     }
