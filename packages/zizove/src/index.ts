@@ -166,7 +166,7 @@ export { RevisionDisplayMode } from "./model/revisions/RevisionDisplayMode.ts";
 export { RevisionNode } from "./model/revisions/RevisionNode.ts";
 export { revisionableFieldsOf } from "./model/revisions/revisionable.ts";
 export { toRevisionDiff } from "./model/revisions/revisionDiff.ts";
-export { MOVED_AT } from "./model/revisions/revisionElements.ts";
+export { MOVE_NAME, MOVED_AT } from "./model/revisions/revisionElements.ts";
 export { DelRevisionNode, InsRevisionNode } from "./model/revisions/revisionNodes.ts";
 export {
   findHeaderFooterOwner,

@@ -471,6 +471,42 @@ describe("the cards of changes", () => {
     },
   );
 
+  it.each<[string, (editor: TestEditor) => unknown, string]>([
+    ["is moved there", (editor) => [editor.select("[Two.¶]"), moveTo(editor, "Last.|")], "Moved: Two."],
+    ["is moved before it", (editor) => [editor.select("[Two.¶]"), moveTo(editor, "Last.¶|One.")], "Moved: Two."],
+    ["is written there", (editor) => [editor.select("Last.|"), insertParagraphMark(), typeText("Two.")], "Added: Two."],
+    [
+      "is written before it",
+      (editor) => [
+        editor.select("Last.¶|One."),
+        insertParagraphMark(),
+        editor.select("Last.¶|¶One."),
+        typeText("Two."),
+      ],
+      "Added: Two.",
+    ],
+    [
+      "is moved there untracked",
+      (editor) => [setTracking(false), editor.select("[Two.¶]"), moveTo(editor, "Last.|")],
+      "",
+    ],
+  ])("stay apart when a clause was moved behind the last one, and another %s", async (_, act, other) => {
+    for (const [first, verdict, text] of [
+      ["Moved: One.", "accept", "Last.¶Two.¶One.¶"],
+      ["Moved: One.", "reject", "Last.¶Two.¶"],
+      [other, "reject", "Last.¶One.¶"],
+    ] as const) {
+      let editor = await openTracking(p("One.") + p("Two.") + p("Last."));
+      editor.select("[One.¶]");
+      moveTo(editor, "Last.|");
+      act(editor);
+      editor = new TestEditor(editor.save());
+      expect(cards()).toEqual(["Moved: One.", ...(other ? [other] : [])]);
+      if (first) settleGroup(revisionGroups.groups[cards().indexOf(first)]!, verdict);
+      if (first) expect(editor.plainText.slice(editor.plainText.indexOf("Last."))).toBe(text);
+    }
+  });
+
   it.each(["Вера", "Анна"])("go along with text that %s moves, and can be settled before or after", async (mover) => {
     const price = del(run("1000")) + ins(del(run("1200"), "Борис")) + ins(run("1350"), "Борис");
     const rest = `${run(" euros in ")}${del(run("30"))}${ins(run("14"))}${run(" days.")}${del(`${run(" All")}<w:r><w:br/></w:r>`)}${run(" is")}${ins(run(" so"))}`;
@@ -1004,6 +1040,98 @@ describe("reviewing", () => {
       expect([editor.plainText, editor.savedBody.match(/bookmarkStart/g)!.length]).toEqual([expected, 1]);
     },
   );
+
+  const named = (side: string, name: string, content: string) => {
+    const id = `${name.charCodeAt(0)}${content.length}`;
+    return `<w:move${side}RangeStart w:id="${id}" w:name="${name}"/>${content}<w:move${side}RangeEnd w:id="${id}"/>`;
+  };
+  const words = (side: string, name: string, text: string) =>
+    named(side, name, `${mark(`move${side}`, "Boris")}>${run(text)}</w:move${side}>`);
+  /** Some programs end a move before the mark of its last paragraph. */
+  const ended = (side: string, name: string, text: string) =>
+    p(words(side, name, text), marked(`move${side}`, "Boris"));
+  const clauses = (side: string, name: string, ...texts: string[]) =>
+    named(side, name, texts.map((text) => moved(`move${side}`, run(text))).join(""));
+  const [oldOne, oldTwo] = [clauses("From", "a", "One 1."), ended("From", "b", "Two 2.")] as const;
+  const [newOne, newTwo] = [clauses("To", "a", "One 1."), ended("To", "b", "Two 2.")] as const;
+  it.each([
+    [
+      "at their new places",
+      oldOne + p("x") + oldTwo + newOne + newTwo + p("y"),
+      "x¶One 1.¶Two 2.¶y¶",
+      "One 1.¶x¶Two 2.¶y¶",
+    ],
+    [
+      "at their old places",
+      oldOne + oldTwo + p("x") + newTwo + newOne + p("y"),
+      "x¶Two 2.¶One 1.¶y¶",
+      "One 1.¶Two 2.¶x¶y¶",
+    ],
+    [
+      "with several paragraphs",
+      clauses("From", "a", "One", "1.") + oldTwo + p("x") + clauses("To", "a", "One", "1.") + newTwo + p("y"),
+      "x¶One¶1.¶Two 2.¶y¶",
+      "One¶1.¶Two 2.¶x¶y¶",
+    ],
+    [
+      "with one name",
+      (oldOne + p("x") + oldTwo + newOne + newTwo + p("y")).replaceAll('w:name="b"', 'w:name="a"'),
+      "x¶One 1.¶Two 2.¶y¶",
+      "One 1.¶x¶Two 2.¶y¶",
+    ],
+    [
+      "within a line",
+      p(
+        words("From", "a", "One 1") +
+          run("x") +
+          words("From", "b", "Two 2") +
+          run("y") +
+          words("To", "a", "One 1") +
+          words("To", "b", "Two 2"),
+      ),
+      "xyOne 1Two 2¶",
+      "One 1xTwo 2y¶",
+    ],
+    [
+      "at the end of the text",
+      oldOne + oldTwo + p("x", marked("moveTo", "Boris")) + newOne + p(words("To", "b", "Two 2.")),
+      "x¶One 1.¶Two 2.¶",
+      "One 1.¶Two 2.¶x¶",
+    ],
+  ])("tells clauses apart that another program has moved side by side: %s", async (_, body, accepted, rejected) => {
+    const namesOf = (xml: string, side: string) =>
+      Array.from(xml.matchAll(new RegExp(`move${side}RangeStart [^>]*w:name="(.*?)"`, "g")), ([, name]) => name).sort();
+    for (const [verdict, text] of [
+      ["accept", accepted],
+      ["reject", rejected],
+    ] as const) {
+      for (const first of [0, 1]) {
+        let editor = await openEditor(body);
+        expect(cards()).toEqual([expect.stringMatching(/^Moved: One/), expect.stringMatching(/^Moved: Two/)]);
+        for (const [index, left] of [
+          [first, 1],
+          [0, 0],
+        ] as const) {
+          editor.run(() => settleGroup(revisionGroups.groups[index]!, verdict));
+          const xml = editor.savedBody;
+          expect([namesOf(xml, "From").length, cards().length]).toEqual([left, left]);
+          expect(namesOf(xml, "To")).toEqual(namesOf(xml, "From"));
+          editor = new TestEditor(editor.save());
+        }
+        expect(editor.plainText).toBe(text);
+      }
+    }
+  });
+
+  it("keeps the name of a move in the file when its text goes on without tracking", async () => {
+    const editor = await openEditor(oldOne + p("x") + newOne + p("y") + p("z"));
+    editor.select("x¶[One 1.¶]");
+    const { ranges } = editorSelection;
+    editor.select("|z").run(() => moveTextRange(editorSelection.caret!, ranges));
+    expect(editor.savedBody).toMatch(
+      /moveFromRangeStart [^>]*w:name="a".*<w:t>y<.*moveToRangeStart [^>]*w:name="a".*One 1/,
+    );
+  });
 
   it.each([
     [run("a ") + del(run("30")) + ins(run("20")) + run(" percent"), "a 20 percent"],

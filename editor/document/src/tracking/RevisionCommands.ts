@@ -44,7 +44,7 @@ import { isClosedField, isMark, partnerOf } from "../editing/pairs.ts";
 import type { RevisionLayer } from "../editing/TrackingSwitch.ts";
 import { essenceOf, toData } from "../instructions/snapshots.ts";
 import { withRunProps } from "../typing/typeText.ts";
-import { claimMarks } from "./claimMarks.ts";
+import { beginsNext, claimMarks, passBeginning } from "./claimMarks.ts";
 import { cloneForRevisionMove } from "./cloneForRevisionMove.ts";
 import { changesOfMoves, isOwn, isWritten, moveOf, newRevision } from "./newRevision.ts";
 
@@ -172,13 +172,15 @@ export class RevisionCommands implements RevisionLayer {
     if (SectionIdentity.is(first) && (!isOwn(mark?.ins) || mark?.del))
       this.addToElement(node, new ParagraphNode(), "prev");
     const { ins, del } = first.tail!;
-    const moved = ins && !del && node === first.tail && moveOf(ins) !== undefined && toData(ins);
+    const endsMove = ins && !del && node === first.tail && moveOf(ins) !== undefined && !beginsNext(node);
+    const moved = endsMove && toData(ins);
     const second = this.originalCommands.splitElement(node, data, tailData);
     if (moved) {
       // What begins behind a moved paragraph isn't a part of it.
       this.originalCommands.setNodeAsProperty(first.tail!, moved, ["ins"]);
       this.originalCommands.setNodeAsProperty(second.tail!, newRevision(), ["ins"]);
     } else this.#mark(first.tail!, "ins");
+    if (ParagraphIdentity.is(first) && !hasVisibleContent(first)) passBeginning(first, first);
     return second;
   }
 

@@ -1,9 +1,9 @@
-import { isSameAuthor, type ModelTreeNode, ParagraphGlyphIdentity } from "@zorvy/zizove";
+import { isSameAuthor, type ModelTreeNode, ParagraphGlyphIdentity, type RevisionNode } from "@zorvy/zizove";
 import { commandManager } from "../editing/CommandManager.ts";
 import { trackingSwitch } from "../editing/TrackingSwitch.ts";
 import { TreeOp } from "../instructions/Instruction.ts";
 import { toData } from "../instructions/snapshots.ts";
-import { paragraphBeside } from "./exchangeMarks.ts";
+import { exchange, paragraphBeside } from "./exchangeMarks.ts";
 import { moveOf } from "./newRevision.ts";
 import { wordsOf } from "./passParagraphMarks.ts";
 
@@ -51,6 +51,33 @@ export function joinMarksToNew(moved: readonly ModelTreeNode[]): void {
     const { author, date, unsupported } = toData(words[0]!.ins!);
     trackingSwitch.plain.setNodeAsProperty(mark, { id: mark.ins!.id, author, date, unsupported }, ["ins"]);
   }
+}
+
+/**
+ * To be called when whole paragraphs have been put behind another one. If the mark of that has come with the text which follows them now, it stays
+ * with that, and theirs goes above them: else they would stand in the midst of a change that isn't theirs.
+ */
+export function passBeginning(first: ModelTreeNode, last: ModelTreeNode): void {
+  const above = paragraphBeside(first, "prevSibling")?.tail;
+  const next = paragraphBeside(last, "nextSibling");
+  const [word] = above && next && beginsNext(above) ? wordsOf(next) : [];
+  if (word?.ins && isSameChange(word.ins, above!.ins)) exchange(above!, last.tail!);
+}
+
+/** Whether an inserted mark has come with what stands behind it: its author has put it at the end of a text that was there, or behind more that he has put there. */
+export function beginsNext({ ins, del, parent }: ModelTreeNode): boolean {
+  if (!ins || del) return false;
+  let block = parent!;
+  while (wordsOf(block).every((word) => isSameChange(ins, word.ins))) {
+    const above = paragraphBeside(block, "prevSibling");
+    if (!above || !isSameChange(ins, above.tail!.ins)) return false;
+    block = above;
+  }
+  return true;
+}
+
+function isSameChange(one: RevisionNode, other: RevisionNode | undefined): boolean {
+  return other !== undefined && isSameAuthor(one.author, other.author) && moveOf(one) === moveOf(other);
 }
 
 /** Whether a mark ends nothing but what was inserted. */

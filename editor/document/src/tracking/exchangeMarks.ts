@@ -96,7 +96,8 @@ function firstBefore(last: ModelTreeNode): ModelTreeNode | undefined {
   return undefined;
 }
 
-function exchange(first: ModelTreeNode, last: ModelTreeNode, settled: Set<RevisionNode>): void {
+/** Lets two marks change places, with what has been proposed about them. */
+export function exchange(first: ModelTreeNode, last: ModelTreeNode, settled = new Set<RevisionNode>()): void {
   const changes = [first, last].flatMap((mark) =>
     (["ins", "del"] as const).flatMap((kind) => {
       const revision = mark[kind];

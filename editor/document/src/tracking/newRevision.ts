@@ -2,6 +2,7 @@ import { localSession } from "@zorvy/editor-shared";
 import {
   DelRevisionNode,
   type DocumentNode,
+  MOVE_NAME,
   MOVED_AT,
   type RevisionAuthor,
   RevisionNode,
@@ -42,7 +43,7 @@ export function isOwn(revision: RevisionNode | undefined): boolean {
 
 /** Which move a change belongs to, if any. What its author does to the moved words afterwards is another change. */
 export function moveOf({ unsupported }: RevisionNode): string | undefined {
-  return unsupported[MOVED_AT] ?? unsupported.__tag;
+  return unsupported[MOVED_AT] ?? unsupported[MOVE_NAME] ?? unsupported.__tag;
 }
 
 /** All changes that belong to some moves. */

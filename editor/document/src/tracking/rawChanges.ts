@@ -12,7 +12,6 @@ import type { Verdict } from "./settleRevisions.ts";
 
 /** The marks around text that was moved, and around elements that were inserted or deleted with their text. */
 const rangeMark = /^(move(From|To)|customXml(Ins|Del|MoveFrom|MoveTo))Range(Start|End)$/;
-const moveMark = /^move(From|To)Range(Start|End)$/;
 const changeRecord = /^(__marks|ins|del|moveFrom|moveTo|cellMerge|\w+Change)$/;
 
 const wrappers: Readonly<Record<string, Verdict>> = {
@@ -22,28 +21,6 @@ const wrappers: Readonly<Record<string, Verdict>> = {
   moveFrom: "reject",
 };
 const undeleted: Readonly<Record<string, string>> = { delText: "t", delInstrText: "instrText" };
-
-/** Whether a node is one of the marks by which files tell where a moved text begins and ends. */
-export function isMoveMark({ unsupported }: ModelTreeNode): boolean {
-  return moveMark.test(unsupported.__tag);
-}
-
-/**
- * Removes the marks around moved text between which nothing is left to settle. What others have changed in such text is no part of
- * the move.
- */
-export function dropSettledMoveMarks(story: ModelTreeNode): void {
-  const open = new Map<string, ModelTreeNode>();
-  for (const node of [...nodesBetween(story.head!, story.tail!)]) {
-    const { __tag: tag = "", id } = node.unsupported;
-    const key = `${tag.replace(/(Start|End)$/, "")} ${id}`;
-    const isMoved = [node.ins, node.del].some((revision) => revision?.unsupported.__tag);
-    if (node.ins || node.del) for (const range of open.keys()) if (isMoved || !/^move/.test(range)) open.delete(range);
-    if (!rangeMark.test(tag)) continue;
-    if (tag.endsWith("Start")) open.set(key, node);
-    else if (open.has(key)) for (const mark of [open.get(key)!, node]) trackingSwitch.plain.deleteElement(mark);
-  }
-}
 
 /**
  * Settles the tracked changes that the model has no revisions for: in formulas, in the instructions of fields, of the last mark

@@ -34,7 +34,7 @@ import { removeRows, rowsOf } from "../tables/structure/rows.ts";
 import { joinWithNextParagraph } from "../typing/deleteRange.ts";
 import { keptInsertions } from "./keptInsertions.ts";
 import { passLinkLooks } from "./passLinkLooks.ts";
-import { dropSettledMoveMarks, hasRawChanges, settleRawChanges } from "./rawChanges.ts";
+import { hasRawChanges, settleRawChanges } from "./rawChanges.ts";
 
 export type Verdict = Settling[1]["verdict"];
 
@@ -46,7 +46,6 @@ export const settleRevisions = command(
   { actionName: "settleRevisions", revisionsDisabled: true },
   (revisions: readonly RevisionNode[], verdict: Verdict): number => {
     const open = revisions.filter((revision) => !isReadOnlyStory(revision.getTreeNode()!));
-    const hasMoves = open.some(({ unsupported }) => unsupported.__tag);
     const kept = new Set(verdict === "reject" ? keptInsertions(open) : []);
     const passed = new Set(verdict === "reject" ? passLinkLooks(open) : []);
     const tables = Array.from(kept, (revision) => revision.getTreeNode()).filter(TableIdentity.is);
@@ -56,7 +55,6 @@ export const settleRevisions = command(
       verdict,
     );
     for (const row of tables.flatMap(rowsOf)) if (!holdsWords(row)) removeRow(row);
-    if (hasMoves) for (const story of storiesOf()) dropSettledMoveMarks(story);
     return revisions.length - open.length;
   },
 );

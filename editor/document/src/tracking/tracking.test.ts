@@ -287,7 +287,7 @@ describe("settling changes", () => {
     const target = moved("To", 2).replace("<w:moveToRangeEnd", `${ins(run("x"))}$&`);
     const editor = await openEditor(p(moved("From", 1) + run("a")) + p(run("b") + target) + p("c"));
     editor.select("[bmx¶]").run(act);
-    expect(editor.savedBody).not.toMatch(/Range(Start|End)/);
+    expect(editor.savedBody).not.toMatch(/w:move/);
     accept();
     expect(hasRevisions()).toBe(false);
   });

@@ -11,6 +11,7 @@ import {
   hasVisibleContent,
   isSameAuthor,
   isShownRaw,
+  MOVE_NAME,
   MOVED_AT,
   type ModelTreeNode,
   nodesBetween,
@@ -138,7 +139,7 @@ function passDeleted(place: CursorLike): CursorLike {
   const { author, unsupported } = node.del;
   const isAlike = ({ del }: ModelTreeNode) =>
     isSameAuthor(del?.author, author) &&
-    [MOVED_AT, "__tag"].every((name) => del!.unsupported[name] === unsupported[name]);
+    [MOVED_AT, MOVE_NAME, "__tag"].every((name) => del!.unsupported[name] === unsupported[name]);
   while (TextIdentity.is(node.nextSibling) && isAlike(node.nextSibling)) node = node.nextSibling;
   return behind(node);
 }

@@ -37,7 +37,7 @@ import { dropPageEnd, readProofingMark } from "../model/paragraphs/proofingMarks
 import { readParagraph } from "../model/paragraphs/readParagraph.ts";
 import { readRun } from "../model/paragraphs/readRun.ts";
 import { writeParagraph } from "../model/paragraphs/writeParagraph.ts";
-import { readRevisedRuns } from "../model/revisions/readRevisedRuns.ts";
+import { readMoveEnd, readMoveStart, readRevisedRuns } from "../model/revisions/readRevisedRuns.ts";
 import { readTable } from "../model/tables/readTable.ts";
 import { writeTable } from "../model/tables/writeTable.ts";
 import type { ExportContext } from "./contexts/ExportContext.ts";
@@ -68,6 +68,10 @@ export const blockReaders = new ElementReaders<Reader<ModelTreeNode | Task<void>
   "w:CT_MarkupRange bookmarkEnd": readBookmarkEnd,
   "w:CT_MarkupRange commentRangeStart": readCommentRangeStart,
   "w:CT_MarkupRange commentRangeEnd": readCommentRangeEnd,
+  "w:CT_MoveBookmark moveFromRangeStart": readMoveStart,
+  "w:CT_MoveBookmark moveToRangeStart": readMoveStart,
+  "w:CT_MarkupRange moveFromRangeEnd": readMoveEnd,
+  "w:CT_MarkupRange moveToRangeEnd": readMoveEnd,
 });
 
 export const blockWriters: Writers<Written | Task<Written>> = {
@@ -90,6 +94,10 @@ export const inlineReaders = new ElementReaders<Reader<ModelTreeNode | void>>({
   "w:CT_MarkupRange bookmarkEnd": readBookmarkEnd,
   "w:CT_MarkupRange commentRangeStart": readCommentRangeStart,
   "w:CT_MarkupRange commentRangeEnd": readCommentRangeEnd,
+  "w:CT_MoveBookmark moveFromRangeStart": readMoveStart,
+  "w:CT_MoveBookmark moveToRangeStart": readMoveStart,
+  "w:CT_MarkupRange moveFromRangeEnd": readMoveEnd,
+  "w:CT_MarkupRange moveToRangeEnd": readMoveEnd,
   "w:CT_FldChar fldChar": readFieldMark,
   "w:CT_SimpleField fldSimple": readSimpleField,
   "w:CT_Hyperlink hyperlink": readHyperlink,

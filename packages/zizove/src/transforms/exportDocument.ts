@@ -4,13 +4,14 @@ import { findPart, writePart } from "../elements/parts.ts";
 import { writeComments } from "../model/comments/writeComments.ts";
 import type { DocumentNode } from "../model/document/DocumentNode.ts";
 import { fromDocumentNode } from "../model/document/documentTransforms.ts";
+import { findWholeMoves } from "../model/document/findWholeMoves.ts";
 import { writeSettings } from "../model/document/settingsTransforms.ts";
 import { writeStylesPart } from "../model/documentStyles/stylesPart.ts";
 import { writeNotes } from "../model/notes/writeNotes.ts";
 import { writeDocNumbering } from "../model/numbering/numberingTransforms.ts";
 import { writeIgnoredWords } from "../model/observations/ignoredWords.ts";
 import { writeRelationships } from "../model/relationships/writeRelationships.ts";
-import { dropHalfMoves } from "../model/revisions/dropHalfMoves.ts";
+import { writeMoveRanges } from "../model/revisions/writeMoveRanges.ts";
 import { writeHeadersFooters } from "../model/sections/writeHeadersFooters.ts";
 import { writeTheme } from "../model/theme/themeTransforms.ts";
 import { ExportContext, type ExportOptions } from "./contexts/ExportContext.ts";
@@ -23,6 +24,7 @@ export function* updateFromDocumentModelDeferred(
 ): Task<void> {
   const context = new ExportContext(options);
   yield* context.revisionsTransformer.prepare(mainFile);
+  context.revisionsTransformer.wholeMoves = findWholeMoves(document);
   writePart(mainFile, writeStylesPart(document), { Type: relationshipTypes.styles, Target: "styles.xml" });
   if (findPart(mainFile, "w:CT_Settings") || !document.isAsRead(document.settings)) {
     writePart(mainFile, writeSettings(document.settings), { Type: relationshipTypes.settings, Target: "settings.xml" });
@@ -38,7 +40,7 @@ export function* updateFromDocumentModelDeferred(
   yield* writeComments(document, mainFile, context);
   yield* writeHeadersFooters(document, mainFile, context);
   const root = yield* context.revisionsTransformer.withUniqueIds(fromDocumentNode(document, context));
-  yield* dropHalfMoves(root);
+  yield* writeMoveRanges(root, context.revisionsTransformer);
   mainFile.setSource(root);
   yield* writeNotes(document, mainFile, context);
   // Comes after the texts, which tell the words.

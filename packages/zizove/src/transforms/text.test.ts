@@ -50,8 +50,8 @@ describe("a save gives back what was read", () => {
       `<w:p><w:ins w:id="0" ${by("A")}>${run("a")}${run("b", "<w:i/>")}<w:del w:id="1" ${by("B")}><w:r><w:delText>c</w:delText></w:r></w:del></w:ins>${run("d")}</w:p>`,
     ],
     [
-      "moved text",
-      `<w:p><w:moveFromRangeStart w:id="7" w:name="m" ${by("A")}/><w:moveFrom w:id="0" ${by("A")}>${run("a")}</w:moveFrom><w:moveFromRangeEnd w:id="7"/><w:moveToRangeStart w:id="8" w:name="m" ${by("A")}/><w:moveTo w:id="1" ${by("A")}>${run("a")}</w:moveTo><w:moveToRangeEnd w:id="8"/></w:p>`,
+      "moved text beside a bookmark",
+      `<w:p><w:bookmarkStart w:id="2" w:name="b"/><w:bookmarkEnd w:id="2"/><w:moveFromRangeStart w:id="3" w:name="m" ${by("A")}/><w:moveFrom w:id="0" ${by("A")}>${run("a")}</w:moveFrom><w:moveFromRangeEnd w:id="3"/><w:moveToRangeStart w:id="4" w:name="m" ${by("A")}/><w:moveTo w:id="1" ${by("A")}>${run("a")}</w:moveTo><w:moveToRangeEnd w:id="4"/></w:p>`,
     ],
     [
       "tracked formatting",

@@ -14,7 +14,6 @@ import { trackingSwitch } from "../../editing/TrackingSwitch.ts";
 import { ownDataOf, toData } from "../../instructions/snapshots.ts";
 import { newRevision } from "../../tracking/newRevision.ts";
 import { isAllInserted, isTrackable } from "../../tracking/RevisionCommands.ts";
-import { isMoveMark } from "../../tracking/rawChanges.ts";
 import { renewIds } from "../paste/nodeIds.ts";
 import { UsedNames } from "../paste/UsedNames.ts";
 import { dropUnrepeatable } from "../rawContent.ts";
@@ -28,7 +27,7 @@ export function canLeaveDeleted(leaves: readonly ModelTreeNode[]): boolean {
 function canGo(leaf: ModelTreeNode, index: number, leaves: readonly ModelTreeNode[]): boolean {
   const { parent } = leaf;
   if (!ParagraphIdentity.is(parent)) return false;
-  if (leaf !== parent.tail) return isTrackable(leaf) || isMark(leaf) || isMoveMark(leaf);
+  if (leaf !== parent.tail) return isTrackable(leaf) || isMark(leaf);
   // Who has deleted the last mark has joined its paragraph with one that doesn't go.
   if (leaf.del && index === leaves.length - 1) return false;
   // The old text of a paragraph that was inserted would be left without a mark.
@@ -79,7 +78,7 @@ export function leaveDeleted(nodes: readonly ModelTreeNode[]): ModelTreeNode[] {
 }
 
 function staysItself(node: ModelTreeNode): boolean {
-  return BookmarkIdentity.is(node) || BookmarkEndIdentity.is(node) || isMoveMark(node);
+  return BookmarkIdentity.is(node) || BookmarkEndIdentity.is(node);
 }
 
 function isInserted(node: ModelTreeNode): boolean {

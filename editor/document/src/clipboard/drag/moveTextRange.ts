@@ -35,9 +35,8 @@ import {
 } from "../../places/places.ts";
 import { leavesIn } from "../../places/selectedNodes.ts";
 import { endMoveIfBack } from "../../review/movedText.ts";
-import { claimMarks, isNew, joinMarksToNew } from "../../tracking/claimMarks.ts";
+import { claimMarks, isNew, joinMarksToNew, passBeginning } from "../../tracking/claimMarks.ts";
 import { asMove, currentAuthor, moveOf } from "../../tracking/newRevision.ts";
-import { isMoveMark } from "../../tracking/rawChanges.ts";
 import { isBalanced, joinWithNextParagraph } from "../../typing/deleteRange.ts";
 import { copyRangesToModelFragment } from "../copy/copyRanges.ts";
 import { widenRange } from "../copy/widenRange.ts";
@@ -98,6 +97,8 @@ export const moveTextRange = command(
         joinMarksToNew([...leavesIn(editorSelection.first)]);
         endMovesIn(editorSelection.first);
       }
+      const { from, to } = editorSelection.first;
+      if (staysApart) passBeginning(paragraphOf(from), paragraphOf(to));
       return;
     }
     const moved = wide === selected ? ranges : [wide];
@@ -167,9 +168,7 @@ function canMoveNodes(range: Range, target: CursorLike): boolean {
   if (trackingSwitch.isTracking && !canLeaveDeleted([...leaves])) return false;
   if ([...leaves].some(TocIdentity.is) && leaveForm(target) !== target) return false;
   const isWhole = (mark: ModelTreeNode) => leaves.has(mark) && leaves.has(partnerOf(mark) ?? mark);
-  // Tracked, a move leaves the marks of an earlier one behind.
-  const goes = (node: ModelTreeNode) => !trackingSwitch.isTracking || !isMoveMark(node);
-  const raw = [...leaves].filter((node) => node instanceof UnsupportedTreeNode && goes(node));
+  const raw = [...leaves].filter((node) => node instanceof UnsupportedTreeNode);
   const marks = [...[...leaves].filter(isMark), ...linksAround(from.node), ...linksAround(to.node)];
   return marks.every(isWhole) && isBalanced(raw);
 }

@@ -1,5 +1,6 @@
 import type { Typed, TypedElement } from "@zorvy/xsd-types";
 import { writtenId } from "../../elements/writtenId.ts";
+import type { ExportContext } from "../../transforms/contexts/ExportContext.ts";
 import { revisionTag } from "../revisions/revisionElements.ts";
 import { NoBreakHyphenNode } from "./NoBreakHyphenNode.ts";
 import { SoftHyphenNode } from "./SoftHyphenNode.ts";
@@ -15,11 +16,11 @@ export function readText({ _id, content = "", space }: Typed<"w:CT_Text">): Text
   return new TextNode(_id).setValue(value);
 }
 
-export function writeText(node: TextNode): TypedElement {
+export function writeText(node: TextNode, context: ExportContext): TypedElement {
   const element: TypedElement = {
     __type: "w:CT_Text",
     // Text that was only moved away is no deleted text.
-    __tag: node.del && revisionTag(node.del) === "del" ? "delText" : "t",
+    __tag: node.del && revisionTag(node.del, context) === "del" ? "delText" : "t",
     _id: writtenId(node),
     content: node.value,
   };

@@ -3,7 +3,7 @@ import type { ModelTreeNode } from "../../common/ModelTreeNode.ts";
 import type { ExportContext } from "../../transforms/contexts/ExportContext.ts";
 import { isSameAuthor, isSameRevision, structuralRevisionsOf } from "./isSameRevision.ts";
 import type { RevisionNode } from "./RevisionNode.ts";
-import { MOVED_AT, revisionTag, writeRunRevisionWrapper } from "./revisionElements.ts";
+import { MOVE_NAME, MOVED_AT, revisionTag, writeRunRevisionWrapper } from "./revisionElements.ts";
 
 interface OpenWrapper {
   revision: RevisionNode;
@@ -39,7 +39,7 @@ export class ChangeTracker {
     let isShared = true;
     for (const [level, revision] of structuralRevisionsOf(node).entries()) {
       let wrapper = this.#open[level];
-      isShared &&= wrapper !== undefined && isOneChange(wrapper.revision, revision);
+      isShared &&= wrapper !== undefined && isOneChange(wrapper.revision, revision, this.context);
       if (!isShared) {
         wrapper = { revision, element: writeRunRevisionWrapper(revision, this.context) };
         target.push(wrapper.element);
@@ -52,9 +52,9 @@ export class ChangeTracker {
   }
 }
 
-function isOneChange(a: RevisionNode, b: RevisionNode): boolean {
-  const isInOneMove = a.unsupported[MOVED_AT] === b.unsupported[MOVED_AT];
-  if (revisionTag(a) !== revisionTag(b) || !isInOneMove) return false;
+function isOneChange(a: RevisionNode, b: RevisionNode, context: ExportContext): boolean {
+  const isInOneMove = [MOVED_AT, MOVE_NAME].every((name) => a.unsupported[name] === b.unsupported[name]);
+  if (revisionTag(a, context) !== revisionTag(b, context) || !isInOneMove) return false;
   if (isSameRevision(a, b)) return true;
   const id = a.unsupported.__id;
   return id !== undefined && id === b.unsupported.__id && isSameAuthor(a.author, b.author);

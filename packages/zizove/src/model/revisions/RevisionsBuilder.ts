@@ -2,6 +2,7 @@ import { nestedDifference } from "@zorvy/utils";
 import type { ModelNode } from "../../common/ModelNode.ts";
 import { onlyMarksPlace } from "../../common/onlyMarksPlace.ts";
 import type { Snapshot } from "../../common/SnapshotOptions.ts";
+import { MovesBuilder } from "./MovesBuilder.ts";
 import type { RevisionNode } from "./RevisionNode.ts";
 import { toRevisionDiff } from "./revisionDiff.ts";
 import { type RevisionElement, readChangeRevision, readRevisionMark } from "./revisionElements.ts";
@@ -16,6 +17,7 @@ export interface RevisionElements {
 export class RevisionsBuilder {
   readonly #open: { ins: RevisionElement[]; del: RevisionElement[] } = { ins: [], del: [] };
   readonly #revisions: RevisionNode[] = [];
+  readonly moves = new MovesBuilder();
 
   /** The innermost insertion and deletion around the runs that are read. */
   get ins(): RevisionElement | undefined {
@@ -33,8 +35,8 @@ export class RevisionsBuilder {
   }
 
   markWithRevisions(node: ModelNode & { ins?: unknown; del?: unknown }, { ins, del }: RevisionElements): void {
-    if (ins) node.ins = this.#remember(readRevisionMark(ins));
-    if (del) node.del = this.#remember(readRevisionMark(del));
+    if (ins) node.ins = this.#readMark(ins);
+    if (del) node.del = this.#readMark(del);
   }
 
   /** Other programs put the marks of comments and bookmarks among the runs. They belong to the text that stays, too. */
@@ -62,10 +64,17 @@ export class RevisionsBuilder {
 
   /** Completes the changes with what is known of their authors. */
   build(accounts: ReadonlyMap<string, { userId?: string; providerId?: string }>): void {
+    this.moves.finish();
     for (const revision of this.#revisions) {
       const account = accounts.get(revision.author.name);
       if (account) revision.author = { ...revision.author, ...account };
     }
+  }
+
+  #readMark(element: RevisionElement) {
+    const revision = this.#remember(readRevisionMark(element));
+    this.moves.add(revision, element);
+    return revision;
   }
 
   #remember<Revision extends RevisionNode>(revision: Revision): Revision {

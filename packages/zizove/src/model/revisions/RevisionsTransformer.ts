@@ -13,6 +13,8 @@ const partsWithRevisions = new Set<string | undefined>(
 export class RevisionsTransformer {
   readonly #taken = new Set<number>();
   #next = 0;
+  /** The names of the moves that have words in their old and in their new place. */
+  wholeMoves: ReadonlySet<string> = new Set();
 
   /** Keeps clear of the numbers in the other parts of the file: what isn't written anew stays as it is. */
   *prepare({ relationships }: ContentFile): Task<void> {

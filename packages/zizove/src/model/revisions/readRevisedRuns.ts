@@ -13,3 +13,11 @@ export function readRevisedRuns(
   context.readInlines(element.children, paragraph);
   context.revisionsBuilder.popRunRevision(kind);
 }
+
+export function readMoveStart(element: Typed<"w:CT_MoveBookmark">, _: unknown, context: ImportContext): void {
+  context.revisionsBuilder.moves.completeRange(element);
+}
+
+export function readMoveEnd(element: Typed<"w:CT_MarkupRange">, _: unknown, context: ImportContext): void {
+  context.revisionsBuilder.moves.openRange(element);
+}

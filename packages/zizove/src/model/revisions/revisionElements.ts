@@ -12,6 +12,9 @@ export type RevisionElement = TypedElement & { author?: string; date?: string };
 /** The attribute that tells moved words from what is written among them later. */
 export const MOVED_AT = "qix:movedAt";
 
+/** The attribute by which a change is known as a part of a move that has come with a file. Files have ranges with that name instead. */
+export const MOVE_NAME = "qix:move";
+
 const insertions = new Set(["ins", "cellIns", "moveTo"]);
 
 /** Text that was moved is deleted in one place and inserted in another; it goes back into the file as moved. */
@@ -39,15 +42,18 @@ function revisionData({ author = "", date, ...element }: RevisionElement): Snaps
   return data;
 }
 
-/** The tag of the element for a revision that marks something as inserted or deleted. */
-export function revisionTag({ unsupported, _typeName }: RevisionNode): string {
-  return unsupported.__tag ?? (_typeName === "InsRevisionNode" ? "ins" : "del");
+/** The tag of the element for a revision that marks something as inserted or deleted. So is a half of a move that is left alone. */
+export function revisionTag({ unsupported, _typeName }: RevisionNode, context: ExportContext): string {
+  const isHalf = MOVE_NAME in unsupported && !context.revisionsTransformer.wholeMoves.has(unsupported[MOVE_NAME]);
+  return (!isHalf && unsupported.__tag) || (_typeName === "InsRevisionNode" ? "ins" : "del");
 }
 
 function writeRevision(revision: RevisionNode, type: TypeName, tag: string, context: ExportContext): TypedElement {
   const { author, date, unsupported } = revision;
+  const isMoved = moves.has(tag);
   return {
     ...unsupported,
+    [MOVE_NAME]: isMoved ? unsupported[MOVE_NAME] : undefined,
     __type: type,
     __tag: tag,
     id: context.revisionsTransformer.nextId(),
@@ -58,12 +64,12 @@ function writeRevision(revision: RevisionNode, type: TypeName, tag: string, cont
 
 /** The element that goes around inserted or deleted runs, still empty. */
 export function writeRunRevisionWrapper(revision: RevisionNode, context: ExportContext): TypedElement {
-  return { ...writeRevision(revision, "w:CT_RunTrackChange", revisionTag(revision), context), children: [] };
+  return { ...writeRevision(revision, "w:CT_RunTrackChange", revisionTag(revision, context), context), children: [] };
 }
 
 /** The element by which a paragraph mark or a row is inserted or deleted. */
 export function writeRevisionMark(revision: RevisionNode, context: ExportContext): TypedElement {
-  return writeRevision(revision, "w:CT_TrackChange", revisionTag(revision), context);
+  return writeRevision(revision, "w:CT_TrackChange", revisionTag(revision, context), context);
 }
 
 /** A mark that was kept as it was read: only its number is a new one, since all others get new ones too. */

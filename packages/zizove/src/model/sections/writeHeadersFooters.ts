@@ -7,7 +7,7 @@ import type { ExportContext } from "../../transforms/contexts/ExportContext.ts";
 import type { DocumentNode } from "../document/DocumentNode.ts";
 import { isAddedParagraph } from "../paragraphs/endWithParagraph.ts";
 import { writeRelationships } from "../relationships/writeRelationships.ts";
-import { dropHalfMoves } from "../revisions/dropHalfMoves.ts";
+import { writeMoveRanges } from "../revisions/writeMoveRanges.ts";
 import { headerFooterKindOf, isHeaderFooterNode } from "./headerFooterNodeUtils.ts";
 import type { SectionHeaderNode } from "./SectionHeaderNode.ts";
 
@@ -25,7 +25,7 @@ export function* writeHeadersFooters(
     if (!isHeaderFooterNode(node) || (relationships.targets.has(Id) && document.isAsRead(node))) continue;
     const file = relationships.ensureRelationship({ Id, Type, Target }) as ContentFile;
     yield* file.writeContentDeferred(yield* writeHeaderFooter(node, context));
-    yield* dropHalfMoves((yield* file.deserializeDeferred())!);
+    yield* writeMoveRanges((yield* file.deserializeDeferred())!, context.revisionsTransformer);
     writeRelationships(node.rels, file);
   }
 }

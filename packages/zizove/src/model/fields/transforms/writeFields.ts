@@ -37,7 +37,7 @@ export function complexFieldToOoxml(field: FieldLockNode, context: ExportContext
   const runs = [{ ...first, children: [{ ...mark, fldLock, dirty, _id: writtenId(field) }, ...children] }, ...others];
   // The file had no result; there is one now.
   if (!hasResult(runs) && field.nextSibling !== field.end) runs.push(writeRun(fieldMark("separate"), first!.rPr));
-  const tags = field.del && revisionTag(field.del) === "del" ? deletedTags : presentTags;
+  const tags = field.del && revisionTag(field.del, context) === "del" ? deletedTags : presentTags;
   return runs.map((run) =>
     run.children?.some(({ __tag }) => tags[__tag!]) ? { ...run, children: run.children.map(retag, tags) } : run,
   );

@@ -1,0 +1,109 @@
+import type { Typed } from "@zorvy/xsd-types";
+import { ParagraphIdentity } from "../../common/identities.ts";
+import type { ModelTreeNode } from "../../common/ModelTreeNode.ts";
+import { onlyMarksPlace } from "../../common/onlyMarksPlace.ts";
+import type { RevisionNode } from "./RevisionNode.ts";
+import { MOVE_NAME, type RevisionElement } from "./revisionElements.ts";
+
+/** A stretch of moved text. A file is read backwards, so it becomes known by its end, and gets its name at its start. */
+interface MoveRange {
+  readonly id: number | undefined;
+  readonly side: string;
+  readonly revisions: RevisionNode[];
+}
+
+/** Tells the tracked changes of a document that is being read which move they belong to: many may have been made by one author at one time. */
+export class MovesBuilder {
+  readonly #open: MoveRange[] = [];
+  /** The marks of paragraphs that stand in no range. */
+  readonly #outside: RevisionNode[] = [];
+  /** How often a name has come on a side. */
+  readonly #counts = new Map<string, number>();
+  readonly #names = new Map<string, string>();
+  readonly #taken = new Set<string>();
+
+  add(revision: RevisionNode, element: RevisionElement): void {
+    const range = this.#open.findLast(({ side }) => side === element.__tag);
+    if (range) range.revisions.push(revision);
+    else if (revision.unsupported.__tag && element.__type === "w:CT_TrackChange") this.#outside.push(revision);
+  }
+
+  openRange(end: Typed<"w:CT_MarkupRange">): void {
+    this.#open.push({ id: end.id, side: sideOf(end), revisions: [] });
+  }
+
+  completeRange(start: Typed<"w:CT_MoveBookmark">): void {
+    const index = this.#open.findLastIndex(({ id, side }) => id === start.id && side === sideOf(start));
+    const [range] = index < 0 ? [] : this.#open.splice(index, 1);
+    if (!range) return;
+    const move = this.#moveOf(start);
+    for (const revision of range.revisions) setMove(revision, move);
+  }
+
+  /** Finds out to which text the marks outside of all ranges belong: to what they end, or to what has come behind them. */
+  finish(): void {
+    for (const mark of this.#outside) setMove(mark, moveAt(paragraphOf(mark), "prevSibling", mark));
+    for (const mark of this.#outside) {
+      const passed: [RevisionNode, string][] = [];
+      let last: RevisionNode | undefined = moveIn(mark) === undefined ? mark : undefined;
+      while (last) {
+        const next: ModelTreeNode | undefined = paragraphOf(last)?.nextSibling;
+        const move = moveAt(next, "nextSibling", mark);
+        if (move === undefined) break;
+        passed.push([last, move]);
+        last = revisionLike(mark, next!.tail!);
+      }
+      // At the end of a text each paragraph has come with the mark above it.
+      for (const [revision, move] of last ? passed.slice(0, 1) : passed) setMove(revision, move);
+    }
+  }
+
+  /** The name of a move, made unique: some programs give several the same one. */
+  #moveOf(start: Typed<"w:CT_MoveBookmark">): string {
+    const { name = "", author } = start;
+    const key = JSON.stringify([name, author]);
+    const half = `${sideOf(start)} ${key}`;
+    const count = this.#counts.get(half) ?? 0;
+    this.#counts.set(half, count + 1);
+    const known = this.#names.get(`${count} ${key}`);
+    if (known !== undefined) return known;
+    let move = name;
+    for (let next = 2; this.#taken.has(move); next++) move = `${name}_${next}`;
+    this.#taken.add(move);
+    this.#names.set(`${count} ${key}`, move);
+    return move;
+  }
+}
+
+function sideOf({ __tag }: RevisionElement): string {
+  return __tag!.replace(/Range(Start|End)$/, "");
+}
+
+function moveIn({ unsupported }: RevisionNode): string | undefined {
+  return unsupported[MOVE_NAME];
+}
+
+function setMove(revision: RevisionNode, move: string | undefined): void {
+  if (move !== undefined) revision.unsupported = { ...revision.unsupported, [MOVE_NAME]: move };
+}
+
+function paragraphOf(mark: RevisionNode): ModelTreeNode | undefined {
+  return mark.getTreeNode()?.parent;
+}
+
+/** The move of the first words of a paragraph, seen forwards or backwards, on the same side as another change. */
+function moveAt(
+  paragraph: ModelTreeNode | undefined,
+  step: "nextSibling" | "prevSibling",
+  like: RevisionNode,
+): string | undefined {
+  if (!ParagraphIdentity.is(paragraph)) return undefined;
+  let word = paragraph[step === "nextSibling" ? "head" : "tail"]![step]!;
+  while (onlyMarksPlace(word)) word = word[step]!;
+  const revision = word.isSentinel ? undefined : revisionLike(like, word);
+  return revision && moveIn(revision);
+}
+
+function revisionLike({ unsupported }: RevisionNode, { ins, del }: ModelTreeNode): RevisionNode | undefined {
+  return [ins, del].find((revision) => revision?.unsupported.__tag === unsupported.__tag);
+}
