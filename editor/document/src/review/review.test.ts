@@ -639,6 +639,12 @@ describe("reviewing", () => {
       ["Signs to owe.¶No cash.¶", "Signs to pay.¶", "owe.¶No cash.¶", ""],
     ],
     [
+      "begun another clause in the midst of a new one",
+      newClause,
+      [["Signs| to", "\nMine."]],
+      ["Signs¶Mine. to pay.¶", "Signs to pay.¶", "Mine.¶", ""],
+    ],
+    [
       "replaced a word of a deleted clause",
       struck("Signs to ", del(run("pay")), ins(del(run("owe"), "Boris"))),
       [],
@@ -838,6 +844,22 @@ describe("reviewing", () => {
       }
     },
   );
+
+  it("leaves a new clause alone in which another has corrected a word when his one above it goes", async () => {
+    for (const isClauseFirst of [true, false]) {
+      let editor = await openTracking(p("a") + clause(signs) + p("b"));
+      editor.select("Signs n|").run(insertParagraphMark);
+      editor.run(() => typeText("This is mine."));
+      localSession.userName = "Boris";
+      editor.select("[mine]").run(() => typeText("ours"));
+      localSession.userName = "Анна";
+      editor = new TestEditor(editor.save());
+      expect(cards()).toEqual(["Added: Signs n", "Added: This is mine.", "Replaced: mine / with: ours"]);
+      for (const isClause of [isClauseFirst, !isClauseFirst])
+        settleGroup(revisionGroups.groups.at(isClause ? 0 : -1)!, isClause ? "reject" : "accept");
+      expect([editor.plainText, cards()]).toEqual(["a¶This is ours.¶b¶", ["Added: This is ours."]]);
+    }
+  });
 
   it("settles just what is selected", async () => {
     const editor = (await openEditor(body)).select("new[ words b ol]d");
