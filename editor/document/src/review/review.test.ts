@@ -306,6 +306,32 @@ describe("the cards of changes", () => {
     }
   });
 
+  it.each<[string, string, string, string[]]>([
+    [
+      "at ",
+      "900|.000",
+      "750.000",
+      ["at 900.000 lira.", "at 750.000 lira.", "at 900.000 57 lira.", "at 750.000 57 lira."],
+    ],
+    ["at 1", "9|0", "75", ["at 190 lira.", "at 175 lira.", "at 190 57 lira.", "at 175 57 lira."]],
+    ["at ", "one| two", "three", ["at one two lira.", "at three lira.", "at one two 57 lira.", "at three 57 lira."]],
+    ["at ", "lo|w", "", ["at low lira.", "at  lira.", "at low 57 lira.", "at 57 lira."]],
+  ])("tear no word where somebody types among struck-out letters: %s%s", async (start, place, instead, expected) => {
+    for (const [index, text] of expected.entries()) {
+      for (const authors of [
+        ["Boris", "Анна"],
+        ["Анна", "Boris"],
+      ]) {
+        const replaced = del(run(place.replace("|", "")), "Boris") + (instead && ins(run(instead), "Boris"));
+        const editor = await openTracking(p(run(start) + replaced + run(" lira.")));
+        editor.select(place);
+        for (const letter of "57") editor.run(() => typeText(letter));
+        for (const author of authors) settleOf(author, index & (author === "Boris" ? 1 : 2) ? "accept" : "reject");
+        expect([authors, editor.plainText]).toEqual([authors, `${text}¶`]);
+      }
+    }
+  });
+
   const moveTo = (editor: TestEditor, target: string) => {
     const { ranges } = editorSelection;
     editor.select(target);
@@ -742,6 +768,12 @@ describe("reviewing", () => {
       ["Signs to owe.¶No cash.¶", "Signs to pay.¶", "owe.¶No cash.¶", ""],
     ],
     [
+      "begun another clause in the midst of a new one",
+      newClause,
+      [["Signs| to", "\nMine."]],
+      ["Signs¶Mine. to pay.¶", "Signs to pay.¶", "Mine.¶", ""],
+    ],
+    [
       "replaced a word of a deleted clause",
       struck("Signs to ", del(run("pay")), ins(del(run("owe"), "Boris"))),
       [],
@@ -941,6 +973,22 @@ describe("reviewing", () => {
       }
     },
   );
+
+  it("leaves a new clause alone in which another has corrected a word when his one above it goes", async () => {
+    for (const isClauseFirst of [true, false]) {
+      let editor = await openTracking(p("a") + clause(signs) + p("b"));
+      editor.select("Signs n|").run(insertParagraphMark);
+      editor.run(() => typeText("This is mine."));
+      localSession.userName = "Boris";
+      editor.select("[mine]").run(() => typeText("ours"));
+      localSession.userName = "Анна";
+      editor = new TestEditor(editor.save());
+      expect(cards()).toEqual(["Added: Signs n", "Added: This is mine.", "Replaced: mine / with: ours"]);
+      for (const isClause of [isClauseFirst, !isClauseFirst])
+        settleGroup(revisionGroups.groups.at(isClause ? 0 : -1)!, isClause ? "reject" : "accept");
+      expect([editor.plainText, cards()]).toEqual(["a¶This is ours.¶b¶", ["Added: This is ours."]]);
+    }
+  });
 
   it("settles just what is selected", async () => {
     const editor = (await openEditor(body)).select("new[ words b ol]d");

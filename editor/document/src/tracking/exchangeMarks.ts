@@ -46,6 +46,9 @@ export function exchangeMarks(
     if (isSettled(proposal) !== goes || moved.has(proposal) || moved.has(first.ins!) || continuing.has(proposal))
       continue;
     if (goes && !wordsOf(first.parent!).some(({ ins, del }) => isSettled(ins) || isSettled(del))) continue;
+    // Right behind his mark, what he has corrected there would be a part of his text.
+    const next = goes ? undefined : wordsOf(paragraphBeside(first.parent!, "nextSibling")!)[0];
+    if ([next?.ins, next?.del].some((other) => isSameAuthor(other?.author, proposal.author))) continue;
     exchange(first, last, settled);
   }
 }
@@ -80,18 +83,24 @@ export function endsOthersWords({ ins, parent }: ModelTreeNode): boolean {
   return isOwn(above?.ins) && endsOthersWords(above!);
 }
 
-/** The mark that others have put behind the text to which the given one belongs, if they have written all that stands between. */
+/**
+ * The mark that others have put behind the text to which the given one belongs, if they have written what stands between, or have parted that text and
+ * written in the rest of it.
+ */
 function firstBefore(last: ModelTreeNode): ModelTreeNode | undefined {
   const kind = last.ins ? "ins" : "del";
   const author = last[kind]?.author;
   const isOwn = (node: ModelTreeNode) => isSameAuthor(node[kind]?.author, author);
   let block = author && last.parent;
-  while (block && wordsOf(block).every((node) => node.ins && !isOwn(node))) {
+  let words = block ? wordsOf(block) : [];
+  const isMixed = words.some(isOwn);
+  while (block && words.every((node) => node.ins || isOwn(node)) && !(isMixed && words.every(isOwn))) {
     block = paragraphBeside(block, "prevSibling");
     const mark = block?.tail;
     if (!mark?.ins || mark.del || isSameAuthor(mark.ins.author, author)) return undefined;
-    const words = wordsOf(block!);
-    if (words.some(isOwn)) return words.every((node) => node.ins || node[kind]) ? mark : undefined;
+    words = wordsOf(block!);
+    if (isMixed ? words.length && words.every(isOwn) : words.some(isOwn))
+      return words.every((node) => node.ins || node[kind]) ? mark : undefined;
   }
   return undefined;
 }

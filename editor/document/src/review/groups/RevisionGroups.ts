@@ -2,8 +2,10 @@ import { actionTable } from "@zorvy/editor-shared";
 import { computed, Initable, LazyAtom, service, UnsubscriberScope, untracked } from "@zorvy/signals";
 import {
   type DocumentNode,
+  isSameAuthor,
   type ModelTreeNode,
   modelNodeRegistry,
+  ParagraphGlyphIdentity,
   type RevisionNode,
   TextIdentity,
 } from "@zorvy/zizove";
@@ -11,6 +13,7 @@ import { type CommittedChange, commandManager } from "../../editing/CommandManag
 import { fileStore } from "../../FileStore.ts";
 import { TreeOp } from "../../instructions/Instruction.ts";
 import { compareInDocument } from "../../places/compareInDocument.ts";
+import { wordsOf } from "../../tracking/passParagraphMarks.ts";
 import { sortedIn } from "../sortedIn.ts";
 import { gatherRevisions, nextPieceAfter, nodesBeside, textsAround, wentAround } from "./groupingRules.ts";
 import { discussionOf, momentOf, moveKeyOf, RevisionGroup } from "./RevisionGroup.ts";
@@ -284,8 +287,13 @@ export class RevisionGroups extends Initable {
     return (["ins", "del"] as const).flatMap((kind) => {
       const last = revisions.findLast((revision) => kindOf(revision) === kind);
       const mayPart = (proposal: RevisionNode) => isWithin(proposal) && !wentAround(last!, proposal);
-      const next = last && nextPieceAfter(last, mayPart);
-      return (next && momentOf(next) === momentOf(last) && this.#partOf.get(next)) || [];
+      const first = last && nextPieceAfter(last, mayPart);
+      let next = first;
+      // What others have written behind a text ends with the mark of that, and its author may have corrected it since.
+      while (next && momentOf(next) !== momentOf(last!) && isInOthersText(next) && mayPart(next))
+        next = nextPieceAfter(next, mayPart);
+      const piece = next && momentOf(next) === momentOf(last!) ? this.#partOf.get(next) : undefined;
+      return piece && (next === first || next === piece.firstRevision) ? piece : [];
     });
   }
 
@@ -307,6 +315,15 @@ export const revisionGroups = service(RevisionGroups);
 
 function isStanding(node: ModelTreeNode | undefined): boolean {
   return node !== undefined && !node.destroyed && node.hasRoot;
+}
+
+/** Whether somebody has written something in a paragraph in which others have. */
+function isInOthersText(revision: RevisionNode): boolean {
+  const node = revision.getTreeNode()!;
+  return (
+    !ParagraphGlyphIdentity.is(node) &&
+    wordsOf(node.parent!).some(({ ins }) => ins && !isSameAuthor(ins.author, revision.author))
+  );
 }
 
 /** Some programs leave a change on a text without letters. */
