@@ -14,7 +14,7 @@ import { letterBefore, letterBehind, textOf } from "./letterBeside.ts";
 
 type Events = EventManager<TreeInstruction, never>;
 
-const LETTER = /[\p{L}\p{N}]/u;
+export const LETTER = /[\p{L}\p{N}]/u;
 
 /** A comma between two numbers would make one of them, too. */
 const WORD_END = /[\p{L}\p{N}]\p{P}?$/u;
@@ -145,6 +145,12 @@ export function spaceWords(letters: readonly TypedLetters[], own: ReadonlySet<Ty
     const { id, index } = isAtEnd ? end : first;
     return [[...named, [TreeOp.InsertText, id, index, " "]]];
   });
+}
+
+/** Whether words that several have typed side by side would be one without a space. */
+export function areRunningTogether(letters: readonly TypedLetters[], own: ReadonlySet<TypedLetters>): boolean {
+  const words = wordsIn(letters, own).map(charactersOf);
+  return words.some((word, at) => at > 0 && wouldJoin(words[at - 1]!, word));
 }
 
 /** The letters of each author who has typed there, one behind the other. */
