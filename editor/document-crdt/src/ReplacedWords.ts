@@ -13,7 +13,7 @@ import { findStuckLetters, joinTouching } from "./findStuckLetters.ts";
 import type { DocumentReplica } from "./replica/DocumentReplica.ts";
 import { findLettersBeside } from "./replica/findLettersBeside.ts";
 import { letterBefore, letterBehind } from "./replica/letterBeside.ts";
-import { RemovedPlaces } from "./replica/RemovedPlaces.ts";
+import { type RemovedBeside, RemovedPlaces } from "./replica/RemovedPlaces.ts";
 import { areRunningTogether } from "./replica/SpacedWords.ts";
 import { WordsBeside } from "./WordsBeside.ts";
 
@@ -25,9 +25,9 @@ interface Meeting {
   readonly earlier: ReadonlySet<string>;
   /** The pages that have replaced the same words. */
   readonly pages: ReadonlySet<string>;
-  /** The letters that both have removed. */
+  /** The letters that both have removed, or one around what the other has typed. */
   readonly removed: ReadonlySet<object>;
-  /** The letters of words right beside which one has typed what the other has removed. */
+  /** The letters of words that one has removed while the other has typed at their edge. */
   readonly removedBeside: ReadonlySet<object>;
   /** Those that the user has brought back by undo, and those that others have. */
   readonly returned: ReadonlySet<object>;
@@ -101,11 +101,11 @@ export class ReplacedWords {
     const own = [...earlier, ...this.#unstored];
     const removed = new Set(this.#removedBy(own));
     const isMet = this.#begin(own, others, (letters) => letters.filter((letter) => removed.has(letter)));
-    const isAround = [
-      this.#meetRemoved(own, others, others, own),
-      this.#meetRemoved(others, own, others, own),
-    ].includes(true);
-    if (isMet || isAround) this.#add({ earlier, others: this.#metBy(own[0]!) });
+    const found = [...this.#findRemovedBeside(own, others), ...this.#findRemovedBeside(others, own)];
+    const [around, beside] = [found.flatMap((some) => some.around), found.flatMap((some) => some.beside)];
+    const isBeside = around.length + beside.length > 0;
+    if (isBeside) this.#add({ own, others, pages: others.map(pageOf), removed: around, removedBeside: beside });
+    if (isMet || isBeside) this.#add({ earlier, others: this.#metBy(own[0]!) });
     if (wasMet) return isStuck || others.some((id) => this.#meeting!.pages.has(pageOf(id)));
     this.#meetReturned(
       others.flatMap((id) => this.events.get(id)?.undoOf ?? []),
@@ -115,25 +115,16 @@ export class ReplacedWords {
   }
 
   /**
-   * Notes what some events have removed around the letters that others have typed into the same text without knowing that, or right beside them, if the
-   * letters belonged to a word that is gone. What takes its place may come later.
+   * Returns what some events have removed around the letters that others have typed into the same text without knowing that, or beside them, if they
+   * stand at the edge of a word that is gone. What takes its place may come later.
    */
-  #meetRemoved(
-    typing: readonly string[],
-    removing: readonly string[],
-    others: readonly string[],
-    own: readonly string[],
-  ): boolean {
+  #findRemovedBeside(typing: readonly string[], removing: readonly string[]): RemovedBeside[] {
     const removed = this.#removedBy(removing);
     const typed = removed.length ? joinTouching(this.#typedBy(typing)) : [];
-    if (!typed.length) return false;
+    if (!typed.length) return [];
     const places = new RemovedPlaces(this.replica, removed);
     const replacing = new Set(removing);
-    const met = typed.map((letters) => places.findBeside(letters, (op) => replacing.has(eventOf(op))));
-    const [around, beside] = [met.flatMap(({ around }) => around), met.flatMap(({ beside }) => beside)];
-    if (!around.length && !beside.length) return false;
-    this.#add({ own, others, pages: others.map(pageOf), removed: around, removedBeside: beside });
-    return true;
+    return typed.map((letters) => places.findBeside(letters, (op) => replacing.has(eventOf(op))));
   }
 
   /** Returns what the others have done that an event didn't know. Some of their word may have come before they replaced the same. */
@@ -284,14 +275,14 @@ export class ReplacedWords {
   find(): WordsBeside[] {
     if (!this.#meeting) return [];
     const { own: ownEvents, others: othersEvents, earlier, returned, returnedByOthers } = this.#meeting;
-    const { removed: removedByBoth, removedBeside } = this.#meeting;
-    const removed = join(removedByBoth, removedBeside);
+    const { removed: replaced, removedBeside } = this.#meeting;
+    const removed = join(replaced, removedBeside);
     // What is permanent can't meet anything.
     for (const id of this.#arrived) if (!this.events.get(id)) this.#arrived.delete(id);
     const [back, othersBack] = [returned, returnedByOthers].map((letters) => this.replica.presentLetters(letters));
     const own = new Set([...this.#typedBy(ownEvents), ...back!]);
     const others = [...this.#typedBy(othersEvents), ...othersBack!];
-    const [atReplaced, atBeside] = [removedByBoth, removedBeside].map((some) => this.#standingAt(some));
+    const [atReplaced, atBeside] = [replaced, removedBeside].map((some) => this.#standingAt(some));
     const present = (letters: readonly TypedLetters[]) => {
       if (letters.some((some) => back!.includes(some))) return this.replica.presentLetters(returned);
       if (letters.some((some) => othersBack!.includes(some))) return this.replica.presentLetters(returnedByOthers);

@@ -5,6 +5,12 @@ import type { DocumentReplica } from "./DocumentReplica.ts";
 import { letterBefore, letterBehind, textOf } from "./letterBeside.ts";
 import { LETTER } from "./SpacedWords.ts";
 
+/** Removed letters that were on both sides of others, or else only on one. */
+export interface RemovedBeside {
+  readonly around: readonly object[];
+  readonly beside: readonly object[];
+}
+
 /** Knows where letters were that somebody has removed. */
 export class RemovedPlaces {
   readonly #gone: ReadonlyMap<string, readonly object[]>;
@@ -21,11 +27,8 @@ export class RemovedPlaces {
     this.#struck = lettersIn(groupBy(struck, ({ id }) => id));
   }
 
-  /**
-   * Returns those that were on both sides of letters, or else on one side, if these were at the edge of a word of which nothing is left. New words in
-   * their place part nothing.
-   */
-  findBeside(letters: readonly TypedLetters[], isNew: (op: string) => boolean): Record<"around" | "beside", object[]> {
+  /** Returns those beside letters. On one side, only if these are at the edge of a word of which nothing is left. New words in their place part nothing. */
+  findBeside(letters: readonly TypedLetters[], isNew: (op: string) => boolean): RemovedBeside {
     const [first, last] = [letters[0]!, letters.at(-1)!];
     const end = { id: last.id, index: last.index + last.text.length };
     const found = { around: [], beside: [] };

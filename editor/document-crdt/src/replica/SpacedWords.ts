@@ -18,6 +18,7 @@ export const LETTER = /[\p{L}\p{N}]/u;
 
 /** A comma between two numbers would make one of them, too. */
 const WORD_END = /[\p{L}\p{N}]\p{P}?$/u;
+const FRACTION = /^[.,]\p{N}/u;
 
 /**
  * Knows the spaces between words by which several have replaced the same ones at the same moment, as two numbers would make one that nobody has written.
@@ -166,7 +167,7 @@ export function wordsIn(letters: readonly TypedLetters[], own: ReadonlySet<Typed
 }
 
 function wouldJoin(text: string, next: string): boolean {
-  return WORD_END.test(text) && LETTER.test(next[0]!);
+  return (WORD_END.test(text) && LETTER.test(next[0]!)) || (/\p{N}$/u.test(text) && FRACTION.test(next));
 }
 
 export function charactersOf(letters: readonly TypedLetters[]): string {

@@ -117,6 +117,7 @@ export const corrections: readonly (readonly [name: string, turns: readonly stri
   ["do so, and delete it again for a while", [...broughtBack, "Anna redo", "meet", "Anna undo"], /¶45 st¶/],
   ["type into a word that the other replaces", ["Anna s|t X", "Boris [st] Y", "meet", "tell"], /¶X Y¶/],
   ["type right behind a word that the other replaces", ["Anna [st] 30", "Boris st| 5", "meet", "tell"], /¶30 5¶/],
+  ["add a fraction to a number that the other replaces", ["Anna [st] 30", "Boris st| ,5", "meet", "tell"], /¶30 ,5¶/],
   ["type right in front of it", ["Anna [st] 30", "Boris |st 1", "meet", "tell"], /¶1 30¶/],
   [
     "begin a word in a text that the other replaces",
