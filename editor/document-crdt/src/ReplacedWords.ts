@@ -5,7 +5,6 @@ import {
   eventOf,
   pageOf,
   removedLetters,
-  type TextPosition,
   type TypedLetters,
   undoneLetters,
 } from "@zorvy/egwalker";
@@ -14,6 +13,8 @@ import { findStuckLetters, joinTouching } from "./findStuckLetters.ts";
 import type { DocumentReplica } from "./replica/DocumentReplica.ts";
 import { findLettersBeside } from "./replica/findLettersBeside.ts";
 import { letterBefore, letterBehind } from "./replica/letterBeside.ts";
+import { type RemovedBeside, RemovedPlaces } from "./replica/RemovedPlaces.ts";
+import { areRunningTogether } from "./replica/SpacedWords.ts";
 import { WordsBeside } from "./WordsBeside.ts";
 
 /** What has met since the user was told of it, and what both have done since. */
@@ -24,8 +25,10 @@ interface Meeting {
   readonly earlier: ReadonlySet<string>;
   /** The pages that have replaced the same words. */
   readonly pages: ReadonlySet<string>;
-  /** The letters that both have removed. */
+  /** The letters that both have removed, or one around what the other has typed. */
   readonly removed: ReadonlySet<object>;
+  /** The letters of words that one has removed while the other has typed at their edge. */
+  readonly removedBeside: ReadonlySet<object>;
   /** Those that the user has brought back by undo, and those that others have. */
   readonly returned: ReadonlySet<object>;
   readonly returnedByOthers: ReadonlySet<object>;
@@ -98,9 +101,11 @@ export class ReplacedWords {
     const own = [...earlier, ...this.#unstored];
     const removed = new Set(this.#removedBy(own));
     const isMet = this.#begin(own, others, (letters) => letters.filter((letter) => removed.has(letter)));
-    const around = [...this.#removedAround(own, others), ...this.#removedAround(others, own)];
-    if (around.length) this.#add({ own, others, pages: others.map(pageOf), removed: around });
-    if (isMet || around.length) this.#add({ earlier, others: this.#metBy(own[0]!) });
+    const found = [...this.#findRemovedBeside(own, others), ...this.#findRemovedBeside(others, own)];
+    const [around, beside] = [found.flatMap((some) => some.around), found.flatMap((some) => some.beside)];
+    const isBeside = around.length + beside.length > 0;
+    if (isBeside) this.#add({ own, others, pages: others.map(pageOf), removed: around, removedBeside: beside });
+    if (isMet || isBeside) this.#add({ earlier, others: this.#metBy(own[0]!) });
     if (wasMet) return isStuck || others.some((id) => this.#meeting!.pages.has(pageOf(id)));
     this.#meetReturned(
       others.flatMap((id) => this.events.get(id)?.undoOf ?? []),
@@ -110,31 +115,16 @@ export class ReplacedWords {
   }
 
   /**
-   * Returns what some events have removed around the letters that others have typed into the same word without knowing that, and that run together now
-   * with what has taken its place.
+   * Returns what some events have removed around the letters that others have typed into the same text without knowing that, or beside them, if they
+   * stand at the edge of a word that is gone. What takes its place may come later.
    */
-  #removedAround(typing: readonly string[], removing: readonly string[]): object[] {
+  #findRemovedBeside(typing: readonly string[], removing: readonly string[]): RemovedBeside[] {
     const removed = this.#removedBy(removing);
-    if (!removed.length) return [];
-    const { events, replica } = this;
+    const typed = removed.length ? joinTouching(this.#typedBy(typing)) : [];
+    if (!typed.length) return [];
+    const places = new RemovedPlaces(this.replica, removed);
     const replacing = new Set(removing);
-    let places: readonly (readonly [object, readonly TextPosition[]])[] | undefined;
-    // Where changes are tracked, what they have removed is still there, in texts of its own.
-    const isStruck = (letter: object, beside?: TextPosition) =>
-      beside !== undefined && replica.presentLetters([letter]).some(({ id }) => id === beside.id);
-    return joinTouching(this.#typedBy(typing)).flatMap((letters) => {
-      const [start, last] = [letters[0]!, letters.at(-1)!];
-      const end = { id: last.id, index: last.index + last.text.length };
-      const writers = replica.spaced.writersBeside(events, start, end);
-      if (!writers.some((op) => op && replacing.has(eventOf(op)))) return [];
-      places ??= removed.map((letter) => [letter, replica.placesOfRemoved([letter])]);
-      const [before, behind] = [letterBefore(start), letterBehind(end)].map((beside, side) => {
-        const { id, index } = side ? end : start;
-        const isThere = (place: TextPosition) => place.id === id && place.index === index;
-        return places!.flatMap(([letter, at]) => (at.some(isThere) || isStruck(letter, beside) ? letter : []));
-      });
-      return before!.length && behind!.length ? [...before!, ...behind!] : [];
-    });
+    return typed.map((letters) => places.findBeside(letters, (op) => replacing.has(eventOf(op))));
   }
 
   /** Returns what the others have done that an event didn't know. Some of their word may have come before they replaced the same. */
@@ -259,7 +249,7 @@ export class ReplacedWords {
 
   #add(
     met: Partial<Record<"own" | "others" | "earlier" | "pages", Iterable<string>>> &
-      Partial<Record<"removed" | "returned" | "returnedByOthers", Iterable<object>>>,
+      Partial<Record<"removed" | "removedBeside" | "returned" | "returnedByOthers", Iterable<object>>>,
   ): void {
     const known = this.#meeting;
     this.#meeting = {
@@ -268,6 +258,7 @@ export class ReplacedWords {
       earlier: join(known?.earlier, met.earlier),
       pages: join(known?.pages, met.pages),
       removed: join(known?.removed, met.removed),
+      removedBeside: join(known?.removedBeside, met.removedBeside),
       returned: join(known?.returned, met.returned),
       returnedByOthers: join(known?.returnedByOthers, met.returnedByOthers),
     };
@@ -283,19 +274,15 @@ export class ReplacedWords {
   /** The same, while they are still to be told. */
   find(): WordsBeside[] {
     if (!this.#meeting) return [];
-    const { own: ownEvents, others: othersEvents, earlier, removed, returned, returnedByOthers } = this.#meeting;
+    const { own: ownEvents, others: othersEvents, earlier, returned, returnedByOthers } = this.#meeting;
+    const { removed: replaced, removedBeside } = this.#meeting;
+    const removed = join(replaced, removedBeside);
     // What is permanent can't meet anything.
     for (const id of this.#arrived) if (!this.events.get(id)) this.#arrived.delete(id);
     const [back, othersBack] = [returned, returnedByOthers].map((letters) => this.replica.presentLetters(letters));
     const own = new Set([...this.#typedBy(ownEvents), ...back!]);
     const others = [...this.#typedBy(othersEvents), ...othersBack!];
-    const places = this.replica.placesOfRemoved(removed);
-    // Where changes are tracked, what all of them have removed is still there.
-    const struck = new Set(this.replica.presentLetters(removed).map(({ id }) => id));
-    const isBesideStruck = ({ id, index, text }: TypedLetters) =>
-      [letterBefore({ id, index }), letterBehind({ id, index: index + text.length })].some(
-        (letter) => letter && struck.has(letter.id),
-      );
+    const [atReplaced, atBeside] = [replaced, removedBeside].map((some) => this.#standingAt(some));
     const present = (letters: readonly TypedLetters[]) => {
       if (letters.some((some) => back!.includes(some))) return this.replica.presentLetters(returned);
       if (letters.some((some) => othersBack!.includes(some))) return this.replica.presentLetters(returnedByOthers);
@@ -303,9 +290,11 @@ export class ReplacedWords {
       return this.#typedBy(new Set(Array.from(ops, eventOf))).filter(({ opId }) => ops.has(opId));
     };
     return this.#findBeside([...own], others).flatMap((letters) => {
-      const areReplacing = letters.some(({ id, index, text }) =>
-        places.some((place) => place.id === id && place.index >= index && place.index <= index + text.length),
-      );
+      const [{ areThere, areBesideStruck }, beside] = [atReplaced!(letters), atBeside!(letters)];
+      const areReplacing = areThere || beside.areThere;
+      const isBeside = !areThere && !areBesideStruck && (beside.areThere || beside.areBesideStruck);
+      // A word of its own beside the one that another has replaced has nothing to do with that.
+      if (isBeside && !areRunningTogether(letters, own)) return [];
       const isAmong = (returned: readonly TypedLetters[]) => letters.some((some) => returned.includes(some));
       // What somebody has written beside words that come back has nothing to do with them.
       const isChance = !areReplacing && (isAmong(back!) || isAmong(othersBack!));
@@ -315,9 +304,25 @@ export class ReplacedWords {
       ) as [string[], string[]];
       const isEarlier = writing.some((id) => earlier.has(id)) && this.#isFirst(writing, othersWriting, removed);
       // Whoever has brought them back unites them with the same ones.
-      const isUniting = (areReplacing || letters.some(isBesideStruck)) && !isEarlier && !isAmong(othersBack!);
+      const isUniting = (areReplacing || areBesideStruck || isBeside) && !isEarlier && !isAmong(othersBack!);
       const words = new WordsBeside(letters, own, isUniting, present, this.#findBeside, this.replica.places);
       return isEarlier && words.areSame ? [] : words;
+    });
+  }
+
+  /** Returns what tells whether letters stand where others were, or beside such that are still there, as changes are tracked. */
+  #standingAt(removed: ReadonlySet<object>) {
+    const places = this.replica.placesOfRemoved(removed);
+    const struck = new Set(this.replica.presentLetters(removed).map(({ id }) => id));
+    const isThere = ({ id, index, text }: TypedLetters) =>
+      places.some((place) => place.id === id && place.index >= index && place.index <= index + text.length);
+    const isBesideStruck = ({ id, index, text }: TypedLetters) =>
+      [letterBefore({ id, index }), letterBehind({ id, index: index + text.length })].some(
+        (letter) => letter && struck.has(letter.id),
+      );
+    return (letters: readonly TypedLetters[]) => ({
+      areThere: letters.some(isThere),
+      areBesideStruck: letters.some(isBesideStruck),
     });
   }
 

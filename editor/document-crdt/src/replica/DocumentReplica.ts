@@ -468,6 +468,11 @@ export class DocumentReplica implements Replica<TreeInstruction, never>, MergedD
     return this.#tree.presentLetters(letters);
   }
 
+  /** The op that has typed a letter. */
+  writerOf({ id, index }: TextPosition): string | undefined {
+    return this.#tree.writerBefore(id, index + 1);
+  }
+
   isStruck(letter: TextPosition): boolean {
     return this.#tree.isStruck(letter);
   }

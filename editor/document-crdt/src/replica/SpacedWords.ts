@@ -14,10 +14,11 @@ import { letterBefore, letterBehind, textOf } from "./letterBeside.ts";
 
 type Events = EventManager<TreeInstruction, never>;
 
-const LETTER = /[\p{L}\p{N}]/u;
+export const LETTER = /[\p{L}\p{N}]/u;
 
 /** A comma between two numbers would make one of them, too. */
 const WORD_END = /[\p{L}\p{N}]\p{P}?$/u;
+const FRACTION = /^[.,]\p{N}/u;
 
 /**
  * Knows the spaces between words by which several have replaced the same ones at the same moment, as two numbers would make one that nobody has written.
@@ -147,6 +148,12 @@ export function spaceWords(letters: readonly TypedLetters[], own: ReadonlySet<Ty
   });
 }
 
+/** Whether words that several have typed side by side would be one without a space. */
+export function areRunningTogether(letters: readonly TypedLetters[], own: ReadonlySet<TypedLetters>): boolean {
+  const words = wordsIn(letters, own).map(charactersOf);
+  return words.some((word, at) => at > 0 && wouldJoin(words[at - 1]!, word));
+}
+
 /** The letters of each author who has typed there, one behind the other. */
 export function wordsIn(letters: readonly TypedLetters[], own: ReadonlySet<TypedLetters>): TypedLetters[][] {
   const authorOf = (typed: TypedLetters) => (own.has(typed) ? "" : pageOf(typed.opId));
@@ -160,7 +167,7 @@ export function wordsIn(letters: readonly TypedLetters[], own: ReadonlySet<Typed
 }
 
 function wouldJoin(text: string, next: string): boolean {
-  return WORD_END.test(text) && LETTER.test(next[0]!);
+  return (WORD_END.test(text) && LETTER.test(next[0]!)) || (/\p{N}$/u.test(text) && FRACTION.test(next));
 }
 
 export function charactersOf(letters: readonly TypedLetters[]): string {

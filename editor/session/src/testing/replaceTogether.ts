@@ -70,6 +70,9 @@ export const replacements: readonly (readonly [name: string, turns: readonly str
     "Anna: 45,Boris: 30",
   ],
   ["one types into a word that the other replaces", ["Anna s|t X", "Boris [st] Y"], "Anna: Y,Boris: X"],
+  ["one types right behind a word that the other replaces", ["Anna [st] 30", "Boris st| 5"], "Anna: 5,Boris: 30"],
+  ["one types right in front of it", ["Anna [st] 30", "Boris |st 1"], "Anna: 1,Boris: 30"],
+  ["one writes a word of its own there", ["Anna [st] 30", "Boris |st X\u00a0"], ""],
 ];
 
 const corrected = ["Anna g[hij]k 160", "Boris g[hij]k 160", "meet", "tell"];
@@ -113,6 +116,14 @@ export const corrections: readonly (readonly [name: string, turns: readonly stri
   ["do so, and delete it again", [...broughtBack, "meet", "Anna redo"], /¶45¶/],
   ["do so, and delete it again for a while", [...broughtBack, "Anna redo", "meet", "Anna undo"], /¶45 st¶/],
   ["type into a word that the other replaces", ["Anna s|t X", "Boris [st] Y", "meet", "tell"], /¶X Y¶/],
+  ["type right behind a word that the other replaces", ["Anna [st] 30", "Boris st| 5", "meet", "tell"], /¶30 5¶/],
+  ["add a fraction to a number that the other replaces", ["Anna [st] 30", "Boris st| ,5", "meet", "tell"], /¶30 ,5¶/],
+  ["type right in front of it", ["Anna [st] 30", "Boris |st 1", "meet", "tell"], /¶1 30¶/],
+  [
+    "begin a word in a text that the other replaces",
+    ["Anna [ghijkl] X", "Boris ghi|jkl \u00a0", "meet", "Boris  Y", "meet", "tell"],
+    /¶\sY X¶/,
+  ],
   ["write different numbers", [...begun, "Anna  0", "Boris  5", "meet", "tell"], /¶g(10 15|15 10)kl¶/],
   ["go on with different numbers", [...begun, "Anna  0", "tell", "Boris  5"], /¶g(1015|1510)kl¶/],
 ];
