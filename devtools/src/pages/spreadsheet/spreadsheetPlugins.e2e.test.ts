@@ -70,7 +70,12 @@ describe.skipIf(whyNoWindows())("the tools of a workbook", () => {
     await window.evaluate("void setTimeout(() => { for (;;); })");
     // Beside its words.
     const point = { x: badge.x + 6, y: badge.y + badge.height / 2 };
-    await expect.poll(() => picture && colorAt(point, picture)).toBe("194,47,39");
+    const seeNow = () => {
+      // The browser leaves out a frame while the one before is on its way, and a page that stands still has no other.
+      session.tell("Page.startScreencast", { format: "png" });
+      return picture && colorAt(point, picture);
+    };
+    await expect.poll(seeNow, { interval: 300 }).toBe("194,47,39");
     await session.ask("Runtime.terminateExecution");
     await session.ask("Page.stopScreencast");
     const words = await window.waitFor<string>(
