@@ -129,6 +129,20 @@ describe("the cards of changes", () => {
     expect(cards()).toEqual([card]);
   });
 
+  it("tell a word that its author has replaced since from the rest of his text", async () => {
+    for (const [selection, card] of [
+      ["[Keys]", "Replaced: Keys / with: They"],
+      ["[kept]", "Replaced: kept / with: They"],
+    ] as const) {
+      const editor = await openTracking(p(run("a") + ins(run(" Keys are kept."))));
+      editor.select(selection);
+      typeText("They");
+      expect(cards()).toContain(card);
+      settleGroup(revisionGroups.groups[cards().indexOf(card)]!, "reject");
+      expect([editor.plainText, cards()]).toEqual(["a Keys are kept.¶", ["Added: Keys are kept."]]);
+    }
+  });
+
   it("say where a link led and where it leads", async () => {
     (await openTracking(p(link("five")))).select("fi|ve");
     editLink({ url: "https://a.ru" });

@@ -13,6 +13,7 @@ import { type CommittedChange, commandManager } from "../../editing/CommandManag
 import { fileStore } from "../../FileStore.ts";
 import { TreeOp } from "../../instructions/Instruction.ts";
 import { compareInDocument } from "../../places/compareInDocument.ts";
+import { paragraphBeside } from "../../tracking/exchangeMarks.ts";
 import { wordsOf } from "../../tracking/passParagraphMarks.ts";
 import { sortedIn } from "../sortedIn.ts";
 import { gatherRevisions, nextPieceAfter, nodesBeside, textsAround, wentAround } from "./groupingRules.ts";
@@ -286,12 +287,17 @@ export class RevisionGroups extends Initable {
   #piecesBehind({ revisions }: RevisionGroup, isWithin: (proposal: RevisionNode) => boolean): RevisionGroup[] {
     return (["ins", "del"] as const).flatMap((kind) => {
       const last = revisions.findLast((revision) => kindOf(revision) === kind);
-      const mayPart = (proposal: RevisionNode) => isWithin(proposal) && !wentAround(last!, proposal);
+      const passed: RevisionNode[] = [];
+      const mayPart = (proposal: RevisionNode) => {
+        passed.push(proposal);
+        return isWithin(proposal) && !wentAround(last!, proposal);
+      };
       const first = last && nextPieceAfter(last, mayPart);
       let next = first;
       // What others have written behind a text ends with the mark of that, and its author may have corrected it since.
       while (next && momentOf(next) !== momentOf(last!) && isInOthersText(next) && mayPart(next))
         next = nextPieceAfter(next, mayPart);
+      if (next && kind === "ins" && passed.some(isOnMark) && beginsParagraph(next)) return [];
       const piece = next && momentOf(next) === momentOf(last!) ? this.#partOf.get(next) : undefined;
       return piece && (next === first || next === piece.firstRevision) ? piece : [];
     });
@@ -315,6 +321,16 @@ export const revisionGroups = service(RevisionGroups);
 
 function isStanding(node: ModelTreeNode | undefined): boolean {
   return node !== undefined && !node.destroyed && node.hasRoot;
+}
+
+function isOnMark(revision: RevisionNode): boolean {
+  return ParagraphGlyphIdentity.is(revision.getTreeNode());
+}
+
+/** Whether somebody has begun a paragraph with a mark and gone on there. Behind one of others, that says something by itself. */
+function beginsParagraph(revision: RevisionNode): boolean {
+  const next = isOnMark(revision) && paragraphBeside(revision.getTreeNode()!.parent!, "nextSibling");
+  return next ? isSameAuthor(wordsOf(next)[0]?.ins?.author, revision.author) : false;
 }
 
 /** Whether somebody has written something in a paragraph in which others have. */

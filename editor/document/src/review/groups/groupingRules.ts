@@ -68,10 +68,29 @@ export function isPartedByTime(a: RevisionNode, b: RevisionNode): boolean {
 }
 
 function isOnOtherSide(revision: RevisionNode, { date }: RevisionNode): boolean {
-  const { ins, del } = revision.getTreeNode()!;
-  if (!date || !ins?.date || !del?.date || ins.date >= del.date || kindOf(revision) === "change") return false;
-  if (!isSameAuthor(ins.author, del.author)) return false;
-  return date < del.date === (revision === del);
+  if (!date || kindOf(revision) === "change") return false;
+  const answeredAt = dateOfAnswer(revision.getTreeNode()!);
+  if (answeredAt) return date < answeredAt === (revision === revision.getTreeNode()!.del);
+  const replacedAt = revision.date && date < revision.date ? dateOfReplacement(revision) : undefined;
+  return replacedAt !== undefined && date < replacedAt;
+}
+
+/** When somebody has deleted words that he had inserted earlier. */
+function dateOfAnswer({ ins, del }: ModelTreeNode): string | undefined {
+  const isAnswer = ins?.date && del?.date && ins.date < del.date && isSameAuthor(ins.author, del.author);
+  return isAnswer ? del.date : undefined;
+}
+
+/** The same for what he has written in their place, which may be several texts. */
+function dateOfReplacement(revision: RevisionNode): string | undefined {
+  const node = revision.getTreeNode()!;
+  if (revision !== node.ins || node.del) return undefined;
+  const isOfIt = ({ ins, del }: ModelTreeNode) =>
+    ins?.date === revision.date && !del && isSameAuthor(ins?.author, revision.author);
+  let struck = textBeside(node, "prevSibling");
+  while (struck && isOfIt(struck)) struck = textBeside(struck, "prevSibling");
+  const answeredAt = struck && isSameAuthor(struck.del?.author, revision.author) ? dateOfAnswer(struck) : undefined;
+  return answeredAt && revision.date && revision.date >= answeredAt ? answeredAt : undefined;
 }
 
 export function neighboursOf(revision: RevisionNode): RevisionNode[] {
