@@ -143,6 +143,18 @@ describe("the cards of changes", () => {
     }
   });
 
+  it("keep a replacement apart from what its author has written instead of another's answer to it", async () => {
+    const dated = (xml: string, day: number) => xml.replaceAll("2026-05-01", `2026-05-0${day}`);
+    const answered = dated(ins(dated(del(run("50"), "Борис"), 2)), 1);
+    const answer = dated(ins(run("40"), "Борис"), 2);
+    const editor = await openTracking(p(del(run("30")) + answered + answer));
+    editor.select("[40]");
+    typeText("45");
+    expect(cards()).toContain("Replaced: 40 / with: 45");
+    settleGroup(revisionGroups.groups[cards().indexOf("Replaced: 40 / with: 45")]!, "reject");
+    expect([editor.plainText, cards()]).toEqual(["305040¶", ["Replaced: 30 / with: 50", "Replaced: 50 / with: 40"]]);
+  });
+
   it("say where a link led and where it leads", async () => {
     (await openTracking(p(link("five")))).select("fi|ve");
     editLink({ url: "https://a.ru" });

@@ -69,14 +69,17 @@ export function isPartedByTime(a: RevisionNode, b: RevisionNode): boolean {
 
 function isOnOtherSide(revision: RevisionNode, { date }: RevisionNode): boolean {
   if (!date || kindOf(revision) === "change") return false;
-  const answeredAt = dateOfAnswer(revision.getTreeNode()!);
-  if (answeredAt) return date < answeredAt === (revision === revision.getTreeNode()!.del);
+  const { ins, del } = revision.getTreeNode()!;
+  const answeredAt = dateOfAnswer({ ins, del });
+  if (answeredAt) return date < answeredAt === (revision === del);
+  // Others have answered the earlier change by what is deleted here.
+  if (revision === del && ins?.date && date < ins.date && del.date && ins.date <= del.date) return true;
   const replacedAt = revision.date && date < revision.date ? dateOfReplacement(revision) : undefined;
   return replacedAt !== undefined && date < replacedAt;
 }
 
 /** When somebody has deleted words that he had inserted earlier. */
-function dateOfAnswer({ ins, del }: ModelTreeNode): string | undefined {
+function dateOfAnswer({ ins, del }: Pick<ModelTreeNode, "ins" | "del">): string | undefined {
   const isAnswer = ins?.date && del?.date && ins.date < del.date && isSameAuthor(ins.author, del.author);
   return isAnswer ? del.date : undefined;
 }
