@@ -129,6 +129,28 @@ describe("the cards of changes", () => {
     expect(cards()).toEqual([card]);
   });
 
+  it("keep apart what two write in turn within a minute", async () => {
+    const editor = await openTracking(p("a") + p("b"));
+    editor.select("a|");
+    for (const [author, text] of [
+      ["Анна", "Glue boils."],
+      ["Борис", "Saws cut."],
+      ["Анна", "Nails hold."],
+    ] as const) {
+      localSession.userName = author;
+      insertParagraphMark();
+      typeText(text);
+    }
+    editor.select("[cut]");
+    typeText("sing");
+    expect(cards()).toEqual([
+      "Added: Glue boils.",
+      "Added: Saws cut.",
+      "Replaced: cut / with: sing",
+      "Added: Nails hold.",
+    ]);
+  });
+
   it("tell a word that its author has replaced since from the rest of his text", async () => {
     for (const [selection, card] of [
       ["[Keys]", "Replaced: Keys / with: They"],

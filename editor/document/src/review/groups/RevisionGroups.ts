@@ -297,9 +297,10 @@ export class RevisionGroups extends Initable {
       // What others have written behind a text ends with the mark of that, and its author may have corrected it since.
       while (next && momentOf(next) !== momentOf(last!) && isInOthersText(next) && mayPart(next))
         next = nextPieceAfter(next, mayPart);
-      if (next && kind === "ins" && passed.some(isOnMark) && beginsParagraph(next)) return [];
       const piece = next && momentOf(next) === momentOf(last!) ? this.#partOf.get(next) : undefined;
-      return piece && (next === first || next === piece.firstRevision) ? piece : [];
+      if (!piece || (next !== first && next !== piece.firstRevision)) return [];
+      const isOther = kind === "ins" && (answersOthers(piece) || (passed.some(isOnMark) && beginsParagraph(next!)));
+      return isOther ? [] : piece;
     });
   }
 
@@ -321,6 +322,14 @@ export const revisionGroups = service(RevisionGroups);
 
 function isStanding(node: ModelTreeNode | undefined): boolean {
   return node !== undefined && !node.destroyed && node.hasRoot;
+}
+
+/** Whether somebody has deleted what others propose. */
+function answersOthers({ revisions }: RevisionGroup): boolean {
+  return revisions.some((revision) => {
+    const { ins, del } = revision.getTreeNode()!;
+    return revision === del && ins !== undefined && !isSameAuthor(ins.author, del.author);
+  });
 }
 
 function isOnMark(revision: RevisionNode): boolean {
