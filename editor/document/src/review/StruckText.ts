@@ -29,8 +29,10 @@ class StruckText extends Initable {
     super.init();
     beforeCommand(({ nature, replacesSelection }) => {
       if (!trackingSwitch.isTracking || !(nature === "typing" || replacesSelection)) return;
-      const { caret, deletedFrom = caret, kind, first } = editorSelection;
-      const range = kind === "text" ? first : caret && rangeBetween(caret, deletedFrom!);
+      const { caret, deletedFrom, kind, first } = editorSelection;
+      // Most letters are typed into text that nobody has struck out.
+      if (caret && !deletedFrom && !caret.node.del) return;
+      const range = kind === "text" ? first : caret && rangeBetween(caret, deletedFrom ?? caret);
       if (range && !leaveOldPlace(range)) standApart(range);
     });
   }

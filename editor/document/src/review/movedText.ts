@@ -193,9 +193,14 @@ function withReplaced(
   return settled;
 }
 
-/** Returns whether two changes belong to one of the groups. */
+/** Tells whether two changes belong to one of the groups, as they are now. */
 function areInOneOf(groups: readonly RevisionGroup[]): AreOneText {
-  return (...pieces) => groups.some(({ revisions }) => pieces.every((revision) => revisions.includes(revision)));
+  let groupOf: ReadonlyMap<RevisionNode, RevisionGroup> | undefined;
+  return (one, other) => {
+    // Few texts have changes about which anybody asks.
+    groupOf ??= new Map(groups.flatMap((group) => group.revisions.map((revision) => [revision, group])));
+    return groupOf.has(one) && groupOf.get(one) === groupOf.get(other);
+  };
 }
 
 /** Whether a new text begins behind other words of a paragraph. */
