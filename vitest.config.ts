@@ -24,9 +24,10 @@ const CHOOSING_MODULES = [
  * them if it declares what a process has only one of, as a kind of node.
  */
 const SHARING = [
-  "packages/{calculation,core,egwalker,formulas,graphics,grid,instructions,mapper,ranges,sheet-operations}/**",
-  "packages/{core-contracts,desktop,desktop-ipc,desktop-shell,files,sdrf,session-client,signals,updater,utils,workbook}/**",
+  "packages/{calculation,core,formulas,graphics,grid,instructions,mapper,ranges,sheet-operations}/**",
+  "packages/{core-contracts,desktop,desktop-ipc,desktop-shell,files,signals,updater,utils,workbook}/**",
   "packages/zizove/src/{common,model,ranges,transforms}/**",
+  "served/{egwalker,sdrf,session-client}/**",
   "src/{conversion,printing,updater}/**",
 ].map((folder) => `${folder}/!(*.e2e|${CHOOSING_MODULES}).test.ts`);
 
@@ -34,12 +35,14 @@ const SHARING = [
  * These share processes too, but not with those above: both set up the fonts and services that they need as they load. A file
  * isn't among them if it replaces modules, since others may have loaded the real ones.
  */
-const SHARING_PAGES = ["{devtools,editor/*,promotions,services-menu,ui/*}/src/**/!(*.e2e|spelling).test.ts"];
+const SHARING_PAGES = [
+  "{devtools,editor/*,served/{document-crdt,promotions,services-menu,session},ui/*}/src/**/!(*.e2e|spelling).test.ts",
+];
 
 /** Of these, each file chooses how its process keeps the edits of a text, and that outlasts the file. */
 const SHARING_HISTORIES = [
-  "editor/document-crdt/src/**/*.test.ts",
-  "editor/session/src/{desktop/SyncedLocalSession,document/CommandExchange,document/sharedEvents}.test.ts",
+  "served/document-crdt/src/**/*.test.ts",
+  "served/session/src/{desktop/SyncedLocalSession,document/CommandExchange,document/sharedEvents}.test.ts",
 ];
 
 /**
@@ -55,8 +58,11 @@ const SHARING_WINDOWS = {
   "sharing the developers' tools": [
     "devtools/src/{devtools,pages/profilePlugins,pages/{document,spreadsheet}/*,tools/{fields,tree}/*}.e2e.test.ts",
   ],
-  "sharing a browser": ["editor/session/src/**/*.e2e.test.ts", "services-menu/src/{banner,onboardings}/*.e2e.test.ts"],
-  "sharing a page": ["promotions/src/*/**/*.e2e.test.ts"],
+  "sharing a browser": [
+    "served/session/src/**/*.e2e.test.ts",
+    "served/services-menu/src/{banner,onboardings}/*.e2e.test.ts",
+  ],
+  "sharing a page": ["served/promotions/src/*/**/*.e2e.test.ts"],
 };
 
 /**
@@ -133,7 +139,7 @@ export default defineConfig({
         extends: true,
         test: {
           name: "alone",
-          include: ["{packages,src,ui,editor,renderer,services-menu,promotions,devtools,scripts}/**/*.test.{ts,tsx}"],
+          include: ["{packages,src,ui,editor,renderer,served,devtools,scripts}/**/*.test.{ts,tsx}"],
           exclude: [...configDefaults.exclude, ...SHARING, ...SHARING_PAGES, ...Object.values(SHARING_WINDOWS).flat()],
           setupFiles: "scripts/build/patientTests.ts",
         },

@@ -11,9 +11,7 @@ const print = console.log;
 console.log = console.info = () => {};
 
 const wanted = process.argv.slice(2);
-const modules = import.meta.glob<{ default: Benchmark[] }>(
-  "/{packages,src,ui,editor,services-menu,promotions,devtools}/**/*.bench.ts",
-);
+const modules = import.meta.glob<{ default: Benchmark[] }>("/{packages,src,ui,editor,served,devtools}/**/*.bench.ts");
 const chosen = modules[process.env.BENCHMARK_MODULE ?? ""];
 if (!chosen) await trustTestServers();
 const holds = chosen ? await measureAll((await chosen()).default) : (await findWanted()).map(runAlone).every(Boolean);

@@ -68,9 +68,9 @@ if (problems.size) {
 
 function readWorkspaces(): Map<string, Workspace> {
   const found = new Map<string, Workspace>();
-  const groups = ["packages", "src", "ui", "editor", "renderer"];
+  const groups = ["packages", "src", "ui", "editor", "served", "renderer"];
   const folders = groups.flatMap((group) => readdirSync(join(root, group)).map((name) => `${group}/${name}`));
-  for (const folder of [...folders, "services-menu", "promotions", "devtools"]) {
+  for (const folder of [...folders, "devtools"]) {
     const file = join(root, folder, "package.json");
     if (!existsSync(file)) continue;
     const { name, dependencies, devDependencies, exports = {} } = JSON.parse(readFileSync(file, "utf8"));

@@ -1,5 +1,5 @@
-/** The workspace's packages from the ground up: each may import only from those above it here. */
-export const PACKAGES = [
+/** The packages of the desktop application from the ground up: each may import only from those above it here. */
+const APPLICATION = [
   "packages/utils",
   "packages/signals",
   "packages/constants",
@@ -31,22 +31,33 @@ export const PACKAGES = [
   "editor/shared",
   "editor/document",
   "editor/spreadsheet",
-  // Local files never need these, so pages import them on demand only.
-  "packages/egwalker",
-  "packages/sdrf",
-  "packages/session-client",
-  "editor/document-crdt",
-  "editor/session",
-  "services-menu",
-  "promotions",
   "devtools",
+];
+
+/** What only the pages of a server load, in the same order. They stand on the application, and nothing there knows of them. */
+const SERVED = [
+  "served/egwalker",
+  "served/sdrf",
+  "served/session-client",
+  "served/document-crdt",
+  "served/session",
+  "served/services-menu",
+  "served/promotions",
+  "served/devtools",
+];
+
+/** The entries of the pages put both together. */
+const PAGES = [
   "renderer/landing_window",
   "renderer/print_window",
   "renderer/document_window",
   "renderer/spreadsheet_window",
 ];
 
-export const FIRST_ON_DEMAND = PACKAGES.indexOf("packages/egwalker");
+export const PACKAGES = [...APPLICATION, ...SERVED, ...PAGES];
+
+/** Most pages never need this and what follows, so their entries import it on demand only. */
+export const FIRST_ON_DEMAND = PACKAGES.indexOf("devtools");
 
 /**
  * The folders inside a package, from the ground up in the same way. An entry names a folder or a module, a deeper one
@@ -148,27 +159,28 @@ export const FOLDERS: Record<string, string> = {
     < gestures < activeSheet < search < importRanges < aiCells < formulaServer < recovery < hoverCard < printing
     < desktop < statistics`,
 
-  "packages/egwalker/src": "events < graph < controls < executor < manager < sequences < registry < nodes",
+  "served/egwalker/src": "events < graph < controls < executor < manager < sequences < registry < nodes",
 
-  "packages/sdrf/src": "SdrfError.ts < frames < values",
+  "served/sdrf/src": "SdrfError.ts < frames < values",
 
-  "packages/session-client/src":
-    "http < errors < routes < requests < pacing < push < status < session < offline < sync",
+  "served/session-client/src": "http < errors < routes < requests < pacing < push < status < session < offline < sync",
 
-  "editor/document-crdt/src": "replica",
+  "served/document-crdt/src": "replica",
 
-  "editor/session/src": `
+  "served/session/src": `
     settings < hostFrame < session < serviceWorker < presence < notices < offline < assets < export < host < copies
     < status < page < drafts < viewer < document < spreadsheet < desktop`,
 
-  "services-menu/src": "addresses < settings < counter < feedback < banner < onboardings < menu",
+  "served/services-menu/src": "addresses < settings < counter < feedback < banner < onboardings < menu",
 
-  "promotions/src": "services < records < userData < content < kit < formats < renderer < errors < queue",
+  "served/promotions/src": "services < records < userData < content < kit < formats < renderer < errors < queue",
+
+  "served/devtools/src": "onboardings",
 
   // A tool knows what all of them stand on, but only two of the others.
   "devtools/src": `
     diagnostics < settings < host < windows < tasks < values < files < tools/tree < tools/desktop < tools/* < start
-    < pages/served < pages`,
+    < pages`,
 
   "renderer/landing_window": "landingApi.ts < messages.ts < files < HubStore.ts < dialogs < recent < account < sidebar",
 };

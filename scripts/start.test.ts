@@ -13,7 +13,7 @@ test.skipIf(process.platform === "win32")("a start that has to build first leave
     mkdirSync(dirname(join(root, path)), { recursive: true });
     writeFileSync(join(root, path), text);
   };
-  for (const folder of ["packages", "src", "ui", "editor", "renderer", "services-menu", "promotions", "devtools"])
+  for (const folder of ["packages", "src", "ui", "editor", "renderer", "served", "devtools"])
     mkdirSync(join(root, folder));
   write("scripts/installDesktop.mjs", "");
   write("scripts/build.mjs", "console.log('builds')");

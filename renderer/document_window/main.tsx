@@ -17,7 +17,7 @@ if (typeof AppSettings === "object") {
   };
   if (services) (await import("@zorvy/services-menu")).useServices();
   if (promotions) (await import("@zorvy/promotions")).usePromotions();
-  if (devtools) await (await import("@zorvy/devtools/document")).startServedDevtools();
+  if (devtools) await (await import("@zorvy/served-devtools/document")).startServedDevtools();
 } else {
   if (EDITING_MODE === "crdt") (await import("@zorvy/document-crdt")).keepEventHistory();
   else if (DESKTOP_SYNC) (await import("@zorvy/document-crdt")).keepCommandHistory();

@@ -13,7 +13,7 @@ if (typeof AppSettings === "object") {
   };
   if (services) (await import("@zorvy/services-menu")).useServices();
   if (promotions) (await import("@zorvy/promotions")).usePromotions();
-  if (devtools) await (await import("@zorvy/devtools/spreadsheet")).startServedDevtools();
+  if (devtools) await (await import("@zorvy/served-devtools/spreadsheet")).startServedDevtools();
 } else {
   await useDesktopApplication();
   const { rendererStateBootstrap } = globalThis as { rendererStateBootstrap?: { devtools?: object } };

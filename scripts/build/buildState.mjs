@@ -19,17 +19,7 @@ export const mode = process.env.ZORVY_BUILD === "development" ? "development" : 
 export function currentState() {
   const lines = [root, mode, values];
   for (const file of ["package-lock.json", "node_modules/.installed"]) addFile(join(root, file), file);
-  for (const folder of [
-    "packages",
-    "src",
-    "ui",
-    "editor",
-    "renderer",
-    "services-menu",
-    "promotions",
-    "devtools",
-    "scripts",
-  ])
+  for (const folder of ["packages", "src", "ui", "editor", "renderer", "served", "devtools", "scripts"])
     addFolder(join(root, folder));
   return lines.join("\n");
 

@@ -2,7 +2,7 @@ import { readdirSync, readFileSync } from "node:fs";
 import { join } from "node:path";
 import type { Plugin } from "vite";
 
-const SOURCES = ["packages", "ui", "editor", "services-menu", "promotions", "devtools", "renderer"];
+const SOURCES = ["packages", "ui", "editor", "served", "devtools", "renderer"];
 const DECLARATION = /^(?:export )?const (\w+) = service[<(]/gm;
 
 /**

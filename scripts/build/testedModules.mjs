@@ -12,7 +12,7 @@ const state = currentState();
 await alone(async () => {
   if (existsSync(stamp) && readFileSync(stamp, "utf8") === state) return;
   const { build } = await import("vite");
-  const modules = ["packages", "src", "ui", "editor", "services-menu", "promotions", "devtools"].flatMap((name) =>
+  const modules = ["packages", "src", "ui", "editor", "served", "devtools"].flatMap((name) =>
     readdirSync(join(root, name), { recursive: true })
       .filter((file) => /(?<!\.(d|test|bench))\.tsx?$/.test(file))
       .map((file) => join(root, name, file)),

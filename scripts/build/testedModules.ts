@@ -7,7 +7,7 @@ import type { Plugin } from "vite";
 /** Names the folder with the compiled modules, once there is one. Each project has a plugin of its own, which finds it here. */
 const VARIABLE = "ZORVY_TESTED_MODULES";
 const IMPORTERS = /(\.test\.tsx?|\/scripts\/build\/(closeWindows|keepPagesTogether|cleanProcess)\.ts)$/;
-const COMPILED = /^(packages|src|ui|editor|services-menu|promotions|devtools)\/.*\.tsx?$/;
+const COMPILED = /^(packages|src|ui|editor|served|devtools)\/.*\.tsx?$/;
 
 /**
  * Compiles what tests import, before many of them run. The runner would hand each module to each process by itself and compile it

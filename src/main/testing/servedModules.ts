@@ -4,8 +4,7 @@ import { assert } from "@zorvy/utils";
 import type { DrivenWindow } from "./DrivenWindow.ts";
 
 /** What only pages of a server need. */
-const SERVED =
-  /(packages\/(session-client|sdrf|egwalker)|editor\/(session|document-crdt)|services-menu|promotions|devtools)\//;
+const SERVED = /(served|devtools)\//;
 
 /** Returns which modules a window has loaded that only pages of a server need. For a window with a local file, there are none. */
 export async function servedModules(window: DrivenWindow): Promise<string[]> {

@@ -1,8 +1,7 @@
 import { Button, RadioGroup, Switch, TextField } from "@zorvy/design-system";
+import { ActionRow, definePlugin } from "@zorvy/devtools/plugins";
 import { promoRuntime } from "@zorvy/promotions/runtime";
 import { observable, reaction } from "@zorvy/signals";
-import { definePlugin } from "../../host/Plugin.ts";
-import { ActionRow } from "../../tasks/ActionRow.tsx";
 
 interface Params {
   cellaroVersion: string;

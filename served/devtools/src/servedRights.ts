@@ -1,6 +1,6 @@
+import { ALL_RIGHTS, type SessionRights } from "@zorvy/devtools/plugins";
 import { editingSession, sessionAppStore } from "@zorvy/session-editor";
 import { when } from "@zorvy/signals";
-import { ALL_RIGHTS, type SessionRights } from "../../tools/session/SessionRights.ts";
 
 /** What is set here holds until the server says again what the user may do. */
 export const servedRights: SessionRights = {

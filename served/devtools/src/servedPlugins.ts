@@ -1,9 +1,6 @@
+import type { Plugin } from "@zorvy/devtools/plugins";
+import { locations, onboardingsTab, permissionsMode, recoveryPlugin } from "@zorvy/devtools/plugins";
 import { appSettings } from "@zorvy/session-editor";
-import type { Plugin } from "../../host/Plugin.ts";
-import { locations } from "../../tools/locations/locations.tsx";
-import { onboardingsTab } from "../../tools/onboardings/onboardingsTab.tsx";
-import { recoveryPlugin } from "../../tools/recovery/recoveryPlugin.tsx";
-import { permissionsMode } from "../../tools/session/permissionsMode.tsx";
 import { commandBackEnd } from "./commandBackEnd.tsx";
 import { showOldViewer, uploadCopy } from "./servedDocument.ts";
 import { servedRights } from "./servedRights.ts";

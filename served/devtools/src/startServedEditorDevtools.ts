@@ -1,6 +1,6 @@
 import type { DevtoolsSurface } from "@zorvy/desktop-ipc/devtools";
-import type { Plugin } from "../../host/Plugin.ts";
-import { startEditorDevtools } from "../../start/startEditorDevtools.ts";
+import type { Plugin } from "@zorvy/devtools/plugins";
+import { startEditorDevtools } from "@zorvy/devtools/start";
 
 /**
  * Does what `startEditorDevtools` does, for a page that a server serves. It has further plugins, and nobody but the

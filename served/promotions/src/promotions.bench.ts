@@ -1,5 +1,5 @@
 import type { DrivenWindow } from "@zorvy/main/testing";
-import type { Benchmark } from "../../scripts/build/benchmark.ts";
+import type { Benchmark } from "../../../scripts/build/benchmark.ts";
 import { openPromo } from "./testing/openPromo.ts";
 
 const openPage = () => openPromo({ format: "topline" });

@@ -24,7 +24,7 @@ export async function openPromo(
   shown: ShownPromo,
   { lang = "en", width = 1100, height = 700 }: { lang?: "ru" | "en"; width?: number; height?: number } = {},
 ): Promise<DrivenWindow> {
-  const window = await openTestPage("promotions/src/testing", lang, width, height);
+  const window = await openTestPage("served/promotions/src/testing", lang, width, height);
   await window.evaluate(`gallery.show(${JSON.stringify(shown)})`);
   return window;
 }

@@ -1,6 +1,6 @@
 import { makeDocument } from "@zorvy/main/testing";
 import { TestSite } from "@zorvy/session-editor/testing";
-import type { Benchmark } from "../../../scripts/build/benchmark.ts";
+import type { Benchmark } from "../../../../scripts/build/benchmark.ts";
 
 const ANNA = { id: 1, name: "Анна", canEdit: true };
 let site: TestSite | undefined;

@@ -200,7 +200,7 @@ describe.skipIf(whyNoWindows())("promotions of a served page", () => {
 
   test("are no part of a page whose server doesn't offer them", async () => {
     const modules = await servedModules(await open({}));
-    expect(modules).toContainEqual(expect.stringContaining("editor/session/"));
+    expect(modules).toContainEqual(expect.stringContaining("served/session/"));
     expect(modules).not.toContainEqual(expect.stringContaining("promotions/"));
   });
 

@@ -1,9 +1,9 @@
 import { whyNoWindows } from "@zorvy/desktop-shell/testing";
+import { ToolsPanel } from "@zorvy/devtools/testing";
 import { DrivenDocument, makeDocument } from "@zorvy/main/testing";
 import { TestPromoServices } from "@zorvy/promotions/testing";
 import { TestHost, TestSite } from "@zorvy/session-editor/testing";
 import { afterAll, afterEach, beforeAll, describe, expect, test, vi } from "vitest";
-import { ToolsPanel } from "../../testing/ToolsPanel.ts";
 
 const ANNA = { id: 1, name: "Анна", canEdit: true };
 

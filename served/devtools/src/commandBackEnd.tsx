@@ -1,8 +1,7 @@
 import { Button, NumberField, RadioGroup } from "@zorvy/design-system";
+import { ActionRow, definePlugin } from "@zorvy/devtools/plugins";
 import { editingSession } from "@zorvy/session-editor";
 import { observable, reaction } from "@zorvy/signals";
-import { definePlugin } from "../../host/Plugin.ts";
-import { ActionRow } from "../../tasks/ActionRow.tsx";
 
 const USUAL_DELAY = 100;
 

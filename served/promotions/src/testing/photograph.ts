@@ -1,7 +1,7 @@
 /**
  * Takes pictures of promotions, in English and light and in Russian and dark:
  *
- *     node scripts/run.mjs promotions/src/testing/photograph.ts FOLDER [popup touch:popup touch:form:ad:fullscreen …]
+ *     node scripts/run.mjs served/promotions/src/testing/photograph.ts FOLDER [popup touch:popup touch:form:ad:fullscreen …]
  */
 import { mkdirSync } from "node:fs";
 import { join } from "node:path";

@@ -120,7 +120,7 @@ describe.skipIf(whyNoWindows())("the menu of services", () => {
   test("is no part of a page whose server doesn't offer it", async () => {
     const file = await site.share("акт.docx", makeDocument(["Акт"]));
     const modules = await servedModules(await site.open(file, ANNA));
-    expect(modules).toContainEqual(expect.stringContaining("editor/session/"));
+    expect(modules).toContainEqual(expect.stringContaining("served/session/"));
     expect(modules).not.toContainEqual(expect.stringContaining("services-menu/"));
   });
 });

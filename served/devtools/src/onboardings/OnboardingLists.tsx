@@ -1,11 +1,10 @@
 import { Badge, Button, IconButton, Tooltip } from "@zorvy/design-system";
+import { ActionRow, saveFirst } from "@zorvy/devtools/plugins";
 import { formatDateTime } from "@zorvy/i18n";
 import { type OnboardingFlagConfig, onboardingsService, storedSetting, storeSetting } from "@zorvy/services-menu";
 import { hostFrame } from "@zorvy/session-editor";
 import { observer } from "@zorvy/signals/react";
 import { isPlainObject } from "@zorvy/utils";
-import { saveFirst } from "../../../host/saveFirst.tsx";
-import { ActionRow } from "../../../tasks/ActionRow.tsx";
 import "./OnboardingLists.css";
 
 type Shown = Readonly<Record<string, { shownDate: number }>>;

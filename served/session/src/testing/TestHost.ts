@@ -61,7 +61,7 @@ export class TestHost {
   }
 
   static async start(site: TestSite): Promise<TestHost> {
-    const entryPoints = [resolve("editor/session/src/testing/hostPage.ts")];
+    const entryPoints = [resolve("served/session/src/testing/hostPage.ts")];
     const { outputFiles } = await build({ entryPoints, bundle: true, write: false, format: "iife", target: "es2022" });
     return new TestHost(site, outputFiles[0]!.text.replaceAll("</script", "<\\/script"));
   }
