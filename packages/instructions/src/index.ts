@@ -11,7 +11,9 @@ export {
   referenceAfter,
   referenceAfterCut,
   referenceAfterShift,
+  SheetNames,
 } from "./formulas/moveReferences.ts";
+export { readInSorting } from "./formulas/readInSorting.ts";
 export { formulaTextAt } from "./formulas/sharedFormulas.ts";
 export type { MendWorkbook } from "./history/applyKept.ts";
 export type { Cut, Deletion, DoAgain } from "./history/cutInTime.ts";

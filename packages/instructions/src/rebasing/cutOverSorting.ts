@@ -28,7 +28,7 @@ export function cutOverSorting(target: UpdateCells, sorting: Sorting): UpdateCel
   const isOnSheet = (moves: readonly Move[]) => moves.some(({ srcPath }) => srcPath[0] === sorting.path[0]);
   const sorted = (cells: Cells) => {
     const [, , left, , right] = limited(sorting.path);
-    return inSortedRows(cells, sorting.movedRows, [left, right]);
+    return inSortedRows(cells, sorting, [left, right]);
   };
   const next = cutsAfter(target, follow);
   // Cells can come back to several places.

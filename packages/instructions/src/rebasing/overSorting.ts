@@ -26,6 +26,7 @@ import { CellStore, type Cells, type SpreadsheetModel, type WorkbookDraft } from
 import { movesWholeLines, shiftStore } from "../execution/runShiftCells.ts";
 import { copyToRow } from "../formulas/copyToRow.ts";
 import { SheetNames } from "../formulas/moveReferences.ts";
+import { readInSorting } from "../formulas/readInSorting.ts";
 import { formulaTextAt, looseCellsOf } from "../formulas/sharedFormulas.ts";
 import { cellsAfterStep } from "../instruction/cellsAfterStep.ts";
 import { cellsOf } from "../instruction/cellsOf.ts";
@@ -84,7 +85,7 @@ export function cellsOverSorting(target: UpdateCells, sorting: Sorting): UpdateC
   const [top, left, bottom, right] = common;
   const moves = sorting.movedRows.filter(([from]) => from >= top && from <= bottom);
   if (!moves.length) return [target];
-  const moved = inSortedRows(target.rows, moves, [left, right]);
+  const moved = inSortedRows(target.rows, { ...sorting, movedRows: moves }, [left, right]);
   const inRow = (row: number): Range => [row, left, row, right];
   if (target.sparse) return [{ ...target, path: [sheet, ...(moved.usedArea ?? range)], rows: moved }];
   if (moves.length === sorting.movedRows.length) return inPieces(target, moved, [range]);
@@ -139,15 +140,17 @@ function columnsBeside({ path }: Sorting): [left: Range, right: Range] {
 /** Cells in which those of the sorted rows are where these have gone. */
 export function inSortedRows(
   rows: Rows,
-  moves: Sorting["movedRows"],
+  { path, movedRows: moves }: Pick<Sorting, "path" | "movedRows">,
   [left, right]: readonly [number, number],
 ): CellStore {
   const cells = looseCellsOf(cellsOf(rows));
   const moved = CellStore.fork(cells);
   for (const [from] of moves) moved.clear([from, left, from, right]);
   const lastColumn = Math.min(right, cells.usedArea?.[3] ?? -1);
+  const follow = readInSorting(path);
   for (const [from, to] of moves)
-    for (let col = left; col <= lastColumn; col++) if (cells.kindAt(from, col)) copyToRow(moved, to, col, cells, from);
+    for (let col = left; col <= lastColumn; col++)
+      if (cells.kindAt(from, col)) copyToRow(moved, to, col, cells, from, follow);
   return moved;
 }
 
@@ -166,7 +169,7 @@ export function insertionOverSorting(target: Insertion, sorting: Sorting): Inser
     const cells = cellsOf(target.rows);
     return moves.some(([row]) => hasContent(cells, [row, left, row, right])) ? undefined : [target];
   }
-  return [{ ...target, rows: inSortedRows(target.rows, moves, [left, right]) }];
+  return [{ ...target, rows: inSortedRows(target.rows, { ...sorting, movedRows: moves }, [left, right]) }];
 }
 
 /** What is said of the cells of one row, and goes with it. */
@@ -419,11 +422,12 @@ export function fitSorting(draft: WorkbookDraft, step: SortingAnew): UpdateCells
   const lastColumn = Math.min(range[3], present.usedArea?.[3] ?? -1);
   const sheets = SheetNames.of(draft.model);
   const places = new Map(step.movedRows);
-  const follow = (reference: RangeReference) => {
+  const followRow = readInSorting(step.path, sheets);
+  const follow = (reference: RangeReference, row: number) => {
     const sheet = apart.length ? sheets.sheetOf(reference, step.path[0]) : -1;
     const [top, left, bottom, right] = reference.path;
     const isApart = apart.some((place) => place[0] === sheet && containsRange(rangeOf(place), reference.path));
-    if (!isApart) return undefined;
+    if (!isApart) return followRow(reference, row);
     const isSorted = sheet === step.path[0] && containsRange(range, reference.path);
     const down = isSorted ? (places.get(top) ?? top) - top : 0;
     return withPath(reference, [top + down, left, bottom + down, right]);

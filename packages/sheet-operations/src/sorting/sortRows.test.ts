@@ -51,7 +51,25 @@ test("numbers come before texts, booleans and errors, and blanks last both ways"
   });
 });
 
-test("formulas read as in a copy, and all that lies on a row goes with it", async () => {
+test.each([
+  ["of another sheet", "Staff!B2", "Staff!B2"],
+  ["of its own row", "Data!$B2*B2", "Data!$B4*B4"],
+  ["beside the list", "B2*G1+SUM(G8:H9)", "B4*G1+SUM(G8:H9)"],
+  ["of the row above, as a balance does", "D1+B2", "D3+B4"],
+])("a formula goes on reading cells %s once its row is sorted", async (_, formula, sorted) => {
+  const start = edit(
+    await openSheet("", { sheets: { Staff: "<sheetData/>" } }),
+    put("B2", 3, 1, 2),
+    put("C2", { formula: `=${formula}` }),
+  );
+  expect(contentsOf(edit(start, sort("A2:D4", { descending: false }, 1)), "B2:C4")).toEqual([
+    "1 .",
+    "2 .",
+    `3 =${sorted}`,
+  ]);
+});
+
+test("formulas read their own row, and all that lies on a row goes with it", async () => {
   const model = edit(
     await openSheet(),
     put("A1", 3, 1, 2),
@@ -67,7 +85,7 @@ test("formulas read as in a copy, and all that lies on a row goes with it", asyn
   );
   const { comments, conditionalFormatting, hyperlinks, dataValidations, mergeCells, legacyDrawing } =
     model.worksheet[0]!;
-  expect(contentsOf(model, "A1:B3")).toEqual(["1 =A1*2", "2 =A2*2+D8", "3 =A3*2+$A$1"]);
+  expect(contentsOf(model, "A1:B3")).toEqual(["1 =A1*2", "2 =A2*2+D9", "3 =A3*2+$A$1"]);
   expect(mapCells("A1:A3", (cell) => cellFormatAt(model, cell).fill.patternFill?.fgColor?.rgb)).toEqual([
     ".",
     ".",

@@ -1,4 +1,4 @@
-import { copyToRow, SheetOp } from "@zorvy/instructions";
+import { copyToRow, readInSorting, SheetNames, SheetOp } from "@zorvy/instructions";
 import {
   type CellPath,
   containsRange,
@@ -47,7 +47,7 @@ export interface Sorting {
 }
 
 /**
- * Sorts rows. Their cells take their looks, links, comments and lists along, and formulas read as in a copy. Hidden rows stay:
+ * Sorts rows. Their cells take their looks, links, comments and lists along, and formulas go on reading their own row. Hidden rows stay:
  * nobody would know which ones are hidden afterwards. Merged ranges of several rows are taken apart: `mergesInWay` tells of them
  * beforehand.
  */
@@ -117,12 +117,13 @@ function writeSortedCells(
   const worksheet = context.worksheet(sheet);
   const { sheetData } = worksheet;
   const cells = CellStore.fork(sheetData.slice(area));
+  const follow = readInSorting([sheet, ...area], SheetNames.of(context.model));
   const hasRowStyles = [...moves.keys()].some((row) => rowStyleOf(sheetData.rowProperties(row)) !== undefined);
   for (let col = area[1]; col <= Math.min(area[3], sheetData.usedArea![3]); col++) {
     for (const [from, to] of moves) {
       if (hasRowStyles && !sheetData.kindAt(from, col))
         cells.setCell(to, col, { s: inheritedStyleAt(worksheet, from, col) });
-      else copyToRow(cells, to, col, sheetData, from);
+      else copyToRow(cells, to, col, sheetData, from, follow);
     }
   }
   const merges = mergeIndexOf(worksheet)

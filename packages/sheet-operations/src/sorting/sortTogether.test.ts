@@ -729,13 +729,13 @@ test("each row keeps its comment once two users have deleted rows that one of th
 });
 
 test.each<[string, Operation, string]>([
-  ["types", write("A3", "9"), "C1+1"],
-  ["inserts a row above", (context) => insertRows(context, 0, 0), "C2+1"],
+  ["types", write("A3", "9"), "A1+1"],
+  ["inserts a row above", (context) => insertRows(context, 0, 0), "A2+1"],
 ])(
   "a formula that a sorting has moved too far up for its reference has that again once it is undone, though another user %s",
   async (_, theirs, formula) => {
     const rows = [3, 2, 1].map((number) => `<row><c><v>${number}</v></c></row>`).join("");
-    const { shared, run } = share(edit(await openSheet(rows), write("B3", "=C1+1")));
+    const { shared, run } = share(edit(await openSheet(rows), write("B3", "=A1+1")));
     run(0, (context) => sortRows(context, { area: at("A1:B3"), column: 0, order: { descending: false } }));
     expect(contentsOf(shared.model, "B1")).toEqual(["=#REF!+1"]);
     run(1, theirs);
