@@ -3,6 +3,9 @@ import { clamp } from "@zorvy/utils";
 import { CursorDirection, MapperCursor } from "@zorvy/zizove";
 import type { LineLayout, LinePiece, TextPiece } from "../layout/PageLayout.ts";
 
+/** Less than this is a matter of rounding, in pixels. */
+const TOLERANCE = 0.01;
+
 /** What the caret goes over in one step: a character with its accents, or all of a piece that is no text of a node. */
 export interface Character {
   /** Its place in the node. */
@@ -63,10 +66,17 @@ export function getCursorByOffset(line: LineLayout, x: number): MapperCursor | u
   const piece = pieceAt(line, x);
   if (!piece) return undefined;
   const { from, to, left, right } = characterOf(piece, isOwnText(piece) ? piece.start + unitsBefore(piece, x) : 0);
-  // Behind a break or the paragraph's mark is another line.
-  return x > (left + right) / 2 && piece.kind !== "mark"
+  // Behind a break or the paragraph's mark is another line, and what is typed behind a space that ends one would join it.
+  return x > (left + right) / 2 && piece.kind !== "mark" && !isSpaceAtBreak(line, piece, to)
     ? new MapperCursor(piece.node!, to - 1, CursorDirection.RIGHT)
     : new MapperCursor(piece.node!, from, CursorDirection.LEFT);
+}
+
+/** Whether a character is the space at which the text breaks, to go on in the next line or beyond a picture. */
+function isSpaceAtBreak({ pieces }: LineLayout, piece: LinePiece, to: number): boolean {
+  if (!isOwnText(piece) || to < piece.start + piece.text.length || !piece.text.endsWith(" ")) return false;
+  const next = pieces[pieces.indexOf(piece) + 1];
+  return !next || next.x - piece.x - piece.width > TOLERANCE;
 }
 
 function unitsBefore(piece: TextPiece, x: number): number {

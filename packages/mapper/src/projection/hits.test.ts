@@ -37,12 +37,24 @@ describe("hitPage", () => {
     expect([placeAt(0, 95), placeAt(101, 95), placeAt(41, 999)]).toEqual(["|жз", "|ик", "|лм"]);
   });
 
+  it.each([
+    ["a space", "аа бб вв", "аа бб| вв"],
+    ["several spaces", "аа бб   вв", "аа бб  | вв"],
+    ["a hyphen", "аа-бб-вв", "аа-бб-|вв"],
+    ["no space", "аааааабб", "аааааа|бб"],
+  ])(
+    "keeps what is typed at the end of a line apart from the next one, where it breaks at %s",
+    async (_, text, place) => {
+      const { placeAt } = await open(paragraph(text) + section(6, 9));
+      expect(placeAt(999, 50)).toBe(place);
+    },
+  );
+
   it("divides the gap beside a picture between the words, and lets text win over a picture behind it", async () => {
     const beside = await open(
       paragraph(floatingPicture({ x: 40, width: 80, height: 10 }) + run("ааа ббб")) + section(20, 9),
     );
-    expect([beside.placeAt(105, 55), beside.placeAt(120, 55)]).toEqual(["ааа |ббб", "ааа |ббб"]);
-    expect([105, 120].map((x) => beside.hit(x, 55).textCursor!.direction)).toEqual([1, -1]);
+    expect([beside.placeAt(105, 55), beside.placeAt(120, 55)]).toEqual(["ааа| ббб", "ааа |ббб"]);
     expect([beside.hit(160, 50).picture?.layer, beside.hit(161, 50).picture]).toEqual(["front", undefined]);
 
     const picture = floatingPicture({ width: 100, wrap: "<wp:wrapNone/>", attributes: 'behindDoc="1"' });
