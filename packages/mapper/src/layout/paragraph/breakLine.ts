@@ -25,7 +25,7 @@ export function breakLine(
   let at = from;
   for (const span of spans) {
     const isNarrowed = findSpans !== undefined && span.width < right - left;
-    const room = label && !parts.length ? behindLabel(span, label.textX - left) : span;
+    const room = label && !parts.length ? behindLabel(span, label.taken) : span;
     const part = fitLine(paragraph, at, room, width, isNarrowed);
     if (part.to === at && at < text.length) continue;
     parts.push(part);
@@ -33,25 +33,26 @@ export function breakLine(
     if (at === text.length || part.endedBy) break;
   }
   if (!parts.length) return undefined;
-  return buildLine(paragraph, parts, label && { label: label.label, x: label.x + spans[0]!.x - left });
+  return buildLine(paragraph, parts, label);
 }
 
 function behindLabel({ x, width }: Span, taken: number): Span {
   return { x: x + taken, width: width - taken };
 }
 
-/** The label, and where the text behind it begins. */
+/** The label, and how much of the line it takes from the text behind it. */
 function placeLabel(
   { label, format }: ParagraphText,
   left: number,
   columnWidth: number,
-): (PlacedLabel & { textX: number }) | undefined {
+): (PlacedLabel & { taken: number }) | undefined {
   if (!label) return undefined;
-  const { width, suffix, alignment } = label;
+  const { width, suffix, alignment, spaceWidth } = label;
   const x = left - (alignment === "right" || alignment === "end" ? width : alignment === "center" ? width / 2 : 0);
   const end = x + width;
-  if (suffix === "tab" && (label.text || format.firstLine < 0)) {
-    return { label, x, textX: findTabTarget(format, end, columnWidth).position };
-  }
-  return { label, x, textX: suffix === "space" ? end + label.spaceWidth : end };
+  const endsAtTab = suffix === "tab" && (label.text || format.firstLine < 0);
+  const textX = endsAtTab
+    ? findTabTarget(format, end, columnWidth).position
+    : end + (suffix === "space" ? spaceWidth : 0);
+  return { label, distance: textX - x, taken: textX - left };
 }

@@ -11,10 +11,10 @@ import { lookHeights } from "./lookHeights.ts";
 import type { LabelText, ParagraphText } from "./ParagraphText.ts";
 import { inlineAt, inlineIndexAt, widthBetween } from "./words.ts";
 
-/** A list's label where it stands in front of the first line's text. */
+/** A list's label, and how far in front of the first line's text it begins. */
 export interface PlacedLabel {
   readonly label: LabelText;
-  readonly x: number;
+  readonly distance: number;
 }
 
 /** Puts the text of a line in its place: each part that fitted into a span, aligned as the paragraph says. */
@@ -68,7 +68,8 @@ class LineBuilder {
     };
   }
 
-  #addLabel({ label: { text, look, width }, x }: PlacedLabel): void {
+  #addLabel({ label: { text, look, width }, distance }: PlacedLabel): void {
+    const x = this.parts[0]!.span.x - distance;
     const rise = riseOf(look);
     this.#pieces.push({ kind: "text", x, width, node: undefined, start: undefined, text, look, rise, wordSpacing: 0 });
     this.#heights.addText(look);
@@ -148,8 +149,10 @@ class LineBuilder {
   /** Distributes the room that a part leaves free, and returns how far its end moves. */
   #align(part: FittedText, first: number, contentEnd: number, free: number): number {
     const { alignment, compatibility } = this.paragraph.format;
-    if (alignment === "center") return this.#shift(first, free / 2);
-    if (alignment === "end") return this.#shift(first, Math.max(0, free));
+    // The label goes with the text.
+    const start = part === this.parts[0] ? 0 : first;
+    if (alignment === "center") return this.#shift(start, free / 2);
+    if (alignment === "end") return this.#shift(start, Math.max(0, free));
     if (alignment === "start") return 0;
     const { to, endedBy } = part;
     const staysShort = endedBy

@@ -1,6 +1,7 @@
 import { runToEnd, sum } from "@zorvy/utils";
 import type { ParagraphNode } from "@zorvy/zizove";
 import { describe, expect, it } from "vitest";
+import { floatingPicture } from "../../testing/floatXml.ts";
 import {
   compatibility,
   layOut,
@@ -83,6 +84,19 @@ describe("the places of text in its line", () => {
     ["tabs that name their place", run("а") + ptab("center") + run("бб") + ptab("right") + run("в"), "", [[0, 4, 9]]],
   ])("follow %s", async (_, content, properties, expected) => {
     expect(await places(content, properties)).toEqual(expected);
+  });
+
+  it.each([
+    ["left", "аа", [[0, 2]]],
+    ["center", "аа", [[3, 5]]],
+    ["right", "аа", [[6, 8]]],
+    ["both", "а бббббб ввв", [[0, 2], [0]]],
+    ["center", floatingPicture({ width: 32 }) + run("аа"), [[5, 7]]],
+  ])("keep a label in front of text aligned %s", async (alignment, content, expected) => {
+    const numbering = `<w:numbering><w:abstractNum w:abstractNumId="0"><w:lvl w:ilvl="0"><w:suff w:val="space"/>
+      <w:lvlText w:val="№"/></w:lvl></w:abstractNum><w:num w:numId="1"><w:abstractNumId w:val="0"/></w:num></w:numbering>`;
+    const properties = `<w:numPr><w:ilvl w:val="0"/><w:numId w:val="1"/></w:numPr><w:jc w:val="${alignment}"/>`;
+    expect(await places(content, properties, { numbering })).toEqual(expected);
   });
 
   it("reach into the margin only in older files", async () => {
