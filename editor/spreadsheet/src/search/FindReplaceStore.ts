@@ -3,7 +3,7 @@ import { getLocale } from "@zorvy/i18n";
 import { MAX_COLUMNS, RangeIndex, type RangePath, rangeOf, WHOLE_SHEET } from "@zorvy/ranges";
 import { replaceInCells, type SearchMatch, searchCells } from "@zorvy/sheet-operations";
 import { action, computed, event, Initable, observable, reaction, service } from "@zorvy/signals";
-import { countLeading, debounce, runToEnd, type Task } from "@zorvy/utils";
+import { countLeading, debounce, type Task } from "@zorvy/utils";
 import { commandManager } from "../editing/CommandManager.ts";
 import { scrollStore } from "../grid/ScrollStore.ts";
 import { sheetScene } from "../grid/SheetScene.ts";
@@ -45,6 +45,10 @@ export class FindReplaceStore extends Initable {
   #run = 0;
   /** The workbook has changed since the last one. */
   #isOutdated = false;
+  /** Where the search that the user has asked for goes when it is over. */
+  #direction: Direction = "next";
+  /** What waits for results. */
+  #waiting: (() => void)[] = [];
 
   override init(): void {
     super.init();
@@ -82,10 +86,13 @@ export class FindReplaceStore extends Initable {
   }
 
   /** Shows the match beside the selected one. Behind the last comes the first. */
-  @action go(direction: Direction): void {
-    this.#finishSearching();
-    if (!this.selectedResult) this.setResultingSearchNearActiveCell(direction);
-    else this.setSelectedResultIndex(this.selectedResultIndex + (direction === "next" ? 1 : -1));
+  go(direction: Direction): void {
+    if (this.searchScenario === SearchScenario.Manual) this.#direction = direction;
+    else
+      this.#withResults(() => {
+        if (!this.selectedResult) this.setResultingSearchNearActiveCell(direction);
+        else this.setSelectedResultIndex(this.selectedResultIndex + (direction === "next" ? 1 : -1));
+      });
   }
 
   /** Selects the first match behind the active cell, or else the last one before it. Its sheet goes round. */
@@ -119,22 +126,31 @@ export class FindReplaceStore extends Initable {
   }
 
   /** Replaces the selected match and goes on to the next. */
-  @action replace(): void {
-    this.#finishSearching();
-    const at = Math.max(this.selectedResultIndex, 0);
-    const match = this.searchResultList[at];
-    if (!match) return;
-    const next = this.searchResultList[at + 1];
-    if (!this.#replaceIn([match])) return;
-    this.searchResultList = this.#find();
-    this.#stayAt(next?.path);
-    this.scrollToSelectedResult();
+  replace(): void {
+    this.#withResults(() => {
+      const at = Math.max(this.selectedResultIndex, 0);
+      const match = this.searchResultList[at];
+      if (match && this.#replaceIn([match])) this.setSelectedResultIndex(at + 1);
+    });
   }
 
   /** One undo takes all of it back. */
-  @action replaceAll(): void {
-    this.#finishSearching();
-    if (this.searchResultList.length) this.#replaceIn(this.searchResultList);
+  replaceAll(): void {
+    this.#withResults(() => {
+      if (this.searchResultList.length) this.#replaceIn(this.searchResultList);
+    });
+  }
+
+  /**
+   * Does what needs the results of the workbook as it is, as soon as they are there. To search for something else, or to close
+   * the bar, calls it off.
+   */
+  #withResults(act: () => void): void {
+    if (this.isSearchInFlight) this.#waiting.push(act);
+    else if (this.#isOutdated) {
+      this.#waiting.push(act);
+      void this.#search(SearchScenario.Auto);
+    } else act();
   }
 
   #replaceIn(matches: readonly SearchMatch[]): boolean {
@@ -154,15 +170,6 @@ export class FindReplaceStore extends Initable {
     return new RangeIndex(matches.map((match) => [rangeOf(match.path), match]));
   }
 
-  #task(): Task<SearchMatch[]> {
-    const { searchText: text, isCaseSensitive } = this;
-    return searchCells(commandManager.model, { text, isCaseSensitive, paths: this.#paths() }, getLocale());
-  }
-
-  #find(): SearchMatch[] {
-    return runToEnd(this.#task());
-  }
-
   /** Sheets that aren't shown are left out. */
   #paths(): RangePath[] {
     const { searchArea, searchRange } = this;
@@ -175,6 +182,7 @@ export class FindReplaceStore extends Initable {
     this.#searchInPause.cancel();
     if (!searchBarStore.isOpen) this.#leave();
     const run = ++this.#run;
+    if (scenario === SearchScenario.Manual) [this.#direction, this.#waiting] = ["next", []];
     if (!this.searchText || !searchBarStore.isOpen) {
       this.completeSearch([]);
       return;
@@ -182,14 +190,20 @@ export class FindReplaceStore extends Initable {
     const start = performance.now();
     this.#begin(scenario);
     const isStale = () => run !== this.#run;
-    const found = await runInSlices(untilStale(this.#task(), isStale));
+    const { searchText: text, isCaseSensitive } = this;
+    const task = searchCells(commandManager.model, { text, isCaseSensitive, paths: this.#paths() }, getLocale());
+    const found = await runInSlices(untilStale(task, isStale));
     if (!found || isStale()) return;
     this.completeSearch(found);
     if (scenario === SearchScenario.Manual) this.onSearched.fire(performance.now() - start);
+    const waiting = this.#waiting;
+    this.#waiting = [];
+    for (const act of waiting) this.#withResults(act);
   }
 
+  /** An edit begins the search anew, and the user is still to be led to a match. */
   @action #begin(scenario: SearchScenario): void {
-    this.searchScenario = scenario;
+    if (this.searchScenario !== SearchScenario.Manual) this.searchScenario = scenario;
   }
 
   @action completeSearch(results: readonly SearchMatch[]): void {
@@ -197,7 +211,7 @@ export class FindReplaceStore extends Initable {
     this.searchResultList = results;
     this.searchScenario = undefined;
     this.#isOutdated = false;
-    if (scenario === SearchScenario.Manual) this.setResultingSearchNearActiveCell("next");
+    if (scenario === SearchScenario.Manual) this.setResultingSearchNearActiveCell(this.#direction);
     else this.#stayAt(selected?.path);
   }
 
@@ -208,17 +222,8 @@ export class FindReplaceStore extends Initable {
     this.selectedResultIndex = list.length ? before % list.length : -1;
   }
 
-  /** For what needs all results, and can't wait for the slices. */
-  #finishSearching(): void {
-    if (!this.isSearchInFlight && !this.#isOutdated) return;
-    this.#searchInPause.cancel();
-    this.#run++;
-    this.completeSearch(this.#find());
-  }
-
   /** Whoever closes the bar goes on at the match. */
   #leave(): void {
-    if (this.isSearchInFlight) this.#finishSearching();
     const { path } = this.selectedResult ?? {};
     if (path?.[0] === sheetsStore.activeSheetIndex) selectionStore.selectCell([path[1], path[2]]);
   }

@@ -5,6 +5,7 @@ import { fontRuler } from "@zorvy/graphics";
 import { FileRuler } from "@zorvy/graphics/testing";
 import { fromA1Text, toA1Text } from "@zorvy/ranges";
 import { service } from "@zorvy/signals";
+import { sleep } from "@zorvy/utils";
 import { openWorkbook } from "@zorvy/workbook/testing";
 import { afterEach, beforeEach, expect, it, vi } from "vitest";
 import { commandManager } from "../editing/CommandManager.ts";
@@ -62,6 +63,19 @@ it("shows the sheet of a match, which is as wide as its merged cell", async () =
   expect([sheetsStore.activeSheetIndex, selected()]).toEqual([1, "1 C3:D4"]);
 });
 
+it("stops when the bar is closed, however much there is to search", async () => {
+  await search("pot", "A1");
+  selectionStore.selectCell([8, 8]);
+  store.searchText = "tea";
+  store.replaceText = "cup";
+  store.replaceAll();
+  const { model } = commandManager;
+  searchBarStore.close();
+  expect([toA1Text(selectionStore.selection), store.isSearchInFlight]).toEqual(["I9", false]);
+  await sleep(20);
+  expect(commandManager.model).toBe(model);
+});
+
 it("replaces on all sheets in one step, or one match after another", async () => {
   store.searchArea = "file";
   await search("tea", "A1");
@@ -71,8 +85,8 @@ it("replaces on all sheets in one step, or one match after another", async () =>
   commandManager.undo();
   const { model } = commandManager;
   store.replaceAll();
+  await vi.waitFor(() => expect(toastStore.toasts.map(({ feedback }) => feedback)).toEqual(["info"]));
   expect(store.searchResultList).toHaveLength(3);
-  expect(toastStore.toasts.map(({ feedback }) => feedback)).toEqual(["info"]);
   commandManager.undo();
   expect(commandManager.model.worksheet.map((sheet) => sheet!.sheetData.toJSON())).toEqual(
     model.worksheet.map((sheet) => sheet!.sheetData.toJSON()),
@@ -92,6 +106,6 @@ it("says what protected sheets have kept, and why it replaces nothing", async ()
   expect(toastStore.toasts.at(-1)!.children).toMatch(/ячеек: 1.*Защищённых .*: 1\./);
   const { model } = commandManager;
   store.replaceAll();
+  await vi.waitFor(() => expect(toastStore.toasts.at(-1)!.children).toContain("защищённом"));
   expect(commandManager.model).toBe(model);
-  expect(toastStore.toasts.at(-1)!.children).toContain("защищённом");
 });

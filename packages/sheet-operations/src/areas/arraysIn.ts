@@ -1,5 +1,5 @@
-import { containsRange, fromA1Text, intersectRanges, type Range, type RangePath, rangeOf } from "@zorvy/ranges";
-import { derived, type FormulaNode, type SpreadsheetModel } from "@zorvy/workbook";
+import { containsRange, fromA1Text, type Range, RangeIndex, type RangePath, rangeOf } from "@zorvy/ranges";
+import { type Cells, derived, type FormulaNode, type SpreadsheetModel } from "@zorvy/workbook";
 import { isDynamicArrayMark } from "./dynamicArrayMetadata.ts";
 
 /** A formula that fills a range: an array formula or a data table. */
@@ -13,18 +13,24 @@ export interface ArrayFormula {
 
 const filledRange = derived(({ ref = "" }: FormulaNode) => fromA1Text(ref));
 
+/** Whoever asks for cell after cell finds them without looking at each array. */
+const indexArrays = derived((cells: Cells) => {
+  const arrays: [Range, Omit<ArrayFormula, "isDynamic">][] = [];
+  cells.walkArrayFormulas((row, col, formula) => {
+    const root: Range = [row, col, row, col];
+    const range = filledRange(formula) ?? root;
+    arrays.push([range, { root, range }]);
+  });
+  return new RangeIndex(arrays);
+});
+
 /** The arrays that meet a range. */
 export function arraysIn(model: SpreadsheetModel, path: RangePath): ArrayFormula[] {
   const cells = model.worksheet[path[0]]?.sheetData;
-  const area = rangeOf(path);
-  const arrays: ArrayFormula[] = [];
-  cells?.walkArrayFormulas((row, col, formula) => {
-    const root: Range = [row, col, row, col];
-    const range = filledRange(formula) ?? root;
-    if (!intersectRanges(range, area)) return;
-    arrays.push({ root, range, isDynamic: isDynamicArrayMark(model, cells.cell(row, col)!.cm) });
-  });
-  return arrays;
+  if (!cells) return [];
+  return indexArrays(cells)
+    .search(rangeOf(path))
+    .map((array) => ({ ...array, isDynamic: isDynamicArrayMark(model, cells.cell(array.root[0], array.root[1])!.cm) }));
 }
 
 /** Whether a range holds some of the cells of an array with a fixed range, but not all. */

@@ -1,4 +1,7 @@
+import { cellText, WHOLE_SHEET } from "@zorvy/ranges";
 import { runToEnd } from "@zorvy/utils";
+import { type SpreadsheetModel, WorkbookDraft } from "@zorvy/workbook";
+import { openWorkbook } from "@zorvy/workbook/testing";
 import type { Benchmark } from "../../../../scripts/build/benchmark.ts";
 import { commit, largeWorkbook } from "../testing/largeWorkbook.ts";
 import { replaceInCells } from "./replaceInCells.ts";
@@ -7,7 +10,25 @@ import { searchCells } from "./searchCells.ts";
 /** 20,000 rows of 10 columns, half of them texts. */
 const query = (text: string) => ({ text, isCaseSensitive: false, paths: [[0, 0, 0, 19_999, 9]] as const });
 
+/** 50,000 rows with a date and a formula that may give an array, as lookups do. */
+async function datesAndLookups(): Promise<SpreadsheetModel> {
+  const draft = new WorkbookDraft(await openWorkbook({ styles: `<cellXfs><xf/><xf numFmtId="14"/></cellXfs>` }));
+  const cells = draft.cells(0)!;
+  for (let row = 0; row < 50_000; row++) {
+    const address = cellText(row, 1);
+    cells.setCell(row, 0, { s: 1, v: { v_: `${45_000 + (row % 1000)}` } });
+    cells.setCell(row, 1, { f: { t: "array", ref: address, v_: `INDEX(A:A,${row + 1})` }, v: { v_: `${row}` } });
+  }
+  return draft.finish();
+}
+
 export default [
+  {
+    name: "search: find in 50,000 dates beside as many lookups",
+    limit: 500,
+    prepare: datesAndLookups,
+    run: (model) => runToEnd(searchCells(model, { ...query("x"), paths: [[0, ...WHOLE_SHEET]] }, "ru")),
+  },
   {
     name: "search: find in 200,000 cells",
     limit: 500,

@@ -1,8 +1,8 @@
 import { SheetOp } from "@zorvy/instructions";
 import { toA1Text, WHOLE_SHEET } from "@zorvy/ranges";
 import { runToEnd, unwrap } from "@zorvy/utils";
-import type { SpreadsheetModel } from "@zorvy/workbook";
-import { expect, test } from "vitest";
+import { CellStore, type SpreadsheetModel } from "@zorvy/workbook";
+import { expect, test, vi } from "vitest";
 import type { InstructionContext } from "../context/InstructionContext.ts";
 import { setNumberFormat } from "../formats/setNumberFormat.ts";
 import { mergeSelections } from "../merges/mergeSelections.ts";
@@ -43,6 +43,15 @@ test("a search finds what cells show and what they give for editing, row by row"
   expect([cells(model, "чай"), cells(model, "Чай", true)]).toEqual(["C1:D2 A2", "C1:D2"]);
   const texts = ["1 234,57", "1234,567", "09.03.2026", "9 мар", "истина", "5 шт"];
   expect(texts.map((text) => cells(model, text))).toEqual(["B2", "B2", "A3", "A3", "C3", "A4"]);
+});
+
+test("a search looks for the arrays of a sheet once, and not for each cell", async () => {
+  const model = edit(await openSheet(), put({ A1: 46_090, A2: 46_091, A3: 46_092 }), (context) =>
+    setNumberFormat(context, [at("A1:A3")], "d mmm"),
+  );
+  const walk = vi.spyOn(CellStore.prototype, "walkArrayFormulas");
+  expect([cells(model, "2026"), replace(model, "2026", "2025")[1].countUpdate]).toEqual(["A1 A2 A3", 3]);
+  expect(walk.mock.calls.length).toBeLessThan(3);
 });
 
 test("only the letters that were sought are replaced where Turkish has capitals of its own", async () => {

@@ -1,5 +1,5 @@
 import { formatKindOf, numberFormatterOf, separatorsOf } from "@zorvy/formulas";
-import { type CellPath, limitRangeToGrid, type Range, RangeIndex, type RangePath, rangeOf } from "@zorvy/ranges";
+import { type CellPath, limitRangeToGrid, type Range, type RangePath, rangeOf } from "@zorvy/ranges";
 import { foldText, type Task, textFinder } from "@zorvy/utils";
 import { CellKind, type SpreadsheetModel } from "@zorvy/workbook";
 import { arraysIn } from "../areas/arraysIn.ts";
@@ -43,13 +43,13 @@ export function* searchCells(model: SpreadsheetModel, query: SearchQuery, locale
     if (!used) continue;
     const [top, left, bottom, right] = limitRangeToGrid(rangeOf(path));
     const merges = mergeIndexOf(worksheet);
-    const arrays = new RangeIndex(arraysIn(model, path).map(({ range }) => [range, range]));
     const matchAt = (row: number, col: number): SearchMatch | undefined => {
       if (!hasText(sheet, row, col)) return undefined;
       const range: Range = merges.at(row, col)?.range ?? [row, col, row, col];
       // What a merged range covers isn't seen.
       if (range[0] !== row || range[1] !== col) return undefined;
-      const isFormula = !!worksheet.sheetData.formulaAt(row, col) || !!arrays.at(row, col);
+      const isFormula =
+        !!worksheet.sheetData.formulaAt(row, col) || arraysIn(model, [sheet, row, col, row, col]).length > 0;
       return { path: [sheet, ...range], isFormula };
     };
     for (const [first, last] of unfilteredRows(worksheet, [top, Math.min(bottom, used[2])])) {
