@@ -8,6 +8,7 @@ import { builtinModules } from "node:module";
 import { dirname, join, relative, resolve } from "node:path";
 import { parseSync } from "oxc-parser";
 import { FIRST_ON_DEMAND, FOLDERS, LATE_IMPORTS, PACKAGES } from "./folderOrder.ts";
+import { OFFERED_NAMES } from "./offeredNames.ts";
 
 const root = process.cwd();
 
@@ -291,18 +292,20 @@ function reportUnusedExports() {
       if (isFromOutside || (names && doubleDoors.has(target.file))) note(target, names);
     }
   }
-  const checkShown = (module: Module) => {
-    const unused = module.shown.filter((name) => !uses.get(module)?.has(name));
+  const checkShown = (module: Module, offered: Set<string>) => {
+    const unused = module.shown.filter((name) => !uses.get(module)?.has(name) && !offered.delete(name));
     if (unused.length) complain(module.file, `shows what no other package uses: ${unused.join(", ")}`);
-    for (const further of passedOnBy(module)) checkShown(further);
+    for (const further of passedOnBy(module)) checkShown(further, offered);
   };
   for (const { folder, doors } of workspaces.values()) {
+    const offered = new Set(wordsOf(OFFERED_NAMES[folder] ?? ""));
     for (const file of doors.values()) {
       const door = modules.get(file);
       if (!door) complain(file, `doesn't exist, though the package.json of ${folder} names it`);
-      else if (opened.has(door)) checkShown(door);
+      else if (opened.has(door)) checkShown(door, offered);
       else complain(file, "is a door that no other package uses");
     }
+    if (offered.size) complain(folder, `needs no mention in scripts/offeredNames.ts for ${[...offered].join(", ")}`);
   }
 }
 

@@ -102,7 +102,7 @@ export const FOLDERS: Record<string, string> = {
     < model/observations < model/drawings < model/relationships < model/localRoots < model/notes < model/figures
     < model/inline < model/formulas < model/numbering < model/paragraphs < model/tables < model/comments
     < model/people < model/documentStyles < model/sections < model/document < model/fields < model/revisedTree
-    < ranges < chunk < transforms`,
+    < ranges < visitor < chunk < transforms`,
 
   "packages/mapper/src": `
     layout/PageLayout.ts < layout/LayoutExtras.ts < layout/document < layout/paragraph < layout/floats < layout/table

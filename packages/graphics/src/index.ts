@@ -19,6 +19,12 @@
 
 export { primaryFamilies, substituteFamilies } from "./fonts/catalogue/fontCatalogue.ts";
 export { symbolFamilies, toPlainSigns } from "./fonts/catalogue/symbolFamilies.ts";
+export {
+  type ExactFontDefinition,
+  ExactFontLoader,
+  type ExactFontStatus,
+} from "./fonts/exact/ExactFontLoader.ts";
+export type { FontCoverage } from "./fonts/exact/FontCoverage.ts";
 export { fontRegistry } from "./fonts/registry/FontRegistry.ts";
 export {
   buildFontString,

@@ -63,9 +63,11 @@ export { type Reactivity, runInReactivity } from "./scopes/reactivity.ts";
 
 // For decorators and collections of one's own.
 
+export { ComputedReadCache } from "./state/ComputedReadCache.ts";
 export { metadataKey } from "./state/decorators.ts";
 export { LazyAtom } from "./state/LazyAtom.ts";
 export { reactivityOf } from "./state/LazyMember.ts";
+export { tuple } from "./state/tuple.ts";
 
 // Events.
 
@@ -77,5 +79,8 @@ export { waitForEvent } from "./events/waitForEvent.ts";
 // The log, and what developers see of a running program.
 
 export { Logger, type LogLevel, type LogRecord, logger } from "./logging/Logger.ts";
-export { measured } from "./measuring/measure.ts";
+export { measureState } from "./measuring/MeasureState.ts";
+export { createMeasureRun, measured, measuredEntry } from "./measuring/measure.ts";
+export { printMeasurements } from "./measuring/printMeasurements.ts";
+export { consoleLogger } from "./tracing/ConsoleLogger.ts";
 export { devTrace } from "./tracing/DevTracer.ts";

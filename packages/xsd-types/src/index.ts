@@ -3,9 +3,16 @@ import "./text.ts";
 export { dataDeserialize, dataDeserializeDeferred } from "./codec/dataDeserialize.ts";
 export { dataSerialize, dataSerializeDeferred } from "./codec/dataSerialize.ts";
 export { isValue } from "./codec/valueKinds.ts";
-export { get, getted } from "./types/get.ts";
+export { get, getConfigForField, getted } from "./types/get.ts";
 export {
+  assertElementIdentity,
+  assertElementTag,
+  assertElementTypeFromConfig,
   ensureIdented,
+  ensureIdentedByConfig,
+  ensureIdentedByTag,
+  matchElementIdentity,
+  matchElementTag,
   matchElementTypeFromConfig,
 } from "./types/identity.ts";
 export {

@@ -143,6 +143,14 @@ export { isAddedParagraph } from "./model/paragraphs/endWithParagraph.ts";
 export { ParagraphGlyphNode } from "./model/paragraphs/ParagraphGlyphNode.ts";
 export { ParagraphNode } from "./model/paragraphs/ParagraphNode.ts";
 export { type BorderLine, BorderStyle } from "./model/properties/BorderStyle.ts";
+export {
+  BorderStyleIdentity,
+  FontIdentity,
+  PageBorderStyleIdentity,
+  ShadingStyleIdentity,
+  UnderlineStyleIdentity,
+} from "./model/properties/identities.ts";
+export { PageBorderStyle } from "./model/properties/PageBorderStyle.ts";
 export { ParagraphFrameProps } from "./model/properties/ParagraphFrameProps.ts";
 export {
   type Indentation,
@@ -199,7 +207,13 @@ export { TableNode } from "./model/tables/TableNode.ts";
 export { TableRowNode } from "./model/tables/TableRowNode.ts";
 export { canHoldCursor, isCovered } from "./ranges/canHoldCursor.ts";
 export { CursorDirection, type CursorLike, MapperCursor } from "./ranges/MapperCursor.ts";
-export { Range, RangeMode } from "./ranges/Range.ts";
+export { MapperCursorWithEdges } from "./ranges/MapperCursorWithEdges.ts";
+export { NodeRange } from "./ranges/NodeRange.ts";
+export { arrangeCursors, Range, RangeMode } from "./ranges/Range.ts";
+export { RangeSet } from "./ranges/RangeSet.ts";
 export { backwardWalker, forwardWalker } from "./ranges/treeWalker.ts";
 export { importTextDocument } from "./transforms/importTextDocument.ts";
 export { TextDocumentStructure } from "./transforms/TextDocumentStructure.ts";
+export { createChildGuard } from "./visitor/createChildGuard.ts";
+export { Visitor } from "./visitor/Visitor.ts";
+export { VisitorKind } from "./visitor/VisitorKind.ts";

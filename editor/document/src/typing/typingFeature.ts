@@ -4,6 +4,7 @@ import { deleteBackward, deleteForward, deleteWord } from "./deleteText.ts";
 import { editorTextInput } from "./EditorTextInput.ts";
 import { selectionLayers } from "./SelectionLayers.ts";
 import { insertBreak, insertNoBreakHyphen, typeText } from "./typeText.ts";
+import { undoRangeUnderlineLayer } from "./UndoRangeUnderlineLayer.ts";
 
 function editingKey(name: string, keys: string[], run: () => unknown): Action {
   return { name, keys, repeats: true, edits: true, run };
@@ -20,5 +21,5 @@ export const typingFeature: Feature = {
     editingKey("insertNoBreakSpace", ["Mod+Shift+Space"], () => typeText("\u00a0")),
     editingKey("insertNoBreakHyphen", ["Mod+Shift+Minus"], () => insertNoBreakHyphen()),
   ],
-  services: [editorTextInput, selectionLayers],
+  services: [editorTextInput, selectionLayers, undoRangeUnderlineLayer],
 };

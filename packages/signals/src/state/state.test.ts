@@ -3,6 +3,7 @@ import { runInReactivity } from "../scopes/reactivity.ts";
 import { UnsubscriberScope } from "../scopes/UnsubscriberScope.ts";
 import { action } from "./action.ts";
 import { bound } from "./bound.ts";
+import { ComputedReadCache } from "./ComputedReadCache.ts";
 import { computed } from "./computed.ts";
 import { reactivityOf } from "./LazyMember.ts";
 import { observable } from "./observable.ts";
@@ -118,6 +119,24 @@ describe("decorated members", () => {
     const shape = new Shape();
     expect(shape.label).toBe(shape.label);
   });
+});
+
+it("lets one object stand for whichever is current, and tells of a member only when that changes", () => {
+  const current = observable.box<{ name: string; size?: number } | undefined>({ name: "a" }, { deep: false });
+  const stand = new Proxy<{ name?: string; size?: number }>({}, new ComputedReadCache(() => current.get()));
+  const seen: unknown[] = [];
+  const stop = autorun(() => seen.push([stand.name, "size" in stand]));
+  current.set({ name: "a" });
+  current.set({ name: "a", size: 1 });
+  current.set(undefined);
+  stop();
+  expect(seen).toEqual([
+    ["a", false],
+    ["a", true],
+    [undefined, false],
+  ]);
+  current.set({ name: "b" });
+  expect(JSON.stringify({ stand })).toBe('{"stand":{"name":"b"}}');
 });
 
 describe("reactions", () => {

@@ -1,4 +1,4 @@
-import type { ElementField, TypeConfig } from "./TypeConfig.ts";
+import type { AttributeField, ElementField, TypeConfig, ValueType } from "./TypeConfig.ts";
 import type { TypeName } from "./TypedElement.ts";
 import { get as entryOf } from "./table.ts";
 
@@ -10,4 +10,12 @@ export function get<Name extends TypeName>(type: Name): TypeConfig<Name> {
 /** The entry of the elements that a field describes. */
 export function getted(field: ElementField): TypeConfig {
   return entryOf(field.target);
+}
+
+/** The field that a member of a typed element belongs to; repeatable elements, which lie in `children`, have none. */
+export function getConfigForField(
+  entry: TypeConfig,
+  name: string,
+): ElementField | AttributeField | ValueType | undefined {
+  return entry.properties.get(name) ?? entry.attributes.get(name) ?? (name === "content" ? entry.content : undefined);
 }

@@ -73,5 +73,14 @@ export const PageNumberIdentity = new Identity<PageNumber>("PageNumber");
 export const PageReferenceIdentity = new Identity<PageReference>("PageReference");
 export const TocIdentity = new Identity<TocNode>("TocNode");
 
+/** What ends a line wherever it stands. */
+export const LineBreakKind = anyOfIdentities(ParagraphGlyphIdentity, BreakIdentity);
+export const CommentKind = anyOfIdentities(CommentIdentity, RevisionCommentIdentity, RevisionCommentAnswerIdentity);
+export const AnyComputedFieldKind = anyOfIdentities(
+  ComputedFieldIdentity,
+  PageNumberIdentity,
+  PageReferenceIdentity,
+  TocIdentity,
+);
 export const AnyHeaderFooterKind = anyOfIdentities(SectionHeaderIdentity, SectionFooterIdentity);
 export const PictureKind = anyOfIdentities(TreePictureIdentity, IgnoredTreePictureIdentity, BasedPictureIdentity);

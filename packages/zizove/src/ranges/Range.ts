@@ -1,6 +1,9 @@
-import { TableCellIdentity } from "../common/identities.ts";
+import type { ModelTreeNode } from "../common/ModelTreeNode.ts";
 import { comparePositions, Ordering } from "../common/order.ts";
-import { CursorDirection, type CursorLike, MapperCursor } from "./MapperCursor.ts";
+import { CursorDirection, type CursorLike } from "./MapperCursor.ts";
+import { MapperCursorWithEdges } from "./MapperCursorWithEdges.ts";
+import { NodeRange } from "./NodeRange.ts";
+import { RangeBase } from "./RangeBase.ts";
 
 /** Which end of a range moves. In the last two both ends lean to one side, as those of a caret do. */
 export const RangeMode = { LTR: 0, RTL: 1, MonoLeft: 2, MonoRight: 3 } as const;
@@ -12,30 +15,33 @@ const { LEFT, RIGHT } = CursorDirection;
  * A selection: from the place where it began, the `anchor`, to the one that moves, the `head`. `from` and `to` are the
  * same two in the order of the document.
  */
-export class Range {
-  readonly from: MapperCursor;
-  readonly to: MapperCursor;
+export class Range extends RangeBase<MapperCursorWithEdges> {
   readonly mode: RangeMode;
 
   /** `from` must not come after `to`: see `fromAligned`. */
   constructor(from: CursorLike, to: CursorLike, mode: RangeMode = RangeMode.LTR) {
-    this.from = leaning(from, mode === RangeMode.MonoRight ? RIGHT : LEFT);
-    this.to = leaning(to, mode === RangeMode.MonoLeft ? LEFT : RIGHT);
+    super(
+      MapperCursorWithEdges.withDirection(from, mode === RangeMode.MonoRight ? RIGHT : LEFT),
+      MapperCursorWithEdges.withDirection(to, mode === RangeMode.MonoLeft ? LEFT : RIGHT),
+    );
     this.mode = mode;
   }
 
-  get anchor(): MapperCursor {
+  get anchor(): MapperCursorWithEdges {
     return this.mode === RangeMode.RTL ? this.to : this.from;
   }
-  get head(): MapperCursor {
+  get head(): MapperCursorWithEdges {
     return this.mode === RangeMode.RTL ? this.from : this.to;
   }
 
-  isEqual(other: Range): boolean {
+  override isEdge(cursor: CursorLike): boolean {
+    return this.from.isEqualStrict(cursor) || this.to.isEqualStrict(cursor);
+  }
+  override isEqual(other: Range): boolean {
     return this.anchor.isEqualStrict(other.anchor) && this.head.isEqualStrict(other.head);
   }
   /** Whether both ends are one place. */
-  get isZero(): boolean {
+  override get isZero(): boolean {
     return this.from.isEqual(this.to);
   }
   /** Whether both also lean to the same side. */
@@ -46,8 +52,14 @@ export class Range {
   get isRtl(): boolean {
     return this.from.isEqualStrict(this.head);
   }
+  get isMono(): boolean {
+    return this.mode === RangeMode.MonoLeft || this.mode === RangeMode.MonoRight;
+  }
   get isCellRange(): boolean {
-    return TableCellIdentity.is(this.from.node) && TableCellIdentity.is(this.to.node);
+    return this.from.isCellCursor && this.to.isCellCursor;
+  }
+  get isTextRange(): boolean {
+    return this.from.isTextCursor && this.to.isTextCursor;
   }
 
   /** Whether a cursor stands in the range, its ends included. */
@@ -59,27 +71,41 @@ export class Range {
     );
   }
 
+  toNodeRange(): NodeRange {
+    return new NodeRange(this.from.node, this.to.node);
+  }
+
   /** The stretch as if it were selected from its beginning; a caret stays one. */
   normalize(): Range {
     return Range.fromAligned(this.from, this.to);
   }
 
-  static fromNode(node: MapperCursor["node"]): Range {
+  static fromNode(node: ModelTreeNode): Range {
     return new Range({ node, index: 0 }, { node, index: 0 });
+  }
+  static fromNodeRange({ from, to }: NodeRange): Range {
+    return new Range({ node: from, index: 0 }, { node: to, index: 0 });
+  }
+  static fromLightCursorRange({ from, to }: { from: CursorLike; to: CursorLike }): Range {
+    return new Range(from, to);
   }
 
   /** The range from an anchor to a head. The side to which the head leans says whether it lies before or behind. */
   static fromAligned(anchor: CursorLike, head: CursorLike): Range {
-    if (new MapperCursor(anchor).isEqualStrict(head)) {
+    if (new MapperCursorWithEdges(anchor).isEqualStrict(head)) {
       return new Range(anchor, head, anchor.direction === RIGHT ? RangeMode.MonoRight : RangeMode.MonoLeft);
     }
     if (head.direction === RIGHT) return new Range(anchor, head);
     if (head.direction === LEFT) return new Range(head, anchor, RangeMode.RTL);
-    const isReversed = comparePositions(anchor, head) === Ordering.GT;
-    return Range.fromAligned(leaning(anchor, isReversed ? RIGHT : LEFT), leaning(head, isReversed ? LEFT : RIGHT));
+    return Range.fromAligned(...arrangeCursors(anchor, head));
   }
 }
 
-function leaning({ node, index }: CursorLike, direction: CursorDirection): MapperCursor {
-  return new MapperCursor(node, index, direction);
+/** The two cursors, leaning towards each other. */
+export function arrangeCursors(a: CursorLike, b: CursorLike): [MapperCursorWithEdges, MapperCursorWithEdges] {
+  const isReversed = comparePositions(a, b) === Ordering.GT;
+  return [
+    MapperCursorWithEdges.withDirection(a, isReversed ? RIGHT : LEFT),
+    MapperCursorWithEdges.withDirection(b, isReversed ? LEFT : RIGHT),
+  ];
 }

@@ -5,6 +5,7 @@ import { ParagraphNode } from "../model/paragraphs/ParagraphNode.ts";
 import { SectionNode } from "../model/sections/SectionNode.ts";
 import { CursorDirection } from "./MapperCursor.ts";
 import { Range, RangeMode } from "./Range.ts";
+import { RangeSet } from "./RangeSet.ts";
 
 const { LEFT, NO, RIGHT } = CursorDirection;
 const first = TextNode.new({ value: "a \t!" });
@@ -26,6 +27,7 @@ describe("a range", () => {
     const isCaret = mode === RangeMode.MonoLeft || mode === RangeMode.MonoRight;
     expect([range.mode, range.isCaret, range.isRtl]).toEqual([mode, isCaret, mode === RangeMode.RTL || isCaret]);
     expect([range.anchor.isEqual(anchor), range.head.isEqual(head)]).toEqual([true, true]);
+    expect([range.isMono, range.isTextRange, range.isEdge(range.head)]).toEqual([isCaret, true, true]);
     expect(range.normalize().mode).toBe(isCaret ? mode : RangeMode.LTR);
   });
 
@@ -37,4 +39,11 @@ describe("a range", () => {
     expect(inside).toEqual([false, true, true, false]);
     expect([range.isZero, new Range(cursor(first, 1), cursor(first, 1)).isZero]).toEqual([false, true]);
   });
+});
+
+it("goes through several ranges from behind", () => {
+  const set = new RangeSet([first, second].map(Range.fromNode)).add(Range.fromNode(first));
+  const seen: number[] = [];
+  set.forEach((_, index) => seen.push(index));
+  expect([seen, set.dropLast().size, set.last?.from.node]).toEqual([[2, 1, 0], 2, second]);
 });

@@ -7,6 +7,7 @@ import { editorSelection } from "../../places/EditorSelection.ts";
 import { currentPages } from "../../testing/currentPages.ts";
 import { openEditor } from "../../testing/index.ts";
 import { commented, del, ins, mark, marked, p, run, table } from "../../testing/xml.ts";
+import { undoRangeUnderlineLayer } from "../../typing/UndoRangeUnderlineLayer.ts";
 import { commentHighlightLayer } from "./CommentHighlightLayer.ts";
 import { changedCellsOn, revisionMarksOn } from "./revisionShapes.ts";
 
@@ -42,4 +43,10 @@ test("a comment whose end stands in an insertion is marked at the old text alone
     widths.push(commentHighlightLayer.shapesOn(currentPages()[0]!).map(({ width }) => width));
   }
   expect(widths[1]).toEqual(widths[0]);
+});
+
+test("the range that undo takes back is underlined", async () => {
+  (await openEditor(p("one two") + p("three"))).select("[two]");
+  undoRangeUnderlineLayer.range = editorSelection.first;
+  expect(undoRangeUnderlineLayer.shapesOn(currentPages()[0]!).map(({ kind }) => kind)).toEqual(["dotted"]);
 });

@@ -3,6 +3,8 @@ import { BorderSet } from "./BorderSet.ts";
 import { BorderStyle } from "./BorderStyle.ts";
 import { Color } from "./Color.ts";
 import { Font } from "./Font.ts";
+import { BorderStyleIdentity, PageBorderStyleIdentity } from "./identities.ts";
+import { PageBorderStyle } from "./PageBorderStyle.ts";
 import { ShadingStyle } from "./ShadingStyle.ts";
 import { TableNodeLook } from "./TableNodeLook.ts";
 
@@ -25,9 +27,10 @@ it("makes borders of plain data, but not of another kind's", () => {
   }
   const borders = new Borders().update({ left: { val: "double" } });
   expect([borders.left instanceof BorderStyle, borders.left?.base]).toEqual([true, borders]);
-  const line = new BorderStyle();
-  borders.right = line;
-  expect(borders.right).toBe(line);
+  const art = new PageBorderStyle();
+  borders.right = art;
+  expect([borders.right, art.imageRef]).toEqual([art, undefined]);
+  expect([BorderStyleIdentity, PageBorderStyleIdentity].map(({ is }) => is(art))).toEqual([false, true]);
   expect(() => borders.update({ top: { _typeName: "Color" } })).toThrow("Not matched typeNames");
   expect(borders.top).toBeUndefined();
   expect(new Color().value).toBeUndefined();

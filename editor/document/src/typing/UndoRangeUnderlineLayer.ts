@@ -1,0 +1,24 @@
+import { type OverlayLayer, overlayLayers, type Shape, shapesOf } from "@zorvy/core";
+import { type PageLayout, rangeBoxes } from "@zorvy/mapper";
+import { Initable, observable, service } from "@zorvy/signals";
+import type { Range } from "@zorvy/zizove";
+
+const COLOR = "var(--tessel-color-accent)";
+
+/** Draws a dotted line under text that the program has changed by itself, and that undo takes back: whoever changes it sets `range`. */
+export class UndoRangeUnderlineLayer extends Initable implements OverlayLayer {
+  readonly name = "undo-range";
+  readonly zIndex = 1;
+  @observable.ref accessor range: Range | undefined;
+
+  override init(): void {
+    super.init();
+    this.onDestroy(overlayLayers.add(this));
+  }
+
+  shapesOn(page: PageLayout): Shape[] {
+    return this.range ? shapesOf(rangeBoxes(page, this.range, "text"), "dotted", COLOR) : [];
+  }
+}
+
+export const undoRangeUnderlineLayer = service(UndoRangeUnderlineLayer);

@@ -1,0 +1,13 @@
+import { Identity } from "../../common/Identity.ts";
+import type { BorderStyle } from "./BorderStyle.ts";
+import type { Font } from "./Font.ts";
+import type { PageBorderStyle } from "./PageBorderStyle.ts";
+import type { ShadingStyle } from "./ShadingStyle.ts";
+import type { UnderlineStyle } from "./UnderlineStyle.ts";
+
+/** The kinds of record that paragraphs, texts, tables and pages have in common. */
+export const BorderStyleIdentity = new Identity<BorderStyle>("BorderStyle");
+export const FontIdentity = new Identity<Font>("Font");
+export const PageBorderStyleIdentity = new Identity<PageBorderStyle>("PageBorderStyle");
+export const ShadingStyleIdentity = new Identity<ShadingStyle>("ShadingStyle");
+export const UnderlineStyleIdentity = new Identity<UnderlineStyle>("UnderlineStyle");

@@ -1,0 +1,118 @@
+import { runInAction } from "@zorvy/signals";
+import type { ModelTreeNode } from "../common/ModelTreeNode.ts";
+import { findCommonParent } from "../common/order.ts";
+import { MapperCursor } from "../ranges/MapperCursor.ts";
+import { NodeRange } from "../ranges/NodeRange.ts";
+import { Range } from "../ranges/Range.ts";
+import { RangeSet } from "../ranges/RangeSet.ts";
+import { type Exit, type Handler, type Stretch, type Test, Walk } from "./Walk.ts";
+
+/** What can be visited: a node with all below it or a cursor on one, a range, or several. */
+export type VisitTarget = ModelTreeNode | MapperCursor | NodeRange | Range | RangeSet<Range | NodeRange>;
+
+export interface VisitOptions {
+  /** Whether the nodes above are entered first, from the root down, or only what the range itself has in common. */
+  from?: "root" | "commonParent";
+  direction?: "ltr" | "rtl";
+  /** Whether a running observer ignores what the walk reads; yes unless said otherwise. */
+  isUntracked?: boolean;
+}
+
+/**
+ * Walks through a document and calls handlers for the nodes that pass their tests, each node before its children:
+ *
+ *     Visitor.new()
+ *       .compose(VisitorKind.TextNode, (text) => length += text.length)
+ *       .visit(range);
+ *
+ * A handler may answer a function that is called behind the node's children. Through the controls that it gets, it can
+ * skip the children or end its part in the walk. It may move or remove the node that it is called for.
+ */
+export class Visitor {
+  readonly #handlers = new Map<symbol, [Test, Handler<any>]>();
+
+  static new(): Visitor {
+    return new Visitor();
+  }
+
+  get visitorsCount(): number {
+    return this.#handlers.size;
+  }
+
+  /** Adds a handler. Answers a function that removes it. */
+  add<Node extends ModelTreeNode>(test: Test<Node>, handler: Handler<Node>): () => void {
+    const key = Symbol();
+    this.#handlers.set(key, [test, handler]);
+    return () => this.#handlers.delete(key);
+  }
+
+  compose<Node extends ModelTreeNode>(test: Test<Node>, handler: Handler<Node>): this {
+    this.add(test, handler);
+    return this;
+  }
+
+  clear(): this {
+    this.#handlers.clear();
+    return this;
+  }
+
+  visit(target: VisitTarget, { isUntracked = true, ...options }: VisitOptions = {}): this {
+    if (isUntracked) runInAction(() => this.#visit(target, options));
+    else this.#visit(target, options);
+    return this;
+  }
+
+  /** The node itself and then each above it. */
+  visitUp(node: ModelTreeNode): this {
+    runInAction(() => {
+      const walk = new Walk(this.#handlers.values(), node);
+      for (let next: ModelTreeNode | undefined = node; next && walk.isRunning; next = next.parent) {
+        walk.exit(next, walk.enter(next));
+      }
+    });
+    return this;
+  }
+
+  #visit(target: VisitTarget, { from = "root", direction = "ltr" }: VisitOptions): void {
+    if (target instanceof MapperCursor) target = target.node;
+    if (target instanceof RangeSet) {
+      if (target.size !== 1) {
+        this.#visitRanges(target);
+        return;
+      }
+      target = target.first!;
+    }
+    const stretch = stretchOf(target, from === "root");
+    new Walk(this.#handlers.values(), stretch.top, direction === "rtl").visit(stretch);
+  }
+
+  /** Each node is met once, though several ranges hold it, and the handlers are the same for all ranges. */
+  #visitRanges(ranges: RangeSet<Range | NodeRange>): void {
+    const exits: [ModelTreeNode, Exit[] | undefined][] = [];
+    let walk: Walk | undefined;
+    for (const range of ranges) {
+      const stretch = stretchOf(range, true);
+      walk ??= new Walk(this.#handlers.values(), stretch.top, false, new Set());
+      if (!walk.isRunning) break;
+      // The root is left behind the last range.
+      if (walk.isNew(stretch.top)) exits.push([stretch.top, walk.enter(stretch.top)]);
+      walk.visitChildren(stretch);
+    }
+    for (const [root, exit] of exits) walk!.exit(root, exit);
+  }
+}
+
+function stretchOf(target: ModelTreeNode | NodeRange | Range, fromRoot: boolean): Stretch {
+  const { from, to } =
+    target instanceof Range
+      ? target.toNodeRange()
+      : target instanceof NodeRange
+        ? target
+        : { from: target, to: target };
+  const { parent, chainFrom: start, chainTo: end } = findCommonParent(from, to);
+  if (!fromRoot || !parent.parent) return { top: parent, start, end };
+  const above = [parent];
+  while (above[0]!.parent) above.unshift(above[0]!.parent);
+  const top = above.shift()!;
+  return { top, start: [...above, ...start], end: [...above, ...end] };
+}

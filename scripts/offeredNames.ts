@@ -1,0 +1,26 @@
+/**
+ * Names that a package shows although no other uses them yet, because they belong to what it is there for: whoever builds on it
+ * may count on them. Everything else that nobody uses is refused by `npm run check`.
+ */
+export const OFFERED_NAMES: Record<string, string> = {
+  // The room that the platform's scroll bars take.
+  "packages/utils": "measureScrollbarSize",
+
+  // One object that stands for whichever is current; stores that belong to a component; and what measures a running program.
+  "packages/signals": `
+    ComputedReadCache tuple createInstanceHook ArgumentCell measureState createMeasureRun measuredEntry printMeasurements
+    consoleLogger`,
+
+  // To find the field of an element, and to be sure of which kind it is.
+  "packages/xsd-types": `
+    getConfigForField ensureIdentedByConfig ensureIdentedByTag matchElementTag matchElementIdentity assertElementTag
+    assertElementTypeFromConfig assertElementIdentity`,
+
+  // A font for just some characters, loaded when the first of them is needed.
+  "packages/graphics": "ExactFontLoader ExactFontDefinition ExactFontStatus FontCoverage",
+
+  // To walk through a document, or through several selections of it, and to choose nodes and records by their kind.
+  "packages/zizove": `
+    BorderStyleIdentity FontIdentity PageBorderStyle PageBorderStyleIdentity ShadingStyleIdentity UnderlineStyleIdentity
+    Visitor VisitorKind createChildGuard NodeRange RangeSet MapperCursorWithEdges arrangeCursors`,
+};
