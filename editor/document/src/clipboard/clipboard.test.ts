@@ -61,6 +61,8 @@ describe("copying and pasting", () => {
     ["all over itself", p("ab") + p("cd"), "[ab¶cd¶]", "[ab¶cd¶]", "ab¶cd|¶"],
     ["no deleted text", p(run("a") + deleted + run("b")) + p(), "[agoneb]", "¶|¶", "agoneb¶ab|¶"],
     ["a table into text", p("x") + table(["a", "b"]) + p("yz"), "[x¶a¶b¶]", "y|z", "x¶a¶b¶yx¶a¶b¶|z¶"],
+    ["a table and the line below it", p("a") + table(["b"]) + p(), "[a¶b¶¶]", "[a¶b¶¶]", "a¶b¶|¶"],
+    ["the same above a table", p("x") + table(["y"]) + p("a") + table(["b"]) + p(), "[a¶b¶¶]", "x|", "x¶a¶b¶|¶y¶a¶b¶¶"],
     ["text into a cell", p("ab") + p("c") + table(["x", "y"]) + p(), "a[b¶c]", "x|", "ab¶c¶xb¶c|¶y¶¶"],
   ])("takes %s", async (_, body, source, target, expected) => {
     const editor = (await openEditor(body)).select(source);

@@ -66,16 +66,11 @@ export function insertBlocks(caret: CursorLike, insertion: Insertion): [CursorLi
   const last = isSplit ? (edit().splitElement(next) as ParagraphNode) : first;
   const following = isMark ? last.tail! : next;
 
-  for (const block of blocks) {
-    // Files can't tell two tables apart that have no paragraph between them.
-    if (TableIdentity.is(block) && TableIdentity.is(blockBefore(last))) {
-      edit().addToElement(last, new ParagraphNode(), "prev");
-    }
-    editFor(block).addToElement(last, block, "prev");
-  }
-  if (model && !hasVisibleContent(last)) takeAfter(last, model);
+  insertAbove(last, blocks);
+  const isAlike = model !== undefined && !hasVisibleContent(last);
+  if (isAlike) takeAfter(last, model);
   for (const leaf of leaves) editFor(leaf).addToElement(following, leaf, "prev");
-  for (const leaf of leaves) if (isTextNodeBase(leaf)) keepLook(leaf, looks.get(leaf._id));
+  for (const leaf of isAlike ? [] : leaves) if (isTextNodeBase(leaf)) keepLook(leaf, looks.get(leaf._id));
   const end = commandManager.keep(before(following));
 
   if (isSplit && ParagraphIdentity.is(blocks[0])) {
@@ -94,18 +89,28 @@ export function insertBlocks(caret: CursorLike, insertion: Insertion): [CursorLi
   return [isBeforeBlocks ? startOf(blocks[0]!) : toCaret(before(start.cursor.node.nextSibling!)), toCaret(end.cursor)];
 }
 
-/** Puts whole paragraphs behind another one, or in its place where it is empty. */
+function insertAbove(next: ModelTreeNode, blocks: readonly ModelTreeNode[]): void {
+  for (const block of blocks) {
+    // Files can't tell two tables apart that have no paragraph between them.
+    if (TableIdentity.is(block) && TableIdentity.is(blockBefore(next))) {
+      edit().addToElement(next, new ParagraphNode(), "prev");
+    }
+    editFor(block).addToElement(next, block, "prev");
+  }
+}
+
+/** Puts whole paragraphs and tables behind a paragraph, or in its place where it is empty. */
 function insertBehind(paragraph: ParagraphNode, blocks: readonly ModelTreeNode[]): [CursorLike, CursorLike] {
-  const last = blocks.at(-1) as ParagraphNode;
-  // The last mark of a text stays where it is.
+  const end = blocks.at(-1)!;
+  const last = ParagraphIdentity.is(end) ? end : undefined;
+  // The last mark of a text stays where it is, and a table is followed by a line of its own.
   const line = isEmpty(paragraph)
     ? paragraph
-    : paragraph.isLastInParent
+    : paragraph.isLastInParent || !last
       ? edit().addToElement(paragraph, new ParagraphNode())
       : undefined;
-  const next = line ?? paragraph.nextSibling!;
-  for (const block of blocks) editFor(block).addToElement(next, block, "prev");
-  if (line) {
+  insertAbove(line ?? paragraph.nextSibling!, blocks);
+  if (line && last) {
     if (!hasVisibleContent(last)) takeAfter(line, last);
     const { ins, del } = last.tail!;
     // The line has a mark. So the one goes for good that came along with a new paragraph, whoever has written that.
@@ -113,8 +118,8 @@ function insertBehind(paragraph: ParagraphNode, blocks: readonly ModelTreeNode[]
       trackingSwitch.plain.setNodeAsProperty(last.tail!, newRevision(), ["ins"]);
     edit().joinWithNext(last);
   }
-  const [start, end] = [blocks[0]!, last].map((block) => (block.destroyed ? line! : block));
-  return [startOf(start!), endOf(end!)];
+  const [first, final] = [blocks[0]!, last ?? line!].map((block) => (block.destroyed ? line! : block));
+  return [startOf(first!), endOf(final!)];
 }
 
 function editFor(node: ModelTreeNode): EditOperations {
