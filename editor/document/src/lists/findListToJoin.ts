@@ -10,6 +10,8 @@ import { isHeading, numbersClauses } from "./clauses.ts";
 import { itemAbove } from "./itemAbove.ts";
 import { isListItem, type ListMode } from "./listDefinitions.ts";
 
+const MOST_TEXTS_BETWEEN = 3;
+
 export interface WantedList {
   readonly mode: ListMode;
   fits(item: ParagraphNode): boolean;
@@ -43,8 +45,21 @@ export function findListToJoin(
   return (
     (wasClause ? itemAbove(first, (item, list) => fits(item) && numbersClauses(list)) : undefined) ??
     beside[0] ??
-    (isNew ? itemAbove(first, (item, list) => goesOn(list) && !isHeading(item)) : undefined)
+    (isNew ? itemBeforeText(first, goesOn) : undefined)
   );
+}
+
+/** The nearest item above a paragraph whose list a reader sees going on: a few plain paragraphs may lie between, but no heading. */
+function itemBeforeText(paragraph: ParagraphNode, goesOn: WantedList["goesOn"]): ParagraphNode | undefined {
+  let texts = 0;
+  for (let block = paragraph.effectivePrevSibling; block; block = block.effectivePrevSibling) {
+    if (!ParagraphIdentity.is(block) || !hasVisibleContent(block)) continue;
+    if (isHeading(block)) return undefined;
+    if (!isListItem(block)) {
+      if (++texts > MOST_TEXTS_BETWEEN) return undefined;
+    } else if (goesOn(block.styles.numberingStyle!)) return block;
+  }
+  return undefined;
 }
 
 function hasLevel(list: Numbering, level: number): boolean {

@@ -138,6 +138,13 @@ describe("lists", () => {
     it.each([
       ["go on behind a table, whatever their look", list + table(["x"]) + p("d"), "numbers d", "1> 1> 2> 3>"],
       ["go on behind text in the same look", p("a") + p("b") + p("c"), "legal a, numbers c", "1.  2."],
+      [
+        "begin anew below a heading",
+        `${p("a")}${p("b", '<w:outlineLvl w:val="0"/>')}${p("c")}`,
+        "numbers a, numbers c",
+        "1.  1.",
+      ],
+      ["begin anew far below", p("a") + p("x").repeat(4) + p("c"), "numbers a, numbers c", "1.     1."],
       ["go on by command", list + p("x") + inList(2, "d") + inList(2, "e"), "goOn d", "1> 1> 2>  3> 4>"],
       ["pass over a table's", item("a") + table([inList(2, "x")]) + inList(3, "b"), "goOn b", "1> 2>"],
       ["begin again", list + item("d") + item("e", 1) + item("f"), "restart d", "1> 1> 2> 1> 1> 2>"],
