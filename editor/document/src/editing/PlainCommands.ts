@@ -135,7 +135,9 @@ export class PlainCommands {
     commandManager.split(node);
     const second = first.nextSibling!;
     this.updateElement(tail!, { ins: undefined, del: undefined, unsupported: { __marks: undefined } });
+    const { __lastParagraph } = first.unsupported;
     this.updateElement(first, { unsupported: { __isAdded: undefined, __lastParagraph: undefined } });
+    this.updateElement(second, { unsupported: { __lastParagraph } });
     this.updateElement(second, data);
     this.updateElement(second.tail!, tailData);
     for (const control of controls) this.#divideControl(control, first, second);

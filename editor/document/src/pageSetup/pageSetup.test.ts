@@ -42,6 +42,15 @@ describe("breaks", () => {
     expect(sketch(editor)).toBe(expected);
   });
 
+  test("a break leaves the empty paragraph that holds the next one, also when it goes again", async () => {
+    const editor = await openEditor(p("one") + p("two") + p("", sectPr()) + p("three") + sectPr());
+    const original = editor.savedBody;
+    editor.select("on|e").run(() => insertSectionBreak("nextPage"));
+    expect(editor.savedBody).toMatch(/two<[^p]*<\/w:p><w:p><w:pPr><w:sectPr>/);
+    editor.run(deleteBackward);
+    expect(editor.savedBody).toBe(original);
+  });
+
   test("a new section goes on with the headers and numbers of the old one, which Backspace brings back as it was", async () => {
     const footer = '<w:footerReference w:type="default" r:id="footer"/>';
     const editor = await openEditor(p("one") + sectPr(footer, '<w:pgNumType w:start="5"/><w:titlePg/>'), {
