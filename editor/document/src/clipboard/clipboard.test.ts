@@ -160,6 +160,24 @@ describe("copying and pasting", () => {
     expect(editor.savedBody).toBe(styled("a", "X") + p(run("b", "<w:b/>"), "<w:rPr><w:b/></w:rPr>"));
   });
 
+  it("keeps headings ones of their level, numbered as those that are there", async () => {
+    const style = (id: string, level: number, more: string) =>
+      `<w:style w:type="paragraph" w:styleId="${id}"><w:name w:val="${id === "Part" ? id : `heading ${level + 1}`}"/>
+        <w:pPr>${more}<w:outlineLvl w:val="${level}"/></w:pPr><w:rPr><w:b/></w:rPr></w:style>`;
+    const styled = (text: string, id: string) => p(text, `<w:pStyle w:val="${id}"/>`);
+    const styles = [style("Heading1", 0, ""), style("Part", 1, ""), style("Heading3", 2, "")].join("");
+    selectAll(
+      await openEditor(styled("a", "Heading1") + styled("b", "Part") + styled("c", "Heading3"), {
+        styles: `<w:styles>${styles}</w:styles>`,
+      }),
+    );
+    const fragment = copy();
+    const present = style("H1", 0, item(1)) + style("H2", 1, "");
+    const editor = await openEditor(p(), { ...mixedParts, styles: `<w:styles>${present}</w:styles>` });
+    editor.run(() => pasteFragment(fragment));
+    expect(editor.savedBody).toBe(styled("a", "H1") + styled("b", "H2") + styled("c", "Heading3"));
+  });
+
   it.each(["copied", "moved", "copied from elsewhere"])(
     "keeps the look of words in another style's paragraph: %s",
     async (way) => {

@@ -4,7 +4,7 @@ import type { DocumentNode, ShadingStyle, Snapshot, StyleClass } from "@zorvy/zi
 import { essenceOf, toData } from "../instructions/snapshots.ts";
 import type { ResolvedStyle } from "./Fragment.ts";
 
-const NO_OUTLINE_LEVEL = 9;
+export const NO_OUTLINE_LEVEL = 9;
 
 /**
  * Formatting as it shows, in records that mean the same in any document: they name no style and no theme, and say "off" where

@@ -3,21 +3,30 @@ import { type DocumentNode, type Snapshot, StyleClass } from "@zorvy/zizove";
 import { commandManager } from "../../editing/CommandManager.ts";
 import { isSameData } from "../../editing/canJoin.ts";
 import { edit } from "../../editing/TrackingSwitch.ts";
-import { resolveStyle } from "../effectiveProperties.ts";
+import { importStyle } from "../../styles/importStyle.ts";
+import { NO_OUTLINE_LEVEL, resolveStyle } from "../effectiveProperties.ts";
 import { type FragmentSource, isParagraph, isTable, nodesIn, ownProps } from "../Fragment.ts";
 import { renameRawStyles, renameStylesIn } from "../rawContent.ts";
 
 /**
  * Makes nodes from another document look as they did, within a command. They keep a style where the document has one of that
- * name and that look, and say all else themselves. The styles of tables and text boxes are brought in.
+ * name and that look, and say all else themselves. Headings become those of the document, or it would leave them out of its
+ * outline and its contents. The styles of tables and text boxes are brought in.
  */
 export function reconcilePastedStyles(blocks: Snapshot[], source: FragmentSource, document: DocumentNode): void {
   const plain = resolveStyle(document, undefined);
   const equivalents = new Map<string, string>();
+  const numberedHeadings = new Set<string | undefined>();
   for (const [id, { name, type, ...look }] of Object.entries(source.styles)) {
-    const style = id ? document.styles.find(name ?? id, type) : undefined;
-    const { pPr, rPr } = resolveStyle(document, style);
-    if ((style || !id) && isSameData(look, { pPr, rPr })) equivalents.set(id, style?.styleId ?? "");
+    const named = id ? document.styles.find(name ?? id, type) : undefined;
+    const heading = headingLike(named, look.pPr.outlineLvl);
+    if (heading) {
+      equivalents.set(id, heading.styleId);
+      if (heading.getParagraphStyle("numPr.numId")) numberedHeadings.add(heading.styleId);
+      continue;
+    }
+    const { pPr, rPr } = resolveStyle(document, named);
+    if ((named || !id) && isSameData(look, { pPr, rPr })) equivalents.set(id, named?.styleId ?? "");
   }
   /** Returns whether the record has kept its style. One that the source lacks is as good as none. */
   const keepStyle = (record: Snapshot) => {
@@ -35,7 +44,8 @@ export function reconcilePastedStyles(blocks: Snapshot[], source: FragmentSource
     const [pPr, look] = [ownProps(node, "pPr"), source.looks[node.look]!];
     const hasStyle = keepStyle(pPr);
     if (!hasStyle) inline(pPr, look, plain.pPr);
-    pPr.numPr = look.numPr ? { ...look.numPr } : pPr.numPr && { numId: 0 };
+    if (pPr.numPr || !numberedHeadings.has(pPr.styleId))
+      pPr.numPr = look.numPr ? { ...look.numPr } : pPr.numPr && { numId: 0 };
     for (const run of [...node.children, node.tail]) {
       if (run.look === undefined && !run.styles) continue;
       const [rPr, shown] = [ownProps(run, "rPr"), source.looks[run.look]];
@@ -51,6 +61,12 @@ export function reconcilePastedStyles(blocks: Snapshot[], source: FragmentSource
     dropTheme(node.styles);
     renameRawStyles(node, styleFor);
   }
+}
+
+/** The document's style for headings of a level. The one of the same name comes first. */
+function headingLike(named: StyleClass | undefined, level: number): StyleClass | undefined {
+  if (level >= NO_OUTLINE_LEVEL) return undefined;
+  return named?.getParagraphStyle("outlineLvl") === level ? named : importStyle("paragraph", `heading ${level + 1}`);
 }
 
 /** Brings in the styles that comments from another document name, within a command. */

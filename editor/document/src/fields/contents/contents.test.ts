@@ -68,6 +68,12 @@ describe("inserting contents", () => {
     expect(editor.document.paragraphs.headings).toHaveLength(1);
   });
 
+  test("lists paragraphs that have a level without a style for headings", async () => {
+    const editor = await openPages(p("One", '<w:outlineLvl w:val="0"/>') + p("ab"));
+    editor.select("|One").run(insertContents);
+    expect(editor.plainText).toBe("One\t1¶One¶ab¶");
+  });
+
   test.each([
     ["inserted", () => insertContents(), /form.*One\t1¶ab¶xOldy¶$/],
     ["copied", copyContentTo, /form.*xOldyab¶xOldy¶$/],

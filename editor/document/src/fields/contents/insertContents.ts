@@ -31,7 +31,7 @@ export const insertContents = command({ actionName: "insertContents" }, (): TocN
   if (!canInsertContents()) return undefined;
   const paragraph = emptyParagraphBefore(findPlace(toCaret(leaveForm(editorSelection.last.to))));
   const following = paragraph.nextSibling!;
-  const switches = buildTocSwitches({ headingLevels: PRESET_LEVELS, hyperlinks: true });
+  const switches = buildTocSwitches({ headingLevels: PRESET_LEVELS, hyperlinks: true, useOutlineLevel: true });
   const contents = TocNode.fromInstrText(buildTocInstruction(switches));
   for (const mark of [contents, contents.end]) edit().insertChildElement(paragraph, mark, "prev");
   applyContents(contents, new PageFinder(), {

@@ -43,7 +43,7 @@ export type TocPreset = "links" | "dots" | "plain";
 const common: TocSettingsChange = {
   headingLevels: PRESET_LEVELS,
   styles: [],
-  useOutlineLevel: false,
+  useOutlineLevel: true,
   hyperlinks: true,
   levelIndents: Object.fromEntries(SETTABLE_LEVELS.map((level) => [level, usualIndent(level)])),
   showPageNumbers: true,

@@ -14,7 +14,7 @@ const ALL_LEVELS: LevelRange = [1, 9];
 /** What the instruction of a table of contents says. */
 export interface TocSwitchSettings {
   readonly headingLevels: LevelRange;
-  /** Whether it also lists paragraphs by other styles, or by their own level. */
+  /** Whether it also lists paragraphs by other styles. */
   readonly hasAlternativeSources: boolean;
   readonly showPageNumbers: boolean;
   /** What stands before the page numbers, if not a tab. */
@@ -50,7 +50,7 @@ export function readTocSwitchSettings({ fieldCode: { switches } }: TocNode): Toc
   const headingLevels = levels ?? ALL_LEVELS;
   return {
     headingLevels,
-    hasAlternativeSources: Boolean(!levels || first("styles") || first("useOutlineLevel")),
+    hasAlternativeSources: Boolean(!levels || first("styles")),
     showPageNumbers: !omitted || omitted[0] > headingLevels[0] || omitted[1] < headingLevels[1],
     pageSeparator: first("pageSeparator")?.value,
   };
