@@ -53,4 +53,5 @@ export { markImplicitIntersection } from "./tokens/markImplicitIntersection.ts";
 export { normalizeFormula } from "./tokens/normalizeFormula.ts";
 export { tokenizeFormula } from "./tokens/tokenizeFormula.ts";
 export { translateFormula } from "./tokens/translateFormula.ts";
+export { parseDateText } from "./typed/parseDateText.ts";
 export { parseFraction, parseTypedNumber, type TypedNumber, type TypedTextOptions } from "./typed/parseTypedNumber.ts";

@@ -1,5 +1,7 @@
 import { IconButton, TextField, type TextFieldProps } from "@zorvy/design-system";
+import { calendarDayOf, dayNumberOf } from "@zorvy/formulas";
 import { useRef } from "react";
+import { readDateText, toDateText } from "./dateText.ts";
 import { t } from "./messages.ts";
 
 interface Props extends Pick<TextFieldProps, "label" | "testId" | "error" | "value"> {
@@ -7,8 +9,8 @@ interface Props extends Pick<TextFieldProps, "label" | "testId" | "error" | "val
 }
 
 /**
- * A field for a date as "09.03.2026", with the browser's calendar beside it. The browser's own field would write dates in the
- * way of the browser's language.
+ * A field for a date, which is typed as in a cell, with the browser's calendar beside it. The browser's own field would write
+ * dates in the way of the browser's language.
  */
 export function DateField({ value, onChange, ...field }: Props) {
   const picker = useRef<HTMLInputElement>(null);
@@ -28,8 +30,8 @@ export function DateField({ value, onChange, ...field }: Props) {
             max="9999-12-31"
             tabIndex={-1}
             aria-hidden
-            value={value.split(".").reverse().join("-")}
-            onChange={({ target }) => target.value && onChange(target.value.split("-").reverse().join("."))}
+            value={toIso(value)}
+            onChange={({ target }) => target.value && onChange(fromIso(target.value))}
           />
           <IconButton
             icon="calendar"
@@ -42,4 +44,17 @@ export function DateField({ value, onChange, ...field }: Props) {
       }
     />
   );
+}
+
+/** What the browser's calendar shows. */
+function toIso(text: string): string {
+  const days = readDateText(text, new Date());
+  if (typeof days !== "number") return "";
+  const [year, month, day] = calendarDayOf(days);
+  return [year, ...[month + 1, day].map((part) => `${part}`.padStart(2, "0"))].join("-");
+}
+
+function fromIso(date: string): string {
+  const [year, month, day] = date.split("-").map(Number) as [number, number, number];
+  return toDateText(dayNumberOf(year, month - 1, day));
 }

@@ -1,5 +1,5 @@
 import { formatDecimal, parseDecimal } from "@zorvy/design-system/core";
-import { calendarDayOf, dayNumberOf, START_OF_1904 } from "@zorvy/formulas";
+import { START_OF_1904 } from "@zorvy/formulas";
 import {
   DateFilterOperator,
   DYNAMIC_DATES,
@@ -12,6 +12,7 @@ import {
 } from "@zorvy/sheet-operations";
 import { err, ok, type Result } from "@zorvy/utils";
 import type { SpreadsheetModel } from "@zorvy/workbook";
+import { type DateFault, readDateText, toDateText } from "./dateText.ts";
 
 /** The conditions of a column by their kinds. Each is the key of its text too. */
 export const conditionKeys = {
@@ -38,8 +39,7 @@ export interface ConditionDraft {
   readonly second: string;
 }
 
-export type ConditionFault =
-  "text_error" | "number_error" | "date_error" | "date_before_min_error" | "top_bottom_filter_error";
+export type ConditionFault = "text_error" | "number_error" | "top_bottom_filter_error" | DateFault;
 
 /** Which fields a condition has. */
 export function fieldsOf(key: ConditionKey | undefined): {
@@ -59,7 +59,8 @@ export function toDraft({ condition, dominantType }: FilterColumnChoices, model:
   if (textFilter) return draft(`text.${textFilter.operator}`, textFilter.value);
   if (dateFilter && (dominantType === "date" || !numberFilter)) {
     const { operator, value1, value2 } = dateFilter;
-    return draft(`date.${operator}`, toDateText(value1, model), value2 === undefined ? "" : toDateText(value2, model));
+    const text = (value: number) => toDateText(value + originOf(model));
+    return draft(`date.${operator}`, text(value1), value2 === undefined ? "" : text(value2));
   }
   if (numberFilter) {
     const { operator, value1, value2 } = numberFilter;
@@ -91,7 +92,7 @@ export function fromDraft(
 
   const values: number[] = [];
   for (const [field, text] of (fieldsOf(key).isPair ? [first, second] : [first]).entries()) {
-    const read = kind === "date" ? readDate(text, model) : readNumber(text, kind !== "number");
+    const read = kind === "date" ? readDate(text, model, now) : readNumber(text, kind !== "number");
     if (!read.ok) return err({ field: field as 0 | 1, fault: read.error });
     values.push(read.payload);
   }
@@ -107,18 +108,9 @@ function readNumber(text: string, isCount: boolean): Result<number, ConditionFau
   return number === undefined ? err("number_error") : ok(number);
 }
 
-function readDate(text: string, model: SpreadsheetModel): Result<number, ConditionFault> {
-  const [, day, month, year] = (/^(\d{1,2})[./-](\d{1,2})[./-](\d{4})$/.exec(text.trim()) ?? []).map(Number);
-  if (!day || !month || year === undefined) return err("date_error");
-  if (year < 1900) return err("date_before_min_error");
-  const serial = dayNumberOf(year, month - 1, day);
-  // There is no 31 February, which would run on into March.
-  return calendarDayOf(serial)[2] === day && month <= 12 ? ok(serial - originOf(model)) : err("date_error");
-}
-
-function toDateText(serial: number, model: SpreadsheetModel): string {
-  const [year, month, day] = calendarDayOf(Math.floor(serial) + originOf(model));
-  return [`${day}`.padStart(2, "0"), `${month + 1}`.padStart(2, "0"), year].join(".");
+function readDate(text: string, model: SpreadsheetModel, now: Date): Result<number, ConditionFault> {
+  const days = readDateText(text, now);
+  return typeof days === "number" ? ok(days - originOf(model)) : err(days);
 }
 
 function toNumberText(value: number): string {

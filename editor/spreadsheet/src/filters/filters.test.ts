@@ -2,10 +2,12 @@
 import { AppLoadingState, appStore } from "@zorvy/editor-shared";
 import { fontRuler } from "@zorvy/graphics";
 import { FileRuler } from "@zorvy/graphics/testing";
+import { setLocale } from "@zorvy/i18n";
 import { SheetOp } from "@zorvy/instructions";
 import { fromA1Text, ShiftAxis } from "@zorvy/ranges";
 import { hiddenRuns } from "@zorvy/sheet-operations";
 import { service } from "@zorvy/signals";
+import { ok } from "@zorvy/utils";
 import { openWorkbook } from "@zorvy/workbook/testing";
 import { afterEach, beforeEach, expect, it } from "vitest";
 import { commandManager } from "../editing/CommandManager.ts";
@@ -94,4 +96,16 @@ it.each<[ConditionDraft, string | { field: number; fault: string }]>([
   expect(Object.keys(read.payload)).toEqual([answer]);
   const none = { values: [], fillColors: [], fontColors: [], hasNumber: true, hasDate: true };
   expect(toDraft({ ...none, condition: { column: 0, ...read.payload } }, model)).toEqual(draft);
+});
+
+it("reads dates as cells do", () => {
+  const now = new Date(2024, 5, 1);
+  const dayOf = (first: string) => fromDraft({ key: "date.equal", first, second: "" }, commandManager.model, now);
+  const value1 = 45353;
+  const second = ok({ dateFilter: { operator: "equal", value1, value2: undefined } });
+  for (const text of ["02.03.24", "2.3.2024", "2 марта", "2024-03-02"]) expect(dayOf(text)).toEqual(second);
+  setLocale("en");
+  for (const text of ["3/2/2024", "Mar 2", "March 2, 2024"]) expect(dayOf(text)).toEqual(second);
+  expect(dayOf("31/3/2024")).toMatchObject({ ok: false });
+  setLocale("ru");
 });

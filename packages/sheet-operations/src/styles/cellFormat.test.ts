@@ -14,13 +14,13 @@ test("a place without a cell has the style of its row, else of its column", asyn
   expect(styles).toEqual([". . 3 1 .", "2 2 2 2 2", ". 1 1 1 ."]);
 });
 
-test("a part of a format applies unless its flag says no", async () => {
+test("a part of a format applies unless its flag says no, which no number format heeds", async () => {
   const ids = `numFmtId="14" fontId="1" fillId="1" borderId="1"`;
   const styles = `${fonts}<fills><fill/><fill/></fills><borders><border/><border/></borders><cellXfs><xf/><xf ${ids}/><xf ${ids} applyNumberFormat="0" applyFont="0" applyFill="0" applyBorder="0"/></cellXfs>`;
   const { styleSheet } = await openSheet("", { styles });
   expect([1, 2, 99].map((style) => cellFormatOf(styleSheet, style))).toMatchObject([
     { formatCode: "mm-dd-yy", fontId: 1, fillId: 1, borderId: 1 },
-    { formatCode: "General", fontId: 1, fillId: 0, borderId: 0 },
+    { formatCode: "mm-dd-yy", fontId: 1, fillId: 0, borderId: 0 },
     { formatCode: "General", font: { name: "First" } },
   ]);
 });

@@ -61,7 +61,8 @@ export function cellFormatAt(model: SpreadsheetModel, [sheet, row, col]: CellPat
 
 /**
  * Many files leave out the flags that say which parts of a format apply, so only a flag that is false counts: such a part
- * comes from the named style. An index past its list reads as the default.
+ * comes from the named style. A number format counts wherever a cell names it, as in other programs: some write that flag as
+ * false in all formats. An index past its list reads as the default.
  */
 export function cellFormatOf(styleSheet: StyleSheetNode, style: number): CellFormat {
   const xf = xfOf(styleSheet, style);
@@ -69,7 +70,7 @@ export function cellFormatOf(styleSheet: StyleSheetNode, style: number): CellFor
   const { fontId = 0 } = xf;
   const { fillId = 0 } = from(xf.applyFill);
   const { borderId = 0 } = from(xf.applyBorder);
-  const { numFmtId = 0 } = from(xf.applyNumberFormat);
+  const { numFmtId = from(xf.applyNumberFormat).numFmtId ?? 0 } = xf;
   return {
     fontId,
     font: styleSheet.fonts.font[fontId] ?? defaultCellFont(styleSheet),
