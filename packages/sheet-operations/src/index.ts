@@ -52,7 +52,7 @@ export {
   replyToThread,
   updateThreadedComment,
 } from "./comments/threadedComments.ts";
-export type { CellCondition } from "./conditionalFormats/CellCondition.ts";
+export type { CellCondition, CellIcon } from "./conditionalFormats/CellCondition.ts";
 export {
   changeConditionalFormats,
   moveConditionalFormattingRule,
@@ -61,7 +61,6 @@ export {
   removeConditionalFormats,
 } from "./conditionalFormats/conditionalFormats.ts";
 export { conditionFinder } from "./conditionalFormats/conditionFinder.ts";
-export { type CellIcon, iconFinder } from "./conditionalFormats/iconFinder.ts";
 export { operandText, readOperand } from "./conditionalFormats/operandTexts.ts";
 export { type FormatRule, ruleIndexOf, rulesOf } from "./conditionalFormats/ruleIndexOf.ts";
 export { toRuleRecord } from "./conditionalFormats/toRuleRecord.ts";

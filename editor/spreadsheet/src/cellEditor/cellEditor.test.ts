@@ -226,6 +226,15 @@ it.each([
   expect(t === "s" ? commandManager.model.sst.si.at(Number(v?.v_)) : v?.v_).toBe(value);
 });
 
+it("reads a number that replaces a percentage as one", () => {
+  select("B1");
+  formulaBarStore.setEditMode("formulaBar");
+  formulaBarStore.setText(FormattedText.of("7"), { start: 1, end: 1 });
+  expect(formulaBarStore.textInput).toBe("7");
+  formulaBarStore.completeEdit();
+  expect(stored("B1")!.v?.v_).toBe("0.07");
+});
+
 it("takes the sign of a percentage away with its last digit", () => {
   select("B1");
   formulaBarStore.setEditMode("textComponent", { isProxy: true });

@@ -87,6 +87,11 @@ it.each([
   insertChart("col");
   const { colIndex, rowIndex } = drawingRectOf(drawingsStore.selected!.position);
   expect(cellText(rowIndex, colIndex)).toBe(corner);
+  const [first] = drawingsStore.drawings;
+  selectionStore.selectCell([0, 0]);
+  insertChart("col");
+  const { x, y } = drawingsStore.selected!.position;
+  expect([x, y]).not.toEqual([first!.position.x, first!.position.y]);
 });
 
 it("a new chart covers neither data beside its own nor another chart", async () => {

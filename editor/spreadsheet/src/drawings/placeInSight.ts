@@ -4,8 +4,15 @@ import { gridDataStore } from "../grid/GridDataStore.ts";
 import { panesStore } from "../grid/PanesStore.ts";
 import { scrollStore } from "../grid/ScrollStore.ts";
 import { selectionStore } from "../selection/SelectionStore.ts";
+import { drawingsStore } from "./DrawingsStore.ts";
 
-/** Where a new drawing lies: in the middle of what is seen, or at the active cell. One larger than what is seen is made smaller. */
+/** How far a drawing is moved on, in pixels, that would hide another one. */
+export const STEP = 20;
+
+/**
+ * Where a new drawing lies: in the middle of what is seen, or at the active cell. One larger than what is seen is made smaller.
+ * In the middle it is moved on from those that already begin there.
+ */
 export function placeInSight(
   size: { readonly width: number; readonly height: number },
   place: "center" | "cell",
@@ -22,7 +29,14 @@ export function placeInSight(
     place === "cell"
       ? { x: cs.at(column), y: rs.at(row) }
       : { x: origin.x + (seenWidth - width) / 2, y: origin.y + (seenHeight - height) / 2 };
-  return drawingRectOf({ x: corner.x + shift.x, y: corner.y + shift.y, width, height });
+  const box = { x: corner.x + shift.x, y: corner.y + shift.y, width, height };
+  const isTaken = () =>
+    drawingsStore.drawings.some(({ position: { x, y } }) => Math.hypot(x - box.x, y - box.y) < STEP / 2);
+  while (place === "center" && isTaken()) {
+    box.x += STEP;
+    box.y += STEP;
+  }
+  return drawingRectOf(box);
 }
 
 /** A box of the sheet, counted from the cell that its corner lies in. */

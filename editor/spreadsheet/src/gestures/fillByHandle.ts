@@ -1,6 +1,7 @@
 import { isWholeColumns, isWholeRows, MAX_ROWS, type Range } from "@zorvy/ranges";
 import { fillRange, snapFill } from "@zorvy/sheet-operations";
 import { formulaBarStore } from "../cellEditor/FormulaBarStore.ts";
+import { commandManager } from "../editing/CommandManager.ts";
 import { changeCells } from "../editing/changeCells.ts";
 import { dragStore } from "../grid/DragStore.ts";
 import { gridDataStore } from "../grid/GridDataStore.ts";
@@ -36,7 +37,9 @@ export const fillByHandle: GestureKind = {
   doubleClick(place) {
     if (!isOnHandle(place)) return false;
     const source = selectionStore.selection;
-    fill(source, rangeBesideData(source));
+    const { target, meetsValues } = rangeBesideData(source);
+    if (meetsValues && target[2] === source[2]) commandManager.emitter.emit("refusal", "fill-meets-values");
+    fill(source, target);
     return true;
   },
 };
@@ -61,7 +64,7 @@ function rangeToFill([top, left, bottom, right]: Range, { row, column, point }: 
 }
 
 /** Down as far as the column beside the selection goes on, but not over anything. Hidden rows don't count. */
-function rangeBesideData([top, left, bottom, right]: Range): Range {
+function rangeBesideData([top, left, bottom, right]: Range): { target: Range; meetsValues: boolean } {
   const { sheetData } = sheetsStore.worksheet!;
   const { rs } = gridDataStore;
   const isFilled = (row: number, column: number) => column >= 0 && !!sheetData.cell(row, column)?.v;
@@ -76,10 +79,9 @@ function rangeBesideData([top, left, bottom, right]: Range): Range {
   };
   const guide = [left - 1, right + 1].find((column) => isFilled(nextOf(bottom), column));
   let last = bottom;
-  if (guide !== undefined) {
-    for (let row = nextOf(bottom); isFilled(row, guide) && isFree(row); row = nextOf(row)) last = row;
-  }
-  return [top, left, last, right];
+  let row = nextOf(bottom);
+  if (guide !== undefined) for (; isFilled(row, guide) && isFree(row); row = nextOf(row)) last = row;
+  return { target: [top, left, last, right], meetsValues: !isFree(row) };
 }
 
 function fill(source: Range, target: Range): void {

@@ -7,13 +7,10 @@ import {
 } from "@zorvy/editor-shared/pictures";
 import { insertPicture } from "@zorvy/sheet-operations";
 import { drawingsStore } from "../drawings/DrawingsStore.ts";
-import { placeInSight } from "../drawings/placeInSight.ts";
+import { placeInSight, STEP } from "../drawings/placeInSight.ts";
 import { commandManager } from "../editing/CommandManager.ts";
 import { sheetsStore } from "../sheets/SheetsStore.ts";
 import { assetOf } from "./assetOf.ts";
-
-/** How far each of several pictures lies from the one before, in pixels. */
-const STEP = 20;
 
 /**
  * Lays pictures over the active sheet, as one step of undo, and selects the last one: in the middle of what is seen, or at the

@@ -46,6 +46,12 @@ const texts: Readonly<Record<Refusal, Texts>> = {
     tr: "Bir tablonun başlık satırı, tablo olmadan silinemez.",
     kk: "Кестенің тақырып жолын кестесіз жоюға болмайды.",
   },
+  "fill-meets-values": {
+    ru: "Ячейки ниже уже заполнены. Чтобы заменить их, потяните угол выделения вниз.",
+    en: "The cells below are filled already. To replace them, drag the corner of the selection down.",
+    tr: "Aşağıdaki hücreler zaten dolu. Onları değiştirmek için seçimin köşesini aşağı sürükleyin.",
+    kk: "Төмендегі ұяшықтар толтырылған. Оларды ауыстыру үшін таңдаудың бұрышын төмен сүйреңіз.",
+  },
   "filter-meets-table": {
     ru: "Фильтр не может захватывать часть таблицы. Выделите ячейки внутри таблицы или вне её.",
     en: "A filter can’t cover a part of a table. Select cells inside the table or outside it.",

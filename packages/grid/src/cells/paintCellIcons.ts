@@ -1,18 +1,36 @@
 import type { DrawingContext } from "@zorvy/graphics";
-import { type CellIcon, iconFinder } from "@zorvy/sheet-operations";
+import type { CellIcon } from "@zorvy/sheet-operations";
 import { SHARES_ABOVE, TEXT_PADDING } from "./placeText.ts";
 import type { SeenCells } from "./SeenCells.ts";
 
 const LARGEST = 14;
-const COLORS = ["#D94F3D", "#F0B429", "#3F9E4D"] as const;
-const GRAY = "#7A828E";
-const PALE = "#D5D9E0";
+const [RED, YELLOW, GREEN] = ["#D94F3D", "#F0B429", "#3F9E4D"];
+const [BLACK, GRAY, PALE, PINK, WHITE] = ["#33373D", "#7A828E", "#D5D9E0", "#EFA39A", "#FFFFFF"];
+/** The colours of the sets that don't go from red to green, from the one for low values. */
+const OWN_COLORS: Readonly<Record<string, readonly string[]>> = {
+  "4TrafficLights": [BLACK, RED, YELLOW, GREEN],
+  "4RedToBlack": [BLACK, GRAY, PINK, RED],
+};
+
+/** Their points are shares of the radius. */
+const ARROW = [-1, -0.3, 0.1, -0.3, 0.1, -0.9, 1, 0, 0.1, 0.9, 0.1, 0.3, -1, 0.3];
+const TRIANGLE = [-1, 0.7, 0, -0.7, 1, 0.7];
+const WARNING = [-1, 0.9, 0, -0.9, 1, 0.9];
+const DIAMOND = [-1, 0, 0, -1, 1, 0, 0, 1];
+const FLAG = [-0.6, -1, 0.9, -0.4, -0.4, 0.2, -0.4, 1, -0.6, 1];
+const TICK = [-0.9, 0.1, -0.6, -0.2, -0.25, 0.15, 0.6, -0.7, 0.9, -0.4, -0.25, 0.75];
+const CROSS = [-0.8, -0.5, -0.5, -0.8, 0, -0.3, 0.5, -0.8, 0.8, -0.5, 0.3, 0, 0.8, 0.5, 0.5, 0.8].concat([
+  0, 0.3, -0.5, 0.8, -0.8, 0.5, -0.3, 0,
+]);
+/** From its top to the left, so that half of the points are half of the star. */
+const STAR = Array.from({ length: 10 }, (_, at) => [(-Math.PI * at) / 5, at % 2 ? 0.42 : 1] as const).flatMap(
+  ([angle, length]) => [Math.sin(angle) * length, -Math.cos(angle) * length],
+);
 
 /** Paints the icons that conditional formats put beside numbers, in the left corner of their cells. */
 export function paintCellIcons(context: DrawingContext, cells: SeenCells): void {
-  const find = iconFinder(cells.worksheet);
   cells.eachBox((row, col, { x, y, height }) => {
-    const icon = find(row, col);
+    const icon = cells.view.conditionAt?.(row, col)?.icon;
     if (!icon) return;
     const size = Math.min(LARGEST, height - 3);
     const above = SHARES_ABOVE[cells.lookOf(row, col).vertical];
@@ -25,29 +43,66 @@ export function paintCellIcons(context: DrawingContext, cells: SeenCells): void 
 
 /** Around the middle. What a set has for low values is red and points down, and what it has for high ones green and up. */
 function paintIcon(context: DrawingContext, { iconSet, iconId }: CellIcon, radius: number): void {
-  const share = iconId / (Number(iconSet[0]) - 1 || 1);
-  const color = /Gray|Rating|Quarters|Boxes/.test(iconSet) ? GRAY : COLORS[Math.round(share * 2)]!;
+  const count = Number(iconSet[0]);
+  const share = iconId / (count - 1 || 1);
+  const isGray = /Gray|Rating|Quarters|Boxes/.test(iconSet);
+  const color = isGray ? GRAY : (OWN_COLORS[iconSet]?.[iconId] ?? [RED, YELLOW, GREEN][Math.round(share * 2)]!);
   context.fillStyle = color;
   if (/Arrows/.test(iconSet)) {
     context.rotate((0.5 - share) * Math.PI);
-    fillPolygon(context, radius, [-1, -0.3, 0.1, -0.3, 0.1, -0.9, 1, 0, 0.1, 0.9, 0.1, 0.3, -1, 0.3]);
+    fillPolygon(context, radius, ARROW);
   } else if (/Triangles/.test(iconSet)) {
     if (share === 0.5) context.fillRect(-radius, -radius / 4, 2 * radius, radius / 2);
-    else fillPolygon(context, share ? radius : -radius, [-1, 0.7, 0, -0.7, 1, 0.7]);
-  } else if (/Flags/.test(iconSet)) {
-    fillPolygon(context, radius, [-0.6, -1, 0.9, -0.4, -0.4, 0.2, -0.4, 1, -0.6, 1]);
-  } else if (/Rating|Boxes/.test(iconSet)) {
-    const count = Number(iconSet[0]);
+    else fillPolygon(context, share ? radius : -radius, TRIANGLE);
+  } else if (/Flags/.test(iconSet)) fillPolygon(context, radius, FLAG);
+  else if (/Signs/.test(iconSet) && share < 1) fillPolygon(context, radius, share ? WARNING : DIAMOND);
+  else if (/Stars/.test(iconSet)) {
+    context.fillStyle = PALE;
+    fillPolygon(context, radius, STAR);
+    context.fillStyle = YELLOW;
+    fillPolygon(context, radius, STAR.slice(0, share * STAR.length + (share % 1 && 2)));
+  } else if (/Symbols2/.test(iconSet)) fillSymbol(context, radius, share);
+  else if (/Rating/.test(iconSet)) {
     const width = (2 * radius) / count;
     for (let bar = 0; bar < count; bar++) {
       context.fillStyle = bar <= iconId ? color : PALE;
       const height = (2 * radius * (bar + 1)) / count;
       context.fillRect(-radius + bar * width, radius - height, width * 0.75, height);
     }
+  } else if (/Boxes/.test(iconSet)) {
+    for (let box = 0; box < 4; box++) {
+      context.fillStyle = box < iconId ? color : PALE;
+      context.fillRect(
+        (box % 2 ? 0.05 : -0.95) * radius,
+        (box < 2 ? 0.05 : -0.95) * radius,
+        radius * 0.9,
+        radius * 0.9,
+      );
+    }
   } else if (/Quarters/.test(iconSet)) {
     fillCircle(context, radius, PALE, 1);
     fillCircle(context, radius, color, share);
-  } else fillCircle(context, radius, color, 1);
+  } else {
+    if (iconSet === "3TrafficLights2") {
+      context.fillStyle = BLACK;
+      context.fillRect(-radius, -radius, 2 * radius, 2 * radius);
+    }
+    fillCircle(context, iconSet === "3TrafficLights2" ? radius * 0.75 : radius, color, 1);
+    if (iconSet === "3Symbols") {
+      context.fillStyle = WHITE;
+      fillSymbol(context, radius * 0.65, share);
+    }
+  }
+}
+
+/** A cross, an exclamation mark or a tick. */
+function fillSymbol(context: DrawingContext, radius: number, share: number): void {
+  if (share !== 0.5) {
+    fillPolygon(context, radius, share ? TICK : CROSS);
+    return;
+  }
+  context.fillRect(-radius / 5, -radius, radius * 0.4, radius * 1.3);
+  context.fillRect(-radius / 5, radius * 0.6, radius * 0.4, radius * 0.4);
 }
 
 /** The points are shares of the radius. */

@@ -7,11 +7,18 @@ export interface DataBar {
   readonly color: string;
 }
 
+/** An icon by the name of its set and its place there, counted from the one for the lowest values. */
+export interface CellIcon {
+  readonly iconSet: string;
+  readonly iconId: number;
+}
+
 /** What the conditional formats of a sheet make of a cell. */
 export interface CellCondition {
   /** The first that counts comes first. Equal changes are the same list. */
   readonly changes: readonly FormatChange[];
   readonly bar?: DataBar;
+  readonly icon?: CellIcon;
   readonly hidesValue?: boolean;
 }
 

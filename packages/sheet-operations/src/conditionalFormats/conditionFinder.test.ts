@@ -65,4 +65,19 @@ describe("conditions", () => {
     expect(fills).toEqual(["000000", "FF0000", "FFFFFF", undefined]);
     expect(find(3, 0)).toMatchObject({ bar: { from: 0, to: 0.9, color: "#0000FF" }, hidesValue: true });
   });
+
+  it("keeps icons away from cells for which a rule above ends the search, and works out their bounds", async () => {
+    const icons = `<cfRule type="iconSet" priority="2"><iconSet iconSet="3Signs"><cfvo type="percent" val="0"/>
+      <cfvo type="num" val="$B$1"/><cfvo type="num" val="40"/></iconSet></cfRule>`;
+    const above = rule("cellIs", ["1"], 'operator="equal" stopIfTrue="1"');
+    const find = conditionFinder(await openRules(above + icons), 0, () => 2);
+    expect([0, 1, 3, 4].map((row) => find(row, 0)?.icon?.iconId)).toEqual([undefined, 1, 2, undefined]);
+  });
+
+  it("lets the bars of negative numbers go the other way", async () => {
+    const bar = `<cfRule type="dataBar" priority="2"><dataBar><cfvo type="num" val="-40"/><cfvo type="num" val="40"/><color rgb="FF0000FF"/></dataBar></cfRule>`;
+    const model = await openRules(bar);
+    const find = conditionFinder(model, 0, () => null);
+    expect(find(3, 0)?.bar).toMatchObject({ from: 0.5, to: 1 });
+  });
 });

@@ -1,10 +1,10 @@
-import { CellKind, type SpreadsheetModel } from "@zorvy/workbook";
+import type { SpreadsheetModel } from "@zorvy/workbook";
 import type { FormatChange } from "../styles/cellFormat.ts";
 import type { CellCondition, RuleReader } from "./CellCondition.ts";
 import type { RuleEvaluator } from "./ruleFormulas.ts";
 import { type FormatRule, ruleIndexOf } from "./ruleIndexOf.ts";
 import { testOf } from "./ruleTests.ts";
-import { colorScaleReader, dataBarReader } from "./scaleReaders.ts";
+import { colorScaleReader, dataBarReader, iconReader } from "./scaleReaders.ts";
 
 /** Finds what conditional formats make of the cells of a sheet. It holds for this state of the workbook. */
 export function conditionFinder(
@@ -36,7 +36,7 @@ export function conditionFinder(
       condition = { ...found, ...condition };
       if (rule.rule.stopIfTrue) break;
     }
-    return changes.length || condition.bar || condition.hidesValue
+    return changes.length || condition.bar || condition.icon || condition.hidesValue
       ? { ...condition, changes: listOf(changes) }
       : undefined;
   };
@@ -46,11 +46,7 @@ function readerOf(model: SpreadsheetModel, sheet: number, found: FormatRule, eva
   const { rule } = found;
   if (rule.colorScale) return colorScaleReader(model, sheet, found, evaluate);
   if (rule.dataBar) return dataBarReader(model, sheet, found, evaluate);
-  if (rule.iconSet) {
-    const { sheetData } = model.worksheet[sheet]!;
-    const isAlone = rule.iconSet.showValue === false;
-    return (row, col) => (isAlone && sheetData.kindAt(row, col) === CellKind.Number ? { hidesValue: true } : undefined);
-  }
+  if (rule.iconSet) return iconReader(model, sheet, found, evaluate);
   const change = "dxf" in rule ? rule.dxf : model.styleSheet.dxfs.dxf["dxfId" in rule ? (rule.dxfId ?? -1) : -1];
   // A rule without a format may still keep those behind it from counting.
   const matched = { changes: change ? [change] : [] };

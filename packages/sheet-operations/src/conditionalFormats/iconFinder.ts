@@ -1,18 +1,14 @@
 import { CellKind, derived, type PartNode, type WorksheetNode } from "@zorvy/workbook";
 import { breakpointValue } from "./breakpoints.ts";
+import type { CellIcon } from "./CellCondition.ts";
 import { numbersOf } from "./numbersOf.ts";
 import { type FormatRule, ruleIndexOf } from "./ruleIndexOf.ts";
 
-/** An icon by the name of its set and its place there, counted from the one for the lowest values. */
-export interface CellIcon {
-  readonly iconSet: string;
-  readonly iconId: number;
-}
-
 type IconSetNode = PartNode<"s:CT_IconSet"> | PartNode<"x14:CT_IconSet">;
+type Bound = PartNode<"s:CT_Cfvo"> | PartNode<"x14:CT_Cfvo">;
 type IconFinder = (row: number, col: number) => CellIcon | undefined;
 
-/** Finds the icons that the conditional formats of a sheet show beside its numbers. */
+/** Finds the icons that the conditional formats of a sheet show beside its numbers, without working out any formula. */
 export const iconFinder = derived((worksheet: WorksheetNode): IconFinder => {
   const known = new Map<FormatRule, (value: number) => CellIcon | undefined>();
   return (row, col) => {
@@ -23,16 +19,23 @@ export const iconFinder = derived((worksheet: WorksheetNode): IconFinder => {
       .filter(({ rule }) => rule.iconSet)
       .sort((a, b) => (a.rule.priority ?? 0) - (b.rule.priority ?? 0))[0];
     if (!rule) return undefined;
-    if (!known.has(rule)) known.set(rule, iconOfValue(rule.rule.iconSet!, numbersOf(worksheet, rule)));
+    if (!known.has(rule)) known.set(rule, iconOfValue(rule.rule.iconSet!, numbersOf(worksheet, rule), writtenNumber));
     return known.get(rule)!(sheetData.numberAt(row, col));
   };
 });
 
-function iconOfValue(set: IconSetNode, numbers: ArrayLike<number>): (value: number) => CellIcon | undefined {
+/** Tells which icon of a set a number has among others. `numberOf` reads the numbers of the bounds. */
+export function iconOfValue(
+  set: IconSetNode,
+  numbers: ArrayLike<number>,
+  numberOf: (bound: Bound) => number,
+): (value: number) => CellIcon | undefined {
   const { iconSet = "3TrafficLights1", reverse, cfvo } = set;
   const icons = "cfIcon" in set && set.custom ? set.cfIcon : undefined;
   // The first icon is for all that no other is for.
-  const bounds = cfvo.slice(1).map((bound) => ({ least: boundOf(bound, numbers), isIn: bound.gte ?? true }));
+  const bounds = cfvo
+    .slice(1)
+    .map((bound) => ({ least: breakpointValue(bound.type, numberOf(bound), numbers), isIn: bound.gte ?? true }));
   return (value) => {
     const above = bounds.findLastIndex(({ least, isIn }) => value > least || (isIn && value === least)) + 1;
     const at = reverse ? bounds.length - above : above;
@@ -42,7 +45,6 @@ function iconOfValue(set: IconSetNode, numbers: ArrayLike<number>): (value: numb
 }
 
 /** What a formula gives is known to the calculation alone, so no value reaches such a bound. */
-function boundOf(bound: PartNode<"s:CT_Cfvo"> | PartNode<"x14:CT_Cfvo">, numbers: ArrayLike<number>): number {
-  const value = Number("val" in bound ? bound.val : "f" in bound ? bound.f?.v_ : undefined);
-  return breakpointValue(bound.type, value, numbers);
+function writtenNumber(bound: Bound): number {
+  return Number("val" in bound ? bound.val : "f" in bound ? bound.f?.v_ : undefined);
 }

@@ -4,6 +4,7 @@ import type { FormatChange } from "../styles/cellFormat.ts";
 import { hexOfColor } from "../styles/colors.ts";
 import { breakpointValue, colorOfScale, colorScaleSegments } from "./breakpoints.ts";
 import type { CellCondition, RuleReader } from "./CellCondition.ts";
+import { iconOfValue } from "./iconFinder.ts";
 import { numbersOf } from "./numbersOf.ts";
 import { formulaReader, type RuleEvaluator } from "./ruleFormulas.ts";
 import type { FormatRule } from "./ruleIndexOf.ts";
@@ -69,7 +70,9 @@ export function dataBarReader(
   const color = `#${hexOfColor(model, more?.fillColor ?? own) ?? "638EC6"}`;
   const negative = more?.negativeFillColor && hexOfColor(model, more.negativeFillColor);
   const [low, high] = [least ?? 0, most ?? 0];
-  const axis = more && low < 0 && high > low ? Math.min(-low / (high - low), 1) : 0;
+  // The bars of negative numbers go the other way, unless the file wants all to begin at one side.
+  const hasAxis = low < 0 && high > low && more?.axisPosition !== "none";
+  const axis = hasAxis ? Math.min(-low / (high - low), 1) : 0;
   return (row, col) => {
     const value = numberAt(row, col);
     if (value === undefined) return showValue ? undefined : { hidesValue: true };
@@ -79,6 +82,23 @@ export function dataBarReader(
     const [from, to] = isNegative ? [place, axis] : [axis, Math.max(share, axis)];
     const barColor = isNegative ? (negative ? `#${negative}` : NEGATIVE_BAR) : color;
     return { bar: { from, to, color: barColor }, hidesValue: !showValue };
+  };
+}
+
+/** Gives numbers the icons of a set. */
+export function iconReader(
+  model: SpreadsheetModel,
+  sheet: number,
+  found: FormatRule,
+  evaluate: RuleEvaluator,
+): RuleReader {
+  const { numbers, numberAt } = numbersFor(model, sheet, found);
+  const iconSet = found.rule.iconSet!;
+  const iconOf = iconOfValue(iconSet, numbers, (bound) => numberOf(bound, found, evaluate, sheet));
+  const hidden = iconSet.showValue === false && { hidesValue: true };
+  return (row, col) => {
+    const value = numberAt(row, col);
+    return value === undefined ? undefined : { icon: iconOf(value), ...hidden };
   };
 }
 

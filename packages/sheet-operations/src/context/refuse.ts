@@ -8,6 +8,7 @@ export type Refusal =
   | "cell-has-thread"
   | "changes-query-table"
   | "deletes-table-header"
+  | "fill-meets-values"
   | "filter-meets-table"
   | "formula-in-table-header"
   | "formula-too-long"

@@ -37,7 +37,6 @@ export function writeCellText(
 ): Result<undefined, TypingRefusal> {
   const [sheet, row, col] = path;
   const plain = textOfRichText(text as string | RichTextNode);
-  const former = styleAt(context.worksheet(sheet), row, col);
   if (!arrayPath) growTableForText(context, path, plain);
   const worksheet = context.worksheet(sheet);
   const { styleSheet } = context.model;
@@ -46,10 +45,10 @@ export function writeCellText(
   const staysFormula = isFormulaText(plain) && worksheet.sheetData.formulaAt(row, col) !== undefined;
   const formatCode = staysFormula ? GENERAL : cellFormatOf(styleSheet, style).formatCode;
   let typed = readTypedText(plain, formatCode, typedTextOptions(context));
-  if (style !== former && typeof typed.value === "number" && formatKindOf(formatCode) === "percent") {
-    // Had the cell had the format of the table before, it would have shown the sign while the number was typed.
+  // A cell for percentages takes 7 as 7 %, however it was typed. A fraction says itself what it means.
+  if (formatKindOf(formatCode) === "percent" && typeof typed.value === "number" && !/^\s*[.,]|%/.test(plain)) {
     const share = readTypedText(`${plain}%`, formatCode, typedTextOptions(context));
-    if (typeof share.value === "number" && !plain.includes("%")) typed = share;
+    if (typeof share.value === "number") typed = share;
   }
   const formula = typeof typed.value === "object" && "formula" in typed.value ? typed.value.formula : undefined;
   const plainValue = typeof typed.value === "object" ? plain : typed.value;

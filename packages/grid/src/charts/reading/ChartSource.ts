@@ -1,3 +1,4 @@
+import type { RangePath } from "@zorvy/ranges";
 import type { ChartInfo } from "@zorvy/sheet-operations";
 import type { SpreadsheetModel } from "@zorvy/workbook";
 import type { RunFont } from "./chartText.ts";
@@ -10,4 +11,6 @@ export interface ChartSource {
   readonly info: ChartInfo;
   /** The look of all texts that have none of their own. */
   readonly font: RunFont;
+  /** Gets the cells that were read. */
+  readonly paths: RangePath[];
 }

@@ -49,7 +49,41 @@ test("a range as large as the sheet is read in no time", async () => {
   const model = await openChart(
     `<c:lineChart>${series("Data!$A$1:$XFD$1048576", "Data!$A$1:$XFD$1048576")}</c:lineChart>`,
   );
-  expect(buildChartRenderOptions(model, 0, 0)!.options.layers[0]!.series[0]!.values.length).toBe(31_999);
+  expect(buildChartRenderOptions(model, 0, 0)!.options.layers[0]!.series[0]!.values.length).toBe(4);
+});
+
+test("a long list is thinned out to its end, with its peaks and their own labels", async () => {
+  const rows = Array.from({ length: 100_000 }, (_, at) => ({
+    value: at === 70_001 ? 500 : at === 99_998 ? -9 : 1,
+    at,
+  }));
+  const model = await openChart(`<c:lineChart>${series("Other!$B:$B", "Other!$A:$A")}</c:lineChart>`, "", {
+    other: rows.map(({ value, at }) => `<row><c><v>${at}</v></c><c><v>${value}</v></c></row>`).join(""),
+  });
+  const { layers, labels } = buildChartRenderOptions(model, 0, 0)!.options;
+  const { values } = layers[0]!.series[0]!;
+  expect(values.length).toBeLessThan(32_001);
+  expect(values.flatMap((value, at) => (value === 1 ? [] : [`${labels[at]}: ${value}`]))).toEqual([
+    "70001: 500",
+    "99998: -9",
+  ]);
+});
+
+test("a title that shows a cell names that among the cells to follow", async () => {
+  const title = `<c:title><c:tx><c:strRef><c:f>Data!$B$1</c:f></c:strRef></c:tx></c:title>`;
+  const axis = `<c:valAx><c:axId val="1"/>${title.replace("$B$1", "$C$1")}</c:valAx>`;
+  const model = await openChart(
+    `<c:lineChart>${series("Data!$B$2:$B$5")}<c:axId val="1"/></c:lineChart>${axis}`,
+    title,
+  );
+  const { options, paths } = buildChartRenderOptions(model, 0, 0)!;
+  expect([options.title?.text, options.layers[0]!.categoryAxis?.title?.text]).toEqual(["Sales", "Costs"]);
+  expect(paths).toEqual(
+    expect.arrayContaining([
+      [0, 0, 1, 0, 1],
+      [0, 0, 2, 0, 2],
+    ]),
+  );
 });
 
 test("a chart whose cells are gone has no series, and one of an unknown kind isn't drawn", async () => {

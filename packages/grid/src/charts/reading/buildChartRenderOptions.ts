@@ -53,7 +53,8 @@ export function buildChartRenderOptions(
   if (!info) return undefined;
   const { chart, chartSpace, plotArea, layers } = info;
   const font = fontOfBody(model, chartSpace.txPr, defaultFont(model, TEXT_SIZE));
-  const source = { model, sheet, info, font: fontOfBody(model, chartSpace.txPr, axisFont(model, TEXT_SIZE)) };
+  const paths: RangePath[] = [];
+  const source = { model, sheet, info, font: fontOfBody(model, chartSpace.txPr, axisFont(model, TEXT_SIZE)), paths };
   const readings = layers.filter(isDrawnWith(layers[0]!)).map((layer) => readLayer(source, layer));
   const [{ group }] = layers as [ChartLayer];
   const { legend } = chart;
@@ -76,7 +77,7 @@ export function buildChartRenderOptions(
     date1904: model.workbook.workbookPr?.date1904 ?? false,
   };
   const { dates } = readings.find((read) => read.dates) ?? {};
-  return { options: dates ? spreadOverTime(options, dates) : options, paths: readings.flatMap(({ paths }) => paths) };
+  return { options: dates ? spreadOverTime(options, dates) : options, paths };
 }
 
 /** Puts the points of a chart where their dates stand on its axis. */

@@ -1,6 +1,5 @@
 import { numberFormatterOf } from "@zorvy/formulas";
 import { createMessages, getLocale } from "@zorvy/i18n";
-import type { RangePath } from "@zorvy/ranges";
 import { type ChartLayer, sourcesOf } from "@zorvy/sheet-operations";
 import type { SpreadsheetModel } from "@zorvy/workbook";
 import type { ChartSource } from "./ChartSource.ts";
@@ -46,7 +45,6 @@ export interface LayerReading {
   readonly labels: readonly string[];
   /** The dates of these, on an axis for dates, and how they are written. */
   readonly dates?: { readonly values: readonly SeriesValue[]; readonly formatCode: string };
-  readonly paths: readonly RangePath[];
 }
 
 const { t } = createMessages({
@@ -59,7 +57,7 @@ const GAP_WIDTH = 150;
 
 /** Reads the series of a layer in their order. */
 export function readLayer(source: ChartSource, layer: ChartLayer): LayerReading {
-  const { model, sheet, info, font } = source;
+  const { model, sheet, info, font, paths } = source;
   const { plotVisOnly, dispBlanksAs } = info.chart;
   const [type, suffix] = layer.kind.replace("-markers", "").split("-") as [LayerType, "stk" | "pst" | undefined];
   const [along, across] = "axId" in layer.group ? layer.group.axId.map(({ val = -1 }) => readAxis(source, val)) : [];
@@ -70,22 +68,21 @@ export function readLayer(source: ChartSource, layer: ChartLayer): LayerReading 
   const asValues = { includeHidden: plotVisOnly?.val === false, blank: !isScatter && blanks === "zero" ? 0 : null };
 
   const series: ChartSeries[] = [];
-  const paths: RangePath[] = [];
   let labels: readonly string[] = [];
   let dates: LayerReading["dates"];
   for (const node of layer.series.toSorted((a, b) => (a.order?.val ?? 0) - (b.order?.val ?? 0))) {
     const sources = sourcesOf(node);
     const own = readSeriesValues(model, sheet, sources.values, asValues);
     const name = readSeriesValues(model, sheet, sources.name, asLabels);
-    const categories = readSeriesValues(model, sheet, sources.categories, asLabels);
+    const categories = readSeriesValues(model, sheet, sources.categories, { ...asLabels, only: own?.places });
     for (const read of [own, name, categories]) paths.push(...(read?.paths ?? []));
     if (!own?.values.length) continue;
     if (categories) {
       const texts = labelsOf(model, categories, along?.formatCode);
-      labels = own.places.map((place) => texts[place] ?? "");
+      labels = own.places.map((_, at) => texts[at] ?? "");
       dates = along?.time && categories.isNumeric ? datesOf(own, categories, along.formatCode) : undefined;
     }
-    const xAt = (place: number) => (categories?.isNumeric ? (categories.values[place] ?? null) : place + 1);
+    const xAt = (place: number, at: number) => (categories?.isNumeric ? (categories.values[at] ?? null) : place + 1);
     const ownName =
       node.tx?.v?.v_ || name?.texts.filter(Boolean).join(" ") || t("series", { number: (node.idx?.val ?? 0) + 1 });
     series.push({
@@ -114,7 +111,7 @@ export function readLayer(source: ChartSource, layer: ChartLayer): LayerReading 
     gap: shareOf(gapWidth?.val ?? GAP_WIDTH),
     overlap: shareOf(overlap?.val ?? 0),
   };
-  return { layer: options, labels, dates, paths };
+  return { layer: options, labels, dates };
 }
 
 /** Files write a percentage with its sign or without. */
@@ -123,7 +120,7 @@ export function shareOf(percentage: number | string): number {
 }
 
 function datesOf({ places }: SeriesValues, categories: SeriesValues, code = categories.formatCode) {
-  return { values: places.map((place) => categories.values[place] ?? null), formatCode: code };
+  return { values: places.map((_, at) => categories.values[at] ?? null), formatCode: code };
 }
 
 /** An axis may have a number format of its own for its categories. */

@@ -1,5 +1,5 @@
 import { getLocale } from "@zorvy/i18n";
-import { type CellPath, limitRangeToGrid, type RangePath, rangeOf } from "@zorvy/ranges";
+import { type CellPath, limitRangeToGrid, MAX_ROWS, type RangePath, rangeOf } from "@zorvy/ranges";
 import {
   cellFormatAt,
   displayedTextAt,
@@ -33,9 +33,11 @@ export interface ReadingOptions {
   readonly includeHidden: boolean;
   /** What an empty cell counts as. */
   readonly blank: SeriesValue;
+  /** The places to read, in their order. Missing for all. */
+  readonly only?: readonly number[];
 }
 
-/** Whole columns of numbers would only be a stain. */
+/** More would only be a stain. */
 const MOST_POINTS = 32_000;
 /** Labels in so many columns are none any more. */
 const MOST_LEVELS = 8;
@@ -55,28 +57,45 @@ export function readSeriesValues(
   if (!source) return undefined;
   const formula = source.f?.v_ ?? "";
   const paths = formula && rangesOfReference(model, formula, sheet);
-  if (!paths) return formula.includes("#REF!") ? undefined : readRemembered(source);
+  if (!paths) return formula.includes("#REF!") ? undefined : readRemembered(source, options.only);
 
   const places: number[] = [];
   const values: SeriesValue[] = [];
   const texts: string[] = [];
+  const { includeHidden, blank, showAsText, only } = options;
   let first: CellPath | undefined;
   let isNumeric = true;
   let place = 0;
   for (const path of paths) {
-    for (const line of visibleCells(model, path, options.includeHidden)) {
+    for (const line of visibleCells(model, path, includeHidden)) {
       const at = place++;
-      if (!line.length) continue;
+      if (!line.length || (only && only[places.length] !== at)) continue;
       first ??= line[0];
-      const value = valueAt(model, line[0]!, options.blank);
+      const value = valueAt(model, line[0]!, blank);
       isNumeric &&= value !== undefined;
       places.push(at);
       values.push(value === undefined ? 0 : value);
-      if (options.showAsText) texts.push(textOf(model, line));
+      if (showAsText) texts.push(textOf(model, line));
     }
   }
   const formatCode = first ? cellFormatAt(model, first).formatCode : "General";
-  return { places, values, texts, isNumeric, formatCode, paths };
+  return { ...(only ? { places, values } : thinOut(places, values)), texts, isNumeric, formatCode, paths };
+}
+
+/** Of every few points leaves the one that differs most from the last that was left, so that no peak is lost. */
+function thinOut(places: readonly number[], values: readonly SeriesValue[]): Pick<SeriesValues, "places" | "values"> {
+  const step = Math.ceil(values.length / MOST_POINTS);
+  if (step < 2) return { places, values };
+  const left: number[] = [];
+  for (let start = 0; start < values.length; start += step) {
+    const last = values[left.at(-1) ?? 0] ?? 0;
+    const differenceAt = (at: number) => Math.abs((values[at] ?? last) - last);
+    let best = start;
+    for (let at = start + 1; at < Math.min(start + step, values.length); at++)
+      if (differenceAt(at) > differenceAt(best)) best = at;
+    left.push(best);
+  }
+  return { places: left.map((at) => places[at]!), values: left.map((at) => values[at]!) };
 }
 
 /** The visible cells at each place of a range. A hidden place has none. */
@@ -96,12 +115,12 @@ export function* visibleCells(
     const { hidden, ht } = worksheet.sheetData.rowProperties(row) ?? {};
     return hidden || ht === 0 || hiddenColumns(worksheet).some(([start, end]) => start <= col && col <= end);
   };
-  // What lies behind the last used cell of whole rows and columns is empty.
-  const lastRow = range[0] < 0 ? used[2] : bottom;
+  // What lies behind the last used cell of whole rows and columns is empty, and no chart needs so many empty places.
+  const lastRow = range[0] < 0 || bottom - top >= MOST_POINTS ? Math.min(used[2], bottom) : bottom;
   const lastCol = range[1] < 0 ? used[3] : right;
   const [start, end] = isVertical ? [top, lastRow] : [left, lastCol];
   const [across, acrossEnd] = isVertical ? [left, lastCol] : [top, lastRow];
-  for (let at = start; at <= Math.min(end, start + MOST_POINTS - 1); at++) {
+  for (let at = start; at <= end; at++) {
     const line: CellPath[] = [];
     for (let other = across; other <= Math.min(acrossEnd, across + MOST_LEVELS - 1); other++) {
       const [row, col] = isVertical ? [at, other] : [other, at];
@@ -137,15 +156,17 @@ export function valueAt(model: SpreadsheetModel, cell: CellPath, blank: SeriesVa
 }
 
 /** The values that a file keeps beside a reference, or has instead of one. */
-function readRemembered(source: SeriesSource): SeriesValues | undefined {
-  const { numCache, strCache } = source;
+function readRemembered({ numCache, strCache }: SeriesSource, only?: readonly number[]): SeriesValues | undefined {
   const points: readonly PartNode<"c:CT_NumVal">[] = (numCache ?? strCache)?.pt ?? [];
   if (!points.length) return undefined;
-  const length = Math.min((numCache ?? strCache)?.ptCount?.val ?? points.length, MOST_POINTS);
-  const texts = Array<string>(length).fill("");
-  for (const { idx = 0, v } of points) if (idx < length) texts[idx] = v?.v_ ?? "";
-  const isNumeric = texts.every((text) => Number.isFinite(Number(text)));
-  const values = texts.map((text) => (text.trim() && Number.isFinite(Number(text)) ? Number(text) : null));
-  const formatCode = numCache?.formatCode?.v_ || "General";
-  return { places: texts.map((_, at) => at), values, texts, isNumeric, formatCode, paths: [] };
+  const length = Math.min((numCache ?? strCache)?.ptCount?.val ?? points.length, MAX_ROWS);
+  const all = Array<string>(length).fill("");
+  for (const { idx = 0, v } of points) if (idx < length) all[idx] = v?.v_ ?? "";
+  const isNumeric = all.every((text) => Number.isFinite(Number(text)));
+  const toValue = (text = "") => (text.trim() && Number.isFinite(Number(text)) ? Number(text) : null);
+  const { places, values } = only
+    ? { places: only, values: only.map((at) => toValue(all[at])) }
+    : thinOut([...all.keys()], all.map(toValue));
+  const texts = places.map((at) => all[at] ?? "");
+  return { places, values, texts, isNumeric, formatCode: numCache?.formatCode?.v_ || "General", paths: [] };
 }

@@ -15,12 +15,13 @@ const ALIGNMENTS = { left: "start", start: "start", right: "end", end: "end" } a
 
 /** Nothing for a title without a text. One may show that of a cell. */
 export function readTitle(
-  { model, sheet }: ChartSource,
+  { model, sheet, paths }: ChartSource,
   title: PartNode<"c:CT_Title"> | undefined,
   under: RunFont,
 ): ChartText | undefined {
   const { rich, strRef } = title?.tx ?? {};
-  const path = strRef?.f && rangesOfReference(model, strRef.f.v_, sheet)?.[0];
+  const [path] = (strRef?.f && rangesOfReference(model, strRef.f.v_, sheet)) || [];
+  if (path) paths.push(path);
   const text = path ? displayedTextAt(model, [path[0], path[1], path[2]], getLocale()) : textOfBody(rich);
   if (!text.trim()) return undefined;
   const run = rich?.p[0]?.runs[0];

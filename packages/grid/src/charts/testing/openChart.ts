@@ -12,13 +12,13 @@ const TABLE = `<table id="1" name="Years" displayName="Years" ref="A1:C5"><table
   <tableColumn id="1" name="Year"/><tableColumn id="2" name="Sales"/><tableColumn id="3" name="Costs"/></tableColumns></table>`;
 
 /** A workbook with one chart, whose series read the sheets Data and Other. */
-export function openChart(plotArea: string, around = ""): Promise<SpreadsheetModel> {
+export function openChart(plotArea: string, around = "", { other = "" } = {}): Promise<SpreadsheetModel> {
   const chart = `<c:chartSpace><c:chart><c:plotArea>${plotArea}</c:plotArea>${around}</c:chart></c:chartSpace>`;
   const anchor = `<xdr:oneCellAnchor><xdr:from/><xdr:ext cx="0" cy="0"/><xdr:graphicFrame><a:graphic><a:graphicData>
     <c:chart r:id="rId1"/></a:graphicData></a:graphic></xdr:graphicFrame><xdr:clientData/></xdr:oneCellAnchor>`;
   const drawing = "xl/drawings/drawing1.xml";
   return openWorkbook({
-    sheets: { Data: ROWS, Other: "" },
+    sheets: { Data: ROWS, Other: `<sheetData>${other}</sheetData>` },
     workbook: `<definedNames><definedName name="sales">Data!$B$2:$B$5</definedName>
       <definedName name="costs">Years[Costs]</definedName><definedName name="titles">Years[[#Headers],[Costs]]</definedName></definedNames>`,
     parts: {
