@@ -97,7 +97,7 @@ export { setFill } from "./formats/setFill.ts";
 export { setFont } from "./formats/setFont.ts";
 export { setNumberFormat } from "./formats/setNumberFormat.ts";
 export { columnRuns, defaultColumnWidth } from "./lines/columns.ts";
-export { filteredRows } from "./lines/filteredRows.ts";
+export { filteredRows, unfilteredRows } from "./lines/filteredRows.ts";
 export { formulaLinkAt } from "./links/formulaLinkAt.ts";
 export { type Hyperlink, removeHyperlinksInPath, setHyperlink } from "./links/hyperlinks.ts";
 export { linkIndexOf } from "./links/linkIndexOf.ts";

@@ -132,11 +132,20 @@ it("asks before a shift takes merged cells apart, and refuses one that filtered 
   const filtered = rows.join("").replace('r="2"', 'r="2" hidden="1"');
   commandManager.load(
     await openWorkbook({
-      sheets: { A: `<sheetData>${filtered}</sheetData><autoFilter ref="A1:B3">${condition}</autoFilter>` },
+      sheets: {
+        A: `<sheetData>${filtered}</sheetData><autoFilter ref="A1:B3">${condition}</autoFilter>
+        <mergeCells><mergeCell ref="A3:B3"/></mergeCells>`,
+      },
     }),
   );
+  const onRefusal = vi.fn();
+  commandManager.emitter.on("refusal", onRefusal);
   run("InsertCellsDown");
-  expect(column()).toBe("123...");
+  expect([column(), onRefusal.mock.calls]).toEqual(["123...", [["tears-filter"]]]);
+  selectionStore.updateSelection(fromA1Text("A1:A3")!, { activeCell: [0, 0] });
+  const deletion = cellsFeature.actions!.find(({ name }) => name === "DeleteRow")!;
+  expect((deletion.label as () => string)()).toBe("Удалить 2 строки");
+  selectionStore.updateSelection(fromA1Text("A1")!, { activeCell: [0, 0] });
   run("AddRowsUp");
   expect(column()).toBe(".123..");
 });

@@ -16,15 +16,17 @@ import {
   deleteCells,
   deleteColumns,
   deleteRows,
+  type InstructionContext,
   insertCells,
   insertColumns,
   insertRows,
   mergesTornBy,
+  unfilteredRows,
   unmergeCells,
 } from "@zorvy/sheet-operations";
 import { ok, sum } from "@zorvy/utils";
 import { askToGoOn } from "../dialogs/askToGoOn.ts";
-import { changeCells } from "../editing/changeCells.ts";
+import { canChangeCells, changeCells } from "../editing/changeCells.ts";
 import { selectionStore } from "../selection/SelectionStore.ts";
 import { countSelected, type Lines, selectedLines } from "../selection/selectedLines.ts";
 import { sheetsStore } from "../sheets/SheetsStore.ts";
@@ -42,6 +44,11 @@ export function canShift(lines: Lines): boolean {
 export function canInsertAfter(lines: Lines): boolean {
   const [, last] = selectedLines(lines).at(-1)!;
   return last + countSelected(lines) <= lastLine(lines === "rows" ? ShiftAxis.Y : ShiftAxis.X);
+}
+
+/** The selected rows that a deletion takes: those under a filter stay. */
+export function countDeletedRows(): number {
+  return sum(selectedLines("rows").flatMap((span) => unfilteredRows(sheetsStore.worksheet!, [...span]).map(lengthOf)));
 }
 
 /** Inserts as many blank rows or columns as are selected, before or after each of the ranges, and selects the new ones. */
@@ -83,23 +90,24 @@ export function shiftSelection(operation: "insert" | "delete", axis: ShiftAxis):
     .sort((a, b) => spanOf(b, axis)[0] - spanOf(a, axis)[0]);
   const torn = new Set(paths.flatMap((path) => mergesTornBy(sheetsStore.worksheet!, operation, path, axis)));
   const moving = paths.map((path) => withSpan(path, axis, [spanOf(path, axis)[0], lastLine(axis)]));
+  const shift = (context: InstructionContext) => {
+    unmergeCells(
+      context,
+      [...torn].map((merge) => [sheet, ...merge.range]),
+    );
+    for (const path of paths) {
+      const answer =
+        operation === "insert" ? insertCells(context, path, axis, "after") : deleteCells(context, path, axis);
+      if (!answer.ok) return answer;
+    }
+    return ok();
+  };
   const run = () => {
-    const isDone = changeCells(`${operation}Cells`, moving, (context) => {
-      unmergeCells(
-        context,
-        [...torn].map((merge) => [sheet, ...merge.range]),
-      );
-      for (const path of paths) {
-        const answer =
-          operation === "insert" ? insertCells(context, path, axis, "after") : deleteCells(context, path, axis);
-        if (!answer.ok) return answer;
-      }
-      return ok();
-    });
+    const isDone = changeCells(`${operation}Cells`, moving, shift);
     if (isDone && operation === "insert" && paths.length > 1) selectInserted(paths, axis);
   };
   if (!torn.size) run();
-  else
+  else if (canChangeCells(moving, shift))
     void askToGoOn({
       title: t(`title_${operation}`),
       submitText: t(operation),

@@ -1,20 +1,27 @@
 import type { RangePath } from "@zorvy/ranges";
-import { type InstructionContext, type Refusal, requireUnlocked } from "@zorvy/sheet-operations";
+import { InstructionContext, type Refusal, requireUnlocked } from "@zorvy/sheet-operations";
 import { ok, type Result } from "@zorvy/utils";
 import { commandManager } from "./CommandManager.ts";
+import { sheetContext } from "./PageSheetContext.ts";
+
+type CellsEdit = (context: InstructionContext, paths: readonly RangePath[]) => Result<unknown, Refusal> | void;
 
 /**
  * Changes cells as one step of undo. The user is told why when the operation can't be done, or the sheet locks one of the
  * cells. Returns whether it was done.
  */
-export function changeCells(
-  actionName: string,
-  paths: readonly RangePath[],
-  edit: (context: InstructionContext, paths: readonly RangePath[]) => Result<unknown, Refusal> | void,
-): boolean {
-  const answer = commandManager.change({ actionName }, (context): Result<unknown, Refusal> => {
-    const allowed = requireUnlocked(context, paths);
-    return allowed.ok ? (edit(context, paths) ?? ok()) : allowed;
-  });
-  return answer?.ok ?? false;
+export function changeCells(actionName: string, paths: readonly RangePath[], edit: CellsEdit): boolean {
+  return commandManager.change({ actionName }, (context) => editUnlocked(context, paths, edit))?.ok ?? false;
+}
+
+/** Whether such a change can be done, or else tells the user why not. Ask before a question about it. */
+export function canChangeCells(paths: readonly RangePath[], edit: CellsEdit): boolean {
+  const answer = editUnlocked(new InstructionContext(commandManager.model, sheetContext), paths, edit);
+  if (!answer.ok) commandManager.emitter.emit("refusal", answer.error);
+  return answer.ok;
+}
+
+function editUnlocked(context: InstructionContext, paths: readonly RangePath[], edit: CellsEdit) {
+  const allowed = requireUnlocked(context, paths);
+  return allowed.ok ? (edit(context, paths) ?? ok()) : allowed;
 }

@@ -1,10 +1,8 @@
 import type { Action, Submenu } from "@zorvy/editor-shared";
-import { cellText, limitRangeToGrid } from "@zorvy/ranges";
-import { InstructionContext, mergeIndexOf, mergeSelections, unmergeCells } from "@zorvy/sheet-operations";
+import { type CellPath, cellText, limitRangeToGrid } from "@zorvy/ranges";
+import { type InstructionContext, mergeIndexOf, mergeSelections, unmergeCells } from "@zorvy/sheet-operations";
 import { askToGoOn } from "../dialogs/askToGoOn.ts";
-import { commandManager } from "../editing/CommandManager.ts";
-import { changeCells } from "../editing/changeCells.ts";
-import { sheetContext } from "../editing/PageSheetContext.ts";
+import { canChangeCells, changeCells } from "../editing/changeCells.ts";
 import { selectionStore } from "../selection/SelectionStore.ts";
 import { selectedPaths } from "../selection/selectedPaths.ts";
 import { sheetsStore } from "../sheets/SheetsStore.ts";
@@ -27,10 +25,14 @@ const canMerge = () => !selectionStore.isOneCellSelected && !hasMerge(true);
 function merge(actionName: string, options: MergeOptions): unknown {
   const sheet = sheetsStore.activeSheetIndex;
   const { selections } = selectionStore;
-  const apply = () =>
-    void changeCells(actionName, selectedPaths(), (context) => mergeSelections(context, sheet, selections, options));
-  const trial = mergeSelections(new InstructionContext(commandManager.model, sheetContext), sheet, selections, options);
-  const [kept] = trial.ok ? trial.payload : [];
+  let kept: CellPath | undefined;
+  const edit = (context: InstructionContext) => {
+    const merged = mergeSelections(context, sheet, selections, options);
+    if (merged.ok) [kept] = merged.payload;
+    return merged;
+  };
+  const apply = () => void changeCells(actionName, selectedPaths(), edit);
+  if (!canChangeCells(selectedPaths(), edit)) return;
   if (!kept) return apply();
   const isOne = !options?.across && selections.length === 1;
   return askToGoOn({

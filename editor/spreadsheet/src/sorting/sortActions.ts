@@ -1,21 +1,22 @@
 import type { Action } from "@zorvy/editor-shared";
 import { rangeOf } from "@zorvy/ranges";
-import { findSortArea, mergesInWay, type Sorting, sortRows } from "@zorvy/sheet-operations";
+import { findSortArea, type InstructionContext, mergesInWay, type Sorting, sortRows } from "@zorvy/sheet-operations";
 import { formulaBarStore } from "../cellEditor/FormulaBarStore.ts";
 import { askToGoOn } from "../dialogs/askToGoOn.ts";
 import { commandManager } from "../editing/CommandManager.ts";
-import { changeCells } from "../editing/changeCells.ts";
+import { canChangeCells, changeCells } from "../editing/changeCells.ts";
 import { selectionStore } from "../selection/SelectionStore.ts";
 import { sheetsStore } from "../sheets/SheetsStore.ts";
 import { t } from "./messages.ts";
 
 /** Sorts rows, after a question where that takes merged cells apart. */
 export function sort(sorting: Sorting): void {
-  const run = () => void changeCells("sort", [sorting.area], (context) => sortRows(context, sorting));
+  const edit = (context: InstructionContext) => sortRows(context, sorting);
+  const run = () => void changeCells("sort", [sorting.area], edit);
   const [sheet] = sorting.area;
   const isWhole = !mergesInWay(commandManager.model.worksheet[sheet]!, rangeOf(sorting.area)).length;
   if (isWhole) run();
-  else
+  else if (canChangeCells([sorting.area], edit))
     void askToGoOn({
       title: t("title"),
       submitText: t("confirm"),

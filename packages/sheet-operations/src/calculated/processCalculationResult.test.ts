@@ -55,6 +55,21 @@ test("arrays that spill share one mark, beside the metadata of pictures, and the
   expect([model.worksheet[0]!.sheetData.usedArea?.[2], model.metadata]).toEqual([0, spilled.metadata]);
 });
 
+test("cells that a formula fills anew look like those that it reads, column by column", async () => {
+  const formula = "_xlfn._xlws.FILTER(B3:C4,B3:B4&gt;0)";
+  const before = await openSheet(
+    `<row r="1"><c r="D1" s="1"><f>${formula}</f></c></row><row r="3"><c r="B3" s="1"/><c r="C3" s="2"/></row>`,
+    { styles: `<cellXfs><xf/><xf numFmtId="14"/><xf numFmtId="4"/></cellXfs>` },
+  );
+  const filled = { value: "45000", spillRoot: "D1" };
+  const root = { value: "45000", spillRange: [0, 3, 1, 4] as const };
+  const { model } = calculate(before, { D1: root, E1: filled, D2: filled, E2: filled })!;
+  expect(mapCells("D1:E2", (cell) => cellFormatAt(model, cell).formatCode)).toEqual([
+    "mm-dd-yy #,##0.00",
+    "mm-dd-yy #,##0.00",
+  ]);
+});
+
 test("an imported format gives way to the user's own, and goes when the source loses it", async () => {
   const before = await openSheet(`<row><c/><c s="1"/></row>`, { styles: `<cellXfs><xf/><xf numFmtId="2"/></cellXfs>` });
   const codes = (model: SpreadsheetModel) => mapCells("A1:B1", (cell) => cellFormatAt(model, cell).formatCode);

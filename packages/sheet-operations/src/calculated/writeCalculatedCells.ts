@@ -1,5 +1,5 @@
 import { formulaTextAt } from "@zorvy/instructions";
-import { type CellPath, type Range, toA1Text } from "@zorvy/ranges";
+import { type CellPath, fromA1Text, type Range, toA1Text } from "@zorvy/ranges";
 import { groupBy, isEqual } from "@zorvy/utils";
 import { type CellNode, CellStore, type FormulaNode, inheritedStyleAt, textOfRichText } from "@zorvy/workbook";
 import { ensureDynamicArrayMetadata, isDynamicArrayMark } from "../areas/dynamicArrayMetadata.ts";
@@ -8,6 +8,7 @@ import { writeCells } from "../context/writeCells.ts";
 import { applyNumberFormatCode } from "../formats/setNumberFormat.ts";
 import { cellFormatOf } from "../styles/cellFormat.ts";
 import { GENERAL } from "../styles/numberFormats.ts";
+import { getFormulaNumberFormatStyle } from "../values/getFormulaNumberFormatStyle.ts";
 
 /** What calculation keeps on a cell. A field that it doesn't give is cleared. */
 const STATE = ["spillRoot", "ai", "aiUuid", "importRangeUuid", "zorvyVm", "errorType"] as const;
@@ -42,9 +43,12 @@ export function writeCalculatedCells(context: InstructionContext, calculated: re
     const sheetData = context.model.worksheet[sheet]?.sheetData;
     if (!sheetData) continue;
     const cells = new CellStore();
+    const styleFor = filledStyles(context, sheet, results);
     for (const result of results) {
       const [, row, col] = result.path;
       const cell: WritableCell = sheetData.cell(row, col) ?? newCell(context, result.path);
+      const isFilledAnew = result.spillRoot !== undefined && !cell.v && !cell.is;
+      if (isFilledAnew) cell.s = styleFor(result, cell.s) || undefined;
       const hasOtherValue = takeValue(cell, result);
       if (hasOtherValue) changed.push(result.path);
       if (takeState(context, cell, result) || hasOtherValue) cells.setCell(row, col, cell);
@@ -52,6 +56,24 @@ export function writeCalculatedCells(context: InstructionContext, calculated: re
     writeCells(context, sheet, cells, true);
   }
   return changed;
+}
+
+/** Gives cells that a formula fills anew the number formats of what it reads, as its own cell has got one when it was typed. */
+function filledStyles(context: InstructionContext, sheet: number, results: readonly CalculatedCell[]) {
+  const columns = new Map(
+    results.flatMap(({ path, spillRange }) => (spillRange ? [[`${path}`, spillRange] as const] : [])),
+  );
+  const known = new Map<string, number>();
+  return ({ path: [, , col], spillRoot = "" }: CalculatedCell, style = 0): number => {
+    const [row, left] = fromA1Text(spillRoot) ?? [0, 0];
+    const range = columns.get(`${[sheet, row, left]}`);
+    const formula = formulaTextAt(context.worksheet(sheet).sheetData, row, left);
+    if (!range || formula === undefined) return style;
+    const key = `${spillRoot} ${col} ${style}`;
+    const column = { index: col - range[1], count: range[3] - range[1] + 1 };
+    if (!known.has(key)) known.set(key, getFormulaNumberFormatStyle(context, sheet, formula, style, column));
+    return known.get(key)!;
+  };
 }
 
 function newCell(context: InstructionContext, [sheet, row, col]: CellPath): WritableCell {

@@ -20,7 +20,7 @@ import {
   withSpan,
 } from "@zorvy/ranges";
 import { ok, type Result } from "@zorvy/utils";
-import type { WorksheetNode } from "@zorvy/workbook";
+import type { SpreadsheetModel, WorksheetNode } from "@zorvy/workbook";
 import { arraysIn } from "../areas/arraysIn.ts";
 import { type Merge, mergeIndexOf } from "../areas/mergeIndexOf.ts";
 import type { InstructionContext } from "../context/InstructionContext.ts";
@@ -30,6 +30,7 @@ import { followChange } from "../following/followChange.ts";
 import { conditionsOf, filteredRows, unfilteredRows } from "../lines/filteredRows.ts";
 import { copyStyles } from "../styles/copyStyles.ts";
 import { fillTableColumns } from "../tables/fillTableColumns.ts";
+import { isTotal } from "../tables/isTotal.ts";
 import {
   breakTableReferences,
   emptiedTables,
@@ -96,7 +97,8 @@ export function insertCells(
 ): ShiftResult {
   const shift = shiftOf(SheetOp.InsertCells, path, axis);
   const [first, last] = spanOf(shift.path, shift.md);
-  const line = like === "before" ? first - 1 : last + 1;
+  const takesBefore = like === "before" || isAboveTotal(context.model, shift);
+  const line = takesBefore ? first - 1 : last + 1;
   const pattern = line < 0 || line > lastLine(shift.md) ? undefined : withSpan(shift.path, shift.md, [line, line]);
   const refusal = refusalOf(context, shift);
   if (refusal) return refuse(refusal);
@@ -106,6 +108,19 @@ export function insertCells(
   fillTableColumns(context, shift.path);
   takeIntoTotals(context, shift.path, shift.md);
   return ok();
+}
+
+/** Whether rows are inserted between a list and its total. They are for entries, whatever the total looks like. */
+function isAboveTotal(model: SpreadsheetModel, { path, md }: CellShift): boolean {
+  if (md !== ShiftAxis.Y) return false;
+  const [sheet] = path;
+  const first = spanOf(path, md)[0];
+  let isAbove = false;
+  model.worksheet[sheet]!.sheetData.walk(rangeOf(withSpan(path, md, [first, first])), (row, col) => {
+    isAbove = isTotal(model, [sheet, row, col]);
+    return isAbove;
+  });
+  return isAbove;
 }
 
 /** Deletes a range, and moves the cells below it up or those beside it to the left. */

@@ -1,4 +1,5 @@
 import { ShiftAxis } from "@zorvy/ranges";
+import type { WorksheetNode } from "@zorvy/workbook";
 import { expect, test } from "vitest";
 import { insertCopiedCells } from "../clipboard/insertCopiedCells.ts";
 import { moveLines } from "../clipboard/moveLines.ts";
@@ -38,6 +39,16 @@ test.each<[string, string[], (context: InstructionContext) => unknown]>([
 ])("a total takes in rows that are inserted %s", async (_, totals, operate) => {
   const model = edit(await openSheet(rows, { strings: ["Costs"] }), operate);
   expect(contentsOf(model, "A7:B8")).toEqual(totals);
+});
+
+test("a row above a total looks like those of the list, and has their list of values", async () => {
+  const model = await openSheet(`<row><c s="1"/></row><row><c s="1"/></row><row><c s="2"><f>SUM(A1:A2)</f></c></row>`, {
+    styles: "<cellXfs><xf/><xf/><xf/></cellXfs>",
+    after: `<dataValidations><dataValidation type="list" sqref="A1:A2"><formula1>"x"</formula1></dataValidation></dataValidations>`,
+  });
+  const { worksheet } = edit(model, (context) => insertRows(context, 0, 2, 2, "after"));
+  const [{ sheetData, dataValidations }] = worksheet as [WorksheetNode];
+  expect([sheetData.styleAt(2, 0), dataValidations?.dataValidation[0]?.sqref]).toEqual([1, ["A1:A3"]]);
 });
 
 test("a total takes in a row that is moved to the end of its list, and a column that is inserted before it", async () => {

@@ -7,25 +7,43 @@ import { cellFormatAt, cellFormatOf } from "../styles/cellFormat.ts";
 import { GENERAL } from "../styles/numberFormats.ts";
 import { resultFormatCode } from "./resultFormatCode.ts";
 
-/** The style for a cell that gets a formula. Unless it has a number format, it takes one that suits what it calculates. */
+/** One of the columns that a formula fills, of so many. */
+interface FilledColumn {
+  readonly index: number;
+  readonly count: number;
+}
+
+/**
+ * The style for a cell that gets a formula, or a value of one that fills several cells. Unless it has a number format, it takes one
+ * that suits what is calculated.
+ */
 export function getFormulaNumberFormatStyle(
   context: InstructionContext,
   sheet: number,
   formula: string,
   style: number,
+  column: FilledColumn = { index: 0, count: 1 },
 ): number {
   const { model } = context;
   if (cellFormatOf(model.styleSheet, style).formatCode !== GENERAL) return style;
   const code = resultFormatCode(formula, (reference) => {
-    const own = formatCodeAt(model, sheet, reference);
+    const own = formatCodeAt(model, sheet, reference, column);
     // In the format for texts, the formula would turn into one when it is next edited.
     return own === GENERAL || own === "@" ? undefined : own;
   });
   return code ? applyNumberFormatCode(context, style, code) : style;
 }
 
-/** Of the first cell that a reference means. */
-function formatCodeAt(model: SpreadsheetModel, ownSheet: number, reference: FormulaReference): string | undefined {
+/** Of the first cell that a reference means, or of the one for a column where it has as many as are filled. */
+function formatCodeAt(
+  model: SpreadsheetModel,
+  ownSheet: number,
+  reference: FormulaReference,
+  { index, count }: FilledColumn,
+): string | undefined {
   const cells = cellsOfReference(model, ownSheet, reference);
-  return cells && cellFormatAt(model, [cells[0], Math.max(cells[1], 0), Math.max(cells[2], 0)]).formatCode;
+  if (!cells) return undefined;
+  const [sheet, top, left, , right] = cells;
+  const col = Math.max(left, 0) + (right - left + 1 === count ? index : 0);
+  return cellFormatAt(model, [sheet, Math.max(top, 0), col]).formatCode;
 }

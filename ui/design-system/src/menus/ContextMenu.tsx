@@ -27,6 +27,8 @@ export function ContextMenu(props: ContextMenuProps) {
 function OpenContextMenu(props: ContextMenuProps) {
   const { onOpenChange, closeExceptionClassName, placement = "right-start", ...popup } = props;
   const keeper = useFocusReturn();
+  // A click opens it at a point.
+  const isByKey = "width" in popup.anchor;
   const handleDismissal = (_: boolean, details: Menu.Root.ChangeEventDetails) => {
     const { target } = details.event;
     const isExcepted =
@@ -43,7 +45,7 @@ function OpenContextMenu(props: ContextMenuProps) {
 
   return (
     <Menu.Root open modal={false} onOpenChange={handleDismissal}>
-      <MenuPopup {...popup} placement={placement} offset={2} finish={finish} />
+      <MenuPopup {...popup} placement={placement} offset={2} isByKey={isByKey} finish={finish} />
     </Menu.Root>
   );
 }

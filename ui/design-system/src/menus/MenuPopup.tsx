@@ -7,7 +7,7 @@ import { useLayer } from "../layers/useLayer.ts";
 import type { MenuItem, MenuSource } from "./MenuItem.ts";
 import { MenuPanel } from "./MenuPanel.tsx";
 import { MenuRow } from "./MenuRow.tsx";
-import { enterAtChosenRow, showChosenRow } from "./openAtChoice.ts";
+import { enterAtChosenRow, enterAtFirstRow, showChosenRow } from "./openAtChoice.ts";
 import { sectionsOf } from "./sectionsOf.ts";
 
 /** Closes the whole menu, and gives the focus back at once. */
@@ -20,19 +20,21 @@ interface MenuPopupProps {
   anchor?: Anchor;
   label?: string;
   testId?: string;
+  /** Whether a key has opened it without a button. */
+  isByKey?: boolean;
   /** Closes it and gives the focus back at once, since a row is about to act. */
   finish(): void;
 }
 
 /** The open part of every kind of menu. Its owner looks after the focus. */
-export function MenuPopup({ items, placement, offset, anchor, label, testId, finish }: MenuPopupProps) {
+export function MenuPopup({ items, placement, offset, anchor, label, testId, isByKey, finish }: MenuPopupProps) {
   return (
     <Menu.Portal>
       <Menu.Positioner {...positioning(placement, offset, anchor)}>
         <Menu.Popup
           ref={showChosenRow}
           className="tessel-floating tessel-menu"
-          onFocus={enterAtChosenRow}
+          onFocus={isByKey ? enterAtFirstRow : enterAtChosenRow}
           aria-label={label}
           data-testid={testId}
           finalFocus={false}

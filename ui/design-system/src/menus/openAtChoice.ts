@@ -19,6 +19,18 @@ export function showChosenRow(menu: HTMLElement | null): (() => void) | undefine
 }
 
 /** Lets the keyboard enter a list of choices at the chosen row. The pointer goes where it likes. */
-export function enterAtChosenRow({ currentTarget: menu, relatedTarget }: FocusEvent<HTMLElement>): void {
-  if (!menu.contains(relatedTarget) && !menu.matches(":hover")) chosenRow(menu)?.focus();
+export function enterAtChosenRow(event: FocusEvent<HTMLElement>): void {
+  enterAt(chosenRow, event);
+}
+
+/** Does the same with the first row of a menu that a key has opened, so that Enter takes it. */
+export function enterAtFirstRow(event: FocusEvent<HTMLElement>): void {
+  enterAt((menu) => menu.querySelector("[role^=menuitem]:not([aria-disabled=true])"), event);
+}
+
+function enterAt(
+  rowOf: (menu: HTMLElement) => HTMLElement | null,
+  { currentTarget: menu, relatedTarget }: FocusEvent<HTMLElement>,
+): void {
+  if (!menu.contains(relatedTarget) && !menu.matches(":hover")) rowOf(menu)?.focus();
 }
