@@ -16,6 +16,7 @@ import { CellStore, type SpreadsheetModel, type WorkbookDraft, type WritableCell
 import { cellsOf } from "../instruction/cellsOf.ts";
 import type { EditInstruction, UpdateCells } from "../instruction/EditInstruction.ts";
 import { SheetOp } from "../instruction/SheetOp.ts";
+import { cutTransform } from "./cutTransform.ts";
 import { FormulaMover, placedAt } from "./FormulaMover.ts";
 import { moveReferences, SheetNames } from "./moveReferences.ts";
 import { formulaTextAt, unshareAll } from "./sharedFormulas.ts";
@@ -27,11 +28,11 @@ import { formulaTextAt, unshareAll } from "./sharedFormulas.ts";
 export function followCut(draft: WorkbookDraft, move: Move, content: WritableCells): EditInstruction[] {
   const { srcPath, dstPath } = move;
   const sheets = SheetNames.of(draft.model);
-  moveCutFormulas(content, move, sheets);
+  const references = cutTransform(draft.model, move);
+  moveCutFormulas(content, move, sheets, references);
   const cells: RangeTransform = (path) =>
     path[0] === dstPath[0] && containsRange(rangeOf(dstPath), rangeOf(path)) ? null : path;
-  const references: RangeTransform = (path) => transformRangeForCut(path, move);
-  return new FormulaMover(sheets, { references, cells, sparesOwn: true }).moveAll(draft, [srcPath[0], dstPath[0]]);
+  return new FormulaMover(sheets, { references, cells }).moveAll(draft, [srcPath[0], dstPath[0]]);
 }
 
 /** Rewrites the formulas of cut cells, which still read as they did at the source. */

@@ -6,9 +6,9 @@ import {
   type RangeTransform,
   rangeOf,
   transformRangeForCellShift,
-  transformRangeForCut,
 } from "@zorvy/ranges";
 import type { SpreadsheetModel } from "@zorvy/workbook";
+import { cutTransform } from "./cutTransform.ts";
 
 /**
  * What becomes of a reference in a formula that stands on a sheet: on none for -1. Null if its cells are gone. A cut
@@ -31,7 +31,7 @@ export function referenceAfterShift(model: SpreadsheetModel, shift: CellShift): 
 }
 
 export function referenceAfterCut(model: SpreadsheetModel, move: Move): ReferenceTransform {
-  return referenceAfter(model, (path) => transformRangeForCut(path, move));
+  return referenceAfter(model, cutTransform(model, move));
 }
 
 /** Finds the sheets that references name. */

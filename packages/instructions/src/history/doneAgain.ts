@@ -6,6 +6,7 @@ import { looseCellsOf } from "../formulas/sharedFormulas.ts";
 import { cellsAfterStep } from "../instruction/cellsAfterStep.ts";
 import { cellsOf } from "../instruction/cellsOf.ts";
 import type { EditInstruction, Rows, ShiftCells, UpdateCells, UpdateElement } from "../instruction/EditInstruction.ts";
+import { hasContent } from "../instruction/hasContent.ts";
 import { SheetOp } from "../instruction/SheetOp.ts";
 import { isOfLines, type OfLines } from "../rebasing/acrossLines.ts";
 import { writtenBy } from "../rebasing/cellMoves.ts";
@@ -14,7 +15,7 @@ import { onlyFollows } from "../rebasing/followedFields.ts";
 import { isNaming } from "../rebasing/formerName.ts";
 import { withoutGathering } from "../rebasing/gathering.ts";
 import { changesValues } from "../rebasing/newerCells.ts";
-import { commonCells, hasContent, isMergesOnly, withSeparateMerges } from "../rebasing/overCells.ts";
+import { commonCells, isMergesOnly, withSeparateMerges } from "../rebasing/overCells.ts";
 import {
   bringsFilter,
   isElementInstruction,

@@ -4,9 +4,10 @@ import { type Merge, mergeIndexOf } from "../execution/mergeIndexOf.ts";
 import { cellsAfterStep, movesCells } from "../instruction/cellsAfterStep.ts";
 import { cellsOf } from "../instruction/cellsOf.ts";
 import type { EditInstruction } from "../instruction/EditInstruction.ts";
+import { hasContent } from "../instruction/hasContent.ts";
 import { SheetOp } from "../instruction/SheetOp.ts";
 import { belowFirst, hiddenBy } from "../rebasing/hiddenCells.ts";
-import { hasContent, isMergesOnly } from "../rebasing/overCells.ts";
+import { isMergesOnly } from "../rebasing/overCells.ts";
 import { writesCells } from "./Covers.ts";
 import { sheetsBehind } from "./joinNotes.ts";
 

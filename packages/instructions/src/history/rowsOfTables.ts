@@ -11,8 +11,8 @@ import {
 import type { SpreadsheetModel } from "@zorvy/workbook";
 import { cellsAfterStep } from "../instruction/cellsAfterStep.ts";
 import type { EditInstruction } from "../instruction/EditInstruction.ts";
+import { hasContent } from "../instruction/hasContent.ts";
 import { SheetOp } from "../instruction/SheetOp.ts";
-import { hasContent } from "../rebasing/overCells.ts";
 
 /**
  * Lets rows that come back say to which tables they belong in the workbook to which the steps lead from another one. The blank row goes that

@@ -14,6 +14,7 @@ import type {
   ShiftCells,
   UpdateElement,
 } from "../instruction/EditInstruction.ts";
+import { hasContent } from "../instruction/hasContent.ts";
 import { indexedListAt } from "../instruction/indexedLists.ts";
 import { reverseMoves } from "../instruction/reverseMoves.ts";
 import { SheetOp } from "../instruction/SheetOp.ts";
@@ -31,7 +32,7 @@ import { givesStyle } from "./lineFormats.ts";
 import { changesIn, withChanged } from "./newerCells.ts";
 import { withOtherNames } from "./newNames.ts";
 import { withGrowth } from "./newRows.ts";
-import { hasContent, isMergePath } from "./overCells.ts";
+import { isMergePath } from "./overCells.ts";
 import { isIndexStep } from "./overElements.ts";
 import { isSorting, withOpenSides } from "./overSorting.ts";
 import { shiftsFirst } from "./shiftsFirst.ts";

@@ -18,13 +18,14 @@ import type { ModelPath } from "@zorvy/workbook";
 import { movesWholeLines } from "../execution/runShiftCells.ts";
 import { cellsOf } from "../instruction/cellsOf.ts";
 import type { EditInstruction, UpdateCells, UpdateElement } from "../instruction/EditInstruction.ts";
+import { hasContent } from "../instruction/hasContent.ts";
 import { SheetOp } from "../instruction/SheetOp.ts";
 import { crossLines, isOfLines } from "./acrossLines.ts";
 import { isCellMove } from "./cellMoves.ts";
 import { carried, isCutting, movesOf, reversed } from "./cutCells.ts";
 import { goesWithCells, onlyFollows, rangesIn } from "./followedFields.ts";
 import { changesValues, isReturning, isYielding } from "./newerCells.ts";
-import { hasContent, overCells } from "./overCells.ts";
+import { overCells } from "./overCells.ts";
 import {
   isElementInstruction,
   isRemovedBy,

@@ -15,9 +15,10 @@ import type { SpreadsheetModel, WorkbookDraft, WorksheetNode } from "@zorvy/work
 import { mergeIndexOf } from "../execution/mergeIndexOf.ts";
 import { cellsOf } from "../instruction/cellsOf.ts";
 import type { EditInstruction, UpdateCells } from "../instruction/EditInstruction.ts";
+import { hasContent } from "../instruction/hasContent.ts";
 import { SheetOp } from "../instruction/SheetOp.ts";
 import { VALUE } from "./CellFormats.ts";
-import { hasContent, isMergesOnly, withSeparateMerges } from "./overCells.ts";
+import { isMergesOnly, withSeparateMerges } from "./overCells.ts";
 
 /**
  * The cells that somebody hides by merging them with the one in front. They hold nothing from then on, and what others write there at the

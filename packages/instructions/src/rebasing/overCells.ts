@@ -16,7 +16,7 @@ import {
   transformRangeForCellShift,
   WHOLE_SHEET,
 } from "@zorvy/ranges";
-import { CellKind, type CellStore, type Cells, type ModelPath } from "@zorvy/workbook";
+import type { CellStore, Cells, ModelPath } from "@zorvy/workbook";
 import { mergedRefShifter } from "../execution/merges.ts";
 import { movesWholeLines, shiftStore } from "../execution/runShiftCells.ts";
 import { looseCellsOf } from "../formulas/sharedFormulas.ts";
@@ -82,16 +82,6 @@ export function withSeparateMerges(step: EditInstruction): EditInstruction[] {
 /** Whether it says something of merged ranges alone. */
 export function isMergesOnly({ sparse, rows }: UpdateCells): boolean {
   return !!sparse && Array.isArray(rows) && rows.length === 0;
-}
-
-/** Whether there are values or formulas in a range, and not just formats. */
-export function hasContent(cells: Cells, range: Range): boolean {
-  let isFound = false;
-  cells.walk(range, (row, col) => {
-    isFound = cells.kindAt(row, col) !== CellKind.Blank || !!cells.formulaAt(row, col);
-    return isFound;
-  });
-  return isFound;
 }
 
 /** New cells without those that the other instruction has written. */

@@ -38,6 +38,7 @@ import type {
   UpdateElement,
   UpdateLines,
 } from "../instruction/EditInstruction.ts";
+import { hasContent } from "../instruction/hasContent.ts";
 import { mapContent } from "../instruction/mapFields.ts";
 import { SheetOp } from "../instruction/SheetOp.ts";
 import { inMovedLines, movedCells } from "./acrossLines.ts";
@@ -48,7 +49,7 @@ import { carried, limitedMove } from "./cutCells.ts";
 import { isNoteData, noteDataAt, onlyFollows, rangesIn, withPlaceOf } from "./followedFields.ts";
 import { linesOf, onLines } from "./lineFormats.ts";
 import { isNewer, type NewerCells, type YieldingCells } from "./newerCells.ts";
-import { hasContent, inPieces, isMergesOnly } from "./overCells.ts";
+import { inPieces, isMergesOnly } from "./overCells.ts";
 import { type ElementInstruction, isWithin } from "./overElements.ts";
 
 /** Each row that is followed by itself costs every step of the history. */

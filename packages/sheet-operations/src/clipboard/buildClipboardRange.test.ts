@@ -1,3 +1,4 @@
+import { formulaTextAt } from "@zorvy/instructions";
 import { fromA1Text, type RangePath, rangeOf, toA1Text } from "@zorvy/ranges";
 import { columnAt, type SpreadsheetModel, textOfRichText } from "@zorvy/workbook";
 import { saveAndReopen } from "@zorvy/workbook/testing";
@@ -280,6 +281,24 @@ test.each<[string, (context: InstructionContext) => unknown, string[]]>([
 ])("a total doesn't sum itself where its last summand is %s to a place below it", async (_, move, contents) => {
   const before = await openSheet(rowsOf("1 1", "2 2", "3 3", "=SUM(A1:A3) =SUM(B1:B3)"));
   expect(contentsOf(edit(before, move), `A1:B${contents.length}`)).toEqual(contents);
+});
+
+test.each([
+  ["the last row of a group goes to another one", "A2", "A6", "A1:A2", "A1:A2"],
+  ["the last row goes down into a blank one", "A2", "A3", "A1:A2", "A1:A3"],
+  ["the first row leaves its list", "A1", "A9", "A1:A2", "A1:A2"],
+  ["a row comes into the blank one at the end of a list", "A7", "A6", "A4:A6", "A4:A6"],
+  ["a row comes into the blank one at the beginning of a list", "A1", "A3", "A3:A6", "A3:A6"],
+  ["the last value of a list is replaced", "A7", "A5", "A4:A5", "A4:A4"],
+])("all sums of a range still agree when %s", async (_, from, to, before, after) => {
+  const sum = (range: string, sheet = "") => `SUM(${sheet}${range})`;
+  const other = `<sheetData><row><c><f>${sum(before, "Data!")}</f></c></row></sheetData>`;
+  const rows = rowsOf(`1 =${sum(before)}`, "2", ".", "4", "5", ".", "7");
+  const { worksheet } = edit(await openSheet(rows, { sheets: { Other: other } }), paste(from, to, cut));
+  expect([0, 1].map((sheet) => formulaTextAt(worksheet[sheet]!.sheetData, 0, 1 - sheet))).toEqual([
+    sum(after),
+    sum(after, "Data!"),
+  ]);
 });
 
 describe("moved lines", () => {
