@@ -15,7 +15,8 @@ import { growToData, hasData } from "../areas/growToData.ts";
 import type { TableNode } from "../areas/tablesAndPivotTablesOf.ts";
 import { withoutTotals } from "../areas/totalLines.ts";
 import type { FilterPlace } from "../filters/autoFilter.ts";
-import { hasHeader, withoutTitles } from "../filters/withoutTitles.ts";
+import { hasHeader } from "../filters/hasHeader.ts";
+import { withoutTitles } from "../filters/withoutTitles.ts";
 import type { Sorting } from "./sortRows.ts";
 
 /**

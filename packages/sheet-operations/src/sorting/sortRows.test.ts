@@ -1,4 +1,5 @@
 import { rangeOf, toA1Text } from "@zorvy/ranges";
+import type { SpreadsheetModel } from "@zorvy/workbook";
 import { saveAndReopen } from "@zorvy/workbook/testing";
 import { expect, test } from "vitest";
 import { pasteCells } from "../clipboard/pasteCells.ts";
@@ -8,8 +9,11 @@ import type { InstructionContext } from "../context/InstructionContext.ts";
 import { applyFilterColumn, createAutoFilter } from "../filters/autoFilter.ts";
 import { readFilterColumn } from "../filters/readFilterColumn.ts";
 import { setFill } from "../formats/setFill.ts";
+import { setFont } from "../formats/setFont.ts";
+import { setNumberFormat } from "../formats/setNumberFormat.ts";
 import { setHyperlink } from "../links/hyperlinks.ts";
 import { mergeSelections } from "../merges/mergeSelections.ts";
+import { insertRows } from "../shifts/shiftCells.ts";
 import { cellFormatAt } from "../styles/cellFormat.ts";
 import { testHost } from "../testing/runOperation.ts";
 import { answerOf, at, cellAt, contentsOf, edit, mapCells, openSheet } from "../testing/sheetFixtures.ts";
@@ -277,4 +281,24 @@ test.each([
   );
   const found = findSortArea(model, at(selected), cellAt(selected.replace(/^(.):.$/, "$11")));
   expect(found && toA1Text(found.area.slice(1) as never)).toBe(area);
+});
+
+test.each<[string, (CellValue | undefined)[], CellValue[], boolean, string?]>([
+  ["years", ["Отдел", 2025, 2026], ["Склад", 2000, 350], true],
+  ["years beside a blank corner", [undefined, 2025, 2026], ["Склад", 2000, 350], true],
+  ["a year", ["Отдел", 2026], ["Склад", 350], true],
+  ["a price", ["Стол", 1990], ["Стул", 850], false],
+  ["years of birth", ["Иванов", 2003], ["Петров", 1998], false],
+  ["dates", ["ФИО", 46023, 46024], ["Иванов", 8, "в"], true, "dd.mm"],
+  ["dates of events", ["Отчёт", 46023], ["Аванс", 46054], false, "dd.mm"],
+  ["days", ["ФИО", 1, 2, 3], ["Иванов", 8, 8, 7], true],
+  ["amounts", ["Склад", 500, 300], ["Офис", 350, 400], false],
+])("a first row with %s is left where it is only if it is a header", async (_, first, second, isHeader, format) => {
+  const columns = first.map((value, at) => put(`${"ABCD"[at]}1`, value, second[at], second[at], second[at]));
+  const dates = (context: InstructionContext) => setNumberFormat(context, [at(isHeader ? "B1:C1" : "B1:B4")], format!);
+  const plain = edit(await openSheet(), ...columns, ...(format ? [dates] : []));
+  const rowOf = (model: SpreadsheetModel) => findSortArea(model, at("A2"), cellAt("A2"))!.area[1];
+  const bold = edit(plain, (context) => setFont(context, [at("A1:D1")], { b: true }));
+  const titled = edit(plain, (context) => insertRows(context, 0, 0), put("A1", "Итоги года"));
+  expect([rowOf(plain), rowOf(bold), rowOf(titled)]).toEqual([Number(isHeader), 1, isHeader ? 2 : 0]);
 });
