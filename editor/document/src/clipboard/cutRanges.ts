@@ -7,7 +7,6 @@ import { editorSelection } from "../places/EditorSelection.ts";
 import { startOf } from "../places/places.ts";
 import { selectedCells } from "../places/selectedNodes.ts";
 import { isWithin, rectOfCells } from "../places/TableRect.ts";
-import { tracksTables } from "../tables/structure/reshape.ts";
 import { hasWholeRows, removeRowsOf } from "../tables/structure/rows.ts";
 import { openGap } from "../typing/deleteRange.ts";
 import { goOnIn, lookOf } from "../typing/insertion.ts";
@@ -15,13 +14,12 @@ import { widenRange } from "./copy/widenRange.ts";
 
 /**
  * Deletes all that a copy of some ranges has, whole rows and tables too. Where they are the selection, a caret is left of that.
- * While changes are tracked and those of rows aren't, only the text of rows goes: then it can come back.
  */
 export const cutRanges = command({ actionName: "cut" }, (ranges: readonly Range[]) => {
   const isSelected = editorSelection.ranges === ranges;
   if (!trackingSwitch.isTracking) commandManager.handle([TreeOp.Empty, { cut: true }]);
   const rect = ranges[0]!.isCellRange ? rectOfCells(selectedCells(ranges)) : undefined;
-  if (rect && hasWholeRows(rect) && (!trackingSwitch.isTracking || tracksTables())) {
+  if (rect && hasWholeRows(rect)) {
     if (isSelected) editorSelection.select([]);
     const { table, rows } = rect;
     // Pasting puts rows above that of the caret, so behind the last row it has to leave the table.

@@ -3,7 +3,7 @@ import { type ModelTreeNode, ParagraphIdentity, type SectionNode, TableIdentity,
 import { edit } from "../editing/TrackingSwitch.ts";
 import { availableWidth } from "../places/availableWidth.ts";
 import { forgetAskedWidths, narrowGrid } from "../tables/structure/grid.ts";
-import { reshape } from "../tables/structure/reshape.ts";
+import { reshape, tracksGrid } from "../tables/structure/reshape.ts";
 
 /** What files lose in rounding, in pixels. */
 const SLACK = 0.5;
@@ -27,7 +27,7 @@ function fitTable(table: TableNode, available: number): void {
   const narrowed = narrowGrid(grid, available);
   const room = Math.max(available, sum(narrowed));
   if (available <= 0 || Math.max(width, total) <= room + SLACK) return;
-  reshape(table, true, () => {
+  reshape(table, tracksGrid(), () => {
     if (width > room) edit().updateTableStyles(table, { tblW: { w: room, type: "dxa" } });
     if (total <= room) return;
     edit().updateTableGrid(table, narrowed);

@@ -213,10 +213,12 @@ describe("while changes are tracked", () => {
     },
   );
 
-  it("changes rows plainly and says so, unless they are tracked too", async () => {
+  it("tracks rows that come and go, and changes columns plainly and says so unless they are tracked too", async () => {
     const editor = (await openTracking(table(["a", "b"], ["c", "d"]) + p())).select("a|");
     editor.run(() => insertTableRowsAction("next"));
-    expect([editor.savedBody.includes("<w:ins"), toastStore.has("untracked-change")]).toEqual([false, true]);
+    expect([editor.savedBody.includes("<w:trPr><w:ins"), toastStore.has("untracked-change")]).toEqual([true, false]);
+    editor.run(() => insertTableColumns("next", selectedRect()!));
+    expect([editor.savedBody.includes("<w:cellIns"), toastStore.has("untracked-change")]).toEqual([false, true]);
 
     featureFlags.overrideFlagsSet.add(FeatureFlagKey.REVISION_TABLES);
     editor.select("c|").run(removeSelectedTableRows);
@@ -224,7 +226,7 @@ describe("while changes are tracked", () => {
     const reopened = new TestEditor(editor.save());
     expect(reopened.savedBody).toMatch(/<w:cellDel .*<w:trPr><w:del /);
     reopened.run(() => settleAllRevisions("accept"));
-    expect(reopened.plainText).toBe("a¶¶¶");
+    expect(reopened.plainText).toBe("a¶¶¶¶¶");
     expect(reopened.savedBody).not.toMatch(/w:author|Change/);
   });
 });

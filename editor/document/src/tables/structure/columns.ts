@@ -11,7 +11,7 @@ import { countVisible, isWithin, type Lines, selectedRect, type TableRect } from
 import { deleteTable } from "./deleteTable.ts";
 import { narrowGrid, setGrid } from "./grid.ts";
 import { emptyCellLike, shareColumnMarks } from "./newCells.ts";
-import { cutOutOfMerges, isAcrossMerge, isStruckOut, reshape } from "./reshape.ts";
+import { cutOutOfMerges, isAcrossMerge, isStruckOut, reshape, tracksGrid } from "./reshape.ts";
 import { rowsOf } from "./rows.ts";
 import { applySpanChanges, crossesMerge, splitMergedCellsAlongLine } from "./spans.ts";
 
@@ -28,7 +28,7 @@ export const insertTableColumns = command(
     const line = { isRowAxis: false, index: side === "next" ? column + 1 : column };
     const added = new Map<TableCellNode, TableCellNode[]>();
     if (!count || (crossesMerge(table, line) && trackingSwitch.isTracking)) return added;
-    reshape(table, true, () => {
+    reshape(table, tracksGrid(), () => {
       const { meta } = table;
       const grid = widenedGrid(table, column, count);
       for (const [row, index] of meta.rowIndexByRow) {
@@ -115,7 +115,7 @@ export const removeSelectedTableColumns = command({ actionName: "removeTableColu
   const near = kept.find((row, index) => index >= rows[0] && row.length) ?? kept.findLast((row) => row.length);
   if (!near) return void deleteTable(table);
   const next = (near.find(({ gridColumn }) => gridColumn > columns[1]) ?? near.at(-1)!).positionNode;
-  const isTrackable = !isAcrossMerge(table, false, columns) && kept.every((row) => row.length);
+  const isTrackable = tracksGrid() && !isAcrossMerge(table, false, columns) && kept.every((row) => row.length);
   // Thousands of selected cells would each be looked after at every deletion.
   editorSelection.select([]);
   reshape(table, isTrackable, () => removeColumns(table, columns));

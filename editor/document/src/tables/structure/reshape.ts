@@ -14,16 +14,15 @@ import { applySpanChanges, areasAcross, crossesMerge, dropFalseSpans, splitArea 
 
 /**
  * Changes the rows, the columns or the merged cells of a table, within a command. While changes are tracked, it does so plainly
- * and says so, unless rows and columns are tracked too and the change is one that can be.
+ * and says so, unless the change is one that can be tracked.
  */
 export function reshape<Result>(table: TableNode, isTrackable: boolean, change: () => Result): Result {
-  const revisionsNotSupported = !isTrackable || !tracksTables();
   dropFalseSpans(table);
-  return trackingSwitch.run({ revisionsNotSupported }, change);
+  return trackingSwitch.run({ revisionsNotSupported: !isTrackable }, change);
 }
 
-/** Whether rows and columns that come and go can be tracked. */
-export function tracksTables(): boolean {
+/** Whether columns that come and go can be tracked, and the sizes of columns and rows. Rows that come and go always are. */
+export function tracksGrid(): boolean {
   return !featureFlags.isOff(FeatureFlagKey.REVISION_TABLES);
 }
 
@@ -41,14 +40,18 @@ export function isAcrossMerge(table: TableNode, isRowAxis: boolean, [first, last
  * Prepares for some rows or columns to go: a merged cell that begins in them and ends behind them begins there, with its text.
  * One that begins before them just gets shorter.
  */
-export function cutOutOfMerges(table: TableNode, isRowAxis: boolean, [first, last]: Lines): void {
-  const beginsInside = ({ rowIndex, gridColumn }: EffectiveCellMeta) => (isRowAxis ? rowIndex : gridColumn) >= first;
-  const line = { isRowAxis, index: last + 1 };
-  const parts = areasAcross(table, line)
-    .filter(beginsInside)
-    .map((origin) => splitArea(origin, line));
+export function cutOutOfMerges(table: TableNode, isRowAxis: boolean, lines: Lines): void {
+  const line = { isRowAxis, index: lines[1] + 1 };
+  const parts = areasEndingBehind(table, isRowAxis, lines).map((origin) => splitArea(origin, line));
   for (const [{ node: cutOff }, { node: heir }] of parts) if (hasMoreThanMarks(cutOff)) moveCellContent(heir, cutOff)();
   applySpanChanges(parts.flat());
+}
+
+/** The merged cells that begin in some rows or columns and end behind them. */
+export function areasEndingBehind(table: TableNode, isRowAxis: boolean, [first, last]: Lines): EffectiveCellMeta[] {
+  return areasAcross(table, { isRowAxis, index: last + 1 }).filter(
+    ({ rowIndex, gridColumn }) => (isRowAxis ? rowIndex : gridColumn) >= first,
+  );
 }
 
 /** Whether anything is in a cell but empty paragraphs. */

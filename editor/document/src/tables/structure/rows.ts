@@ -8,7 +8,7 @@ import { editorSelection } from "../../places/EditorSelection.ts";
 import { startOf } from "../../places/places.ts";
 import { countVisible, isWithin, type Lines, selectedRect, type TableRect } from "../../places/TableRect.ts";
 import { emptyCellLike, emptyRowLike, shareColumnMarks } from "./newCells.ts";
-import { cutOutOfMerges, isAcrossMerge, isStruckOut, reshape } from "./reshape.ts";
+import { areasEndingBehind, cutOutOfMerges, isStruckOut, reshape } from "./reshape.ts";
 import { applySpanChanges, crossesMerge, splitMergedCellsAlongLine } from "./spans.ts";
 
 /**
@@ -74,7 +74,8 @@ export function removeRowsOf({ table, rows, columns }: TableRect): CursorLike {
   }
   const near = table.meta.matrix[rows[1] + 1] ?? table.meta.matrix[rows[0] - 1]!;
   const next = (near.find(({ gridColumn }) => gridColumn >= columns[0]) ?? near.at(-1))?.positionNode;
-  reshape(table, !isAcrossMerge(table, true, rows), () => removeRows(table, rows));
+  // A merged cell that begins in them would have to stay with its text.
+  reshape(table, !areasEndingBehind(table, true, rows).length, () => removeRows(table, rows));
   return startOf(next?.meta?.visibleNode ?? table);
 }
 

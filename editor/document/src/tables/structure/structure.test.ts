@@ -35,6 +35,10 @@ const mergeFirstTwo = () => {
   mergeCells();
 };
 const [removeRows, removeColumns] = [removeSelectedTableRows, removeSelectedTableColumns];
+const removeSecondRow = () => {
+  selectRect({ table: selectedRect()!.table, rows: [1, 1], columns: [0, 0] });
+  removeRows();
+};
 
 describe("the structure of a table", () => {
   it.each<[string, string, string, () => unknown, string]>([
@@ -170,6 +174,7 @@ describe("while changes are tracked", () => {
     ["a new row", "a < / b c", below(), "a < / . < / b c"],
     ["a new column", "a b / _ c", right, "a . b / _ _ c"],
     ["a removed row", "a / b", removeRows, "b"],
+    ["a removed row within a merge", "a b / c ^ / d ^", removeSecondRow, "a b / d ^"],
     ["a removed column", "a b / _ c", removeColumns, "b / c"],
     ["a column removed through a new row", "a b", () => [insertTableRowsAction("next"), removeColumns()], "b / ."],
     ["a new row through a removed column", "a b", () => [removeColumns(), insertTableRowsAction("next")], "b / ."],
