@@ -5,6 +5,7 @@ export { type Merge, mergeIndexOf } from "./execution/mergeIndexOf.ts";
 export { pushesCellsOff } from "./execution/runShiftCells.ts";
 export { withSectionIds } from "./execution/securedRanges.ts";
 export { copyToRow } from "./formulas/copyToRow.ts";
+export { moveCutFormulas } from "./formulas/followCut.ts";
 export { movedFormulas } from "./formulas/movedFormulas.ts";
 export {
   type ReferenceTransform,

@@ -1,8 +1,11 @@
 import {
+  boundingRange,
   type CellPath,
   intersectRanges,
+  isWholeColumns,
   lastLine,
   lengthOf,
+  limitRangeToGrid,
   MAX_ROWS,
   type Move,
   openRange,
@@ -22,8 +25,10 @@ import { LineMap, Lines } from "./LineMap.ts";
 import { getFillRepeatCount, type ShownRows } from "./repeatCount.ts";
 
 export interface RangeCopyOptions {
-  /** The cells move, once and with the rows that filters hide. */
+  /** The cells move, and only once. */
   readonly cut?: boolean;
+  /** Cut rows move with those that a filter hides among them, as whole columns do. */
+  readonly takesHidden?: boolean;
   /** They are dragged by the fill handle, and fill the destination exactly. It may hold the source at one of its ends. */
   readonly drag?: boolean;
 }
@@ -44,14 +49,16 @@ export class PasteLayout implements Move {
     model: SpreadsheetModel,
     srcPath: RangePath,
     selection: RangePath,
-    { cut = false, drag = false }: RangeCopyOptions,
+    { cut = false, drag = false, takesHidden = cut && isWholeColumns(rangeOf(srcPath)) }: RangeCopyOptions,
   ): Result<PasteLayout | undefined, "paste-leaves-sheet"> {
     const [srcSheet, dstSheet] = [srcPath[0], selection[0]];
     const rest = drag && srcSheet === dstSheet ? subtractRanges([rangeOf(selection)], [rangeOf(srcPath)]) : undefined;
     if (rest?.length === 0) return ok(undefined);
     const dstPath: RangePath = rest?.length === 1 ? [dstSheet, ...rest[0]!] : selection;
     const all: ShownRows = (lines) => [lines];
-    const shownOn = (sheet: number): ShownRows => (cut ? all : (rows) => unfilteredRows(model.worksheet[sheet]!, rows));
+    const moving = (sheet: number) => (cut && sheet === srcSheet ? rangeOf(srcPath) : undefined);
+    const shownOn = (sheet: number): ShownRows =>
+      takesHidden ? all : (rows) => unfilteredRows(model.worksheet[sheet]!, rows, moving(sheet));
     const { x, y } = getFillRepeatCount(srcPath, dstPath, drag, shownOn(dstSheet), shownOn(srcSheet));
 
     const map = (axis: ShiftAxis, repeat: number, shownSrc: ShownRows, shownDst: ShownRows) => {
@@ -122,6 +129,16 @@ export class PasteLayout implements Move {
     return heads(this.rows.copiesOf([top, bottom])).flatMap(([first, last]) =>
       cols.map(([from, to]): Range => [first, from, last, to]),
     );
+  }
+
+  /** What becomes of a range when the cells are cut. It goes along if all of its cells do. */
+  place(path: RangePath): RangePath | null {
+    const [sheet, range] = [path[0], limitRangeToGrid(rangeOf(path))];
+    if (sheet === this.srcSheet && this.holds(range)) {
+      const landed = boundingRange(this.coverOf(range).map(limitRangeToGrid))!;
+      return [this.dstSheet, ...openRange(landed)];
+    }
+    return sheet === this.dstSheet && this.fills(range) ? null : path;
   }
 
   /** Whether a range without -1 is copied with all of its cells. */

@@ -1,12 +1,13 @@
 import { formulaTextAt } from "@zorvy/instructions";
-import { fromA1Text, type RangePath, rangeOf, toA1Text } from "@zorvy/ranges";
-import { columnAt, type SpreadsheetModel, textOfRichText } from "@zorvy/workbook";
+import { cellText, fromA1Text, type RangePath, rangeOf, toA1Text } from "@zorvy/ranges";
+import { columnAt, type SpreadsheetModel, textOfRichText, type WorksheetNode } from "@zorvy/workbook";
 import { saveAndReopen } from "@zorvy/workbook/testing";
 import { describe, expect, test } from "vitest";
 import { ensureDynamicArrayMetadata } from "../areas/dynamicArrayMetadata.ts";
 import { applyBorders } from "../borders/applyBorders.ts";
 import { setNote } from "../comments/setNote.ts";
 import type { InstructionContext } from "../context/InstructionContext.ts";
+import { setHyperlink } from "../links/hyperlinks.ts";
 import { styleAt } from "../styles/cellFormat.ts";
 import { describeBorders } from "../testing/describeBorders.ts";
 import {
@@ -20,6 +21,7 @@ import {
   openSheet,
   openTable,
 } from "../testing/sheetFixtures.ts";
+import { createDataValidation } from "../validations/dataValidations.ts";
 import { buildClipboardRange } from "./buildClipboardRange.ts";
 import { moveLines } from "./moveLines.ts";
 import type { RangeCopyOptions } from "./PasteLayout.ts";
@@ -79,7 +81,9 @@ describe("what lands where", () => {
     ["A5:A7", "B2", undefined, ["1 .", "2 5", "3 8", "4 .", "5 6", "6 .", ". .", ". ."]],
     ["A1", "B2:B5", undefined, ["1 .", "2 1", "3 8", "4 .", "5 1", "6 .", ". .", ". ."]],
     ["A:A", "B:B", undefined, ["1 1", "2 2", "3 8", "4 .", "5 5", "6 6", ". .", ". ."]],
-    ["A2:A4", "B1", cut, ["1 2", ". 3", ". 4", ". .", "5 .", "6 .", ". .", ". ."]],
+    ["A2:A5", "B1", cut, ["1 2", ". 5", "3 8", "4 .", ". .", "6 .", ". .", ". ."]],
+    ["A5:A6", "A2", cut, ["1 .", "5 .", "3 8", "4 .", "6 .", ". .", ". .", ". ."]],
+    ["A:A", "B:B", cut, [". 1", ". 2", ". 3", ". 4", ". 5", ". 6", ". .", ". ."]],
   ])("%s to %s with %j, where a filter hides two rows", async (from, to, options, contents) => {
     const before = await openSheet(rowsOf("1", "2", "-3 8", "-4", "5", "6"), { after: FILTER });
     expect(contentsOf(edit(before, paste(from, to, options)), "A1:B8")).toEqual(contents);
@@ -236,7 +240,7 @@ test("notes are copied with each repeat, but not from hidden rows, and move with
   const notesOf = ({ worksheet }: SpreadsheetModel) =>
     worksheet[0]!.comments.commentList.comment.map(({ ref, text }) => `${textOfRichText(text)}>${ref}`).sort();
   expect(notesOf(edit(before, paste("A2:A5", "B7:C8")))).toEqual(["A2>A2", "A2>B7", "A2>C7", "A3>A3", "B8>B8"]);
-  expect(notesOf(edit(before, paste("A2:A5", "B6", cut)))).toEqual(["A2>B6", "A3>B7"]);
+  expect(notesOf(edit(before, paste("A2:A5", "B6", cut)))).toEqual(["A2>B6", "A3>A3", "B8>B8"]);
   expect(answerOf(before, paste("A2", "D1:D1010"))).toEqual({ ok: false, error: "too-many-comments" });
 });
 
@@ -290,6 +294,7 @@ test.each([
   ["a row comes into the blank one at the end of a list", "A7", "A6", "A4:A6", "A4:A6"],
   ["a row comes into the blank one at the beginning of a list", "A1", "A3", "A3:A6", "A3:A6"],
   ["the last value of a list is replaced", "A7", "A5", "A4:A5", "A4:A4"],
+  ["a row comes into a blank list", "A4:A5", "A8", "A8:A9", "A8:A9"],
 ])("all sums of a range still agree when %s", async (_, from, to, before, after) => {
   const sum = (range: string, sheet = "") => `SUM(${sheet}${range})`;
   const other = `<sheetData><row><c><f>${sum(before, "Data!")}</f></c></row></sheetData>`;
@@ -298,6 +303,39 @@ test.each([
   expect([0, 1].map((sheet) => formulaTextAt(worksheet[sheet]!.sheetData, 0, 1 - sheet))).toEqual([
     sum(after),
     sum(after, "Data!"),
+  ]);
+});
+
+test("formulas follow cells that are cut among hidden rows, and all else that lies on these does", async () => {
+  const rows = rowsOf("1", "2 =A2*2", "-3 =A3*2", "-4 =A4*2", "5 =A5*A2", "6 =SUM(A1:A5)");
+  const other = `<sheetData><row r="5"><c><f>Data!A5+Data!A3</f></c><c><f>SUM(B1:B2)</f></c></row></sheetData>`;
+  const start = edit(
+    await openSheet(rows, { after: FILTER, sheets: { Other: other } }),
+    (context) => setHyperlink(context, at("A2:A5"), { target: "https://example.com/" }),
+    (context) => setNote(context, cellAt("A5"), "five"),
+    (context) => createDataValidation(context, { type: "list", sheetIndex: 0, seqRef: ["A2:A5"], value: '"1,2"' }),
+  );
+  const model = edit(start, paste("A2:B5", "Other!A1", cut));
+  const formulasOn = (sheet: number) => {
+    const formulas: string[] = [];
+    const { sheetData } = model.worksheet[sheet]!;
+    sheetData.walkFormulas(
+      (row, col) => void formulas.push(`${cellText(row, col)}=${formulaTextAt(sheetData, row, col)}`),
+    );
+    return formulas.sort();
+  };
+  expect(formulasOn(0)).toEqual(["B3=A3*2", "B4=A4*2", "B6=SUM(A1:A5)"]);
+  expect(formulasOn(1)).toEqual(["A5=Other!A2+Data!A3", "B1=A1*2", "B2=A2*A1", "B5=SUM(B1:B2)"]);
+  expect(contentsOf(model, "A1:A6")).toEqual(["1", ".", "3", "4", ".", "6"]);
+  const [data, target] = model.worksheet;
+  const placesIn = ({ hyperlinks, comments, dataValidations }: WorksheetNode) => [
+    hyperlinks.hyperlink.map(({ ref }) => ref),
+    comments.commentList.comment.map(({ ref }) => ref),
+    dataValidations.dataValidation.flatMap(({ sqref }) => sqref),
+  ];
+  expect([data!, target!].map(placesIn)).toEqual([
+    [["A3:A4"], [], ["A2:A5"]],
+    [["A1:A2"], ["A2"], ["A1:A2"]],
   ]);
 });
 

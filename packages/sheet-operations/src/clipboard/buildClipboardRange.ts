@@ -1,14 +1,16 @@
-import { SheetOp } from "@zorvy/instructions";
-import { type Move, type Range, type RangePath, rangeOf, toA1Text } from "@zorvy/ranges";
+import { moveCutFormulas, referenceAfter, SheetNames, SheetOp } from "@zorvy/instructions";
+import { limitRangeToGrid, type Move, type Range, type RangePath, rangeOf, toA1Text } from "@zorvy/ranges";
 import { ok, type Result } from "@zorvy/utils";
-import type { CellStore, WorksheetNode } from "@zorvy/workbook";
+import { CellStore, type WorksheetNode } from "@zorvy/workbook";
 import { arraysIn } from "../areas/arraysIn.ts";
+import { hasData } from "../areas/growToData.ts";
 import { mergeIndexOf } from "../areas/mergeIndexOf.ts";
 import { meetsTable, requireNoPivotTable } from "../areas/tablesAndPivotTablesOf.ts";
-import { moveComments } from "../comments/commentsInRange.ts";
+import { moveComments, pasteComment, readComments, removeCommentsInPath } from "../comments/commentsInRange.ts";
 import type { InstructionContext } from "../context/InstructionContext.ts";
 import { refuse } from "../context/refuse.ts";
 import { followCut } from "../following/followCut.ts";
+import { followReferences } from "../following/followReferences.ts";
 import { runsWithout } from "../lines/runs.ts";
 import { snapshotOf } from "../styles/copyStyles.ts";
 import { watchTables } from "../tables/growTables.ts";
@@ -65,7 +67,7 @@ export function buildClipboardRange(
   }
   const growTables = watchTables(context, layout.dstPath);
   const pasted = options.cut
-    ? moveRange(context, layout)
+    ? (layout.hasGaps ? moveShownCells : moveRange)(context, layout)
     : copyRange(context, layout, { isDragged: options.drag, landedText });
   if (!pasted.ok) return pasted;
   growTables();
@@ -118,6 +120,43 @@ function moveRange(context: InstructionContext, layout: PasteLayout): Result<und
   if (!written.ok) return written;
   followTableCells(context, srcPath);
   moveComments(context, cutOptions);
+  return copyLinks(context, layout, true);
+}
+
+/**
+ * Moves cells where a filter hides rows among them, or where they land. Formulas follow each cell, and a range if all of it goes. The rules
+ * of the cells stay, and hold for those where they land, too.
+ */
+function moveShownCells(context: InstructionContext, layout: PasteLayout): Result<undefined, PasteRefusal> {
+  const { srcPath, srcSheet, dstSheet, sources } = layout;
+  for (const range of sources) {
+    const released = releaseArrays(context, [srcSheet, ...range]);
+    if (!released.ok) return released;
+  }
+  const { worksheet } = context.model;
+  const isBlankList = ([sheet, ...range]: RangePath) =>
+    !isOneCell(range) && !hasData(worksheet[sheet]!.sheetData, range);
+  const place = (path: RangePath) => layout.place(path) ?? (isBlankList(path) ? path : null);
+  const source = snapshotOf(context.worksheet(srcSheet));
+  const merges = collectMergedCellsToCopy(source, layout, true);
+  const cells = copiedCells(context, layout, source.sheetData, true);
+  moveCutFormulas(cells, layout, SheetNames.of(context.model), place);
+  followReferences(context, referenceAfter(context.model, place));
+
+  const mergedCellsToDelete = merges.map((range) => ({ ref: mergeIndexOf(source).at(range[0], range[1])!.ref }));
+  const hidden = CellStore.fork(context.worksheet(srcSheet).sheetData.slice(limitRangeToGrid(rangeOf(srcPath))));
+  for (const range of sources) hidden.clear(limitRangeToGrid(range));
+  context.add({ t: SheetOp.UpdateCells, path: srcPath, rows: hidden, mergedCellsToDelete });
+  const comments = readComments(context, srcPath).filter(({ cell }) => layout.holds(rangeOf(cell)));
+  for (const range of sources) removeCommentsInPath(context, [srcSheet, ...range]);
+  const written = writePasted(context, layout, { source, cells, merges });
+  if (!written.ok) return written;
+  followTableCells(context, srcPath);
+  copyRules(context, layout);
+  for (const comment of comments) {
+    const [, row, col] = layout.place([...comment.cell, comment.cell[1], comment.cell[2]])!;
+    pasteComment(context, comment, [dstSheet, row, col]);
+  }
   return copyLinks(context, layout, true);
 }
 

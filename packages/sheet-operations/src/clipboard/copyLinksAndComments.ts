@@ -1,12 +1,4 @@
-import {
-  type CellPath,
-  containsRange,
-  fromSqref,
-  limitRangeToGrid,
-  rangeOf,
-  subtractRanges,
-  toA1Text,
-} from "@zorvy/ranges";
+import { type CellPath, fromSqref, limitRangeToGrid, rangeOf, subtractRanges, toA1Text } from "@zorvy/ranges";
 import { ok, type Result } from "@zorvy/utils";
 import type { PartNode } from "@zorvy/workbook";
 import { pasteComment, readComments } from "../comments/commentsInRange.ts";
@@ -27,7 +19,7 @@ export function copyLinks(
   layout: PasteLayout,
   isCut: boolean,
 ): Result<undefined, "paste-too-large"> {
-  const { srcSheet, dstSheet } = layout;
+  const { srcSheet, dstSheet, sources } = layout;
   if (isCut && srcSheet === dstSheet) {
     moveLinks(context, layout);
     return ok();
@@ -38,7 +30,7 @@ export function copyLinks(
   const { hyperlink } = worksheet.hyperlinks;
   // The links themselves go, as others may be changing them. Those that also lie on other cells are parted.
   const leaving = isCut
-    ? found.filter((index) => fromSqref(hyperlink[index]!.ref).every((range) => containsRange(source, range)))
+    ? found.filter((index) => fromSqref(hyperlink[index]!.ref).every((range) => layout.holds(limitRangeToGrid(range))))
     : [];
   const links = found.filter((index) => !leaving.includes(index)).map((index) => hyperlink[index]!);
   const copies: PartNode<"s:CT_Hyperlink">[] = [];
@@ -55,22 +47,21 @@ export function copyLinks(
     const landed = fromSqref(link.value.ref).flatMap((range) => layout.coverOf(range));
     setLinkRanges(context, dstSheet, Number(link.path.at(-1)), landed.map(limitRangeToGrid));
   }
-  if (isCut) removeHyperlinksInPath(context, layout.srcPath, { keepsLook: true });
+  for (const range of isCut ? sources : []) removeHyperlinksInPath(context, [srcSheet, ...range], { keepsLook: true });
   for (const copy of copies) context.append(["worksheet", dstSheet, "hyperlinks", "hyperlink"], copy);
   return ok();
 }
 
 /** The links themselves go, as others may be changing them. */
 function moveLinks(context: InstructionContext, layout: PasteLayout): void {
-  const { srcSheet, srcPath } = layout;
-  const source = rangeOf(srcPath);
-  for (const range of subtractRanges(layout.targets, [source]))
+  const { srcSheet, srcPath, sources } = layout;
+  for (const range of subtractRanges(layout.targets, sources))
     removeHyperlinksInPath(context, [srcSheet, ...range], { keepsLook: true });
   const { hyperlink } = context.worksheet(srcSheet).hyperlinks;
-  for (const index of linkIndexOf(context.worksheet(srcSheet)).search(source)) {
+  for (const index of linkIndexOf(context.worksheet(srcSheet)).search(rangeOf(srcPath))) {
     const ranges = fromSqref(hyperlink[index]!.ref);
     const landed = ranges.flatMap((range) => layout.coverOf(range)).map(limitRangeToGrid);
-    setLinkRanges(context, srcSheet, index, [...subtractRanges(ranges, [source]), ...landed]);
+    setLinkRanges(context, srcSheet, index, [...subtractRanges(ranges, sources), ...landed]);
   }
 }
 

@@ -51,7 +51,7 @@ export function moveLines(context: InstructionContext, path: RangePath, before: 
   if (!inserted.ok) return inserted;
   // A filter that is moved lets go of its rows.
   const former = snapshotOf(context.worksheet(sheet));
-  const moved = buildClipboardRange(context, source, target, { cut: true });
+  const moved = buildClipboardRange(context, source, target, { cut: true, takesHidden: true });
   if (!moved.ok) return moved;
   moveVisibility(context, former, source, before, axis);
   const deleted = deleteCells(context, source, axis);

@@ -1,5 +1,4 @@
-import { type FormulaReference, isSameName, mapFormulaReferences, withPath } from "@zorvy/formulas";
-import { formulaTextAt } from "@zorvy/instructions";
+import { type FormulaReference, isSameName, withPath } from "@zorvy/formulas";
 import {
   columnName,
   containsSpan,
@@ -11,13 +10,13 @@ import {
   spanOf,
   withSpan,
 } from "@zorvy/ranges";
-import { CellStore, type SpreadsheetModel } from "@zorvy/workbook";
+import type { SpreadsheetModel } from "@zorvy/workbook";
 import type { InstructionContext } from "../context/InstructionContext.ts";
-import { writeCells } from "../context/writeCells.ts";
 import type { Home } from "./Change.ts";
 import { EditedField } from "./EditedField.ts";
 import { followPlaces } from "./followChange.ts";
 import { sheetFormulas, workbookFormulas } from "./places.ts";
+import { rewriteEachFormula } from "./rewriteCellFormulas.ts";
 
 /** The rows or columns of a list, and those that it has now. */
 export type ResizedList = readonly [old: Span, next: Span];
@@ -39,20 +38,7 @@ export function resizeLists(
 
   followPlaces([new EditedField(context, ["workbook"])], workbookFormulas, { reference });
   followPlaces(new EditedField(context).each("worksheet.*"), sheetFormulas, { reference });
-  for (const own of context.model.worksheet.keys()) {
-    const cells = context.model.worksheet[own]?.sheetData;
-    const changed = new CellStore();
-    cells?.walkFormulas((row, col, { t, si, ref, ...formula }) => {
-      if (formula.validation_ === false || (t !== "shared" && !mayRead(formula.v_ ?? ""))) return;
-      const text = formulaTextAt(cells, row, col);
-      if (!text) return;
-      const next = mapFormulaReferences(text, (old) => reference(old, [own, row, col]));
-      // The cells of a shared formula may no longer agree.
-      const f = t === "shared" ? { ...formula, v_: next } : { ...formula, t, ref, v_: next };
-      if (next !== text) changed.setCell(row, col, { ...cells.cell(row, col), f });
-    });
-    writeCells(context, own, changed, true);
-  }
+  rewriteEachFormula(context, { reference }, mayRead);
 }
 
 /** Returns what a reference becomes that reads one of the lists from end to end. */

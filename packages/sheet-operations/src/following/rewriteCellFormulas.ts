@@ -1,3 +1,4 @@
+import { formulaTextAt } from "@zorvy/instructions";
 import { CellStore } from "@zorvy/workbook";
 import type { InstructionContext } from "../context/InstructionContext.ts";
 import { writeCells } from "../context/writeCells.ts";
@@ -16,6 +17,27 @@ export function rewriteCellFormulas(
       if (!formula.v_ || formula.validation_ === false) return;
       const text = formulaAfter(change, formula.v_, [sheet, row, col]);
       if (text !== formula.v_) rows.setCell(row, col, { ...cells.cell(row, col), f: { ...formula, v_: text } });
+    });
+    writeCells(context, sheet, rows, true);
+  }
+}
+
+/** Does the same for a change that the cells of a shared formula may meet in different ways. `mayChange` spares a look at most formulas. */
+export function rewriteEachFormula(
+  context: InstructionContext,
+  change: Change,
+  mayChange: (text: string) => boolean = () => true,
+): void {
+  for (const sheet of context.model.worksheet.keys()) {
+    const cells = context.model.worksheet[sheet]?.sheetData;
+    const rows = new CellStore();
+    cells?.walkFormulas((row, col, { t, si, ref, ...formula }) => {
+      if (formula.validation_ === false || (t !== "shared" && !mayChange(formula.v_ ?? ""))) return;
+      const text = formulaTextAt(cells, row, col);
+      if (!text) return;
+      const next = formulaAfter(change, text, [sheet, row, col]);
+      const f = t === "shared" ? { ...formula, v_: next } : { ...formula, t, ref, v_: next };
+      if (next !== text) rows.setCell(row, col, { ...cells.cell(row, col), f });
     });
     writeCells(context, sheet, rows, true);
   }

@@ -1,21 +1,25 @@
-import { fromA1Text, limitRangeToGrid } from "@zorvy/ranges";
+import { containsRange, fromA1Text, limitRangeToGrid, type Range } from "@zorvy/ranges";
 import type { PartNode, WorksheetNode } from "@zorvy/workbook";
 import { extendRuns, type Run, runsWithout } from "./runs.ts";
 
-/** The rows under each filter with a condition, the sheet's and those of tables, in their order. */
-export function rowsUnderFilters(worksheet: WorksheetNode): Run[] {
+/**
+ * The rows under each filter with a condition, the sheet's and those of tables, in their order. Filters that lie within the `moving`
+ * cells go elsewhere.
+ */
+export function rowsUnderFilters(worksheet: WorksheetNode, moving?: Range): Run[] {
   const filters = [worksheet.autoFilter, ...worksheet.tableParts.tablePart.map(({ table }) => table?.autoFilter)];
   const bodies = filters.flatMap((filter): Run[] => {
     const range = conditionsOf(filter).length ? fromA1Text(filter?.ref ?? "") : undefined;
-    return range ? [[limitRangeToGrid(range)[0] + 1, limitRangeToGrid(range)[2]]] : [];
+    if (!range || (moving && containsRange(moving, range))) return [];
+    return [[limitRangeToGrid(range)[0] + 1, limitRangeToGrid(range)[2]]];
   });
   return bodies.sort((a, b) => a[0] - b[0]);
 }
 
 /** The rows among these that are hidden under a filter. */
-export function filteredRows(worksheet: WorksheetNode, [first, last]: Run): Run[] {
+export function filteredRows(worksheet: WorksheetNode, [first, last]: Run, moving?: Range): Run[] {
   const runs: Run[] = [];
-  for (const [top, bottom] of rowsUnderFilters(worksheet)) {
+  for (const [top, bottom] of rowsUnderFilters(worksheet, moving)) {
     worksheet.sheetData.walkRows(Math.max(top, first), Math.min(bottom, last), (row, { hidden }) => {
       if (hidden) extendRuns(runs, row);
     });
@@ -24,8 +28,8 @@ export function filteredRows(worksheet: WorksheetNode, [first, last]: Run): Run[
 }
 
 /** The rows among these that no filter hides: what a change of a selection reaches. */
-export function unfilteredRows(worksheet: WorksheetNode, rows: Run): Run[] {
-  return runsWithout(rows, filteredRows(worksheet, rows));
+export function unfilteredRows(worksheet: WorksheetNode, rows: Run, moving?: Range): Run[] {
+  return runsWithout(rows, filteredRows(worksheet, rows, moving));
 }
 
 /** The columns of a filter that ask for something. */
