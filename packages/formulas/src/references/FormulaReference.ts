@@ -21,6 +21,8 @@ export interface TableReference extends SheetPrefix {
   readonly table: string | undefined;
   /** None, one, or the first and the last of several. */
   readonly columns: readonly string[];
+  /** It names only what is in the row of its formula. */
+  readonly isOfOwnRow?: boolean;
 }
 
 /** `Data!#REF!`: its cells are gone, but it still names their sheet. */

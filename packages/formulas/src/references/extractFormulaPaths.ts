@@ -36,7 +36,8 @@ export function extractFormulaPaths(formula: string): PlacedReference[] {
       else {
         const bracket = body.indexOf("[");
         const table = body.slice(0, bracket) || undefined;
-        references.push({ kind: "table", table, columns: specifierColumns(body.slice(bracket)), ...place });
+        const isOfOwnRow = /\[#This Row\]/i.test(body);
+        references.push({ kind: "table", table, columns: specifierColumns(body.slice(bracket)), isOfOwnRow, ...place });
       }
     }
   }

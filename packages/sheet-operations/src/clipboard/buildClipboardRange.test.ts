@@ -8,6 +8,7 @@ import { applyBorders } from "../borders/applyBorders.ts";
 import { setNote } from "../comments/setNote.ts";
 import type { InstructionContext } from "../context/InstructionContext.ts";
 import { setHyperlink } from "../links/hyperlinks.ts";
+import { addSheet } from "../sheets/sheets.ts";
 import { styleAt } from "../styles/cellFormat.ts";
 import { describeBorders } from "../testing/describeBorders.ts";
 import {
@@ -22,6 +23,7 @@ import {
   openTable,
 } from "../testing/sheetFixtures.ts";
 import { createDataValidation } from "../validations/dataValidations.ts";
+import { setCellValues } from "../values/setCellValues.ts";
 import { buildClipboardRange } from "./buildClipboardRange.ts";
 import { moveLines } from "./moveLines.ts";
 import type { RangeCopyOptions } from "./PasteLayout.ts";
@@ -265,6 +267,32 @@ test.each([
   expect(new Set(tables.flatMap(({ id, displayName }) => [id, displayName])).size).toBe(tables.length * 2);
   expect(contentsOf(model, "E5")).toEqual([formula]);
 });
+
+test.each<[string, string, RangeCopyOptions | undefined, string]>([
+  ["A2:C2", "Other!A2", undefined, "Other!C2=B2*2"],
+  ["A2:C2", "Other!A2", cut, "Other!C2=B2*2"],
+  ["A2:C2", "E7", undefined, "G7=F7*2"],
+  ["C2", "Other!A2", undefined, "Other!A2=Data!B2*2"],
+  ["C2", "E2", undefined, "E2=Sales[[#This Row],[Q1]]*2"],
+  ["A2:C2", "A4", undefined, "C4=Sales[[#This Row],[Q1]]*2"],
+])(
+  "a formula that reads its row of a table still does so when %s comes to %s with %j",
+  async (from, to, options, formula) => {
+    const { worksheet } = edit(
+      await openTable(),
+      (context) => addSheet(context),
+      (context) =>
+        setCellValues(context, [
+          { path: cellAt("B2"), value: 5 },
+          { path: cellAt("C2"), value: { formula: "=Sales[[#This Row],[Q1]]*2" } },
+        ]),
+      paste(from, to, options),
+    );
+    const [cell, text] = formula.replace("Other!", "").split("=");
+    const [row, col] = fromA1Text(cell!)!;
+    expect(formulaTextAt(worksheet[formula.startsWith("Other!") ? 1 : 0]!.sheetData, row, col)).toBe(text);
+  },
+);
 
 test("a copy of a table keeps its headers when cells below it land on those of the original", async () => {
   const moved = edit(await openTable(), paste("A1:C5", "A6", cut));

@@ -30,6 +30,7 @@ import {
   outlineAt,
   receivingMerge,
 } from "./pastedMerges.ts";
+import { readCopiedRows } from "./readCopiedRows.ts";
 
 export type PasteRefusal =
   | "formula-too-long"
@@ -71,6 +72,7 @@ export function buildClipboardRange(
     : copyRange(context, layout, { isDragged: options.drag, landedText });
   if (!pasted.ok) return pasted;
   growTables();
+  readCopiedRows(context, layout);
   return ok(layout.dstPath);
 }
 

@@ -56,10 +56,8 @@ export function landedFormula(
   if (!valid || value.includes(LOST_REFERENCE)) return undefined;
   const isThere = (reference: FormulaReference) => canRead(context.model, sheet, reference);
   const references = extractFormulaPaths(value.slice(1));
-  const readsOwnRow = ({ start, end }: (typeof references)[number]) =>
-    value.slice(start + 1, end + 1).includes("#This Row");
   const isInTable = references.every(
-    (reference) => reference.kind !== "table" || reference.table === table || !readsOwnRow(reference),
+    (reference) => reference.kind !== "table" || reference.table === table || !reference.isOfOwnRow,
   );
   return isInTable && references.every(isThere) ? landed : undefined;
 }

@@ -19,6 +19,7 @@ import { MOST_CELLS, type PasteRefusal } from "./buildClipboardRange.ts";
 import { copiedCells, type LandedText, toValue } from "./copiedCells.ts";
 import { copyRules } from "./copyRules.ts";
 import { PasteLayout } from "./PasteLayout.ts";
+import { readCopiedRows } from "./readCopiedRows.ts";
 
 /** The one thing that is to be pasted of copied cells. Formulas bring the values of cells without any. */
 export type PasteKind = "values" | "formulas" | "styles";
@@ -45,7 +46,9 @@ export function pasteSpecial(
   }
   const growTables = watchTables(context, layout.dstPath);
   const pasted = pasteContents(context, layout, kind, landedText);
-  if (pasted.ok) growTables();
+  if (!pasted.ok) return pasted;
+  growTables();
+  readCopiedRows(context, layout);
   return pasted;
 }
 

@@ -22,6 +22,7 @@ import type { InstructionContext } from "../context/InstructionContext.ts";
 import { refuse } from "../context/refuse.ts";
 import { writeCells } from "../context/writeCells.ts";
 import { styleWithAlignment } from "../formats/setAlignment.ts";
+import { unfilteredRows } from "../lines/filteredRows.ts";
 import { moveHyperlinksToMergeOrigin } from "../links/hyperlinks.ts";
 import { styleAt } from "../styles/cellFormat.ts";
 import { mergeDataValidations } from "../validations/dataValidations.ts";
@@ -56,7 +57,7 @@ export function mergeSelections(
   const arrays = areas.flatMap((area) => arraysIn(context.model, [sheet, ...area]));
   if (arrays.some(({ range }) => !isOneCell(range))) return refuse("part-of-array");
 
-  for (const area of areas) removeMerges(context, [sheet, ...area]);
+  for (const range of ranges) removeMerges(context, [sheet, ...range]);
   const keptOfSeveral: CellPath[] = [];
   for (const range of ranges) {
     const [root, second] = firstValues(context.worksheet(sheet).sheetData, range);
@@ -136,10 +137,12 @@ function withMerges(worksheet: WorksheetNode, selection: Range): Range {
   return containsRange(selection, grown) ? grown : withMerges(worksheet, grown);
 }
 
-/** Whole columns are merged across only as far as the sheet is used. */
-function rowsOf({ sheetData }: WorksheetNode, [top, left, bottom, right]: Range): Range[] {
-  const last = bottom === MAX_ROWS - 1 ? Math.max(top, sheetData.usedArea?.[2] ?? top) : bottom;
-  return Array.from({ length: last - top + 1 }, (_, at) => [top + at, left, top + at, right]);
+/** The rows that no filter hides. Whole columns are merged across only as far as the sheet is used. */
+function rowsOf(worksheet: WorksheetNode, [top, left, bottom, right]: Range): Range[] {
+  const last = bottom === MAX_ROWS - 1 ? Math.max(top, worksheet.sheetData.usedArea?.[2] ?? top) : bottom;
+  return unfilteredRows(worksheet, [top, last]).flatMap(([first, end]) =>
+    Array.from({ length: end - first + 1 }, (_, at): Range => [first + at, left, first + at, right]),
+  );
 }
 
 /** The first two cells with a value or a formula, in the order of reading. */
