@@ -12,7 +12,9 @@ import { refuse } from "../context/refuse.ts";
 import { followCut } from "../following/followCut.ts";
 import { followReferences } from "../following/followReferences.ts";
 import { runsWithout } from "../lines/runs.ts";
+import { styleAt } from "../styles/cellFormat.ts";
 import { snapshotOf } from "../styles/copyStyles.ts";
+import { styleWholeLines } from "../styles/styleWholeLines.ts";
 import { watchTables } from "../tables/growTables.ts";
 import { releaseArrays } from "../values/emptyCells.ts";
 import { followTableCells } from "../values/followTableCells.ts";
@@ -91,8 +93,11 @@ function copyRange(
   const merges = keepsMerges ? [] : collectMergedCellsToCopy(worksheet, layout, false);
   const source = { ...snapshotOf(worksheet), sheetData: withMergeRoots(worksheet, layout, merges) };
   let count = 0;
-  if (layout.repeats > 1) source.sheetData.walk(rangeOf(layout.srcPath), () => void count++, { byColumns: true });
-  if (Math.max(count, merges.length, 1) * layout.repeats > MOST_CELLS) return refuse("paste-too-large");
+  const countCell = (row: number, col: number) => void (source.sheetData.isBareAt(row, col) || count++);
+  if (layout.repeats > 1) source.sheetData.walk(rangeOf(layout.srcPath), countCell, { byColumns: true });
+  // What lies on one of several cells gets a range in each copy.
+  const pieces = Math.max(count, merges.length, isOneCell(rangeOf(layout.srcPath)) ? 0 : 1);
+  if (pieces * layout.repeats > MOST_CELLS) return refuse("paste-too-large");
   const cells = copiedCells(context, layout, source.sheetData, false, landedText);
   const written = writePasted(context, layout, { source, cells, merges: keepsMerges ? undefined : merges });
   if (!written.ok) return written;
@@ -185,6 +190,9 @@ function writePasted(
     if (!released.ok) return released;
   }
   copyLineProperties(context, layout, source);
+  styleWholeLines(context, dstPath, layout.rows.target.runs, (row, col) =>
+    styleAt(source, layout.rows.sourceOf(row), layout.cols.sourceOf(col)),
+  );
   const target = context.worksheet(dstSheet);
   if (!addStyledBlanks(cells, layout, source, target, MOST_CELLS)) return refuse("paste-too-large");
   for (const [first, last] of runsWithout(layout.rows.target.span, layout.rows.target.runs)) {

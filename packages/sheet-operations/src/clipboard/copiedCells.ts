@@ -17,9 +17,9 @@ export type LandedText = (text: string, from: Place, to: CellPath) => string;
 type CellMaker = (place: Place) => CellNode;
 
 /**
- * The cells of the source at the places where they land. The formulas of a copy read from there and have no result yet, but where
- * hidden rows were left out between a cell and what it reads, it brings its value. Those of a cut stay as they are, for the
- * instruction to move.
+ * The cells of the source that have more than a style, at the places where they land. The formulas of a copy read from there and
+ * have no result yet, but where hidden rows were left out between a cell and what it reads, it brings its value. Those of a cut
+ * stay as they are, for the instruction to move.
  */
 export function copiedCells(
   context: InstructionContext,
@@ -83,6 +83,7 @@ export function copiedCells(
   const cells = new CellStore();
   let [lastCol, cols] = [-1, [] as number[]];
   const copy = (row: number, col: number) => {
+    if (source.isBareAt(row, col)) return;
     if (col !== lastCol) [lastCol, cols] = [col, layout.cols.targetsOf(col)];
     const [make, rows] = [makerOf([row, col]), layout.rows.targetsOf(row)];
     for (const across of cols) for (const down of rows) cells.setCell(down, across, make([down, across]));

@@ -22,47 +22,71 @@ export function copyLineProperties(context: InstructionContext, layout: PasteLay
 }
 
 /**
- * Where the source has no cell, it shows the style of its row or column. This makes blank cells wherever the target would show
- * another one, and returns false if that takes more than `limit`.
+ * Where the source has no value, it shows the style of its cell, or of its row or column. This makes blank cells wherever the target
+ * would show another one, and returns false if that takes more than `limit`.
  */
 export function addStyledBlanks(
   cells: WritableCells,
-  { rows, cols }: PasteLayout,
+  { rows, cols, sources }: PasteLayout,
   source: WorksheetNode,
   target: WorksheetNode,
   limit: number,
 ): boolean {
+  const shownInRow = (row: number) => rowStyleOf(target.sheetData.rowProperties(row));
+  const shownInColumn = (col: number) => columnAt(target, col)?.style ?? 0;
+  const give = (row: number, col: number, style: number) => {
+    if (--limit >= 0) cells.setStyle(row, col, style);
+    return limit < 0;
+  };
+
+  const copyBlank = (row: number, col: number): boolean => {
+    if (!source.sheetData.isBareAt(row, col)) return false;
+    const style = source.sheetData.styleAt(row, col) ?? 0;
+    const across = cols.targetsOf(col);
+    const differing = across.filter((to) => shownInColumn(to) !== style);
+    return rows.targetsOf(row).some((down) => {
+      const shown = shownInRow(down);
+      return shown !== style && (shown === undefined ? differing : across).some((to) => give(down, to, style));
+    });
+  };
+  for (const range of sources) source.sheetData.walk(range, copyBlank, { byColumns: true });
+
   const columns = Array.from({ length: cols.target.count }, (_, at) => {
     const col = cols.target.at(at);
-    return { col, wanted: columnAt(source, cols.sourceOf(col))?.style ?? 0, shown: columnAt(target, col)?.style ?? 0 };
+    const from = cols.sourceOf(col);
+    return { col, from, wanted: columnAt(source, from)?.style ?? 0, shown: shownInColumn(col) };
   });
-  const differing = columns.filter(({ wanted, shown }) => wanted !== shown);
-  for (const [first, last] of differing.length > 0 ? rows.target.runs : styledRows(rows, source, target)) {
-    for (let row = first; row <= last; row++) {
-      const wantedInRow = rowStyleOf(source.sheetData.rowProperties(rows.sourceOf(row)));
-      const shownInRow = rowStyleOf(target.sheetData.rowProperties(row));
-      if (wantedInRow !== undefined && wantedInRow === shownInRow) continue;
-      for (const { col, wanted, shown } of wantedInRow === shownInRow ? differing : columns) {
-        const style = wantedInRow ?? wanted;
-        if (style === (shownInRow ?? shown) || cells.kindAt(row, col) !== CellKind.None) continue;
-        if (--limit < 0) return false;
-        cells.setStyle(row, col, style);
+  const areAlike = columns.every(({ wanted, shown }) => wanted === shown);
+  for (const [first, last] of areAlike ? styledRows(rows, source, target) : rows.source.runs) {
+    for (let from = first; from <= last; from++) {
+      const wantedInRow = rowStyleOf(source.sheetData.rowProperties(from));
+      const hasNoCell = (column: { from: number }) => source.sheetData.kindAt(from, column.from) === CellKind.None;
+      // Copies of one row differ only by what their new rows show.
+      const gaps = new Map<number | undefined, typeof columns>();
+      for (const row of rows.targetsOf(from)) {
+        const shown = shownInRow(row);
+        if (shown !== undefined && shown === wantedInRow) continue;
+        if (!gaps.has(shown)) {
+          const differs = (column: (typeof columns)[0]) => (wantedInRow ?? column.wanted) !== (shown ?? column.shown);
+          gaps.set(
+            shown,
+            columns.filter((column) => differs(column) && hasNoCell(column)),
+          );
+        }
+        if (gaps.get(shown)!.some(({ col, wanted }) => give(row, col, wantedInRow ?? wanted))) return false;
       }
     }
   }
-  return true;
+  return limit >= 0;
 }
 
-/** The rows of the target that have a style, or on which a row with one lands. */
+/** The rows of the source that have a style, or land on a row with one. */
 function styledRows(rows: LineMap, source: WorksheetNode, target: WorksheetNode): Run[] {
   const styled = new Set<number>();
+  for (const run of rows.source.runs)
+    source.sheetData.walkRows(...run, (row, { customFormat }) => customFormat && styled.add(row));
   for (const run of rows.target.runs)
-    target.sheetData.walkRows(...run, (row, { customFormat }) => customFormat && styled.add(row));
-  for (const run of rows.source.runs) {
-    source.sheetData.walkRows(...run, (row, { customFormat }) => {
-      for (const copy of customFormat ? rows.targetsOf(row) : []) styled.add(copy);
-    });
-  }
+    target.sheetData.walkRows(...run, (row, { customFormat }) => customFormat && styled.add(rows.sourceOf(row)));
   return Array.from(styled, (row) => [row, row]);
 }
 

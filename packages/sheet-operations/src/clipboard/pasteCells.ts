@@ -22,6 +22,7 @@ import { unfilteredRows } from "../lines/filteredRows.ts";
 import { LONGEST_LINK, MOST_LINKS, removeHyperlinksInPath } from "../links/hyperlinks.ts";
 import { removeMerges } from "../merges/unmergeCells.ts";
 import { type ColorNode, cellFormatOf, styleAt } from "../styles/cellFormat.ts";
+import { styleWholeLines } from "../styles/styleWholeLines.ts";
 import { watchTables } from "../tables/growTables.ts";
 import { readTypedText, type TypedValue } from "../typing/readTypedText.ts";
 import { typedTextOptions } from "../typing/typedTextOptions.ts";
@@ -126,6 +127,11 @@ export function pasteCells(
     const hasLines = typeof value === "string" && value.includes("\n");
     return { value, style: hasLines ? withLines(own) : own };
   };
+  styleWholeLines(context, [sheet, ...range], shown.slice(0, count), (row, col) => {
+    const cell = rows[shown.countBefore(row) % height]?.[(col - left) % width] ?? NOTHING;
+    const style = styleOf(row, col, cell);
+    return contentOf(row, col, cell, style).style ?? style;
+  });
   // One cell may fill a whole column, so its copies are read once, and equal cells below each other are one entry.
   const latest: { readonly style: number; readonly content: Content }[] = [];
   const lowest: ((CellEntry & { height: number }) | undefined)[] = [];

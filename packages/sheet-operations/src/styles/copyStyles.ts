@@ -16,6 +16,7 @@ import { unfilteredRows } from "../lines/filteredRows.ts";
 import { runsWithout } from "../lines/runs.ts";
 import { updateLines } from "../lines/updateLines.ts";
 import { styleAt } from "./cellFormat.ts";
+import { styleWholeLines } from "./styleWholeLines.ts";
 
 /**
  * Gives a range the styles of another one, which is repeated to fill it, but not in rows that a filter hides. Whole rows give
@@ -38,6 +39,8 @@ export function copyStyles(context: InstructionContext, srcPath: RangePath, dstP
     );
   for (const run of isWide ? rows : [])
     updateLines(context, SheetOp.UpdateRows, sheet, run, (row) => rowLook(source, sourceRow(row), target, row));
+  const wanted = (row: number, col: number) => styleAt(source, sourceRow(row), sourceCol(col));
+  const areStyled = !(isTall && isWide) && styleWholeLines(context, [sheet, ...dst], rows, wanted);
 
   const worksheet = context.worksheet(sheet);
   const cells = CellStore.fork(worksheet.sheetData.slice(to));
@@ -48,10 +51,10 @@ export function copyStyles(context: InstructionContext, srcPath: RangePath, dstP
     cells.setStyle(row, col, style);
     isChanged = true;
   };
-  const copy = (row: number, col: number) => give(row, col, styleAt(source, sourceRow(row), sourceCol(col)));
+  const copy = (row: number, col: number) => give(row, col, wanted(row, col));
   for (const [first, last] of rows) {
-    // Whole lines have what their missing cells need. Otherwise every cell is looked at, for whole lines as far as there are any.
-    if (isTall || isWide) {
+    // Whole lines mostly have what their missing cells need. Otherwise every cell is looked at, for whole lines as far as there are any.
+    if ((isTall || isWide) && !areStyled) {
       target.sheetData.walk([first, to[1], last, to[3]], copy);
       for (let top = to[0] + Math.floor((first - to[0]) / height) * height; top <= last; top += height) {
         const part = [

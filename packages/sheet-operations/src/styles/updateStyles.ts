@@ -46,19 +46,23 @@ export function updateStyles(
     restyleRange(context, path, restyle);
 }
 
+/** Most of a column counts as the column: it takes fewer cells to keep the rest as it is than to change so many. */
+export function isMostOfLines([top, left, bottom, right]: Range): { isTall: boolean; isWide: boolean } {
+  return { isTall: bottom - top >= MAX_ROWS / 2, isWide: right - left >= MAX_COLUMNS / 2 };
+}
+
 /** Exchanges the styles of exactly one range, or of the given ones of its rows. */
 export function restyleRange(
   context: InstructionContext,
   path: RangePath,
   transform: StyleTransform,
-  rows?: Run[],
+  rows?: readonly Run[],
 ): void {
   const [sheet] = path;
   const [top, left, bottom, right] = limitRangeToGrid(rangeOf(path));
   const runs = rows ?? unfilteredRows(context.worksheet(sheet), [top, bottom]);
   const restyle = remembering(transform);
-  // Most of a column counts as the column: it takes fewer cells to keep the rest as it is than to change so many.
-  const [isTall, isWide] = [bottom - top >= MAX_ROWS / 2, right - left >= MAX_COLUMNS / 2];
+  const { isTall, isWide } = isMostOfLines([top, left, bottom, right]);
   const selection = { rows: runs, columns: [left, right], isTall, isWide } as const;
   const { gaps, areChanged } = restyleLines(context, sheet, selection, restyle);
 

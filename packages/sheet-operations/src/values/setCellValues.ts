@@ -102,8 +102,11 @@ export function setCellValues(
       if (!fitting.ok) return fitting;
       const [, top, col] = path;
       const content = isFormula(value) ? value : toContent(context, value);
-      for (let row = top; row < top + height; row++)
-        cells.setCell(row, col, toCell(context, [sheet, row, col], content, style));
+      for (let row = top; row < top + height; row++) {
+        const cell = toCell(context, [sheet, row, col], content, style);
+        // Whole lines would be full of cells with nothing in them.
+        if (!isRectangle || Object.keys(cell).length > 0) cells.setCell(row, col, cell);
+      }
     }
     const fitting = requireFittingFormulas(cells);
     if (!fitting.ok) return fitting;

@@ -1,0 +1,45 @@
+import { limitRangeToGrid, type RangePath, rangeOf } from "@zorvy/ranges";
+import { columnAt, inheritedStyleAt } from "@zorvy/workbook";
+import type { InstructionContext } from "../context/InstructionContext.ts";
+import { extendRuns, type Run } from "../lines/runs.ts";
+import { isMostOfLines, restyleRange } from "./updateStyles.ts";
+
+/**
+ * Comes before cells with new styles are made in some rows of a range. Whole columns, or else whole rows, get the style that their
+ * cells are to have if the middle one and the last agree: a line has up to a million, nearly all blank and alike. Returns whether
+ * some have got one, so that the cells that are to look otherwise need a style of their own.
+ */
+export function styleWholeLines(
+  context: InstructionContext,
+  path: RangePath,
+  rows: readonly Run[],
+  styleFor: (row: number, col: number) => number,
+): boolean {
+  const [sheet] = path;
+  const [top, left, bottom, right] = limitRangeToGrid(rangeOf(path));
+  const { isTall, isWide } = isMostOfLines([top, left, bottom, right]);
+  if ((!isTall && !isWide) || !rows.length) return false;
+  const worksheet = context.worksheet(sheet);
+  const linesByStyle = new Map<number, Run[]>();
+  const plan = (line: number, [middle, last]: [number, number], shown: number) => {
+    if (middle !== last || last === shown) return;
+    extendRuns(linesByStyle.get(last) ?? linesByStyle.set(last, []).get(last)!, line);
+  };
+  if (isTall) {
+    const [from, to] = rows[rows.length >> 1]!;
+    const [middle, last] = [(from + to) >> 1, rows.at(-1)![1]];
+    for (let col = left; col <= right; col++)
+      plan(col, [styleFor(middle, col), styleFor(last, col)], columnAt(worksheet, col)?.style ?? 0);
+  } else {
+    const middle = (left + right) >> 1;
+    for (const [first, last] of rows) {
+      for (let row = first; row <= last; row++)
+        plan(row, [styleFor(row, middle), styleFor(row, right)], inheritedStyleAt(worksheet, row, right));
+    }
+  }
+  for (const [style, lines] of linesByStyle) {
+    if (!isTall) restyleRange(context, [sheet, top, left, bottom, right], () => style, lines);
+    else for (const [first, last] of lines) restyleRange(context, [sheet, top, first, bottom, last], () => style, rows);
+  }
+  return linesByStyle.size > 0;
+}
