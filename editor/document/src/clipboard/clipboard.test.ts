@@ -40,6 +40,8 @@ const centered = '<w:jc w:val="center"/>';
 const item = (id: number) => `<w:numPr><w:ilvl w:val="0"/><w:numId w:val="${id}"/></w:numPr>`;
 const note = '<w:r><w:footnoteReference w:id="1"/></w:r>';
 const deleted = '<w:del w:id="3" w:author="B"><w:r><w:delText>gone</w:delText></w:r></w:del>';
+const textBox = (content: string) =>
+  `<w:r><w:pict><v:shape><v:textbox><w:txbxContent>${content}</w:txbxContent></v:textbox></v:shape></w:pict></w:r>`;
 const count = (text: string | undefined, piece: string) => (text ?? "").split(piece).length - 1;
 
 /** As it comes back from the clipboard. */
@@ -215,8 +217,7 @@ describe("copying and pasting", () => {
       `<w:style w:type="paragraph" w:styleId="${id}"><w:name w:val="${name}"/>`;
     const styled = (text: string, id: string) => p(text, `<w:pStyle w:val="${id}"/>`);
     const by = 'w:author="A" w:date="2024-05-01T10:00:00Z"';
-    const box = `<w:r><w:pict><v:shape><v:textbox><w:txbxContent>${styled("in", "A")}${styled("it", "none")}
-      </w:txbxContent></v:textbox></v:shape></w:pict></w:r>`;
+    const box = textBox(styled("in", "A") + styled("it", "none"));
     const ending = '<w:pPr><w:pStyle w:val="A"/><w:sectPr><w:pgSz w:w="9000" w:h="6000"/></w:sectPr></w:pPr>';
     selectAll(
       await openEditor(`${p(box + commented(run("a")))}<w:p>${ending}</w:p>${p("b")}`, {
@@ -230,6 +231,18 @@ describe("copying and pasting", () => {
     const named = ["document.xml", "comments.xml"].map((part) => editor.savedPart(part)!.match(/pStyle w:val="\w+"/g));
     expect(named).toEqual([['pStyle w:val="A_1"'], ['pStyle w:val="A_1"']]);
     expect(editor.savedPart("styles.xml")).toMatch(/"A_1".*"Mine".*<w:b\/>/);
+  });
+
+  it("leaves text in shapes its font, by one style however often they are pasted", async () => {
+    const styles = (font: string) =>
+      `<w:styles><w:docDefaults><w:rPrDefault><w:rPr><w:rFonts w:ascii="${font}"/></w:rPr></w:rPrDefault></w:docDefaults>
+        <w:style w:type="paragraph" w:default="1" w:styleId="N"><w:name w:val="Normal"/></w:style></w:styles>`;
+    selectAll(await openEditor(p(textBox(p("in"))), { styles: styles("Georgia") }));
+    const fragment = copy();
+    const editor = await openEditor(p(), { styles: styles("Arial") });
+    for (let times = 0; times < 2; times++) editor.run(() => pasteFragment(fragment));
+    expect(count(editor.savedBody, '<w:pStyle w:val="N_1"/>')).toBe(2);
+    expect(editor.savedPart("styles.xml")).toMatch(/"N_1".*"Normal \(1\)".*"Georgia"/);
   });
 
   describe("takes along what a picture with an effect and a link is made of", () => {

@@ -3,7 +3,7 @@ import type { OOJSON } from "@zorvy/ooxml-transformer";
 import type { TypedElement } from "@zorvy/xsd-types";
 import type { Snapshot } from "@zorvy/zizove";
 import { unrepeatable } from "../instructions/snapshots.ts";
-import { nodesIn } from "./Fragment.ts";
+import { isParagraph, nodesIn, ownProps } from "./Fragment.ts";
 
 /** Looks into what snapshots keep of a file as it came. An element there is a typed one, or one that nothing has read. */
 
@@ -104,6 +104,26 @@ export function renameRawStyles(leaf: Snapshot, styleFor: (id: string) => string
     }
   });
   renameStylesIn(asidesOf(leaf), styleFor);
+}
+
+/** Lets the paragraphs of a shape that name no style name this one, both where they show and where they are saved. */
+export function nameStyleInShape({ figure, unsupported }: Snapshot, styleId: string): void {
+  for (const paragraph of nodesIn([figure]).filter(isParagraph)) ownProps(paragraph, "pPr").styleId ??= styleId;
+  visitElements(unsupported, (element) => {
+    if (element.t_ !== "w:p" && !(element.__prefix === "w" && element.__tag === "p")) return;
+    const properties = firstChild(element, "pPr");
+    firstChild(properties, "pStyle")["w:val"] ??= styleId;
+  });
+}
+
+/** The child that comes first wherever it is present. It is made where it isn't. */
+function firstChild(element: Snapshot, tag: string): Snapshot {
+  const children: Snapshot[] = (element[element.t_ ? "c_" : "children"] ??= []);
+  const present = children.find((child) => tagOf(child) === tag);
+  if (present) return present;
+  const added = element.t_ ? { t_: `w:${tag}` } : { __type: element.__type, __tag: tag, __prefix: "w" };
+  children.unshift(added);
+  return added;
 }
 
 /** Lets some nodes and all below them name other styles. */

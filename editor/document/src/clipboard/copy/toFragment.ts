@@ -33,6 +33,7 @@ import {
   asidesOf,
   dropUnrepeatable,
   listsAside,
+  nameStyleInShape,
   relationshipIdsOf,
   renameRawStyles,
   renameStylesIn,
@@ -152,7 +153,12 @@ class FragmentWriter {
     if (reference) {
       data.ownNote = { _typeName: NotesNode._typeName, children: [reference.note.copyShown({ withLinks: true })] };
     }
-    renameRawStyles(data, this.#noteNamed);
+    const plain = this.document.styles.getDefault("paragraph");
+    if (data.figure && plain) nameStyleInShape(data, plain.styleId);
+    renameRawStyles(data, (id) => {
+      if (data.figure) this.#noteStyle(this.document.styles.getById(id));
+      return this.#noteNamed(id);
+    });
     for (const { numId } of listsAside(data)) {
       const list = this.document.numbering.getNumById(numId);
       if (list) this.#lists[numId] ??= levelsOfList(list);

@@ -3,9 +3,10 @@ import { type DocumentNode, type Snapshot, StyleClass } from "@zorvy/zizove";
 import { commandManager } from "../../editing/CommandManager.ts";
 import { isSameData } from "../../editing/canJoin.ts";
 import { edit } from "../../editing/TrackingSwitch.ts";
+import { ensureUniqueStyle } from "../../styles/ensureUniqueStyle.ts";
 import { importStyle } from "../../styles/importStyle.ts";
 import { NO_OUTLINE_LEVEL, resolveStyle } from "../effectiveProperties.ts";
-import { type FragmentSource, isParagraph, isTable, nodesIn, ownProps } from "../Fragment.ts";
+import { type FragmentSource, isParagraph, isTable, nodesIn, ownProps, type ResolvedStyle } from "../Fragment.ts";
 import { renameRawStyles, renameStylesIn } from "../rawContent.ts";
 
 /**
@@ -57,9 +58,12 @@ export function reconcilePastedStyles(blocks: Snapshot[], source: FragmentSource
     }
   }
   const styleFor = (id: string) => importDefinition(id, source, document);
+  // A shape is as large as its text was.
+  const styleInShape = (id: string) =>
+    source.styles[id]?.type === "paragraph" ? styleLike(id, source.styles[id], document) : styleFor(id);
   for (const node of nodesIn(blocks)) {
     dropTheme(node.styles);
-    renameRawStyles(node, styleFor);
+    renameRawStyles(node, node.figure ? styleInShape : styleFor);
   }
 }
 
@@ -67,6 +71,27 @@ export function reconcilePastedStyles(blocks: Snapshot[], source: FragmentSource
 function headingLike(named: StyleClass | undefined, level: number): StyleClass | undefined {
   if (level >= NO_OUTLINE_LEVEL) return undefined;
   return named?.getParagraphStyle("outlineLvl") === level ? named : importStyle("paragraph", `heading ${level + 1}`);
+}
+
+/** The id of the document's paragraph style that has a look. It is made, with a number where another one has its name. */
+function styleLike(id: string, { name = id, type, ...look }: ResolvedStyle, document: DocumentNode): string {
+  const { styles } = document;
+  const plain = resolveStyle(document, undefined);
+  const styleFrom = (number: number): string => {
+    const numbered = number ? `${name} (${number})` : name;
+    const present = styles.find(numbered, "paragraph");
+    if (present) {
+      const { pPr, rPr } = resolveStyle(document, present);
+      return isSameData(look, { pPr, rPr }) ? present.styleId : styleFrom(number + 1);
+    }
+    const ownStyles = { pPr: {}, rPr: {} };
+    inline(ownStyles.pPr, look.pPr, plain.pPr);
+    inline(ownStyles.rPr, look.rPr, plain.rPr);
+    const basedOn = styles.getDefault("paragraph")?.styleId;
+    const styleId = freeStyleId(id, document);
+    return ensureUniqueStyle({ styleId, name: numbered, type: "paragraph", basedOn, ownStyles }).styleId;
+  };
+  return styleFrom(0);
 }
 
 /** Brings in the styles that comments from another document name, within a command. */
@@ -87,11 +112,7 @@ function importDefinition(id: string | undefined, source: FragmentSource, docume
   const data = id === undefined ? undefined : source.styleDefinitions[id];
   const present = data && styles.find(data.name ?? id, data.type);
   if (!data || present) return present?.styleId;
-  const freeIdFrom = (number: number): string => {
-    const numbered = number ? `${id}_${number}` : id!;
-    return styles.getById(numbered) ? freeIdFrom(number + 1) : numbered;
-  };
-  const styleId = freeIdFrom(commandManager.chooseNumber(0));
+  const styleId = freeStyleId(id!, document);
   const { link, next, aliases, basedOn, ...rest } = structuredClone(data);
   dropTheme(rest);
   // Its list stays behind.
@@ -101,6 +122,11 @@ function importDefinition(id: string | undefined, source: FragmentSource, docume
   // It is there before its base is asked for, which may be based on it.
   edit().setNodeAsProperty(document, importDefinition(basedOn, source, document), [...path, "basedOn"]);
   return styleId;
+}
+
+function freeStyleId(id: string, document: DocumentNode, number = commandManager.chooseNumber(0)): string {
+  const numbered = number ? `${id}_${number}` : id;
+  return document.styles.getById(numbered) ? freeStyleId(id, document, number + 1) : numbered;
 }
 
 function hasTheme(record: Snapshot | undefined): boolean {
