@@ -5,8 +5,7 @@ import { useState } from "react";
 import { t } from "./dialogMessages.ts";
 import { LengthField } from "./LengthField.tsx";
 import { tabKindOf, tabKinds } from "./tabKinds.ts";
-
-const leaders = ["none", "dot", "hyphen", "underscore"] as const;
+import { tabLeaders } from "./tabLeaders.ts";
 
 /** How far a new stop stands behind the last one, in pixels. */
 const NEW_STOP_DISTANCE = 2 * unitRatios.pixelsPerCentimeter;
@@ -49,9 +48,8 @@ export function TabStopList({ stops, onChange }: TabStopListProps) {
               onChange={(val) => change({ val })}
             />
             <Select<string>
-              label={t("leader")}
+              {...tabLeaders}
               isLabelHidden={isLabelHidden}
-              items={leaders.map((itemKey) => ({ itemKey, label: t(`leader_${itemKey}`) }))}
               selectedKey={stop.leader ?? "none"}
               onChange={(leader) => change({ leader })}
             />

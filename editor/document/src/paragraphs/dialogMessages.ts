@@ -11,7 +11,7 @@ export const { t } = createMessages({
   indentStart: { ru: "Отступ слева", en: "Left indent", tr: "Sol girinti", kk: "Сол жақ шегініс" },
   indentEnd: { ru: "Отступ справа", en: "Right indent", tr: "Sağ girinti", kk: "Оң жақ шегініс" },
   first_line: { ru: "Первая строка", en: "First line", tr: "İlk satır", kk: "Бірінші жол" },
-  first_none: { ru: "Как остальные", en: "Like the others", tr: "Diğerleri gibi", kk: "Басқалары сияқты" },
+  first_none: { ru: "Нет", en: "None", tr: "Yok", kk: "Жоқ" },
   first_indent: { ru: "Отступ", en: "Indented", tr: "Girintili", kk: "Шегініс" },
   first_hanging: { ru: "Выступ", en: "Hanging", tr: "Asılı", kk: "Шығыңқы" },
   by: { ru: "На", en: "By", tr: "Değer", kk: "Шамасы" },
@@ -45,9 +45,4 @@ export const { t } = createMessages({
   tab_center: { ru: "По центру", en: "Centre", tr: "Orta", kk: "Ортасы" },
   tab_right: { ru: "По правому краю", en: "Right", tr: "Sağ", kk: "Оң жақ" },
   tab_decimal: { ru: "По разделителю", en: "Decimal", tr: "Ondalık", kk: "Бөлгіш бойынша" },
-  leader: { ru: "Заполнитель", en: "Leader", tr: "Öncü", kk: "Толтырғыш" },
-  leader_none: { ru: "Нет", en: "None", tr: "Yok", kk: "Жоқ" },
-  leader_dot: { ru: "Точки", en: "Dots", tr: "Noktalar", kk: "Нүктелер" },
-  leader_hyphen: { ru: "Штрихи", en: "Dashes", tr: "Tireler", kk: "Сызықшалар" },
-  leader_underscore: { ru: "Линия", en: "Line", tr: "Çizgi", kk: "Сызық" },
 });

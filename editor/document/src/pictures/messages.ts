@@ -5,7 +5,7 @@ export const { t } = createMessages({
   picture: { ru: "Изображение", en: "Picture", tr: "Resim", kk: "Сурет" },
   insert_picture: { ru: "Вставить изображение", en: "Insert picture", tr: "Resim ekle", kk: "Сурет кірістіру" },
   from_file: { ru: "Из файла…", en: "From a file…", tr: "Dosyadan…", kk: "Файлдан…" },
-  from_address: { ru: "По ссылке…", en: "From an address…", tr: "Adresten…", kk: "Сілтеме бойынша…" },
+  from_address: { ru: "По ссылке…", en: "From the web…", tr: "Web’den…", kk: "Сілтеме бойынша…" },
 
   wrapping: { ru: "Обтекание текстом", en: "Text wrapping", tr: "Metin kaydırma", kk: "Мәтінмен айнала қоршау" },
   inline: { ru: "В тексте", en: "In line with text", tr: "Metinle aynı hizada", kk: "Мәтін ішінде" },

@@ -2,7 +2,7 @@ import { createMessages } from "@zorvy/i18n";
 
 export const { t } = createMessages({
   insert_picture: { ru: "Вставить изображение", en: "Insert picture", tr: "Resim ekle", kk: "Сурет кірістіру" },
-  address: { ru: "Ссылка на изображение", en: "Address of the picture", tr: "Resmin adresi", kk: "Суретке сілтеме" },
+  address: { ru: "Ссылка на изображение", en: "Picture URL", tr: "Resmin URL’si", kk: "Суретке сілтеме" },
   insert: { ru: "Вставить", en: "Insert", tr: "Ekle", kk: "Кірістіру" },
   not_inserted: {
     ru: "Изображение не вставлено",
@@ -48,13 +48,13 @@ export const { t } = createMessages({
   },
   general: {
     ru: "По этой ссылке не удалось получить изображение. Проверьте её и подключение к сети.",
-    en: "No picture could be loaded from this address. Check the address and your connection.",
-    tr: "Bu adresten resim alınamadı. Adresi ve bağlantınızı denetleyin.",
+    en: "No picture could be loaded from this URL. Check it and your connection.",
+    tr: "Bu URL’den resim alınamadı. URL’yi ve bağlantınızı denetleyin.",
     kk: "Бұл сілтемеден сурет алу мүмкін болмады. Сілтемені және желіге қосылымды тексеріңіз.",
   },
   unsafe: {
     ru: "Такая ссылка небезопасна: она должна начинаться с http:// или https://.",
-    en: "Such an address isn’t safe: it must begin with http:// or https://.",
+    en: "This URL isn’t safe: it must begin with http:// or https://.",
     tr: "Böyle bir adres güvenli değil: http:// veya https:// ile başlamalı.",
     kk: "Мұндай сілтеме қауіпсіз емес: ол http:// немесе https:// деп басталуы керек.",
   },

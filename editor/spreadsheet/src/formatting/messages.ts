@@ -119,10 +119,10 @@ export const { t } = createMessages({
     kk: "0 мен # — цифрлар, d m y — күн, ай және жыл, h m s — уақыт. Мәтін тырнақшада жазылады.",
   },
   no_format: {
-    ru: "Это не код формата. Проверьте кавычки и скобки; разделов может быть не больше четырёх.",
-    en: "This is no format code. Check its quotes and brackets; it can have up to four sections.",
-    tr: "Bu bir biçim kodu değil. Tırnakları ve ayraçları denetleyin; en fazla dört bölüm olabilir.",
-    kk: "Бұл пішім коды емес. Тырнақшалар мен жақшаларды тексеріңіз; бөлім саны төрттен аспауы керек.",
+    ru: "Недопустимый код формата. Проверьте кавычки и скобки; разделов может быть не больше четырёх.",
+    en: "This isn’t a valid format code. Check its quotes and brackets; it can have up to four sections.",
+    tr: "Bu geçerli bir biçim kodu değil. Tırnakları ve ayraçları denetleyin; en fazla dört bölüm olabilir.",
+    kk: "Бұл жарамды пішім коды емес. Тырнақшалар мен жақшаларды тексеріңіз; бөлім саны төрттен аспауы керек.",
   },
   currency: {
     ru: "Денежный ({symbol})",

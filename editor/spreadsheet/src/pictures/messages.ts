@@ -21,8 +21,8 @@ export const { t } = createMessages({
   },
   from_address: {
     ru: "Изображение по ссылке…",
-    en: "Picture from an address…",
-    tr: "Adresten resim…",
+    en: "Picture from the web…",
+    tr: "Web’den resim…",
     kk: "Сілтеме бойынша сурет…",
   },
   picture: { ru: "Изображение", en: "Picture", tr: "Resim", kk: "Сурет" },

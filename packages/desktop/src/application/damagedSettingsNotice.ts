@@ -9,10 +9,10 @@ const { t } = createMessages({
     kk: "Баптаулар файлында қате бар",
   },
   description: {
-    ru: "Язык остался прежним, остальные настройки начинаются заново. Старый файл сохранён здесь:",
-    en: "The language stays, and all other settings start anew. The old file is kept here:",
-    tr: "Dil aynı kaldı, diğer ayarlar baştan başlıyor. Eski dosya burada saklanıyor:",
-    kk: "Тіл бұрынғыша қалды, қалған баптаулар қайтадан басталады. Ескі файл мына жерде сақталды:",
+    ru: "Язык остался прежним, остальные настройки сброшены. Старый файл сохранён здесь:",
+    en: "The language stays, and all other settings are reset. The old file is kept here:",
+    tr: "Dil aynı kaldı, diğer ayarlar sıfırlandı. Eski dosya burada saklanıyor:",
+    kk: "Тіл бұрынғыша қалды, қалған баптаулар бастапқы күйге қайтарылды. Ескі файл мына жерде сақталды:",
   },
 });
 

@@ -3,6 +3,7 @@ import { appStore } from "@zorvy/editor-shared";
 import { observer } from "@zorvy/signals/react";
 import { commandManager } from "../../../editing/CommandManager.ts";
 import { LengthField } from "../../../paragraphs/LengthField.tsx";
+import { tabLeaders } from "../../../paragraphs/tabLeaders.ts";
 import { fieldHighlightStore } from "../../FieldHighlightStore.ts";
 import { settlePageNumbers } from "../../updateFields.ts";
 import { applyTocSettings } from "./applyTocSettings.ts";
@@ -14,10 +15,6 @@ const presets = (["dots", "plain", "links"] as const).map((key) => ({
   itemKey: key,
   label: t(`preset_${key}`),
   testId: `preset-${key}`,
-}));
-const leaders = (["none", "dot", "hyphen", "underscore"] as const).map((key) => ({
-  itemKey: key,
-  label: t(`leader_${key}`),
 }));
 
 /** Sets the table of contents that the caret is in. Every change shows at once. */
@@ -43,8 +40,7 @@ export const TocSettingsPanel = observer(() => {
         onChange={(showPageNumbers) => change({ showPageNumbers })}
       />
       <Select
-        label={t("leader")}
-        items={leaders}
+        {...tabLeaders}
         selectedKey={settings.tabLeader}
         isDisabled={isDisabled || !settings.showPageNumbers || settings.pageSeparator !== undefined}
         onChange={(tabLeader) => change({ tabLeader })}

@@ -12,11 +12,6 @@ export const { t } = createMessages({
   preset_plain: { ru: "Простое", en: "Plain", tr: "Sade", kk: "Қарапайым" },
   preset_links: { ru: "Ссылками", en: "As links", tr: "Bağlantılı", kk: "Сілтемелермен" },
   page_numbers: { ru: "Номера страниц", en: "Page numbers", tr: "Sayfa numaraları", kk: "Бет нөмірлері" },
-  leader: { ru: "Заполнитель", en: "Leader", tr: "Öncü", kk: "Толтырғыш" },
-  leader_none: { ru: "Нет", en: "None", tr: "Yok", kk: "Жоқ" },
-  leader_dot: { ru: "Точки", en: "Dots", tr: "Noktalar", kk: "Нүктелер" },
-  leader_hyphen: { ru: "Дефисы", en: "Hyphens", tr: "Tireler", kk: "Дефистер" },
-  leader_underscore: { ru: "Линия", en: "Line", tr: "Çizgi", kk: "Сызық" },
   levels: {
     ru: "Уровни и отступы",
     en: "Levels and indents",

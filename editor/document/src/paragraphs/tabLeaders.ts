@@ -1,0 +1,15 @@
+import { createMessages } from "@zorvy/i18n";
+
+const { t } = createMessages({
+  leader: { ru: "Заполнитель", en: "Leader", tr: "Öncü", kk: "Толтырғыш" },
+  none: { ru: "Нет", en: "None", tr: "Yok", kk: "Жоқ" },
+  dot: { ru: "Точки", en: "Dots", tr: "Noktalar", kk: "Нүктелер" },
+  hyphen: { ru: "Дефисы", en: "Hyphens", tr: "Tireler", kk: "Дефистер" },
+  underscore: { ru: "Линия", en: "Line", tr: "Çizgi", kk: "Сызық" },
+});
+
+/** What a list offers to fill the room before a tab stop with. */
+export const tabLeaders = {
+  label: t("leader"),
+  items: (["none", "dot", "hyphen", "underscore"] as const).map((itemKey) => ({ itemKey, label: t(itemKey) })),
+};
