@@ -1,8 +1,8 @@
-import { addressText, inOrder } from "../syntax/address.ts";
+import { type Address, addressText, inOrder, readSide } from "../syntax/address.ts";
 import { sheetPrefixText } from "../syntax/sheetPrefix.ts";
 import { withSpecifierColumns } from "../syntax/tableSpecifier.ts";
 import { extractFormulaPaths, type PlacedReference } from "./extractFormulaPaths.ts";
-import type { FormulaReference } from "./FormulaReference.ts";
+import type { FormulaReference, RangeReference } from "./FormulaReference.ts";
 
 /** What stands for a reference whose cells are gone. */
 export const LOST_REFERENCE = "#REF!";
@@ -60,7 +60,7 @@ function referenceText(formula: string, old: PlacedReference, next: FormulaRefer
   switch (next.kind) {
     case "range": {
       const second = namesSheetTwice ? sheetPrefixText({ workbook: next.workbook, reference: next.reference2 }) : "";
-      return head + addressText(inOrder(next), !body.includes(":"), second);
+      return head + addressText(inOrderOf(body, old, next), !body.includes(":"), second);
     }
     case "name":
       return head + next.name;
@@ -69,4 +69,17 @@ function referenceText(formula: string, old: PlacedReference, next: FormulaRefer
     case "lost":
       return head + body;
   }
+}
+
+/** An address that begins at the corner at which the old one does: `O2:O1` moves to `O3:O2`. */
+function inOrderOf(body: string, old: PlacedReference, next: RangeReference): Address {
+  const { path, absMap } = inOrder(next);
+  const first = old.kind === "range" ? readSide(body, 0) : undefined;
+  if (old.kind !== "range" || !first) return { path, absMap };
+  const [top, bottom] = first.row > old.path[0] ? ([2, 0] as const) : ([0, 2] as const);
+  const [left, right] = first.column > old.path[1] ? ([3, 1] as const) : ([1, 3] as const);
+  return {
+    path: [path[top], path[left], path[bottom], path[right]],
+    absMap: [absMap[top], absMap[left], absMap[bottom], absMap[right]],
+  };
 }

@@ -84,6 +84,12 @@ test("a long sheet loses no row between its pieces, and spans go where they aren
   expect(rowsOf(written)).toBe(rows.replace(' spans="1:1"><c r="A5000"/>', '><c r="A5000"/><c r="B5000"/>'));
 });
 
+test("an error that only this program gives is saved as one that others know", () => {
+  const cell: CellNode = { t: "e", f: { v_: "A1*2" }, v: { v_: "#ERROR!" } };
+  const written = rewritten(sheet(""), (cells) => cells.merge(CellStore.fromRows([{ c: [cell] }])));
+  expect(written).toContain('t="e"><f>A1*2</f><v>#VALUE!</v>');
+});
+
 describe("what only this program can read", () => {
   const long = `ELVANIPRO("${"😀".repeat(300)}")`;
   test.each<[CellNode, string]>([

@@ -55,6 +55,12 @@ export function showsTypedFormula({ f, v }: CellNode): boolean {
   return f?.validation_ === false && !!v?.v_.startsWith("=");
 }
 
+/** A cell with an error as it stands in the file, which doesn't know those that only this program gives. */
+export function toFileError(cell: CellNode): CellNode {
+  if (showsTypedFormula(cell)) return { ...cell, t: "str" };
+  return /^#(ERROR!|REQUEST)$/.test(cell.v?.v_ ?? "") ? { ...cell, v: { ...cell.v!, v_: "#VALUE!" } } : cell;
+}
+
 function wrapperOf({ v_: text, validation_: isValid, isMiscounted_ }: FormulaNode): string | undefined {
   if (isValid === false) return text ? DEFAULT_WRAPPER : undefined;
   const other = isMiscounted_ ? MISCOUNTED_WRAPPER : undefined;

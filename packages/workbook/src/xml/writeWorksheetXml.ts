@@ -8,7 +8,7 @@ import type { CellNode, FormulaNode } from "../model/PartNode.ts";
 import { toRaw } from "../nodes/rawNodes.ts";
 import { escapeAttribute, escapeText, hasOuterSpace } from "../nodes/xstring.ts";
 import { hasOwnFields, OWN_CELL_FIELDS } from "./ownCellFields.ts";
-import { showsTypedFormula, toFileFormula } from "./wrappedFormula.ts";
+import { toFileError, toFileFormula } from "./wrappedFormula.ts";
 import { writePlainText } from "./writeSharedStringsXml.ts";
 
 /**
@@ -120,7 +120,7 @@ class SheetDataWriter {
     let trees = 0;
     for (const col of cols) {
       let cell = this.cells.cell(row, col)!;
-      if (cell.t === "e" && showsTypedFormula(cell)) cell = { ...cell, t: "str" };
+      if (cell.t === "e") cell = toFileError(cell);
       if (needsTree(cell)) {
         xml.tree(toTree(cell));
         trees++;
