@@ -6,7 +6,7 @@ export type { FormattedValue } from "./formats/FormattedValue.ts";
 export { fitFormattedValue } from "./formats/fitFormattedValue.ts";
 export { formatAsText } from "./formats/formatAsText.ts";
 export { formatGeneral } from "./formats/formatGeneral.ts";
-export { currencyFormatOf, currencySymbolOf, formatKindOf } from "./formats/formatKindOf.ts";
+export { calendarUnitOf, currencyFormatOf, currencySymbolOf, formatKindOf } from "./formats/formatKindOf.ts";
 export { dateFormatsOf, fractionFormats, timeFormats } from "./formats/formatLists.ts";
 export { getLocaleDateNames, localCodesOf, separatorsOf } from "./formats/formatLocales.ts";
 export {

@@ -31,6 +31,14 @@ export function formatKindOf(code: string): FormatKind {
   return has("general") ? "general" : "number";
 }
 
+/** The smallest unit of the calendar that a date format shows, by its letter. */
+export function calendarUnitOf(code: string): "d" | "m" | "y" {
+  const shown = parseFormatCode(code)[0]!.flatMap(({ type, value }) =>
+    type === "date" ? [value[0]!.toLowerCase()] : [],
+  );
+  return (["d", "m", "y"] as const).find((unit) => shown.includes(unit)) ?? "d";
+}
+
 /** The sign of the currency that a format shows. */
 export function currencySymbolOf(code: string): string | undefined {
   for (const { type, value } of parseFormatCode(code)[0]!) {

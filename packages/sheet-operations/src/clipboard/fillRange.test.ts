@@ -4,13 +4,14 @@ import { at, edit, mapCells, openSheet } from "../testing/sheetFixtures.ts";
 import { continueTexts } from "./continueTexts.ts";
 import { fillRange } from "./fillRange.ts";
 
-/** Style 1 shows dates, and style 2 times. */
-const styles = `<cellXfs><xf/><xf numFmtId="14"/><xf numFmtId="20"/></cellXfs>`;
+/** Style 1 shows dates, style 2 times, style 3 months and style 4 years. */
+const styles = `<numFmts><numFmt numFmtId="170" formatCode="[$-419]mmmm\\ yyyy"/><numFmt numFmtId="171" formatCode="yyyy"/></numFmts>
+  <cellXfs><xf/><xf numFmtId="14"/><xf numFmtId="20"/><xf numFmtId="170"/><xf numFmtId="171"/></cellXfs>`;
 const cell = (address: string, value: string, style = 0) => `<c r="${address}" s="${style}"><v>${value}</v></c>`;
 const rows = [
-  `${cell("A1", "1")}${cell("B1", "0.1")}${cell("C1", "45000", 1)}${cell("D1", "0.5", 2)}<c r="E1"><f>A1*2</f><v>2</v></c>${cell("F1", "7")}${cell("G1", "46023", 1)}${cell("H1", "46053", 1)}${cell("I1", "46053", 1)}`,
+  `${cell("A1", "1")}${cell("B1", "0.1")}${cell("C1", "45000", 1)}${cell("D1", "0.5", 2)}<c r="E1"><f>A1*2</f><v>2</v></c>${cell("F1", "7")}${cell("G1", "46023", 1)}${cell("H1", "46053", 1)}${cell("I1", "46053", 1)}${cell("J1", "46023", 3)}${cell("K1", "46023", 4)}`,
   `${cell("A2", "3")}${cell("B2", "0.2")}${cell("G2", "46054", 1)}${cell("H2", "46081", 1)}${cell("I2", "46418", 1)}`,
-  `${cell("A3", "4")}${cell("G3", "46116", 1)}`,
+  `${cell("A3", "4")}${cell("G3", "46116", 1)}${cell("J3", "46053", 3)}`,
 ];
 
 it.each([
@@ -22,6 +23,9 @@ it.each([
   ["G2:G3", "G1:G3", "45992 46054 46116"],
   ["H1:H2", "H1:H4", "46053 46081 46112 46142"],
   ["I1:I2", "I1:I3", "46053 46418 46783"],
+  ["J1", "J1:J4", "46023 46054 46082 46113"],
+  ["J3", "J1:J3", "45991 46022 46053"],
+  ["K1", "K1:K2", "46023 46388"],
   ["D1", "D1:D3", "0.5 0.541667 0.583333"],
   ["F1", "F1:F3", "7 7 7"],
   ["A2:A3", "A1:A3", "2 3 4"],

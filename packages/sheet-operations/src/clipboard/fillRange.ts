@@ -1,4 +1,4 @@
-import { calendarDayOf, dayNumberOf, formatKindOf, START_OF_1904 } from "@zorvy/formulas";
+import { calendarDayOf, calendarUnitOf, dayNumberOf, formatKindOf, START_OF_1904 } from "@zorvy/formulas";
 import { type CellPath, limitRangeToGrid, type RangePath, rangeOf } from "@zorvy/ranges";
 import { ok, type Result } from "@zorvy/utils";
 import { CellKind, type SpreadsheetModel } from "@zorvy/workbook";
@@ -12,6 +12,8 @@ import { TimeSeriesPredictor } from "./TimeSeriesPredictor.ts";
 
 /** As many digits as count. */
 const DIGITS = 15;
+/** How far apart dates are that show no days, or not even months. */
+const MONTHS = { d: 0, m: 1, y: 12 } as const;
 
 /**
  * Fills a range from a part of it that lies at one of its ends, as the fill handle does: what goes on in even steps is continued,
@@ -72,7 +74,8 @@ function continuationOf(
   }
   const [first] = paths;
   if (!first) return undefined;
-  const kind = formatKindOf(cellFormatAt(model, first).formatCode);
+  const { formatCode } = cellFormatAt(model, first);
+  const kind = formatKindOf(formatCode);
   if (kind === "time") {
     const predictor = new TimeSeriesPredictor(!isBackwards);
     for (const value of values) predictor.addValue(value);
@@ -88,8 +91,11 @@ function continuationOf(
         };
   }
   if (values.length === 1 && kind !== "date") return undefined;
-  const months = kind === "date" ? continueMonths(values, model.workbook.workbookPr?.date1904 ?? false) : undefined;
-  if (months) return months;
+  if (kind === "date") {
+    const { date1904 = false } = model.workbook.workbookPr ?? {};
+    const months = continueMonths(values, date1904, MONTHS[calendarUnitOf(formatCode)] * (isBackwards ? -1 : 1));
+    if (months) return months;
+  }
   const step = values.length > 1 ? values[1]! - values[0]! : isBackwards ? -1 : 1;
   const at = (index: number) => Number((values[0]! + step * index).toPrecision(DIGITS));
   if (values.some((value, index) => at(index) !== Number(value.toPrecision(DIGITS)))) return undefined;
@@ -98,18 +104,22 @@ function continuationOf(
 
 /**
  * What comes behind dates that are the same number of months apart, as quarters and years are too: always the same day, or the last
- * one where a month is shorter. Nothing for other dates.
+ * one where a month is shorter. A lone date goes on by `usualStep`. Nothing for other dates.
  */
-function continueMonths(values: readonly number[], date1904: boolean): ((at: number) => number) | undefined {
+function continueMonths(
+  values: readonly number[],
+  date1904: boolean,
+  usualStep: number,
+): ((at: number) => number) | undefined {
   const start = date1904 ? START_OF_1904 : 0;
   const time = values[0]! - Math.floor(values[0]!);
   const days = values.map((value) => calendarDayOf(Math.floor(value) + start));
-  const [first, second] = days.map(([year, month]) => year * 12 + month);
-  if (second === undefined || second === first) return undefined;
+  const [first = 0, second = first + usualStep] = days.map(([year, month]) => year * 12 + month);
+  if (second === first) return undefined;
   const day = Math.max(...days.map((date) => date[2]));
   const areLast = days.every(([year, month, own]) => own === daysIn(year * 12 + month));
   const at = (index: number) => {
-    const month = first! + (second - first!) * index;
+    const month = first + (second - first) * index;
     const own = areLast ? daysIn(month) : Math.min(day, daysIn(month));
     return dayNumberOf(Math.floor(month / 12), month % 12, own) - start + time;
   };
