@@ -24,13 +24,15 @@ export interface TypedValue {
 
 /** The number of an account or a card. As an amount it would end in zeros, since amounts keep fifteen digits. */
 const LONG_CODE = /^\s*0*[1-9]\d{14,}[1-9]0*\s*$/;
+/** A tax number or another code, which would lose its zeros. No amount is written so, but shorter ones are, as the hours of a day. */
+const CODE_WITH_ZEROS = /^\s*0\d{4,}\s*$/;
 
 /** Tells what was typed into a cell with a number format: a formula, a number, a date, a boolean or a text. */
 export function readTypedText(text: string, formatCode: string, options: TypedTextOptions): TypedValue {
   if (text.startsWith("'")) return { value: text.slice(1), isQuoted: true };
   const kind = formatKindOf(formatCode);
   if (kind === "text") return { value: text };
-  if (LONG_CODE.test(text)) return { value: text.trim() };
+  if (LONG_CODE.test(text) || (kind === "general" && CODE_WITH_ZEROS.test(text))) return { value: text.trim() };
   if (isFormulaText(text)) return { value: { formula: `=${translateFormula(text.slice(1), options.locale, "en")}` } };
   const typed = (kind === "fraction" && parseFraction(text, true)) || parseTypedNumber(text, options);
   if (typed) return { value: typed.value, formatCode: formatCodeFor(typed, formatCode) };
