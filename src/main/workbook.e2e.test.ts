@@ -3,7 +3,6 @@ import { join } from "node:path";
 import { autoRecoverManager } from "@zorvy/desktop/testing";
 import { app, dialogs } from "@zorvy/desktop-shell";
 import { whyNoWindows } from "@zorvy/desktop-shell/testing";
-import { SheetOp } from "@zorvy/instructions";
 import { unwrap, withResolvers } from "@zorvy/utils";
 import { workbookFile } from "@zorvy/workbook/testing";
 import { strFromU8, strToU8, unzipSync, zipSync } from "fflate";
@@ -80,10 +79,6 @@ describe.skipIf(whyNoWindows())("the application, with a workbook", () => {
     const untouched = "xl/worksheets/sheet2.xml";
     expect(partsOf(path)[untouched]).toEqual(unzipSync(budget)[untouched]);
 
-    await window.receive({ t: SheetOp.MoveWorksheet, path: [1], newId: 0 });
-    await window.choose("edit", "undo");
-    // Undo has shown the sheet that it changed.
-    expect([await window.sheetNames(), await window.cell("B1", 1)]).toEqual([["Расходы", "[Доходы]"], undefined]);
     await Promise.all([window.close(), letter.close()]);
   });
 

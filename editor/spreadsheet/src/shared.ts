@@ -1,17 +1,25 @@
 /** For pages that load their workbook in another way, and edit it together with others. */
 
 export type { AiRequester } from "./aiCells/AiRequester.ts";
-export { formulaBarStore } from "./cellEditor/FormulaBarStore.ts";
-export { followTypedCell } from "./cellEditor/followTypedCell.ts";
-export { LostCells } from "./clipboard/LostCells.ts";
+export { CalculationStore, calculationStore } from "./calculation/CalculationStore.ts";
+export { FormulaBarStore, formulaBarStore } from "./cellEditor/FormulaBarStore.ts";
+export { TextInputHistory } from "./cellEditor/TextInputHistory.ts";
+export { CopiedRangeStore, copiedRangeStore } from "./clipboard/CopiedRangeStore.ts";
+export { cutAfterChange, cutAfterStep, sizeOf } from "./clipboard/pathAfterChange.ts";
 export { collaboratorsOverlayStore } from "./collaborators/CollaboratorsOverlayStore.ts";
 export { collaboratorsStore } from "./collaborators/CollaboratorsStore.ts";
 export { commentPopupStore } from "./comments/CommentPopupStore.ts";
 export { drawingsStore } from "./drawings/DrawingsStore.ts";
-export { type CommittedChange, commandManager, type UnseenEntry } from "./editing/CommandManager.ts";
-export { cellsAfterSteps, rearranges } from "./editing/cellsAfter.ts";
-export { doAgainHere, filterAgainHere, mendWorkbookHere } from "./editing/PageSheetContext.ts";
+export { CommandManager, type CommittedChange, commandManager } from "./editing/CommandManager.ts";
+export { cellsAfterSteps, placeAfterCut, rearranges } from "./editing/cellsAfter.ts";
+export { entriesIn, NewEntries, newEntries } from "./editing/NewEntries.ts";
+export { othersEdits } from "./editing/OthersEdits.ts";
+export { sheetContext } from "./editing/PageSheetContext.ts";
+export { withWholeShifts } from "./editing/wholeShifts.ts";
 export { answerOverServer } from "./formulaServer/answerOverServer.ts";
+export { type SheetSelection, selectionOfFile } from "./grid/fileView.ts";
+export { panesStore } from "./grid/PanesStore.ts";
+export { ScrollStore, scrollStore } from "./grid/ScrollStore.ts";
 export { workbookOpening } from "./grid/WorkbookOpening.ts";
 export type { ImportersNews } from "./importRanges/ImportersNews.ts";
 export type { ImportRequester, LinkedRanges, RangeUpdate } from "./importRanges/ImportRequester.ts";
@@ -22,5 +30,5 @@ export { ServerRefusal } from "./outside/ServerRefusal.ts";
 export { followAsset } from "./pictures/followAsset.ts";
 export { printSnapshotService } from "./printing/PrintSnapshotService.ts";
 export { renderWorkbook } from "./printing/renderWorkbook.ts";
-export { selectionStore } from "./selection/SelectionStore.ts";
+export { SelectionStore, selectionStore } from "./selection/SelectionStore.ts";
 export { sheetsStore } from "./sheets/SheetsStore.ts";

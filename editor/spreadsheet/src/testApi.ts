@@ -13,7 +13,7 @@ import { scrollStore } from "./grid/ScrollStore.ts";
 import { sheetsStore } from "./sheets/SheetsStore.ts";
 
 interface Call {
-  method: "applyInstructions" | "receive";
+  method: "applyInstructions";
   parameters: [any, any?];
 }
 

@@ -1,4 +1,4 @@
-import { type Reason, reasonOf, WorkbookEdit } from "@zorvy/instructions";
+import { type Reason, reasonOf, WorkbookEdit } from "@zorvy/instructions/shared";
 import { WHOLE_SHEET } from "@zorvy/ranges";
 import { unwrap } from "@zorvy/utils";
 import type { SpreadsheetModel } from "@zorvy/workbook";

@@ -81,7 +81,6 @@ export {
 export { DateFilterOperator, NumberFilterOperator, TextFilterOperator, toTextCondition } from "./filters/conditions.ts";
 export { DYNAMIC_DATES, dynamicPeriod } from "./filters/dynamicPeriod.ts";
 export type { FilterColumnModel } from "./filters/FilterColumnModel.ts";
-export { filterAgain, showTypedRow } from "./filters/filterAgain.ts";
 export { findFilterArea } from "./filters/findFilterArea.ts";
 export {
   type FilterColor,
@@ -119,8 +118,6 @@ export { type SearchMatch, searchCells } from "./search/searchCells.ts";
 export { getRangeBounds } from "./selection/getRangeBounds.ts";
 export { type Direction, extendRangeInDirection } from "./selection/resizeSelection.ts";
 export { copySheet } from "./sheets/copySheet.ts";
-export { doAgain } from "./sheets/doAgain.ts";
-export { mendWorkbook } from "./sheets/mendWorkbook.ts";
 export {
   addSheet,
   deleteSheet,
@@ -157,7 +154,6 @@ export {
 } from "./styles/cellFormat.ts";
 export { hexOfColor } from "./styles/colors.ts";
 export { builtInNumberFormats, setNumberFormatDecimals } from "./styles/numberFormats.ts";
-export { withGrownTables } from "./tables/growTables.ts";
 export { getCellEditText } from "./typing/getCellEditText.ts";
 export { releaseTotal } from "./typing/releaseTotal.ts";
 export { writeCellText } from "./typing/writeCellText.ts";

@@ -21,11 +21,6 @@ export class DrivenWorkbook extends DrivenEditor {
     return this.ask(TestApiRequest.WorkbookCommand, { method: "applyInstructions", parameters: [instructions] });
   }
 
-  /** Makes an edit that comes from another user. */
-  receive(...bundle: EditInstruction[]): Promise<boolean> {
-    return this.ask(TestApiRequest.WorkbookCommand, { method: "receive", parameters: [{ bundle }] });
-  }
-
   async setNumber(address: string, value: number, sheet = 0): Promise<boolean> {
     // Loading it takes long, and most tests with windows never need it.
     const { SheetOp } = await import("@zorvy/instructions");

@@ -65,7 +65,7 @@ it("calculates an answer that names only a column of the cell's table", async ()
   const columns = ["Net", "Gross"].map((name, at) => ({ id: at + 1, name }));
   const table = { id: 1, displayName: "Costs", ref: "A1:B2", tableColumns: { tableColumn: columns } };
   const path = ["worksheet", 0, "tableParts", "tablePart", 0];
-  commandManager.receive({ bundle: [{ t: SheetOp.InsertElement, path, content: { table } }] });
+  commandManager.applyInstructions([{ t: SheetOp.InsertElement, path, content: { table } }]);
   await book.set({ A1: "Net", B1: "Gross", A2: 3, B2: '=AI("Twice the net")' });
   await vi.waitFor(() => expect(book.values("B2")).toEqual(["6"]));
 });

@@ -46,8 +46,6 @@ export class CalculationStore extends Initable implements CalculatedWorkbook {
   /** The workbook into which results are being written. */
   #target: SpreadsheetModel | undefined;
   #running: Promise<void> | undefined;
-  /** Whether the results are for this page to write, as for any edit of its own. */
-  #isOurs = true;
 
   override init(): void {
     super.init();
@@ -56,9 +54,9 @@ export class CalculationStore extends Initable implements CalculatedWorkbook {
       this.#calculation = this.#newCalculation();
       return;
     }
-    this.#follow(undefined);
-    commandManager.emitter.subscribe("afterLoad", () => this.#follow(undefined));
-    commandManager.emitter.subscribe("afterModelChange", (change) => this.#follow(change));
+    this.follow(undefined);
+    commandManager.emitter.subscribe("afterLoad", () => this.follow(undefined));
+    commandManager.emitter.subscribe("afterModelChange", (change) => this.follow(change));
     this.onDestroy(() => this.#endBackground());
     this.onDestroy(() => this.#answers?.destroy());
   }
@@ -79,16 +77,10 @@ export class CalculationStore extends Initable implements CalculatedWorkbook {
 
   isNew([sheet, row, column]: CellPath): boolean {
     const { sheetData } = this.model.worksheet[sheet]!;
-    // One page asks for all.
-    return (
-      this.#isOurs &&
-      (sheetData.kindAt(row, column) <= CellKind.Blank || sheetData.cell(row, column)!.errorType === "loading")
-    );
+    return sheetData.kindAt(row, column) <= CellKind.Blank || sheetData.cell(row, column)!.errorType === "loading";
   }
 
   demand(cells: readonly CellPath[]): void {
-    // Whoever has an answer writes it.
-    this.#isOurs = true;
     this.#calculation.demand(cells);
     this.#start();
   }
@@ -99,7 +91,7 @@ export class CalculationStore extends Initable implements CalculatedWorkbook {
     commandManager.change({ actionName: "outsideAnswer", appendUndoToPreviousCommand: true }, edit);
   }
 
-  #follow(change: CommittedChange | undefined): void {
+  protected follow(change: CommittedChange | undefined): void {
     const isResult = change !== undefined && change.before === this.#target;
     if (change) this.#background?.update(change, isResult);
     if (change) this.#answers?.follow(!isResult);
@@ -113,7 +105,6 @@ export class CalculationStore extends Initable implements CalculatedWorkbook {
       this.#calculation.update(change.model);
     } else this.#begin();
     if (isResult) return;
-    this.#isOurs = !change || change.isOurs || (this.#isOurs && !!this.#running);
     this.#start();
   }
 
@@ -138,6 +129,10 @@ export class CalculationStore extends Initable implements CalculatedWorkbook {
       onFailure: (error) => logger.error(error.message, "formula-sync-recalc", { error }),
       ...(this.#answers && { external: this.#answers }),
     });
+  }
+
+  protected get isCalculating(): boolean {
+    return this.#running !== undefined;
   }
 
   get #isDone(): boolean {
@@ -222,13 +217,21 @@ export class CalculationStore extends Initable implements CalculatedWorkbook {
     }
   }
 
+  protected bringIn(
+    context: InstructionContext,
+    results: readonly CalculatedCell[],
+    update: Parameters<typeof processCalculationResult>[2],
+  ): void {
+    processCalculationResult(context, results, update);
+  }
+
   #write(results: readonly CalculatedCell[], isComplete: boolean): void {
     const { recursionIndex, ...cause } = this.#cause;
     const before = commandManager.model;
     let steps: readonly EditInstruction[] = [];
     this.#target = before;
     commandManager.change({ skipAddToUndoManager: true, recursionIndex: recursionIndex + 1 }, (context) => {
-      processCalculationResult(context, results, { ...cause, isOthers: !this.#isOurs, isComplete });
+      this.bringIn(context, results, { ...cause, isComplete });
       steps = context.steps;
     });
     this.#target = undefined;

@@ -10,31 +10,17 @@ import {
   hasLockedCell,
   InstructionContext,
   meetsPivotTable,
-  showTypedRow,
 } from "@zorvy/sheet-operations";
-import {
-  action,
-  autorun,
-  compareShallow,
-  computed,
-  event,
-  Initable,
-  observable,
-  reaction,
-  service,
-} from "@zorvy/signals";
+import { action, autorun, compareShallow, computed, Initable, observable, reaction, service } from "@zorvy/signals";
 import { isEqual } from "@zorvy/utils";
 import type { SpreadsheetModel } from "@zorvy/workbook";
-import { type CommittedChange, commandManager } from "../editing/CommandManager.ts";
-import { linesAfter, writerOf } from "../editing/cellsAfter.ts";
-import { newEntries } from "../editing/NewEntries.ts";
+import { commandManager } from "../editing/CommandManager.ts";
 import { sheetContext } from "../editing/PageSheetContext.ts";
 import { panesStore } from "../grid/PanesStore.ts";
 import { scrollStore } from "../grid/ScrollStore.ts";
 import { nameOfSelection } from "../selection/goToRange.ts";
 import { selectionStore } from "../selection/SelectionStore.ts";
 import { sheetsStore } from "../sheets/SheetsStore.ts";
-import { followTypedCell } from "./followTypedCell.ts";
 import { getRichEditText } from "./getRichEditText.ts";
 import { TextInputHistory, type TextSelection } from "./TextInputHistory.ts";
 import { writeTypedText } from "./writeTypedText.ts";
@@ -43,14 +29,12 @@ import { writeTypedText } from "./writeTypedText.ts";
 export type EditMode = "textComponent" | "formulaBar";
 
 /** One edit of a cell, from the first key to Enter. */
-interface CellEdit {
+export interface CellEdit {
   /** By the id of its sheet, which keeps it when sheets are moved. */
   readonly sheetId: number;
   readonly row: number;
   readonly col: number;
   readonly history: TextInputHistory;
-  /** The id of the edit in which another user has written there since this one was on his way to the cell. */
-  readonly unseen?: string | undefined;
 }
 
 interface EditOptions {
@@ -64,10 +48,6 @@ interface EditOptions {
 
 /** The text of the active cell, and what is typed into it. Both inputs show this one text. */
 export class FormulaBarStore extends Initable {
-  /** Others have taken the edited cell away. Gets what the workbook lacks of the text now. */
-  readonly lostCell = event<string>();
-  /** Others have moved cells that the edited formula names. Gets what it said before that. */
-  readonly followedCells = event<string>();
   @observable.ref accessor editMode: EditMode | undefined;
   @observable.ref accessor fastenCell = false;
   @observable.ref accessor isProxy = false;
@@ -75,7 +55,7 @@ export class FormulaBarStore extends Initable {
   /** What the selected drawing is called, if there is one. The name box may be shown before the drawings set this. */
   @observable.ref accessor drawingLabel: () => string | undefined = () => undefined;
   @observable.ref accessor #text = new FormattedText();
-  @observable.ref accessor #edit: CellEdit | undefined;
+  @observable.ref protected accessor edit: CellEdit | undefined;
   @observable.ref accessor #changeCount = 0;
 
   override init(): void {
@@ -84,7 +64,7 @@ export class FormulaBarStore extends Initable {
     reaction(
       () => [sheetsStore.activeSheetId, ...selectionStore.activeCell],
       ([sheet], [before]) => {
-        if (this.#isAtCell || canPointAt(this.textInput, this.selection.end)) return;
+        if (this.isAtCell || canPointAt(this.textInput, this.selection.end)) return;
         const { activeSheetIndex } = sheetsStore;
         // The end of an edit shows the sheet of its cell, but the user has just left that for another one.
         if (this.completeEdit() && sheet !== before) sheetsStore.setActiveSheetByIndex(activeSheetIndex);
@@ -95,18 +75,15 @@ export class FormulaBarStore extends Initable {
     autorun(() => !this.isEditing && selectionStore.isHidden && selectionStore.leaveHiddenCell(), {
       scheduler: queueMicrotask,
     });
-    // What is selected has to have followed a change first.
-    service.instantiate(selectionStore);
-    commandManager.emitter.subscribe("afterModelChange", (change) => this.#follow(change));
   }
 
   get isEditing(): boolean {
-    return this.#edit !== undefined;
+    return this.edit !== undefined;
   }
 
   /** What the inputs show. */
   get formattedText(): FormattedText {
-    return this.#edit ? this.#text : this.#textOfCell;
+    return this.edit ? this.#text : this.#textOfCell;
   }
 
   get textInput(): string {
@@ -120,15 +97,15 @@ export class FormulaBarStore extends Initable {
 
   /** The cell that is edited, or else the active one. */
   get currentCell(): CellPath {
-    if (!this.#edit)
+    if (!this.edit)
       return [sheetsStore.activeSheetIndex, ...selectionStore.activeCell.slice(0, 2)] as unknown as CellPath;
-    const { sheetId, row, col } = this.#edit;
+    const { sheetId, row, col } = this.edit;
     return [sheetsStore.indexOf(sheetId), row, col];
   }
 
   /** Whether the workbook would say something else if the edit ended now. */
   get isTextChanged(): boolean {
-    return !!this.#edit && !isEqual(this.#edit.history.initial.text.segments, this.#text.segments);
+    return !!this.edit && !isEqual(this.edit.history.initial.text.segments, this.#text.segments);
   }
 
   /** What the name box says: what is selected, or the edited cell while the user points at cells of another sheet. */
@@ -136,7 +113,7 @@ export class FormulaBarStore extends Initable {
     const drawing = this.drawingLabel();
     if (drawing) return drawing;
     const [sheet, row, col] = this.currentCell;
-    if (this.#edit && sheet !== sheetsStore.activeSheetIndex) {
+    if (this.edit && sheet !== sheetsStore.activeSheetIndex) {
       const name = sheetsStore.sheets[sheet]?.name;
       return name === undefined ? "" : `${quoteSheetName(name)}!${toA1Text([row, col, row, col])}`;
     }
@@ -167,10 +144,10 @@ export class FormulaBarStore extends Initable {
   }
 
   get canUndo(): boolean {
-    return this.#edit?.history.canUndo ?? false;
+    return this.edit?.history.canUndo ?? false;
   }
   get canRedo(): boolean {
-    return this.#edit?.history.canRedo ?? false;
+    return this.edit?.history.canRedo ?? false;
   }
 
   /** Opens an edit of the active cell, if it can be edited. One that is open goes on in the given input. */
@@ -178,7 +155,7 @@ export class FormulaBarStore extends Initable {
     mode: EditMode,
     { isProxy = false, fastenCell = !isProxy, isAtPointer }: EditOptions = {},
   ): boolean {
-    if (this.#edit) {
+    if (this.edit) {
       this.editMode = mode;
       this.fastenCell ||= fastenCell;
       return true;
@@ -195,10 +172,8 @@ export class FormulaBarStore extends Initable {
     }
     const text = this.#textOfCell;
     const caret = { start: text.plainText.length, end: text.plainText.length };
-    const unseen = isProxy ? newEntries.writerOf(this.currentCell) : undefined;
     const history = new TextInputHistory({ text, ...caret });
-    this.#edit = { sheetId: sheetsStore.activeSheetId, row, col, history, unseen };
-    newEntries.begin();
+    this.edit = { sheetId: sheetsStore.activeSheetId, row, col, history };
     this.#text = isProxy ? new FormattedText() : text;
     this.selection = isProxy ? { start: 0, end: 0 } : caret;
     Object.assign(this, { editMode: mode, isProxy, fastenCell });
@@ -215,7 +190,7 @@ export class FormulaBarStore extends Initable {
 
   /** Takes what an input says now. */
   @action setText(text: FormattedText, selection: TextSelection): void {
-    if (!this.#edit) return;
+    if (!this.edit) return;
     const { plainText } = text;
     // The sign that a number was given goes when that goes on as a date or a text.
     const hadSign = this.isProxy && /%$/.test(this.textInput) && this.#isShare(this.textInput.slice(0, -1));
@@ -230,7 +205,7 @@ export class FormulaBarStore extends Initable {
     } else if (hadSign && plainText.endsWith("%") && selection.end < plainText.length) {
       this.#text = text.slice(0, -1);
     }
-    this.#edit.history.add({ text: this.#text, ...this.selection });
+    this.edit.history.add({ text: this.#text, ...this.selection });
     this.#changeCount++;
   }
 
@@ -252,11 +227,11 @@ export class FormulaBarStore extends Initable {
   }
 
   undo(): void {
-    this.#restore(this.#edit?.history.undo());
+    this.#restore(this.edit?.history.undo());
   }
 
   redo(): void {
-    this.#restore(this.#edit?.history.redo());
+    this.#restore(this.edit?.history.redo());
   }
 
   /**
@@ -266,78 +241,30 @@ export class FormulaBarStore extends Initable {
   @action completeEdit(): boolean {
     const [path, text] = [this.currentCell, this.#text];
     if (this.isTextChanged && path[0] >= 0) {
-      const by = this.#edit?.unseen;
-      const unseen = by ? [{ by, cell: path }] : [];
-      const answer = commandManager.change({ actionName: "InputUpdate", unseen }, (context) => {
-        const written = writeTypedText(context, path, text);
-        if (written.ok) showTypedRow(context, path);
-        return written;
-      });
+      const answer = commandManager.change({ actionName: "InputUpdate" }, (context) =>
+        writeTypedText(context, path, text),
+      );
       if (!answer?.ok) {
         this.#returnToCell();
         return false;
       }
     }
-    if (this.#edit) this.#end();
+    if (this.edit) this.#end();
     return true;
   }
 
   /** Ends the edit and leaves the cell as it was. */
   @action cancelEdit(): void {
-    if (!this.#edit) return;
-    this.#end();
-    newEntries.giveUp();
+    if (this.edit) this.#end();
   }
 
-  /** An edit goes with its cell when others move that, and ends when they take it away. */
-  @action #follow(change: CommittedChange): void {
-    const { origin, before } = change;
-    const edit = this.#edit;
-    if (!edit || origin !== "remote") return;
-    const sheet = before.workbook.sheets.sheet.findIndex(({ sheetId }) => sheetId === edit.sheetId);
-    const formula = this.isFormula ? this.textInput.slice(1) : "";
-    const typed = followTypedCell(edit.sheetId, [edit.row, edit.col], formula, change);
-    if (!typed) {
-      // Whoever has typed what was there before has lost it, too.
-      const text = edit.history.canUndo ? this.textInput : "";
-      this.cancelEdit();
-      this.lostCell.fire(text);
-      return;
-    }
-    const [newSheet, row, col] = typed.cell;
-    const { sheetId = 0 } = sheetsStore.sheets[newSheet]!;
-    const isTouched = this.isTextChanged;
-    const wasOnSheet = edit.sheetId === sheetsStore.activeSheetId;
-    const wasSeen = wasOnSheet && panesStore.getPaneByPath([edit.row, edit.col]);
-    const unseen = writerOf(typed.cell, change.reasons) ?? edit.unseen;
-    if (sheetId !== edit.sheetId || row !== edit.row || col !== edit.col || unseen !== edit.unseen)
-      this.#edit = { ...edit, sheetId, row, col, unseen };
-    const [, line, column] = linesAfter([sheet, edit.row, edit.col, edit.row, edit.col], change);
-    const isElsewhere = line !== row || column !== col;
-    // Whoever was seeing what he types goes on doing so.
-    if (sheetId !== edit.sheetId ? wasOnSheet : isElsewhere && wasSeen) {
-      sheetsStore.setActiveSheetByIndex(newSheet);
-      // He may have selected more cells to fill.
-      if (this.#isAtCell) scrollStore.updateScroll([row, col]);
-      else selectionStore.selectCell([row, col]);
-    }
-    if (typed.formula === formula) return;
-    const text = FormattedText.of(`=${typed.formula}`);
-    const caret = Math.max(text.plainText.length - this.textInput.length + this.selection.end, 1);
-    const selection = { start: caret, end: caret };
-    this.setText(text, selection);
-    this.followedCells.fire(`=${formula}`);
-    // The cell has this text already.
-    if (!isTouched) this.#edit = { ...this.#edit!, history: new TextInputHistory({ text, ...selection }) };
-  }
-
-  get #isAtCell(): boolean {
+  protected get isAtCell(): boolean {
     const [row, col] = selectionStore.activeCell;
     return `${[sheetsStore.activeSheetIndex, row, col]}` === `${this.currentCell}`;
   }
 
   #returnToCell(): void {
-    if (this.#isAtCell) return;
+    if (this.isAtCell) return;
     const [sheet, row, col] = this.currentCell;
     sheetsStore.setActiveSheetByIndex(sheet);
     selectionStore.selectCell([row, col]);
@@ -348,7 +275,7 @@ export class FormulaBarStore extends Initable {
     const [sheet] = this.currentCell;
     if (sheet >= 0 && sheet !== sheetsStore.activeSheetIndex) sheetsStore.setActiveSheetByIndex(sheet);
     if (this.isTextChanged) this.#changeCount++;
-    this.#edit = this.editMode = undefined;
+    this.edit = this.editMode = undefined;
     this.isProxy = this.fastenCell = false;
   }
 

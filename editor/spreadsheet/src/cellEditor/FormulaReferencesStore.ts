@@ -30,10 +30,6 @@ export class FormulaReferencesStore extends Initable {
   override init(): void {
     super.init();
     sheetScene.addFrames(() => this.#framed);
-    formulaBarStore.followedCells((before) => {
-      const corners = this.#pointed?.text === before && this.#cornersNow(this.#pointed);
-      if (corners) this.#pointed = { text: formulaBarStore.textInput, ...corners };
-    });
   }
 
   /** Equal references share a colour. */
@@ -113,17 +109,6 @@ export class FormulaReferencesStore extends Initable {
       at = end;
     }
     return new FormattedText([...segments, { text: plainText.slice(at) }].filter(({ text }) => text));
-  }
-
-  /** Where the corners of the range at the caret are by now. */
-  #cornersNow({ from, to }: PointedRange): PointedRange | undefined {
-    const { selection } = formulaBarStore;
-    const range = this.references.find(({ end }) => end === selection.end)?.range;
-    if (!range) return undefined;
-    const [top, left, bottom, right] = limitRangeToGrid(range);
-    const corner = (cell: Cell, other: Cell) =>
-      [cell[0] > other[0] ? bottom : top, cell[1] > other[1] ? right : left] as const;
-    return { from: corner(from, to), to: corner(to, from) };
   }
 
   /** A merged range is named by its first cell. */

@@ -4,8 +4,7 @@ import { AppLoadingState, appStore } from "@zorvy/editor-shared";
 import { fontRuler } from "@zorvy/graphics";
 import { FileRuler } from "@zorvy/graphics/testing";
 import { FormattedText } from "@zorvy/grid";
-import { SheetOp } from "@zorvy/instructions";
-import { fromA1Text, ShiftAxis } from "@zorvy/ranges";
+import { fromA1Text } from "@zorvy/ranges";
 import { addDefinedName, cellFormatAt } from "@zorvy/sheet-operations";
 import { reaction, service } from "@zorvy/signals";
 import { openWorkbook } from "@zorvy/workbook/testing";
@@ -163,23 +162,6 @@ it("lets arrows point at cells where a formula wants a range, and else leave the
   formulaBarStore.toggleFastenCell();
   type("*A1");
   expect(formulaReferencesStore.canPointByKeys).toBe(false);
-});
-
-it("lets arrows go on from where others have moved the cells that are pointed at", () => {
-  const insertRow = (row: number) =>
-    commandManager.receive({ bundle: [{ t: SheetOp.InsertCells, path: [0, row, -1, row, -1], md: ShiftAxis.Y }] });
-  select("C9");
-  formulaBarStore.setEditMode("textComponent", { isProxy: true });
-  type("=SUM(");
-  pointByKey("left");
-  insertRow(2);
-  pointByKey("up", { extends: true });
-  pointByKey("up", { extends: true });
-  expect(formulaBarStore.textInput).toBe("=SUM(B8:B10");
-  insertRow(2);
-  expect(formulaReferencesStore.canPointByKeys).toBe(true);
-  pointByKey("down", { extends: true });
-  expect(formulaBarStore.textInput).toBe("=SUM(B10:B11");
 });
 
 it('goes on with a lone "=" when the user goes to another sheet to point at cells there', () => {

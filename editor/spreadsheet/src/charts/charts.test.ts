@@ -19,6 +19,7 @@ import { pointerStore } from "../grid/PointerStore.ts";
 import { scrollStore } from "../grid/ScrollStore.ts";
 import { selectionStore } from "../selection/SelectionStore.ts";
 import { sheetsStore } from "../sheets/SheetsStore.ts";
+import { receive } from "../testing/receive.ts";
 import { chartSettingsStore } from "./ChartSettingsStore.ts";
 import { insertChart } from "./insertChart.ts";
 
@@ -59,20 +60,20 @@ it("leaves the title above a list out of its chart", async () => {
 });
 
 it("a chart stays selected while others change what is around it, and goes with what they delete", () => {
-  const receive = (edit: (context: InstructionContext) => unknown) => {
+  const doAsOthers = (edit: (context: InstructionContext) => unknown) => {
     const context = new InstructionContext(commandManager.model, sheetContext);
     edit(context);
-    commandManager.receive(context.finish()!.cmd);
+    receive(...context.finish()!.cmd.bundle);
   };
   let lost = 0;
   drawingsStore.lostDrawing(() => lost++);
   insertChart("col");
   selectionStore.selectCell([0, 0]);
   insertChart("line");
-  receive((context) => insertRows(context, 0, 0));
-  receive((context) => removeDrawing(context, 0, 0));
+  doAsOthers((context) => insertRows(context, 0, 0));
+  doAsOthers((context) => removeDrawing(context, 0, 0));
   expect([drawingsStore.selectedDrawing?.anchorIndex, range(), lost]).toEqual([0, "A2:B3", 0]);
-  receive((context) => removeDrawing(context, 0, 0));
+  doAsOthers((context) => removeDrawing(context, 0, 0));
   expect([drawingsStore.heldDrawing, lost]).toEqual([undefined, 1]);
 });
 

@@ -135,8 +135,6 @@ async function pasteCopied(copied: CopiedRange | KeptCells, target: PasteTarget,
     );
   const mode = kind ?? "full";
   if (!(await paste(mode))) return;
-  if (copied instanceof KeptCells && copied.hasLostFormulas && (mode === "full" || mode === "formulas"))
-    commandManager.emitter.emit("lostStep", { thing: "cells", act: "added", cause: "deleted" });
   if (!isCut) {
     const modes = ["full", "values", "formulas", "styles"] as const;
     pasteOptionsStore.remember({ mode, modes, sheetId: target.sheetId, repeat: paste });

@@ -4,7 +4,7 @@ import type { PasteKind } from "@zorvy/sheet-operations";
 import { action, type HistoryPoint, Initable, observable, service } from "@zorvy/signals";
 import { formulaBarStore } from "../cellEditor/FormulaBarStore.ts";
 import { type CommittedChange, commandManager } from "../editing/CommandManager.ts";
-import { stepsOf } from "../editing/cellsAfter.ts";
+import { othersEdits } from "../editing/OthersEdits.ts";
 import { selectionStore } from "../selection/SelectionStore.ts";
 import { pathAfterChange } from "./pathAfterChange.ts";
 
@@ -31,8 +31,8 @@ export class PasteOptionsStore extends Initable {
 
   override init(): void {
     super.init();
-    commandManager.emitter.subscribe("afterModelChange", (change) => {
-      if (change.origin === "remote" && this.#last && this.#isDisturbedBy(change, this.#last)) this.#last = undefined;
+    othersEdits.changed((change) => {
+      if (this.#last && this.#isDisturbedBy(change, this.#last)) this.#last = undefined;
     });
   }
 
@@ -60,7 +60,7 @@ export class PasteOptionsStore extends Initable {
   /** The same paste would go to other cells now, or over what others have written there. */
   #isDisturbedBy(change: CommittedChange, { sheetId, range }: RememberedPaste): boolean {
     const sheet = change.before.workbook.sheets.sheet.findIndex((other) => other.sheetId === sheetId);
-    return stepsOf(change).some(movesCells) || !pathAfterChange([sheet, ...range], change);
+    return change.steps.some(movesCells) || !pathAfterChange([sheet, ...range], change);
   }
 }
 

@@ -20,8 +20,10 @@ import { type CellNode, textOfRichText } from "@zorvy/workbook";
 import { openWorkbook, type WorkbookFixture } from "@zorvy/workbook/testing";
 import { afterEach, beforeEach, describe, expect, it, onTestFinished, vi } from "vitest";
 import { commandManager } from "../editing/CommandManager.ts";
+import { othersEdits } from "../editing/OthersEdits.ts";
 import { sheetContext } from "../editing/PageSheetContext.ts";
 import { selectionStore } from "../selection/SelectionStore.ts";
+import { receive } from "../testing/receive.ts";
 import { clipboardService } from "./ClipboardService.ts";
 import { copiedRangeStore } from "./CopiedRangeStore.ts";
 import { exportCells } from "./copy/exportCells.ts";
@@ -291,7 +293,7 @@ it.each<[boolean, string, EditInstruction]>([
   [false, "move cells", { t: SheetOp.InsertCells, path: at("1:1"), md: ShiftAxis.Y }],
 ])("whether a paste can be done in another way is %j once others %s", (isOffered, _, theirs) => {
   pasteOptionsStore.remember({ mode: "full", modes: ["full", "values"], sheetId: 1, repeat: async () => true });
-  commandManager.receive({ bundle: [theirs] });
+  receive(theirs);
   expect(!!pasteOptionsStore.lastPaste).toBe(isOffered);
 });
 
@@ -304,48 +306,22 @@ it.each<[string, typeof SheetOp.InsertCells | typeof SheetOp.DeleteCells, unknow
   const target = new PasteTarget();
   const stopFollowing = target.follow();
   let lostCount = 0;
-  commandManager.emitter.subscribe("lostStep", () => lostCount++);
-  commandManager.receive({ bundle: [{ t, path: at("3:3"), md: ShiftAxis.Y }] });
+  othersEdits.lostStep(() => lostCount++);
+  receive({ t, path: at("3:3"), md: ShiftAxis.Y });
   const { table } = await readForeign({ plainText: "7" });
   await target.paste((context, selection) => pasteCells(context, selection, table!));
   stopFollowing();
   expect([...valuesIn("A3", "A4"), lostCount]).toEqual(after);
 });
 
-it("a paste tells which others' entries it replaces that have come since the user went there, or just before", async () => {
-  vi.useFakeTimers();
-  onTestFinished(() => void vi.useRealTimers());
-  const write = (address: string) => {
-    const rows = [{ r: Number(address[1]), c: [{ r: address, v: { v_: "1" } }] }];
-    commandManager.receive({
-      bundle: [{ t: SheetOp.UpdateCells, path: at(address), rows, mark: { id: address } }],
-    });
-  };
-  write("A1");
-  vi.advanceTimersByTime(2000);
-  write("A2");
-  selectionStore.selectCell([0, 0]);
-  write("B2");
-  write("C2");
-  const told: unknown[] = [];
-  commandManager.emitter.subscribe("afterModelChange", ({ unseen }) => told.push(unseen));
-  const rows = [[{ value: 5 }, { value: 6 }], [{ value: 7 }]];
-  await new PasteTarget().paste((context, selection) => pasteCells(context, selection, { rows }));
-  expect(told).toEqual([["A2", "B2"].map((by) => ({ by, cell: at(by).slice(0, 3) }))]);
-});
-
 interface PasteOptions {
   readonly from: string;
   readonly to: string;
   readonly isCut: boolean;
-  readonly by?: "receive" | "processCommand";
 }
 
-/** Copies or cuts cells, and pastes them when others, or the user himself, have changed the workbook. */
-async function pasteAfter(
-  steps: readonly EditInstruction[],
-  { from, to, isCut, by = "receive" }: PasteOptions,
-): Promise<void> {
+/** Copies or cuts cells, and pastes them when the workbook has changed. */
+async function pasteAfter(steps: readonly EditInstruction[], { from, to, isCut }: PasteOptions): Promise<void> {
   const forms: Record<string, string> = {};
   const setData = (type: string, text: string) => void (forms[type] = text);
   document.execCommand = () =>
@@ -353,7 +329,7 @@ async function pasteAfter(
   service.instantiate(copiedRangeStore);
   selectionStore.updateSelection(fromA1Text(from)!);
   await clipboardService.copy({ isCut });
-  for (const step of steps) commandManager[by]({ bundle: [step] });
+  for (const step of steps) commandManager.processCommand({ bundle: [step] });
   selectionStore.updateSelection(fromA1Text(to)!);
   const item = { types: ["text/html"], getType: async () => new Blob([forms["text/html"]!]) };
   vi.stubGlobal("navigator", { clipboard: { read: async () => [item] } });
@@ -374,28 +350,25 @@ const rename = {
   v: "Total",
 } as const;
 
-it.each<[string, "copied" | "cut", readonly EditInstruction[], readonly unknown[], told?: number]>([
+it.each<[string, "copied" | "cut", readonly EditInstruction[], readonly unknown[]]>([
   ["delete their row", "copied", [remove("5:5")], ["=A20/$B$8", "=C19+B$8", "=B!$A$1"]],
   ["delete their columns", "copied", [remove("C:E")], ["=A20/$B$9", "=C19+B$9", "=B!$A$1"]],
-  ["delete what they name, too, which he is told", "copied", [remove("5:9")], [7, 8, "=B!$A$1"], 1],
+  ["delete what they name, too", "copied", [remove("5:9")], [7, 8, "=B!$A$1"]],
   ["write over them and move others", "copied", [overwrite, remove("2:2")], ["=A20/$B$8", "=C19+B$8", "=B!$A$1"]],
   ["delete their row and rename a sheet", "copied", [remove("5:5"), rename], ["=A20/$B$8", "=C19+B$8", "=Total!$A$1"]],
   ["delete their sheet", "copied", [{ t: SheetOp.DeleteWorksheet, path: [0] }], ["=A20/$B$9", "=C19+B$9", "=B!$A$1"]],
   ["delete their row", "cut", [remove("5:5")], ["=A20/$B$8", "=C4+B$8", "=B!$A$1"]],
   ["delete their row and another one", "cut", [remove("5:5"), remove("2:2")], ["=A20/$B$7", "=C3+B$7", "=B!$A$1"]],
-  ["delete their sheet, which he is told", "cut", [{ t: SheetOp.DeleteWorksheet, path: [0] }], [7, 8, "=B!$A$1"], 1],
+  ["delete their sheet", "cut", [{ t: SheetOp.DeleteWorksheet, path: [0] }], [7, 8, "=B!$A$1"]],
 ])(
-  "formulas still name the same cells, and validations come along, when others %s before they are pasted, having been %s",
-  async (_, way, theirs, pasted, told = 0) => {
-    const onLoss = vi.fn();
-    commandManager.emitter.on("lostStep", onLoss);
+  "formulas still name the same cells, and validations come along, when the user %s before they are pasted, having been %s",
+  async (_, way, theirs, pasted) => {
     const cells = ["A5/$B$9", "C4+B$9", "B!$A$1"].map((text, index) => `<c><f>${text}</f><v>${index + 7}</v></c>`);
     const sheet = `<sheetData><row r="5"><c r="A5"><v>1</v></c>${cells.join("")}</row><row r="9"><c r="B9"><v>2</v></c></row></sheetData>
       <dataValidations><dataValidation type="whole" sqref="B5:D5"><formula1>1</formula1></dataValidation></dataValidations>`;
     commandManager.load(await openWorkbook({ sheets: { A: sheet, B: "<sheetData/>" } }));
     await pasteAfter(theirs, { from: "A5:D5", to: "A20", isCut: way === "cut" });
     expect(valuesIn("B20", "C20", "D20")).toEqual(pasted);
-    expect(onLoss).toHaveBeenCalledTimes(told);
     const isValidated = () => !!validationAt(commandManager.model, [0, 19, 1]);
     expect(isValidated()).toBe(true);
     commandManager.undo();
@@ -440,62 +413,15 @@ const write = (range: string, ...rows: number[][]): EditInstruction => {
     rows: rows.map((row, index) => ({ r: top + index + 1, c: row.map(cell) })),
   };
 };
-const sort = {
-  ...write("A2:C3", [31, 32, 33], [21, 22, 23]),
-  movedRows: [
-    [1, 2],
-    [2, 1],
-  ],
-} as EditInstruction;
-
-const marked = (step: EditInstruction, takesBack?: string[]): EditInstruction => ({
-  ...step,
-  mark: { id: takesBack ? "undo" : "edit", ...(takesBack && { takesBack }) },
+it("what a user has cut is moved as it is, though he writes there himself", async () => {
+  const row = (first: number) => `<row>${[1, 2, 3].map((col) => `<c><v>${first + col}</v></c>`).join("")}</row>`;
+  await open(`<sheetData>${row(10)}${row(20)}${row(30)}</sheetData>`);
+  await pasteAfter([write("B2", [601])], { from: "A2:C2", to: "E20", isCut: true });
+  expect([valuesIn("E20", "F20", "G20"), valuesIn("A1", "A2", "A3")]).toEqual([
+    [21, 22, 23],
+    [11, 21, 31],
+  ]);
 });
-const sortBack = { ...sort, ...write("A2:C3", [21, 22, 23], [31, 32, 33]) } as EditInstruction;
-const bringBack = { ...write("A2:C2", [21, 22, 23]), ...insert("2:2") } as EditInstruction;
-
-it.each<[string, "receive" | "processCommand", string, readonly EditInstruction[], string, string, number]>([
-  ["others write into them", "receive", "A2:C2", [write("B2", [601])], "21,601,23,", "11,,31,", 0],
-  ["others insert lines", "receive", "A2:C2", [insert("1:1"), insert("B:B")], "21,,22,23", ",11,,31", 0],
-  ["others delete some of them", "receive", "A2:C2", [remove("B:B")], "21,23,,", "11,,31,", 0],
-  ["others sort their row", "receive", "A2:C2", [sort], "21,22,23,", "11,31,,", 0],
-  ["others sort within them", "receive", "A2:C3", [sort], "31,32,33,", "11,,,", 0],
-  ["others sort them apart, which he is told", "receive", "A1:C2", [sort], "11,12,13,", "11,31,21,", 1],
-  ["others move some of them, which he is told", "receive", "A2:C2", [insert("A1:B1")], "21,22,23,", ",11,21,31", 1],
-  ["others move some more beside them", "receive", "A2:D2", [insert("A1:C1")], "21,22,23,", ",11,,31", 0],
-  [
-    "others delete them and undo that",
-    "receive",
-    "A2:C2",
-    [marked(remove("2:2")), marked(bringBack, ["edit"])],
-    "21,22,23,",
-    "11,,31,",
-    0,
-  ],
-  [
-    "others sort them apart and undo that",
-    "receive",
-    "A1:C2",
-    [marked(sort), marked(sortBack, ["edit"])],
-    "11,12,13,",
-    ",,31,",
-    1,
-  ],
-  ["he writes there himself", "processCommand", "A2:C2", [write("B2", [601])], "21,22,23,", "11,21,31,", 0],
-])(
-  "what a user has cut is moved as it is, or copied if it can't be, when %s",
-  async (...[, by, from, steps, pasted, left, told]) => {
-    const row = (first: number) => `<row>${[1, 2, 3].map((col) => `<c><v>${first + col}</v></c>`).join("")}</row>`;
-    await open(`<sheetData>${row(10)}${row(20)}${row(30)}</sheetData>`);
-    const onLoss = vi.fn();
-    commandManager.emitter.on("lostStep", onLoss);
-    await pasteAfter(steps, { from, to: "E20", isCut: true, by });
-    expect(valuesIn("E20", "F20", "G20", "H20").join()).toBe(pasted);
-    expect(valuesIn("A1", "A2", "A3", "A4").join()).toBe(left);
-    expect(onLoss).toHaveBeenCalledTimes(told);
-  },
-);
 
 it.each<[string, EditInstruction, string]>([
   ["moves with all cells", insert("A1:C1"), "21,22,23"],

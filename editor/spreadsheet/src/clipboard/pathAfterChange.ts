@@ -2,7 +2,7 @@ import { cellsAfterStep, type EditInstruction, SheetOp } from "@zorvy/instructio
 import { containsSpan, intersectRanges, type RangePath, rangeOf, ShiftAxis, spanOf } from "@zorvy/ranges";
 import { isEqual } from "@zorvy/utils";
 import type { CommittedChange } from "../editing/CommandManager.ts";
-import { cellsAfterSteps, stepsOf } from "../editing/cellsAfter.ts";
+import { cellsAfterSteps } from "../editing/cellsAfter.ts";
 import { countFilled, withWholeShifts } from "../editing/wholeShifts.ts";
 
 /** Where some cells are after a change. Nothing if any of them has another content now. */
@@ -30,7 +30,7 @@ function followWhole(
     return share === 1;
   });
   let after: RangePath | undefined = isTorn ? undefined : path;
-  for (const step of stepsOf(whole)) after &&= follow(after, step);
+  for (const step of whole.steps) after &&= follow(after, step);
   const hasOthers = after && whole !== change && countFilled(change.model, after) !== countFilled(change.before, path);
   return hasOthers ? undefined : after;
 }

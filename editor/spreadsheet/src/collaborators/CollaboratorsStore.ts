@@ -3,7 +3,6 @@ import { cellsAfterStep, type EditInstruction, isSheetChange, movesCells, sheetI
 import type { RangePath } from "@zorvy/ranges";
 import { AtomMap, action, Initable, service } from "@zorvy/signals";
 import { type CommittedChange, commandManager } from "../editing/CommandManager.ts";
-import { stepsOf } from "../editing/cellsAfter.ts";
 
 type Place = NonNullable<Collaborator["path"]>;
 
@@ -26,7 +25,7 @@ export class CollaboratorsStore extends Initable {
 
   /** What they have selected goes with its cells, whoever moves these. */
   @action #follow(change: CommittedChange): void {
-    const steps = stepsOf(change).filter(movesCells);
+    const steps = change.steps.filter(movesCells);
     if (!steps.length) return;
     for (const [id, user] of [...this.users]) {
       this.users.set(id, { ...user, path: steps.reduce(placeAfter, user.path) });

@@ -7,6 +7,7 @@ import type { SpreadsheetModel } from "@zorvy/workbook";
 import { formulaBarStore } from "../cellEditor/FormulaBarStore.ts";
 import { type CommittedChange, commandManager } from "../editing/CommandManager.ts";
 import { cellsAfter, rangeAfter } from "../editing/cellsAfter.ts";
+import { othersEdits } from "../editing/OthersEdits.ts";
 import { scrollStore } from "../grid/ScrollStore.ts";
 import { goToRange } from "../selection/goToRange.ts";
 import { selectionStore } from "../selection/SelectionStore.ts";
@@ -36,9 +37,7 @@ export class CommentPopupStore extends Initable {
       () => `${[sheetsStore.activeSheetId, formulaBarStore.isEditing, ...selectionStore.activeCell]}`,
       (place) => place === `${[this.#sheetId, false, ...(this.cell ?? [])]}` || this.closePopup(),
     );
-    commandManager.emitter.subscribe("afterModelChange", (change) => {
-      if (change.origin === "remote") this.#follow(change);
-    });
+    othersEdits.changed((change) => this.#follow(change));
   }
 
   /** What is said of the cell already. */

@@ -1,22 +1,13 @@
 // @vitest-environment happy-dom
 import { answerKeyOf } from "@zorvy/design-system/core";
-import { AppLoadingState, appStore, busyUser, localSession } from "@zorvy/editor-shared";
+import { AppLoadingState, appStore, localSession } from "@zorvy/editor-shared";
 import { fontRuler } from "@zorvy/graphics";
 import { FileRuler } from "@zorvy/graphics/testing";
-import { SheetOp } from "@zorvy/instructions";
-import { ShiftAxis } from "@zorvy/ranges";
-import {
-  addCommentFromAuthor,
-  deleteRows,
-  deleteThreadedComment,
-  InstructionContext,
-  setNote,
-} from "@zorvy/sheet-operations";
-import { service, when } from "@zorvy/signals";
+import { setNote } from "@zorvy/sheet-operations";
+import { service } from "@zorvy/signals";
 import { openWorkbook } from "@zorvy/workbook/testing";
 import { afterEach, beforeEach, expect, it } from "vitest";
 import { commandManager } from "../editing/CommandManager.ts";
-import { sheetContext } from "../editing/PageSheetContext.ts";
 import { selectionStore } from "../selection/SelectionStore.ts";
 import { commentPopupStore } from "./CommentPopupStore.ts";
 import { addComment, answerThread, deleteComment, editComment, resolveThread } from "./commentCommands.ts";
@@ -82,48 +73,4 @@ it("goes on with what a recovery copy has of unsent comments, in the field that 
     [draftKey, "Первый\nВторой"],
     [answerKeyOf(note().id), "Ответ"],
   ]);
-});
-
-function receive(edit: (context: InstructionContext) => unknown): void {
-  const context = new InstructionContext(commandManager.model, sheetContext);
-  edit(context);
-  commandManager.receive(context.finish()!.cmd);
-}
-
-it("goes on with a new comment where its cell is when others move that, as an answer if they have commented it", async () => {
-  const insertRows = () =>
-    commandManager.receive({ bundle: [{ t: SheetOp.InsertCells, path: [0, 0, -1, 1, -1], md: ShiftAxis.Y }] });
-  selectionStore.updateSelection([5, 5, 5, 5], { activeCell: [5, 5] });
-  void commentPopupStore.openPopup();
-  // In a session, edits of others wait for the pop-up. Those that are on their way already don't.
-  expect(busyUser.isBusy).toBe(true);
-  insertRows();
-  await when(() => !!commentPopupStore.cell);
-  expect(commentPopupStore.cell).toEqual([7, 5, 7, 5]);
-  commentPopupStore.unsent.set(commentPopupStore.draftKey, "Текст");
-  insertRows();
-  expect(commentPopupStore.cell).toEqual([9, 5, 9, 5]);
-  expect([...commentPopupStore.unsent]).toEqual([[commentPopupStore.draftKey, "Текст"]]);
-  receive((context) => addCommentFromAuthor(context, [0, 9, 5], "Вопрос"));
-  expect([...commentPopupStore.unsent]).toEqual([[answerKeyOf(commentPopupStore.thread!.id), "Текст"]]);
-  selectionStore.selectCell([0, 0]);
-  expect(commentPopupStore.cell).toBeUndefined();
-});
-
-it("gives back what was for a cell or a comment that others delete, and puts it to no other one", async () => {
-  addComment([0, 6, 1], "Вопрос");
-  const { unsent, draftKey } = commentPopupStore;
-  const thread = threadAt(commandManager.model, 0, [6, 1, 6, 1])!;
-  unsent.set(draftKey, "К ячейке");
-  unsent.set(answerKeyOf(thread.id), "Ответ");
-  unsent.set(answerKeyOf(note().id), "К примечанию");
-  const lost: string[] = [];
-  commentPopupStore.lostText((text) => lost.push(text));
-  void commentPopupStore.openPopup();
-  await when(() => !!commentPopupStore.cell);
-  receive((context) => deleteRows(context, 0, 0, 0));
-  expect([commentPopupStore.cell, lost]).toEqual([undefined, ["К ячейке"]]);
-  receive((context) => deleteThreadedComment(context, 0, thread.id));
-  const { id } = threadAt(commandManager.model, 0, [1, 1, 1, 1])!;
-  expect([lost.at(-1), ...unsent]).toEqual(["Ответ", [answerKeyOf(id), "К примечанию"]]);
 });

@@ -7,6 +7,8 @@ import { service, when } from "@zorvy/signals";
 import { openWorkbook } from "@zorvy/workbook/testing";
 import { afterEach, expect, it, vi } from "vitest";
 import { commandManager } from "../editing/CommandManager.ts";
+import { othersEdits } from "../editing/OthersEdits.ts";
+import { receive } from "../testing/receive.ts";
 import { askToGoOn } from "./askToGoOn.ts";
 
 afterEach(() => service.destroy());
@@ -35,14 +37,14 @@ it.each<[string, EditInstruction]>([
   commandManager.load(await openWorkbook({ sheets: { A: "<sheetData/>" } }));
   appStore.appLoadingState = AppLoadingState.Complete;
   const [onSubmit, onLoss] = [vi.fn(), vi.fn()];
-  commandManager.emitter.on("lostStep", onLoss);
+  othersEdits.lostStep(onLoss);
   void askToGoOn({ title: "Merge", submitText: "Yes", cancelText: "No", children: "Merge?", onSubmit });
   await when(() => modalStore.showModal);
-  const receive = (received: EditInstruction) => {
-    commandManager.receive({ bundle: [received] });
+  const lossesAfter = (received: EditInstruction) => {
+    receive(received);
     return [modalStore.showModal, onLoss.mock.calls.length];
   };
-  expect(receive({ t: SheetOp.UpdateCells, path: a1, rows: [] })).toEqual([true, 0]);
-  expect(receive(step)).toEqual([false, 1]);
-  expect(receive(step)).toEqual([false, 1]);
+  expect(lossesAfter({ t: SheetOp.UpdateCells, path: a1, rows: [] })).toEqual([true, 0]);
+  expect(lossesAfter(step)).toEqual([false, 1]);
+  expect(lossesAfter(step)).toEqual([false, 1]);
 });

@@ -1,9 +1,9 @@
 import { layerStack, modalStore } from "@zorvy/design-system/core";
 import { lazyComponent, openDialog } from "@zorvy/editor-shared";
-import { type EditInstruction, movesCells, SheetOp } from "@zorvy/instructions";
+import { movesCells } from "@zorvy/instructions";
 import { when } from "@zorvy/signals";
-import { commandManager } from "../editing/CommandManager.ts";
-import { stepsOf } from "../editing/cellsAfter.ts";
+import { rearranges } from "../editing/cellsAfter.ts";
+import { othersEdits } from "../editing/OthersEdits.ts";
 import type { ConfirmModalProps } from "./ConfirmModal.tsx";
 
 const ConfirmModal = lazyComponent(() => import("./ConfirmModal.tsx"), "ConfirmModal");
@@ -27,18 +27,12 @@ export async function askToGoOn(props: ConfirmModalProps, { onHide, isGone }: Qu
   });
 }
 
-/** Whether other cells may stand in a place after a step: it has moved cells, sorted them, or cut them out. */
-function leavesOtherCells(step: EditInstruction): boolean {
-  if (step.t !== SheetOp.UpdateCells) return movesCells(step);
-  return Boolean(step.movedRows ?? step.cutOptions ?? step.cutBack);
-}
-
 function closeWhenCellsMove(): () => void {
   const endWaiting = layerStack.countOnPlace();
-  const stop = commandManager.emitter.subscribe("afterModelChange", (change) => {
-    if (change.origin !== "remote" || !stepsOf(change).some(leavesOtherCells)) return;
+  const stop = othersEdits.changed(({ steps }) => {
+    if (!steps.some((step) => movesCells(step) || rearranges(step))) return;
     modalStore.closeModal();
-    commandManager.emitter.emit("lostStep", { thing: "cells", act: "changed" });
+    othersEdits.lostStep.fire({ edit: { thing: "cells", act: "changed" } });
   });
   return () => {
     endWaiting();

@@ -13,6 +13,7 @@ import type { SpreadsheetModel } from "@zorvy/workbook";
 import { formulaBarStore } from "../cellEditor/FormulaBarStore.ts";
 import { type CommittedChange, commandManager } from "../editing/CommandManager.ts";
 import { findAgain } from "../editing/findAgain.ts";
+import { othersEdits } from "../editing/OthersEdits.ts";
 import { rangePickStore } from "../fields/RangePickStore.ts";
 import { gridDataStore } from "../grid/GridDataStore.ts";
 import { sheetScene } from "../grid/SheetScene.ts";
@@ -55,9 +56,7 @@ export class DrawingsStore extends Initable {
     );
     // What is selected has to have followed a change first.
     service.instantiate(selectionStore);
-    commandManager.emitter.subscribe("afterModelChange", (change) => {
-      if (change.origin === "remote") this.#follow(change);
-    });
+    othersEdits.changed((change) => this.#follow(change));
     sheetScene.addFrames(() => this.#framed);
     formulaBarStore.drawingLabel = () => this.selected && t(this.selected.type);
   }

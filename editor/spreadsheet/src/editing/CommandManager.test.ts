@@ -3,7 +3,6 @@ import { AppLoadingState, appStore } from "@zorvy/editor-shared";
 import { fontRuler } from "@zorvy/graphics";
 import { FileRuler } from "@zorvy/graphics/testing";
 import { type EditInstruction, SheetOp } from "@zorvy/instructions";
-import { ShiftAxis } from "@zorvy/ranges";
 import { deleteSheet } from "@zorvy/sheet-operations";
 import { logger, service } from "@zorvy/signals";
 import { err } from "@zorvy/utils";
@@ -76,7 +75,6 @@ describe("the command manager", () => {
 
   it.each<[string, () => unknown, number]>([
     ["has a failing instruction", () => commandManager.applyInstructions([put(0, 1), broken]), 1],
-    ["comes from elsewhere and doesn't fit", () => commandManager.receive({ bundle: [put(0, 1), broken] }), 1],
     ["throws", () => commandManager.change({}, (context) => context.add(put(0, 1), broken)), 1],
     ["begins another one", () => commandManager.change({}, () => commandManager.applyInstructions([put(0, 1)])), 1],
     ["is refused", () => commandManager.change({}, (context) => err(context.add(put(0, 1)))), 0],
@@ -98,37 +96,13 @@ describe("the command manager", () => {
     expect(toastStore.toasts.map(({ children }) => children)).toEqual([expect.stringContaining("лист")]);
   });
 
-  it("lets only calculation and other users change a workbook that is viewed", () => {
+  it("lets only calculation change a workbook that is viewed", () => {
     commandManager.applyInstructions([put(0, 1)]);
     appStore.appMode = "View";
     commandManager.undo();
     expect(commandManager.applyInstructions([put(1, 2)])).toBe(false);
     commandManager.applyInstructions([put(2, 3)], { skipAddToUndoManager: true });
-    commandManager.receive({ bundle: [put(3, 4)] });
-    expect(column()).toBe("1.34");
-  });
-
-  it("undoes and redoes where another user has moved the cells, and not what that one did", () => {
-    commandManager.applyInstructions([put(0, 1)]);
-    commandManager.applyInstructions([put(1, 2)]);
-    commandManager.undo();
-    commandManager.receive({
-      bundle: [{ t: SheetOp.InsertCells, path: [0, 0, -1, 0, -1], md: ShiftAxis.Y }, put(0, 7)],
-    });
-    expect([column(), ...walk("redo"), ...walk("undo")]).toEqual(["71..", "712.", "71..", "7..."]);
-  });
-
-  it("tells of a step of which another user has left nothing, and takes the next one when it is asked again", () => {
-    const onVain = vi.fn();
-    commandManager.emitter.on("vainStep", onVain);
-    commandManager.applyInstructions([put(0, 1)]);
-    commandManager.applyInstructions([put(1, 2)]);
-    commandManager.receive({ bundle: [put(1, 7)] });
-    expect([walk("undo"), walk("redo")]).toEqual([
-      ["17..", ".7.."],
-      ["17..", "17.."],
-    ]);
-    expect(onVain.mock.calls).toEqual([["undo"], ["redo"]]);
+    expect(column()).toBe("1.3.");
   });
 
   it("announces each bundle before those that follow from it", () => {

@@ -1,19 +1,9 @@
 import { Calculation, presentDay } from "@zorvy/calculation";
 import { localSession } from "@zorvy/editor-shared";
-import { growColumnsToNumbers, rowFitter } from "@zorvy/grid";
+import { rowFitter } from "@zorvy/grid";
 import { createMessages, getLocale } from "@zorvy/i18n";
-import type { DoAgain, FilterAgain, MendWorkbook } from "@zorvy/instructions";
 import type { CellPath, RangePath } from "@zorvy/ranges";
-import {
-  displayedTextAt,
-  doAgain,
-  type FormulaAnswer,
-  filterAgain,
-  InstructionContext,
-  mendWorkbook,
-  type RowMeasure,
-  type SheetContext,
-} from "@zorvy/sheet-operations";
+import { displayedTextAt, type FormulaAnswer, type RowMeasure, type SheetContext } from "@zorvy/sheet-operations";
 import { logger, service } from "@zorvy/signals";
 import { toError } from "@zorvy/utils";
 import type { SpreadsheetModel } from "@zorvy/workbook";
@@ -69,16 +59,3 @@ export class PageSheetContext implements SheetContext {
 }
 
 export const sheetContext = service(PageSheetContext);
-
-/** Does it as this page's user would. */
-export const doAgainHere: DoAgain = (model, steps) => doAgain(model, sheetContext, steps);
-
-export const filterAgainHere: FilterAgain = (...workbooks) => filterAgain(sheetContext, ...workbooks);
-
-/** What others have written may need more room in the user's format, and the other way round. */
-export const mendWorkbookHere: MendWorkbook = (before, after, steps, reasons) => {
-  const context = new InstructionContext(after, sheetContext);
-  context.add(...mendWorkbook(sheetContext, before, after, steps, reasons));
-  growColumnsToNumbers(context, { before, steps });
-  return context.steps;
-};

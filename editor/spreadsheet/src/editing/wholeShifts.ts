@@ -1,4 +1,4 @@
-import { cellsAfterStep, type EditInstruction, SheetOp } from "@zorvy/instructions";
+import { cellsAfterStep, SheetOp } from "@zorvy/instructions";
 import {
   type CellShift,
   limitRangeToGrid,
@@ -23,21 +23,15 @@ export function withWholeShifts(
 ): CommittedChange {
   let at = path;
   let isSame = true;
-  const follow = (bundle: readonly EditInstruction[]) =>
-    bundle.flatMap((step) => {
-      const isTorn = (step.t === SheetOp.InsertCells || step.t === SheetOp.DeleteCells) && tearsRange(at, step);
-      if (isTorn) isSame = false;
-      if (isTorn && !movesAll(shareMoved(change.before, path, step))) return [];
-      const whole = isTorn ? { ...step, path: coverOf(at, step) } : step;
-      at = cellsAfterStep(at, whole) ?? at;
-      return whole;
-    });
-  const { origin, cmd, reasons } = change;
-  const whole: CommittedChange =
-    origin === "remote"
-      ? { ...change, reasons: reasons.map((reason) => ({ ...reason, bundle: follow(reason.bundle) })) }
-      : { ...change, cmd: { ...cmd, bundle: follow(cmd.bundle) } };
-  return isSame ? change : whole;
+  const steps = change.steps.flatMap((step) => {
+    const isTorn = (step.t === SheetOp.InsertCells || step.t === SheetOp.DeleteCells) && tearsRange(at, step);
+    if (isTorn) isSame = false;
+    if (isTorn && !movesAll(shareMoved(change.before, path, step))) return [];
+    const whole = isTorn ? { ...step, path: coverOf(at, step) } : step;
+    at = cellsAfterStep(at, whole) ?? at;
+    return whole;
+  });
+  return isSame ? change : { ...change, steps };
 }
 
 /** How many cells of a range have a value or a formula. */

@@ -6,6 +6,7 @@ import { service } from "@zorvy/signals";
 import { openWorkbook } from "@zorvy/workbook/testing";
 import { afterEach, expect, it } from "vitest";
 import { commandManager } from "../editing/CommandManager.ts";
+import { receive } from "../testing/receive.ts";
 import { rangePickStore } from "./RangePickStore.ts";
 
 afterEach(() => service.destroy());
@@ -25,6 +26,6 @@ it.each<[string, EditInstruction, string]>([
   );
   rangePickStore.begin({ apply() {} }, "");
   rangePickStore.type(typed);
-  commandManager.receive({ bundle: [theirs] });
+  receive(theirs);
   expect(rangePickStore.text).toBe(after);
 });

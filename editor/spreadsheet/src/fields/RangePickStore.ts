@@ -2,8 +2,9 @@ import { runningEdits } from "@zorvy/editor-shared";
 import { type FramedRange, referenceColors } from "@zorvy/grid";
 import { type Range, type RangePath, rangeOf } from "@zorvy/ranges";
 import { action, computed, Initable, observable, service } from "@zorvy/signals";
-import { type CommittedChange, commandManager } from "../editing/CommandManager.ts";
+import type { CommittedChange } from "../editing/CommandManager.ts";
 import { cellsAfter } from "../editing/cellsAfter.ts";
+import { othersEdits } from "../editing/OthersEdits.ts";
 import { sheetScene } from "../grid/SheetScene.ts";
 import { sheetsStore } from "../sheets/SheetsStore.ts";
 import { rangesText, readRanges } from "./rangeTexts.ts";
@@ -26,9 +27,7 @@ export class RangePickStore extends Initable {
     super.init();
     sheetScene.addFrames(() => this.framed);
     runningEdits.onFinish(() => this.apply());
-    commandManager.emitter.subscribe("afterModelChange", (change) => {
-      if (change.origin === "remote") this.#follow(change);
-    });
+    othersEdits.changed((change) => this.#follow(change));
   }
 
   /** The cells that the text names on the active sheet. */

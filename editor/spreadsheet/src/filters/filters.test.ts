@@ -13,6 +13,7 @@ import { afterEach, beforeEach, expect, it } from "vitest";
 import { commandManager } from "../editing/CommandManager.ts";
 import { selectionStore } from "../selection/SelectionStore.ts";
 import { sortingFeature } from "../sorting/sortingFeature.ts";
+import { receive } from "../testing/receive.ts";
 import { type ConditionDraft, fromDraft, toDraft } from "./conditionDraft.ts";
 import { filterStore } from "./FilterStore.ts";
 import { filterColumn } from "./filterActions.ts";
@@ -62,7 +63,7 @@ it("keeps the pop-up of a column open where others move that", async () => {
   select("A1");
   find("FilterCreate").run(undefined, "Menu");
   await filterStore.open(0, 0);
-  commandManager.receive({ bundle: [{ t: SheetOp.InsertCells, path: [0, 0, -1, 1, -1], md: ShiftAxis.Y }] });
+  receive({ t: SheetOp.InsertCells, path: [0, 0, -1, 1, -1], md: ShiftAxis.Y });
   expect([filterStore.isOpen(0, 0), filterStore.isOpen(2, 0)]).toEqual([false, true]);
 });
 

@@ -60,10 +60,10 @@ it.each<[string, (context: InstructionContext) => unknown, number[]]>([
   await vi.waitFor(() => expect(heights()).toEqual(before));
 });
 
-it("measures what others have done, and leaves the file as they have sent it", () => {
+it("measures what a ready bundle has done, and leaves the file alone", () => {
   const insertion: EditInstruction = { t: SheetOp.InsertCells, path: [0, 0, -1, 0, -1], md: ShiftAxis.Y };
   const cells = [{ r: 1, c: [{ r: "A1", s: 1, t: "str", v: { v_: "one two three four" } }] }];
-  commandManager.receive({ bundle: [insertion, { t: SheetOp.UpdateCells, path: [0, 0, 0, 0, 0], rows: cells }] });
+  commandManager.applyInstructions([insertion, { t: SheetOp.UpdateCells, path: [0, 0, 0, 0, 0], rows: cells }]);
   expect(heights()).toEqual([56, 20, 56, 20, 0]);
   expect(commandManager.model.worksheet[0]!.sheetData.rowProperties(0)).toBeUndefined();
 });

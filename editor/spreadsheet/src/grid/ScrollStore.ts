@@ -4,8 +4,6 @@ import type { LineOffsets } from "@zorvy/grid";
 import { MAX_COLUMNS, MAX_ROWS, type Span } from "@zorvy/ranges";
 import { AtomMap, action, computed, Initable, observable, service } from "@zorvy/signals";
 import { clamp } from "@zorvy/utils";
-import { type CommittedChange, commandManager } from "../editing/CommandManager.ts";
-import { linesAfter } from "../editing/cellsAfter.ts";
 import { sheetsStore } from "../sheets/SheetsStore.ts";
 import { frozenPanesStore } from "./FrozenPanesStore.ts";
 import { topLeftOfFile, viewOf } from "./fileView.ts";
@@ -48,12 +46,7 @@ export class ScrollStore extends Initable {
   /** Nobody can scroll to others. */
   rowsInReach: Span = ALL_ROWS;
   /** By the ids of the sheets. */
-  readonly #places = new AtomMap<number, SheetPlace>();
-
-  override init(): void {
-    super.init();
-    commandManager.emitter.subscribe("afterModelChange", (change) => this.#follow(change));
-  }
+  protected readonly places = new AtomMap<number, SheetPlace>();
 
   get zoom(): number {
     return this.#place.zoom;
@@ -134,7 +127,7 @@ export class ScrollStore extends Initable {
   }
 
   @computed get #place(): SheetPlace {
-    return this.#places.get(sheetsStore.activeSheetId) ?? this.#placeOfFile;
+    return this.places.get(sheetsStore.activeSheetId) ?? this.#placeOfFile;
   }
 
   get #placeOfFile(): SheetPlace {
@@ -145,22 +138,7 @@ export class ScrollStore extends Initable {
   }
 
   #setPlace(changes: Partial<SheetPlace>): void {
-    this.#places.set(sheetsStore.activeSheetId, { ...this.#place, ...changes });
-  }
-
-  /** What the user looks at stays there when others insert or delete lines before it. */
-  #follow(change: CommittedChange): void {
-    if (change.origin !== "remote") return;
-    for (const [sheet, { sheetId = 0 }] of change.before.workbook.sheets.sheet.entries()) {
-      const place = this.#places.get(sheetId);
-      if (!place) continue;
-      const { row, column } = place;
-      // Who is at the beginning of the sheet stays there.
-      const line = row.line && linesAfter([sheet, row.line, -1, row.line, -1], change)[1];
-      const columnLine = column.line && linesAfter([sheet, -1, column.line, -1, column.line], change)[2];
-      if (line === row.line && columnLine === column.line) continue;
-      this.#places.set(sheetId, { ...place, row: { ...row, line }, column: { ...column, line: columnLine } });
-    }
+    this.places.set(sheetsStore.activeSheetId, { ...this.#place, ...changes });
   }
 
   #limitFrozen(offsets: LineOffsets, [first, last]: Span, size: number): Span {

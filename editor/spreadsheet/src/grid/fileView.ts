@@ -2,9 +2,6 @@ import { fromA1Text, fromSqref, type Range } from "@zorvy/ranges";
 import { mergeIndexOf } from "@zorvy/sheet-operations";
 import type { PartNode, WorksheetNode } from "@zorvy/workbook";
 
-/** The rows and the columns of a sheet that somebody knows. A negative one is gone. */
-export type KnownLines = readonly [rows: readonly number[], columns: readonly number[]];
-
 /** The selected ranges of a sheet, and the cell in one of them where typing would go. */
 export interface SheetSelection {
   readonly ranges: readonly Range[];
@@ -13,10 +10,6 @@ export interface SheetSelection {
   readonly activeCell: readonly [row: number, column: number];
   /** Where Enter leads from a row of entries through which Tab has led to the active cell. */
   readonly nextRow?: readonly [row: number, column: number];
-  /** Those around the active cell, in the order in which Enter and Tab lead through them, since others have changed that. */
-  readonly knownLines?: KnownLines;
-  /** Enter or Tab has led through the ranges, as if to fill them. They are too small for that once others have deleted cells there. */
-  readonly filling?: "fits" | "too-small";
 }
 
 /** How a file wants a sheet to be seen. */

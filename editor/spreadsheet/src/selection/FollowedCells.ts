@@ -1,8 +1,8 @@
-import type { EditSummary } from "@zorvy/instructions";
+import type { EditSummary } from "@zorvy/instructions/shared";
 import type { Range, RangePath } from "@zorvy/ranges";
 import { observable } from "@zorvy/signals";
-import { commandManager } from "../editing/CommandManager.ts";
 import { rangeAfter } from "../editing/cellsAfter.ts";
+import { othersEdits } from "../editing/OthersEdits.ts";
 import { sheetsStore } from "../sheets/SheetsStore.ts";
 
 /** Cells of the active sheet that something is open for, such as a dialog. They are found again wherever others move them. */
@@ -13,9 +13,7 @@ export class FollowedCells {
 
   constructor(range: Range) {
     this.#range = range;
-    this.stop = commandManager.emitter.subscribe("afterModelChange", (change) => {
-      if (change.origin === "remote") this.#range &&= rangeAfter(this.#sheetId, this.#range, change);
-    });
+    this.stop = othersEdits.changed((change) => (this.#range &&= rangeAfter(this.#sheetId, this.#range, change)));
   }
 
   /** Where they are. Nothing once others have deleted them. */
@@ -26,7 +24,7 @@ export class FollowedCells {
 
   /** The same for whoever is about to change them. Where that can't be done any more, the user is told, and offered what he has typed. */
   require(edit: EditSummary = { thing: "cells", act: "changed" }, typed?: string): RangePath | undefined {
-    if (!this.path) commandManager.emitter.emit("lostStep", edit, typed);
+    if (!this.path) othersEdits.lostStep.fire({ edit, typed });
     return this.path;
   }
 }

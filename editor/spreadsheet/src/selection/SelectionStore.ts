@@ -1,8 +1,6 @@
-import { type EditInstruction, SheetOp } from "@zorvy/instructions";
 import { containsCell, containsRange, intersectRanges, limitRangeToGrid, openRange, type Range } from "@zorvy/ranges";
 import { expandRangeOverMergedCells, isHiddenCell, mergeIndexOf } from "@zorvy/sheet-operations";
-import { AtomMap, action, computed, event, Initable, service } from "@zorvy/signals";
-import { isEqual } from "@zorvy/utils";
+import { AtomMap, action, computed, Initable, service } from "@zorvy/signals";
 import type { SpreadsheetModel } from "@zorvy/workbook";
 import { type CommittedChange, commandManager } from "../editing/CommandManager.ts";
 import { newEntries } from "../editing/NewEntries.ts";
@@ -12,9 +10,7 @@ import { panesStore } from "../grid/PanesStore.ts";
 import { scrollStore } from "../grid/ScrollStore.ts";
 import { sheetsStore } from "../sheets/SheetsStore.ts";
 import { changedCells } from "./changedCells.ts";
-import { changesLines } from "./knownLines.ts";
 import { SheetMap } from "./SheetMap.ts";
-import { selectionAfter } from "./selectionAfter.ts";
 
 /** What is selected, by its form: ranges of several forms are a "range". */
 export type SelectionType = "cell" | "range" | "row" | "column" | "all";
@@ -28,14 +24,10 @@ export type SelectionUpdate = "rewrite" | "append" | "update-current";
 
 /** What is selected on each sheet. It begins with what the file selects. */
 export class SelectionStore extends Initable {
-  /** Others have hidden or deleted the cell to which the user was going on, who has come to another one. */
-  readonly lostNextCell = event<"hidden" | "deleted">();
-  /** By the ids of the sheets. */
-  readonly #selections = new AtomMap<number, SheetSelection>();
+  /** What is selected by the ids of the sheets. */
+  protected readonly bySheet = new AtomMap<number, SheetSelection>();
   /** Those whose active cell was hidden after they had been made. */
   readonly #hidden = new WeakSet<SheetSelection>();
-  /** Those that the user has deleted, so that other cells have come there since. */
-  readonly #deleted = new WeakSet<SheetSelection>();
 
   override init(): void {
     super.init();
@@ -43,7 +35,7 @@ export class SelectionStore extends Initable {
   }
 
   @computed get current(): SheetSelection {
-    return this.#selections.get(sheetsStore.activeSheetId) ?? this.#selectionOfFile;
+    return this.bySheet.get(sheetsStore.activeSheetId) ?? this.#selectionOfFile;
   }
 
   get selections(): readonly Range[] {
@@ -78,7 +70,7 @@ export class SelectionStore extends Initable {
 
   /** Selects ranges on the active sheet. */
   @action updateSelections(selection: SheetSelection): void {
-    this.#selections.set(sheetsStore.activeSheetId, selection);
+    this.bySheet.set(sheetsStore.activeSheetId, selection);
     newEntries.look();
   }
 
@@ -141,47 +133,13 @@ export class SelectionStore extends Initable {
     });
   }
 
-  /**
-   * What is selected goes with its cells when others move these. Cells that the user has deleted are selected again if they come back because
-   * of others. Undo and redo show what they have done.
-   */
+  /** Undo and redo show what they have done. */
   #follow(change: CommittedChange): void {
-    // Whoever does that himself has looked.
-    const isOwn = change.origin !== "remote" && change.actionName !== "InputUpdate";
-    if (isOwn && this.current.knownLines && change.cmd.bundle.some(changesLines)) {
-      const { ranges, active, activeCell } = this.current;
-      this.updateSelections({ ranges, active, activeCell });
-    }
     if (change.origin === "undo" || change.origin === "redo") this.#showChanged(change);
-    if (change.origin === "local") this.#noteHiding(change, sheetsStore.activeSheetId, this.current, this.current);
-    if (change.origin === "local" && change.cmd.bundle.some(isDeletion)) {
-      this.updateSelections(this.current);
-      this.#deleted.add(this.current);
-    }
-    if (change.origin === "remote") this.#followOthers(change);
+    if (change.origin === "local") this.noteHiding(change, sheetsStore.activeSheetId, this.current, this.current);
   }
 
-  #followOthers(change: CommittedChange): void {
-    const withoutReturns = change.givenUp.length ? withoutReturnedCells(change) : change;
-    const { workbook, worksheet } = change.before;
-    for (const [sheet, { sheetId = 0 }] of workbook.sheets.sheet.entries()) {
-      const before = this.#selections.get(sheetId) ?? selectionOfFile(worksheet[sheet]);
-      const isDeleted = this.#deleted.has(before);
-      const isActive = sheetId === sheetsStore.activeSheetId;
-      const news = {
-        change: isDeleted ? withoutReturns : change,
-        sheet,
-        now: change.model.worksheet[sheetsStore.indexOf(sheetId)],
-        isEntering: isActive && newEntries.isEntering,
-      };
-      const after = selectionAfter(before, news, (range) => (isActive ? this.widen(range) : range));
-      if (!isEqual(after, before)) this.#selections.set(sheetId, after);
-      if (isDeleted) this.#deleted.add(after);
-      this.#noteHiding(change, sheetId, before, after);
-    }
-  }
-
-  #noteHiding(change: CommittedChange, sheetId: number, before: SheetSelection, after: SheetSelection): void {
+  protected noteHiding(change: CommittedChange, sheetId: number, before: SheetSelection, after: SheetSelection): void {
     const isHidden = ({ workbook, worksheet }: SpreadsheetModel, { activeCell }: SheetSelection) => {
       const sheet = worksheet[workbook.sheets.sheet.findIndex((other) => other.sheetId === sheetId)];
       return !!sheet && isHiddenCell(sheet, ...activeCell);
@@ -189,7 +147,7 @@ export class SelectionStore extends Initable {
     if (!isHidden(change.model, after) || (!this.#hidden.has(before) && isHidden(change.before, before))) return;
     const noted = { ...after };
     this.#hidden.add(noted);
-    this.#selections.set(sheetId, noted);
+    this.bySheet.set(sheetId, noted);
   }
 
   /** On another sheet or scrolled away nobody would notice it, and undo more. */
@@ -224,22 +182,6 @@ function typeOf(range: Range): SelectionType {
   const [top, left, bottom, right] = openRange(range);
   if (top < 0) return left < 0 ? "all" : "column";
   return left < 0 ? "row" : top === bottom && left === right ? "cell" : "range";
-}
-
-function isDeletion(step: EditInstruction): step is Extract<EditInstruction, { t: typeof SheetOp.DeleteCells }> {
-  return step.t === SheetOp.DeleteCells;
-}
-
-/** What others have done, as it is for cells that the user couldn't delete because of that. */
-function withoutReturnedCells(change: CommittedChange): CommittedChange {
-  const deletions = change.givenUp.flatMap(({ steps }) => steps.filter(isDeletion));
-  const isReturn = (step: EditInstruction) =>
-    step.t === SheetOp.InsertCells && deletions.some(({ path, md }) => md === step.md && isEqual(path, step.path));
-  const reasons = change.reasons.map((reason) => ({
-    ...reason,
-    bundle: reason.bundle.filter((step) => !isReturn(step)),
-  }));
-  return { ...change, reasons };
 }
 
 interface SelectionOptions {

@@ -1,4 +1,4 @@
-import { containsCell, limitRangeToGrid, MAX_COLUMNS, MAX_ROWS, type Range, WHOLE_SHEET } from "@zorvy/ranges";
+import { limitRangeToGrid, MAX_COLUMNS, MAX_ROWS, type Range, WHOLE_SHEET } from "@zorvy/ranges";
 import { type Direction, extendRangeInDirection, getRangeBounds } from "@zorvy/sheet-operations";
 import { isEqual } from "@zorvy/utils";
 import { commandManager } from "../editing/CommandManager.ts";
@@ -6,8 +6,6 @@ import { newEntries } from "../editing/NewEntries.ts";
 import { gridDataStore } from "../grid/GridDataStore.ts";
 import { scrollStore } from "../grid/ScrollStore.ts";
 import { sheetsStore } from "../sheets/SheetsStore.ts";
-import { blankRowBelow } from "./blankRowBelow.ts";
-import { knownBeside } from "./knownLines.ts";
 import { selectionStore } from "./SelectionStore.ts";
 import { type Cell, SheetMap } from "./SheetMap.ts";
 
@@ -53,8 +51,7 @@ export function movePage(direction: "up" | "down"): void {
 
 /**
  * Goes on within what is selected, as Enter and Tab do: at the end of a line to the next one, and at the end of a range to
- * the next. Behind the last one it begins again, but where others have deleted cells that were still to be filled, it goes on below. Where only
- * the active cell is selected, it leaves that.
+ * the next. Behind the last one it begins again. Where only the active cell is selected, it leaves that.
  */
 export function moveCursorInSelection(direction: Direction): void {
   if (selectionStore.isOneCellSelected) {
@@ -62,75 +59,35 @@ export function moveCursorInSelection(direction: Direction): void {
     return;
   }
   const map = mapOfSheet();
-  const { activeCell, filling = "fits", knownLines } = selectionStore.current;
-  let { ranges, active } = selectionStore.current;
-  const axis = isVertical(direction) ? 0 : 1;
-  const known = knownBeyond(map, direction) ?? activeCell[axis];
-  const isNextHidden = map.isHidden(axis, known) && containsCell(ranges[active]!, ...withLine(activeCell, axis, known));
-  const isLost = selectionStore.isHidden || isNextHidden;
+  const { ranges, activeCell } = selectionStore.current;
+  let { active } = selectionStore.current;
   let cell = activeCell;
   do {
     const range = limitRangeToGrid(ranges[active]!);
     const next = travel(map, range, cell, direction);
     if (next) cell = next;
     else {
-      const isAtEnd = isForward(direction) && active === ranges.length - 1;
-      const below = isAtEnd && filling === "too-small" && blankRowBelow(sheetsStore.worksheet!, ranges[active]!);
-      if (below) ranges = [...ranges, below];
       active = (active + (isForward(direction) ? 1 : -1) + ranges.length) % ranges.length;
       cell = cornerOf(map, limitRangeToGrid(ranges[active]!), isForward(direction));
     }
     // Of a merged range only the first cell counts.
   } while (!isEqual(map.rangeAt(cell).slice(0, 2), cell) && !isEqual(cell, activeCell));
-  selectionStore.updateSelections({ ranges, active, activeCell: cell, filling, ...(knownLines && { knownLines }) });
+  selectionStore.updateSelections({ ranges, active, activeCell: cell });
   scrollStore.updateScroll(cell);
-  if (isLost) selectionStore.lostNextCell.fire("hidden");
 }
 
-/** The line that was the next one for the user before others have changed that: a negative one if it is gone. */
-function knownBeyond(map: SheetMap, direction: Direction): number | undefined {
-  const { activeCell, knownLines } = selectionStore.current;
-  const [axis, isNext] = [isVertical(direction) ? 0 : 1, isForward(direction)] as const;
-  return knownBeside(knownLines, axis, map.rangeAt(activeCell)[isNext ? axis + 2 : axis]!, isNext ? 1 : -1);
-}
-
-/**
- * Goes on from a cell. Behind a row of entries that were parted by Tab, Enter begins the next row. Whoever writes one row after another
- * doesn't look where that is, so it comes below those that others have written there meanwhile. Where they have deleted or hidden the next
- * line, or hidden the cell in which he was writing, he has to look first.
- */
+/** Goes on from a cell. Behind a row of entries that were parted by Tab, Enter begins the next row. */
 function leaveCell(direction: Direction): void {
-  const { activeCell, nextRow, knownLines } = selectionStore.current;
-  const [map, axis] = [mapOfSheet(), isVertical(direction) ? 0 : 1] as const;
-  const beside = map.step(activeCell, direction);
-  const known = knownBeyond(map, direction);
-  let [row, column] = known === undefined ? beside : withLine(beside, axis, known);
-  if (direction === "down") {
-    column = nextRow?.[1] ?? column;
-    if (known === undefined) row = Math.max(row, nextRow?.[0] ?? 0);
-    while (newEntries.writerOf([sheetsStore.activeSheetIndex, row, column]) !== undefined)
-      row = knownBeside(knownLines, 0, row, 1) ?? map.lineBeyond(row, "down") ?? row + 1;
-  }
-  const isGone = row < 0 || column < 0;
-  if (isGone || selectionStore.isHidden || map.isHidden(axis, axis ? column : row)) {
-    arrive(map, beside, direction);
-    selectionStore.leaveHiddenCell();
-    selectionStore.lostNextCell.fire(isGone ? "deleted" : "hidden");
-    return;
-  }
+  const { activeCell, nextRow } = selectionStore.current;
+  const map = mapOfSheet();
+  let [row, column] = map.step(activeCell, direction);
+  if (direction === "down" && nextRow) [row, column] = [Math.max(row, nextRow[0]), nextRow[1]];
   newEntries.goOn(() => {
     arrive(map, [row, column], direction);
+    if (direction !== "right") return;
     const next = [Math.min(row + 1, MAX_ROWS - 1), nextRow?.[1] ?? activeCell[1]] as const;
-    selectionStore.updateSelections({
-      ...selectionStore.current,
-      ...(direction === "right" && { nextRow: next }),
-      ...(knownLines && { knownLines }),
-    });
+    selectionStore.updateSelections({ ...selectionStore.current, nextRow: next });
   });
-}
-
-function withLine([row, column]: Cell, axis: 0 | 1, line: number): Cell {
-  return axis ? [row, line] : [line, column];
 }
 
 /** The next cell of a range along a direction, line after line; nothing behind the last one. */

@@ -3,10 +3,11 @@ import { AppLoadingState, appStore } from "@zorvy/editor-shared";
 import { fontRuler } from "@zorvy/graphics";
 import { FileRuler } from "@zorvy/graphics/testing";
 import { SheetOp } from "@zorvy/instructions";
-import { fromA1Text, type RangePath, ShiftAxis, toA1Text } from "@zorvy/ranges";
+import { fromA1Text, fromSqref, toA1Text } from "@zorvy/ranges";
 import {
   clearContents,
   freezePanes,
+  hiddenRuns,
   type InstructionContext,
   insertRows,
   setColumnWidth,
@@ -20,6 +21,7 @@ import { commandManager } from "../editing/CommandManager.ts";
 import { panesStore } from "../grid/PanesStore.ts";
 import { scrollStore } from "../grid/ScrollStore.ts";
 import { sheetsStore } from "../sheets/SheetsStore.ts";
+import { setLinesVisibility } from "../view/setLinesVisibility.ts";
 import { hasRoomFor } from "./hasRoomFor.ts";
 import { selectionStore } from "./SelectionStore.ts";
 import { selectionFeature } from "./selectionFeature.ts";
@@ -92,21 +94,6 @@ it.each([
   expect(hasRoomFor(text)).toBe(expected);
 });
 
-it("begins the next row of entries below the first one, wherever others have moved them between two keys", () => {
-  const insert = (path: RangePath, md: ShiftAxis) =>
-    commandManager.receive({ bundle: [{ t: SheetOp.InsertCells, path, md }] });
-  selectionStore.selectCell([9, 1]);
-  run("MoveCursorRightInSelection");
-  insert([0, 5, -1, 6, -1], ShiftAxis.Y);
-  run("MoveCursorRightInSelection");
-  insert([0, -1, 0, -1, 0], ShiftAxis.X);
-  run("MoveCursorDownInSelection");
-  expect(shown()).toBe("C13");
-  insert([0, -1, 0, -1, 0], ShiftAxis.X);
-  run("MoveCursorDownInSelection");
-  expect(shown()).toBe("D14");
-});
-
 it("goes back to the beginning of a sheet whose first cells are frozen", () => {
   commandManager.change({}, (context) => freezePanes(context, 0, { numFrozenRows: 1, numFrozenColumns: 1 }));
   const scrollAfter = (name: string) => {
@@ -168,4 +155,18 @@ it("stays on its sheet when undo comes to an edit of which others have left only
   selectionStore.selectCell([3, 3]);
   commandManager.undo();
   expect([sheetsStore.activeSheetIndex, toA1Text(selectionStore.selection)]).toEqual([0, "D4"]);
+});
+
+it("exactly the selected rows are hidden by the user, and stay selected, so that he can show them again", async () => {
+  selectionStore.updateSelections({ ranges: fromSqref("5:5 10:10"), active: 1, activeCell: [9, 0] });
+  setLinesVisibility("rows", true);
+  await Promise.resolve();
+  expect(hiddenRuns(sheetsStore.worksheet!, "rows")).toEqual([
+    [4, 4],
+    [7, 7],
+    [9, 9],
+  ]);
+  expect(selectionStore.selections.map(toA1Text)).toEqual(["5:5", "10:10"]);
+  setLinesVisibility("rows", false);
+  expect(hiddenRuns(sheetsStore.worksheet!, "rows")).toEqual([[7, 7]]);
 });

@@ -73,7 +73,9 @@ it("refuses a name that another sheet has, and all changes where the structure i
 
 it("names the sheet whose tab was chosen, also when others have put one before it meanwhile", () => {
   renameSheetInTab.run(1, "Menu");
-  commandManager.receive({ bundle: [{ t: SheetOp.AddWorksheet, path: [0], name: "New" }] });
+  commandManager.applyInstructions([{ t: SheetOp.AddWorksheet, path: [0], name: "New" }], {
+    skipAddToUndoManager: true,
+  });
   finishRenaming("План");
   expect(sheetsStore.sheets.map(({ name }) => name)).toEqual(["New", "A", "План", "C"]);
 });
@@ -82,9 +84,11 @@ it("closes the name and the menu of a tab once others have deleted its sheet", (
   const { sheetId } = sheetsStore.sheets[1]!;
   renameSheetInTab.run(1, "Menu");
   sheetTabsState.opened = { sheetId, anchor: { x: 0, y: 0 } };
-  commandManager.receive({ bundle: [{ t: SheetOp.AddWorksheet, path: [0], name: "New" }] });
+  commandManager.applyInstructions([{ t: SheetOp.AddWorksheet, path: [0], name: "New" }], {
+    skipAddToUndoManager: true,
+  });
   expect([sheetTabsState.renamed, sheetTabsState.opened?.sheetId]).toEqual([sheetId, sheetId]);
-  commandManager.receive({ bundle: [{ t: SheetOp.DeleteWorksheet, path: [2] }] });
+  commandManager.applyInstructions([{ t: SheetOp.DeleteWorksheet, path: [2] }], { skipAddToUndoManager: true });
   expect([sheetTabsState.renamed, sheetTabsState.opened]).toEqual([undefined, undefined]);
 });
 
@@ -94,8 +98,10 @@ it("asks whether to delete a sheet while others go on, and no more once they hav
   );
   void removeSheet.run(1, "Menu");
   await when(() => modalStore.showModal && !busyUser.isBusy);
-  commandManager.receive({ bundle: [{ t: SheetOp.AddWorksheet, path: [0], name: "New" }] });
+  commandManager.applyInstructions([{ t: SheetOp.AddWorksheet, path: [0], name: "New" }], {
+    skipAddToUndoManager: true,
+  });
   expect(modalStore.showModal).toBe(true);
-  commandManager.receive({ bundle: [{ t: SheetOp.DeleteWorksheet, path: [2] }] });
+  commandManager.applyInstructions([{ t: SheetOp.DeleteWorksheet, path: [2] }], { skipAddToUndoManager: true });
   expect(modalStore.showModal).toBe(false);
 });

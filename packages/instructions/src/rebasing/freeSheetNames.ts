@@ -1,6 +1,6 @@
-import { isSameName } from "@zorvy/formulas";
 import { nextFreeNumberedName } from "@zorvy/utils";
 import type { AddWorksheet, EditInstruction, UpdateElement } from "../instruction/EditInstruction.ts";
+import { isTaken, nameOfCopy } from "../instruction/nameOfCopy.ts";
 import { SheetOp } from "../instruction/SheetOp.ts";
 import { isSheetChange, sheetIndexAfter } from "../instruction/sheetIndexAfter.ts";
 import { namesAfter, renamingOf } from "./Reason.ts";
@@ -8,19 +8,6 @@ import { rebaseFormulas } from "./rebaseFormulas.ts";
 
 type Bundle = readonly EditInstruction[];
 type Names = readonly string[];
-
-/** A sheet's name has no more characters. */
-export const SHEET_NAME_LENGTH = 31;
-
-/** "Plan (2)" for a copy of "Plan", and "Plan (3)" for the next or for a copy of that. */
-export function nameOfCopy(name: string, names: readonly (string | undefined)[]): string {
-  const stem = name.replace(/ \(\d+\)$/, "");
-  for (let number = 2; ; number++) {
-    const ending = ` (${number})`;
-    const copy = stem.slice(0, SHEET_NAME_LENGTH - ending.length).replace(/[\ud800-\udbff]$/, "") + ending;
-    if (!isTaken(copy, names)) return copy;
-  }
-}
 
 /** Lets the sheets that a bundle adds, or brings back, have free names where others have taken theirs. Its formulas follow. */
 export function withFreeSheetNames(bundle: Bundle, names: Names): Bundle {
@@ -59,8 +46,4 @@ function freeNameFor({ name, copyIndex, rollbackData }: AddWorksheet, names: Nam
   const prefix = name.replace(/\d+$/, "");
   const isNew = copyIndex === undefined && !rollbackData?.entry && !rollbackData?.content && prefix !== name;
   return isNew ? nextFreeNumberedName(prefix, names) : nameOfCopy(name, names);
-}
-
-function isTaken(name: string, names: readonly (string | undefined)[]): boolean {
-  return names.some((other) => isSameName(other, name));
 }

@@ -1,4 +1,3 @@
-import { reasonOf } from "@zorvy/instructions";
 import { rangeOf, toA1Text } from "@zorvy/ranges";
 import type { SpreadsheetModel } from "@zorvy/workbook";
 import { expect, test } from "vitest";
@@ -77,34 +76,30 @@ function describe(model: SpreadsheetModel, sheet: number) {
 test.each([
   ["their own", 0],
   ["another", 1],
-])(
-  "formulas read on %s sheet what they would if they had been moved before others deleted their row",
-  async (_, to) => {
-    const texts = ["SUM(D6:D9)+E4", "A3*$B$3+$C$1", "SUM(D:D,1:2)", "B!A3+Data!E9+Rate", "SUM(A1:E9)"];
-    const cells = texts.map((text) => `<c><f>${text}</f></c>`).join("");
-    const fixture = {
-      sheets: { B: "<sheetData/>" },
-      workbook: `<definedNames><definedName name="Rate">B!$A$1</definedName></definedNames>`,
-    };
-    const start = await openSheet(`<row r="3">${cells}</row><row r="9"><c><v>1</v></c></row>`, fixture);
-    const [from, place] = [at("A3:E3"), [to, 19, 0, 19, 0]] as const;
-    const cut = (context: InstructionContext) => buildClipboardRange(context, from, place, { cut: true });
-    const remove = (context: InstructionContext) => deleteRows(context, 0, 2);
-    const kept = new KeptCells(start, [from], true);
-    const { cmd, model } = runOperation(start, remove)!;
-    kept.note(start, cmd, [reasonOf(start, cmd)]);
-    const down = to === 0 ? 18 : 19;
-    const pasted = edit(model, (context) =>
-      kept.paste(context, (context, [path], landedText) =>
-        buildClipboardRange(context, path!, [to, down, 0, down, 0], {}, landedText),
-      ),
-    );
-    const formulasIn = ({ worksheet }: SpreadsheetModel) =>
-      texts.map((_, col) => worksheet[to]!.sheetData.formulaAt(down, col)?.v_);
-    expect(formulasIn(pasted)).toEqual(formulasIn(edit(start, cut, remove)));
-    expect(kept.hasLostFormulas).toBe(false);
-  },
-);
+])("formulas read on %s sheet what they would if they had been moved before their row was deleted", async (_, to) => {
+  const texts = ["SUM(D6:D9)+E4", "A3*$B$3+$C$1", "SUM(D:D,1:2)", "B!A3+Data!E9+Rate", "SUM(A1:E9)"];
+  const cells = texts.map((text) => `<c><f>${text}</f></c>`).join("");
+  const fixture = {
+    sheets: { B: "<sheetData/>" },
+    workbook: `<definedNames><definedName name="Rate">B!$A$1</definedName></definedNames>`,
+  };
+  const start = await openSheet(`<row r="3">${cells}</row><row r="9"><c><v>1</v></c></row>`, fixture);
+  const [from, place] = [at("A3:E3"), [to, 19, 0, 19, 0]] as const;
+  const cut = (context: InstructionContext) => buildClipboardRange(context, from, place, { cut: true });
+  const remove = (context: InstructionContext) => deleteRows(context, 0, 2);
+  const kept = new KeptCells(start, [from], true);
+  const { cmd, model } = runOperation(start, remove)!;
+  kept.note(start, cmd);
+  const down = to === 0 ? 18 : 19;
+  const pasted = edit(model, (context) =>
+    kept.paste(context, (context, [path], landedText) =>
+      buildClipboardRange(context, path!, [to, down, 0, down, 0], {}, landedText),
+    ),
+  );
+  const formulasIn = ({ worksheet }: SpreadsheetModel) =>
+    texts.map((_, col) => worksheet[to]!.sheetData.formulaAt(down, col)?.v_);
+  expect(formulasIn(pasted)).toEqual(formulasIn(edit(start, cut, remove)));
+});
 
 test.each<[string, readonly Operation[], readonly Operation[]]>([
   ["their rows are gone", BELONGINGS, [(context) => deleteRows(context, 0, 1, 2)]],

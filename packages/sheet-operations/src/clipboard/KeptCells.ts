@@ -1,5 +1,5 @@
 import { extractFormulaPaths, LOST_REFERENCE, mapFormulaReferences, withPath } from "@zorvy/formulas";
-import { CopiedReferences, formulaTextAt, type InstructionCommand, type Reason } from "@zorvy/instructions";
+import { formulaTextAt, type InstructionCommand } from "@zorvy/instructions";
 import { type CellPath, containsRange, limitRangeToGrid, type Range, type RangePath, rangeOf } from "@zorvy/ranges";
 import type { Result } from "@zorvy/utils";
 import {
@@ -20,6 +20,7 @@ import { pathsIn } from "../following/EditedField.ts";
 import { put, ruleForms } from "../following/followRule.ts";
 import { findOrAdd } from "../styles/findOrAdd.ts";
 import { styleAsIn } from "../styles/styleAsIn.ts";
+import { CopiedReferences } from "./CopiedReferences.ts";
 import { type LandedText, toValue } from "./copiedCells.ts";
 import { canRead } from "./copiedFormula.ts";
 
@@ -30,10 +31,6 @@ import { canRead } from "./copiedFormula.ts";
 export class KeptCells {
   readonly #references = new CopiedReferences();
 
-  /** Whether the last paste has brought the value of a formula, since others have deleted what that reads. */
-  hasLostFormulas = false;
-  #hasOthers = false;
-
   /** The formulas of cells that `wereToMove` go on reading the same cells, as they would have done. */
   constructor(
     private readonly former: SpreadsheetModel,
@@ -41,10 +38,9 @@ export class KeptCells {
     private readonly wereToMove = false,
   ) {}
 
-  /** Hears of a command that was applied to a workbook since, or of what others have done to it. */
-  note(model: SpreadsheetModel, command: InstructionCommand, reasons?: readonly Reason[]): void {
-    this.#hasOthers ||= reasons !== undefined;
-    this.#references.note(model, command, reasons);
+  /** Hears of a command that was applied to a workbook since. */
+  note(model: SpreadsheetModel, command: InstructionCommand): void {
+    this.#references.note(model, command);
   }
 
   /** Lets a paste find them on a sheet behind the others, which no workbook ever has. */
@@ -56,7 +52,6 @@ export class KeptCells {
       landedText?: LandedText,
     ) => Result<RangePath, Refusal>,
   ): Result<RangePath, Refusal> {
-    this.hasLostFormulas = false;
     const kept = this.#sheetFor(context);
     const { model } = context;
     const sheet = model.worksheet.length;
@@ -117,7 +112,6 @@ export class KeptCells {
       const cell = sheetData.cell(row, col)!;
       if (cell.f && cell.f.validation_ !== false && cell.f.t !== "dataTable") {
         const text = this.#formulaNow(formulaTextAt(sheetData, row, col) ?? "", model);
-        this.hasLostFormulas ||= text === undefined && this.#hasOthers;
         if (text === undefined) return toValue(context, sheetData, row, col) ?? {};
         const { t, si, ...own } = cell.f;
         return { ...cell, f: { ...own, ...(t !== "shared" && { t }), v_: text } };

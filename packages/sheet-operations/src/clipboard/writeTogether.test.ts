@@ -1,4 +1,4 @@
-import type { DoAgain } from "@zorvy/instructions";
+import type { DoAgain } from "@zorvy/instructions/shared";
 import { SharingUser } from "@zorvy/instructions/testing";
 import type { CellPath, RangePath } from "@zorvy/ranges";
 import type { SpreadsheetModel } from "@zorvy/workbook";

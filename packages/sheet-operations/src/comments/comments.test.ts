@@ -1,4 +1,5 @@
-import { applyBundle, reasonOf, SheetOp, UnconfirmedEdit } from "@zorvy/instructions";
+import { applyBundle, SheetOp } from "@zorvy/instructions";
+import { reasonOf, UnconfirmedEdit } from "@zorvy/instructions/shared";
 import { cellText, ShiftAxis, WHOLE_SHEET } from "@zorvy/ranges";
 import { unwrap } from "@zorvy/utils";
 import { type SpreadsheetModel, textOfRichText } from "@zorvy/workbook";

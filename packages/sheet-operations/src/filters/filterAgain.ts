@@ -1,5 +1,5 @@
 import { cellsAfterStep, type EditInstruction } from "@zorvy/instructions";
-import { type CellPath, fromA1Text, limitRangeToGrid, type Range, type RangePath, rangeOf } from "@zorvy/ranges";
+import { fromA1Text, limitRangeToGrid, type Range, type RangePath, rangeOf } from "@zorvy/ranges";
 import type { PartNode, SpreadsheetModel, WorksheetNode } from "@zorvy/workbook";
 import { InstructionContext } from "../context/InstructionContext.ts";
 import type { SheetContext } from "../context/SheetContext.ts";
@@ -44,12 +44,6 @@ export function filterAgain(
   // A row may lie below the filters of two tables, and has to pass both.
   for (const filter of present.values()) setRows(filter, (passes, isHidden) => passes && !isHidden);
   return context.steps;
-}
-
-/** Shows the row of a cell that has just been typed, if others have filtered it away meanwhile and it passes now. */
-export function showTypedRow(context: InstructionContext, [sheet, row, col]: CellPath): void {
-  const { host, model } = context;
-  for (const step of filterAgain(host, sheet, model, model, [], [[sheet, row, col, row, col]])) context.add(step);
 }
 
 /** The rows of some cells that are hidden under a filter. */

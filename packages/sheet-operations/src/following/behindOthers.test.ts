@@ -1,4 +1,4 @@
-import { summarizeEdit } from "@zorvy/instructions";
+import { summarizeEdit } from "@zorvy/instructions/shared";
 import { SharedWorkbook } from "@zorvy/instructions/testing";
 import { rangeOf, ShiftAxis } from "@zorvy/ranges";
 import { openWorkbook } from "@zorvy/workbook/testing";

@@ -1,4 +1,4 @@
-import { type DoAgain, summarizeEdit } from "@zorvy/instructions";
+import { type DoAgain, summarizeEdit } from "@zorvy/instructions/shared";
 import { SharedWorkbook } from "@zorvy/instructions/testing";
 import { limitRangeToGrid, rangeOf, toA1Text } from "@zorvy/ranges";
 import { expect, test } from "vitest";

@@ -1,4 +1,5 @@
-import { type DoAgain, formulaTextAt } from "@zorvy/instructions";
+import { formulaTextAt } from "@zorvy/instructions";
+import type { DoAgain } from "@zorvy/instructions/shared";
 import { SharedWorkbook, SharingUser } from "@zorvy/instructions/testing";
 import { ShiftAxis } from "@zorvy/ranges";
 import { Dice } from "@zorvy/utils/testing";

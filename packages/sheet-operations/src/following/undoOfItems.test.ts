@@ -1,4 +1,4 @@
-import type { DoAgain } from "@zorvy/instructions";
+import type { DoAgain } from "@zorvy/instructions/shared";
 import { SharedWorkbook } from "@zorvy/instructions/testing";
 import { rangeOf } from "@zorvy/ranges";
 import { Dice } from "@zorvy/utils/testing";

@@ -1,4 +1,4 @@
-import { reasonOf, UnconfirmedEdit } from "@zorvy/instructions";
+import { reasonOf, UnconfirmedEdit } from "@zorvy/instructions/shared";
 import type { SpreadsheetModel } from "@zorvy/workbook";
 import { openWorkbook, saveAndReopen } from "@zorvy/workbook/testing";
 import { expect, test } from "vitest";

@@ -12,9 +12,9 @@ import { EditedField } from "../following/EditedField.ts";
 import { followPlaces } from "../following/followChange.ts";
 import { sheetFormulas } from "../following/places.ts";
 import { rewriteCellFormulas } from "../following/rewriteCellFormulas.ts";
+import { sheetRenaming } from "../following/sheetChanges.ts";
 import { addCopyOfTable, tableRenaming } from "../tables/copyTables.ts";
 import { newSheetId } from "./newSheetId.ts";
-import { sheetRenaming } from "./sheetChanges.ts";
 
 /**
  * Puts a copy behind a worksheet, and returns its index. It has tables, names and drawings of its own, which read from the copy,

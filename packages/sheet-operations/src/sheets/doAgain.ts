@@ -1,4 +1,5 @@
-import { type AppliedBundle, type Cut, type Deletion, SheetOp } from "@zorvy/instructions";
+import { type AppliedBundle, SheetOp } from "@zorvy/instructions";
+import type { Cut, Deletion } from "@zorvy/instructions/shared";
 import type { SpreadsheetModel } from "@zorvy/workbook";
 import { buildClipboardRange } from "../clipboard/buildClipboardRange.ts";
 import { InstructionContext } from "../context/InstructionContext.ts";

@@ -3,9 +3,9 @@ import { isEqual } from "@zorvy/utils";
 import type { SpreadsheetModel } from "@zorvy/workbook";
 import type { InstructionContext } from "../context/InstructionContext.ts";
 import { followChange } from "../following/followChange.ts";
+import { sheetRenaming } from "../following/sheetChanges.ts";
 import { nameRenaming } from "../names/definedNames.ts";
 import { columnsChange } from "../tables/tableChanges.ts";
-import { sheetRenaming } from "./sheetChanges.ts";
 
 /**
  * Lets formulas follow the sheets, defined names and table columns that have other names than in the workbook `before`. An edit that

@@ -1,9 +1,11 @@
-import { cellsOf, type EditInstruction, isGrowing, type Reason, SheetOp, writtenBelow } from "@zorvy/instructions";
+import { cellsOf, type EditInstruction, SheetOp } from "@zorvy/instructions";
+import { isGrowing, type Reason, writtenBelow } from "@zorvy/instructions/shared";
 import type { SpreadsheetModel } from "@zorvy/workbook";
 import { InstructionContext } from "../context/InstructionContext.ts";
 import type { SheetContext } from "../context/SheetContext.ts";
 import { mendTables } from "../shifts/mendTables.ts";
-import { readGrownTables, takeInEntries } from "../tables/growTables.ts";
+import { readGrownTables } from "../tables/grownTables.ts";
+import { takeInEntries } from "../tables/growTables.ts";
 import { followNewNames } from "./followNewNames.ts";
 
 type Steps = readonly EditInstruction[];

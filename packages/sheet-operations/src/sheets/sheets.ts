@@ -7,9 +7,9 @@ import { EditedField } from "../following/EditedField.ts";
 import { followChange } from "../following/followChange.ts";
 import { removeUnusedPivotCaches } from "../following/removeUnusedPivotCaches.ts";
 import { removeUnusedSlicers } from "../following/removeUnusedSlicers.ts";
+import { sheetRemoval, sheetRenaming } from "../following/sheetChanges.ts";
 import { tableRemoval } from "../tables/tableChanges.ts";
 import { newSheetId } from "./newSheetId.ts";
-import { sheetRemoval, sheetRenaming } from "./sheetChanges.ts";
 import { sheetNameRefusal } from "./sheetNames.ts";
 
 /** Adds a blank sheet with the first free name, at the end unless it is given a place. Returns its index. */

@@ -1,5 +1,6 @@
 import { LOST_REFERENCE, shiftFormulaRelative } from "@zorvy/formulas";
-import { formulaTextAt, isAlikeButForRanges } from "@zorvy/instructions";
+import { formulaTextAt } from "@zorvy/instructions";
+import { isAlikeButForRanges } from "@zorvy/instructions/shared";
 import type { RangePath } from "@zorvy/ranges";
 import type { TableNode } from "../areas/tablesAndPivotTablesOf.ts";
 import type { InstructionContext } from "../context/InstructionContext.ts";

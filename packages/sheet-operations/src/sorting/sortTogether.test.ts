@@ -1,4 +1,4 @@
-import { type Reason, reasonOf, UnconfirmedEdit } from "@zorvy/instructions";
+import { type Reason, reasonOf, UnconfirmedEdit } from "@zorvy/instructions/shared";
 import { SharedWorkbook, SharingUser } from "@zorvy/instructions/testing";
 import { ShiftAxis } from "@zorvy/ranges";
 import { Dice } from "@zorvy/utils/testing";

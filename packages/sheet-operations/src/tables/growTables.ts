@@ -1,5 +1,5 @@
-import { extractFormulaPaths, isFormulaText, mapFormulaReferences, translateFormula } from "@zorvy/formulas";
-import { cellsAfterStep, type EditInstruction, grownLists, SheetOp } from "@zorvy/instructions";
+import { extractFormulaPaths, isFormulaText, translateFormula } from "@zorvy/formulas";
+import { SheetOp } from "@zorvy/instructions";
 import {
   type CellPath,
   containsCell,
@@ -28,7 +28,7 @@ import type { InstructionContext } from "../context/InstructionContext.ts";
 import { EditedField } from "../following/EditedField.ts";
 import { ruleForms } from "../following/followRule.ts";
 import { filterNameOf, nameFilterRange } from "../following/nameFilterRange.ts";
-import { type ResizedList, referenceToLists, resizeLists } from "../following/resizeLists.ts";
+import { type ResizedList, resizeLists } from "../following/resizeLists.ts";
 import { rangesOfRule, setRuleRanges } from "../following/ruleRanges.ts";
 import { isNameOfOneCell } from "../references/cellsOfReference.ts";
 import { styleAt } from "../styles/cellFormat.ts";
@@ -285,43 +285,6 @@ export function growList(
   if (table.autoFilter?.ref) edited.at("autoFilter", "ref").setRange(next);
 }
 
-/** Lets formulas that didn't know yet which rows some steps have given to tables read these, too. */
-export function readGrownTables(context: InstructionContext, steps: readonly EditInstruction[]): void {
-  for (const [area, lists] of grownTables(context.model, steps)) resizeLists(context, area, ShiftAxis.Y, lists);
-}
-
-/** A formula that somebody is still typing, as it reads all of a table to which others have given rows meanwhile. */
-export function withGrownTables(
-  formula: string,
-  home: CellPath,
-  model: SpreadsheetModel,
-  others: readonly EditInstruction[],
-): string {
-  return grownTables(model, others).reduce((text, [area, lists]) => {
-    const reference = referenceToLists(model, area, ShiftAxis.Y, lists);
-    return mapFormulaReferences(text, (other) => reference(other, home));
-  }, formula);
-}
-
-/** Where tables are that these steps have let take in rows below them, or have inserted some into, and their lines without these and with them. */
-function grownTables(
-  model: SpreadsheetModel,
-  steps: readonly EditInstruction[],
-): (readonly [area: RangePath, lists: readonly ResizedList[]])[] {
-  const grown = grownLists(steps).flatMap(([path, count]) => {
-    const [sheet, top, left, bottom] = path;
-    const found = tablesAndPivotTablesOf(model, sheet).find(({ path }) => path[1] === top && path[2] === left);
-    const old = withSpan(path, ShiftAxis.Y, [top, bottom - count]);
-    return found?.table ? [[old, linesOf(old, found.table, found.path[3] - old[3])] as const] : [];
-  });
-  const inserted = steps.flatMap((step, at) => {
-    const path = step.t === SheetOp.InsertCells && step.md === ShiftAxis.Y ? step.path : null;
-    const now = steps.slice(at + 1).reduce((place, next) => place && cellsAfterStep(place, next), path);
-    return now ? [[now, tablesWith(model, now)] as const] : [];
-  });
-  return [...grown, ...inserted];
-}
-
 /** The rows of the tables that begin or end with inserted cells, without these and with them. */
 export function tablesWith(model: SpreadsheetModel, inserted: RangePath): ResizedList[] {
   const [first, last] = spanOf(inserted, ShiftAxis.Y);
@@ -345,7 +308,7 @@ export function readNewRows(context: InstructionContext, path: RangePath, table:
 }
 
 /** The rows of a table, with its header and without, and those that it has with so many more. */
-function linesOf([, top, , bottom]: RangePath, { headerRowCount = 1 }: TableNode, count: number): ResizedList[] {
+export function linesOf([, top, , bottom]: RangePath, { headerRowCount = 1 }: TableNode, count: number): ResizedList[] {
   return [top, top + headerRowCount].map((first) => [
     [first, bottom],
     [first, bottom + count],

@@ -1,4 +1,4 @@
-import { reasonOf } from "@zorvy/instructions";
+import { reasonOf } from "@zorvy/instructions/shared";
 import { SharedWorkbook, SharingUser } from "@zorvy/instructions/testing";
 import { ShiftAxis } from "@zorvy/ranges";
 import type { SpreadsheetModel } from "@zorvy/workbook";
@@ -28,7 +28,7 @@ import { runOperation, testHost } from "../testing/runOperation.ts";
 import { at, cellAt, contentsOf, edit, mapCells, openSheet } from "../testing/sheetFixtures.ts";
 import { userOf } from "../testing/userOf.ts";
 import { writeCellText } from "../typing/writeCellText.ts";
-import { withGrownTables } from "./growTables.ts";
+import { withGrownTables } from "./grownTables.ts";
 
 type Operation = (context: InstructionContext) => unknown;
 

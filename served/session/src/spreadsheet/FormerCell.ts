@@ -1,13 +1,10 @@
-import type { EditSummary } from "@zorvy/instructions";
+import type { EditSummary } from "@zorvy/instructions/shared";
 import { limitRangeToGrid, type Range, type RangePath, rangeOf } from "@zorvy/ranges";
-import {
-  type CommittedChange,
-  cellsAfterSteps,
-  followTypedCell,
-  LostCells,
-  selectionStore,
-  sheetsStore,
-} from "@zorvy/spreadsheet-editor/shared";
+import { selectionStore, sheetsStore } from "@zorvy/spreadsheet-editor/shared";
+import { followTypedCell } from "./following/followTypedCell.ts";
+import { LostCells } from "./following/LostCells.ts";
+import { cellsBehind } from "./following/places.ts";
+import type { SharedChange } from "./SharedCommandManager.ts";
 
 /** Where the user is. The sheet keeps its id when others move it. */
 export interface Place {
@@ -27,16 +24,11 @@ export class FormerCell {
     private readonly isSomeLeft: boolean,
   ) {}
 
-  /** The one to which he was going on when they had taken that. */
-  static beside(cause: "deleted" | "hidden"): FormerCell {
-    return new FormerCell(sheetsStore.activeSheetId, cause, undefined, false);
-  }
-
   /** Nothing if the cell is still there for him, wherever it is on its sheet now. */
-  static at({ sheetId, cell, selected }: Place, change: CommittedChange): FormerCell | undefined {
+  static at({ sheetId, cell, selected }: Place, change: SharedChange): FormerCell | undefined {
     const before = change.before.workbook.sheets.sheet.findIndex((other) => other.sheetId === sheetId);
-    const steps = change.reasons.flatMap(({ bundle }) => bundle);
-    const isThere = (range: Range) => !!cellsAfterSteps([before, ...range], steps);
+    const steps = change.steps;
+    const isThere = (range: Range) => !!cellsBehind([before, ...range], steps);
     const [row, col] = cell;
     const sheet = sheetsStore.indexOf(sheetId);
     if (sheet < 0) return new FormerCell(sheetId, "deleted", undefined, false);
@@ -55,18 +47,13 @@ export class FormerCell {
     return this.isSomeLeft && !selectionStore.isOneCellSelected;
   }
 
-  /** Whether the user was filling several cells, and goes on with those that are left. */
-  get isPassedOver(): boolean {
-    return this.cause === "deleted" && this.hasOthers && !!selectionStore.current.filling;
-  }
-
   /** Whether the user is shown another sheet than his. He can't miss that, while a row only gives way to the next. */
   get isOnOtherSheet(): boolean {
     return sheetsStore.activeSheetId !== this.sheetId;
   }
 
   /** Leads the user back if others have brought it back. Returns whether they have. */
-  returnWith(change: CommittedChange): boolean {
+  returnWith(change: SharedChange): boolean {
     if (this.isOnOtherSheet) {
       const sheet = sheetsStore.indexOf(this.sheetId);
       if (!sheetsStore.canShow(sheet)) return false;

@@ -8,17 +8,26 @@ import { ShiftAxis } from "@zorvy/ranges";
 import { NumberedExchange } from "@zorvy/session-client";
 import { getCellEditText, setCellValues } from "@zorvy/sheet-operations";
 import { createZone, service } from "@zorvy/signals";
-import { commandManager, formulaBarStore, selectionStore, sheetsStore } from "@zorvy/spreadsheet-editor/shared";
+import {
+  commandManager,
+  formulaBarStore,
+  othersEdits,
+  selectionStore,
+  sheetsStore,
+} from "@zorvy/spreadsheet-editor/shared";
 import { unwrap } from "@zorvy/utils";
 import type { SpreadsheetModel } from "@zorvy/workbook";
 import { openWorkbook } from "@zorvy/workbook/testing";
 import { afterEach, beforeEach, expect, it, vi } from "vitest";
 import { lostTyping } from "./LostTyping.ts";
+import { SharedCommandManager } from "./SharedCommandManager.ts";
+import { shareWorkbook } from "./shareWorkbook.ts";
 import { WorkbookExchange } from "./WorkbookExchange.ts";
 
 beforeEach(async () => {
   vi.useFakeTimers();
   service.override(fontRuler, FileRuler);
+  shareWorkbook();
   commandManager.load(await openWorkbook({ sheets: { A: "<sheetData/>", B: "<sheetData/>" } }));
   appStore.appLoadingState = AppLoadingState.Complete;
   document.body.innerHTML = `<div><input id="cell"></div><input id="field">`;
@@ -33,6 +42,7 @@ afterEach(() => {
   vi.useRealTimers();
 });
 
+const receive = (...bundle: readonly EditInstruction[]) => commandManager.as(SharedCommandManager).receive({ bundle });
 const deleteRow: EditInstruction = { t: SheetOp.DeleteCells, path: [0, 4, -1, 4, -1], md: ShiftAxis.Y };
 const insertRow: EditInstruction = { ...deleteRow, t: SheetOp.InsertCells };
 const hideRow: EditInstruction = { t: SheetOp.UpdateRows, path: [0, 4, -1, 4, -1], props: [["hidden", true]] };
@@ -75,14 +85,10 @@ const typeIntoField = () => {
   const field = document.querySelector<HTMLInputElement>("#field")!;
   field.focus();
   type("Hel");
-  commandManager.emitter.subscribe("afterModelChange", () => field.remove());
+  othersEdits.changed(() => field.remove());
 };
 const stay = () => {};
 const selectMore = () => selectionStore.updateSelection([4, 1, 6, 1]);
-const fillRange = () => {
-  selectMore();
-  selectionStore.updateSelections({ ...selectionStore.current, filling: "fits" });
-};
 const openCell = () => formulaBarStore.setEditMode("textComponent");
 const finishEntry = () => type("5");
 const commentAtOnce = () => {
@@ -103,14 +109,13 @@ it.each<[string, () => void, EditInstruction | EditInstruction[], string[]]>([
   ["a cell that is moved", typeIntoCell, insertRow, []],
   ["a cell that is cut to another sheet", typeIntoCell, cutAway, []],
   ["no cell before his is deleted", stay, deleteRow, ["lo"]],
-  ["cells that he has selected to fill, of which the next is deleted", fillRange, deleteRow, []],
   ["no cell before its sheet is deleted", stay, deleteSheet, ["lo"]],
   ["no cell before its sheet is hidden", stay, hideSheet, ["lo"]],
   ["no cell before his is moved", stay, insertRow, []],
   ["no cell before others write into his", stay, write, []],
 ])("who types into %s gets back what he writes in the same breath", async (_, begin, theirs, texts) => {
   begin();
-  commandManager.receive({ bundle: [theirs].flat() });
+  receive(...[theirs].flat());
   await vi.advanceTimersByTimeAsync(100);
   type("lo");
   expect(offered()).toEqual(texts);
@@ -119,29 +124,12 @@ it.each<[string, () => void, EditInstruction | EditInstruction[], string[]]>([
   expect([offered(), document.querySelector("textarea")]).toEqual([texts, null]);
 });
 
-it("who writes into a cell that is hidden is told so, and gets back what he means for the next ones", async () => {
+it("who writes into a cell that is hidden is told so", () => {
   const told = () => toastStore.toasts.map(({ title, children }) => [title, children]);
   const title = "Другой пользователь скрыл ячейку, в которую вы писали";
   typeIntoCell();
-  commandManager.receive({ bundle: [hideRow] });
+  receive(hideRow);
   expect(told()).toEqual([[title, undefined]]);
-  formulaBarStore.completeEdit();
-  selectionStore.lostNextCell.fire("hidden");
-  await vi.advanceTimersByTimeAsync(100);
-  type("5");
-  expect(told()).toEqual([[title, "5"]]);
-});
-
-it.each(["Tab", "Enter"])("%s leads from a lost entry to the rest of what the user fills", async (key) => {
-  const heard = vi.fn();
-  documentFocus.input!.addEventListener("keydown", heard);
-  fillRange();
-  typeIntoCell();
-  commandManager.receive({ bundle: [deleteRow] });
-  await vi.advanceTimersByTimeAsync(100);
-  document.activeElement!.dispatchEvent(new KeyboardEvent("keydown", { key, bubbles: true }));
-  expect([offered(), document.activeElement]).toEqual([["Hel"], documentFocus.input]);
-  expect(heard).toHaveBeenCalledOnce();
 });
 
 it.each([
@@ -151,10 +139,10 @@ it.each([
 ])("who was on a %s that others bring back is led there, and goes on", async (_, theirs) => {
   const { rollback } = unwrap(applyBundle(commandManager.model, { bundle: [theirs] }), (error) => error);
   const [first, ...others] = rollback.bundle;
-  commandManager.receive({ bundle: [{ ...theirs, mark: { id: "edit" } }] });
+  receive({ ...theirs, mark: { id: "edit" } });
   await vi.advanceTimersByTimeAsync(10_000);
   expect(document.activeElement).toBe(documentFocus.input);
-  commandManager.receive({ bundle: [{ ...first!, mark: { id: "undo", takesBack: ["edit"] } }, ...others] });
+  receive({ ...first!, mark: { id: "undo", takesBack: ["edit"] } }, ...others);
   const place = [sheetsStore.activeSheetIndex, ...selectionStore.current.activeCell];
   expect([place, document.activeElement]).toEqual([[0, 4, 1], documentFocus.input]);
 });
@@ -165,11 +153,11 @@ it.each([
 ])("who types long after his %s is gone means the cell that he is shown, and stays there", async (_, theirs, sheet) => {
   const { rollback } = unwrap(applyBundle(commandManager.model, { bundle: [theirs] }), (error) => error);
   const [first, ...others] = rollback.bundle;
-  commandManager.receive({ bundle: [{ ...theirs, mark: { id: "edit" } }] });
+  receive({ ...theirs, mark: { id: "edit" } });
   await vi.advanceTimersByTimeAsync(3000);
   expect(document.activeElement).toBe(documentFocus.input);
   type("six");
-  commandManager.receive({ bundle: [{ ...first!, mark: { id: "undo", takesBack: ["edit"] } }, ...others] });
+  receive({ ...first!, mark: { id: "undo", takesBack: ["edit"] } }, ...others);
   await vi.advanceTimersByTimeAsync(5000);
   expect([offered(), sheetsStore.activeSheetIndex]).toEqual([[], sheet]);
 });
@@ -188,7 +176,7 @@ it.each<[string, () => void, string, string[], string, number]>([
   begin();
   const heard = vi.fn();
   documentFocus.input!.addEventListener("keydown", heard);
-  commandManager.receive({ bundle: [deleteRow] });
+  receive(deleteRow);
   await vi.advanceTimersByTimeAsync(1000);
   if (key.length === 1) type(key);
   else {

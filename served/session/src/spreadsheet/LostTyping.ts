@@ -1,14 +1,13 @@
 import { TYPING_PAUSE_MS } from "@zorvy/constants";
 import { toastStore } from "@zorvy/design-system/core";
 import { type Action, actionTable, documentFocus, keyOf, whenComponentsAreShown } from "@zorvy/editor-shared";
-import type { EditSummary } from "@zorvy/instructions";
+import type { EditSummary } from "@zorvy/instructions/shared";
 import { Initable, reaction, service } from "@zorvy/signals";
 import {
-  type CommittedChange,
-  commandManager,
   commentPopupStore,
   drawingsStore,
   formulaBarStore,
+  othersEdits,
   selectionStore,
   sheetsStore,
 } from "@zorvy/spreadsheet-editor/shared";
@@ -16,6 +15,8 @@ import { debounce } from "@zorvy/utils";
 import { describeEdit } from "../offline/describeEdit.ts";
 import { offerLostText } from "../offline/offerLostText.ts";
 import { FormerCell, type Place } from "./FormerCell.ts";
+import { SharedFormulaBarStore } from "./following/SharedFormulaBarStore.ts";
+import type { SharedChange } from "./SharedCommandManager.ts";
 
 /** Of fields that only hold what is typed. They come and go by themselves. */
 const HOLDS = "zrv-held-input";
@@ -53,10 +54,9 @@ class LostTyping extends Initable {
       },
       { fireImmediately: true },
     );
-    formulaBarStore.lostCell((text) => {
+    formulaBarStore.as(SharedFormulaBarStore).lostCell((text) => {
       this.#text = text;
     });
-    selectionStore.lostNextCell((cause) => queueMicrotask(() => this.#goOnWith("", FormerCell.beside(cause))));
     // What he types goes into it, but seems to be in the one that has come to its place.
     reaction(
       () => formulaBarStore.isEditing && selectionStore.isHidden,
@@ -72,9 +72,7 @@ class LostTyping extends Initable {
       // That of a field with the focus is offered when the field goes.
       if (focusedField()?.value !== text) offerLostText(text);
     });
-    commandManager.emitter.subscribe("afterModelChange", (change) => {
-      if (change.origin === "remote") this.#follow(change);
-    });
+    othersEdits.changed((change) => this.#follow(change as SharedChange));
     const ended = new AbortController();
     const options = { capture: true, signal: ended.signal };
     window.addEventListener("input", ({ target }) => (this.#field = target), options);
@@ -88,7 +86,7 @@ class LostTyping extends Initable {
     if (isTyping && documentFocus.hasFocus) this.#typedAt = timeStamp;
   }
 
-  #follow(change: CommittedChange): void {
+  #follow(change: SharedChange): void {
     const text = this.#text;
     this.#text = undefined;
     if (this.#former?.returnWith(change)) {
@@ -97,7 +95,7 @@ class LostTyping extends Initable {
       return;
     }
     const former = FormerCell.at(this.#place, change);
-    const isLost = text !== undefined || (former && !former.isPassedOver && this.#isAtCells);
+    const isLost = text !== undefined || (former && this.#isAtCells);
     // The page first brings the focus back to the cells.
     if (isLost) queueMicrotask(() => this.#goOnWith(text ?? "", former));
     else void this.#watchField();
@@ -164,10 +162,6 @@ class LostTyping extends Initable {
         this.#end();
         if (changesCells && !former?.hasOthers) offerLostText("", { edits });
         else document.activeElement!.dispatchEvent(new KeyboardEvent("keydown", event));
-      } else if (former?.isPassedOver && (event.key === "Tab" || event.key === "Enter")) {
-        event.preventDefault();
-        this.#end();
-        document.activeElement!.dispatchEvent(new KeyboardEvent("keydown", event));
       } else if (event.key === "Tab") {
         // It would lead to a button.
         event.preventDefault();

@@ -1,14 +1,6 @@
 import { getLocale } from "@zorvy/i18n";
-import type { UnconfirmedEdit } from "@zorvy/instructions";
-import {
-  cellsOf,
-  changesValues,
-  type EditInstruction,
-  formulaTextAt,
-  movesCells,
-  type Reason,
-  SheetOp,
-} from "@zorvy/instructions";
+import { cellsOf, type EditInstruction, formulaTextAt, movesCells, SheetOp } from "@zorvy/instructions";
+import { changesValues, type Reason, type UnconfirmedEdit } from "@zorvy/instructions/shared";
 import {
   type CellPath,
   fromSqref,
@@ -19,9 +11,10 @@ import {
   rangeOf,
 } from "@zorvy/ranges";
 import { getCellEditText, mergeIndexOf, storedTextAt } from "@zorvy/sheet-operations";
-import { type CommittedChange, cellsAfterSteps, rearranges, type UnseenEntry } from "@zorvy/spreadsheet-editor/shared";
+import { type CommittedChange, cellsAfterSteps, newEntries, rearranges } from "@zorvy/spreadsheet-editor/shared";
 import { groupBy } from "@zorvy/utils";
 import type { SpreadsheetModel } from "@zorvy/workbook";
+import { SharedNewEntries, type UnseenEntry } from "./following/SharedNewEntries.ts";
 
 type Made = ReturnType<UnconfirmedEdit["makeBehind"]>;
 type Steps = readonly EditInstruction[];
@@ -62,7 +55,9 @@ export class ReplacedTexts {
   readonly #takenWith = new Map<string, readonly (UnseenEntry & Gone)[]>();
 
   /** Is told of each new edit of this page's user. To redo one takes the same from the others again, unless they have changed that. */
-  add(edit: UnconfirmedEdit, { before, model: after, unseen = [] }: CommittedChange): void {
+  add(edit: UnconfirmedEdit, change: CommittedChange): void {
+    const { before, model: after } = change;
+    const unseen = newEntries.as(SharedNewEntries).unseenIn(change);
     const { id = "", takesBack = [] } = edit.bundle[0]?.mark ?? {};
     const taken = takesBack.flatMap((former) => this.#takenWith.get(former) ?? []);
     taken.push(...unseen.map((entry) => ({ ...entry, content: contentAt(before, entry.cell) })));

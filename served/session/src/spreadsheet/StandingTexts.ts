@@ -1,12 +1,5 @@
-import {
-  cellContentAt,
-  cellsOf,
-  type EditInstruction,
-  isReplacedBy,
-  movesCells,
-  SheetOp,
-  type UnconfirmedEdit,
-} from "@zorvy/instructions";
+import { cellsOf, type EditInstruction, movesCells, SheetOp } from "@zorvy/instructions";
+import { cellContentAt, isReplacedBy, type UnconfirmedEdit } from "@zorvy/instructions/shared";
 import { limitRangeToGrid, rangeOf } from "@zorvy/ranges";
 import { rearranges } from "@zorvy/spreadsheet-editor/shared";
 import { CellStore, type SpreadsheetModel } from "@zorvy/workbook";

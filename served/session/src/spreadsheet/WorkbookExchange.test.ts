@@ -3,7 +3,7 @@ import { AppLoadingState, appStore, DeadlockReason } from "@zorvy/editor-shared"
 import { fontRuler } from "@zorvy/graphics";
 import { FileRuler } from "@zorvy/graphics/testing";
 import { applyBundle, type EditInstruction, SheetOp } from "@zorvy/instructions";
-import { fromA1Text, limitRangeToGrid, openRange, type Range, ShiftAxis, toA1Text } from "@zorvy/ranges";
+import { fromA1Text, type Range, ShiftAxis } from "@zorvy/ranges";
 import { NumberedExchange, type OfflineQueue } from "@zorvy/session-client";
 import {
   addCommentFromAuthor,
@@ -15,7 +15,6 @@ import {
   clearComments,
   clearContents,
   copySheet,
-  deleteCells,
   deleteColumns,
   deleteRows,
   deleteSheet,
@@ -44,11 +43,13 @@ import { isPlainObject, unwrap } from "@zorvy/utils";
 import { Dice } from "@zorvy/utils/testing";
 import { columnAt, type SpreadsheetModel } from "@zorvy/workbook";
 import { openWorkbook } from "@zorvy/workbook/testing";
-import { afterEach, expect, it, vi } from "vitest";
+import { afterEach, beforeEach, expect, it, vi } from "vitest";
 import { editWorkbookAtRandom } from "../testing/editWorkbookAtRandom.ts";
 import { shareWorkbookAtRandom } from "../testing/shareWorkbookAtRandom.ts";
+import { shareWorkbook } from "./shareWorkbook.ts";
 import { WorkbookExchange } from "./WorkbookExchange.ts";
 
+beforeEach(shareWorkbook);
 afterEach(() => service.destroy());
 
 it.each([1, 2, 3])("users end with one workbook over a bad network (seed %i)", async (seed) => {
@@ -934,28 +935,6 @@ it("offers all lost text in one notice, but none that is back, or that its autho
 function textsOf({ run }: ReturnType<typeof enter>): readonly string[] {
   return run(() => [0, 1, 2, 3].map((row) => getCellEditText(commandManager.model, [0, row, 0], "en")));
 }
-
-it.each<[string, Operation, string]>([
-  ["3:3", (context) => deleteRows(context, 0, 2, 2), "4:4"],
-  ["C3", (context) => deleteRows(context, 0, 2, 2), "C4"],
-  ["B:C", (context) => deleteColumns(context, 0, 1, 2), "B:C"],
-  ["C3:D4", (context) => deleteCells(context, [0, 2, 2, 3, 3], ShiftAxis.Y), "C4:D5"],
-  ["B2:D4", merge(1, 1, 3, 3), "A3:D5"],
-])("keeps selected what one can't delete or merge because of another user, as %s", async (selected, edit, expected) => {
-  service.override(fontRuler, FileRuler);
-  const model = await openWorkbook({ sheets: { A: "<sheetData/>" } });
-  const [anna, boris] = [enter(model), enter(model)];
-  const range = openRange(fromA1Text(selected)!);
-  const [row, column] = limitRangeToGrid(range);
-  boris.run(() => selectionStore.updateSelection(range, { activeCell: [row, column] }));
-  boris.change(edit);
-  anna.change((context) => insertRows(context, 0, 0, 0));
-  anna.change(write([0, 3, 2], "Plan"));
-  anna.change(merge(2, 0, 2, 1));
-  boris.receive(anna.send());
-  expect(boris.run(() => toA1Text(selectionStore.selection))).toBe(expected);
-  expect(boris.run(() => toastStore.toasts.length)).toBe(1);
-});
 
 const sortDown =
   (last: number): Operation =>

@@ -1,38 +1,29 @@
 import { toastStore } from "@zorvy/design-system/core";
 import { appStore, DeadlockReason, runInSlices } from "@zorvy/editor-shared";
+import { type AppliedBundle, applyBundle, type EditInstruction, isEditInstruction, SheetOp } from "@zorvy/instructions";
 import {
-  type AppliedBundle,
-  applyBundle,
-  type EditInstruction,
   type EditSummary,
   editsIn,
   type FormerStates,
-  isEditInstruction,
   isReplacedBy,
   type PathStep,
   type Reason,
   type RefusedEdit,
   reasonOf,
-  SheetOp,
   summarizeEdit,
   UnconfirmedEdit,
-} from "@zorvy/instructions";
+} from "@zorvy/instructions/shared";
 import { type IncomingEdit, NumberedExchange, type OfflineQueue } from "@zorvy/session-client";
-import {
-  type CommittedChange,
-  commandManager,
-  doAgainHere,
-  filterAgainHere,
-  mendWorkbookHere,
-  sheetsStore,
-} from "@zorvy/spreadsheet-editor/shared";
+import { type CommittedChange, commandManager, othersEdits, sheetsStore } from "@zorvy/spreadsheet-editor/shared";
 import { isEqual, type Task, unwrap } from "@zorvy/utils";
 import { type SpreadsheetModel, UnsoundValueError } from "@zorvy/workbook";
 import { offerLostText } from "../offline/offerLostText.ts";
 import { tellOfVainStep } from "../offline/tellOfVainStep.ts";
 import type { ImportedRanges } from "./ImportedRanges.ts";
 import { isSoundStep } from "./isSoundStep.ts";
+import { doAgainHere, filterAgainHere, mendWorkbookHere } from "./mending.ts";
 import { ReplacedTexts, type Taken, takenBackBy, textOfTaken } from "./ReplacedTexts.ts";
+import { SharedCommandManager } from "./SharedCommandManager.ts";
 import { StandingTexts } from "./StandingTexts.ts";
 import { closeDoneTwice, tellOfHeldStep } from "./tellOfHeldStep.ts";
 import { tellOfNewNames } from "./tellOfNewNames.ts";
@@ -102,6 +93,7 @@ interface OwnEdits {
  * so the one that the server knows is still at hand when others turn out to have been faster.
  */
 export class WorkbookExchange extends NumberedExchange<OwnEdits> {
+  readonly #manager = commandManager.as(SharedCommandManager);
   /** What opening the workbook has calculated. Others do that themselves, so it waits for this user's first edit. */
   #unasked: OwnEdits | undefined;
   #hasEdited = false;
@@ -126,12 +118,10 @@ export class WorkbookExchange extends NumberedExchange<OwnEdits> {
       }),
     );
     this.runInDestroyScope(() =>
-      commandManager.emitter.subscribe("lostStep", (edit, typed = "") => offerLostText(typed, { edits: [edit] })),
+      othersEdits.lostStep(({ edit, typed = "" }) => offerLostText(typed, { edits: [edit] })),
     );
-    this.runInDestroyScope(() => commandManager.emitter.subscribe("heldStep", tellOfHeldStep));
-    this.runInDestroyScope(() =>
-      commandManager.emitter.subscribe("vainStep", (way) => tellOfVainStep(way, commandManager)),
-    );
+    this.runInDestroyScope(() => this.#manager.heldStep(tellOfHeldStep));
+    this.runInDestroyScope(() => this.#manager.vainStep((way) => tellOfVainStep(way, commandManager)));
   }
 
   /** Documents that are edited in another way send events, and later versions of this program other instructions. */
@@ -235,7 +225,7 @@ export class WorkbookExchange extends NumberedExchange<OwnEdits> {
       yield;
     }
     const old = this.own.flatMap((own) => own.edits);
-    const states = old.length ? commandManager.statesBehind([...this.#takeBack(this.own), ...path]) : undefined;
+    const states = old.length ? this.#manager.statesBehind([...this.#takeBack(this.own), ...path]) : undefined;
     let former: UnconfirmedEdit | undefined;
     for (const edit of old) {
       const made = this.#make(edit, model, reasons, former, states);
@@ -308,7 +298,7 @@ export class WorkbookExchange extends NumberedExchange<OwnEdits> {
       ({ model } = step.applied);
       return step;
     });
-    const states = own.length ? commandManager.statesBehind(path) : undefined;
+    const states = own.length ? this.#manager.statesBehind(path) : undefined;
     const again: MadeAgain[] = [];
     let former: UnconfirmedEdit | undefined;
     const behind = own.map(({ edits }) => {
@@ -328,8 +318,7 @@ export class WorkbookExchange extends NumberedExchange<OwnEdits> {
     this.#unasked = undefined;
     const sound = below.map(({ bundle }) => bundle);
     const losses = this.#findLosses(sound, below, again);
-    const givenUp = losses.flatMap(({ refused }) => refused ?? []);
-    commandManager.follow({ applied: appliedIn(path, model), path, reasons, isOurs, givenUp });
+    this.#manager.follow({ applied: appliedIn(path, model), path, reasons, isOurs });
     if (takenBackIn(sound).length) closeDoneTwice();
     for (const { old, edit } of again) if (edit) tellOfNewNames(old.bundle, edit.bundle);
     // What others have done leaves no place for them.

@@ -9,6 +9,7 @@ import { useViewerServices } from "../viewer/useViewerServices.ts";
 import { SessionAnswers } from "./SessionAnswers.ts";
 import { SpreadsheetSessionHost } from "./SpreadsheetSessionHost.ts";
 import { SpreadsheetViewerHost } from "./SpreadsheetViewerHost.ts";
+import { shareWorkbook } from "./shareWorkbook.ts";
 
 /** Makes this a page that shows or edits a workbook of a server. No service may be in use yet. */
 export async function useSession(): Promise<void> {
@@ -18,6 +19,7 @@ export async function useSession(): Promise<void> {
 
 function useSpreadsheetSession(): void {
   useSessionServices();
+  shareWorkbook();
   service.override(selectionSharing, CellSelectionSharing);
   service.override(documentHost, SpreadsheetSessionHost);
   service.override(outsideAnswers, SessionAnswers);

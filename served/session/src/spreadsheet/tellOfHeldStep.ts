@@ -1,7 +1,7 @@
 import { toastStore } from "@zorvy/design-system/core";
 import { createMessages } from "@zorvy/i18n";
-import type { EditSummary } from "@zorvy/instructions";
 import { describeEdit } from "../offline/describeEdit.ts";
+import type { HeldStep } from "./SharedCommandManager.ts";
 
 const { t } = createMessages({
   title: {
@@ -30,7 +30,7 @@ const DONE_TWICE = "done-twice";
  * Tells the user which step can't be undone or redone for now, and what he gets when he asks again. Or that he sees nothing of his undo, since
  * others have done the same.
  */
-export function tellOfHeldStep(way: "undo" | "redo", edit: EditSummary, isDoneTwice: boolean): void {
+export function tellOfHeldStep({ way, edit, isDoneTwice }: HeldStep): void {
   const title = describeEdit(edit) ?? t("title", { way });
   toastStore.create({
     id: isDoneTwice ? DONE_TWICE : "held-step",

@@ -1,4 +1,5 @@
-import { cellsOf, type EditInstruction, makesPlace, SheetOp } from "@zorvy/instructions";
+import { cellsOf, type EditInstruction, SheetOp } from "@zorvy/instructions";
+import { makesPlace } from "@zorvy/instructions/shared";
 import { containsRange, MAX_COLUMNS, type RangePath, rangeOf, WHOLE_SHEET } from "@zorvy/ranges";
 import { rearranges } from "@zorvy/spreadsheet-editor/shared";
 import { isEqual } from "@zorvy/utils";

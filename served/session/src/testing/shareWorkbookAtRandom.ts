@@ -6,6 +6,7 @@ import { findFaults } from "@zorvy/sheet-operations/testing";
 import { createZone, service } from "@zorvy/signals";
 import { commandManager } from "@zorvy/spreadsheet-editor/shared";
 import type { SpreadsheetModel } from "@zorvy/workbook";
+import { shareWorkbook } from "../spreadsheet/shareWorkbook.ts";
 import { WorkbookExchange } from "../spreadsheet/WorkbookExchange.ts";
 import { editWorkbookAtRandom } from "./editWorkbookAtRandom.ts";
 import { within } from "./within.ts";
@@ -14,6 +15,7 @@ import { within } from "./within.ts";
 export function shareWorkbookAtRandom(model: SpreadsheetModel, seed: number, count = 40): Promise<void> {
   const oldFaults = findFaults(model);
   service.override(fontRuler, FileRuler);
+  shareWorkbook();
   const open = (onChange: () => void): Replica => {
     const zone = createZone();
     const run = <Result>(work: () => Result) => zone.isolate(work);

@@ -2,9 +2,9 @@ import { containsRange, type Range, type RangePath, rangeOf } from "@zorvy/range
 import { hasLockedCell, InstructionContext, mergeIndexOf, type Refusal } from "@zorvy/sheet-operations";
 import { err, type Result } from "@zorvy/utils";
 import type { SpreadsheetModel } from "@zorvy/workbook";
-import { commandManager, type UnseenEntry } from "../../editing/CommandManager.ts";
+import { commandManager } from "../../editing/CommandManager.ts";
 import { rangeAfter } from "../../editing/cellsAfter.ts";
-import { newEntries } from "../../editing/NewEntries.ts";
+import { othersEdits } from "../../editing/OthersEdits.ts";
 import { sheetContext } from "../../editing/PageSheetContext.ts";
 import { selectionStore } from "../../selection/SelectionStore.ts";
 import { sheetsStore } from "../../sheets/SheetsStore.ts";
@@ -36,9 +36,7 @@ export class PasteTarget {
 
   /** Lets it go with its cells when others move them, until the returned function is called. */
   follow(): () => void {
-    return commandManager.emitter.subscribe("afterModelChange", (change) => {
-      if (change.origin === "remote") this.#range &&= rangeAfter(this.sheetId, this.#range, change);
-    });
+    return othersEdits.changed((change) => (this.#range &&= rangeAfter(this.sheetId, this.#range, change)));
   }
 
   /**
@@ -54,14 +52,12 @@ export class PasteTarget {
     const [sheet, range, { model }] = [this.#sheet, this.#range, commandManager];
     if (!mayUnmerge) return false;
     if (sheet < 0 || !range) {
-      commandManager.emitter.emit("lostStep", { thing: "cells", act: "added" });
+      othersEdits.lostStep.fire({ edit: { thing: "cells", act: "added" } });
       return false;
     }
-    const unseen: UnseenEntry[] = [];
-    const pasted = commandManager.change({ actionName, unseen }, (context): Result<RangePath, Refusal> => {
+    const pasted = commandManager.change({ actionName }, (context): Result<RangePath, Refusal> => {
       const result = operation(context, [sheet, ...range]);
       if (!result.ok) return result;
-      unseen.push(...newEntries.writtenIn(result.payload, model));
       if ([result.payload, ...(cut ? [cut] : [])].some((path) => hasLockedCell(model, path)))
         return err("locked-cells");
       return result;

@@ -1,10 +1,11 @@
-import { followCell } from "@zorvy/instructions";
+import { followCell } from "@zorvy/instructions/shared";
 import type { CellPath } from "@zorvy/ranges";
-import { mergeIndexOf, withGrownTables } from "@zorvy/sheet-operations";
-import type { CommittedChange } from "../editing/CommandManager.ts";
-import { cellsAfterSteps } from "../editing/cellsAfter.ts";
-import { nextEntryAfter } from "../editing/nextEntryAfter.ts";
-import { sheetsStore } from "../sheets/SheetsStore.ts";
+import { mergeIndexOf } from "@zorvy/sheet-operations";
+import { withGrownTables } from "@zorvy/sheet-operations/shared";
+import { sheetsStore } from "@zorvy/spreadsheet-editor/shared";
+import type { SharedChange } from "../SharedCommandManager.ts";
+import { nextEntryAfter } from "./nextEntryAfter.ts";
+import { cellsBehind } from "./places.ts";
 
 /**
  * Where a cell that the user types into is behind others' change, with a formula that still names the same cells. Nothing if they
@@ -15,13 +16,13 @@ export function followTypedCell(
   sheetId: number,
   [row, col]: readonly [row: number, col: number],
   formula: string,
-  { before, model, reasons }: CommittedChange,
+  { before, model, reasons }: SharedChange,
 ) {
   const sheet = before.workbook.sheets.sheet.findIndex((other) => other.sheetId === sheetId);
   let typed: { readonly cell: CellPath; readonly formula: string } = { cell: [sheet, row, col], formula };
   for (const reason of reasons) {
     const [oldSheet, oldRow, oldCol] = typed.cell;
-    const place = cellsAfterSteps([oldSheet, oldRow, oldCol, oldRow, oldCol], reason.bundle);
+    const place = cellsBehind([oldSheet, oldRow, oldCol, oldRow, oldCol], reason.bundle);
     const followed = followCell(typed, [reason]);
     if (!place || place[0] !== followed?.cell[0]) return undefined;
     const cell: CellPath = [place[0], place[1], place[2]];

@@ -5,13 +5,13 @@ import { FileRuler } from "@zorvy/graphics/testing";
 import type { RangePath } from "@zorvy/ranges";
 import { buildClipboardRange, getCellEditText } from "@zorvy/sheet-operations";
 import { createZone, runInAction, service } from "@zorvy/signals";
+import { commandManager, formulaBarStore, selectionStore } from "@zorvy/spreadsheet-editor/shared";
+import { moveCursorInSelection } from "@zorvy/spreadsheet-editor/testing";
 import type { SpreadsheetModel } from "@zorvy/workbook";
 import { openWorkbook } from "@zorvy/workbook/testing";
 import { afterEach, expect, it } from "vitest";
-import { formulaBarStore } from "../cellEditor/FormulaBarStore.ts";
-import { moveCursorInSelection } from "../selection/moves.ts";
-import { selectionStore } from "../selection/SelectionStore.ts";
-import { commandManager } from "./CommandManager.ts";
+import { SharedCommandManager } from "../SharedCommandManager.ts";
+import { shareWorkbook } from "../shareWorkbook.ts";
 
 afterEach(() => service.destroy());
 
@@ -36,6 +36,7 @@ function enter(run: Run, model: SpreadsheetModel, row: number) {
   const sent: string[] = [];
   run(() => {
     service.override(fontRuler, FileRuler);
+    shareWorkbook();
     commandManager.load(model);
     appStore.appLoadingState = AppLoadingState.Complete;
     runInAction(() => service.instantiate(formulaBarStore));
@@ -64,7 +65,7 @@ function enter(run: Run, model: SpreadsheetModel, row: number) {
     },
     receive(edits: readonly string[]) {
       const bundle = edits.flatMap((edit) => JSON.parse(edit));
-      if (bundle.length) run(() => commandManager.receive({ bundle }));
+      if (bundle.length) run(() => commandManager.as(SharedCommandManager).receive({ bundle }));
     },
     /** Where the table is, and what stands below its first rows. */
     look: () =>

@@ -1,8 +1,8 @@
 import { type EditInstruction, SheetOp } from "@zorvy/instructions";
 import type { RangePath } from "@zorvy/ranges";
+import { cutAfterStep, sizeOf } from "@zorvy/spreadsheet-editor/shared";
 import { isEqual } from "@zorvy/utils";
-import type { CommittedChange } from "../editing/CommandManager.ts";
-import { cutAfterStep, sizeOf } from "./pathAfterChange.ts";
+import type { SharedChange } from "../SharedCommandManager.ts";
 
 /**
  * Cells that others have deleted, or sorted apart, while the user had something in mind for them: they were cut, or selected. Whoever takes
@@ -17,7 +17,7 @@ export class LostCells {
   ) {}
 
   /** Nothing if only some of several ranges are lost. */
-  static by({ reasons }: CommittedChange, cells: readonly RangePath[]): LostCells | undefined {
+  static by({ reasons }: SharedChange, cells: readonly RangePath[]): LostCells | undefined {
     let paths = cells;
     for (const { bundle, mark } of reasons) {
       for (const step of bundle) {
@@ -31,7 +31,7 @@ export class LostCells {
   }
 
   /** Where they are again behind a change, if that brings them back. */
-  after({ reasons }: CommittedChange): readonly RangePath[] | undefined {
+  after({ reasons }: SharedChange): readonly RangePath[] | undefined {
     if (!reasons.some(({ mark }) => mark?.takesBack?.includes(this.edit))) return undefined;
     const steps = reasons.flatMap(({ bundle }) => bundle);
     const at = steps.findIndex((step) => isReverse(step, this.step));

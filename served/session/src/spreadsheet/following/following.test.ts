@@ -4,16 +4,7 @@ import { fontRuler } from "@zorvy/graphics";
 import { FileRuler } from "@zorvy/graphics/testing";
 import { FormattedText } from "@zorvy/grid";
 import { type EditInstruction, SheetOp } from "@zorvy/instructions";
-import {
-  cellText,
-  fromA1Text,
-  fromSqref,
-  limitRangeToGrid,
-  openRange,
-  rangeOf,
-  ShiftAxis,
-  toA1Text,
-} from "@zorvy/ranges";
+import { cellText, fromA1Text, limitRangeToGrid, openRange, rangeOf, ShiftAxis, toA1Text } from "@zorvy/ranges";
 import {
   applyFilterColumn,
   createAutoFilter,
@@ -23,21 +14,25 @@ import {
   writeCellText,
 } from "@zorvy/sheet-operations";
 import { runInAction, service } from "@zorvy/signals";
+import {
+  collaboratorsStore,
+  commandManager,
+  formulaBarStore,
+  scrollStore,
+  selectionStore,
+  sheetContext,
+  sheetsStore,
+} from "@zorvy/spreadsheet-editor/shared";
+import { gridDataStore, moveCursor, moveCursorInSelection } from "@zorvy/spreadsheet-editor/testing";
 import { openWorkbook } from "@zorvy/workbook/testing";
-import { afterEach, beforeEach, expect, it, vi } from "vitest";
-import { formulaBarStore } from "../cellEditor/FormulaBarStore.ts";
-import { collaboratorsStore } from "../collaborators/CollaboratorsStore.ts";
-import { gridDataStore } from "../grid/GridDataStore.ts";
-import { scrollStore } from "../grid/ScrollStore.ts";
-import { moveCursor, moveCursorInSelection } from "../selection/moves.ts";
-import { selectionStore } from "../selection/SelectionStore.ts";
-import { sheetsStore } from "../sheets/SheetsStore.ts";
-import { setLinesVisibility } from "../view/setLinesVisibility.ts";
-import { commandManager } from "./CommandManager.ts";
-import { sheetContext } from "./PageSheetContext.ts";
+import { afterEach, beforeEach, expect, it } from "vitest";
+import { SharedCommandManager } from "../SharedCommandManager.ts";
+import { shareWorkbook } from "../shareWorkbook.ts";
+import { SharedFormulaBarStore } from "./SharedFormulaBarStore.ts";
 
 beforeEach(async () => {
   service.override(fontRuler, FileRuler);
+  shareWorkbook();
   commandManager.load(
     await openWorkbook({ sheets: { A: `<sheetData><row r="5"><c r="B5"><f>B1</f></c></row></sheetData>`, B: "" } }),
   );
@@ -47,6 +42,8 @@ beforeEach(async () => {
   runInAction(() => service.instantiate(formulaBarStore));
 });
 afterEach(() => service.destroy());
+
+const receive = (...bundle: readonly EditInstruction[]) => commandManager.as(SharedCommandManager).receive({ bundle });
 
 const shift = (t: typeof SheetOp.InsertCells | typeof SheetOp.DeleteCells, range: string): EditInstruction => ({
   t,
@@ -84,11 +81,6 @@ const hideRows = (range: string): EditInstruction => ({
   props: [["hidden", true]],
 });
 const showRows = (range: string) => ({ ...hideRows(range), props: [["hidden", null]] }) as EditInstruction;
-const hideColumn: EditInstruction = {
-  t: SheetOp.UpdateColumns,
-  path: [0, ...fromA1Text("C:C")!],
-  props: [["hidden", true]],
-};
 const merge = (ref: string): EditInstruction => ({
   t: SheetOp.InsertElement,
   path: ["worksheet", 0, "mergeCells", "mergeCell", 0],
@@ -124,8 +116,8 @@ it.each<[string, EditInstruction | EditInstruction[], string]>([
   formulaBarStore.setEditMode("textComponent");
   if (typed) formulaBarStore.setText(FormattedText.of(typed), { start: typed.length, end: typed.length });
   const lost: string[] = [];
-  formulaBarStore.lostCell((text) => lost.push(text));
-  commandManager.receive({ bundle: [step].flat() });
+  formulaBarStore.as(SharedFormulaBarStore).lostCell((text) => lost.push(text));
+  receive(...[step].flat());
   expect([describe(), ...lost].join(" ")).toBe(after);
   if (!formulaBarStore.isEditing) return;
   expect(formulaBarStore.selection.end).toBe(formulaBarStore.textInput.length);
@@ -163,7 +155,7 @@ it.each([
   selectionStore.updateSelection(range, { activeCell: [row, column] });
   scrollStore.scrollTo({ y: 60 });
   const { currentScroll } = scrollStore;
-  commandManager.receive({ bundle: [sort] });
+  receive(sort);
   expect([selectionStore.selections.map(toA1Text).join(" "), scrollStore.currentScroll]).toEqual([
     after,
     currentScroll,
@@ -179,12 +171,12 @@ it.each([
 ])("when %s is selected and a filter hides rows %s, the active cell is %s of %s", async (before, rows, cell, after) => {
   const range = openRange(fromA1Text(before)!);
   const [row, column] = limitRangeToGrid(range);
-  for (const way of ["receive", "processCommand"] as const) {
+  for (const run of [receive, (step: EditInstruction) => commandManager.applyInstructions([step])]) {
     selectionStore.updateSelection(range, { activeCell: [row, column] });
-    commandManager[way]({ bundle: [hideRows(rows)] });
+    run(hideRows(rows));
     await Promise.resolve();
     expect([toA1Text(selectionStore.activeCell), toA1Text(selectionStore.selection)]).toEqual([cell, after]);
-    commandManager[way]({ bundle: [showRows(rows)] });
+    run(showRows(rows));
   }
 });
 
@@ -195,7 +187,7 @@ it.each([
 ])("when others cut what is selected, %s of %s, it goes along", (selected, source, after) => {
   const range = openRange(fromA1Text(selected)!);
   selectionStore.updateSelection(range, { activeCell: [5, Math.max(range[1], 0)] });
-  commandManager.receive({ bundle: cut(source, source === "5:6" ? "7:8" : "D7:E8") });
+  receive(...cut(source, source === "5:6" ? "7:8" : "D7:E8"));
   const { activeCell, selection } = selectionStore;
   expect(`${toA1Text(activeCell)} ${toA1Text(selection)}`).toBe(after);
 });
@@ -211,38 +203,8 @@ it.each([
   const range = openRange(fromA1Text(selected)!);
   const [row, column] = limitRangeToGrid(range);
   selectionStore.updateSelection(range, { activeCell: [row, column] });
-  commandManager.receive({ bundle: [shift(SheetOp.InsertCells, inserted)] });
+  receive(shift(SheetOp.InsertCells, inserted));
   expect(selectionStore.selections.map(toA1Text).join(" ")).toBe(after);
-});
-
-it.each([
-  ["right", "4:4", "abcde", "abc ..f ghi S.. jkl"],
-  ["right", "E5:G5", "ab", "abc def ghi S.. jkl"],
-  ["right", "6:6", "abcdefghi", "abc def ghi S.. jkl"],
-  ["right", "3:3", "abcdef", "def ghi jkl S.. ..."],
-  ["right", "F3", "abcd", "a.c def ghi jkl S.."],
-  ["down", "5:5", "ab", "adg beh cfi S.. jkl"],
-] as const)("entries go on (%s) though others delete %s behind %j", (direction, deleted, typed, after) => {
-  const type = (text: string, [row, column]: readonly [number, number]) =>
-    commandManager.change({}, (context) => writeCellText(context, [0, row, column], text));
-  type("S", [6, 4]);
-  selectionStore.updateSelection(fromA1Text("E3:G6")!, { activeCell: [2, 4] });
-  for (const letter of "abcdefghijkl") {
-    type(letter, selectionStore.current.activeCell);
-    moveCursorInSelection(direction);
-    if (typed.endsWith(letter)) commandManager.receive({ bundle: [shift(SheetOp.DeleteCells, deleted)] });
-  }
-  const rows = [2, 3, 4, 5, 6].map((row) =>
-    [4, 5, 6].map((column) => getCellEditText(commandManager.model, [0, row, column], "en") || ".").join(""),
-  );
-  expect(rows.join(" ")).toBe(after);
-});
-
-it("whoever enters something in a row that is selected whole goes on in the same cell when others delete some above that", () => {
-  selectionStore.updateSelection([4, -1, 4, -1], { activeCell: [4, 0] });
-  moveCursorInSelection("right");
-  commandManager.receive({ bundle: [shift(SheetOp.DeleteCells, "B2:C2")] });
-  expect([toA1Text(selectionStore.selection), selectionStore.current.activeCell]).toEqual(["4:4", [3, 1]]);
 });
 
 it.each([
@@ -262,21 +224,8 @@ it.each([
   const range = openRange(fromA1Text(selected)!);
   const [top, left] = limitRangeToGrid(range);
   selectionStore.updateSelection(range, { activeCell: [top, left] });
-  commandManager.receive({ bundle: [{ t, path: [0, ...fromA1Text(cells)!], md }] });
+  receive({ t, path: [0, ...fromA1Text(cells)!], md });
   expect(selectionStore.selections.map(toA1Text).join(" ")).toBe(after);
-});
-
-it("exactly the selected rows are hidden by the user, and stay selected, so that he can show them again", async () => {
-  selectionStore.updateSelections({ ranges: fromSqref("5:5 8:8"), active: 1, activeCell: [7, 0] });
-  setLinesVisibility("rows", true);
-  await Promise.resolve();
-  expect(hiddenRuns(sheetsStore.worksheet!, "rows")).toEqual([
-    [4, 4],
-    [7, 7],
-  ]);
-  expect(selectionStore.selections.map(toA1Text)).toEqual(["5:5", "8:8"]);
-  setLinesVisibility("rows", false);
-  expect(hiddenRuns(sheetsStore.worksheet!, "rows")).toEqual([]);
 });
 
 it("an edit in a row that others hide is finished there, and the user goes on in sight", async () => {
@@ -288,7 +237,7 @@ it("an edit in a row that others hide is finished there, and the user goes on in
     selectionStore.selectCell([row, 1]);
     formulaBarStore.setEditMode("textComponent");
     formulaBarStore.setText(FormattedText.of("word"), { start: 4, end: 4 });
-    commandManager.receive({ bundle: [hideRows(`${row + 1}:${row + 1}`)] });
+    receive(hideRows(`${row + 1}:${row + 1}`));
     await Promise.resolve();
     end();
     await Promise.resolve();
@@ -307,7 +256,7 @@ it.each([
   const theirs = new InstructionContext(commandManager.model, sheetContext);
   createAutoFilter(theirs, [0, ...fromA1Text("B1:B6")!]);
   applyFilterColumn(theirs, { sheet: 0 }, { column: 0, matchFilter: { textValues: new Set(["word"]) } });
-  commandManager.receive(theirs.finish()!.cmd);
+  receive(...theirs.finish()!.cmd.bundle);
   expect(hiddenRuns(sheetsStore.worksheet!, "rows")).toEqual([[1, 4]]);
   formulaBarStore.completeEdit();
   expect(hiddenRuns(sheetsStore.worksheet!, "rows")).toEqual([[1, isHidden ? 4 : 3]]);
@@ -317,100 +266,11 @@ it("an edit goes on in its sorted row, and its user then in the others that he h
   selectionStore.updateSelection([4, 1, 5, 1], { activeCell: [4, 1] });
   formulaBarStore.setEditMode("textComponent");
   formulaBarStore.setText(FormattedText.of("word"), { start: 4, end: 4 });
-  commandManager.receive({ bundle: [sort] });
+  receive(sort);
   expect(describe()).toBe("B2 B2 word new");
   formulaBarStore.completeEdit();
   moveCursorInSelection("down");
   expect(describe()).toBe("B6 -");
-});
-
-type Move = Parameters<typeof moveCursorInSelection>[0];
-
-const press = (...moves: Move[]) => {
-  moves.forEach(moveCursorInSelection);
-  return toA1Text(selectionStore.selection);
-};
-const beginToWrite = () => {
-  formulaBarStore.setEditMode("textComponent", { isProxy: true });
-  formulaBarStore.insertText("word");
-};
-
-it("Enter and Tab lead who enters something through the same rows as before when others sort these", () => {
-  selectionStore.selectCell([2, 0]);
-  beginToWrite();
-  expect(press("right")).toBe("B3");
-  commandManager.receive({ bundle: [sort] });
-  const moves: Move[] = ["down", "down", "right", "down", "down"];
-  expect(moves.map((move) => press(move))).toEqual(["A4", "A2", "B2", "A6", "A7"]);
-  commandManager.receive({ bundle: [sort] });
-  expect(press("down")).toBe("A8");
-});
-
-it.each<[string, () => void, string]>([
-  ["is writing there", beginToWrite, "A2"],
-  ["has come there from an entry", () => [selectionStore.selectCell([2, 0]), beginToWrite(), press("down")], "A2"],
-  ["only reads", () => press("up", "down"), "A5"],
-  ["has written elsewhere", () => [beginToWrite(), press("down"), moveCursor("up")], "A5"],
-  ["has left the cell as it was", () => [beginToWrite(), formulaBarStore.cancelEdit()], "A5"],
-])("when others have sorted the rows below A4, Enter leads who %s from there on to %s", (_, act, next) => {
-  selectionStore.selectCell([3, 0]);
-  act();
-  commandManager.receive({ bundle: [sort] });
-  expect(press("down")).toBe(next);
-});
-
-it.each<[string, EditInstruction[], Move[], string]>([
-  ["a row below his", [shift(SheetOp.InsertCells, "6:6")], ["down", "down"], "C7 C8"],
-  ["a row further below", [shift(SheetOp.InsertCells, "7:8")], ["down", "down", "up"], "C6 C9 C6"],
-  ["a row above his", [shift(SheetOp.InsertCells, "5:5")], ["up", "down"], "C4 C6"],
-  ["a cell below his", [shift(SheetOp.InsertCells, "C6")], ["down"], "C7"],
-  ["a column beside his", [shift(SheetOp.InsertCells, "D:D")], ["right", "down", "right"], "E5 C6 E6"],
-  ["a column before his", [shift(SheetOp.InsertCells, "C:C")], ["left", "right"], "B5 D5"],
-  ["and no longer the next row", [shift(SheetOp.DeleteCells, "6:6")], ["down"], "deleted C6"],
-  ["and no longer a row further below", [shift(SheetOp.DeleteCells, "7:7")], ["down", "down"], "C6 deleted C7"],
-  ["and no longer the next column", [shift(SheetOp.DeleteCells, "D:D")], ["right"], "deleted D5"],
-  ["but doesn't show the next rows", [hideRows("6:8")], ["down"], "hidden C9"],
-  ["but filters the next row out", [{ ...hideRows("6:6"), byFilter: true } as EditInstruction], ["down"], "hidden C7"],
-  ["but doesn't show his row", [hideRows("5:5")], ["down"], "hidden C6"],
-  ["but doesn't show his column", [hideColumn], ["down"], "hidden D6"],
-  [
-    "and has the next row back",
-    [shift(SheetOp.DeleteCells, "6:7"), { ...shift(SheetOp.InsertCells, "6:7"), mark: { id: "2", takesBack: ["1"] } }],
-    ["down"],
-    "C6",
-  ],
-  ["and shows again what was hidden", [hideRows("5:8"), showRows("5:8")], ["down"], "C6"],
-])("Enter and Tab lead who is writing to the same cells when the sheet has got %s", (_, steps, moves, places) => {
-  const seen: string[] = [];
-  selectionStore.lostNextCell((cause) => seen.push(cause));
-  selectionStore.selectCell([4, 2]);
-  beginToWrite();
-  for (const step of steps) commandManager.receive({ bundle: [step] });
-  for (const move of moves) {
-    formulaBarStore.completeEdit();
-    moveCursorInSelection(move);
-    seen.push(toA1Text(selectionStore.selection));
-  }
-  expect(seen.join(" ")).toBe(places);
-});
-
-it("who fills a range hears that others have hidden the next row of it, and not the one below it", () => {
-  const lost = vi.fn();
-  selectionStore.lostNextCell(lost);
-  for (const [hidden, count] of [
-    ["8:8", 0],
-    ["7:7", 1],
-  ] as const) {
-    selectionStore.updateSelection([4, 1, 6, 2], { activeCell: [hidden === "8:8" ? 6 : 4, 1] });
-    beginToWrite();
-    commandManager.receive({ bundle: [hideRows(hidden)] });
-    formulaBarStore.completeEdit();
-    press("down");
-    beginToWrite();
-    formulaBarStore.completeEdit();
-    press("down");
-    expect(lost).toHaveBeenCalledTimes(count);
-  }
 });
 
 it("Enter leads from a new row of a list below those that others have added there meanwhile", async () => {
@@ -426,7 +286,7 @@ it("Enter leads from a new row of a list below those that others have added ther
   selectionStore.selectCell([1, 0]);
   commandManager.processCommand(write(1));
   moveCursorInSelection("right");
-  for (const row of [2, 3]) commandManager.receive(write(row));
+  for (const row of [2, 3]) receive(...write(row).bundle);
   expect(toA1Text(selectionStore.selection)).toBe("B2");
   moveCursorInSelection("down");
   expect(toA1Text(selectionStore.selection)).toBe("A5");
@@ -435,7 +295,7 @@ it("Enter leads from a new row of a list below those that others have added ther
 it("what the user looks at stays where it is when others insert rows above it", () => {
   scrollStore.scrollTo({ y: 1000 });
   const { y } = scrollStore.currentScroll;
-  commandManager.receive({ bundle: [shift(SheetOp.InsertCells, "2:4")] });
+  receive(shift(SheetOp.InsertCells, "2:4"));
   const { rs } = gridDataStore;
   expect(scrollStore.currentScroll.y).toBe(y + rs.at(4) - rs.at(1));
 });

@@ -1,33 +1,33 @@
 import { type FormulaReference, mapFormulaReferences, withPath } from "@zorvy/formulas";
-import { type Range, ShiftAxis } from "@zorvy/ranges";
+import {
+  type EditInstruction,
+  type InstructionCommand,
+  isSheetChange,
+  motionOf,
+  type ReferenceTransform,
+  referenceAfter,
+  referenceAfterCut,
+  SheetOp,
+  sheetIndexAfter,
+} from "@zorvy/instructions";
+import { type Range, ShiftAxis, transformRangeForCut } from "@zorvy/ranges";
 import type { SpreadsheetModel } from "@zorvy/workbook";
-import { stay } from "../formulas/FormulaMover.ts";
-import { moveReference, SheetNames } from "../formulas/moveReferences.ts";
-import { movesCells } from "../instruction/cellsAfterStep.ts";
-import type { EditInstruction, InstructionCommand } from "../instruction/EditInstruction.ts";
-import { SheetOp } from "../instruction/SheetOp.ts";
-import { isSheetChange, sheetIndexAfter } from "../instruction/sheetIndexAfter.ts";
-import { namesAfter, type Reason, reasonOf, renamingOf } from "./Reason.ts";
-import { type Rewriter, rewriterFor } from "./rebaseFormulas.ts";
+import { sheetRemoval, sheetRenaming } from "../following/sheetChanges.ts";
 
 interface Step {
   readonly step: EditInstruction;
-  readonly reference: Rewriter["reference"] | undefined;
+  readonly reference: ReferenceTransform | undefined;
 }
 
 /** Lets formulas whose own cells are gone go on naming the same cells, whatever happens to these meanwhile. */
 export class CopiedReferences {
   readonly #steps: Step[] = [];
 
-  /** Hears of a command that was applied to a workbook, or of what others have done to it. */
-  note(model: SpreadsheetModel, { bundle }: InstructionCommand, reasons?: readonly Reason[]): void {
-    if (!(reasons ? reasons.flatMap((reason) => reason.bundle) : bundle).some(movesReferences)) return;
-    for (const reason of reasons ?? [reasonOf(model, { bundle })]) {
-      let { names } = reason;
-      for (const step of reason.bundle) {
-        if (movesReferences(step)) this.#steps.push({ step, reference: rewriterFor(step, names, false)?.reference });
-        names = namesAfter(names, step);
-      }
+  /** Hears of a command that is applied to a workbook. */
+  note(model: SpreadsheetModel, { bundle }: InstructionCommand): void {
+    for (const step of bundle) {
+      const reference = referenceBehind(model, step);
+      if (reference || isSheetChange(step)) this.#steps.push({ step, reference });
     }
   }
 
@@ -46,21 +46,31 @@ export class CopiedReferences {
     const followed = this.#follow(old, sheet, (_, next) => next);
     const { reference } = followed;
     if (followed.sheet < 0 && reference?.kind === "range" && reference.reference === undefined) return null;
-    return reference && moveReference(reference, followed.sheet, SheetNames.of(model), stay, newSheet);
+    return reference && referenceAfter(model, (path) => path)(reference, followed.sheet, newSheet);
   }
 
   #follow(old: FormulaReference, sheet: number, choose: typeof withRelativeLines) {
     let reference: FormulaReference | null = old;
     for (const { step, reference: after } of this.#steps) {
-      if (after && reference) reference = choose(reference, after(reference, sheet, undefined), step);
+      if (after && reference) reference = choose(reference, after(reference, sheet), step);
       if (isSheetChange(step) && sheet >= 0) sheet = sheetIndexAfter(sheet, step) ?? -1;
     }
     return { reference, sheet };
   }
 }
 
-function movesReferences(step: EditInstruction): boolean {
-  return movesCells(step) || !!cutOf(step) || !!renamingOf(step);
+/** What a step makes of references. Nothing if it leaves them all alone. */
+function referenceBehind(model: SpreadsheetModel, step: EditInstruction): ReferenceTransform | undefined {
+  if (step.t === SheetOp.InsertCells || step.t === SheetOp.DeleteCells)
+    return referenceAfter(model, motionOf(step).references);
+  if (step.t === SheetOp.UpdateCells && step.cutOptions) return referenceAfterCut(model, step.cutOptions);
+  const cut = cutOf(step);
+  // Those to the old place of cells that come back have waited for them there.
+  if (cut) return referenceAfter(model, (path) => transformRangeForCut(path, cut) ?? path);
+  if (step.t === SheetOp.DeleteWorksheet) return (old) => sheetRemoval(model, step.path[0]).reference(old, [-1]);
+  if (step.t !== SheetOp.UpdateElement || step.path[1] !== "sheets" || step.prop !== "name") return undefined;
+  const renaming = sheetRenaming(model.workbook.sheets.sheet[Number(step.path[3])]!.name!, `${step.v}`);
+  return (old) => renaming.reference(old, [-1]);
 }
 
 function cutOf(step: EditInstruction) {

@@ -1,7 +1,7 @@
 import { isSameName } from "@zorvy/formulas";
 import type { SpreadsheetModel } from "@zorvy/workbook";
-import type { Change } from "../following/Change.ts";
 import { sheetIndexByName } from "../references/sheetIndexByName.ts";
+import type { Change } from "./Change.ts";
 
 /** What becomes of references when a sheet gets another name. */
 export function sheetRenaming(oldName: string, newName: string): Change {

@@ -1,0 +1,13 @@
+import type { EditSummary } from "@zorvy/instructions/shared";
+import { event, service } from "@zorvy/signals";
+import type { CommittedChange } from "./CommandManager.ts";
+
+/** Tells of what others do to the workbook, in a page that edits it together with them. Of a local file there is nothing to tell. */
+export class OthersEdits {
+  /** They have changed it. What is open for some cells goes along with these. */
+  readonly changed = event<CommittedChange>();
+  /** A paste or a dialog has lost its place to that, with what the user has typed there. */
+  readonly lostStep = event<{ readonly edit: EditSummary; readonly typed?: string | undefined }>();
+}
+
+export const othersEdits = service(OthersEdits);

@@ -1,0 +1,6 @@
+/** For pages that edit a workbook together with others: what puts it right where their edits have met. */
+
+export { filterAgain } from "./filters/filterAgain.ts";
+export { doAgain } from "./sheets/doAgain.ts";
+export { mendWorkbook } from "./sheets/mendWorkbook.ts";
+export { withGrownTables } from "./tables/grownTables.ts";

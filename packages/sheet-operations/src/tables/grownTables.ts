@@ -1,0 +1,46 @@
+import { mapFormulaReferences } from "@zorvy/formulas";
+import { cellsAfterStep, type EditInstruction, SheetOp } from "@zorvy/instructions";
+import { grownLists } from "@zorvy/instructions/shared";
+import { type CellPath, type RangePath, ShiftAxis, withSpan } from "@zorvy/ranges";
+import type { SpreadsheetModel } from "@zorvy/workbook";
+import { tablesAndPivotTablesOf } from "../areas/tablesAndPivotTablesOf.ts";
+import type { InstructionContext } from "../context/InstructionContext.ts";
+import { type ResizedList, referenceToLists, resizeLists } from "../following/resizeLists.ts";
+import { linesOf, tablesWith } from "./growTables.ts";
+
+/** Lets formulas that didn't know yet which rows some steps have given to tables read these, too. */
+export function readGrownTables(context: InstructionContext, steps: readonly EditInstruction[]): void {
+  for (const [area, lists] of grownTables(context.model, steps)) resizeLists(context, area, ShiftAxis.Y, lists);
+}
+
+/** A formula that somebody is still typing, as it reads all of a table to which others have given rows meanwhile. */
+export function withGrownTables(
+  formula: string,
+  home: CellPath,
+  model: SpreadsheetModel,
+  others: readonly EditInstruction[],
+): string {
+  return grownTables(model, others).reduce((text, [area, lists]) => {
+    const reference = referenceToLists(model, area, ShiftAxis.Y, lists);
+    return mapFormulaReferences(text, (other) => reference(other, home));
+  }, formula);
+}
+
+/** Where tables are that these steps have let take in rows below them, or have inserted some into, and their lines without these and with them. */
+function grownTables(
+  model: SpreadsheetModel,
+  steps: readonly EditInstruction[],
+): (readonly [area: RangePath, lists: readonly ResizedList[]])[] {
+  const grown = grownLists(steps).flatMap(([path, count]) => {
+    const [sheet, top, left, bottom] = path;
+    const found = tablesAndPivotTablesOf(model, sheet).find(({ path }) => path[1] === top && path[2] === left);
+    const old = withSpan(path, ShiftAxis.Y, [top, bottom - count]);
+    return found?.table ? [[old, linesOf(old, found.table, found.path[3] - old[3])] as const] : [];
+  });
+  const inserted = steps.flatMap((step, at) => {
+    const path = step.t === SheetOp.InsertCells && step.md === ShiftAxis.Y ? step.path : null;
+    const now = steps.slice(at + 1).reduce((place, next) => place && cellsAfterStep(place, next), path);
+    return now ? [[now, tablesWith(model, now)] as const] : [];
+  });
+  return [...grown, ...inserted];
+}

@@ -1,0 +1,28 @@
+import {
+  type CommittedChange,
+  othersEdits,
+  SelectionStore,
+  selectionOfFile,
+  sheetsStore,
+} from "@zorvy/spreadsheet-editor/shared";
+import { isEqual } from "@zorvy/utils";
+import { selectionAfter } from "./selectionAfter.ts";
+
+/** What is selected goes with its cells when others move these. */
+export class SharedSelectionStore extends SelectionStore {
+  override init(): void {
+    super.init();
+    othersEdits.changed((change) => this.#follow(change));
+  }
+
+  #follow(change: CommittedChange): void {
+    for (const [sheet, { sheetId = 0 }] of change.before.workbook.sheets.sheet.entries()) {
+      const before = this.bySheet.get(sheetId) ?? selectionOfFile(change.before.worksheet[sheet]);
+      const now = change.model.worksheet[sheetsStore.indexOf(sheetId)];
+      const isActive = sheetId === sheetsStore.activeSheetId;
+      const after = selectionAfter(before, { change, sheet, now }, (range) => (isActive ? this.widen(range) : range));
+      if (!isEqual(after, before)) this.bySheet.set(sheetId, after);
+      this.noteHiding(change, sheetId, before, after);
+    }
+  }
+}

@@ -1,0 +1,75 @@
+// @vitest-environment happy-dom
+import { answerKeyOf } from "@zorvy/design-system/core";
+import { AppLoadingState, appStore, busyUser, localSession } from "@zorvy/editor-shared";
+import { fontRuler } from "@zorvy/graphics";
+import { FileRuler } from "@zorvy/graphics/testing";
+import {
+  addCommentFromAuthor,
+  deleteRows,
+  deleteThreadedComment,
+  InstructionContext,
+  insertRows,
+  setNote,
+} from "@zorvy/sheet-operations";
+import { service, when } from "@zorvy/signals";
+import { commandManager, commentPopupStore, selectionStore, sheetContext } from "@zorvy/spreadsheet-editor/shared";
+import { addComment, threadAt } from "@zorvy/spreadsheet-editor/testing";
+import { openWorkbook } from "@zorvy/workbook/testing";
+import { afterEach, beforeEach, expect, it } from "vitest";
+import { SharedCommandManager } from "../SharedCommandManager.ts";
+import { shareWorkbook } from "../shareWorkbook.ts";
+
+beforeEach(async () => {
+  service.override(fontRuler, FileRuler);
+  shareWorkbook();
+  commandManager.load(await openWorkbook({ sheets: { A: "<sheetData/>", B: "<sheetData/>" } }));
+  appStore.appLoadingState = AppLoadingState.Complete;
+  localSession.userName = "Анна";
+  commandManager.change({}, (context) => setNote(context, [0, 2, 1], "Старое"));
+});
+afterEach(() => service.destroy());
+
+const note = () => threadAt(commandManager.model, 0, [2, 1, 2, 1])!;
+
+function receive(edit: (context: InstructionContext) => unknown): void {
+  const context = new InstructionContext(commandManager.model, sheetContext);
+  edit(context);
+  commandManager.as(SharedCommandManager).receive(context.finish()!.cmd);
+}
+
+it("goes on with a new comment where its cell is when others move that, as an answer if they have commented it", async () => {
+  const insertTwoRows = () => receive((context) => insertRows(context, 0, 0, 1));
+  selectionStore.updateSelection([5, 5, 5, 5], { activeCell: [5, 5] });
+  void commentPopupStore.openPopup();
+  // In a session, edits of others wait for the pop-up. Those that are on their way already don't.
+  expect(busyUser.isBusy).toBe(true);
+  insertTwoRows();
+  await when(() => !!commentPopupStore.cell);
+  expect(commentPopupStore.cell).toEqual([7, 5, 7, 5]);
+  commentPopupStore.unsent.set(commentPopupStore.draftKey, "Текст");
+  insertTwoRows();
+  expect(commentPopupStore.cell).toEqual([9, 5, 9, 5]);
+  expect([...commentPopupStore.unsent]).toEqual([[commentPopupStore.draftKey, "Текст"]]);
+  receive((context) => addCommentFromAuthor(context, [0, 9, 5], "Вопрос"));
+  expect([...commentPopupStore.unsent]).toEqual([[answerKeyOf(commentPopupStore.thread!.id), "Текст"]]);
+  selectionStore.selectCell([0, 0]);
+  expect(commentPopupStore.cell).toBeUndefined();
+});
+
+it("gives back what was for a cell or a comment that others delete, and puts it to no other one", async () => {
+  addComment([0, 6, 1], "Вопрос");
+  const { unsent, draftKey } = commentPopupStore;
+  const thread = threadAt(commandManager.model, 0, [6, 1, 6, 1])!;
+  unsent.set(draftKey, "К ячейке");
+  unsent.set(answerKeyOf(thread.id), "Ответ");
+  unsent.set(answerKeyOf(note().id), "К примечанию");
+  const lost: string[] = [];
+  commentPopupStore.lostText((text) => lost.push(text));
+  void commentPopupStore.openPopup();
+  await when(() => !!commentPopupStore.cell);
+  receive((context) => deleteRows(context, 0, 0, 0));
+  expect([commentPopupStore.cell, lost]).toEqual([undefined, ["К ячейке"]]);
+  receive((context) => deleteThreadedComment(context, 0, thread.id));
+  const { id } = threadAt(commandManager.model, 0, [1, 1, 1, 1])!;
+  expect([lost.at(-1), ...unsent]).toEqual(["Ответ", [answerKeyOf(id), "К примечанию"]]);
+});

@@ -1,0 +1,69 @@
+import { cellsAfterStep, type EditInstruction, movesCells, SheetOp } from "@zorvy/instructions";
+import { makesPlace } from "@zorvy/instructions/shared";
+import { intersectRanges, limitRangeToGrid, type Range, type RangePath, rangeOf } from "@zorvy/ranges";
+import { type CommittedChange, cellsAfterSteps, placeAfterCut } from "@zorvy/spreadsheet-editor/shared";
+import { isEqual } from "@zorvy/utils";
+
+/** A selection of more would be slow. */
+const MOST_PIECES = 200;
+
+/** Where some cells are behind what others have done. Where a blank row goes to make place for their new ones, the next one is as good. */
+export function cellsBehind(path: RangePath, steps: readonly EditInstruction[]): RangePath | undefined {
+  return steps.reduce<RangePath | undefined>(
+    (after, step) => after && (cellsAfterSteps(after, [step]) ?? (makesPlace(step) ? after : undefined)),
+    path,
+  );
+}
+
+/** Where some cells are after a change, or the place that they had if they are gone, or on another sheet. */
+export function placeAfter(path: RangePath, change: CommittedChange): RangePath {
+  return change.steps.reduce(placeAfterStep, path);
+}
+
+function placeAfterStep(path: RangePath, step: EditInstruction): RangePath {
+  const moved = placeAfterCut(path, step);
+  return moved?.[0] === path[0] ? moved : (cellsAfterStep(path, step) ?? path);
+}
+
+/** Whether a change has sorted some cells into another order, or others in among them. Whole columns stay what they are. */
+export function areSortedApart(path: RangePath, change: CommittedChange): boolean {
+  let at = path;
+  return change.steps.some((step) => {
+    const before = at;
+    at = placeAfterStep(at, step);
+    if (step.t !== SheetOp.UpdateCells || !step.movedRows || before[1] < 0 || !isEqual(before, at)) return false;
+    const range = limitRangeToGrid(rangeOf(before));
+    const sorted = before[0] === step.path[0] && intersectRanges(range, limitRangeToGrid(rangeOf(step.path)));
+    return !!sorted && step.movedRows.some(([from, to]) => from !== to && from >= sorted[0] && from <= sorted[2]);
+  });
+}
+
+/**
+ * Where some cells are after a change that has sorted them into another order, or put others in among them: row by row, so that these aren't
+ * meant. Nothing if they are still together, or in too many pieces.
+ */
+export function piecesAfter([sheet, ...range]: RangePath, change: CommittedChange): Range[] | undefined {
+  const [top, , bottom] = range;
+  const [, first, , last] = placeAfter([sheet, ...range], change);
+  const hasOthers = last - first > bottom - top;
+  if (top < 0 || bottom - top >= MOST_PIECES || !(hasOthers || areSortedApart([sheet, ...range], change)))
+    return undefined;
+  // Whoever cuts some of them leaves the place selected.
+  const steps = change.steps.filter((step) => !("cutOptions" in step || "cutBack" in step));
+  const pieces: Range[] = [];
+  for (let row = top; row <= bottom; row++) {
+    const after = cellsBehind([sheet, row, range[1], row, range[3]], steps);
+    const before = pieces.at(-1);
+    if (!after) continue;
+    if (before && before[2] + 1 === after[1] && before[1] === after[2] && before[3] === after[4])
+      pieces[pieces.length - 1] = [before[0], before[1], after[3], before[3]];
+    else pieces.push(rangeOf(after));
+  }
+  return pieces.length ? pieces : undefined;
+}
+
+/** Where some lines are after a change, or the place that they had if they are gone. Whoever sorts or cuts cells leaves them there. */
+export function linesAfter(path: RangePath, change: CommittedChange): RangePath {
+  const steps = change.steps.filter(movesCells);
+  return steps.reduce((at, step) => cellsAfterStep(at, step) ?? at, path);
+}
