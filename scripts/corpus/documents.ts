@@ -34,7 +34,7 @@ function save(source: PackageSnapshot, chunk: string, isEdited: boolean): Packag
     const document = readChunk(JSON.parse(chunk)) as DocumentNode;
     if (isEdited) document.isAsRead = () => false;
     structure.updateFromDocumentModel(document);
-    return structure.deserialize();
+    return structure.deserialize("main.json")["main.json"] as PackageSnapshot;
   });
 }
 

@@ -14,7 +14,7 @@ export default async function packages([from, to]: string[]): Promise<void> {
   await rewriteEach(from, to, /\.(docx|xlsx)$/i, (source) => {
     const structure = new FileStructure();
     structure.init(source);
-    const snapshot = structure.deserialize();
+    const snapshot = structure.deserialize()["main.json"] as PackageSnapshot;
     return { snapshot, changes: retype(snapshot) };
   });
 }

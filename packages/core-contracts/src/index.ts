@@ -7,8 +7,9 @@ export { type PackedPart, packPart } from "./archive/PackedPart.ts";
 export { AssetFile } from "./fileStructure/AssetFile.ts";
 export { ContentFile } from "./fileStructure/ContentFile.ts";
 export { DocumentStructure } from "./fileStructure/DocumentStructure.ts";
-export { FileStructure, PackagePartNotFoundError } from "./fileStructure/FileStructure.ts";
+export { FileStructure, PackagePartNotFoundError, type WrittenPackage } from "./fileStructure/FileStructure.ts";
 export { OOXMLFile } from "./fileStructure/OOXMLFile.ts";
+export { PackageFile } from "./fileStructure/PackageFile.ts";
 export {
   type Relationship,
   type RelationshipAttributes,
@@ -37,6 +38,7 @@ export {
   newRelationshipId,
   relationshipTypes,
   requiredRelationshipTypes,
+  sortRelationshipsForImport,
 } from "./partTypes/relationshipTypes.ts";
 export { PathMap } from "./paths/PathMap.ts";
 export {
@@ -49,6 +51,7 @@ export { decodePackage } from "./snapshot/decodePackage.ts";
 export { type EncodedPackage, encodePackage, encodePackageDeferred } from "./snapshot/encodePackage.ts";
 export { findMainPart, type MainPart } from "./snapshot/findMainPart.ts";
 export { OriginalParts } from "./snapshot/OriginalParts.ts";
+export { ooxmlFileToJson, type PackageReadingOptions, readOoxmlPackage } from "./snapshot/ooxmlFileToJson.ts";
 export {
   type AssetStub,
   assetIdOfStub,

@@ -30,5 +30,6 @@ export async function captureDocument(
 function* exportPackage(document: DocumentNode, structure: TextDocumentStructure): Task<PackageSnapshot> {
   const counter = stopCounter(0, { maximumDurationMilliseconds: STEP_MS });
   yield* structure.updateFromDocumentModelDeferred(document, { stopCounter: counter });
-  return yield* structure.deserializeDeferred();
+  const { main } = yield* structure.deserializeDeferred("main", { externalize: false });
+  return main as PackageSnapshot;
 }

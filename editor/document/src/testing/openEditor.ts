@@ -102,7 +102,7 @@ export class TestEditor {
 
   save(): PackageSnapshot {
     this.#structure ??= openPackage(this.#snapshot);
-    return this.#structure.updateFromDocumentModel(this.document).deserialize();
+    return this.#structure.updateFromDocumentModel(this.document).deserialize()["main.json"] as PackageSnapshot;
   }
 
   /** The XML of a part in "word/" as a save writes it. */

@@ -1,4 +1,4 @@
-import type { PackageValue } from "../snapshot/PackageSnapshot.ts";
+import { isAssetStub, isEmbeddedStub, type PackageValue } from "../snapshot/PackageSnapshot.ts";
 import { PackageFile } from "./PackageFile.ts";
 import type { RelationshipsFile } from "./RelationshipsFile.ts";
 
@@ -28,5 +28,14 @@ export class AssetFile extends PackageFile {
 
   override isReferencable(): this is AssetFile {
     return true;
+  }
+
+  isEmbeddedAsset(): boolean {
+    return this.content !== undefined && isEmbeddedStub(this.content);
+  }
+
+  /** Whether the bytes lie in an asset store. */
+  isExternalAsset(): boolean {
+    return this.content !== undefined && isAssetStub(this.content);
   }
 }

@@ -1,3 +1,4 @@
+import { VError } from "@zorvy/utils";
 import { cleanableRelationshipTypes, newRelationshipId } from "../partTypes/relationshipTypes.ts";
 import { relationshipTargetFor } from "../paths/paths.ts";
 import type { AssetFile } from "./AssetFile.ts";
@@ -21,6 +22,11 @@ export class ContentFile extends OOXMLFile {
 
   override isContentFile(): this is ContentFile {
     return true;
+  }
+
+  assertRelationships(): asserts this is this & { relationships: RelationshipsFile } {
+    if (this.relationships) return;
+    throw new VError("Relationships file not defined for {path}", { additional: { path: this.path } });
   }
 
   /** The part's relationships, which are made if it has none. */

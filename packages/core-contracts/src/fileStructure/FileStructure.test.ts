@@ -66,7 +66,7 @@ function open(snapshot = small()) {
     },
   });
   structure.init(snapshot);
-  const written = () => structure.deserialize();
+  const written = () => structure.deserialize()["main.json"] as PackageSnapshot;
   return { structure, main: structure.mainFile, relationships: structure.mainFile.relationships!, written };
 }
 
@@ -80,7 +80,7 @@ it("finds the parts of a package, whatever the case of their names", () => {
     ["word/media/Image 1.PNG", "image/png"],
     ["word/data.bin", "application/octet-stream"],
   ]);
-  expect(main.matchTypeFromConfig(get("w:CT_Document"))).toBe(true);
+  expect(main.matchIdentity(get("w:CT_Document"), "document")).toBe(true);
 });
 
 it("writes what nobody read as it was, and only what can be reached", () => {
@@ -246,4 +246,38 @@ describe("relationships of a part", () => {
     expect(other?.path).toBe("word/data.bin");
     expect(file.targets.get("a")?.path).toBe("word/media/other.png");
   });
+});
+
+it("keeps external parts apart, and finds what they lead to once they are there", async () => {
+  const source = small();
+  const rels = source["word/_rels/document.xml.rels"] as OOJSON;
+  const { structure, main } = open({
+    ...source,
+    "word/_rels/document.xml.rels": { t_: "external", name: "rels.json", size: 1 },
+  });
+  expect([...structure.iterate()]).toHaveLength(3);
+  await structure.downloadExternals(async (name) => (name === "rels.json" ? rels : undefined));
+  expect(main.relationships?.targets.size).toBe(4);
+
+  const written = structure.deserialize();
+  expect(written["rels.json"]).toEqual(rels);
+  expect(written["main.json"]).toMatchObject({
+    "word/_rels/document.xml.rels": { t_: "external", name: "rels.json", size: JSON.stringify(rels).length },
+  });
+  expect(structure.deserialize("all", { externalize: false }).all).toMatchObject({
+    "word/_rels/document.xml.rels": rels,
+  });
+
+  const drained = await structure.deserializeDrainingExternals(async (_, value) => (value as OOJSON).c_!.length);
+  expect(drained["word/_rels/document.xml.rels"]).toEqual({ t_: "external", name: "rels.json", size: 6 });
+  expect(main.relationships?.hasDefinedContent).toBe(false);
+  expect(() => main.releaseExternalContent()).toThrow("Cannot release content of a non-external OOXML file");
+});
+
+it("lets the pictures of a package be shown", () => {
+  const trusted: string[] = [];
+  const { structure } = open();
+  structure.setMediaFilesAsTrusted({ registerAsTrusted: (id) => trusted.push(id) });
+  const pictures = [...structure.iterate()].filter((file) => file.isAssetFile() && file.isExternalAsset());
+  expect([trusted.length, pictures.length > 0]).toEqual([pictures.length, true]);
 });

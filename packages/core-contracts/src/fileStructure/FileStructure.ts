@@ -17,8 +17,11 @@ import { relationshipTypes } from "../partTypes/relationshipTypes.ts";
 import { PathMap } from "../paths/PathMap.ts";
 import { extensionOf, relationshipsPathFor, relationshipTargetFor } from "../paths/paths.ts";
 import {
+  type AssetStub,
+  assetIdOfStub,
   isAssetStub,
   isEmbeddedStub,
+  isExternalStub,
   isPackageStub,
   type PackageSnapshot,
   type PackageValue,
@@ -35,6 +38,11 @@ const CONTENT_TYPES = "[Content_Types].xml";
 export class PackagePartNotFoundError extends VError {
   override name = "PackagePartNotFoundError";
 }
+
+/** A snapshot under its key, and beside it the parts that travel apart from it, by their external names. */
+export type WrittenPackage = Record<string, PackageSnapshot | PackageValue>;
+
+type ExternalValue = PackageValue | undefined;
 
 /**
  * A package as a graph of parts, found from its own relationships on. It is filled once from a snapshot. Then its parts
@@ -97,23 +105,103 @@ export class FileStructure {
     }
   }
 
-  /** Writes the package into a snapshot. Parts that were never read are the same trees that the structure was made from. */
-  deserialize(): PackageSnapshot {
-    return runToEnd(this.deserializeDeferred());
+  /**
+   * Writes the package into a snapshot, which lies under `key` in the result. Parts with an external name lie beside it,
+   * unless `externalize` is false. Parts that were never read are the same trees that the structure was made from.
+   */
+  deserialize(key?: string, options?: { externalize?: boolean }): WrittenPackage {
+    return runToEnd(this.deserializeDeferred(key, options));
   }
 
-  *deserializeDeferred(): Task<PackageSnapshot> {
+  *deserializeDeferred(key = "main.json", { externalize = true } = {}): Task<WrittenPackage> {
     const table = this.contentTypes.withDefaultsOnly();
     // The table is the first entry of every package, though it is known last.
     const snapshot = packageSnapshot([[CONTENT_TYPES, table.toElement()]]);
+    const written: WrittenPackage = { [key]: snapshot };
     for (const file of this.iterate()) {
       const value = file.isOOXMLFile() ? yield* file.deserializeDeferred() : file.deserialize();
-      if (!value) continue;
-      snapshot[file.path] = value;
-      table.ensure(file.path, file.contentType);
+      const { path, externalName: name } = file;
+      if (externalize && name) {
+        if (value) written[name] = value;
+        snapshot[path] = { t_: "external", name, size: JSON.stringify(value ?? "").length };
+      } else if (value) snapshot[path] = value;
+      else continue;
+      table.ensure(path, file.contentType);
     }
     snapshot[CONTENT_TYPES] = table.toElement();
+    return written;
+  }
+
+  /**
+   * Writes the package without ever holding all external parts: each is handed to `write`, which answers its size, and is
+   * let go then. Those whose size is known are not written again. Answers the snapshot alone.
+   */
+  async deserializeDrainingExternals(
+    write: (name: string, value: ExternalValue) => Promise<number>,
+    knownSizes: ReadonlyMap<string, number> = new Map(),
+  ): Promise<PackageSnapshot> {
+    const sizes = new Map(knownSizes);
+    for (const file of this.iterate()) {
+      const { externalName: name } = file;
+      if (!name || sizes.has(name)) continue;
+      sizes.set(name, await write(name, file.deserialize()));
+      if (file.isOOXMLFile()) file.releaseExternalContent();
+    }
+    const snapshot = this.deserialize()["main.json"] as PackageSnapshot;
+    for (const value of Object.values(snapshot)) if (isExternalStub(value)) value.size = sizes.get(value.name)!;
     return snapshot;
+  }
+
+  /**
+   * Fetches the content of external parts that have none, by their external names; a promise when any answer is one. A
+   * part for which nothing is found stays as it is.
+   */
+  downloadExternals(
+    fetch: (name: string) => ExternalValue | Promise<ExternalValue>,
+    filter: (file: PackageFile) => boolean = () => true,
+  ): void | Promise<void> {
+    const pending: Promise<void>[] = [];
+    for (const file of this.iterate()) {
+      if (!file.externalName || file.hasDefinedContent || !filter(file)) continue;
+      const answer = fetch(file.externalName);
+      if (answer instanceof Promise) pending.push(answer.then((value) => this.materializeExternal(file, value)));
+      else this.materializeExternal(file, answer);
+    }
+    if (pending.length > 0) return Promise.all(pending).then(() => {});
+  }
+
+  /** Gives an external part its content, and finds what that leads to. */
+  materializeExternal(file: PackageFile, value: ExternalValue): void {
+    runToEnd(this.readExternalDeferred(file, value));
+  }
+
+  *readExternalDeferred(file: PackageFile, value: ExternalValue): Task<void> {
+    if (file.structure !== this || !file.isExternal()) {
+      throw new VError("Cannot materialize an OOXML file outside its external source boundary");
+    }
+    if (!value) return;
+    file.setSource(value);
+    if (file instanceof RelationshipsFile) yield* this.readTargets(file);
+  }
+
+  /** Links relationships that came after the parts to which they lead. */
+  *linkKnownRelationshipTargetsDeferred(relationships: RelationshipsFile): Task<void> {
+    for (const relationship of relationships.children) {
+      yield;
+      const path = relationships.pathOf(relationship);
+      const file = path && !relationships.targets.has(relationship.Id!) ? this.files.get(path) : undefined;
+      if (!file) continue;
+      file.referencedFrom = relationships;
+      relationships.targets.set(relationship.Id!, file);
+    }
+  }
+
+  /** Tells a store of assets that those of this package may be shown. */
+  setMediaFilesAsTrusted(assets: { registerAsTrusted(id: string): void }): void {
+    for (const file of this.iterate()) {
+      if (file.isAssetFile() && file.isExternalAsset())
+        assets.registerAsTrusted(assetIdOfStub(file.content as AssetStub));
+    }
   }
 
   getContentTypeForPath(path: string): string {
@@ -135,6 +223,12 @@ export class FileStructure {
     const type = this.rootTypes.get(contentType);
     if (type) return get(type);
     return contentType === contentTypes.xml || isXmlContentType(contentType) ? CT_Unknown_Type : undefined;
+  }
+
+  /** The content type of parts whose root element is of this type. */
+  getContentTypeForConfig({ __type: type }: TypeConfig): string | undefined {
+    for (const [contentType, rootType] of this.rootTypes) if (rootType === type) return contentType;
+    return undefined;
   }
 
   /** Makes a part that nothing leads to yet: an XML part with a type for its root element, else an asset. */
@@ -204,6 +298,7 @@ export class FileStructure {
     // The list grows while it is walked.
     const found = [first];
     for (const relationships of found) {
+      if (!relationships.hasDefinedContent) continue;
       yield* relationships.readContentDeferred();
       for (const relationship of relationships.children) {
         const path = relationships.pathOf(relationship);
@@ -237,7 +332,8 @@ export class FileStructure {
 
   /** Hands a value of the snapshot over to its part. */
   private fill(file: PackageFile, value: PackageValue): void {
-    file.setSource(value);
+    if (isExternalStub(value)) file.externalName = value.name;
+    else file.setSource(value);
     this.unread.delete(file.path);
   }
 

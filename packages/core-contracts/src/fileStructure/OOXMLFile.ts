@@ -34,7 +34,7 @@ export abstract class OOXMLFile extends PackageFile {
     super(structure, path, contentType);
   }
 
-  /** Nothing for a new part. */
+  /** Nothing for a new part, and for one whose content is still elsewhere. */
   get content(): TypedElement | undefined {
     return this.typed ?? runToEnd(this.readContentDeferred());
   }
@@ -68,6 +68,16 @@ export abstract class OOXMLFile extends PackageFile {
     this.source = value as OOJSON;
   }
 
+  discardContent(): void {
+    this.content = undefined;
+  }
+
+  /** Lets go of what can be fetched again. */
+  releaseExternalContent(): void {
+    if (!this.isExternal()) throw new VError("Cannot release content of a non-external OOXML file");
+    this.discardContent();
+  }
+
   override deserialize(): OOJSON | undefined {
     return runToEnd(this.deserializeDeferred());
   }
@@ -95,5 +105,35 @@ export abstract class OOXMLFile extends PackageFile {
   /** Whether the root element is of this type. Asking doesn't convert the part. */
   matchTypeFromConfig<Name extends string>(entry: TypeConfig<Name>): this is this & { content: Typed<Name> } {
     return this.hasDefinedContent && (this.typed?.__type ?? this.config.__type) === entry.__type;
+  }
+
+  matchTag(tag: string): boolean {
+    return this.tag === tag;
+  }
+
+  matchIdentity<Name extends string>(entry: TypeConfig<Name>, tag: string): this is this & { content: Typed<Name> } {
+    return this.matchTypeFromConfig(entry) && this.matchTag(tag);
+  }
+
+  assertTag(tag: string): void {
+    if (!this.matchTag(tag))
+      throw new VError("Part {path} has no root {tag}", { additional: { path: this.path, tag } });
+  }
+
+  assertIdentity<Name extends string>(
+    entry: TypeConfig<Name>,
+    tag: string,
+  ): asserts this is this & { content: Typed<Name> } {
+    this.assertTypeFromConfig(entry);
+    this.assertTag(tag);
+  }
+
+  assertTypeFromConfig<Name extends string>(entry: TypeConfig<Name>): asserts this is this & { content: Typed<Name> } {
+    if (this.matchTypeFromConfig(entry)) return;
+    throw new VError("Part {path} is no {type}", { additional: { path: this.path, type: entry.__type } });
+  }
+
+  private get tag(): string | undefined {
+    return this.typed ? this.typed.__tag : this.source?.t_.slice(this.source.t_.indexOf(":") + 1);
   }
 }

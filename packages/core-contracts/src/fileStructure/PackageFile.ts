@@ -6,6 +6,9 @@ import type { OOXMLFile } from "./OOXMLFile.ts";
 
 /** One part of a package. It doesn't know its relationship ids: those lie with the relationships that lead to it. */
 export abstract class PackageFile {
+  /** The name under which the content travels apart from the other parts, if it does. */
+  externalName: string | undefined;
+
   constructor(
     readonly structure: FileStructure,
     public path: string,
@@ -26,6 +29,10 @@ export abstract class PackageFile {
 
   isAssetFile(): this is AssetFile {
     return false;
+  }
+
+  isExternal(): boolean {
+    return Boolean(this.externalName);
   }
 
   /** Whether a relationship can lead here. */

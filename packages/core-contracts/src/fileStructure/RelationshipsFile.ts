@@ -91,6 +91,10 @@ export class RelationshipsFile extends OOXMLFile {
     this.retain((relationship) => relationship[attribute] !== value);
   }
 
+  clearRelationships(): void {
+    this.retain(() => false);
+  }
+
   /** Drops pictures, media and links that aren't among the used ids. The package's own relationships all stay. */
   cleanupRelationships(usedIds: ReadonlySet<string>): void {
     if (this.original) this.retain(({ Id, Type }) => usedIds.has(Id!) || !cleanableRelationshipTypes.has(Type!));

@@ -54,7 +54,7 @@ export const relationshipTypes = {
   zorvyRichData: "https://lumoko.com/schemas/document/relationships/richData",
 } as const;
 
-/** A document can't be read without the parts that relationships of these types lead to. */
+/** A document can't be read without the parts that relationships of these types lead to. They are read in this order. */
 export const requiredRelationshipTypes: readonly string[] = [
   relationshipTypes.comments,
   relationshipTypes.commentsExtended,
@@ -63,6 +63,17 @@ export const requiredRelationshipTypes: readonly string[] = [
   relationshipTypes.settings,
   relationshipTypes.styles,
 ];
+
+/** The same relationships with those first that the others build on. */
+export function sortRelationshipsForImport<Relationship extends { Type?: string }>(
+  relationships: readonly Relationship[],
+): Relationship[] {
+  const rank = ({ Type = "" }: Relationship) => {
+    const index = requiredRelationshipTypes.indexOf(Type);
+    return index < 0 ? requiredRelationshipTypes.length : index;
+  };
+  return [...relationships].sort((a, b) => rank(a) - rank(b));
+}
 
 /** Relationships of these types only serve the content that names them, and go with it. */
 export const cleanableRelationshipTypes: ReadonlySet<string> = new Set([

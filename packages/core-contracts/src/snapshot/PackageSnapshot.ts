@@ -14,7 +14,10 @@ export type AssetStub = {
 /** Holds the bytes of a part itself, in base64. */
 export type EmbeddedStub = { t_: "embedded"; contents: string };
 
-export type PackageValue = OOJSON | AssetStub | EmbeddedStub;
+/** Stands for a part whose value travels on its own, under `name`. */
+export type ExternalStub = { t_: "external"; name: string; size: number };
+
+export type PackageValue = OOJSON | AssetStub | EmbeddedStub | ExternalStub;
 
 /**
  * A package as plain data: what each of its entries holds, by path. Trees in it can use namespaces that only the context
@@ -37,9 +40,13 @@ export function isEmbeddedStub(value: PackageValue): value is EmbeddedStub {
   return value.t_ === "embedded";
 }
 
+export function isExternalStub(value: PackageValue): value is ExternalStub {
+  return value.t_ === "external";
+}
+
 /** Whether a value stands for content that lies elsewhere, and is no element tree. */
-export function isPackageStub(value: PackageValue): value is AssetStub | EmbeddedStub {
-  return isAssetStub(value) || isEmbeddedStub(value);
+export function isPackageStub(value: PackageValue): value is AssetStub | EmbeddedStub | ExternalStub {
+  return isAssetStub(value) || isEmbeddedStub(value) || isExternalStub(value);
 }
 
 /** The id under which an asset manager knows the asset of a stub. */

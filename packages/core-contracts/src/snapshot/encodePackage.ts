@@ -1,8 +1,14 @@
 import type { OoxmlTransformer } from "@zorvy/ooxml-transformer";
-import { fromBase64, type Task, toSync } from "@zorvy/utils";
+import { fromBase64, type Task, toSync, VError } from "@zorvy/utils";
 import { joinBytes } from "../archive/joinBytes.ts";
 import type { PackedPart } from "../archive/PackedPart.ts";
-import { type AssetStub, isAssetStub, isEmbeddedStub, type PackageSnapshot } from "./PackageSnapshot.ts";
+import {
+  type AssetStub,
+  isAssetStub,
+  isEmbeddedStub,
+  isExternalStub,
+  type PackageSnapshot,
+} from "./PackageSnapshot.ts";
 
 /** A package that is ready to be written: its parts by path, as bytes or packed, and stubs for those that lie elsewhere. */
 export type EncodedPackage = Record<string, Uint8Array | PackedPart | AssetStub>;
@@ -11,6 +17,7 @@ export type EncodedPackage = Record<string, Uint8Array | PackedPart | AssetStub>
 export function* encodePackageDeferred(snapshot: PackageSnapshot, transformer: OoxmlTransformer): Task<EncodedPackage> {
   const encoded: EncodedPackage = Object.create(null);
   for (const [path, value] of Object.entries(snapshot)) {
+    if (isExternalStub(value)) throw new VError("The content of {path} is kept elsewhere", { additional: { path } });
     if (isAssetStub(value)) encoded[path] = value;
     else if (isEmbeddedStub(value)) encoded[path] = fromBase64(value.contents);
     else {

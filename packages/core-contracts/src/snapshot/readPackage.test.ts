@@ -3,6 +3,7 @@ import { unwrap } from "@zorvy/utils";
 import { strToU8, zipSync } from "fflate";
 import { expect, it } from "vitest";
 import { encodePackage } from "./encodePackage.ts";
+import { ooxmlFileToJson } from "./ooxmlFileToJson.ts";
 import type { AssetStub } from "./PackageSnapshot.ts";
 import { readPackage } from "./readPackage.ts";
 import { writePackage } from "./writePackage.ts";
@@ -43,4 +44,17 @@ it("names the part that can't be read", async () => {
     t_: "asset",
   }));
   expect(result).toMatchObject({ ok: false, error: { reason: "damaged-xml", path: "word/styles.xml" } });
+});
+
+it("reads a package into text for the page", async () => {
+  const data = files({ "a.xml": "<a/>", "b.vml": "<b/>", "c.png": "png" });
+  expect(JSON.parse(await ooxmlFileToJson(data))).toEqual({
+    "main.json": { "a.xml": { t_: "a" }, "b.vml": { t_: "asset" }, "c.png": { t_: "asset" } },
+  });
+  expect(JSON.parse(await ooxmlFileToJson(data, { embedAssets: true }))["main.json"]["c.png"]).toEqual({
+    t_: "embedded",
+    contents: btoa("png"),
+  });
+  await expect(ooxmlFileToJson(files({ "../x": "" }))).rejects.toThrow("Invalid file path in archive");
+  await expect(ooxmlFileToJson(files({ "a.xml": "" }))).rejects.toThrow("Empty or damaged file");
 });

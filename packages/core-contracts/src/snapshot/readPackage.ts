@@ -11,9 +11,10 @@ export type PackageFailure =
   /** An XML part that no program could read. */
   | { reason: "damaged-xml"; path: string; error: unknown };
 
-const xmlExtensions: ReadonlySet<string> = new Set(["xml", "rels", "vml"]);
+const packageXmlExtensions: ReadonlySet<string> = new Set(["xml", "rels", "vml"]);
 
 interface ReadPackageOptions {
+  xmlExtensions?: ReadonlySet<string>;
   /** Gets the bytes of the parts that become trees, for a package that is going to be saved. */
   originals?: OriginalParts;
   /** May return bytes to take in place of a part's own, which then aren't unpacked. */
@@ -29,7 +30,7 @@ export async function readPackage(
   bytes: Uint8Array,
   transformer: OoxmlTransformer,
   stubFor: (bytes: Uint8Array, isDamaged: boolean) => AssetStub | EmbeddedStub | Promise<AssetStub | EmbeddedStub>,
-  { originals, substitute }: ReadPackageOptions = {},
+  { xmlExtensions = packageXmlExtensions, originals, substitute }: ReadPackageOptions = {},
 ): Promise<Result<PackageSnapshot, PackageFailure>> {
   const opened = ArchiveReader.open(bytes);
   if (!opened.ok) return opened;

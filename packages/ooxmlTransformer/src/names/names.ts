@@ -14,5 +14,5 @@ export function guardAttributeName(name: string): string {
 }
 
 export function guardElementName(name: string): string {
-  return name === "asset" || name === "embedded" ? `:${name}` : name;
+  return name === "asset" || name === "embedded" || name === "external" ? `:${name}` : name;
 }

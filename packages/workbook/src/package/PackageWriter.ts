@@ -89,7 +89,7 @@ export class PackageWriter {
     if (targetsOfType(main, calcChain).length && (yield* isChainStale(this.model, this.opened.model))) {
       main.relationships!.removeRelationship(calcChain, "Type");
     }
-    return this.#collect(yield* this.#files.structure.deserializeDeferred());
+    return this.#collect((yield* this.#files.structure.deserializeDeferred("snapshot")).snapshot as PackageSnapshot);
   }
 
   *#writePending(): Task<void> {

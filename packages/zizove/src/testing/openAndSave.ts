@@ -98,7 +98,7 @@ export async function openAndSave(
     const structure = openPackage(snapshot);
     const document = readChunk(JSON.parse(chunk)) as DocumentNode;
     change?.(document);
-    return structure.updateFromDocumentModel(document).deserialize();
+    return structure.updateFromDocumentModel(document).deserialize()["main.json"] as PackageSnapshot;
   });
   const part = (path: string) => {
     const element = saved[`word/${path}`] as OOJSON | undefined;

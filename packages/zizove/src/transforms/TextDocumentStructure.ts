@@ -1,10 +1,17 @@
-import { DocumentStructure, isPackageStub, type PackageSnapshot } from "@zorvy/core-contracts";
+import {
+  DocumentStructure,
+  isPackageStub,
+  type PackageFile,
+  type PackageSnapshot,
+  type PackageValue,
+  type WrittenPackage,
+} from "@zorvy/core-contracts";
 import type { Task } from "@zorvy/utils";
 import type { DocumentNode } from "../model/document/DocumentNode.ts";
 import type { ExportOptions } from "./contexts/ExportContext.ts";
 import type { ImportOptions } from "./contexts/ImportContext.ts";
 import { updateFromDocumentModelDeferred } from "./exportDocument.ts";
-import { toDocumentModelDeferred } from "./importDocument.ts";
+import { toDocumentModelBoundedDeferred, toDocumentModelDeferred } from "./importDocument.ts";
 
 /** The package of a text document, with the ways to its model and back. */
 export class TextDocumentStructure extends DocumentStructure<DocumentNode, ImportOptions, ExportOptions> {
@@ -12,13 +19,23 @@ export class TextDocumentStructure extends DocumentStructure<DocumentNode, Impor
     super({ toDocumentModelDeferred, updateFromDocumentModelDeferred });
   }
 
+  /** Makes the model with few parts in memory at a time. `fetch` answers the content of a part by its external name. */
+  toDocumentModelBoundedDeferred(
+    fetch: (name: string) => Promise<PackageValue | undefined>,
+    options?: ImportOptions,
+  ): AsyncGenerator<void, DocumentNode, void> {
+    const materialize = async (file: PackageFile) => this.materializeExternal(file, await fetch(file.externalName!));
+    return toDocumentModelBoundedDeferred(this.mainFile, materialize, options);
+  }
+
   /** What was written is kept in the form of the snapshot. Otherwise each save would leave a second tree of each part. */
-  override *deserializeDeferred(): Task<PackageSnapshot> {
-    const snapshot = yield* super.deserializeDeferred();
+  override *deserializeDeferred(key = "main.json", options?: { externalize?: boolean }): Task<WrittenPackage> {
+    const written = yield* super.deserializeDeferred(key, options);
+    const snapshot = written[key] as PackageSnapshot;
     for (const file of this.iterate()) {
       const value = snapshot[file.path];
       if (file.isOOXMLFile() && value && !isPackageStub(value)) file.setSource(value);
     }
-    return snapshot;
+    return written;
   }
 }

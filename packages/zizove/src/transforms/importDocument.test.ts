@@ -1,7 +1,9 @@
+import { packageSnapshot } from "@zorvy/core-contracts";
 import { describe, expect, it, test } from "vitest";
 import { readChunk } from "../chunk/readChunk.ts";
 import { writeChunk } from "../chunk/writeChunk.ts";
 import { ZizoveModel } from "../common/ZizoveModel.ts";
+import type { DocumentNode } from "../model/document/DocumentNode.ts";
 import { ParagraphNode } from "../model/paragraphs/ParagraphNode.ts";
 import { documentPackage, openAndSave, openPackage } from "../testing/openAndSave.ts";
 
@@ -77,4 +79,39 @@ test("all who read a shared document name every node alike", async () => {
   const first = read();
   expect(first.match(/"_id"/g)!.length).toBeGreaterThan(14);
   expect(read()).toBe(first);
+});
+
+describe("an import that fetches the parts", () => {
+  async function read(lost?: string) {
+    const parts = { styles: styles(`<w:style w:styleId="A"/>`), comments: "<w:comments/>", fontTable: "<w:fonts/>" };
+    const stored = await documentPackage("<w:p/>", parts);
+    const structure = openPackage(
+      packageSnapshot(
+        Object.entries(stored).map(([name, value]) => [
+          name,
+          /^word\/\w+\.xml$/.test(name) ? { t_: "external", name, size: 1 } : value,
+        ]),
+      ),
+    );
+    const held = () => [...structure.iterate()].filter((file) => file.isExternal() && file.hasDefinedContent);
+    const fetched: [name: string, othersHeld: number][] = [];
+    const task = structure.toDocumentModelBoundedDeferred(async (name) => {
+      fetched.push([name, held().length]);
+      return name === lost ? undefined : stored[name];
+    });
+    let step = await task.next();
+    while (!step.done) step = await task.next();
+    return { document: step.value as DocumentNode, fetched, held: held() };
+  }
+
+  it("takes only those that it needs, and lets go of them", async () => {
+    const { document, fetched, held } = await read();
+    expect(document.styles.getById("A")).toBeDefined();
+    expect(fetched).toEqual(["document", "styles", "comments"].map((name) => [`word/${name}.xml`, 0]));
+    expect(held).toEqual([]);
+  });
+
+  it("fails when one doesn't come", async () => {
+    await expect(read("word/styles.xml")).rejects.toThrow("External source did not materialize word/styles.xml");
+  });
 });

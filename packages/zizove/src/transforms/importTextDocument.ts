@@ -20,7 +20,7 @@ export function importTextDocument(snapshot: PackageSnapshot): ImportedDocument 
       const structure = new TextDocumentStructure();
       structure.init(snapshot);
       const unsupportedNodesTracker = { detected: false };
-      const chunk = writeChunk(structure.toDocumentModel({ unsupportedNodesTracker }));
+      const chunk = writeChunk(structure.toDocumentModel({ unsupportedNodesTracker, releasesParts: true }));
       return { chunk, mainPath: structure.mainFile.path, hasUnsupportedContent: unsupportedNodesTracker.detected };
     });
   } finally {

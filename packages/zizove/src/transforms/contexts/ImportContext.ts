@@ -24,6 +24,8 @@ export interface ImportOptions {
   unsupportedNodesTracker?: { detected: boolean };
   /** A cell over several columns gets no cells for the others. Such a model is only good for writing a chunk, which has them. */
   compactGridSpans?: boolean;
+  /** Parts are forgotten after their last use, which saves memory. Such a package can't be written any more. */
+  releasesParts?: boolean;
   /** Tables of contents that stand in no tag are saved in the one by which other programs offer to update them. */
   wrapTocInSdt?: boolean;
 }

@@ -1,0 +1,37 @@
+import { OoxmlTransformer } from "@zorvy/ooxml-transformer";
+import { toBase64, unwrap, VError } from "@zorvy/utils";
+import type { PackageSnapshot } from "./PackageSnapshot.ts";
+import { type PackageFailure, readPackage } from "./readPackage.ts";
+
+const xmlEntryExtensions: ReadonlySet<string> = new Set(["xml", "rels"]);
+
+/** Reads all packages of this page, so that their unknown namespaces never share a prefix. */
+let transformer: OoxmlTransformer | undefined;
+
+export interface PackageReadingOptions {
+  /** Whether the result holds the bytes of pictures and other assets, in base64, or only says that they were there. */
+  embedAssets?: boolean;
+}
+
+/** Reads a package file where there is no conversion worker; what the worker keeps of assets is missing. */
+export async function readOoxmlPackage(
+  data: Uint8Array,
+  xmlExtensions = xmlEntryExtensions,
+  { embedAssets = false }: PackageReadingOptions = {},
+): Promise<{ "main.json": PackageSnapshot }> {
+  transformer ??= new OoxmlTransformer();
+  const stubFor = (bytes: Uint8Array) =>
+    embedAssets ? { t_: "embedded" as const, contents: toBase64(bytes) } : { t_: "asset" as const };
+  return { "main.json": unwrap(await readPackage(data, transformer, stubFor, { xmlExtensions }), errorOf) };
+}
+
+/** The same as JSON text. */
+export async function ooxmlFileToJson(data: Uint8Array, options?: PackageReadingOptions): Promise<string> {
+  return JSON.stringify(await readOoxmlPackage(data, xmlEntryExtensions, options));
+}
+
+function errorOf(failure: PackageFailure): unknown {
+  if (failure.reason === "damaged-xml") return failure.error;
+  const isPath = failure.reason === "unsafe-path";
+  return new VError(isPath ? "Invalid file path in archive" : "Unable to read the archive", { additional: failure });
+}
