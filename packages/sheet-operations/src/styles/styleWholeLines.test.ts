@@ -11,7 +11,7 @@ import { cellFormatAt } from "./cellFormat.ts";
 
 const styles = `<fonts><font/><font><b/></font></fonts><cellXfs><xf/><xf fontId="1"/></cellXfs>`;
 /** A2 is bold and blank. On the second sheet, all columns are bold. */
-const rows = `<row r="2"><c r="A2" s="1"/></row><row r="9"><c r="C9"><v>5</v></c></row>`;
+const rows = `<row r="2"><c r="A2" s="1" t="n"/></row><row r="9"><c r="C9"><v>5</v></c></row>`;
 const sheets = { Other: `<cols><col min="1" max="16384" style="1" width="9"/></cols><sheetData/>` };
 const blank = { value: "", look: { font: { b: true } } };
 

@@ -107,7 +107,8 @@ export class CellStore implements WritableCells {
 
   isBareAt(row: number, col: number): boolean {
     const entry = this.kindAt(row, col) === CellKind.Blank ? this.#entryAt(row, col) : undefined;
-    return !!entry && !entry.formula && !entry.rest && withStyle(entry.tag, undefined) === BLANK.tag;
+    // Some programs call every cell a number, the blank ones too.
+    return !!entry && !entry.formula && !entry.rest;
   }
 
   cell(row: number, col: number): CellNode | undefined {
