@@ -1,7 +1,10 @@
 import {
+  boundingRange,
   containsRange,
+  intersectRanges,
   limitRangeToGrid,
   type Move,
+  openRange,
   type RangePath,
   type RangeTransform,
   rangeOf,
@@ -13,26 +16,42 @@ import { hasContent } from "../instruction/hasContent.ts";
 
 /**
  * What becomes of ranges when cells are cut, whether or not these have left their place yet. A list that doesn't go along with them loses only
- * what they replace, and no blank cells. It reaches as far as their new place if nothing else lies in between.
+ * what they replace, and no blank cells. It takes in those of its own that land beside it, and follows the last ones over blank cells.
  */
 export function cutTransform({ worksheet }: SpreadsheetModel, move: Move): RangeTransform {
   const { srcPath, dstPath } = move;
   return (path) => {
-    const moved = transformRangeForCut(path, move);
     const [sheet] = path;
     const isCut = sheet === srcPath[0] && containsRange(rangeOf(srcPath), rangeOf(path));
-    if (moved === path || isCut || isOneCell(path)) return moved;
+    const moved = isCut ? undefined : withPartBeside(path, move);
+    if (moved) return moved;
+    const next = transformRangeForCut(path, move);
+    if (next === path || isCut || isOneCell(path)) return next;
     const rangesOf = (...paths: RangePath[]) =>
       paths.filter((other) => other[0] === sheet).map((other) => limitRangeToGrid(rangeOf(other)));
-    const next = moved ? rangesOf(moved) : [];
-    const gained = subtractRanges(next, rangesOf(path));
+    const left = next ? rangesOf(next) : [];
+    const gained = subtractRanges(left, rangesOf(path));
     const isGrowing = gained.length > 0;
     const others = isGrowing
       ? subtractRanges(gained, rangesOf(srcPath, dstPath))
-      : subtractRanges(rangesOf(path), [...next, ...rangesOf(srcPath)]);
+      : subtractRanges(rangesOf(path), [...left, ...rangesOf(srcPath)]);
     const areFilled = others.some((range) => hasContent(worksheet[sheet]!.sheetData, range));
-    return areFilled === isGrowing ? path : moved;
+    return areFilled === isGrowing ? path : next;
   };
+}
+
+/** A list with those of its cells that are cut and land right beside it, as reordered rows do. */
+function withPartBeside(path: RangePath, { srcPath, dstPath }: Move): RangePath | undefined {
+  const [sheet] = path;
+  const part =
+    sheet === srcPath[0] && sheet === dstPath[0] ? intersectRanges(rangeOf(srcPath), rangeOf(path)) : undefined;
+  if (!part) return undefined;
+  const [from, to, own] = [srcPath, dstPath, path].map((other) => limitRangeToGrid(rangeOf(other)));
+  const [down, right] = [to![0] - from![0], to![1] - from![1]];
+  const landed = [part[0] + down, part[1] + right, part[2] + down, part[3] + right] as const;
+  if (containsRange(own!, landed)) return undefined;
+  const whole = boundingRange([own!, landed])!;
+  return subtractRanges([whole], [own!, landed]).length ? undefined : [sheet, ...openRange(whole)];
 }
 
 function isOneCell([, top, left, bottom, right]: RangePath): boolean {

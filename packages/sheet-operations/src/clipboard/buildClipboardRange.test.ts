@@ -319,6 +319,7 @@ test.each([
   ["the last row of a group goes to another one", "A2", "A6", "A1:A2", "A1:A2"],
   ["the last row goes down into a blank one", "A2", "A3", "A1:A2", "A1:A3"],
   ["the first row leaves its list", "A1", "A9", "A1:A2", "A1:A2"],
+  ["the first row goes to the end of its list", "A4", "A6", "A4:A5", "A4:A6"],
   ["a row comes into the blank one at the end of a list", "A7", "A6", "A4:A6", "A4:A6"],
   ["a row comes into the blank one at the beginning of a list", "A1", "A3", "A3:A6", "A3:A6"],
   ["the last value of a list is replaced", "A7", "A5", "A4:A5", "A4:A4"],
@@ -369,7 +370,8 @@ test("formulas follow cells that are cut among hidden rows, and all else that li
 
 describe("moved lines", () => {
   test.each<[string, number, string[]]>([
-    ["2:3", 0, ["2 .", "3 .", "1 =SUM(A3:A4)+A2", "4 .", "5 ."]],
+    ["2:3", 0, ["2 .", "3 .", "1 =SUM(A1:A4)+A2", "4 .", "5 ."]],
+    ["2:2", 4, ["1 =SUM(A1:A4)+A2", "3 .", "4 .", "2 .", "5 ."]],
     ["3:3", 5, ["1 =SUM(A1:A3)+A5", "2 .", "4 .", "5 .", "3 ."]],
     ["A:A", 2, ["=SUM(B1:B4)+B3 1", ". 2", ". 3", ". 4", ". 5"]],
     ["2:3", 3, ["1 =SUM(A1:A4)+A3", "2 .", "3 .", "4 .", "5 ."]],
