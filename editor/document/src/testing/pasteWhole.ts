@@ -1,7 +1,7 @@
 import type { PackageSnapshot } from "@zorvy/core-contracts";
 import { AssetRecord } from "@zorvy/graphics";
 import { contentIn } from "../clipboard/copy/contentIn.ts";
-import { toFragment } from "../clipboard/copy/toFragment.ts";
+import { copyRangesToModelFragment } from "../clipboard/copy/copyRanges.ts";
 import { toHtml } from "../clipboard/copy/toHtml.ts";
 import { toPlainText } from "../clipboard/copy/toPlainText.ts";
 import type { Fragment } from "../clipboard/Fragment.ts";
@@ -20,7 +20,7 @@ export function pasteWhole(source: PackageSnapshot, empty: PackageSnapshot): Pac
   const original = new TestEditor(source);
   const text = textOf(original);
   toHtml(allOf(original))({});
-  const fragment: Fragment = JSON.parse(JSON.stringify(toFragment(allOf(original))));
+  const fragment: Fragment = JSON.parse(JSON.stringify(copyRangesToModelFragment([contentOf(original.document)])));
   const ids: string[] = Object.values(fragment.source!.relationships).flatMap(({ content }) => content?.id ?? []);
   const images = new Map(ids.map((id) => [id, { asset: new AssetRecord(id), width: 0, height: 0 }]));
   const oldFaults = findFaults(original.document).length;
