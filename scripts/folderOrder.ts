@@ -114,13 +114,14 @@ export const FOLDERS: Record<string, string> = {
     geometry < text < scene < looks < charts/reading < charts/rendering < charts < drawings < cells < fitting < headers
     < overlays < screen < pages`,
 
-  "packages/files/src": "errors < withRetry.ts < readFile.ts < checks < status < writing",
+  "packages/files/src": "errors < withRetry.ts < callSystem.ts < readFile.ts < checks < status < writing",
 
   "packages/desktop-ipc/src": `
     logLine.ts < ports < settings < payloads < transfer < peer < endpoints < tables < bootstrap < window < conversion
     < bridge < page < devtools`,
 
-  "packages/desktop-shell/src": "events < system < ports < worker < engine < bridge < page < window < dialogs < app",
+  "packages/desktop-shell/src":
+    "events < system < ports < worker < files < engine < bridge < page < window < dialogs < app",
 
   "packages/updater/src": `
     errors < log < values.ts < CacheEntry.ts < config < manifests < files < cache < state < operation < flow < downloads

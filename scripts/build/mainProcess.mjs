@@ -9,7 +9,12 @@ import { build } from "vite";
 import { mode, root, values } from "./buildState.mjs";
 import { keptCode } from "./keptCode.mjs";
 
-const shipped = ["src/main/main.ts", "src/conversion/conversion.ts", "src/printing/printHelper.ts"];
+const shipped = [
+  "src/main/main.ts",
+  "src/conversion/conversion.ts",
+  "src/conversion/userFiles.ts",
+  "src/printing/printHelper.ts",
+];
 /** It shares nothing with the others, so that those are the same without it. */
 export const developerEntry = "src/main/developerMain.ts";
 

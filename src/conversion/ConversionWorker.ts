@@ -26,6 +26,8 @@ export class ConversionWorker {
   #file: OpenedFile | undefined;
   /** The file whose beginning was asked for, until it is opened as a whole. */
   #begun: PackageFile | undefined;
+  /** What the main process has yet to take. */
+  #bytes: readonly Uint8Array[] | undefined;
   #leavePage = () => {};
 
   readonly #commands: Commands = {
@@ -41,9 +43,22 @@ export class ConversionWorker {
       const opening = await openFile(input, begun);
       if (!opening.ok) return opening;
       this.#file = opening.payload.file;
+      this.#bytes = input.data ? undefined : opening.payload.bytes;
       return ok(opening.payload.conversion);
     },
-    save: (input) => saveFile(input, this.#file),
+    save: async (input) => {
+      const saved = await saveFile(input, this.#file);
+      if (!saved.ok) return saved;
+      const { pieces, ...file } = saved.payload;
+      // Those of a recovery copy are written with options.
+      if (!input.options) this.#bytes = pieces;
+      return ok(file);
+    },
+    bytes: async () => {
+      const bytes = this.#bytes;
+      this.#bytes = undefined;
+      return ok(bytes && Buffer.concat(bytes));
+    },
     check: checkFile,
     asset: async ({ userId, index }) => ok(userId === undefined ? this.#file?.readAsset(index)?.bytes : undefined),
   };

@@ -11,11 +11,11 @@ import { stampProperties } from "./stampProperties.ts";
 /** How long the worker compresses before it looks whether the page wants something. */
 const SLICE_MS = 10;
 
-/** Writes a captured document to a file. `opened` is the file that it came from, if the worker has it. */
+/** Writes a captured document to a file, and returns its bytes in `pieces`. `opened` is the file that it came from, if the worker has it. */
 export async function saveFile(
   { path, document: { snapshot, assets: captured }, options, ...origin }: SaveInput,
   opened: OpenedFile | undefined,
-): Promise<FileResult<SavedFile>> {
+): Promise<FileResult<SavedFile & { pieces: readonly Uint8Array[] }>> {
   if (Object.keys(snapshot).some(isUnsafeArchivePath)) {
     const metadata = { reason: "Invalid file snapshot" };
     return err(new FileOperationError("WRITE_ERROR", { path, operation: "write", metadata }));
@@ -39,5 +39,5 @@ export async function saveFile(
   const written = await atomicWrite(path, pieces, { retry: loggedRetries("Write", path), ...options });
   if (!written.ok) return written;
   const { bytesWritten, version } = written.payload;
-  return ok({ bytesWritten, contents: { digest: hash.digest("hex"), version } });
+  return ok({ bytesWritten, contents: { digest: hash.digest("hex"), version }, pieces });
 }

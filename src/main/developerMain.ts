@@ -15,6 +15,7 @@ const helpers = join(import.meta.dirname, "../main");
 void startApplication({
   ...withBuildValues(config, BUILD_VALUES),
   fileConversionEntry: join(helpers, "conversion.js"),
+  userFilesEntry: join(helpers, "userFiles.js"),
   printHelperEntry: join(helpers, "printHelper.js"),
   devtools: new DeveloperTools((environment) =>
     deploymentOf({ ...BUILD_VALUES, edition: editions[environment] }, config.authProtocol),

@@ -16,5 +16,6 @@ setTimeout(releaseMemory, REST_MS).unref();
 void startApplication({
   ...withBuildValues(config, BUILD_VALUES),
   fileConversionEntry: join(import.meta.dirname, "conversion.js"),
+  userFilesEntry: join(import.meta.dirname, "userFiles.js"),
   printHelperEntry: join(import.meta.dirname, "printHelper.js"),
 });

@@ -18,6 +18,9 @@ export function createWindow(options: WindowOptions): Window {
 
 export { dialogs, type FileFilter } from "./dialogs/dialogs.ts";
 export { PreventableEvent } from "./events/PreventableEvent.ts";
+export type { LocatedFile } from "./files/fileOperations.ts";
+export { serveFiles } from "./files/serveFiles.ts";
+export { userFiles } from "./files/UserFiles.ts";
 export type { Page } from "./page/Page.ts";
 export { desktopEntryText } from "./system/desktopEntry.ts";
 export { outliveTerminal } from "./system/outliveTerminal.ts";

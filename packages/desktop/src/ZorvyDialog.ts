@@ -1,6 +1,5 @@
-import { basename, dirname, join, resolve } from "node:path";
-import { app, dialogs, type FileFilter, type Window } from "@zorvy/desktop-shell";
-import { FileSystem } from "@zorvy/files";
+import { basename, dirname, isAbsolute, join } from "node:path";
+import { app, dialogs, type FileFilter, userFiles, type Window } from "@zorvy/desktop-shell";
 import { createMessages } from "@zorvy/i18n";
 import {
   type DialogButtonRole,
@@ -102,23 +101,27 @@ export class ZorvyDialog {
 
   /** Lets the user choose a file that exists, in this folder or among the user's documents. */
   async openLocalFile(filters: readonly FileFilter[], startFolder?: string): Promise<string | undefined> {
-    const folder = startFolder ?? (await usualFolder());
+    const folder = startFolder && (await userFiles.isFolder(startFolder)) ? startFolder : await usualFolder();
     return (await dialogs.openFile({ title: t("open_file"), folder, filters }, this.#window)) ?? undefined;
   }
 
-  /** Asks where to save a file, and before another file is replaced. A mere name is proposed among the user's documents. */
+  /**
+   * Asks where to save a file, and before another file is replaced. A mere name is proposed among the user's documents, and so
+   * is one whose folder is lost or doesn't respond: the dialog would hang, too.
+   */
   async getPathForLocalFile(
     { filters, defaultExt }: SaveFilters,
     proposed: string,
     title = t("save_as"),
   ): Promise<string | undefined> {
-    const defaultPath = resolve(await usualFolder(), proposed);
+    const isUsable = isAbsolute(proposed) && (await userFiles.isFolder(dirname(proposed)));
+    const defaultPath = isUsable ? proposed : join(await usualFolder(), basename(proposed));
     const chosen = await dialogs.saveFile({ title, defaultPath, filters }, this.#window);
     if (!chosen) return;
     const extensions = filters.flatMap((filter) => filter.extensions.map((extension) => `.${extension}`));
     const path = join(dirname(chosen), withExtension(basename(chosen), [defaultExt, ...extensions]));
     // The dialog asked about the name as it was typed, not about this one.
-    if (path === chosen || !(await FileSystem.fileExists(path)) || (await this.#mayReplace(path))) return path;
+    if (path === chosen || (await userFiles.isMissing(path)) || (await this.#mayReplace(path))) return path;
     return this.getPathForLocalFile({ filters, defaultExt }, path, title);
   }
 
@@ -157,5 +160,5 @@ export class ZorvyDialog {
 /** Left to itself, a dialog would begin in the folder from which the program was started. */
 async function usualFolder(): Promise<string> {
   const documents = app.path("documents");
-  return (await FileSystem.getStat(documents)).ok ? documents : app.path("home");
+  return (await userFiles.isFolder(documents)) ? documents : app.path("home");
 }

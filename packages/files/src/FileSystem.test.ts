@@ -1,7 +1,9 @@
+import { execFileSync } from "node:child_process";
 import { existsSync, mkdtempSync, readFileSync, rmSync, writeFileSync } from "node:fs";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
 import { DocumentKind } from "@zorvy/constants";
+import { platformFlags } from "@zorvy/utils";
 import { afterEach, beforeEach, expect, test } from "vitest";
 import { FileSystem } from "./FileSystem.ts";
 
@@ -20,6 +22,11 @@ test("reads files up to a limit, and tells missing ones from broken ones", async
   expect(await FileSystem.readText(at("text"), { maxBytes: 11 })).toMatchObject({ error: { code: "FILE_TOO_LARGE" } });
   expect(await FileSystem.readBuffer(at("missing"))).toMatchObject({ error: { code: "FILE_NOT_FOUND" } });
   expect(await FileSystem.readBuffer(folder)).toMatchObject({ error: { code: "FILE_IS_DIRECTORY" } });
+  if (!platformFlags.isWindows) {
+    // Opened like a file, it would wait for somebody to write into it.
+    execFileSync("mkfifo", [at("pipe")]);
+    expect(await FileSystem.readBuffer(at("pipe"))).toMatchObject({ error: { code: "UNSUPPORTED_FORMAT" } });
+  }
   expect(await FileSystem.readJson(at("empty"))).toMatchObject({ error: { code: "FILE_CORRUPTED" } });
   await FileSystem.writeJson(at("json"), { a: 1 });
   expect(readFileSync(at("json"), "utf8")).toBe('{\n  "a": 1\n}');

@@ -3,7 +3,7 @@ import { err, ok } from "@zorvy/utils";
 import { toFileOperationError } from "./errors/toFileOperationError.ts";
 import { readBuffer, readJson, readText } from "./readFile.ts";
 import { getFileKind, pathInfo } from "./status/fileKinds.ts";
-import { fileExists, getStat, isSameFile, rename } from "./status/fileStatus.ts";
+import { getStat, isSameFile, rename } from "./status/fileStatus.ts";
 import type { FileResult } from "./withRetry.ts";
 import { type AtomicWriteOptions, atomicWrite, type FileData } from "./writing/atomicWrite.ts";
 
@@ -40,7 +40,6 @@ export const FileSystem = {
 
   getStat,
   isSameFile,
-  fileExists,
   rename,
 
   pathInfo,

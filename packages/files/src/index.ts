@@ -1,6 +1,8 @@
 // Reading and writing, and what a path leads to.
 
+export { callSystem } from "./callSystem.ts";
 export { EMPTY_PATH, FileSystem } from "./FileSystem.ts";
+export { readDigest, readStart } from "./readFile.ts";
 export { type FileVersion, fileVersion, isSameVersion } from "./status/FileVersion.ts";
 export { creationTimeOf } from "./status/fileStatus.ts";
 export { resolveFileKey } from "./status/resolveFileKey.ts";
@@ -10,9 +12,9 @@ export { removeLeftovers } from "./writing/removeLeftovers.ts";
 
 // What can be told before a file is touched.
 
-export { checkFileName, checkPathLength } from "./checks/checkPath.ts";
+export { checkTarget } from "./checks/checkTarget.ts";
 export { mayOnlyOverwrite } from "./checks/mayOnlyOverwrite.ts";
-export { checkParentPermissions, checkPermissions } from "./checks/PermissionCheck.ts";
+export { checkPermissions } from "./checks/PermissionCheck.ts";
 
 // What goes wrong, in the system's words and in the user's.
 
@@ -20,4 +22,4 @@ export type { FileErrorCode } from "./errors/FileErrorCode.ts";
 export { FileOperationError } from "./errors/FileOperationError.ts";
 export { ignoreMissing } from "./errors/ignoreMissing.ts";
 export { toFileOperationError } from "./errors/toFileOperationError.ts";
-export type { FileResult, RetryConfig } from "./withRetry.ts";
+export { type FileResult, type RetryConfig, retryPresets } from "./withRetry.ts";

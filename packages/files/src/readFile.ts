@@ -1,9 +1,10 @@
 import { constants } from "node:buffer";
-import { type FileHandle, open } from "node:fs/promises";
+import { createHash } from "node:crypto";
+import { type FileHandle, constants as modes, open } from "node:fs/promises";
 import { err, ok } from "@zorvy/utils";
+import { callSystem } from "./callSystem.ts";
 import { FileOperationError } from "./errors/FileOperationError.ts";
-import { toFileOperationError } from "./errors/toFileOperationError.ts";
-import { type Attempt, type FileResult, type RetryConfig, withRetry } from "./withRetry.ts";
+import { type Attempt, type FileResult, type RetryConfig, retryPresets } from "./withRetry.ts";
 
 export interface ReadOptions {
   /** Larger files are refused before anything is read. */
@@ -14,16 +15,40 @@ export interface ReadOptions {
 /** What one system call reads. Between two of them the read shows that it gets on. */
 const PIECE = 8 * 1024 * 1024;
 
+/** Opens a file for reading. What else has a path is refused: a pipe would wait until somebody writes into it. */
+async function openRegular(path: string): Promise<FileHandle> {
+  // Windows knows no such flag, nor such pipes.
+  const file = await open(path, modes.O_RDONLY | (modes.O_NONBLOCK ?? 0));
+  const status = await file.stat();
+  if (status.isFile()) return file;
+  await file.close();
+  const code = status.isDirectory() ? "FILE_IS_DIRECTORY" : "UNSUPPORTED_FORMAT";
+  throw new FileOperationError(code, { path, operation: "read" });
+}
+
 /** Reads a whole file. */
 export function readBuffer(path: string, { maxBytes, retry }: ReadOptions = {}): Promise<FileResult<Buffer>> {
-  return withRetry(async (attempt) => {
-    try {
-      const file = await open(path, "r");
-      return ok(await readAll(file, path, maxBytes, attempt).finally(() => file.close()));
-    } catch (error) {
-      return err(toFileOperationError(error, { path, operation: "read" }));
-    }
-  }, retry);
+  const read = async (attempt: Attempt) => {
+    const file = await openRegular(path);
+    return readAll(file, path, maxBytes, attempt).finally(() => file.close());
+  };
+  return callSystem({ path, operation: "read" }, read, retry);
+}
+
+/** Reads the first bytes of a file, or as many as there are. */
+export function readStart(path: string, length: number): Promise<FileResult<Buffer>> {
+  const read = async () => {
+    const file = await openRegular(path);
+    const { buffer, bytesRead } = await file.read(Buffer.alloc(length), 0, length, 0).finally(() => file.close());
+    return buffer.subarray(0, bytesRead);
+  };
+  return callSystem({ path, operation: "read" }, read, retryPresets.quick);
+}
+
+/** The SHA-256 of a file's contents, in hexadecimal digits. */
+export async function readDigest(path: string): Promise<FileResult<string>> {
+  const contents = await readBuffer(path);
+  return contents.ok ? ok(createHash("sha256").update(contents.payload).digest("hex")) : contents;
 }
 
 /** Reads a file as UTF-8. */

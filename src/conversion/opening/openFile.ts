@@ -10,7 +10,7 @@ import { openPackageFile, type PackageFile, readPackageFile, sha256 } from "./re
 import { Stopwatch } from "./Stopwatch.ts";
 
 /** There is no `file` when it holds another kind of document. */
-type Opening = FileResult<{ conversion: Conversion; file?: OpenedFile }>;
+type Opening = FileResult<{ conversion: Conversion; file?: OpenedFile; bytes?: readonly Uint8Array[] }>;
 
 /** Opens a file or begins a new document. Of a file that was `begun`, what is already unpacked isn't unpacked again. */
 export async function openFile(input: OpenInput, begun?: PackageFile): Promise<Opening> {
@@ -29,7 +29,8 @@ export async function openFile(input: OpenInput, begun?: PackageFile): Promise<O
   const actual = mainPart.kind;
   if (actual !== kind) return ok({ conversion: { type: "kind-mismatch", actual, data: bytes } });
   const hasPictures = archive.entries.some((entry) => entry.path.includes("/media/"));
-  return openingOf(await convert(file.payload, input, stopwatch), stopwatch, { contents, hasPictures });
+  const opening = openingOf(await convert(file.payload, input, stopwatch), stopwatch, { contents, hasPictures });
+  return opening.ok ? ok({ ...opening.payload, bytes: [bytes] }) : opening;
 }
 
 function openingOf(

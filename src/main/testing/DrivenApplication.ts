@@ -80,6 +80,7 @@ export class DrivenApplication {
     await startApplication({
       ...config,
       fileConversionEntry: join(built, "main/conversion.js"),
+      userFilesEntry: join(built, "main/userFiles.js"),
       printHelperEntry: join(built, "main/printHelper.js"),
       ...changes,
     });

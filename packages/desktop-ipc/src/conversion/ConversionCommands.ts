@@ -12,6 +12,8 @@ export interface ConversionCommands {
   open: { input: OpenInput; payload: Conversion };
   /** Writes a document as the page has captured it. */
   save: { input: SaveInput; payload: SavedFile };
+  /** The bytes of the file that was opened or saved last, if nobody has taken them yet. */
+  bytes: { input: object; payload: Uint8Array | undefined };
   /** Whether a file is a whole package. The opened one stays as it is. */
   check: { input: CheckInput; payload: boolean };
   /** The bytes of an asset of the opened file. */

@@ -1,4 +1,3 @@
-import { existsSync } from "node:fs";
 import { release } from "node:os";
 import { basename, dirname, extname, join, resolve } from "node:path";
 import { documentTypes } from "@zorvy/constants";
@@ -12,6 +11,7 @@ import { Engine } from "../engine/Engine.ts";
 import { pageAddress } from "../engine/PageServer.ts";
 import { Emitter } from "../events/Emitter.ts";
 import { PreventableEvent } from "../events/PreventableEvent.ts";
+import { userFiles } from "../files/UserFiles.ts";
 import type { FileRequest } from "../page/chooseFiles.ts";
 import { claimScheme } from "../system/claimScheme.ts";
 import { installDesktopEntry } from "../system/desktopEntry.ts";
@@ -346,7 +346,8 @@ export class App extends Emitter<AppEvents> {
     // Its page may have gone just after it had asked, and nobody would ever close the dialog.
     if (window.isDestroyed()) return [];
     const filters = extensions.length ? [{ name: extensions.join(", "), extensions }] : [];
-    const folder = this.#lastChosen ? dirname(this.#lastChosen) : this.path("home");
+    const lastFolder = this.#lastChosen && dirname(this.#lastChosen);
+    const folder = lastFolder && (await userFiles.isFolder(lastFolder)) ? lastFolder : this.path("home");
     const files = await dialogs.openFiles(
       { title: t(multiple ? "choose_files" : "choose_file"), filters, folder, multiple },
       window,
@@ -362,7 +363,7 @@ export class App extends Emitter<AppEvents> {
     for (;;) {
       const chosen = await dialogs.saveFile({ title, defaultPath, filters: [] }, window);
       const path = chosen && join(dirname(chosen), withExtension(basename(chosen), [extname(name)]));
-      if (path === chosen || !existsSync(path!)) return path;
+      if (path === chosen || (await userFiles.isMissing(path!))) return path;
       // The dialog asked about the name as it was typed. It asks about this one when that is proposed.
       defaultPath = path!;
     }

@@ -1,7 +1,8 @@
 import { rmSync } from "node:fs";
-import { copyFile, rename, rm } from "node:fs/promises";
+import { rm } from "node:fs/promises";
 import { join } from "node:path";
-import { toError } from "@zorvy/utils";
+import { toError, unwrap } from "@zorvy/utils";
+import { userFiles } from "../files/UserFiles.ts";
 import type { DevtoolsSession } from "./DevtoolsConnection.ts";
 
 export interface DownloadOwner {
@@ -28,7 +29,7 @@ export class Downloads {
         if (!path) browser.tell("Browser.cancelDownload", { guid });
         const source = join(this.#folder, guid);
         try {
-          if ((await isWhole) && path) await move(source, path);
+          if ((await isWhole) && path) unwrap(await userFiles.ask("place", source, path), (error) => error);
           else if (path) throw new Error("The download has broken off");
         } catch (error) {
           owner.onFailure(path!, toError(error));
@@ -48,11 +49,4 @@ export class Downloads {
     const behavior = { behavior: "allowAndName", downloadPath: this.#folder, eventsEnabled: true } as const;
     return this.#browser.ask("Browser.setDownloadBehavior", behavior);
   }
-}
-
-/** The file appears at its place as a whole, also when that is on another disk. */
-async function move(source: string, target: string): Promise<void> {
-  const draft = `${target}.part`;
-  await copyFile(source, draft);
-  await rename(draft, target);
 }

@@ -8,7 +8,10 @@ import { afterEach, expect, test, vi } from "vitest";
 import { AutoRecoverManager } from "./AutoRecoverManager.ts";
 
 const folder = mkdtempSync(join(tmpdir(), "recovery-"));
-vi.mock("@zorvy/desktop-shell", () => ({ app: { path: () => folder } }));
+vi.mock("@zorvy/desktop-shell", async (importOriginal) => ({
+  ...(await importOriginal<object>()),
+  app: { path: () => folder },
+}));
 afterEach(() => rmSync(folder, { recursive: true }));
 
 test("a copy that was open when the application ended is offered again, and one that was put off is not", async () => {

@@ -1,7 +1,7 @@
 import { createHash } from "node:crypto";
 import { isAbsolute } from "node:path";
 import { DocumentKind } from "@zorvy/constants";
-import { FileSystem, resolveFileKey } from "@zorvy/files";
+import { userFiles } from "@zorvy/desktop-shell";
 import * as v from "valibot";
 
 const UUID = "[\\da-f]{8}(-[\\da-f]{4}){3}-[\\da-f]{12}";
@@ -52,15 +52,15 @@ export const kindOfFormat = { docx: DocumentKind.DOC, xlsx: DocumentKind.XLS } a
 
 /** The source of the copies of a file, which may be missing. */
 export async function resolveRecoverySource(path: string): Promise<RecoverySource> {
-  return { kind: "file", path: await resolveFileKey(path) };
+  return { kind: "file", path: await userFiles.findKey(path) };
 }
 
 /** Whether a copy may have what its file lacks. A save removes the copy, unless the application was killed in the middle. */
 export async function isNewerThanFile({ metadata }: RecoveryCopy): Promise<boolean> {
   const { source } = metadata;
   if (source.kind === "draft") return true;
-  const status = await FileSystem.getStat(source.path, { bigint: true });
-  return !status.ok || isNewerThan(metadata, fileTimeOf(status.payload));
+  const status = await userFiles.ask("findStatus", source.path);
+  return !status.ok || isNewerThan(metadata, fileTimeOf(status.payload.version));
 }
 
 /** Whether a copy may have what a file that was last written at `fileTime` lacks. */

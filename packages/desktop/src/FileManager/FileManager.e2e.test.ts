@@ -15,9 +15,9 @@ import { promisify } from "node:util";
 import { DocumentKind } from "@zorvy/constants";
 import { ArchiveReader, ArchiveWriter } from "@zorvy/core-contracts";
 import type { Answer } from "@zorvy/desktop-ipc";
-import { app, dialogs, type Window } from "@zorvy/desktop-shell";
+import { app, dialogs, userFiles, type Window } from "@zorvy/desktop-shell";
 import { prepareWindows, temporaryFolder, whyNoWindows } from "@zorvy/desktop-shell/testing";
-import { FileOperationError, FileSystem } from "@zorvy/files";
+import { FileOperationError } from "@zorvy/files";
 import { err, ok, sleep, unwrap, withResolvers } from "@zorvy/utils";
 import { afterEach, beforeAll, beforeEach, describe, expect, test, vi } from "vitest";
 import { autoRecoverManager } from "../AutoRecoverManager/AutoRecoverManager.ts";
@@ -146,10 +146,14 @@ describe.skipIf(reason)("a document in its window", () => {
     const readPicture = () => run(window, "editor.readAsset(0)");
     await expect.poll(readPicture).toEqual([...Buffer.from("png")]);
 
-    const answers = { cancel: 2, overwrite: 1 };
+    const answers = { saveAs: 0, cancel: 2, overwrite: 1 };
     const box = vi.spyOn(dialogs, "messageBox").mockResolvedValueOnce(answers.cancel);
     await run(window, "editor.write('ours, too')");
     await document.save();
+    const choice = vi.spyOn(dialogs, "saveFile").mockResolvedValueOnce(null);
+    box.mockResolvedValueOnce(answers.saveAs);
+    await document.save();
+    expect(choice.mock.calls[0]![0].defaultPath).toBe(join(folder, "shared (2).docx"));
     expect([contentsOf("shared.docx"), document.isDirty]).toEqual([["theirs", "other picture"], true]);
     box.mockResolvedValueOnce(answers.overwrite);
     await document.save();
@@ -158,7 +162,7 @@ describe.skipIf(reason)("a document in its window", () => {
     await run(window, "editor.write('ours')");
     await document.save();
     expect(contentsOf("shared.docx")).toEqual(["ours", "png"]);
-    expect(box.mock.calls.map(([{ message }]) => message)).toEqual(Array(2).fill("Файл изменён кем-то ещё"));
+    expect(box.mock.calls.map(([{ message }]) => message)).toEqual(Array(3).fill("Файл изменён кем-то ещё"));
   });
 
   test("a document that is only read needs no worker, and is saved whole though others have written over its file", async () => {
@@ -224,15 +228,15 @@ describe.skipIf(reason)("a document in its window", () => {
   test("a file is not followed into the backup of a program that replaces it", async () => {
     const { document } = await openDocument("replaced.docx", "ours");
     const { path } = document;
-    const lookUp = FileSystem.fileExists;
+    const lookUp = userFiles.isMissing.bind(userFiles);
     // The other program puts its file in place just after the watcher has found the place empty.
-    const looks = vi.spyOn(FileSystem, "fileExists").mockImplementationOnce(async () => {
-      const exists = await lookUp(path);
+    const looks = vi.spyOn(userFiles, "isMissing").mockImplementationOnce(async () => {
+      const isMissing = await lookUp(path);
       writeFileSync(path, makeDocument("theirs"));
-      return exists;
+      return isMissing;
     });
     renameSync(path, `${path}~`);
-    await expect.poll(() => looks.mock.settledResults.at(-1)?.value).toBe(true);
+    await expect.poll(() => looks.mock.settledResults.at(-1)?.value).toBe(false);
     expect(document.path).toBe(path);
   });
 
@@ -286,6 +290,25 @@ describe.skipIf(reason)("a document in its window", () => {
     await expect.poll(() => target).toHaveBeenCalledTimes(2);
     expect(target.mock.calls[1]![0].defaultPath).toBe(taken);
     await expect.poll(() => run(window, "editor.saveQuestions")).toEqual([true, false, true, false]);
+  });
+
+  test("a folder that doesn't respond is named, keeps its document's copy, and stops no other save", async () => {
+    const hanging = await openDocument("hanging.docx", "text");
+    const other = await openDocument("other.docx", "text");
+    const ask = userFiles.ask.bind(userFiles);
+    vi.spyOn(userFiles, "ask").mockImplementation((operation, path, ...input) =>
+      path === hanging.document.path
+        ? (Promise.resolve(err(new FileOperationError("OPERATION_TIMEOUT", { path }))) as any)
+        : ask(operation, ...([path, ...input] as [any])),
+    );
+    const box = vi.spyOn(dialogs, "messageBox").mockResolvedValue(2);
+    for (const { window } of [hanging, other]) await run(window, "editor.write('new')");
+    await Promise.all([hanging.document.save(), other.document.save()]);
+    expect([contentsOf("hanging.docx")[0], contentsOf("other.docx")[0]]).toEqual(["text", "new"]);
+    expect(box.mock.calls.map(([{ message }]) => message)).toEqual(["Папка не отвечает"]);
+    await hanging.document.copyChanges();
+    const copies = (await autoRecoverManager.store.list(() => {})).map(({ metadata }) => metadata.source);
+    expect(copies).toContainEqual({ kind: "file", path: hanging.document.path });
   });
 
   test("changes that the user gives up stay out of the file", async () => {

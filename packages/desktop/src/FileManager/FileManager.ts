@@ -1,5 +1,4 @@
 import { randomUUID } from "node:crypto";
-import type { BigIntStats } from "node:fs";
 import { DocumentKind } from "@zorvy/constants";
 import {
   type Conversion,
@@ -8,7 +7,7 @@ import {
   releaseChannelTable,
   type UIActionMessage,
 } from "@zorvy/desktop-ipc";
-import { app } from "@zorvy/desktop-shell";
+import { app, type LocatedFile } from "@zorvy/desktop-shell";
 import { type FileResult, FileSystem } from "@zorvy/files";
 import { Destroyable, reaction } from "@zorvy/signals";
 import { startTimer, withResolvers } from "@zorvy/utils";
@@ -149,10 +148,11 @@ export class FileManager extends Destroyable implements EditedDocument {
     void this.#open().then(this.#opening.resolve);
   }
 
-  async isSameFile(other: BigIntStats): Promise<boolean> {
-    if (this.#state.isBlank) return false;
-    const status = await FileSystem.getStat(this.path, { bigint: true });
-    return status.ok && FileSystem.isSameFile(status.payload, other);
+  async isSameFile({ key, version }: LocatedFile): Promise<boolean> {
+    const { isBlank, fileKey, contents } = this.#state;
+    if (isBlank) return false;
+    const isLinked = !!version && !!contents?.version && FileSystem.isSameFile(version, contents.version);
+    return isLinked || (await fileKey) === key;
   }
 
   followRename(path: string): void {
@@ -211,6 +211,7 @@ export class FileManager extends Destroyable implements EditedDocument {
     this.#metrics.addPreparation(performance.now() - start, dimensions);
     this.#state.commitOpen(documentId, contents);
     if (path) {
+      void this.#state.fileKey;
       rememberFile(this.#state, settings);
       void settings.files.markResourceOpened(documentId);
       usageStatistics.recordOpen(this.kind);
@@ -275,6 +276,7 @@ export class FileManager extends Destroyable implements EditedDocument {
     const { timeOriginMs, marks } = report;
     if (timeOriginMs !== this.#servedPage || marks.editorReady === undefined) return true;
     this.#window.recovery.start();
+    void this.#window.document.keepSource();
     this.#keepWorker();
     this.#keepWorker = startTimer(() => this.isDirty || this.#window.document.rest(), READING_MS);
     return true;

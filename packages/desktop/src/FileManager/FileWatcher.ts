@@ -1,5 +1,5 @@
-import { type FSWatcher, watch } from "node:fs";
 import { dirname, join } from "node:path";
+import { userFiles } from "@zorvy/desktop-shell";
 import { EMPTY_PATH, FileSystem } from "@zorvy/files";
 import { Initable, logger, reaction } from "@zorvy/signals";
 import { debounce, sleep } from "@zorvy/utils";
@@ -12,7 +12,7 @@ const REPLACEMENT_MS = 300;
 export class FileWatcher extends Initable {
   readonly #state: State;
   readonly #follow: (path: string) => void;
-  #watcher: FSWatcher | undefined;
+  #stopWatching = () => {};
 
   constructor(state: State, follow: (path: string) => void) {
     super();
@@ -22,7 +22,7 @@ export class FileWatcher extends Initable {
 
   override init(): void {
     super.init();
-    this.onDestroy(() => this.#watcher?.close());
+    this.onDestroy(() => this.#stopWatching());
     this.onDestroy(this.#checkFileSoon.cancel);
     reaction(
       () => this.#state.path && dirname(this.#state.path),
@@ -32,20 +32,13 @@ export class FileWatcher extends Initable {
   }
 
   #watch(folder: string): void {
-    this.#watcher?.close();
-    this.#watcher = undefined;
+    this.#stopWatching();
+    this.#stopWatching = () => {};
     if (folder === EMPTY_PATH) return;
-    const fail = (error: unknown) => logger.warn("File watcher failed", "desktop", { error, additional: { folder } });
-    try {
-      this.#watcher = watch(folder, (event, name) => {
-        if (event !== "rename" || !name) return;
-        void this.#consider(join(folder, name));
-        this.#checkFileSoon();
-      });
-      this.#watcher.on("error", fail);
-    } catch (error) {
-      fail(error);
-    }
+    this.#stopWatching = userFiles.watch(folder, (name) => {
+      void this.#consider(join(folder, name));
+      this.#checkFileSoon();
+    });
   }
 
   /** Whoever replaces or renames the file has done so by then, and the document has followed. */
@@ -62,9 +55,10 @@ export class FileWatcher extends Initable {
 
   async #hasMovedTo(path: string): Promise<boolean> {
     const { path: oldPath, contents } = this.#state;
-    const status = await FileSystem.getStat(path, { bigint: true });
-    if (!contents?.version || !status.ok || !FileSystem.isSameFile(status.payload, contents.version)) return false;
+    const status = await userFiles.ask("findStatus", path);
+    if (!contents?.version || !status.ok || !FileSystem.isSameFile(status.payload.version, contents.version))
+      return false;
     // A save may have given the document another file meanwhile.
-    return !(await FileSystem.fileExists(oldPath)) && this.#state.contents === contents;
+    return (await userFiles.isMissing(oldPath)) === true && this.#state.contents === contents;
   }
 }

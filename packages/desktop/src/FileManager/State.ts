@@ -1,5 +1,6 @@
 import type { DocumentKind } from "@zorvy/constants";
 import type { FileContents, RecoveryDocument } from "@zorvy/desktop-ipc";
+import { userFiles } from "@zorvy/desktop-shell";
 import { EMPTY_PATH, FileSystem } from "@zorvy/files";
 import { action, compareShallow, observable } from "@zorvy/signals";
 import { fileTimeOf, isNewerThan, type RecoveryCopy } from "../AutoRecoverManager/RecoveryCopy.ts";
@@ -21,6 +22,7 @@ export class State {
   logger = new MainLogger(uniqId());
   /** `EMPTY_PATH` as long as the document has no file. */
   @observable.ref accessor path: string;
+  #located: { path: string; key: Promise<string> } | undefined;
   /** Whether the page has changes that aren't in the file. */
   @observable.ref accessor #hasChanges: boolean;
   /** Whether the document's file isn't in its place any longer, so that this window may have the last copy. */
@@ -113,9 +115,16 @@ export class State {
   /** Looks whether the file is still where it was. */
   async checkFile(): Promise<void> {
     const { path } = this;
-    const isGone = !this.isBlank && !(await FileSystem.fileExists(path));
+    const isGone = this.isBlank ? false : await userFiles.isMissing(path);
     // A save or a new name may have come between.
-    if (path === this.path) this.isFileGone = isGone;
+    if (path === this.path && isGone !== undefined) this.isFileGone = isGone;
+  }
+
+  /** The one path that all paths of its file lead to. It was found when the document got the file, which may hang by now. */
+  get fileKey(): Promise<string> {
+    const { path } = this;
+    if (this.#located?.path !== path) this.#located = { path, key: userFiles.findKey(path) };
+    return this.#located.key;
   }
 
   /** Notes what the page says, and returns the number that a save names for a document in this state. */

@@ -7,7 +7,7 @@ import {
   registerHandlers,
   type UIActionMessage,
 } from "@zorvy/desktop-ipc";
-import { checkPermissions } from "@zorvy/files";
+import { userFiles } from "@zorvy/desktop-shell";
 import { authRuntime } from "../AuthManager/AuthRuntime.ts";
 import { appSession } from "../appSession.ts";
 import { supportReports } from "../help/SupportReports.ts";
@@ -114,6 +114,7 @@ function documentHandlers(
 
 async function mayWrite({ isBlank, path }: State): Promise<boolean> {
   if (isBlank) return true;
-  const { writable, locked } = await checkPermissions(path, { checkWrite: true, checkLock: true });
-  return writable === true && !locked;
+  const answer = await userFiles.ask("mayWrite", path);
+  // A folder that doesn't respond just now may take the save that comes later.
+  return !answer.ok || answer.payload;
 }

@@ -8,8 +8,7 @@ import {
   registerHandlers,
   releaseChannelTable,
 } from "@zorvy/desktop-ipc";
-import { app, system, type Window } from "@zorvy/desktop-shell";
-import { resolveFileKey } from "@zorvy/files";
+import { app, system, userFiles, type Window } from "@zorvy/desktop-shell";
 import { Initable, logger } from "@zorvy/signals";
 import { err, platformFlags } from "@zorvy/utils";
 import { authRuntime } from "../AuthManager/AuthRuntime.ts";
@@ -188,7 +187,7 @@ export class LandingWindowController extends Initable {
 
   /** A save that is under way would bring a file back that is renamed or deleted meanwhile. */
   async #alone<Outcome>(path: string, work: () => Promise<Outcome>) {
-    return this.#windows.reservations.hold(await resolveFileKey(path), work, err("denied"));
+    return this.#windows.reservations.hold(await userFiles.findKey(path), work, err("denied"));
   }
 
   /** Sees to what else goes by the path of a file that has left the list, or stands there under another path now. */

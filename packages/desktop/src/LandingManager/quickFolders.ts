@@ -1,7 +1,6 @@
 import { basename, resolve } from "node:path";
 import type { QuickFolder, QuickFolderRole } from "@zorvy/desktop-ipc";
-import { app } from "@zorvy/desktop-shell";
-import { isDirectory } from "./probeFolder.ts";
+import { app, userFiles } from "@zorvy/desktop-shell";
 
 /** The user's usual folders with their paths. A desktop that has no such folder names the home folder in its place. */
 export function recentFolderRoots(): [role: QuickFolderRole, path: string][] {
@@ -15,7 +14,7 @@ export function recentFolderRoots(): [role: QuickFolderRole, path: string][] {
 export async function quickFolders(): Promise<QuickFolder[]> {
   const folders = await Promise.all(
     recentFolderRoots().map(async ([role, path]) => {
-      return (await isDirectory(path)) === false ? [] : [{ role, osName: basename(path) }];
+      return (await userFiles.isFolder(path)) === false ? [] : [{ role, osName: basename(path) }];
     }),
   );
   return folders.flat();

@@ -1,12 +1,10 @@
-import { unlink } from "node:fs/promises";
 import { basename, dirname, join, normalize } from "node:path";
 import type { DeleteOutcome, FilePresence, RecentFileFailure } from "@zorvy/desktop-ipc";
-import { system } from "@zorvy/desktop-shell";
-import { type FileErrorCode, type FileOperationError, FileSystem, toFileOperationError } from "@zorvy/files";
+import { system, userFiles } from "@zorvy/desktop-shell";
+import { type FileErrorCode, type FileOperationError, toFileOperationError } from "@zorvy/files";
 import { logger } from "@zorvy/signals";
 import { err, ok, type Result, toResult, validateFileName } from "@zorvy/utils";
 import type { FileSettings } from "../SettingsManager/FileSettings.ts";
-import { isDirectory } from "./probeFolder.ts";
 
 type Outcome<Payload = undefined> = Promise<Result<Payload, RecentFileFailure>>;
 
@@ -22,8 +20,8 @@ const FAILURES: Readonly<Partial<Record<FileErrorCode, RecentFileFailure>>> = {
 
 /** Whether a file is still there. */
 export async function locateRecentFile(path: string): Promise<FilePresence> {
-  if ((await isDirectory(dirname(path))) === undefined) return "blocked";
-  const status = await FileSystem.getStat(path);
+  if ((await userFiles.isFolder(dirname(path))) === undefined) return "blocked";
+  const status = await userFiles.ask("findStatus", path);
   if (status.ok) return "present";
   return status.error.code === "FILE_NOT_FOUND" ? "missing" : "blocked";
 }
@@ -42,7 +40,7 @@ export async function renameRecentFile(files: FileSettings, path: string, typed:
     return err("invalid-name");
   }
   const target = join(dirname(path), checked.name);
-  const renamed = await FileSystem.rename(path, target);
+  const renamed = await userFiles.ask("rename", path, target);
   if (!renamed.ok) return fail("Failed to rename file", renamed.error, { path, target });
   await files.renameKnownFile(path, target);
   logger.info("Renamed recent file", "desktop", { additional: { path, target } });
@@ -54,7 +52,9 @@ export async function deleteRecentFile(
   files: FileSettings,
   { path, permanently }: { path: string; permanently: boolean },
 ): Outcome<DeleteOutcome> {
-  const deleted = await toResult(permanently ? unlink(path) : system.moveToTrash(normalize(path)));
+  const deleted: Result<unknown> = await (permanently
+    ? userFiles.ask("remove", path)
+    : toResult(system.moveToTrash(normalize(path))));
   if (deleted.ok) {
     await files.forgetFile(path);
     logger.info("Deleted recent file", "desktop", { additional: { path, permanently } });

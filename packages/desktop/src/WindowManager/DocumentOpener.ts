@@ -1,7 +1,7 @@
 import { basename, parse } from "node:path";
 import { DocumentKind } from "@zorvy/constants";
-import { app, type Window } from "@zorvy/desktop-shell";
-import { EMPTY_PATH, FileOperationError, type FileResult, resolveFileKey } from "@zorvy/files";
+import { app, userFiles, type Window } from "@zorvy/desktop-shell";
+import { EMPTY_PATH, FileOperationError, type FileResult } from "@zorvy/files";
 import { createMessages } from "@zorvy/i18n";
 import { logger } from "@zorvy/signals";
 import { type DialogEntry, sleep } from "@zorvy/utils";
@@ -118,16 +118,18 @@ export class DocumentOpener {
   async #openFile(path: string): Promise<boolean> {
     if (appSession.isQuitting) return false;
     const stages: OpenStages = { openStart: performance.now() };
-    if (await this.#windows.focusFile(path)) return true;
-    const key = await resolveFileKey(path);
+    const located = await userFiles.ask("locate", path);
+    if (!located.ok) return this.#fail({ path }, located.error);
+    const { key } = located.payload;
+    if (await this.#windows.focusFile(located.payload)) return true;
     if (this.#windows.recoveryDialogs.has(key)) {
       this.#windows.openLanding();
       return true;
     }
     return this.#windows.reservations.hold(
       key,
-      // A window may have opened the file while its key was looked up.
-      async () => (await this.#windows.focusFile(path)) || this.#openPlanned(path, stages),
+      // A window may have opened the file meanwhile.
+      async () => (await this.#windows.focusFile(located.payload)) || this.#openPlanned(path, stages),
       false,
     );
   }
@@ -236,7 +238,7 @@ export class DocumentOpener {
 
   async #offerCopy(path: string, copy: RecoveryCopy, offer: DialogEntry): Promise<void> {
     const release = autoRecoverManager.protect(copy.key);
-    const key = await resolveFileKey(path);
+    const key = await userFiles.findKey(path);
     this.#windows.recoveryDialogs.add(key);
     try {
       if ((await tell(offer, this.#windows.landing)) !== "PLAIN") return;
@@ -276,9 +278,11 @@ export class DocumentOpener {
     this.#isTellingFailures = true;
     try {
       while (this.#failures.length) {
-        await this.settle();
-        const opened = this.#windows.editors.map(({ document }) => document.opened);
-        await Promise.race([Promise.all(opened), sleep(FAILURES_LIMIT_MS)]);
+        const opened = async () => {
+          await this.settle();
+          await Promise.all(this.#windows.editors.map(({ document }) => document.opened));
+        };
+        await Promise.race([opened(), sleep(FAILURES_LIMIT_MS)]);
         const failures = this.#failures.splice(0);
         const answer = await tell(describeFailures(failures), this.#otherWindow());
         if (answer === "PLAIN") for (const { path } of failures) void this.openFile(path);

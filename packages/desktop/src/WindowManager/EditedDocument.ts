@@ -1,7 +1,6 @@
-import type { BigIntStats } from "node:fs";
 import type { DocumentKind } from "@zorvy/constants";
 import type { UIActionMessage } from "@zorvy/desktop-ipc";
-import type { Window } from "@zorvy/desktop-shell";
+import type { LocatedFile, Window } from "@zorvy/desktop-shell";
 import type { FileOperationError, FileResult } from "@zorvy/files";
 import type { RecoveryCopy } from "../AutoRecoverManager/RecoveryCopy.ts";
 import type { OpenMetricsSnapshot } from "../openMetrics/OpenMetrics.ts";
@@ -39,8 +38,8 @@ export interface EditedDocument {
 
   /** Begins to open the file and to answer the page, whose wishes for the application go to `handleAction`. */
   init(handleAction: (action: UIActionMessage) => Promise<void>): void;
-  /** Whether this is the document's file. */
-  isSameFile(status: BigIntStats): Promise<boolean>;
+  /** Whether this is the document's file. The document's own folder isn't asked, which may not respond. */
+  isSameFile(file: LocatedFile): Promise<boolean>;
   /** The file has another path now. */
   followRename(path: string): void;
   save(): Promise<void>;

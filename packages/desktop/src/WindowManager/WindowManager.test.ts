@@ -4,7 +4,8 @@ import { join } from "node:path";
 import { DocumentKind } from "@zorvy/constants";
 import { SaveType, UIAction, type UIActionMessage } from "@zorvy/desktop-ipc";
 import { readRendererStateBootstrap } from "@zorvy/desktop-ipc/testing";
-import { FileOperationError, FileSystem } from "@zorvy/files";
+import { type LocatedFile, userFiles } from "@zorvy/desktop-shell";
+import { FileOperationError } from "@zorvy/files";
 import { logger, service } from "@zorvy/signals";
 import { err, ok, withResolvers } from "@zorvy/utils";
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
@@ -21,7 +22,8 @@ const shell = vi.hoisted(() => ({
   openFile: vi.fn(),
 }));
 
-vi.mock("@zorvy/desktop-shell", () => ({
+vi.mock("@zorvy/desktop-shell", async (importOriginal) => ({
+  ...(await importOriginal<object>()),
   app: {
     title: "Product",
     whenReady: async () => {},
@@ -108,9 +110,8 @@ class FakeDocument implements EditedDocument {
   init(perform: (action: UIActionMessage) => Promise<void>) {
     this.perform = perform;
   }
-  async isSameFile(status: any) {
-    const own = this.path ? await FileSystem.getStat(this.path, { bigint: true }) : undefined;
-    return !!own?.ok && FileSystem.isSameFile(own.payload, status);
+  async isSameFile({ key }: LocatedFile) {
+    return !!this.path && (await userFiles.findKey(this.path)) === key;
   }
   save = async () => void this.log.push("save");
   saveAs = async () => void this.log.push("save as");

@@ -1,5 +1,5 @@
-import type { Window } from "@zorvy/desktop-shell";
-import { EMPTY_PATH, FileOperationError, FileSystem, resolveFileKey } from "@zorvy/files";
+import { type LocatedFile, userFiles, type Window } from "@zorvy/desktop-shell";
+import { EMPTY_PATH, FileOperationError } from "@zorvy/files";
 import { event, logger } from "@zorvy/signals";
 import { sleep, withResolvers } from "@zorvy/utils";
 import { isCopyOf } from "../AutoRecoverManager/RecoveryCopy.ts";
@@ -153,12 +153,10 @@ export class WindowManager {
   }
 
   /** Brings the window forward that shows this file, if there is one that stays. */
-  async focusFile(path: string): Promise<boolean> {
-    const status = await FileSystem.getStat(path, { bigint: true });
-    if (!status.ok) return false;
+  async focusFile(file: LocatedFile): Promise<boolean> {
     for (const editor of this.editors) {
       const { window, document } = editor;
-      if (!(await document.isSameFile(status.payload)) || window.isDestroyed()) continue;
+      if (!(await document.isSameFile(file)) || window.isDestroyed()) continue;
       bringForward(window);
       if (!(await this.#closing.get(editor))) return true;
     }
@@ -180,7 +178,7 @@ export class WindowManager {
       metadata: { reason: "open-in-other-window" },
     });
     const conflict: SaveRefusal = { type: "failed", error: shown };
-    const key = await resolveFileKey(path);
+    const key = await userFiles.findKey(path);
     const isOwnFile = isCopyOf(this.#windows.get(saving)?.document.restored, key);
     const source = isOwnFile ? await this.#findOther(saving, key) : undefined;
     if (source?.document.isResolvingRecovery) {
@@ -197,9 +195,10 @@ export class WindowManager {
   /** The editor in another window that shows the file with this key, or its recovery copy. */
   async #findOther(own: Window, key: string): Promise<EditorWindow | undefined> {
     for (const editor of this.editors) {
-      const { path, restored } = editor.document;
-      if (editor.window === own) continue;
-      if (path === EMPTY_PATH ? isCopyOf(restored, key) : (await resolveFileKey(path)) === key) return editor;
+      const { document, window } = editor;
+      if (window === own) continue;
+      const isOther = document.path === EMPTY_PATH ? isCopyOf(document.restored, key) : document.isSameFile({ key });
+      if (await isOther) return editor;
     }
   }
 

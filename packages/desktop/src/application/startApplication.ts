@@ -1,5 +1,5 @@
 import { setImmediate as nextTurn } from "node:timers/promises";
-import { app } from "@zorvy/desktop-shell";
+import { app, userFiles } from "@zorvy/desktop-shell";
 import { normalizeVersion } from "@zorvy/utils";
 import { bindDesktopConfig, type DesktopConfig } from "../config/desktopConfig.ts";
 import type { DeveloperTools } from "../DevtoolsManager/DeveloperTools.ts";
@@ -19,6 +19,7 @@ export interface ApplicationConfig extends DesktopConfig {
  */
 export async function startApplication(config: ApplicationConfig): Promise<void> {
   bindDesktopConfig(config);
+  userFiles.program = config.userFilesEntry;
   app.name = config.identity.installerName;
   app.title = config.identity.productName;
   app.version = normalizeVersion(config.version);
@@ -40,6 +41,7 @@ export async function startApplication(config: ApplicationConfig): Promise<void>
   if (!(await becomeApplication(updater, launch))) return app.quit();
   // The browser takes longest, and is on its way only after this turn.
   await nextTurn();
+  userFiles.prepare();
   const { runApplication } = await import("./runApplication.ts");
   await runApplication(config, updater, commandLine, runArguments.files);
 }

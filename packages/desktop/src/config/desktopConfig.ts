@@ -56,6 +56,8 @@ export interface DesktopConfig {
   fileConversionEntry?: string;
   /** Loads the worker's program for that. */
   loadConversion?: () => Promise<WorkerProgram>;
+  /** The path of the script that touches users' files. Without it the main process does that itself. */
+  userFilesEntry?: string;
   /** The path of the print helper's script. Without it nothing is printed. */
   printHelperEntry?: string;
 }

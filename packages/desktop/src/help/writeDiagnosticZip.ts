@@ -1,8 +1,10 @@
 import type { Stats } from "node:fs";
-import { type FileHandle, mkdtemp, open, rename, rm, stat, writeFile } from "node:fs/promises";
+import { type FileHandle, mkdtemp, open, rm, stat, writeFile } from "node:fs/promises";
+import { tmpdir } from "node:os";
 import { basename, dirname, join } from "node:path";
 import { ArchiveWriter } from "@zorvy/core-contracts";
-import { isCodedError } from "@zorvy/utils";
+import { userFiles } from "@zorvy/desktop-shell";
+import { isCodedError, unwrap } from "@zorvy/utils";
 import { collectLogArchives } from "../logging/logArchives.ts";
 
 /** A part of a report that is no file on the disk. */
@@ -36,7 +38,7 @@ export async function writeDiagnosticZip(
   extraPaths: readonly string[],
   entries: readonly ReportEntry[],
 ): Promise<void> {
-  const folder = await mkdtemp(join(dirname(target), ".zorvy-report-"));
+  const folder = await mkdtemp(join(tmpdir(), "zorvy-report-"));
   const files: ReportFile[] = [];
   const skipped = new Map<string, string>();
   try {
@@ -53,7 +55,7 @@ export async function writeDiagnosticZip(
       known = skipped.size;
       await writeFile(draft, pack(entries, files, skipped), { mode: 0o600 });
     }
-    await rename(draft, target);
+    unwrap(await userFiles.ask("place", draft, target), (error) => error);
   } finally {
     await Promise.allSettled(files.map(({ handle }) => handle?.close()));
     await rm(folder, { recursive: true, force: true });

@@ -55,7 +55,7 @@ const errorCatalogue: Readonly<Record<FileErrorCode, Entry>> = {
   SYSTEM_ERROR: entry("ERROR", "system_error", "system_error_why", "close"),
   OUT_OF_MEMORY: entry("CRITICAL", "out_of_memory", "out_of_memory_why", "understood"),
   TOO_MANY_OPEN_FILES: entry("ERROR", "too_many_files", "too_many_files_why", "understood"),
-  OPERATION_TIMEOUT: entry("WARNING", "interrupted", "interrupted_why", "try_again", "cancel"),
+  OPERATION_TIMEOUT: entry("WARNING", "not_responding", "not_responding_why", "try_again", "cancel"),
   UNKNOWN: entry("ERROR", "unknown", "unknown_why", "close"),
 };
 

@@ -210,17 +210,17 @@ export const { t } = createMessages({
     tr: "Bazılarını kapatıp yeniden deneyin",
     kk: "Артықтарын жауып, қайталап көріңіз",
   },
-  interrupted: {
-    ru: "Операция прервана",
-    en: "The operation was interrupted",
-    tr: "İşlem yarıda kesildi",
-    kk: "Әрекет үзілді",
+  not_responding: {
+    ru: "Папка не отвечает",
+    en: "The folder isn’t responding",
+    tr: "Klasör yanıt vermiyor",
+    kk: "Қалта жауап бермейді",
   },
-  interrupted_why: {
-    ru: "Выполнение заняло слишком много времени",
-    en: "It took too long",
-    tr: "İşlem çok uzun sürdü",
-    kk: "Орындау тым көп уақыт алды",
+  not_responding_why: {
+    ru: "Возможно, она на сетевом диске, с которым нет связи",
+    en: "It may be on a network drive that can’t be reached",
+    tr: "Ulaşılamayan bir ağ sürücüsünde olabilir",
+    kk: "Ол байланыс жоқ желілік дискіде болуы мүмкін",
   },
   unknown: { ru: "Неизвестная ошибка", en: "Unknown error", tr: "Bilinmeyen hata", kk: "Белгісіз қате" },
   unknown_why: {

@@ -1,9 +1,9 @@
 import type { BigIntStats, Stats } from "node:fs";
 import { rename as renameFile, stat } from "node:fs/promises";
-import { err, ok } from "@zorvy/utils";
+import { err } from "@zorvy/utils";
+import { callSystem } from "../callSystem.ts";
 import { FileOperationError } from "../errors/FileOperationError.ts";
-import { toFileOperationError } from "../errors/toFileOperationError.ts";
-import { type FileResult, type RetryConfig, retryPresets, withRetry } from "../withRetry.ts";
+import { type FileResult, type RetryConfig, retryPresets } from "../withRetry.ts";
 
 /** Asks the file's status. With `bigint` the device and inode numbers are exact on every system: use it for `isSameFile`. */
 export function getStat(
@@ -15,13 +15,7 @@ export function getStat(
   path: string,
   { bigint = false, retry = retryPresets.quick }: { bigint?: boolean; retry?: Partial<RetryConfig> } = {},
 ): Promise<FileResult<Stats | BigIntStats>> {
-  return withRetry(async () => {
-    try {
-      return ok(await stat(path, { bigint }));
-    } catch (error) {
-      return err(toFileOperationError(error, { path, operation: "stat" }));
-    }
-  }, retry);
+  return callSystem<Stats | BigIntStats>({ path, operation: "stat" }, () => stat(path, { bigint }), retry);
 }
 
 type FileIdentity = Pick<BigIntStats, "dev" | "ino">;
@@ -29,10 +23,6 @@ type FileIdentity = Pick<BigIntStats, "dev" | "ino">;
 /** Whether two statuses are of one file, which may have several paths. */
 export function isSameFile(a: FileIdentity, b: FileIdentity): boolean {
   return a.dev === b.dev && a.ino === b.ino;
-}
-
-export async function fileExists(path: string): Promise<boolean> {
-  return (await getStat(path)).ok;
 }
 
 /** Renames a file, but never onto another one. Changing only the case of letters works where the disk ignores case too. */
@@ -44,12 +34,7 @@ export async function rename(from: string, to: string): Promise<FileResult> {
       return err(new FileOperationError("FILE_ALREADY_EXISTS", { path: to, operation: "move" }));
     }
   }
-  try {
-    await renameFile(from, to);
-    return ok();
-  } catch (error) {
-    return err(toFileOperationError(error, { path: from, operation: "move" }));
-  }
+  return callSystem({ path: from, operation: "move" }, async () => void (await renameFile(from, to)));
 }
 
 /**

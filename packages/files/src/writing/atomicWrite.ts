@@ -3,12 +3,12 @@ import { type FileHandle, open, readlink, realpath, rename, rm, stat } from "nod
 import { basename, dirname, join, resolve } from "node:path";
 import { logger } from "@zorvy/signals";
 import { err, hasErrorCode, ok, platformFlags } from "@zorvy/utils";
+import { callSystem } from "../callSystem.ts";
 import { checkDiskSpace } from "../checks/checkDiskSpace.ts";
 import { FileOperationError } from "../errors/FileOperationError.ts";
 import { ignoreMissing } from "../errors/ignoreMissing.ts";
-import { toFileOperationError } from "../errors/toFileOperationError.ts";
 import { type FileVersion, fileVersion } from "../status/FileVersion.ts";
-import { type Attempt, type FileResult, type RetryConfig, withRetry } from "../withRetry.ts";
+import { type Attempt, type FileResult, type RetryConfig, retryPresets } from "../withRetry.ts";
 import { copyAttributes } from "./copyAttributes.ts";
 
 /** The contents of a file. Those of a large one may come in pieces, which are never all put together in memory. */
@@ -46,27 +46,29 @@ export async function atomicWrite(
 ): Promise<FileResult<{ bytesWritten: number; directorySynced: boolean; version: FileVersion }>> {
   const pieces = data instanceof Uint8Array ? [data] : data;
   const size = pieces.reduce((sum, { length }) => sum + length, 0);
-  let target: string;
-  let previous: PreviousFile | undefined;
-  try {
-    target = await followLinks(path);
-    const status = replacesMode ? undefined : await stat(target).catch(ignoreMissing);
-    previous = status && { ...status, attributesPath: ignoresAttributes ? undefined : target };
-  } catch (error) {
-    return err(toFileOperationError(error, { path, operation: "write" }));
-  }
+  const found = await callSystem(
+    { path, operation: "write" },
+    async () => {
+      const target = await followLinks(path);
+      return { target, status: replacesMode ? undefined : await stat(target).catch(ignoreMissing) };
+    },
+    retry,
+  );
+  if (!found.ok) return found;
+  const { target, status } = found.payload;
+  const previous = status && { ...status, attributesPath: ignoresAttributes ? undefined : target };
   const fullDisk = await findFullDisk(target, size);
   if (fullDisk) return err(fullDisk.withContext({ path }));
   const folder = dirname(target);
   const temporary = join(folder, `${tempPrefix}${Date.now()}-${randomBytes(8).toString("hex")}`);
 
-  const written = await withRetry(
-    (attempt) =>
-      asResult(temporary, "write", () => writeNewFile(temporary, pieces, previous?.mode ?? mode, previous, attempt)),
+  const written = await callSystem(
+    { path: temporary, operation: "write" },
+    (attempt) => writeNewFile(temporary, pieces, previous?.mode ?? mode, previous, attempt),
     retry,
   );
   if (!written.ok) return err(await removeTemporary(temporary, written.error));
-  const moved = await withRetry(() => asResult(path, "move", () => rename(temporary, target)), retry);
+  const moved = await callSystem({ path, operation: "move" }, () => rename(temporary, target), retry);
   if (!moved.ok) return err(await removeTemporary(temporary, moved.error));
   return ok({ bytesWritten: size, directorySynced: await syncFolder(folder), version: written.payload });
 }
@@ -182,31 +184,19 @@ async function takeOver(file: FileHandle, { uid, gid, mode }: PreviousFile): Pro
 }
 
 async function removeTemporary(path: string, error: FileOperationError): Promise<FileOperationError> {
-  try {
-    await rm(path, { force: true });
-    return error;
-  } catch (failure) {
-    const cleanupError = toFileOperationError(failure, { path, operation: "delete" });
-    return error.withContext({ metadata: { ...error.context.metadata, cleanupError } });
-  }
+  // A volume that doesn't respond keeps it, until `removeLeftovers` finds it.
+  if (error.code === "OPERATION_TIMEOUT") return error;
+  const removed = await callSystem({ path, operation: "delete" }, () => rm(path, { force: true }), retryPresets.quick);
+  if (removed.ok) return error;
+  return error.withContext({ metadata: { ...error.context.metadata, cleanupError: removed.error } });
 }
 
 /** Brings the new name to the disk. Windows does that itself. */
 async function syncFolder(path: string): Promise<boolean> {
   if (platformFlags.isWindows) return true;
-  try {
+  const sync = async () => {
     const folder = await open(path, "r");
     await folder.sync().finally(() => folder.close());
-    return true;
-  } catch {
-    return false;
-  }
-}
-
-async function asResult<T>(path: string, operation: string, work: () => Promise<T>): Promise<FileResult<T>> {
-  try {
-    return ok(await work());
-  } catch (error) {
-    return err(toFileOperationError(error, { path, operation }));
-  }
+  };
+  return (await callSystem({ path, operation: "write" }, sync)).ok;
 }

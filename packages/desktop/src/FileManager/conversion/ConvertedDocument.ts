@@ -8,20 +8,20 @@ import type {
   SavedFile,
   SaveInput,
 } from "@zorvy/desktop-ipc";
-import { type AtomicWriteOptions, FileOperationError, type FileResult } from "@zorvy/files";
+import { type AtomicWriteOptions, FileOperationError, type FileResult, FileSystem } from "@zorvy/files";
 import { Destroyable } from "@zorvy/signals";
 import { err, withResolvers } from "@zorvy/utils";
 import { appSession } from "../../appSession.ts";
 import { SerialOperationQueue } from "../../SerialOperationQueue.ts";
 import { featureFlagsSettings } from "../../SettingsManager/FeatureFlagsSettings.ts";
 import { FileConverterHost, type ServedWindow } from "./FileConverterHost.ts";
-import { KeptFile } from "./KeptFile.ts";
 
 /** The contents of a file at some moment, or a new document. */
 interface DocumentSource {
   path: string;
   digest?: string;
-  file?: KeptFile;
+  /** They are kept here, where neither a lost worker nor whoever replaces, moves or deletes the file can take them away. */
+  bytes?: Uint8Array;
 }
 
 /**
@@ -52,15 +52,11 @@ export class ConvertedDocument extends Destroyable {
     this.#kind = served.kind;
     this.#host = new FileConverterHost(served, admitPage);
     this.onDestroy(this.#host);
-    this.onDestroy(() => {
-      for (const source of [this.#source, this.#saved]) void source?.file?.release();
-    });
   }
 
   /** Opens the window's file, or a new document without one. */
   async open(input: Omit<OpenInput, "kind">): Promise<FileResult<Conversion>> {
     const { path, data } = input;
-    const file = path ? await KeptFile.keep(path) : data && new KeptFile(data);
     const { flags } = featureFlagsSettings;
     // It comes first, for the worker sends nothing while it is busy with the whole.
     const beginning = path ? await this.#host.request("beginning", { path, flags }) : undefined;
@@ -70,9 +66,18 @@ export class ConvertedDocument extends Destroyable {
       const { documentId, contents, hasPictures } = conversion.payload;
       this.#documentId = documentId;
       this.#hasPictures = hasPictures;
-      this.#opened = this.#source = { path, digest: contents?.digest, file };
-    } else void file?.release();
+      this.#opened = this.#source = { path, digest: contents?.digest, bytes: data };
+    }
     return conversion;
+  }
+
+  /** Takes the opened file's bytes from the worker, which has more urgent things to do before the page has its document. */
+  keepSource(): Promise<void> {
+    return this.#operations.run(async () => {
+      const source = this.#source;
+      if (!source?.path || source.bytes || source !== this.#opened) return;
+      source.bytes = await this.#takeBytes();
+    });
   }
 
   /** What a page shows while the document is opened. Nothing for a short one, and once it has been saved. */
@@ -84,7 +89,6 @@ export class ConvertedDocument extends Destroyable {
   prepareForPage({ isReloaded }: { isReloaded: boolean }): Promise<boolean> {
     return this.#operations.run(() => {
       if (isReloaded && this.#saved) {
-        void this.#source?.file?.release();
         this.#source = this.#saved;
         this.#saved = undefined;
       }
@@ -99,8 +103,7 @@ export class ConvertedDocument extends Destroyable {
   rest(): Promise<void> {
     return this.#operations.run(async () => {
       if (this.#hasPictures || !this.#isAsOpened || this.destroyed) return;
-      const { file, digest } = this.#source ?? {};
-      if (!file || (await file.secure(digest))) this.#host.rest();
+      if (!this.#source?.path || this.#source.bytes) this.#host.rest();
     });
   }
 
@@ -118,17 +121,15 @@ export class ConvertedDocument extends Destroyable {
       const saved = await this.#host.request("save", { path, document, ...origin });
       if (!saved.ok) return saved;
       this.#firstSavedAt = origin.firstSavedAt;
-      await this.takeAsSaved(path, saved.payload.contents.digest);
+      this.#takeAsSaved({ path, digest: saved.payload.contents.digest, bytes: await this.#takeBytes() });
       return saved;
     });
   }
 
-  /** Makes what a file holds now the document that a page gets when it is loaded again. */
-  async takeAsSaved(path: string, digest?: string): Promise<void> {
-    const earlier = this.#saved;
-    this.#isAsOpened = false;
-    this.#saved = { path, digest, file: await KeptFile.keep(path) };
-    void earlier?.file?.release();
+  /** Makes a recovery copy the document that a page gets when it is loaded again. */
+  async takeCopyAsSaved(path: string): Promise<void> {
+    const contents = await FileSystem.readBuffer(path);
+    this.#takeAsSaved({ path, bytes: contents.ok ? contents.payload : undefined });
   }
 
   /** Writes what the page has captured as a save does, but into a file that isn't the document's. */
@@ -159,6 +160,16 @@ export class ConvertedDocument extends Destroyable {
     });
   }
 
+  #takeAsSaved(source: DocumentSource): void {
+    this.#isAsOpened = false;
+    this.#saved = source;
+  }
+
+  async #takeBytes(): Promise<Uint8Array | undefined> {
+    const bytes = await this.#host.request("bytes", {});
+    return bytes.ok ? bytes.payload : undefined;
+  }
+
   /** The page goes on with the properties that the document had when it was opened, so a new one needs this at each save. */
   #origin(): Pick<SaveInput, "author" | "firstSavedAt"> {
     return { author: appSession.userName, firstSavedAt: this.#firstSavedAt ?? Date.now() };
@@ -168,11 +179,11 @@ export class ConvertedDocument extends Destroyable {
     const source = this.#source;
     if (!source || (this.#host.isRunning && this.#opened === source)) return !!source;
     this.#opened = undefined;
-    const { path, digest, file } = source;
+    const { path, digest, bytes } = source;
     const conversion = await this.#host.request("open", {
       kind: this.#kind,
       path,
-      data: await file?.read(),
+      data: bytes,
       expectedDigest: digest,
       replaceId: this.#documentId,
       isLoaded: true,

@@ -48,11 +48,10 @@ export class FileConverterHost extends Destroyable {
     return this.#worker !== undefined;
   }
 
-  /** Ends the worker, which has nothing to do, until something is asked of it again. */
+  /** Ends the worker until something is asked of it again. */
   rest(): void {
     const worker = this.#worker;
-    this.#worker = undefined;
-    this.#intake.release();
+    this.#forget();
     worker?.kill();
   }
 
@@ -77,22 +76,25 @@ export class FileConverterHost extends Destroyable {
     const isSave = method === "save";
     const { code = isSave ? "WRITE_ERROR" : "READ_ERROR", reason } = answer.error;
     const path = "path" in input ? input.path : undefined;
+    // The folder doesn't respond, and the thread that waits for it is lost to all that the worker still has to do.
+    if (code === "OPERATION_TIMEOUT") this.rest();
     return err(new FileOperationError(code, { path, operation: isSave ? "write" : "read", metadata: { reason } }));
   }
 
   #start(): Worker {
     const worker = startWorker();
-    const lose = () => {
-      if (worker !== this.#worker) return;
-      this.#worker = undefined;
-      this.#intake.release();
-      for (const id of [...this.#pending.keys()]) this.#settle(id, err({ reason: "File converter stopped" }));
-      this.#renewWatch();
-    };
+    const lose = () => worker === this.#worker && this.#forget();
     worker.on("exit", lose);
     worker.on("error", lose);
     worker.on("message", (report) => worker === this.#worker && this.#hear(report as WorkerReport));
     return worker;
+  }
+
+  #forget(): void {
+    this.#worker = undefined;
+    this.#intake.release();
+    for (const id of [...this.#pending.keys()]) this.#settle(id, err({ reason: "File converter stopped" }));
+    this.#renewWatch();
   }
 
   #hear(report: WorkerReport): void {

@@ -1,6 +1,6 @@
-import { open } from "node:fs/promises";
 import type { DocumentKind } from "@zorvy/constants";
-import { FileOperationError, type FileResult, FileSystem, toFileOperationError } from "@zorvy/files";
+import { userFiles } from "@zorvy/desktop-shell";
+import { FileOperationError, type FileResult, FileSystem } from "@zorvy/files";
 import { err, ok } from "@zorvy/utils";
 
 /** What a document opens as. Its bytes are there when they had to be read for that. */
@@ -17,43 +17,29 @@ const PROTECTED_PACKAGE = Buffer.from("EncryptedPackage", "utf16le");
 /** Finds out cheaply whether a file can be opened, and as what: by its first bytes and its name, if these say enough. */
 export async function planOpening(path: string): Promise<FileResult<OpenPlan>> {
   const { kind } = FileSystem.pathInfo(path);
-  const start = await readStart(path);
+  const start = await userFiles.ask("readStart", path, 8);
   if (!start.ok) return start;
+  const signature = start.payload.toString("hex");
   const refuse = (code: "UNSUPPORTED_FORMAT" | "FILE_PASSWORD_PROTECTED", metadata: Record<string, unknown>) =>
     err(new FileOperationError(code, { path, operation: "read", metadata }));
 
-  if (start.payload.startsWith(SIGNATURES.compoundFile)) {
+  if (signature.startsWith(SIGNATURES.compoundFile)) {
     // Office programs put a protected package into a file of the older format, whatever its name says.
-    const file = await FileSystem.readBuffer(path);
+    const file = await userFiles.ask("read", path);
     if (!file.ok) return file;
     return file.payload.includes(PROTECTED_PACKAGE)
       ? refuse("FILE_PASSWORD_PROTECTED", { detection: "encrypted-package" })
       : refuse("UNSUPPORTED_FORMAT", { reason: "legacy-office-format", actualFormat: "cfb" });
   }
-  if (!start.payload.startsWith(SIGNATURES.zip)) {
-    const reason = start.payload === "" ? "empty-file" : kind === undefined ? undefined : "other-contents";
+  if (!signature.startsWith(SIGNATURES.zip)) {
+    const reason = signature === "" ? "empty-file" : kind === undefined ? undefined : "other-contents";
     return refuse("UNSUPPORTED_FORMAT", { detection: "probe-magic", reason });
   }
   if (kind !== undefined) return ok({ kind });
 
-  const data = await FileSystem.readBuffer(path);
+  const data = await userFiles.ask("read", path);
   if (!data.ok) return data;
   const { detectKind } = await import("./detectKind.ts");
   const detected = await detectKind(data.payload);
   return detected === undefined ? refuse("UNSUPPORTED_FORMAT", {}) : ok({ kind: detected, data: data.payload });
-}
-
-/** The first eight bytes in hexadecimal digits, or as many as there are. */
-async function readStart(path: string): Promise<FileResult<string>> {
-  try {
-    const file = await open(path, "r");
-    try {
-      const { buffer, bytesRead } = await file.read(Buffer.alloc(8), 0, 8, 0);
-      return ok(buffer.toString("hex", 0, bytesRead));
-    } finally {
-      await file.close();
-    }
-  } catch (error) {
-    return err(toFileOperationError(error, { path, operation: "read" }));
-  }
 }

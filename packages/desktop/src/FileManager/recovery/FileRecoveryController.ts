@@ -13,7 +13,6 @@ import {
   type RecoveryCopy,
   type RecoverySource,
   recoveryKey,
-  resolveRecoverySource,
 } from "../../AutoRecoverManager/RecoveryCopy.ts";
 import { SerialOperationQueue } from "../../SerialOperationQueue.ts";
 import type { ConvertedDocument } from "../conversion/ConvertedDocument.ts";
@@ -37,7 +36,7 @@ const FAILURES: Readonly<Partial<Record<FileErrorCode, RecoveryStatus["kind"]>>>
 /** The window whose work is copied. */
 export interface ProtectedWindow {
   state: State;
-  document: Pick<ConvertedDocument, "checkCopy" | "writeCopy" | "takeAsSaved">;
+  document: Pick<ConvertedDocument, "checkCopy" | "writeCopy" | "takeCopyAsSaved">;
   api: Pick<EditorWindowChannels, "CaptureRecoverySnapshot" | "RecoveryStatusChanged">;
   focus(): void;
   /** There is a copy of the document now, where there was none. */
@@ -155,7 +154,7 @@ export class FileRecoveryController extends Initable implements CopyOwner {
       const found = key ? await autoRecoverManager.store.summary(key) : undefined;
       const copy = found?.ok ? found.payload : undefined;
       if (state.restored) {
-        if (copy) await this.#window.document.takeAsSaved(copy.path);
+        if (copy) await this.#window.document.takeCopyAsSaved(copy.path);
         state.restored = copy ?? state.restored;
         state.changeVersion = 0;
         return;
@@ -315,9 +314,9 @@ export class FileRecoveryController extends Initable implements CopyOwner {
   }
 
   async #source(): Promise<RecoverySource> {
-    const { restored, isBlank, documentId, path } = this.#state;
+    const { restored, isBlank, documentId, fileKey } = this.#state;
     if (restored) return restored.metadata.source;
-    return isBlank ? { kind: "draft", resourceId: documentId } : resolveRecoverySource(path);
+    return isBlank ? { kind: "draft", resourceId: documentId } : { kind: "file", path: await fileKey };
   }
 
   /** Removes copies, and returns whether all are gone. */

@@ -100,7 +100,7 @@ export class DocumentSaver {
   /** Saves a document that has changes, no file yet, or none any longer. A drive that is pulled out tells nobody before. */
   async #saveChanges(): Promise<Answer<undefined>> {
     const { state } = this.#window;
-    if (!state.isBlank) await Promise.all([hearOfChanges(this.#window), state.checkFile()]);
+    if (!state.isDirty && !state.isBlank) await Promise.all([hearOfChanges(this.#window), state.checkFile()]);
     return state.isBlank || state.isDirty ? this.trigger(SaveType.OVERRIDE) : ok();
   }
 

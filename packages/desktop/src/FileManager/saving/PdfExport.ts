@@ -1,13 +1,13 @@
 import { basename, dirname, join } from "node:path";
 import { type Answer, registerHandlers } from "@zorvy/desktop-ipc";
-import { system } from "@zorvy/desktop-shell";
-import { atomicWrite, FileOperationError } from "@zorvy/files";
+import { system, userFiles } from "@zorvy/desktop-shell";
+import { FileOperationError } from "@zorvy/files";
 import { createMessages } from "@zorvy/i18n";
 import { type DialogEntry, err, ok, sleep, splitExtension, toError } from "@zorvy/utils";
 import type { SaveFilters } from "../../ZorvyDialog.ts";
 import type { DocumentWindow } from "../DocumentWindow.ts";
 import type { State } from "../State.ts";
-import { checkTarget, proposeTarget, type SaveOutcome } from "./saveDocument.ts";
+import { proposeTarget, type SaveOutcome } from "./saveDocument.ts";
 
 const { t } = createMessages({
   title: { ru: "Сохранить в PDF", en: "Save as PDF", tr: "PDF olarak kaydet", kk: "PDF ретінде сақтау" },
@@ -118,7 +118,7 @@ export class PdfExport {
   async #choosePath(proposed: string): Promise<string | undefined> {
     const path = await this.#window.dialog.getPathForLocalFile(pdfFiles(), proposed, t("title"));
     if (!path) return;
-    const possible = await checkTarget(path);
+    const possible = await userFiles.ask("checkTarget", path);
     return possible.ok ? path : this.#chooseAnother(path, possible.error);
   }
 
@@ -143,7 +143,7 @@ function proposePdf(state: State): string {
 }
 
 async function writePdf(path: string, pdf: Uint8Array): Promise<SaveOutcome> {
-  const written = await atomicWrite(path, pdf);
+  const written = await userFiles.ask("write", path, pdf);
   if (written.ok) return { type: "saved", bytesWritten: written.payload.bytesWritten };
   const { code, context } = written.error;
   // What is missing isn't the file, which is new, but its folder.

@@ -1,9 +1,8 @@
-import { createHash } from "node:crypto";
-import { createReadStream } from "node:fs";
 import type { FileContents } from "@zorvy/desktop-ipc";
-import { FileSystem, fileVersion, isSameVersion } from "@zorvy/files";
+import { userFiles } from "@zorvy/desktop-shell";
+import { type FileResult, isSameVersion } from "@zorvy/files";
 import { createMessages } from "@zorvy/i18n";
-import type { DialogEntry } from "@zorvy/utils";
+import { type DialogEntry, ok } from "@zorvy/utils";
 
 const { t } = createMessages({
   title: {
@@ -38,22 +37,18 @@ export function externalChangeQuestion(): DialogEntry {
 }
 
 /**
- * Whether a file holds something else than it did. One that was only touched, copied or synchronised doesn't, so that users
- * are asked only when there is a change that they could lose.
+ * Whether a file is lost, or holds something else than it did. One that was only touched, copied or synchronised doesn't, so
+ * that users are asked only when there is a change that they could lose.
  */
-export async function hasChangedOutside(path: string, known: FileContents | undefined): Promise<boolean> {
-  const status = await FileSystem.getStat(path, { bigint: true });
-  if (!status.ok || !known) return true;
-  if (known.version && isSameVersion(known.version, fileVersion(status.payload))) return false;
-  return (await digestOf(path)) !== known.digest;
-}
-
-async function digestOf(path: string): Promise<string | undefined> {
-  const hash = createHash("sha256");
-  try {
-    for await (const piece of createReadStream(path)) hash.update(piece);
-    return hash.digest("hex");
-  } catch {
-    return undefined;
-  }
+export async function findOutsideChange(
+  path: string,
+  known: FileContents | undefined,
+): Promise<FileResult<"none" | "changed" | "lost">> {
+  const status = await userFiles.ask("findStatus", path);
+  if (!status.ok) return status.error.code === "FILE_NOT_FOUND" ? ok("lost") : status;
+  if (!known) return ok("changed");
+  if (known.version && isSameVersion(known.version, status.payload.version)) return ok("none");
+  const digest = await userFiles.ask("readDigest", path);
+  if (!digest.ok && digest.error.code === "OPERATION_TIMEOUT") return digest;
+  return ok(digest.ok && digest.payload === known.digest ? "none" : "changed");
 }

@@ -17,21 +17,21 @@ test("a file is written in its place once its new contents lie aside", async () 
   const path = join(folder, "shared.docx");
   writeFileSync(path, "long old contents");
   const { ino } = statSync(path);
-  const takeAsSaved = vi.fn(async () => {});
+  const takeCopyAsSaved = vi.fn(async () => {});
   const writeCopy = vi.fn(async (copy: string) => {
     const written = await atomicWrite(copy, Buffer.from("new"));
     const { version, bytesWritten } = written.ok ? written.payload : { bytesWritten: 0 };
     return ok({ bytesWritten, contents: { digest: "digest", version } });
   });
-  const document = { checkCopy: async () => ok(true), writeCopy, takeAsSaved };
+  const document = { checkCopy: async () => ok(true), writeCopy, takeCopyAsSaved };
 
   const saved = await overwriteDocument({ kind: DocumentKind.DOC }, document, path, captured);
   const status = statSync(path, { bigint: true });
   expect([readFileSync(path, "utf8"), Number(status.ino)]).toEqual(["new", ino]);
   const contents = { digest: "digest", version: { ino: status.ino, mtimeNs: status.mtimeNs, size: 3n } };
   expect(saved).toMatchObject(ok({ bytesWritten: 3, contents }));
-  expect(takeAsSaved).toHaveBeenCalledWith(path, "digest");
   const copy = await autoRecoverManager.findFileCopy(path);
+  expect(takeCopyAsSaved).toHaveBeenCalledWith(copy.ok && copy.payload!.path);
   expect(copy.ok && readFileSync(copy.payload!.path, "utf8")).toBe("new");
 
   writeCopy.mockResolvedValueOnce(err(new FileOperationError("DISK_FULL")) as any);

@@ -1,6 +1,7 @@
 import { basename } from "node:path";
 import type { CapturedSnapshot, SavedFile } from "@zorvy/desktop-ipc";
-import { type FileResult, overwriteFile } from "@zorvy/files";
+import { userFiles } from "@zorvy/desktop-shell";
+import type { FileResult } from "@zorvy/files";
 import { ok, unwrap } from "@zorvy/utils";
 import { autoRecoverManager } from "../../AutoRecoverManager/AutoRecoverManager.ts";
 import { formatOfKind, resolveRecoverySource } from "../../AutoRecoverManager/RecoveryCopy.ts";
@@ -13,7 +14,7 @@ import type { State } from "../State.ts";
  */
 export async function overwriteDocument(
   { kind }: Pick<State, "kind">,
-  document: Pick<ConvertedDocument, "checkCopy" | "writeCopy" | "takeAsSaved">,
+  document: Pick<ConvertedDocument, "checkCopy" | "writeCopy" | "takeCopyAsSaved">,
   path: string,
   captured: CapturedSnapshot,
 ): Promise<FileResult<SavedFile>> {
@@ -25,9 +26,9 @@ export async function overwriteDocument(
     async (copy, options) => (written = await document.writeCopy(copy, captured, options)),
   );
   if (!copied.ok) return copied;
-  const version = await overwriteFile(path, copied.payload.path);
+  const version = await userFiles.ask("overwrite", path, copied.payload.path);
   if (!version.ok) return version;
   const { bytesWritten, contents } = unwrap(written);
-  await document.takeAsSaved(path, contents.digest);
+  await document.takeCopyAsSaved(copied.payload.path);
   return ok({ bytesWritten, contents: { ...contents, version: version.payload } });
 }

@@ -1,22 +1,14 @@
-import { basename, dirname, join } from "node:path";
+import { dirname, join, parse } from "node:path";
 import type { CapturedSnapshot } from "@zorvy/desktop-ipc";
-import {
-  checkFileName,
-  checkParentPermissions,
-  checkPathLength,
-  checkPermissions,
-  FileOperationError,
-  type FileResult,
-  FileSystem,
-  mayOnlyOverwrite,
-} from "@zorvy/files";
-import { err } from "@zorvy/utils";
+import { userFiles } from "@zorvy/desktop-shell";
+import type { FileOperationError, FileResult } from "@zorvy/files";
+import { err, ok } from "@zorvy/utils";
 import type { SaveTargetGuard } from "../../WindowManager/EditedDocument.ts";
 import type { ZorvyDialog } from "../../ZorvyDialog.ts";
 import type { ConvertedDocument } from "../conversion/ConvertedDocument.ts";
 import type { FileRecoveryController } from "../recovery/FileRecoveryController.ts";
 import type { State } from "../State.ts";
-import { externalChangeQuestion, hasChangedOutside } from "./externalChange.ts";
+import { externalChangeQuestion, findOutsideChange } from "./externalChange.ts";
 import { lostFileTitle } from "./lostFileTitle.ts";
 import { overwriteDocument } from "./overwriteDocument.ts";
 
@@ -41,47 +33,54 @@ export interface DocumentSave {
 
 /** Writes a captured document into its file, or into the one that the user chooses. */
 export async function saveDocument(save: DocumentSave): Promise<SaveOutcome> {
-  const path = await chooseTarget(save);
+  const target = await chooseTarget(save);
+  if (!target.ok) return { type: "failed", error: target.error };
+  const path = target.payload;
   if (path === undefined) return { type: "cancelled" };
   const outcome = await save.guardSaveTarget(path, () => save.recovery.save(() => write(save, path)));
   if (outcome.type === "failed") save.state.refusedTarget = path;
   return outcome;
 }
 
-async function chooseTarget(save: DocumentSave): Promise<string | undefined> {
+/** Gives the path, or nothing when there shall be no save. */
+async function chooseTarget(save: DocumentSave): Promise<FileResult<string | undefined>> {
   const question = await findQuestion(save);
-  if (!question) return save.state.path;
+  if (!question.ok) return question;
+  if (!question.payload) return ok(save.state.path);
   save.onQuestion(true);
-  return question().finally(() => save.onQuestion(false));
+  return ok(await question.payload().finally(() => save.onQuestion(false)));
 }
 
-/** What the user has to be asked before a save, if anything. It gives the path, or nothing when there shall be no save. */
+/** What the user has to be asked before a save, if anything. It gives what `chooseTarget` does. */
 async function findQuestion({
   state,
   dialog,
   asNewFile,
-}: DocumentSave): Promise<(() => Promise<string | undefined>) | undefined> {
+}: DocumentSave): Promise<FileResult<(() => Promise<string | undefined>) | undefined>> {
   const { path, context, filename } = state;
   if (asNewFile || state.isBlank) {
-    const proposed = (await findRefusedTarget(state)) ?? (state.isBlank ? proposeTarget(state) : path);
-    return () => dialog.getPathForLocalFile(context, proposed);
+    const proposed = state.refusedTarget ?? (state.isBlank ? proposeTarget(state) : path);
+    return ok(() => dialog.getPathForLocalFile(context, proposed));
   }
+  const change = await findOutsideChange(path, state.contents);
+  if (!change.ok) return err(change.error.withContext({ operation: "write" }));
   // The user has only asked for a save, and should know why there is something to choose.
-  if (!(await FileSystem.fileExists(path))) {
-    return () => dialog.getPathForLocalFile(context, path, lostFileTitle(filename));
-  }
-  if (!(await hasChangedOutside(path, state.contents))) return;
-  return async () => {
+  if (change.payload === "lost") return ok(() => dialog.getPathForLocalFile(context, path, lostFileTitle(filename)));
+  if (change.payload === "none") return ok();
+  return ok(async () => {
     const answer = await dialog.show({ ...externalChangeQuestion(), leavesKeyboard: "ifWriting" });
     if (answer === "DESTRUCTIVE") return path;
-    return answer === "SAVE_AS" ? dialog.getPathForLocalFile(context, path) : undefined;
-  };
+    return answer === "SAVE_AS" ? dialog.getPathForLocalFile(context, await findFreeName(path)) : undefined;
+  });
 }
 
-/** Of a folder that doesn't exist only the name is worth proposing. */
-async function findRefusedTarget({ refusedTarget }: State): Promise<string | undefined> {
-  if (!refusedTarget || (await FileSystem.fileExists(dirname(refusedTarget)))) return refusedTarget;
-  return basename(refusedTarget);
+/** Where a copy of a file can lie beside it: "Report (2).docx". */
+async function findFreeName(path: string): Promise<string> {
+  const { dir, name, ext } = parse(path);
+  for (let number = 2; ; number++) {
+    const free = join(dir, `${name} (${number})${ext}`);
+    if ((await userFiles.isMissing(free)) !== false) return free;
+  }
 }
 
 /** The restored copy of a file is proposed beside that file. */
@@ -91,25 +90,15 @@ export function proposeTarget({ filename, restored }: State): string {
 }
 
 async function write({ state, document, captured, version }: DocumentSave, path: string): Promise<SaveOutcome> {
-  const possible = await checkTarget(path);
+  const possible = await userFiles.ask("checkTarget", path);
   if (!possible.ok) return { type: "failed", error: possible.error };
-  const saved = (await mayOnlyOverwrite(path))
+  const mayOnlyOverwrite = await userFiles.ask("mayOnlyOverwrite", path);
+  if (!mayOnlyOverwrite.ok) return { type: "failed", error: mayOnlyOverwrite.error };
+  const saved = mayOnlyOverwrite.payload
     ? await overwriteDocument(state, document, path, captured)
     : await document.save(path, captured);
   if (!saved.ok) return { type: "failed", error: saved.error };
   const { bytesWritten, contents } = saved.payload;
   state.commitSave(path, contents, version);
   return { type: "saved", bytesWritten };
-}
-
-/** Whether a file can be written there. */
-export async function checkTarget(path: string): Promise<FileResult> {
-  const named = [checkPathLength(path), checkFileName(basename(path))].find(({ ok }) => !ok);
-  if (named) return named;
-  // A file that may not be written could still be replaced. But whoever protected it didn't mean that.
-  const file = await checkPermissions(path, { checkWrite: true });
-  if (file.exists) return file.writableResult();
-  const folder = (await checkParentPermissions(path, { checkWrite: true })).writableResult();
-  // The user is told of the file that they named, not of its folder.
-  return folder.ok ? folder : err(new FileOperationError(folder.error.code, { ...folder.error.context, path }));
 }

@@ -2,7 +2,7 @@ import { mkdtempSync, rmSync } from "node:fs";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
 import { expect, test, vi } from "vitest";
-import { checkTarget } from "./saveDocument.ts";
+import { checkTarget } from "./checkTarget.ts";
 
 // An administrator, as whom tests may run, can write into every folder.
 vi.mock("node:fs/promises", async (importOriginal) => ({

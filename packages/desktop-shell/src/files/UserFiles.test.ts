@@ -1,0 +1,57 @@
+import { renameSync, statSync, symlinkSync, writeFileSync } from "node:fs";
+import { join } from "node:path";
+import { expect, test, vi } from "vitest";
+import { temporaryFolder } from "../testing/temporaryFolder.ts";
+import { UserFiles } from "./UserFiles.ts";
+
+/** Answers like the real program, but never for a path with "hangs" in it. */
+const PROGRAM = `
+process.on("message", ({ value: { id, input, watch, folder } }) => {
+  const send = (message) => process.send(message);
+  if (watch) return folder && send({ watch, name: "from " + process.pid });
+  if (!input[0].includes("hangs")) return send({ id, answer: { ok: true, payload: { key: input[0] } } });
+  if (input[0].includes("tells")) send({ id, answer: { ok: false, error: { code: "OPERATION_TIMEOUT", context: {} } } });
+});`;
+
+test("a process that waits for a folder in vain is ended, and others go on with its work", async () => {
+  const files = new UserFiles();
+  files.program = join(temporaryFolder(), "program.cjs");
+  writeFileSync(files.program, PROGRAM);
+  const watchers: string[] = [];
+  files.watch("/folder", (name) => watchers.push(name));
+  await vi.waitFor(() => expect(watchers).toHaveLength(1));
+
+  const failure = { ok: false, error: { code: "OPERATION_TIMEOUT" } };
+  expect(await files.ask("locate", "/hangs/and/tells")).toMatchObject(failure);
+  expect(await files.ask("locate", "/fine")).toEqual({ ok: true, payload: { key: "/fine" } });
+  // Another process watches now.
+  await vi.waitFor(() => expect(new Set(watchers).size).toBe(2));
+
+  vi.useFakeTimers({ toFake: ["setTimeout", "clearTimeout"] });
+  const silent = files.ask("locate", "/hangs");
+  vi.runAllTimers();
+  vi.useRealTimers();
+  expect(await silent).toMatchObject(failure);
+  expect(await files.findKey("/fine")).toBe("/fine");
+});
+
+test("what happens in a watched folder is heard, and a file has one key", async () => {
+  const files = new UserFiles();
+  const folder = temporaryFolder();
+  const path = join(folder, "a.docx");
+  writeFileSync(path, "text");
+  const names: string[] = [];
+  const stop = files.watch(folder, (name) => names.push(name));
+  await vi.waitFor(() => {
+    renameSync(path, join(folder, "b.docx"));
+    renameSync(join(folder, "b.docx"), path);
+    expect(names).toContain("b.docx");
+  });
+  stop();
+  symlinkSync(path, join(folder, "link.docx"));
+  const { ino } = statSync(path, { bigint: true });
+  expect(await files.ask("locate", join(folder, "link.docx"))).toMatchObject({
+    payload: { key: path, version: { ino } },
+  });
+  expect([await files.isMissing(path), await files.isMissing(join(folder, "c.docx"))]).toEqual([false, true]);
+});

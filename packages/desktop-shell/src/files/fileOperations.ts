@@ -1,0 +1,82 @@
+import { copyFile, rename, rm, unlink } from "node:fs/promises";
+import {
+  atomicWrite,
+  callSystem,
+  checkPermissions,
+  checkTarget,
+  type FileResult,
+  FileSystem,
+  type FileVersion,
+  fileVersion,
+  mayOnlyOverwrite,
+  overwriteFile,
+  readDigest,
+  readStart,
+  removeLeftovers,
+  resolveFileKey,
+  retryPresets,
+} from "@zorvy/files";
+import { ok, unwrap } from "@zorvy/utils";
+
+export interface FileStatus {
+  version: FileVersion;
+  isFolder: boolean;
+}
+
+/** What tells a file from all others, whatever links lead there. */
+export interface LocatedFile {
+  /** The one path that all its paths lead to. */
+  key: string;
+  /** Missing as long as the file is. */
+  version?: FileVersion;
+}
+
+/** What is done with users' files at once. Each answers within seconds, if only that the folder doesn't respond. */
+export const quickOperations = {
+  async findStatus(path: string): Promise<FileResult<FileStatus>> {
+    const status = await FileSystem.getStat(path, { bigint: true });
+    return status.ok ? ok({ version: fileVersion(status.payload), isFolder: status.payload.isDirectory() }) : status;
+  },
+  locate: (path: string) =>
+    answer(path, "stat", async (): Promise<LocatedFile> => {
+      const [key, status] = await Promise.all([resolveFileKey(path), quickOperations.findStatus(path)]);
+      return { key, version: status.ok ? status.payload.version : undefined };
+    }),
+  readStart,
+  /** Whether the file may be written, and no other program holds it. */
+  mayWrite: (path: string) =>
+    answer(path, "stat", async () => {
+      const { writable, locked } = await checkPermissions(path, { checkWrite: true, checkLock: true });
+      return writable === true && !locked;
+    }),
+  checkTarget: (path: string) => answer(path, "write", async () => unwrap(await checkTarget(path), (error) => error)),
+  mayOnlyOverwrite: (path: string) => answer(path, "write", () => mayOnlyOverwrite(path)),
+  rename: FileSystem.rename,
+  remove: (path: string) => answer(path, "delete", () => unlink(path)),
+  removeLeftovers: (path: string) => answer(path, "delete", () => removeLeftovers(path)),
+};
+
+/** What takes as long as a file is large. */
+export const longOperations = {
+  read: (path: string) => FileSystem.readBuffer(path),
+  readDigest,
+  write: (path: string, data: Uint8Array) => atomicWrite(path, data),
+  overwrite: overwriteFile,
+  /** Puts a copy of one of the application's own files there. It appears as a whole. */
+  place: (source: string, target: string) =>
+    callSystem({ path: target, operation: "write" }, async () => {
+      const draft = `${target}.part`;
+      try {
+        await copyFile(source, draft);
+        await rename(draft, target);
+      } finally {
+        await rm(draft, { force: true });
+      }
+    }),
+};
+
+export type FileOperations = typeof quickOperations & typeof longOperations;
+
+function answer<T>(path: string, operation: string, calls: () => Promise<T>) {
+  return callSystem({ path, operation }, calls, retryPresets.quick);
+}
