@@ -13,9 +13,9 @@ const CHOOSING_MODULES = [
   "DeveloperTools",
   "PushSocket",
   "WindowManager",
+  "checkTarget",
   "collectSystemLogs",
   "dialogPrograms",
-  "saveDocument",
   "systemFetch",
 ].join("|");
 

@@ -350,6 +350,10 @@ describe("saving", () => {
       /<dcterms:created [^>]*>2026-05-01T10:00:00Z<.*<dcterms:modified [^>]*>2026-05-03T10:00:00Z</,
     );
     expect(properties()).toMatch(/<dc:creator>Анна &amp; Ко<.*<cp:lastModifiedBy>Борис</);
+    // Nor does the file claim to have one page without a word.
+    const extended = strFromU8(unzipSync(readFileSync(path))["docProps/app.xml"]!);
+    expect(extended).toContain(">Lumoko ");
+    expect(extended).not.toMatch(/Pages|Words|Characters|TitlesOfParts/);
     vi.useRealTimers();
   });
 

@@ -6,9 +6,13 @@ import { escapeXml } from "@zorvy/utils";
 
 type Content = Uint8Array | PackedPart;
 
+/** What the extended properties tell of the contents. Nobody counts them anew, and none mislead less than old ones. */
+const OUTDATED =
+  /<((?:\w+:)?(?:Pages|Words|Characters|CharactersWithSpaces|Lines|Paragraphs|HeadingPairs|TitlesOfParts))(?:\s[^>]*)?(?:\/>|>[\s\S]*?<\/\1\s*>)/g;
+
 /**
- * Returns the package with properties that tell when it was saved, and by whom if that is known. A new document has no
- * time of its creation yet, and gets that of its first save.
+ * Returns the package with properties that tell when it was saved, and by whom if that is known, and nothing that doesn't hold
+ * any longer. A new document has no time of its creation yet, and gets that of its first save.
  */
 export function stampProperties(
   parts: EncodedPackage,
@@ -20,10 +24,21 @@ export function stampProperties(
     const content = part && !(part instanceof Uint8Array) && part.t_ === "asset" ? bytesOf(part) : (part as Content);
     return content && decodeXmlText(unpack(content));
   };
-  const path = findProperties(read("_rels/.rels"));
-  const text = path && read(path);
-  if (!text) return parts;
+  const change = (kind: string, edit: (text: string) => string): EncodedPackage => {
+    const path = findProperties(read("_rels/.rels"), kind);
+    const text = path && read(path);
+    if (!text) return {};
+    const changed = edit(text).replace(/^(<\?xml[^>]*?\sencoding=)(["'])[^"']*\2/, "$1$2UTF-8$2");
+    return { [path]: new TextEncoder().encode(changed) };
+  };
+  return {
+    ...parts,
+    ...change("core-properties", (text) => stampCore(text, author, firstSavedAt)),
+    ...change("extended-properties", (text) => text.replace(OUTDATED, "")),
+  };
+}
 
+function stampCore(text: string, author: string, firstSavedAt: number | undefined): string {
   const now = Date.now();
   let isNew = false;
   let stamped = setText(text, "created", (created) => {
@@ -34,8 +49,7 @@ export function stampProperties(
   // Whoever saved it before didn't do so now.
   stamped = setText(stamped, "lastModifiedBy", () => escapeXml(author));
   if (isNew) stamped = setText(stamped, "creator", (creator) => creator || escapeXml(author));
-  stamped = stamped.replace(/^(<\?xml[^>]*?\sencoding=)(["'])[^"']*\2/, "$1$2UTF-8$2");
-  return { ...parts, [path]: new TextEncoder().encode(stamped) };
+  return stamped;
 }
 
 /** In seconds, as other programs write it. */
@@ -49,9 +63,9 @@ function unpack(content: Content): Uint8Array {
   return content.method ? inflateRawSync(data) : data;
 }
 
-/** The path of the part with the properties that all kinds of packages have. */
-function findProperties(relationships = ""): string | undefined {
-  const element = /<[^>]*\sType=["'][^"']*\/metadata\/core-properties["'][^>]*>/.exec(relationships)?.[0];
+/** The path of the part with the "core-properties" or the "extended-properties". */
+function findProperties(relationships = "", kind: string): string | undefined {
+  const element = new RegExp(`<[^>]*\\sType=["'][^"']*/${kind}["'][^>]*>`).exec(relationships)?.[0];
   const target = element && /\sTarget=["']([^"']*)["']/.exec(element)?.[1];
   return target && resolveRelationshipTarget(target, "");
 }

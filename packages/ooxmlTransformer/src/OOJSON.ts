@@ -8,7 +8,7 @@
 export interface OOJSON {
   /** The element's name. */
   t_: string;
-  /** Its text. Elements have text or children, never both. */
+  /** Its text. Only elements that something has strayed into have children, too. */
   v_?: string;
   /** Its child elements, in document order. */
   c_?: OOJSON[];

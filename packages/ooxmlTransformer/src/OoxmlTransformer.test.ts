@@ -78,7 +78,11 @@ describe("reading", () => {
   it("refuses to bend text between elements into a tree, but not white space", async () => {
     await expect(read("<p>one <b/> two</p>")).rejects.toBeInstanceOf(MixedContentError);
     await expect(read("<p><b>one</b> <b>two</b></p>")).rejects.toBeInstanceOf(MixedContentError);
-    expect(await read(`<w:p xmlns:w="${word}"> <w:r/> </w:p>`)).toEqual({ t_: "w:p", c_: [{ t_: "w:r" }] });
+    const children = [{ t_: "w:r" }, { t_: "w:r" }];
+    expect(await read(`<w:p xmlns:w="${word}"> <w:r/> <w:r/></w:p>`)).toEqual({ t_: "w:p", c_: children });
+    // What has strayed between elements of an office schema makes no file unreadable.
+    const stray = await read(`<w:p xmlns:w="${word}">a<w:r/>b<w:r/> </w:p>`);
+    expect(stray).toEqual({ t_: "w:p", v_: "b", c_: children });
   });
 
   it("detects how a part is encoded", () => {

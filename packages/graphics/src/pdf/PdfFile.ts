@@ -1,3 +1,4 @@
+import { product } from "@zorvy/constants";
 import PDFDocument from "pdfkit";
 import type { FontFile } from "../fonts/faces/fontFiles.ts";
 import { opacityName, PdfCanvasContext } from "./PdfCanvasContext.ts";
@@ -29,7 +30,7 @@ export class PdfFile {
     const document = new PDFDocument({
       autoFirstPage: false,
       pdfVersion: "1.7",
-      info: { Producer: "Zorvy", Creator: "Zorvy", ...(title && { Title: title }) },
+      info: { Producer: product.productName, Creator: product.productName, ...(title && { Title: title }) },
       // The library would begin with a font of its own.
       font: null as unknown as undefined,
     });

@@ -11,7 +11,7 @@ import { PackageNamespaces } from "./PackageNamespaces.ts";
 import { type XmlHandler, XmlParser, XmlSyntaxError } from "./XmlParser.ts";
 
 /**
- * The part has text beside elements, as web pages do. An element tree can't hold that, so the part must stay the bytes
+ * The part has text beside elements that aren't of an office schema, as web pages do. An element tree can't hold that, so the part must stay the bytes
  * that it is.
  */
 export class MixedContentError extends VError {
@@ -161,14 +161,16 @@ export class Xml2Json implements XmlHandler {
     else parent.c_.push(element);
   }
 
-  /** Forgets the white space between two tags; anything else there is mixed content. */
+  /** Forgets the white space between two tags. Anything else there is mixed content. */
   private endLayout(): void {
     if (this.characters === "") return;
-    // Office schemas know no text beside elements, so white space there is layout. In foreign ones a blank may separate
-    // words, and only lines are certain to be layout.
+    // Office schemas know no text beside elements, so white space there is layout, and of what has strayed there the last
+    // piece is kept. In foreign ones a blank may separate words, and only lines are certain to be layout.
     const name = this.element!.t_;
     const isForeign = name.startsWith("unk") || name.indexOf(":") <= 0;
-    if (isForeign ? !isLayout(this.characters) : /[^ \t\r\n]/.test(this.characters)) {
+    if (!isForeign) {
+      if (/[^ \t\r\n]/.test(this.characters)) this.element!.v_ = this.characters;
+    } else if (!isLayout(this.characters)) {
       throw new MixedContentError("Element {name} has text beside elements", { additional: { name } });
     }
     this.characters = "";
