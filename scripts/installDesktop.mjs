@@ -44,7 +44,7 @@ function installDesktop() {
   run("install", "-y", "--no-install-recommends", ...missing);
 }
 
-/** Without a browser or a display there is no application, but tests do without windows then. */
+/** Without all of them there is no application that opens, shows and saves files. Tests do without windows then. */
 function askForPrograms(lacksBrowser) {
   const { DISPLAY, WAYLAND_DISPLAY } = process.env;
   const lacksDisplay = !DISPLAY && !WAYLAND_DISPLAY && !isInstalled("Xvfb");
@@ -55,7 +55,7 @@ function askForPrograms(lacksBrowser) {
   if (!missing.length) return;
   console.error(["Please install:", ...missing.map(([, reason]) => reason)].join("\n  "));
   if (isInstalled("apt-get")) console.error(`\n    sudo apt install ${missing.map(([name]) => name).join(" ")}\n`);
-  if ((lacksBrowser || lacksDisplay) && !isForTests) process.exit(1);
+  if (!isForTests) process.exit(1);
 }
 
 function isInstalled(command) {

@@ -7,7 +7,7 @@ import { expect, test } from "vitest";
 test.runIf(process.platform === "linux").each([
   [[], [], 1, ["Chromium", "Xvfb", "zenity"]],
   [["chromium", "zenity"], [], 1, ["Xvfb"]],
-  [["chromium", "Xvfb"], [], 0, ["zenity"]],
+  [["chromium", "Xvfb"], [], 1, ["zenity"]],
   [["google-chrome", "Xvfb", "kdialog"], [], 0, []],
   [["zenity"], ["--for-tests"], 0, ["Chromium", "Xvfb"]],
 ])("with %j, a start with %j ends with %i and asks for %j", (installed, words, status, wanted) => {

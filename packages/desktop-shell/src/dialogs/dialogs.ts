@@ -1,7 +1,7 @@
 import { product } from "@zorvy/constants";
 import { createMessages } from "@zorvy/i18n";
 import type { Window } from "../window/Window.ts";
-import { keepDialogsBefore, leaveKeyboard, noteDialogs } from "./runDialog.ts";
+import { keepDialogsBefore, leaveKeyboard, noteDialogs, takeKeyboard } from "./runDialog.ts";
 import { systemDialogs } from "./systemDialogs.ts";
 
 const { t } = createMessages({ ok: { ru: "OK", en: "OK", tr: "Tamam", kk: "OK" } });
@@ -21,7 +21,7 @@ export interface MessageBoxOptions {
   signal?: AbortSignal;
   /**
    * For a box that nobody waits for. The user may be typing: the window goes on, and the keyboard stays where it is, so that
-   * nothing typed is lost or taken for an answer. With "ifWriting" that holds for whoever was just writing.
+   * nothing typed is lost or taken for an answer. With "ifWriting" that holds for whoever was just writing, until he stops.
    */
   leavesKeyboard?: boolean | "ifWriting";
 }
@@ -65,7 +65,8 @@ export const dialogs = {
     const leavesKeyboard = isWriting || options.leavesKeyboard === true;
     const title = options.title ?? (parent?.title() || product.productName);
     const ask = () => systemDialogs().messageBox({ ...options, title, defaultIndex, cancelIndex });
-    return leavesKeyboard ? besideWork(parent, ask, options.signal) : holding(parent, ask);
+    const stop = isWriting ? () => parent!.typist.stop() : undefined;
+    return leavesKeyboard ? besideWork(parent, ask, options.signal, stop) : holding(parent, ask);
   },
 
   /** For what can't wait until the application is ready. Never rejects: it may be the last that the user hears. */
@@ -102,14 +103,18 @@ function holding<Answer>(parent: Window | undefined, ask: () => Promise<Answer>)
     .finally(stopListening);
 }
 
+/** The dialog gets the keyboard when `stop` resolves, or else from the user. */
 async function besideWork<Answer>(
   parent: Window | undefined,
   ask: () => Promise<Answer>,
   signal: AbortSignal | undefined,
+  stop?: () => Promise<void>,
 ): Promise<Answer> {
   const { answer, pids, dismiss } = noteDialogs(ask);
   const stopListening = parent?.on("closed", dismiss);
-  void leaveKeyboard(pids, answer);
+  void leaveKeyboard(pids, answer)
+    .then(stop)
+    .then(() => stop && takeKeyboard(pids));
   if (parent) void keepDialogsBefore(parent.title(), pids, answer, true);
   await answer.finally(stopListening);
   // Whoever has pressed a button is back at work. A box that went by itself never had the keyboard.

@@ -105,6 +105,11 @@ export async function leaveKeyboard(pids: readonly number[], answer: Promise<unk
   }
 }
 
+/** Gives the dialogs the keyboard, as far as they are still open. */
+export async function takeKeyboard(pids: readonly number[]): Promise<void> {
+  await Promise.allSettled(pids.filter((pid) => running.has(pid)).map((pid) => tellWindows(pid, ["windowactivate"])));
+}
+
 /** Returns whether dialogs are still open. */
 function watch(pids: readonly number[], answer: Promise<unknown>): () => boolean {
   let isOpen = pids.length > 0;

@@ -34,14 +34,13 @@ test("a copy that isn't installed offers itself beside the package's entry, and 
   expect(await install()).toEqual(["editor-local.desktop"]);
   expect(readFileSync(join(entries, "editor-local.desktop"), "utf8")).toContain(`\nTryExec=${program}\n`);
   expect(statSync(program).mode & 0o111).toBe(0o111);
+  const preferred = () => readFileSync(join(folder, "mimeapps.list"), "utf8");
+  expect(preferred()).toBe("[Default Applications]\ntext/plain=editor-local.desktop;editor.desktop\n");
 
   writeFileSync(join(packaged, "editor.desktop"), "");
   writeFileSync(join(entries, "editor.desktop"), "Exec=editor --of-the-user %F\n");
   expect(await install()).toEqual(["editor.desktop"]);
-  // The package's entry was first there before it was installed.
-  expect(readFileSync(join(folder, "mimeapps.list"), "utf8")).toBe(
-    "[Default Applications]\ntext/plain=editor.desktop;editor-local.desktop\n",
-  );
+  expect(preferred()).toBe("[Default Applications]\ntext/plain=editor.desktop;editor-local.desktop\n");
 
   rmSync(join(packaged, "editor.desktop"));
   expect(await install()).toEqual(["editor-local.desktop", "editor.desktop"]);

@@ -72,7 +72,7 @@ export async function installDesktopEntry(
   }
   // File managers read an index of the entries. A desktop that lacks this program has none.
   if (hasChanged) await runProgram("update-desktop-database", [folder]).catch(() => {});
-  if (hasOwn) await preferPrograms([packaged, own], mediaTypes, settingsFolder);
+  if (hasOwn) await preferPrograms(isInstalled ? [packaged, own] : [own, packaged], mediaTypes, settingsFolder);
 }
 
 /** A command as an `Exec` line has it: escaped once for its words, and once for the line. */

@@ -7,7 +7,8 @@ const DEFAULTS = "[Default Applications]\n";
 
 /**
  * Lets a Linux desktop open files of these types with the first of the programs that is there, unless the user has chosen
- * another one. The programs are named by their desktop entries, which may be installed later.
+ * another one. The programs are named by their desktop entries, and the one that is there now comes first: `xdg-open` looks at
+ * no other where the desktop has no program of its own for that.
  */
 export async function preferPrograms(
   programs: readonly [string, ...string[]],
@@ -17,17 +18,21 @@ export async function preferPrograms(
   const path = join(settingsFolder, "mimeapps.list");
   // A list that can't be read just now still holds what the user has chosen for all other types.
   const list = (await readFile(path, "utf8").catch(ignoreMissing)) ?? "";
-  const changed = withDefaults(list, programs.join(";"), programs.at(-1)!, mediaTypes);
+  const changed = withDefaults(list, programs, mediaTypes);
   if (changed === list) return;
   await mkdir(dirname(path), { recursive: true });
   unwrap(await atomicWrite(path, Buffer.from(changed)), (error) => error);
 }
 
-/** Whoever has chosen the last of the programs by hand gets the others before it. */
-function withDefaults(list: string, programs: string, last: string, mediaTypes: readonly string[]): string {
+/** Whoever has chosen one of the programs by hand gets the others beside it. */
+function withDefaults(list: string, programs: readonly string[], mediaTypes: readonly string[]): string {
   const all = list.includes(DEFAULTS) ? list : `${DEFAULTS}${list && `\n${list}`}`;
-  const extended = all.replaceAll(`=${last}`, `=${programs}`);
+  const wanted = programs.join(";");
+  const extended = all.replace(/(?<==).+$/gm, (chosen) => {
+    const names = chosen.split(";").filter(Boolean);
+    return names.every((name) => programs.includes(name)) ? wanted : chosen;
+  });
   const [section] = extended.slice(extended.indexOf(DEFAULTS) + DEFAULTS.length - 1).split("\n[");
   const missing = mediaTypes.filter((type) => !section!.includes(`\n${type}=`));
-  return extended.replace(DEFAULTS, DEFAULTS + missing.map((type) => `${type}=${programs}\n`).join(""));
+  return extended.replace(DEFAULTS, DEFAULTS + missing.map((type) => `${type}=${wanted}\n`).join(""));
 }

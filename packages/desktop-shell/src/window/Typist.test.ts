@@ -20,3 +20,13 @@ test.each([
   await vi.advanceTimersByTimeAsync(10_000);
   expect(pausedAt).toBe(expected);
 });
+
+test("who was writing has stopped once no key has come for a second", async () => {
+  vi.useFakeTimers({ now: 0 });
+  const typist = new Typist();
+  for (const at of [0, 600, 1500]) setTimeout(() => typist.noteKey(true), at);
+  await vi.advanceTimersByTimeAsync(0);
+  const stopped = typist.stop().then(() => Date.now());
+  await vi.advanceTimersByTimeAsync(5000);
+  expect(await stopped).toBe(2500);
+});

@@ -1,6 +1,8 @@
 import { NEXT_KEY_MS, TYPING_PAUSE_MS } from "@zorvy/constants";
 import { sleep } from "@zorvy/utils";
 
+const LOOK_UP_MS = 1000;
+
 /** Knows how the user of a window types. */
 export class Typist {
   #pressedAt = Number.NEGATIVE_INFINITY;
@@ -14,6 +16,15 @@ export class Typist {
   /** Whether the user is in the midst of a text, and may go on with that whatever comes up. */
   isWriting(): boolean {
     return performance.now() - this.#wroteAt <= TYPING_PAUSE_MS;
+  }
+
+  /** Resolves when no key has been pressed for a moment: whoever was writing has seen what has come up, and turns to it. */
+  async stop(): Promise<void> {
+    for (;;) {
+      const rest = this.#pressedAt + LOOK_UP_MS - performance.now();
+      if (rest <= 0) return;
+      await sleep(rest);
+    }
   }
 
   /**
