@@ -1,13 +1,13 @@
 /**
  * Fails when an import goes up the order of packages or of the folders inside one, reaches past a package's front door,
  * takes test tools into the product, uses a package that its own package.json doesn't name, loads with a page what only
- * some pages need, or closes a cycle between modules; and when a door shows a name that nobody outside uses.
+ * some pages need, or more than a page needs to start, or closes a cycle between modules; and when a door shows a name that nobody outside uses.
  */
-import { existsSync, readdirSync, readFileSync } from "node:fs";
+import { existsSync, readdirSync, readFileSync, statSync } from "node:fs";
 import { builtinModules } from "node:module";
 import { dirname, join, relative, resolve } from "node:path";
 import { parseSync } from "oxc-parser";
-import { FIRST_ON_DEMAND, FOLDERS, LATE_IMPORTS, PACKAGES } from "./folderOrder.ts";
+import { FIRST_ON_DEMAND, FOLDERS, LATE_IMPORTS, PACKAGES, START_LIMITS } from "./folderOrder.ts";
 import { OFFERED_NAMES } from "./offeredNames.ts";
 
 const root = process.cwd();
@@ -59,6 +59,7 @@ for (const workspace of workspaces.values()) {
   checkPlaces(workspace, own);
 }
 reportCycles();
+reportHeavyStarts();
 reportUnusedExports();
 
 if (problems.size) {
@@ -268,6 +269,22 @@ function reportCycles() {
     finished.add(module);
   };
   for (const module of modules.values()) visit(module);
+}
+
+/** Complains of a page that would load more of a package than it needs before it shows anything. */
+function reportHeavyStarts() {
+  for (const { page, folder, limit } of START_LIMITS) {
+    const loaded = new Set<Module>([modules.get(join(root, page))!]);
+    for (const module of loaded) {
+      for (const found of module.imports) {
+        const target = found.need === "at once" ? targetOf(module, found.specifier) : undefined;
+        if (target) loaded.add(target);
+      }
+    }
+    const files = [...loaded].flatMap(({ file }) => (file.startsWith(`${join(root, folder)}/`) ? [file] : []));
+    const size = files.reduce((sum, file) => sum + statSync(file).size, 0);
+    if (size > limit) complain(join(root, page), `loads ${size} bytes of ${folder} at once, which may be ${limit}`);
+  }
 }
 
 /** Complains of what a door shows to nobody. What only tests use belongs to a door of their own; scripts aren't tests. */

@@ -191,3 +191,8 @@ export const FOLDERS: Record<string, string> = {
  * other's types, and one module loads parts of the layout that hardly a document needs.
  */
 export const LATE_IMPORTS = ["packages/zizove", "packages/mapper/src/layout/LayoutExtras.ts"];
+
+/** So many bytes of source a page may load of a folder before it shows anything. What others do to a workbook isn't among that. */
+export const START_LIMITS = [
+  { page: "editor/spreadsheet/src/index.ts", folder: "packages/instructions", limit: 200_000 },
+];

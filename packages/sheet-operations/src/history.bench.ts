@@ -1,3 +1,4 @@
+import { applyBundle } from "@zorvy/instructions";
 import { type Reason, reasonOf, WorkbookEdit } from "@zorvy/instructions/shared";
 import { WHOLE_SHEET } from "@zorvy/ranges";
 import { unwrap } from "@zorvy/utils";
@@ -12,12 +13,11 @@ import { setCellValueWithType } from "./values/setCellValues.ts";
 
 type Operation = (context: InstructionContext) => unknown;
 
-/** All that the page does for a change: the operation, and its step of the history. */
+/** A change, which has with it all that undo needs. */
 function commit(before: SpreadsheetModel, operate: Operation) {
   const context = new InstructionContext(before, testHost);
   operate(context);
-  const applied = context.finish()!;
-  return { ...applied, edit: new WorkbookEdit(before, applied) };
+  return context.finish()!;
 }
 
 function withUndo(name: string, limit: number, operate: Operation): Benchmark[] {
@@ -27,7 +27,7 @@ function withUndo(name: string, limit: number, operate: Operation): Benchmark[] 
       name: `history: ${name}, undone`,
       limit,
       prepare: async () => commit(await largeWorkbook(), operate),
-      run: ({ model, edit }) => unwrap(edit.takeBack(model)),
+      run: ({ model, rollback }) => unwrap(applyBundle(model, rollback)),
     },
   ];
 }
@@ -45,7 +45,7 @@ export default [
     prepare: async () => {
       const model = await largeWorkbook();
       return {
-        edits: Array.from({ length: 50 }, () => commit(model, type).edit),
+        edits: Array.from({ length: 50 }, () => new WorkbookEdit(model, commit(model, type))),
         model,
         cmd: commit(model, insertRow).cmd,
       };

@@ -3,4 +3,4 @@
 export { filterAgain } from "./filters/filterAgain.ts";
 export { doAgain } from "./sheets/doAgain.ts";
 export { mendWorkbook } from "./sheets/mendWorkbook.ts";
-export { withGrownTables } from "./tables/grownTables.ts";
+export { fillLastRows, withGrownTables } from "./tables/grownTables.ts";

@@ -177,7 +177,7 @@ export class FormulaBarStore extends Initable {
     this.#text = isProxy ? new FormattedText() : text;
     this.selection = isProxy ? { start: 0, end: 0 } : caret;
     Object.assign(this, { editMode: mode, isProxy, fastenCell });
-    // The user may have scrolled away, others have sorted the row away, or a notice have come over it.
+    // The user may have scrolled away, or a notice have come over it.
     if (mode === "textComponent" && !(isAtPointer && panesStore.getPaneByPath([row, col])))
       scrollStore.updateScroll([row, col]);
     return true;

@@ -1,8 +1,6 @@
 import {
   type CellShift,
   fromA1Text,
-  fromSqref,
-  RangeIndex,
   type RangePath,
   rangeOf,
   rangeTransformForCellShift,
@@ -34,16 +32,6 @@ export function updateMergedCells(draft: WorkbookDraft, instruction: UpdateCells
     mergedCellsToInsert: old.flatMap(({ ref }, index) => (gone.has(ref!) ? { ref: ref!, index } : [])),
     mergedCellsToDelete: inserted.map(({ ref }) => ({ ref })),
   };
-}
-
-/** The instruction without the merged ranges that it would put over others. */
-export function withoutOverlaps<Step extends UpdateCells>(draft: WorkbookDraft, step: Step): Step {
-  const { path, mergedCellsToInsert: inserted, mergedCellsToDelete: deleted = [] } = step;
-  if (!inserted?.length) return step;
-  const gone = new Set(deleted.map(({ ref }) => ref));
-  const staying = mergesOf(draft, path[0]).flatMap(({ ref = "" }) => (gone.has(ref) ? [] : fromSqref(ref)));
-  const taken = new RangeIndex(staying.map((range) => [range, range]));
-  return { ...step, mergedCellsToInsert: inserted.filter(({ ref }) => !taken.meets(fromA1Text(ref)!)) };
 }
 
 /** Moves the merged ranges with their cells and then makes the updates. Returns those that the reverse shift needs. */

@@ -39,7 +39,7 @@ export function takeRowProperties(draft: WorkbookDraft, path: RangePath, given: 
   return changes.rollback;
 }
 
-/** Lets rows that are sorted take along that they are hidden. Others have hidden them meanwhile, or they wouldn't be sorted. */
+/** Lets rows that are sorted take along that they are hidden. */
 export function keepHidden(draft: WorkbookDraft, { path: [sheet], movedRows = [] }: UpdateCells): void {
   const { sheetData } = draft.model.worksheet[sheet]!;
   const hidden = movedRows.filter(([from, to]) => from !== to && sheetData.rowProperties(from)?.hidden);
@@ -83,7 +83,7 @@ class RowChanges {
   }
 }
 
-/** A row has its format by two attributes. Others may have changed the one that stayed by the time when the other one comes back. */
+/** A row has its format by two attributes, which belong together. */
 function withWholeFormat(props: Properties, row: RowProperties): Properties {
   const missing = FORMAT.filter((name) => !props.some(([changed]) => changed === name));
   return missing.length === 1 ? [...props, [missing[0]!, row[missing[0]!] ?? null]] : props;

@@ -59,7 +59,7 @@ export class InstructionContext {
     }
   }
 
-  /** Lets the last instruction insert its element as that is by now. Others may be moving the cells that it has lain on before. */
+  /** Lets the last instruction insert its element as that is by now. */
   #complete(path: ModelPath): void {
     const content = valueAt(this.model, path);
     this.#draft.freeze(content);

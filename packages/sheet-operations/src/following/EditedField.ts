@@ -61,16 +61,16 @@ export class EditedField<Value = any> {
     if (!isEqual(this.value, value)) this.setAnew(value);
   }
 
-  /** The same for a value that means something else now, which others have to know even if it looks like the old one. */
+  /** The same for a value that means something else now, even if it looks like the old one. */
   setAnew(value: Value | undefined): void {
-    // The text of an element without a node is nothing that another user's history could tell from any other.
+    // An element without a node changes as a whole.
     const field = this.path.at(-1)!;
     if ((field === "content" || field === "v_") && tagOf(this.parent.value))
       this.parent.setAnew({ ...this.parent.value, [field]: value });
     else this.context.update(this.path.slice(0, -1), field, value);
   }
 
-  /** Sets what only has to agree with the rest of the workbook. Others may still remove what it belongs to. */
+  /** Sets what only has to agree with the rest of the workbook. */
   adapt(v: Value | undefined): void {
     const [path, prop] = [this.path.slice(0, -1), `${this.path.at(-1)}`];
     if (!isEqual(this.value, v))
@@ -128,7 +128,7 @@ export class EditedField<Value = any> {
     }
   }
 
-  /** Moves an item to the same list of another sheet, and returns it there. Others may be changing it meanwhile. */
+  /** Moves an item to the same list of another sheet, and returns it there. */
   moveTo(sheet: number, index?: number): EditedField<Value> {
     const list = this.path.slice(0, -1).with(1, sheet);
     const newPath = [...list, index ?? (valueAt(this.context.model, list) as readonly unknown[]).length];

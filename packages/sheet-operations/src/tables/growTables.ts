@@ -52,7 +52,6 @@ export function growTableForText(context: InstructionContext, [sheet, row, col]:
   if (!text.trim() || isTotalLabel(text) || (isFormulaText(text) && readsRanges(context, sheet, text))) return;
   const [open] = openLists(context, [sheet, row, col, row, col]);
   if (!open) {
-    fillLastRow(context, [sheet, row, col]);
     fillBlankRow(context, [sheet, row, col]);
     return;
   }
@@ -123,7 +122,7 @@ function takeInNewEntries(context: InstructionContext, [sheet, , left, bottom, r
   if (last > bottom) takeInEntries(context, [sheet, bottom + 1, left, last, right]);
 }
 
-/** Gives a list so many of the rows below it, in which others have written. These get all that they would have got if typed there. */
+/** Gives a list so many of the rows below it, which have data already. These get all that they would have got if typed there. */
 export function takeInRows(context: InstructionContext, list: Pick<OpenList, "path" | "table">, count: number): void {
   growList(context, list, count);
   if (!list.table) return;
@@ -180,26 +179,7 @@ function hasTotal(model: SpreadsheetModel, [sheet, ...range]: RangePath): boolea
 }
 
 /**
- * Says once more where a list ends whose last row is blank until now. Another user who fills that at the same moment gets a row of his own
- * then, as he does below the list.
- */
-function fillLastRow(context: InstructionContext, [sheet, row, col]: CellPath): void {
-  const { sheetData, sheetProtection } = context.worksheet(sheet);
-  const fields = new EditedField(context, ["worksheet", sheet]);
-  const lists = [...fields.each<string>("autoFilter.ref"), ...fields.each<string>("tableParts.tablePart.*.table.ref")];
-  for (const { range, parent: list } of sheetProtection?.sheet ? [] : lists) {
-    const [, top, left, bottom, right] = range ?? [];
-    const isIn = range && row === bottom && containsSpan(spanOf(range, ShiftAxis.X), [col, col]);
-    if (!isIn || list.value.totalsRowCount || hasData(sheetData, [row, left!, row, right!])) continue;
-    // The only row of a table is one that it always has.
-    if (!hasData(sheetData, [top! + 1, left!, row, right!])) continue;
-    for (const ref of [list.at("ref"), ...list.each("autoFilter.ref")]) ref.setAnew(ref.value);
-  }
-}
-
-/**
- * A row of a table may be blank since its cells have been cut, or another user has taken back what he had typed there. It gets the formulas of
- * its columns again, and what the nearest entry has.
+ * A row of a table may be blank since its cells have been cut. It gets the formulas of its columns again, and what the nearest entry has.
  */
 function fillBlankRow(context: InstructionContext, [sheet, row, col]: CellPath): void {
   const { sheetData } = context.worksheet(sheet);

@@ -1,10 +1,12 @@
 import { mapFormulaReferences } from "@zorvy/formulas";
-import { cellsAfterStep, type EditInstruction, SheetOp } from "@zorvy/instructions";
+import { cellsAfterStep, type EditInstruction, movesCells, SheetOp } from "@zorvy/instructions";
 import { grownLists } from "@zorvy/instructions/shared";
-import { type CellPath, type RangePath, ShiftAxis, withSpan } from "@zorvy/ranges";
+import { type CellPath, containsSpan, type RangePath, ShiftAxis, spanOf, withSpan } from "@zorvy/ranges";
 import type { SpreadsheetModel } from "@zorvy/workbook";
+import { hasData } from "../areas/growToData.ts";
 import { tablesAndPivotTablesOf } from "../areas/tablesAndPivotTablesOf.ts";
 import type { InstructionContext } from "../context/InstructionContext.ts";
+import { EditedField } from "../following/EditedField.ts";
 import { type ResizedList, referenceToLists, resizeLists } from "../following/resizeLists.ts";
 import { linesOf, tablesWith } from "./growTables.ts";
 
@@ -24,6 +26,34 @@ export function withGrownTables(
     const reference = referenceToLists(model, area, ShiftAxis.Y, lists);
     return mapFormulaReferences(text, (other) => reference(other, home));
   }, formula);
+}
+
+/**
+ * Says once more where a list ends whose last row was blank until this edit has filled it. Another user who does so at the same moment gets a
+ * row of his own then, as he does below the list.
+ */
+export function fillLastRows(context: InstructionContext): void {
+  const { steps } = context;
+  if (steps.some(movesCells)) return;
+  for (const step of steps) {
+    if (step.t !== SheetOp.UpdateCells || step.sideEffect) continue;
+    const [sheet, first, , last] = step.path;
+    const { sheetData, sheetProtection } = context.before.worksheet[sheet]!;
+    const fields = new EditedField(context, ["worksheet", sheet]);
+    const lists = [
+      ...fields.each<string>("autoFilter.ref"),
+      ...fields.each<string>("tableParts.tablePart.*.table.ref"),
+    ];
+    for (const { range, parent: list } of sheetProtection?.sheet || first !== last ? [] : lists) {
+      const [, top, left, bottom, right] = range ?? [];
+      const isIn =
+        range && first === bottom && containsSpan(spanOf(range, ShiftAxis.X), spanOf(step.path, ShiftAxis.X));
+      if (!isIn || list.value.totalsRowCount || hasData(sheetData, [first, left!, first, right!])) continue;
+      // The only row of a table is one that it always has.
+      if (!hasData(sheetData, [top! + 1, left!, first, right!])) continue;
+      for (const ref of [list.at("ref"), ...list.each("autoFilter.ref")]) ref.setAnew(ref.value);
+    }
+  }
 }
 
 /** Where tables are that these steps have let take in rows below them, or have inserted some into, and their lines without these and with them. */

@@ -3,7 +3,6 @@ import { SharedWorkbook, SharingUser } from "@zorvy/instructions/testing";
 import { ShiftAxis } from "@zorvy/ranges";
 import type { SpreadsheetModel } from "@zorvy/workbook";
 import { expect, test } from "vitest";
-import { clearContents } from "../clearing/clearCells.ts";
 import { buildClipboardRange } from "../clipboard/buildClipboardRange.ts";
 import { moveLines } from "../clipboard/moveLines.ts";
 import { pasteCells } from "../clipboard/pasteCells.ts";
@@ -106,14 +105,6 @@ const besideNewRow: Readonly<Record<string, Case>> = {
     [(context) => pasteCells(context, at("A4"), { rows: [[{ value: "Taxi" }], [{ value: "Bus" }]] })],
     "A1:B6, Item Cost, Rent 5, Food 7, Gym 30, Taxi ., Bus .",
     "A1:B6, Item Cost, Rent 5, Food 7, Taxi ., Bus ., Gym 30",
-  ],
-  "pastes rows there of which the first and another one are blank": [
-    [
-      (context) =>
-        pasteCells(context, at("A4"), { rows: ["", "Taxi", "", "Bus"].map((value) => [{ value }, { value: "" }]) }),
-    ],
-    "A1:B8, Item Cost, Rent 5, Food 7, Gym 30, . ., Taxi ., . ., Bus .",
-    "A1:B8, Item Cost, Rent 5, Food 7, . ., Taxi ., . ., Bus ., Gym 30",
   ],
   "fills only the other cell, and writes a note below": [
     [type("B4", "9"), type("A5", "Итого"), type("A6", "Note")],
@@ -285,23 +276,6 @@ test.each(["012", "021", "102", "120", "201", "210"])(
       expect(model.worksheet[0]!.tableParts.tablePart[0]!.table!.ref).toBe("A1:B6");
       expect(contentsOf(model, "A4:A6").sort()).toEqual(["New0", "New1", "New2"]);
     }
-  },
-);
-
-test.each(
-  [
-    "types another entry there",
-    "fills only the other cell, and writes a note below",
-    "types two entries there",
-    "types another one and inserts a row before it",
-  ].flatMap((act) => [true, false].map((isTable) => [isTable ? "table" : "filter", act])),
-)(
-  "a %s whose last row has been emptied keeps what one user types into that while another one %s",
-  async (kind, act) => {
-    const start = edit(await openList(kind === "table"), type("A4", "Bus"), (context) =>
-      clearContents(context, [at("A4")]),
-    );
-    editTogether(start, [type("A4", "Gym"), type("B4", "30")], besideNewRow[act!]!);
   },
 );
 

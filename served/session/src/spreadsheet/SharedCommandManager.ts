@@ -13,6 +13,7 @@ import {
 } from "@zorvy/instructions/shared";
 import type { RangePath } from "@zorvy/ranges";
 import type { InstructionContext } from "@zorvy/sheet-operations";
+import { fillLastRows } from "@zorvy/sheet-operations/shared";
 import { action, event, type HistoryPoint } from "@zorvy/signals";
 import { CommandManager, type CommittedChange, othersEdits } from "@zorvy/spreadsheet-editor/shared";
 import { doAgainHere, filterAgainHere, mendWorkbookHere } from "./mending.ts";
@@ -89,6 +90,7 @@ export class SharedCommandManager extends CommandManager {
 
   /** Whoever writes into a row that others have filtered away meanwhile wants to see it. */
   protected override complete(context: InstructionContext): void {
+    fillLastRows(context);
     const written = context.steps.flatMap((step): RangePath[] =>
       step.t === SheetOp.UpdateCells && !step.sideEffect ? [step.path] : [],
     );
