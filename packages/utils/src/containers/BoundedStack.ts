@@ -61,6 +61,11 @@ export class BoundedStack<T> {
     return value;
   }
 
+  /** The same as `last`. */
+  peek(): T | undefined {
+    return this.last();
+  }
+
   /** The newest value. */
   last(): T | undefined {
     return this.isEmpty() ? undefined : this.items[this.indexOf(this.count - 1)];
@@ -74,6 +79,10 @@ export class BoundedStack<T> {
   clear(): void {
     this.items = [];
     this.head = this.count = 0;
+  }
+
+  toArray(): T[] {
+    return [...this];
   }
 
   /** From the newest value to the oldest. */

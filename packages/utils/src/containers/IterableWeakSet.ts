@@ -1,3 +1,5 @@
+import { type ValueIterator, WrappedIterator } from "./ValueIterator.ts";
+
 /** A set that keeps none of its members alive and can still be walked, in the order in which they were added. */
 export class IterableWeakSet<T extends WeakKey> {
   private readonly references = new Set<WeakRef<T>>();
@@ -42,14 +44,34 @@ export class IterableWeakSet<T extends WeakKey> {
     this.referenceOf = new WeakMap();
   }
 
-  *values(): IterableIterator<T> {
+  values(): ValueIterator<T> {
+    return new WrappedIterator(this.living());
+  }
+
+  keys(): ValueIterator<T> {
+    return this.values();
+  }
+
+  entries(): ValueIterator<[T, T]> {
+    return this.values().map((member) => [member, member]);
+  }
+
+  forEach(callback: (member: T, key: T, set: this) => void, thisArgument?: unknown): void {
+    for (const member of this) callback.call(thisArgument, member, member, this);
+  }
+
+  [Symbol.iterator](): ValueIterator<T> {
+    return this.values();
+  }
+
+  get [Symbol.toStringTag](): string {
+    return "IterableWeakSet";
+  }
+
+  private *living(): Generator<T, undefined> {
     for (const reference of this.references) {
       const member = reference.deref();
       if (member) yield member;
     }
-  }
-
-  [Symbol.iterator](): IterableIterator<T> {
-    return this.values();
   }
 }

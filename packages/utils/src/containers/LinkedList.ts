@@ -1,5 +1,6 @@
 import { VError } from "../errors/VError.ts";
 import { ChainIterator } from "./ChainIterator.ts";
+import type { ValueIterator } from "./ValueIterator.ts";
 
 /** A place in a linked list. It can be handed around, and moves when it is added somewhere else. */
 export class ListItem<T> {
@@ -80,11 +81,11 @@ export class LinkedList<T> {
     return this.findNode(predicate)?.value;
   }
 
-  [Symbol.iterator](): IterableIterator<T> {
+  [Symbol.iterator](): ValueIterator<T> {
     return new ChainIterator<T>(this.left, "next");
   }
 
-  get reversed(): IterableIterator<T> {
+  get reversed(): ValueIterator<T> {
     return new ChainIterator<T>(this.right, "prev");
   }
 

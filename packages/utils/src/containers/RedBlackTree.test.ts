@@ -56,6 +56,37 @@ describe("RedBlackTree", () => {
     expect([...tree.iteratePrev(25)]).toEqual([20, 10]);
   });
 
+  it("keeps a summary of each subtree up to date", () => {
+    class Counting extends RedBlackTree<number> {
+      readonly sizes = new Map<RedBlackNode<number>, number>();
+      override updateNode(node: RedBlackNode<number>): void {
+        this.sizes.set(node, 1 + this.sizeOf(node.left) + this.sizeOf(node.right));
+      }
+      sizeOf(node: RedBlackNode<number> | undefined): number {
+        return node ? this.sizes.get(node)! : 0;
+      }
+    }
+    const tree = new Counting(numeric);
+    const count = (node: RedBlackNode<number> | undefined): number =>
+      node ? 1 + count(node.left) + count(node.right) : 0;
+    for (let i = 0; i < 600; i++) {
+      const value = (i * 48271) % 97;
+      if (i % 3 === 2) tree.delete(value);
+      else tree.add(value);
+      for (const { value: each } of [...tree].map((one) => tree.findNode(one)!)) {
+        const node = tree.findNode(each);
+        expect(tree.sizeOf(node)).toBe(count(node));
+      }
+    }
+  });
+
+  it("walks with the helpers of iterators", () => {
+    const tree = RedBlackTree.from([3, 1, 2, 4], numeric);
+    const odd = tree.reversed().filter((value) => value % 2 === 1);
+    expect(odd.map((value) => value * 10).toArray()).toEqual([30, 10]);
+    expect(tree.values().reduce((sum, value) => sum + value, 0)).toBe(10);
+  });
+
   it("orders numbers as text and objects by their own comparison", () => {
     expect([...RedBlackTree.from([9, 100, 10])]).toEqual([10, 100, 9]);
     const version = (number: number) => ({

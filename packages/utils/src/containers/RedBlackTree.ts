@@ -1,5 +1,6 @@
 import { ChainIterator } from "./ChainIterator.ts";
 import { type Compare, defaultCompare } from "./defaultCompare.ts";
+import type { ValueIterator } from "./ValueIterator.ts";
 
 export class RedBlackNode<T> {
   red = true;
@@ -27,6 +28,12 @@ export class RedBlackTree<T> {
 
   constructor(readonly compare: Compare<T> = defaultCompare) {}
 
+  /**
+   * For trees that keep a summary of each subtree, as its size: called for every node whose subtree has changed, each after its
+   * children.
+   */
+  updateNode?(node: RedBlackNode<T>): void;
+
   static from<T>(values: Iterable<T>, compare?: Compare<T>): RedBlackTree<T> {
     const tree = new RedBlackTree(compare);
     for (const value of values) tree.add(value);
@@ -45,6 +52,7 @@ export class RedBlackTree<T> {
   add(value: T): RedBlackNode<T> {
     const node = this.ensureNode(value);
     node.value = value;
+    this.updateUpwards(node);
     return node;
   }
 
@@ -80,6 +88,7 @@ export class RedBlackTree<T> {
     if (added.next) added.next.prev = added;
     else this.lastNode = added;
     this.count++;
+    this.updateUpwards(added);
     this.balanceAdded(added);
     return added;
   }
@@ -155,6 +164,7 @@ export class RedBlackTree<T> {
       child = left ?? right;
       this.replace(node, child);
     }
+    this.updateUpwards(parent);
     if (!red) this.balanceRemoved(child, parent);
   }
 
@@ -185,25 +195,33 @@ export class RedBlackTree<T> {
     return node?.value;
   }
 
-  [Symbol.iterator](): IterableIterator<T> {
+  [Symbol.iterator](): ValueIterator<T> {
     return this.values();
   }
 
-  values(): IterableIterator<T> {
+  values(): ValueIterator<T> {
     return new ChainIterator<T>(this.firstNode, "next");
   }
 
-  reversed(): IterableIterator<T> {
+  reversed(): ValueIterator<T> {
     return new ChainIterator<T>(this.lastNode, "prev");
   }
 
+  forEach(callback: (value: T) => void): void {
+    for (const value of this) callback(value);
+  }
+
+  toArray(): T[] {
+    return [...this];
+  }
+
   /** Upwards from the smallest value that is not below the given one. */
-  iterateNext(value: T): IterableIterator<T> {
+  iterateNext(value: T): ValueIterator<T> {
     return new ChainIterator<T>(this.findGteNode(value), "next");
   }
 
   /** Downwards from the largest value that is not above the given one. */
-  iteratePrev(value: T): IterableIterator<T> {
+  iteratePrev(value: T): ValueIterator<T> {
     return new ChainIterator<T>(this.findLteNode(value), "prev");
   }
 
@@ -230,6 +248,13 @@ export class RedBlackTree<T> {
     }
     if (inner) inner.parent = node;
     node.parent = child;
+    this.updateNode?.(node);
+    this.updateNode?.(child);
+  }
+
+  private updateUpwards(from: RedBlackNode<T> | undefined): void {
+    if (!this.updateNode) return;
+    for (let node = from; node; node = node.parent) this.updateNode(node);
   }
 
   private balanceAdded(node: RedBlackNode<T>): void {

@@ -8,6 +8,11 @@ export class RingQueue<T> {
   private readonly buffer: (T | undefined)[] = [];
   private firstIndex = 0;
 
+  /** The buffer grows as needed; the capacity only says what is expected. */
+  constructor(initialCapacity = 0) {
+    if (!(initialCapacity >= 0)) throw new Error("Initial capacity must be a non-negative number");
+  }
+
   static from<T>(values: Iterable<T>): RingQueue<T> {
     const queue = new RingQueue<T>();
     for (const value of values) queue.enqueue(value);
@@ -46,6 +51,10 @@ export class RingQueue<T> {
 
   clear(): void {
     this.buffer.length = this.firstIndex = 0;
+  }
+
+  toArray(): T[] {
+    return [...this];
   }
 
   *[Symbol.iterator](): IterableIterator<T> {

@@ -2,6 +2,7 @@ import { ChainIterator } from "./ChainIterator.ts";
 import { type Compare, defaultCompare } from "./defaultCompare.ts";
 import { LinkedList, ListItem } from "./LinkedList.ts";
 import { type RedBlackNode, RedBlackTree } from "./RedBlackTree.ts";
+import type { ValueIterator } from "./ValueIterator.ts";
 
 /** The place of a member; `next` and `prev` lead to its neighbours, tombstones included. */
 export class OrderedSetEntry<T> extends ListItem<T> {
@@ -130,25 +131,25 @@ export class TombstoneOrderedSet<T> {
     return this.removeEnd(this.members.right);
   }
 
-  [Symbol.iterator](): IterableIterator<T> {
+  [Symbol.iterator](): ValueIterator<T> {
     return this.values();
   }
 
-  values(): IterableIterator<T> {
+  values(): ValueIterator<T> {
     return this.members[Symbol.iterator]();
   }
 
-  reversed(): IterableIterator<T> {
+  reversed(): ValueIterator<T> {
     return this.members.reversed;
   }
 
   /** Forward from the smallest live member that is not below the value. */
-  iterateNext(value: T): IterableIterator<T> {
+  iterateNext(value: T): ValueIterator<T> {
     return new ChainIterator<T>(this.live.findGteNode(new OrderedSetEntry(value))?.value, "next");
   }
 
   /** Backward from the largest live member that is not above the value. */
-  iteratePrev(value: T): IterableIterator<T> {
+  iteratePrev(value: T): ValueIterator<T> {
     return new ChainIterator<T>(this.live.findLteNode(new OrderedSetEntry(value))?.value, "prev");
   }
 

@@ -13,6 +13,7 @@ it("RingQueue gives values back in their order, also after it was compacted", ()
   queue.enqueue(7);
   expect([queue.peek(), queue.dequeue(), queue.isEmpty()]).toEqual([7, 7, true]);
   expect(() => queue.dequeue()).toThrow("Queue is empty");
+  expect(() => new RingQueue(-1)).toThrow("Initial capacity must be a non-negative number");
 });
 
 it("BoundedStack keeps the newest values", () => {
@@ -35,6 +36,13 @@ it("IterableWeakSet walks what it holds", () => {
   const set = new IterableWeakSet([a, b, c, a]);
   expect([set.delete(b), set.delete(b), set.size, set.has(a)]).toEqual([true, false, 2, true]);
   expect([...set]).toEqual([a, c]);
+  expect(set.entries().toArray()).toEqual([
+    [a, a],
+    [c, c],
+  ]);
+  const seen: object[] = [];
+  set.forEach((member) => seen.push(member));
+  expect([seen, `${set}`]).toEqual([[a, c], "[object IterableWeakSet]"]);
   set.clear();
   expect([set.size, set.has(a), set.add(a).size]).toEqual([0, false, 1]);
 });
