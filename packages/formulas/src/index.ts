@@ -42,6 +42,7 @@ export {
   withPath,
 } from "./references/FormulaReference.ts";
 export { LOST_REFERENCE, mapFormulaReferences, type ReferenceMap } from "./references/mapFormulaReferences.ts";
+export { RowPattern } from "./references/RowPattern.ts";
 export { absoluteReferenceText, parseReferenceText } from "./references/referenceText.ts";
 export { shiftFormulaRelative, shiftRuleFormula } from "./references/shiftFormulaRelative.ts";
 export { FormulaScanner } from "./syntax/FormulaScanner.ts";

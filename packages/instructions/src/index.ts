@@ -4,7 +4,7 @@ export { FILTER_NAME, filterReference } from "./execution/filterNames.ts";
 export { type Merge, mergeIndexOf } from "./execution/mergeIndexOf.ts";
 export { pushesCellsOff } from "./execution/runShiftCells.ts";
 export { withSectionIds } from "./execution/securedRanges.ts";
-export { copyToRow } from "./formulas/copyToRow.ts";
+export { copyToRow, OwnRowFormulas } from "./formulas/copyToRow.ts";
 export { moveCutFormulas } from "./formulas/followCut.ts";
 export { motionOf } from "./formulas/followShift.ts";
 export { movedFormulas } from "./formulas/movedFormulas.ts";

@@ -2,9 +2,16 @@ import { AppLoadingState, appStore } from "@zorvy/editor-shared";
 import { fontRuler } from "@zorvy/graphics";
 import { FileRuler } from "@zorvy/graphics/testing";
 import { cellText } from "@zorvy/ranges";
-import { setCellValues } from "@zorvy/sheet-operations";
+import {
+  buildClipboardRange,
+  type InstructionContext,
+  moveLines,
+  setCellValues,
+  sortRows,
+} from "@zorvy/sheet-operations";
+import { largeWorkbook } from "@zorvy/sheet-operations/testing";
 import { service } from "@zorvy/signals";
-import { WorkbookDraft } from "@zorvy/workbook";
+import { type SpreadsheetModel, WorkbookDraft } from "@zorvy/workbook";
 import { openWorkbook } from "@zorvy/workbook/testing";
 import type { Benchmark } from "../../../../scripts/build/benchmark.ts";
 import { commandManager } from "../editing/CommandManager.ts";
@@ -17,16 +24,32 @@ service.override(fontRuler, FileRuler);
 // There are no workers outside a page.
 service.configure(calculationStore, (store) => (store.patience = Number.POSITIVE_INFINITY));
 
+async function open(model: SpreadsheetModel): Promise<void> {
+  commandManager.load(model);
+  appStore.appLoadingState = AppLoadingState.Complete;
+  service.instantiate(calculationStore);
+  await calculationStore.finish();
+}
+
 async function openChain(): Promise<void> {
   const draft = new WorkbookDraft(await openWorkbook());
   const cells = draft.cells(0)!;
   cells.setCell(0, 0, { v: { v_: "1" } });
   for (let row = 1; row <= FORMULAS; row++) cells.setCell(row, 0, { f: { v_: `${cellText(row - 1, 0)}+1` } });
-  commandManager.load(draft.finish());
-  appStore.appLoadingState = AppLoadingState.Complete;
-  service.instantiate(calculationStore);
-  await calculationStore.finish();
+  await open(draft.finish());
 }
+
+/** On 50,000 rows with two columns of formulas. */
+const timedOnList = (name: string, operate: (context: InstructionContext) => unknown): Benchmark => ({
+  name: `calculation: ${name}, with all results written`,
+  limit: 1500,
+  rounds: 3,
+  prepare: async () => open(await largeWorkbook()),
+  run: async () => {
+    commandManager.change({}, operate);
+    await calculationStore.finish();
+  },
+});
 
 const change = (value: number) =>
   commandManager.change({}, (context) => setCellValues(context, [{ path: [0, 0, 0], value }]));
@@ -59,5 +82,12 @@ export default [
       await calculationStore.finish();
     },
   },
+  timedOnList("50,000 rows sorted", (context) =>
+    sortRows(context, { area: [0, 0, 0, 49_999, 19], column: 9, order: { descending: true } }),
+  ),
+  timedOnList("a formula filled down 50,000 rows", (context) =>
+    buildClipboardRange(context, [0, 0, 18, 0, 18], [0, 1, 18, 49_999, 18]),
+  ),
+  timedOnList("a column moved beside 100,000 formulas", (context) => moveLines(context, [0, -1, 2, -1, 2], 7)),
   { name: "calculation: the longest task of that", limit: 50, prepare: openChain, run: longestTask },
 ] satisfies Benchmark[];

@@ -1,4 +1,4 @@
-import { FormulaScanner } from "@zorvy/formulas";
+import { FormulaScanner, RowPattern } from "@zorvy/formulas";
 import { Formula } from "../formula/Formula.ts";
 import { parseFormula } from "../formula/parseFormula.ts";
 import { FormulaError } from "../values/FormulaError.ts";
@@ -9,9 +9,20 @@ const MOST_FORMULAS = 100_000;
 /** Reads each formula once, however many cells have it: a column of sums is one formula, seen from its cells. */
 export class FormulaLibrary {
   readonly #formulas = new Map<string, Formula>();
+  /** What was asked for last. The next one is mostly the same in the row below. */
+  #last: { readonly formula: Formula; readonly pattern?: RowPattern | undefined } | undefined;
 
   /** A formula without its "=", as it stands in a cell. One that can't be read gives "#ERROR!". */
   get(text: string, row: number, column: number): Formula {
+    const { pattern } = this.#last ?? {};
+    if (pattern?.column === column && pattern.textIn(row) === text) return this.#last!.formula;
+    const formula = this.#find(text, row, column);
+    // One that comes once needs no pattern.
+    this.#last = { formula, pattern: formula === this.#last?.formula ? RowPattern.of(text, row, column) : undefined };
+    return formula;
+  }
+
+  #find(text: string, row: number, column: number): Formula {
     const key = relativeForm(text, row, column);
     let formula = this.#formulas.get(key);
     if (!formula) {

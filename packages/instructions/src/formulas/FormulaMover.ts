@@ -1,4 +1,4 @@
-import { extractFormulaPaths, type RangeReference } from "@zorvy/formulas";
+import { extractFormulaPaths, type RangeReference, RowPattern } from "@zorvy/formulas";
 import {
   containsCell,
   fromA1Text,
@@ -20,6 +20,8 @@ export interface Motion {
   readonly cells: RangeTransform;
   /** Whether a range that would grow over its own formula stays as it is. */
   readonly sparesOwn?: boolean;
+  /** Whether it changes no rows. What becomes of a formula is the same in each row then. */
+  readonly keepsRows?: boolean;
 }
 
 export const stay: RangeTransform = (path) => path;
@@ -31,6 +33,10 @@ export const stay: RangeTransform = (path) => path;
 export class FormulaMover {
   /** The reverse change would bring back all that has been moved since this was set. */
   #isReversible = true;
+  /** What has become of the last formula, and whether the reverse change would bring that back. */
+  #latest:
+    | { readonly sheet: number; readonly old: RowPattern; readonly now: RowPattern; readonly isReversible: boolean }
+    | undefined;
 
   constructor(
     private readonly sheets: SheetNames,
@@ -76,10 +82,7 @@ export class FormulaMover {
     const cell = this.forth.cells([sheet, row, col, row, col]);
     if (!cell) return formula;
     let moved = formula;
-    const text =
-      formula.validation_ === false
-        ? formula.v_
-        : moveReferences(formula.v_, sheet, this.sheets, this.#referencesIn(cell), cell[0]);
+    const text = formula.validation_ === false ? formula.v_ : this.#moveText(formula.v_, sheet, row, col, cell);
     if (text !== formula.v_) moved = { ...moved, v_: text };
     if (formula.ref === undefined) return moved;
     const range = fromA1Text(formula.ref);
@@ -100,6 +103,23 @@ export class FormulaMover {
       if (path === null) moved = { ...moved, [isDeleted]: true };
       else if (path && !isEqual(rangeOf(path), old)) moved = { ...moved, [input]: toA1Text(rangeOf(path)) };
     }
+    return moved;
+  }
+
+  #moveText(text: string, sheet: number, row: number, col: number, cell: RangePath): string {
+    const move = () => moveReferences(text, sheet, this.sheets, this.#referencesIn(cell), cell[0]);
+    if (!this.forth.keepsRows) return move();
+    const known = this.#latest;
+    if (known?.sheet === sheet && known.old.column === col && known.old.textIn(row) === text) {
+      this.#isReversible &&= known.isReversible;
+      return known.now.textIn(row)!;
+    }
+    const wasReversible = this.#isReversible;
+    this.#isReversible = true;
+    const moved = move();
+    const [old, now] = [RowPattern.of(text, row, col), RowPattern.of(moved, row, col)];
+    this.#latest = old && now && { sheet, old, now, isReversible: this.#isReversible };
+    this.#isReversible &&= wasReversible;
     return moved;
   }
 

@@ -1,4 +1,11 @@
-import { type CellShift, rangeTransformForCellShift, reverseShift, transformRangeForLineMove } from "@zorvy/ranges";
+import {
+  type CellShift,
+  isWholeColumns,
+  rangeOf,
+  rangeTransformForCellShift,
+  reverseShift,
+  transformRangeForLineMove,
+} from "@zorvy/ranges";
 import type { WorkbookDraft } from "@zorvy/workbook";
 import type { EditInstruction, ShiftCells } from "../instruction/EditInstruction.ts";
 import type { SheetOp } from "../instruction/SheetOp.ts";
@@ -19,5 +26,6 @@ export function motionOf(shift: Shift): Motion {
   const { skipFormulasTransform, rowsColumnsMoveData: move } = shift.options ?? {};
   const cells = rangeTransformForCellShift(shift);
   if (move) return { cells, references: (path) => transformRangeForLineMove(path, move) };
-  return { cells, references: skipFormulasTransform ? stay : cells };
+  const keepsRows = isWholeColumns(rangeOf(shift.path));
+  return { cells, references: skipFormulasTransform ? stay : cells, keepsRows };
 }

@@ -55,6 +55,18 @@ test("numbers come before texts, booleans and errors, and blanks last both ways"
   });
 });
 
+test("calculated cells show their results until they are calculated anew", async () => {
+  const rows = [3, 1, 2].map(
+    (value, at) => `<row><c><v>${value}</v></c><c><f>A${at + 1}*2</f><v>${value * 2}</v></c></row>`,
+  );
+  const { sheetData } = edit(await openSheet(rows.join("")), sort("A1:B3", { descending: false })).worksheet[0]!;
+  expect([0, 1, 2].map((row) => [sheetData.formulaAt(row, 1)?.v_, sheetData.numberAt(row, 1)])).toEqual([
+    ["A1*2", 2],
+    ["A2*2", 4],
+    ["A3*2", 6],
+  ]);
+});
+
 test.each([
   ["of another sheet", "Staff!B2", "Staff!B2"],
   ["of its own row", "Data!$B2*B2", "Data!$B4*B4"],

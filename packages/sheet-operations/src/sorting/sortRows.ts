@@ -1,4 +1,4 @@
-import { copyToRow, readInSorting, SheetNames, SheetOp } from "@zorvy/instructions";
+import { copyToRow, OwnRowFormulas, readInSorting, SheetNames, SheetOp } from "@zorvy/instructions";
 import {
   type CellPath,
   containsRange,
@@ -118,12 +118,13 @@ function writeSortedCells(
   const { sheetData } = worksheet;
   const cells = CellStore.fork(sheetData.slice(area));
   const follow = readInSorting([sheet, ...area], SheetNames.of(context.model));
+  const ownRows = new OwnRowFormulas();
   const hasRowStyles = [...moves.keys()].some((row) => rowStyleOf(sheetData.rowProperties(row)) !== undefined);
   for (let col = area[1]; col <= Math.min(area[3], sheetData.usedArea![3]); col++) {
     for (const [from, to] of moves) {
       if (hasRowStyles && !sheetData.kindAt(from, col))
         cells.setCell(to, col, { s: inheritedStyleAt(worksheet, from, col) });
-      else copyToRow(cells, to, col, sheetData, from, follow);
+      else copyToRow(cells, to, col, sheetData, from, follow, ownRows);
     }
   }
   const merges = mergeIndexOf(worksheet)
