@@ -94,6 +94,7 @@ export { nextPageNumber } from "./model/fields/nextPageNumber.ts";
 export { PageNumber } from "./model/fields/PageNumber.ts";
 export { PageReference } from "./model/fields/PageReference.ts";
 export { TocNode } from "./model/fields/TocNode.ts";
+export { headingLevelOf } from "./model/fields/toc/getTocLevel.ts";
 export { type LevelRange, readLevelRange } from "./model/fields/toc/readTocOptions.ts";
 export { buildTocInstruction, type TocFieldCodeSwitch } from "./model/fields/toc/tocFieldCode.ts";
 export { FigureNode, isInHeaderOrFooter, ShapeNode } from "./model/figures/FigureNode.ts";

@@ -167,7 +167,8 @@ describe("copying and pasting", () => {
       `<w:style w:type="paragraph" w:styleId="${id}"><w:name w:val="${id === "Part" ? id : `heading ${level + 1}`}"/>
         <w:pPr>${more}<w:outlineLvl w:val="${level}"/></w:pPr><w:rPr><w:b/></w:rPr></w:style>`;
     const styled = (text: string, id: string) => p(text, `<w:pStyle w:val="${id}"/>`);
-    const styles = [style("Heading1", 0, ""), style("Part", 1, ""), style("Heading3", 2, "")].join("");
+    const unlevelled = style("Heading1", 0, "").replace('<w:outlineLvl w:val="0"/>', "");
+    const styles = [unlevelled, style("Part", 1, ""), style("Heading3", 2, "")].join("");
     selectAll(
       await openEditor(styled("a", "Heading1") + styled("b", "Part") + styled("c", "Heading3"), {
         styles: `<w:styles>${styles}</w:styles>`,

@@ -1,5 +1,6 @@
 import type { PackageSnapshot } from "@zorvy/core-contracts";
 import { AssetRecord } from "@zorvy/graphics";
+import { headingLevelOf } from "@zorvy/zizove";
 import { contentIn } from "../clipboard/copy/contentIn.ts";
 import { copyRangesToModelFragment } from "../clipboard/copy/copyRanges.ts";
 import { toHtml } from "../clipboard/copy/toHtml.ts";
@@ -29,7 +30,17 @@ export function pasteWhole(source: PackageSnapshot, empty: PackageSnapshot): Pac
   editor.run(() => pasteFragment(fragment, { images }));
   if (!oldFaults) assertSame(findFaults(editor.document).join(), "", "The paste");
   assertSame(textOf(editor), text, "The paste");
+  assertSame(levelsIn(editor), levelsIn(original), "The outline");
   const saved = editor.save();
   assertSame(textOf(new TestEditor(saved)), text, "The saved file");
   return saved;
+}
+
+/** The levels of the headings that are shown, without titles. */
+function levelsIn({ document }: TestEditor): string {
+  const headings = document.paragraphs.headings.filter(({ effectiveGlyphNode: mark }) => !mark.effectiveDel);
+  return headings
+    .map(({ outlineLvl, styleId = "" }) => outlineLvl ?? headingLevelOf(document.styles.getById(styleId)?.name ?? ""))
+    .filter((level) => level !== undefined)
+    .join(" ");
 }

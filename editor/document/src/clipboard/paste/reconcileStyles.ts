@@ -1,5 +1,5 @@
 import { isPlainObject } from "@zorvy/utils";
-import { type DocumentNode, type Snapshot, StyleClass } from "@zorvy/zizove";
+import { type DocumentNode, headingLevelOf, type Snapshot, StyleClass } from "@zorvy/zizove";
 import { commandManager } from "../../editing/CommandManager.ts";
 import { isSameData } from "../../editing/canJoin.ts";
 import { edit } from "../../editing/TrackingSwitch.ts";
@@ -20,7 +20,7 @@ export function reconcilePastedStyles(blocks: Snapshot[], source: FragmentSource
   const numberedHeadings = new Set<string | undefined>();
   for (const [id, { name, type, ...look }] of Object.entries(source.styles)) {
     const named = id ? document.styles.find(name ?? id, type) : undefined;
-    const heading = headingLike(named, look.pPr.outlineLvl);
+    const heading = headingLike(named, look.pPr.outlineLvl, name ?? id);
     if (heading) {
       equivalents.set(id, heading.styleId);
       if (heading.getParagraphStyle("numPr.numId")) numberedHeadings.add(heading.styleId);
@@ -67,9 +67,10 @@ export function reconcilePastedStyles(blocks: Snapshot[], source: FragmentSource
   }
 }
 
-/** The document's style for headings of a level. The one of the same name comes first. */
-function headingLike(named: StyleClass | undefined, level: number): StyleClass | undefined {
-  if (level >= NO_OUTLINE_LEVEL) return undefined;
+/** The document's style for headings of a level, which some files only tell by the name. The one of the same name comes first. */
+function headingLike(named: StyleClass | undefined, outlineLvl: number, name: string): StyleClass | undefined {
+  const level = outlineLvl < NO_OUTLINE_LEVEL ? outlineLvl : headingLevelOf(name);
+  if (level === undefined) return undefined;
   return named?.getParagraphStyle("outlineLvl") === level ? named : importStyle("paragraph", `heading ${level + 1}`);
 }
 

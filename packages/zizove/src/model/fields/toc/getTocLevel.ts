@@ -20,7 +20,7 @@ export function getTocLevel(paragraph: ParagraphNode, options: TocOptions): numb
 }
 
 /** The outline level that the styles for headings have even where the document doesn't describe them. */
-function headingLevelOf(style: string): number | undefined {
+export function headingLevelOf(style: string): number | undefined {
   const level = /^\s*heading\s*([1-9])\s*$/i.exec(style)?.[1];
   return level ? Number(level) - 1 : undefined;
 }
