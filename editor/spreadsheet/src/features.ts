@@ -14,6 +14,7 @@ import {
 import { activeSheetFeature } from "./activeSheet/activeSheetFeature.ts";
 import { aiCellsFeature } from "./aiCells/aiCellsFeature.ts";
 import { calculationStore } from "./calculation/CalculationStore.ts";
+import { rowHeightFitting } from "./calculation/RowHeightFitting.ts";
 import { cellEditorFeature } from "./cellEditor/cellEditorFeature.ts";
 import { cellHistory } from "./cellEditor/cellHistory.ts";
 import { formulaBarStore } from "./cellEditor/FormulaBarStore.ts";
@@ -111,7 +112,7 @@ export const features: readonly Feature[] = [
   { services: [rangePickStore] },
   picturesFeature,
   ...cellFeatures.map(onlyForCells),
-  { services: [calculationStore, workbookApdex, unsupportedContentMetric] },
+  { services: [calculationStore, rowHeightFitting, workbookApdex, unsupportedContentMetric] },
   // Off until a test switches it on.
   testApiFeature(() => import("./testApi.ts")),
 ];

@@ -138,7 +138,7 @@ export {
   mergesTornBy,
 } from "./shifts/shiftCells.ts";
 export { areasToFit } from "./sizes/areasToFit.ts";
-export { fitRowHeights } from "./sizes/fitRowHeights.ts";
+export { fitRowHeights, fitRowHeightsDeferred } from "./sizes/fitRowHeights.ts";
 export { hiddenRuns, isHiddenCell, setRowsColumnsVisibility, showableRuns } from "./sizes/setRowsColumnsVisibility.ts";
 export { HIGHEST_ROW, resetRowHeight, setColumnWidth, setRowHeight, WIDEST_COLUMN } from "./sizes/setSizes.ts";
 export { findSortArea } from "./sorting/findSortArea.ts";

@@ -56,6 +56,7 @@ export { err, type Failure, ok, type Result, type Success, toResult, unwrap } fr
 export { type Flow, FlowScheduler } from "./tasks/FlowScheduler.ts";
 export { type StopCounter, stopCounter } from "./tasks/stopCounter.ts";
 export { runToEnd, type Task, toSync } from "./tasks/Task.ts";
+export { untilStale } from "./tasks/untilStale.ts";
 export { fromBase64, toBase64 } from "./text/base64.ts";
 export { foldText, hasSameI, inAnyCase } from "./text/foldText.ts";
 export { formatBytes } from "./text/formatBytes.ts";

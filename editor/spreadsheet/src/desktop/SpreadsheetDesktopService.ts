@@ -34,6 +34,7 @@ import {
   type WorkbookPiece,
 } from "@zorvy/workbook";
 import { calculationStore } from "../calculation/CalculationStore.ts";
+import { rowHeightFitting } from "../calculation/RowHeightFitting.ts";
 import { editedWorkbook, formulaBarStore } from "../cellEditor/FormulaBarStore.ts";
 import { commentPopupStore } from "../comments/CommentPopupStore.ts";
 import { commandManager } from "../editing/CommandManager.ts";
@@ -83,6 +84,7 @@ export class SpreadsheetDesktopService extends DesktopService {
     // Who types on after asking for a save would find half of it in the cell, and the other half in its place.
     if (!isUnnoticed && !desktopActions.isSaving) formulaBarStore.completeEdit();
     await calculationStore.finish();
+    if (!isUnnoticed) await rowHeightFitting.finish();
     // Or a change that completes the last one would count as saved.
     if (!isUnnoticed) commandManager.finishGrouping();
     const model = withActiveSheet(isUnnoticed ? formulaBarStore.modelWithText : commandManager.model);

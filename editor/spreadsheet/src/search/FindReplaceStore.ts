@@ -3,7 +3,7 @@ import { getLocale } from "@zorvy/i18n";
 import { MAX_COLUMNS, RangeIndex, type RangePath, rangeOf, WHOLE_SHEET } from "@zorvy/ranges";
 import { replaceInCells, type SearchMatch, searchCells } from "@zorvy/sheet-operations";
 import { action, computed, event, Initable, observable, reaction, service } from "@zorvy/signals";
-import { countLeading, debounce, type Task } from "@zorvy/utils";
+import { countLeading, debounce, untilStale } from "@zorvy/utils";
 import { commandManager } from "../editing/CommandManager.ts";
 import { scrollStore } from "../grid/ScrollStore.ts";
 import { sheetScene } from "../grid/SheetScene.ts";
@@ -230,14 +230,6 @@ export class FindReplaceStore extends Initable {
 }
 
 export const findReplaceStore = service(FindReplaceStore);
-
-function* untilStale<T>(task: Task<T>, isStale: () => boolean): Task<T | undefined> {
-  for (let step = task.next(); ; step = task.next()) {
-    if (step.done) return step.value;
-    if (isStale()) return undefined;
-    yield;
-  }
-}
 
 function keyOf([, row, column]: RangePath): number {
   return row * MAX_COLUMNS + column;

@@ -8,7 +8,7 @@ import {
   reverseShift,
   transformRangeForCellShift,
 } from "@zorvy/ranges";
-import { groupBy } from "@zorvy/utils";
+import { groupBy, runToEnd, type Task } from "@zorvy/utils";
 import { CellKind, type SpreadsheetModel } from "@zorvy/workbook";
 import { InstructionContext } from "../context/InstructionContext.ts";
 import type { RowMeasure } from "../context/SheetContext.ts";
@@ -16,8 +16,10 @@ import { updateLines } from "../lines/updateLines.ts";
 import { type CellEntry, type CellValue, setCellValues } from "../values/setCellValues.ts";
 import { areasToFit } from "./areasToFit.ts";
 
-/** So many rows of a sheet are measured with one change. Of others that are too low, the sheet in the window finds out by itself. */
+/** So many rows of a sheet are measured with the change itself. For the others, the page has `fitRowHeightsDeferred`. */
 const MOST_ROWS = 400;
+/** So many rows are searched between two pauses. */
+const SLICE = 500;
 /** So many formulas of a change are worked out for this. Their results come into their cells only later. */
 const MOST_FORMULAS = 20;
 /** A pixel more or less makes no other height, in points. */
@@ -35,16 +37,28 @@ interface Cause {
  * cause it is what the change itself has done so far.
  */
 export function fitRowHeights(context: InstructionContext, cause: Cause = causeIn(context)): void {
+  runToEnd(fitRowHeightsDeferred(context, cause, MOST_ROWS));
+}
+
+/** The same for any number of rows. It writes only at its end, for a workbook that hasn't changed meanwhile. */
+export function* fitRowHeightsDeferred(
+  context: InstructionContext,
+  cause: Cause,
+  most = Number.POSITIVE_INFINITY,
+): Task<void> {
   const { host } = context;
   const { before, steps } = cause;
   // Sheets come and go with their rows as they are.
   if (!host.measureRows || steps.some(isSheetChange)) return;
   const forecast = new Forecast(context);
   const shifts = steps.filter((step) => step.t === SheetOp.InsertCells || step.t === SheetOp.DeleteCells).reverse();
+  const heightsBySheet = new Map<number, Map<number, number>>();
   for (const [sheet, areas] of groupBy(areasToFit(steps), ([sheet]) => sheet)) {
     const [measure, measureBefore] = [host.measureRows(context.model, sheet), host.measureRows(before, sheet)];
     const heights = new Map<number, number>();
-    for (const row of rowsToMeasure(context, sheet, areas, measure)) {
+    heightsBySheet.set(sheet, heights);
+    for (const row of yield* rowsToMeasure(context, sheet, areas, measure, most)) {
+      yield;
       const { ht } = context.worksheet(sheet).sheetData.rowProperties(row) ?? {};
       const height = ht ?? measure.usualHeight;
       let needed = neededHeight(measure, row);
@@ -62,9 +76,11 @@ export function fitRowHeights(context: InstructionContext, cause: Cause = causeI
       // Many files give rows heights for other reasons than their contents.
       if (Math.sign(needed - neededBefore) === Math.sign(needed - height)) heights.set(row, needed);
     }
+  }
+  for (const [sheet, heights] of heightsBySheet) {
     if (!heights.size) continue;
-    const rows = [...heights.keys()];
-    updateLines(context, SheetOp.UpdateRows, sheet, [Math.min(...rows), Math.max(...rows)], (row) =>
+    const rows = [...heights.keys()].sort((a, b) => a - b);
+    updateLines(context, SheetOp.UpdateRows, sheet, [rows[0]!, rows.at(-1)!], (row) =>
       heights.has(row) ? [["ht", heights.get(row)!]] : undefined,
     );
   }
@@ -76,29 +92,34 @@ function causeIn({ before, steps }: InstructionContext): Cause {
 }
 
 /** Those that may need more than others, and those that have another height than most. */
-function rowsToMeasure(
+function* rowsToMeasure(
   context: InstructionContext,
   sheet: number,
   areas: readonly RangePath[],
   { mayGrow, usualHeight }: RowMeasure,
-): Set<number> {
+  most: number,
+): Task<Set<number>> {
   const { sheetData } = context.worksheet(sheet);
   const rows = new Set<number>();
   const add = (row: number) => {
     const { ht, customHeight } = sheetData.rowProperties(row) ?? {};
     // Files also hide a row by giving it no height.
-    if (rows.size < MOST_ROWS && !customHeight && ht !== 0) rows.add(row);
+    if (rows.size < most && !customHeight && ht !== 0) rows.add(row);
+  };
+  const visit = (row: number, col: number) => {
+    if (!rows.has(row) && mayGrow(row, col)) add(row);
+    return rows.size >= most;
   };
   for (const area of areas) {
-    const [top, , bottom] = limitRangeToGrid(rangeOf(area));
+    const [top, left, bottom, right] = limitRangeToGrid(rangeOf(area));
     sheetData.walkRows(top, bottom, (row, { ht }) => {
       if (ht !== undefined && Math.abs(ht - usualHeight) >= TOLERANCE) add(row);
     });
-    const visit = (row: number, col: number) => {
-      if (!rows.has(row) && mayGrow(row, col)) add(row);
-      return rows.size === MOST_ROWS;
-    };
-    if (rows.size < MOST_ROWS) sheetData.walk(rangeOf(area), visit, { byColumns: true });
+    const end = Math.min(bottom, sheetData.usedArea?.[2] ?? -1);
+    for (let first = top; first <= end && rows.size < most; first += SLICE) {
+      sheetData.walk([first, left, Math.min(first + SLICE - 1, end), right], visit, { byColumns: true });
+      yield;
+    }
   }
   return rows;
 }

@@ -1,0 +1,76 @@
+import { runInSlices } from "@zorvy/editor-shared";
+import type { EditInstruction } from "@zorvy/instructions";
+import { limitRangeToGrid, rangeOf } from "@zorvy/ranges";
+import { areasToFit, fitRowHeightsDeferred, InstructionContext } from "@zorvy/sheet-operations";
+import { Initable, service } from "@zorvy/signals";
+import { untilStale } from "@zorvy/utils";
+import type { SpreadsheetModel } from "@zorvy/workbook";
+import { type CommittedChange, commandManager } from "../editing/CommandManager.ts";
+import { sheetContext } from "../editing/PageSheetContext.ts";
+import { calculationStore } from "./CalculationStore.ts";
+
+/** A change of fewer rows has given them their heights itself. */
+const MANY_ROWS = 400;
+
+interface Cause {
+  readonly before: SpreadsheetModel;
+  readonly steps: readonly EditInstruction[];
+}
+
+/**
+ * Gives rows the heights that they need where a change was too large to do that itself. It goes on in pauses once all is calculated, and
+ * belongs to the same step of undo.
+ */
+export class RowHeightFitting extends Initable {
+  #cause: Cause | undefined;
+  #running: Promise<void> | undefined;
+  #isWriting = false;
+
+  override init(): void {
+    super.init();
+    commandManager.emitter.subscribe("afterLoad", () => (this.#cause = undefined));
+    commandManager.emitter.subscribe("afterModelChange", (change) => this.#follow(change));
+  }
+
+  /** Ends when all rows have their heights. Whoever saves the workbook awaits this. */
+  async finish(): Promise<void> {
+    while (this.#running) await this.#running;
+  }
+
+  #follow({ origin, before, steps, recursionIndex }: CommittedChange): void {
+    if (this.#isWriting) return;
+    // What is undone or redone has the heights that it had.
+    if (origin !== "local") this.#cause = undefined;
+    else if (this.#cause) this.#cause = { before: this.#cause.before, steps: [...this.#cause.steps, ...steps] };
+    else if (recursionIndex === undefined && changesManyRows(steps)) this.#cause = { before, steps };
+    if (this.#cause) this.#running ??= this.#run().finally(() => (this.#running = undefined));
+  }
+
+  async #run(): Promise<void> {
+    while (this.#cause && !this.destroyed) {
+      await calculationStore.finish();
+      const cause = this.#cause;
+      if (!cause) return;
+      const isStale = () => this.#cause !== cause || this.destroyed;
+      const context = new InstructionContext(commandManager.model, sheetContext);
+      await runInSlices(untilStale(fitRowHeightsDeferred(context, cause), isStale));
+      if (isStale()) continue;
+      this.#cause = undefined;
+      const fitted = context.finish();
+      if (!fitted || !commandManager.canAppend) return;
+      this.#isWriting = true;
+      commandManager.processCommand(fitted.cmd, { actionName: "FitRows", appendUndoToPreviousCommand: true });
+      this.#isWriting = false;
+    }
+  }
+}
+
+export const rowHeightFitting = service(RowHeightFitting);
+
+function changesManyRows(steps: readonly EditInstruction[]): boolean {
+  let count = 0;
+  return areasToFit(steps).some((area) => {
+    const [top, , bottom] = limitRangeToGrid(rangeOf(area));
+    return (count += bottom - top + 1) > MANY_ROWS;
+  });
+}
