@@ -115,6 +115,13 @@ describe("what other programs get", () => {
     expect(formatAt("F4").border).toMatchObject({ right: { style: "thin" } });
   });
 
+  it("leaves a cell its looks where text from inside another one is pasted", async () => {
+    await open(sheet, { styles, strings });
+    const [before, html] = [formatAt("D1"), `<span data-zrv-cell-text style="font-size: 20pt">Итог</span>`];
+    await paste({ plainText: "Итог", html }, "D1");
+    expect([valueAt("D1"), formatAt("D1")]).toEqual([`"Итог"`, before]);
+  });
+
   it("has the colours of number formats, which aren't those of cells", async () => {
     const styles = `<numFmts><numFmt numFmtId="170" formatCode="0;[Red]-0"/></numFmts><cellXfs><xf/><xf numFmtId="170"/></cellXfs>`;
     await open(`<sheetData>${row(1, `<c s="1"><v>5</v></c>`, `<c s="1"><v>-5</v></c>`)}</sheetData>`, { styles });

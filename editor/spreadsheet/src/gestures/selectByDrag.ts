@@ -1,8 +1,19 @@
-import { containsRange, type Range, subtractRanges } from "@zorvy/ranges";
+import {
+  containsCell,
+  containsRange,
+  intersectRanges,
+  limitRangeToGrid,
+  type Range,
+  subtractRanges,
+} from "@zorvy/ranges";
 import { formulaBarStore } from "../cellEditor/FormulaBarStore.ts";
 import { drawingsStore } from "../drawings/DrawingsStore.ts";
+import { gridDataStore } from "../grid/GridDataStore.ts";
 import { panesStore } from "../grid/PanesStore.ts";
+import { scrollStore } from "../grid/ScrollStore.ts";
 import { selectionStore } from "../selection/SelectionStore.ts";
+import { SheetMap } from "../selection/SheetMap.ts";
+import { sheetsStore } from "../sheets/SheetsStore.ts";
 import { type GestureKind, idleGesture, type SheetPlace } from "./Gesture.ts";
 import { rangeBetween } from "./rangeBetween.ts";
 
@@ -32,7 +43,8 @@ export const selectByDrag: GestureKind = {
         isPending = false;
       },
       end() {
-        if (isPending) takeOut(pressed);
+        if (isPending) selectionStore.updateSelection(pressed, { updateType: "append", activeCell: anchor });
+        if (press.adds && !press.extends) takeOutSelected(press.isTouch);
       },
     };
   },
@@ -55,14 +67,26 @@ function cellOf({ row, column }: SheetPlace): Cell {
   return [row < 0 ? Math.min(top, firstTop) : row, column < 0 ? Math.min(left, firstLeft) : column];
 }
 
-/** What is left of the selection without a range. The last range can't be taken out. */
-function takeOut(range: Range): void {
-  const rest = selectionStore.selections.flatMap((selected) => subtractRanges([selected], [range]));
-  if (!rest.length) return;
-  const [row, column] = rest.at(-1)!;
-  selectionStore.updateSelections({
-    ranges: rest,
-    active: rest.length - 1,
-    activeCell: [Math.max(row, 0), Math.max(column, 0)],
-  });
+/** Takes what was selected before out of the range that was drawn last, and out of the selection. Something always stays selected. */
+function takeOutSelected(isTouch: boolean): void {
+  const { ranges, active } = selectionStore.current;
+  const drawn = ranges[active]!;
+  const others = ranges.toSpliced(active, 1);
+  if (!others.some((range) => intersectRanges(range, drawn))) return;
+  const added = subtractRanges([drawn], others);
+  const left = [...subtractRanges(others, [drawn]), ...added];
+  const rest = left.length ? left : [drawn];
+  // Keys would change a hidden cell unseen.
+  const cells = (added.length ? added : rest.toReversed()).map(firstShownCell);
+  const activeCell = cells.find(Boolean) ?? selectionStore.current.activeCell;
+  const next = rest.findIndex((range) => containsCell(range, ...activeCell));
+  selectionStore.updateSelections({ ranges: rest, active: Math.max(next, 0), activeCell });
+  if (!isTouch) scrollStore.updateScroll(activeCell);
+}
+
+function firstShownCell(range: Range): Cell | undefined {
+  const [top, left, bottom, right] = limitRangeToGrid(range);
+  const map = new SheetMap(sheetsStore.worksheet!, gridDataStore.geometry);
+  const [row, column] = [map.lineBeyond(top - 1, "down"), map.lineBeyond(left - 1, "right")];
+  return row !== undefined && column !== undefined && row <= bottom && column <= right ? [row, column] : undefined;
 }

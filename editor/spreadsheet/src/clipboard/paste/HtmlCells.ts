@@ -22,6 +22,8 @@ interface HtmlSource {
   readonly isExact: boolean;
   /** This application has written it, so the rules name all formats. */
   readonly isOwn: boolean;
+  /** It is text from inside a cell, which says nothing of how a cell looks. */
+  readonly isCellText: boolean;
   readonly date1904: boolean;
 }
 
@@ -76,7 +78,8 @@ export class HtmlCells {
 
   /** A line that stands in no table. */
   ofRuns(runs: readonly HtmlRun[]): PastedCell {
-    return this.#build(runs, undefined);
+    const cell = this.#build(runs, undefined);
+    return this.source.isCellText ? { ...cell, look: undefined } : cell;
   }
 
   #build(runs: readonly HtmlRun[], own: ElementLook | undefined, element?: Element): PastedCell {

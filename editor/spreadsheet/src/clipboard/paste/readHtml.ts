@@ -34,9 +34,10 @@ export function readHtml(html: string, date1904: boolean): HtmlContent {
   }
   const isExact =
     !!ownCss || /(Libre|Open)Office/.test(page.querySelector("meta[name=generator]")?.getAttribute("content") ?? "");
+  const isCellText = page.querySelector(`[${CELL_TEXT}]`) !== null;
   const css = new StyleSheets(page);
   const text = new HtmlText(css);
-  const cells = new HtmlCells(css, text, { isExact, isOwn: !!ownCss, date1904 });
+  const cells = new HtmlCells(css, text, { isExact, isOwn: !!ownCss, isCellText, date1904 });
   const rows: PastedCell[][] = [];
   const merges: Range[] = [];
   let hasTable = false;
@@ -59,7 +60,7 @@ export function readHtml(html: string, date1904: boolean): HtmlContent {
     rows,
     merges,
     hasTable,
-    isCellText: page.querySelector(`[${CELL_TEXT}]`) !== null,
+    isCellText,
     cellPictures: cells.pictures,
     picture: page.querySelector("img")?.getAttribute("src") ?? undefined,
   };
