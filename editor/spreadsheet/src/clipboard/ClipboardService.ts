@@ -153,7 +153,7 @@ async function pasteForeign(content: ClipboardContent, target: PasteTarget, kind
     const modes = ["full", "values"] as const;
     if (await paste(mode)) pasteOptionsStore.remember({ mode, modes, sheetId: target.sheetId, repeat: paste });
   } else if (!picture || kind) return;
-  else if ("address" in picture) insertPictureFrom(picture.address);
+  else if ("address" in picture) insertPictureFrom(picture.address, picture.size);
   else await insertPictures([picture], "cell");
 }
 

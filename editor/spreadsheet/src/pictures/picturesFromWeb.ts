@@ -26,11 +26,14 @@ export function cellPictureFrom(address: string): PictureValue {
   };
 }
 
-/** Lays a picture over the active sheet that is on its way from an address, and gets its size when it comes. */
-export function insertPictureFrom(address: string): void {
+/**
+ * Lays a picture over the active sheet that is on its way from an address. Without a size it gets that of its file when it comes.
+ */
+export function insertPictureFrom(address: string, size?: Size): void {
   const asset = pageAssets().uploadByURLSync(address);
-  const provisional = { width: PROVISIONAL_SIDE, height: PROVISIONAL_SIDE };
-  if (layPictures([{ asset, ...provisional }], "cell")) void completeDrawings(asset, placeInSight(provisional, "cell"));
+  const provisional = size ?? { width: PROVISIONAL_SIDE, height: PROVISIONAL_SIDE };
+  if (layPictures([{ asset, ...provisional }], "cell"))
+    void completeDrawings(asset, placeInSight(provisional, "cell"), size);
 }
 
 /** Whoever has undone a paste meanwhile may do it again, so this waits until the workbook has the picture, too. */
@@ -53,12 +56,12 @@ async function completeCells(asset: AssetRecord, name: string): Promise<void> {
   }
 }
 
-async function completeDrawings(asset: AssetRecord, provisional: Size): Promise<void> {
+async function completeDrawings(asset: AssetRecord, provisional: Size, size: Size | undefined): Promise<void> {
   const places = () => picturesInModel(commandManager.model, { id: asset.id }).overSheets;
   await when(() => asset.isTrusted && places().length > 0);
   const read = await readPictureFile({ blob: asset.trustedSource! });
   if (!read.ok) return;
-  const { width: cx, height: cy } = placeInSight(read.payload, "cell");
+  const { width: cx, height: cy } = placeInSight(size ?? read.payload, "cell");
   commandManager.change({ actionName: "completePicture", skipAddToUndoManager: true }, (context) => {
     for (const { path } of places()) {
       for (const [key, value] of Object.entries(assetOf(read.payload))) context.update(path, key, value);

@@ -13,19 +13,21 @@ import { cellPictureFrom } from "../../pictures/picturesFromWeb.ts";
 import { readHtml } from "./readHtml.ts";
 import { readPlainText } from "./readPlainText.ts";
 
+type PictureAddress = NonNullable<ReturnType<typeof readHtml>["picture"]>;
+
 /** What another program has copied, in its richest form: cells, or a picture where there are none. */
 export async function readForeign({
   html,
   plainText,
   image,
-}: ClipboardContent): Promise<{ table?: PastedTable; picture?: PictureFile | { address: string } }> {
+}: ClipboardContent): Promise<{ table?: PastedTable; picture?: PictureFile | PictureAddress }> {
   const date1904 = commandManager.model.workbook.workbookPr?.date1904 ?? false;
   const read = html ? readHtml(html, date1904) : undefined;
   const table = read?.hasTable || read?.isCellText || !plainText ? read : readPlainText(plainText);
   // Beside a picture some programs offer a blank.
   const isPicture = !read?.hasTable && !plainText?.trim() && !!(image ?? read?.picture);
   if (table?.rows.length && !isPicture) return { table: read ? await withPictures(table, read.cellPictures) : table };
-  if (image) return { picture: { blob: image } };
+  if (image) return { picture: { blob: image, size: read?.picture?.size } };
   return read?.picture ? { picture: await findPicture(read.picture) } : {};
 }
 
@@ -59,10 +61,10 @@ export function onlyValues({ rows }: PastedTable): PastedTable {
 }
 
 /** A copied image may come as its address alone. */
-async function findPicture(address: string): Promise<PictureFile | { address: string } | undefined> {
-  if (isFromWeb(address)) return { address };
+async function findPicture({ address, size }: PictureAddress): Promise<PictureFile | PictureAddress | undefined> {
+  if (isFromWeb(address)) return { address, size };
   const download = await remotePictureAcquirer.downloadBlob(address);
-  if (download.ok) return { blob: download.payload };
+  if (download.ok) return { blob: download.payload, size };
   tellWhyNotInserted(download.error);
   return undefined;
 }

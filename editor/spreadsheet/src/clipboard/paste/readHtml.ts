@@ -1,4 +1,5 @@
-import { StyleSheets } from "@zorvy/editor-shared/css";
+import { cssLength, StyleSheets } from "@zorvy/editor-shared/css";
+import type { Size } from "@zorvy/graphics";
 import type { Range } from "@zorvy/ranges";
 import type { PastedCell, PastedTable } from "@zorvy/sheet-operations";
 import { clamp } from "@zorvy/utils";
@@ -16,8 +17,8 @@ interface HtmlContent extends PastedTable {
   readonly isCellText: boolean;
   /** The addresses of those in cells. */
   readonly cellPictures: ReadonlyMap<PastedCell, string>;
-  /** The address of the first image. */
-  readonly picture?: string;
+  /** The first image. It has a size if the page gives it one. */
+  readonly picture?: { readonly address: string; readonly size?: Size | undefined };
 }
 
 /**
@@ -62,8 +63,18 @@ export function readHtml(html: string, date1904: boolean): HtmlContent {
     hasTable,
     isCellText,
     cellPictures: cells.pictures,
-    picture: page.querySelector("img")?.getAttribute("src") ?? undefined,
+    picture: pictureIn(page, css),
   };
+}
+
+function pictureIn(page: Document, css: StyleSheets): HtmlContent["picture"] {
+  const image = page.querySelector("img");
+  const address = image?.getAttribute("src");
+  if (!image || !address) return undefined;
+  const lengthOf = (name: "width" | "height") =>
+    cssLength(css.declarationsOf(image).get(name)) ?? cssLength(image.getAttribute(name));
+  const [width, height] = [lengthOf("width"), lengthOf("height")];
+  return { address, size: width && height ? { width, height } : undefined };
 }
 
 function readTable(table: Element, cells: HtmlCells): { rows: PastedCell[][]; merges: Range[] } {
