@@ -60,7 +60,7 @@ export {
   type RuleRecord,
   removeConditionalFormats,
 } from "./conditionalFormats/conditionalFormats.ts";
-export { conditionFinder } from "./conditionalFormats/conditionFinder.ts";
+export { changeOf, conditionFinder } from "./conditionalFormats/conditionFinder.ts";
 export { operandText, readOperand } from "./conditionalFormats/operandTexts.ts";
 export { type FormatRule, ruleIndexOf, rulesOf } from "./conditionalFormats/ruleIndexOf.ts";
 export { toRuleRecord } from "./conditionalFormats/toRuleRecord.ts";
@@ -97,7 +97,7 @@ export { setFont } from "./formats/setFont.ts";
 export { setNumberFormat } from "./formats/setNumberFormat.ts";
 export { columnRuns, defaultColumnWidth } from "./lines/columns.ts";
 export { filteredRows, unfilteredRows } from "./lines/filteredRows.ts";
-export { formulaLinkAt } from "./links/formulaLinkAt.ts";
+export { formulaLinkAt, type LinkFinder } from "./links/formulaLinks.ts";
 export { type Hyperlink, removeHyperlinksInPath, setHyperlink } from "./links/hyperlinks.ts";
 export { linkIndexOf } from "./links/linkIndexOf.ts";
 export { mergeSelections } from "./merges/mergeSelections.ts";
@@ -114,7 +114,7 @@ export { meaningOfName } from "./references/meaningOfName.ts";
 export { rangesOfReference } from "./references/rangesOfReference.ts";
 export { sheetIndexByName } from "./references/sheetIndexByName.ts";
 export { type ReplaceOutcome, replaceInCells } from "./search/replaceInCells.ts";
-export { type SearchMatch, searchCells } from "./search/searchCells.ts";
+export { type SearchMatch, type SearchQuery, searchCells } from "./search/searchCells.ts";
 export { getRangeBounds } from "./selection/getRangeBounds.ts";
 export { type Direction, extendRangeInDirection } from "./selection/resizeSelection.ts";
 export { copySheet } from "./sheets/copySheet.ts";

@@ -7,6 +7,7 @@ import {
   type CalculatedCell,
   fitRowHeights,
   type InstructionContext,
+  type LinkFinder,
   processCalculationResult,
 } from "@zorvy/sheet-operations";
 import { Initable, logger, service } from "@zorvy/signals";
@@ -74,6 +75,9 @@ export class CalculationStore extends Initable implements CalculatedWorkbook {
   evaluate(formula: string, cell: CellPath): Scalar | undefined {
     return this.#calculation.evaluateAt(formula, cell);
   }
+
+  /** Where a formula without its "=" leads as it reads from a cell. */
+  findLink: LinkFinder = (formula, cell) => this.#calculation.linkAt(formula, cell);
 
   isNew([sheet, row, column]: CellPath): boolean {
     const { sheetData } = this.model.worksheet[sheet]!;

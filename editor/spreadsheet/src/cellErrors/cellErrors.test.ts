@@ -28,6 +28,7 @@ it.each([
 ] as const)("explains the first thing that is wrong with %s", async (address, key) => {
   const data = `<sheetData><row r="1">${cells.join("")}</row></sheetData><dataValidations>${list}</dataValidations>`;
   const model = await openWorkbook({ sheets: { A: data } });
+  commandManager.load(model);
   expect(findCellError(model, 0, fromA1Text(address)!)).toEqual(key && { text: t(key) });
 });
 

@@ -1,6 +1,7 @@
 import { fromSqref, type Range } from "@zorvy/ranges";
 import { formulaLinkAt, type Hyperlink, linkIndexOf } from "@zorvy/sheet-operations";
 import type { SpreadsheetModel } from "@zorvy/workbook";
+import { calculationStore } from "../calculation/CalculationStore.ts";
 
 /** A link with the cells that it lies on. */
 export interface CellLink {
@@ -18,7 +19,7 @@ export function linkAt(model: SpreadsheetModel, sheet: number, cell: Range): Cel
   if (!worksheet) return undefined;
   const [index] = linkIndexOf(worksheet).search(cell);
   if (index === undefined) {
-    const link = formulaLinkAt(worksheet, cell[0], cell[1]);
+    const link = formulaLinkAt(model, [sheet, cell[0], cell[1]], calculationStore.findLink);
     return link && { range: cell, link, address: link.target, isFormula: true };
   }
   const { ref, target, location = "", tooltip } = worksheet.hyperlinks.hyperlink[index]!;

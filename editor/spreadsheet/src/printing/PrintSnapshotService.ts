@@ -2,6 +2,7 @@ import { appStore, documentHost, lazyComponent, openDialog, type Printable, runI
 import { loadWorkbookFonts, PrintedWorkbook, type PrintPage } from "@zorvy/grid";
 import { setPageSetup } from "@zorvy/sheet-operations";
 import { action, computed, observable, runInAction, service } from "@zorvy/signals";
+import { calculationStore } from "../calculation/CalculationStore.ts";
 import { formulaBarStore } from "../cellEditor/FormulaBarStore.ts";
 import { conditionsOn } from "../conditionalFormats/ConditionalStylesStore.ts";
 import { commandManager } from "../editing/CommandManager.ts";
@@ -47,6 +48,7 @@ export class PrintSnapshotService implements Printable {
         return toPageSetup({ ...parametersOf(worksheet), ...choices }, worksheet);
       },
       conditionsOn: (sheet) => conditionsOn(model, sheet),
+      findLink: calculationStore.findLink,
       fileName: this.#restored?.fileName ?? documentHost.resourceName,
     });
   }

@@ -9,6 +9,7 @@ import { scrollStore } from "../grid/ScrollStore.ts";
 import { sheetScene } from "../grid/SheetScene.ts";
 import { selectionStore } from "../selection/SelectionStore.ts";
 import { sheetsStore } from "../sheets/SheetsStore.ts";
+import { ruleFormatsOf } from "./ruleFormats.ts";
 import { showReplaceResult } from "./showReplaceResult.ts";
 
 /** Why a search runs. One that only follows an edit stays at its match. */
@@ -191,7 +192,9 @@ export class FindReplaceStore extends Initable {
     this.#begin(scenario);
     const isStale = () => run !== this.#run;
     const { searchText: text, isCaseSensitive } = this;
-    const task = searchCells(commandManager.model, { text, isCaseSensitive, paths: this.#paths() }, getLocale());
+    const { model } = commandManager;
+    const query = { text, isCaseSensitive, paths: this.#paths(), ruleFormatAt: ruleFormatsOf(model) };
+    const task = searchCells(model, query, getLocale());
     const found = await runInSlices(untilStale(task, isStale));
     if (!found || isStale()) return;
     this.completeSearch(found);

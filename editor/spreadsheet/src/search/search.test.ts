@@ -63,6 +63,15 @@ it("shows the sheet of a match, which is as wide as its merged cell", async () =
   expect([sheetsStore.activeSheetIndex, selected()]).toEqual([1, "1 C3:D4"]);
 });
 
+it("finds what a cell shows by the number format of a conditional format alone", async () => {
+  const rule = `<conditionalFormatting sqref="A1:A2"><cfRule type="cellIs" operator="greaterThan" dxfId="0" priority="1"><formula>5</formula></cfRule></conditionalFormatting>`;
+  const cells = `<sheetData><row r="1"><c r="A1"><v>3</v></c></row><row r="2"><c r="A2"><v>9</v></c></row></sheetData>`;
+  const styles = `<dxfs><dxf><numFmt numFmtId="170" formatCode="0&quot; late&quot;"/></dxf></dxfs>`;
+  commandManager.load(await openWorkbook({ sheets: { A: cells + rule }, styles }));
+  await search("late", "A1");
+  expect(store.searchResultList.map(({ path }) => path[1])).toEqual([1]);
+});
+
 it("stops when the bar is closed, however much there is to search", async () => {
   await search("pot", "A1");
   selectionStore.selectCell([8, 8]);

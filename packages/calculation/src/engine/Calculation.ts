@@ -160,6 +160,14 @@ export class Calculation implements FormulaWorkbook {
     return result instanceof ArrayValue ? result.at(0, 0) : result;
   }
 
+  /** Where a formula without its "=" leads as it reads from a cell, if it makes a link. */
+  linkAt(text: string, cell: CellPath): string | undefined {
+    return this.#ask(text, cell, (formula, scope) => {
+      evaluate(formula, scope, true);
+      return scope.link;
+    });
+  }
+
   /**
    * All that a formula without its "=" finds as it reads from a cell: the cells that it leads to, or the values of an array.
    * Nothing for a formula that needs what we don't have.

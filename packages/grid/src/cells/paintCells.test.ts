@@ -112,6 +112,7 @@ async function paint(
     showsGridLines: true,
     isPaper,
     editedCell,
+    findLink: (formula) => /"(.*?)"/.exec(formula)?.[1],
     pictureOf,
     conditionAt: conditionFinder(model, 0, () => null),
   });

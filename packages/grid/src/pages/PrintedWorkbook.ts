@@ -30,6 +30,7 @@ export interface PrintSettings {
   setupOf(sheet: number): PageSetup;
   /** What conditional formats make of the cells of a sheet. */
   conditionsOn(sheet: number): SheetView["conditionAt"];
+  readonly findLink?: SheetView["findLink"];
   /** Some headers show it. */
   readonly fileName: string;
 }
@@ -131,12 +132,14 @@ export class PrintedWorkbook {
     const conditionAt = this.#conditions.get(sheet);
     const geometry = this.#geometryOf(sheet);
     const pictureOf = (name: string) => this.#pictures.get(name);
-    const view = { model, sheet, geometry, origin: box, range, isPaper: true, conditionAt, pictureOf, showsGridLines };
+    const { findLink } = this.settings;
+    const seen = { model, sheet, geometry, origin: box, range, showsGridLines };
+    const view = { ...seen, isPaper: true, conditionAt, findLink, pictureOf };
     clipped(context, withFrame(box, getRangeRect(range, geometry)), () => paintCells(context, view));
-    const seen = drawings.filter((drawing) => overlap(drawing.box, box));
-    if (!seen.length) return;
+    const shown = drawings.filter((drawing) => overlap(drawing.box, box));
+    if (!shown.length) return;
     clipped(context, { ...box, x: 0, y: 0 }, () => {
-      for (const drawing of seen) drawing.paint(context, box);
+      for (const drawing of shown) drawing.paint(context, box);
     });
   }
 

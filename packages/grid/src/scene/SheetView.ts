@@ -1,6 +1,6 @@
 import type { Picture, Point } from "@zorvy/graphics";
 import type { Range } from "@zorvy/ranges";
-import type { CellCondition } from "@zorvy/sheet-operations";
+import type { CellCondition, LinkFinder } from "@zorvy/sheet-operations";
 import type { SpreadsheetModel } from "@zorvy/workbook";
 import type { SheetGeometry } from "../geometry/SheetGeometry.ts";
 
@@ -26,6 +26,8 @@ export interface SheetView {
   readonly editedCell?: readonly [row: number, col: number] | undefined;
   /** What conditional formats make of a cell. Missing for a sheet without any. */
   readonly conditionAt?: (row: number, col: number) => CellCondition | undefined;
+  /** Works out where formulas lead that make links. Only paper needs it. */
+  readonly findLink?: LinkFinder;
   /** The picture that a cell shows in place of a text, by its name there. Nothing until it has come. */
   readonly pictureOf?: (name: string) => Picture | undefined;
 }

@@ -3,9 +3,11 @@ import type { SpreadsheetModel } from "@zorvy/workbook";
 import { saveAndReopen } from "@zorvy/workbook/testing";
 import { expect, test } from "vitest";
 import { arraysIn } from "../areas/arraysIn.ts";
+import { clearContents } from "../clearing/clearCells.ts";
 import { cellFormatAt } from "../styles/cellFormat.ts";
 import { runOperation } from "../testing/runOperation.ts";
 import { at, cellAt, contentsOf, mapCells, openSheet } from "../testing/sheetFixtures.ts";
+import { writeCellText } from "../typing/writeCellText.ts";
 import { type CalculatedUpdate, processCalculationResult } from "./processCalculationResult.ts";
 import type { CalculatedCell } from "./writeCalculatedCells.ts";
 
@@ -89,4 +91,19 @@ test("a formula's new link gets the look of one, unless the cell has a link of i
   expect(underlines()).toEqual([". . single"]);
   expect(underlines({ isNewDocument: true })).toEqual([". . ."]);
   expect(underlines({ changesMerges: true })).toEqual([". . ."]);
+});
+
+test("a cell loses the look of a link with the formula that made it one, or when that makes none", async () => {
+  const formula = "<c><f>HYPERLINK(A9,1)</f><v>1</v></c>";
+  const before = await openSheet(`<row>${formula.repeat(3)}${formula}</row>`, {
+    after: `<hyperlinks><hyperlink ref="D1" location="A1"/></hyperlinks>`,
+  });
+  const linked = { value: "2", link: "https://example.com" };
+  const { model } = calculate(before, { A1: linked, B1: linked, C1: linked })!;
+  const underlines = (after: SpreadsheetModel) => mapCells("A1:C1", (cell) => cellFormatAt(after, cell).font.u).join();
+  expect(underlines(model)).toBe("single single single");
+  const calculated = calculate(model, { A1: { value: "0" } })!.model;
+  const typed = runOperation(calculated, (context) => writeCellText(context, cellAt("B1"), "text"))!.model;
+  const cleared = runOperation(typed, (context) => clearContents(context, [at("C1")]))!.model;
+  expect(underlines(cleared)).toBe(". . .");
 });

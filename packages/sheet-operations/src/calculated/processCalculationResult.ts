@@ -3,7 +3,8 @@ import { groupBy } from "@zorvy/utils";
 import { CellStore } from "@zorvy/workbook";
 import type { InstructionContext } from "../context/InstructionContext.ts";
 import { writeCells } from "../context/writeCells.ts";
-import { styleWithLinkLook } from "../formats/linkLook.ts";
+import { styleWithLinkLook, styleWithoutLinkLook } from "../formats/linkLook.ts";
+import { looksLinked } from "../links/formulaLinks.ts";
 import { linkIndexOf } from "../links/linkIndexOf.ts";
 import { styleAt } from "../styles/cellFormat.ts";
 import { type CalculatedCell, writeCalculatedCells } from "./writeCalculatedCells.ts";
@@ -31,25 +32,28 @@ export function processCalculationResult(
   const changed = writeCalculatedCells(context, results);
   if (!isNewDocument && !changesMerges) {
     const links = new Set(results.flatMap(({ path, link }) => (link ? path.join() : [])));
-    giveLinkLook(
-      context,
-      changed.filter((path) => links.has(path.join())),
-    );
+    giveLinkLook(context, changed, (path) => links.has(path.join()));
   }
   if (results.some(({ isOutdated }) => isOutdated)) demandRecalculation(context);
   else if (isComplete) dropRecalculationDemand(context);
 }
 
-/** A cell with a link of the sheet's own has its look from that. */
-function giveLinkLook(context: InstructionContext, cells: readonly CellPath[]): void {
+/** Lets cells look like links while their formulas make them some. One with a link of the sheet's own has its look from that. */
+function giveLinkLook(
+  context: InstructionContext,
+  cells: readonly CellPath[],
+  isLinked: (path: CellPath) => boolean,
+): void {
   for (const [sheet, group] of groupBy(cells, ([sheet]) => sheet)) {
     const worksheet = context.model.worksheet[sheet];
     if (!worksheet) continue;
     const restyled = new CellStore();
-    for (const [, row, col] of group) {
-      if (linkIndexOf(worksheet).meets([row, col, row, col])) continue;
+    for (const path of group) {
+      const [, row, col] = path;
       const style = styleAt(worksheet, row, col);
-      const s = styleWithLinkLook(context, style);
+      const isLost = !isLinked(path) && looksLinked(context, worksheet, row, col);
+      if (!isLost && (!isLinked(path) || linkIndexOf(worksheet).meets([row, col, row, col]))) continue;
+      const s = isLost ? styleWithoutLinkLook(context, style) : styleWithLinkLook(context, style);
       if (s !== style) restyled.setCell(row, col, { ...worksheet.sheetData.cell(row, col), s });
     }
     writeCells(context, sheet, restyled, true);

@@ -8,6 +8,7 @@ import { removeConditionalFormats } from "../conditionalFormats/conditionalForma
 import type { InstructionContext } from "../context/InstructionContext.ts";
 import { updateRichTexts } from "../formats/updateRichTexts.ts";
 import { unfilteredRows } from "../lines/filteredRows.ts";
+import { dropFormulaLinks } from "../links/formulaLinks.ts";
 import { removeHyperlinksInPath, restoreLinkLook } from "../links/hyperlinks.ts";
 import { removeMerges } from "../merges/unmergeCells.ts";
 import { updateStyles } from "../styles/updateStyles.ts";
@@ -25,6 +26,7 @@ export function clearContents(
     if (!allowed.ok) return allowed;
     const released = releaseArrays(context, path);
     if (!released.ok) return released;
+    dropFormulaLinks(context, path);
     emptyCells(context, path);
     removeHyperlinksInPath(context, path);
     followTableCells(context, path);

@@ -42,12 +42,17 @@ export function conditionFinder(
   };
 }
 
+/** What a rule changes of the look of a cell, if it is one that changes something. */
+export function changeOf({ styleSheet }: SpreadsheetModel, { rule }: FormatRule): FormatChange | undefined {
+  return "dxf" in rule ? rule.dxf : styleSheet.dxfs.dxf["dxfId" in rule ? (rule.dxfId ?? -1) : -1];
+}
+
 function readerOf(model: SpreadsheetModel, sheet: number, found: FormatRule, evaluate: RuleEvaluator): RuleReader {
   const { rule } = found;
   if (rule.colorScale) return colorScaleReader(model, sheet, found, evaluate);
   if (rule.dataBar) return dataBarReader(model, sheet, found, evaluate);
   if (rule.iconSet) return iconReader(model, sheet, found, evaluate);
-  const change = "dxf" in rule ? rule.dxf : model.styleSheet.dxfs.dxf["dxfId" in rule ? (rule.dxfId ?? -1) : -1];
+  const change = changeOf(model, found);
   // A rule without a format may still keep those behind it from counting.
   const matched = { changes: change ? [change] : [] };
   const test = testOf(model, sheet, found, evaluate);

@@ -1,5 +1,6 @@
+import type { StyleSheetNode } from "@zorvy/workbook";
 import type { InstructionContext } from "../context/InstructionContext.ts";
-import { defaultCellFont } from "../styles/cellFormat.ts";
+import { cellFormatOf, defaultCellFont } from "../styles/cellFormat.ts";
 import { styleWithFont } from "./setFont.ts";
 
 /** The theme's colour for links. */
@@ -8,6 +9,11 @@ const LINK_COLOR = { theme: 10 };
 /** Underlined, and in the colour for links. */
 export function styleWithLinkLook(context: InstructionContext, style: number): number {
   return styleWithFont(context, style, { u: "single", color: LINK_COLOR });
+}
+
+export function hasLinkLook(styleSheet: StyleSheetNode, style: number): boolean {
+  const { u, color } = cellFormatOf(styleSheet, style).font;
+  return u === "single" && color?.theme === LINK_COLOR.theme;
 }
 
 /** Not underlined, and in the colour of the default font. */

@@ -7,7 +7,7 @@ import { mergeIndexOf } from "../areas/mergeIndexOf.ts";
 import { unfilteredRows } from "../lines/filteredRows.ts";
 import { cellFormatOf, styleAt } from "../styles/cellFormat.ts";
 import { getCellEditText } from "../typing/getCellEditText.ts";
-import { displayedTextAt, localFormatCode } from "../values/displayedTextAt.ts";
+import { displayedTextAt, localFormatCode, type NumberFormat } from "../values/displayedTextAt.ts";
 import { storedTextAt } from "../values/storedTextAt.ts";
 
 export interface SearchQuery {
@@ -15,6 +15,8 @@ export interface SearchQuery {
   readonly isCaseSensitive: boolean;
   /** The ranges that are searched, one after the other. */
   readonly paths: readonly RangePath[];
+  /** The number format that a conditional format gives to a cell. */
+  readonly ruleFormatAt?: (cell: CellPath) => NumberFormat | undefined;
 }
 
 /** A cell that has what is sought. */
@@ -72,7 +74,11 @@ type Finder = (sheet: number, row: number, col: number) => boolean;
 type NumberFinder = (value: number) => boolean | undefined;
 
 /** Texts are shared by cells, and each is looked at once. */
-function cellTest(model: SpreadsheetModel, { text, isCaseSensitive }: SearchQuery, locale: string): Finder {
+function cellTest(
+  model: SpreadsheetModel,
+  { text, isCaseSensitive, ruleFormatAt }: SearchQuery,
+  locale: string,
+): Finder {
   // Digits are written in one way only.
   const isPlain = /^[\d.,]+$/.test(text);
   const find = textFinder(text, !isCaseSensitive);
@@ -105,6 +111,8 @@ function cellTest(model: SpreadsheetModel, { text, isCaseSensitive }: SearchQuer
     const kind = cells.kindAt(row, col);
     if (kind === CellKind.Blank) return false;
     const cell: CellPath = [sheet, row, col];
+    const ruleFormat = ruleFormatAt?.(cell);
+    if (ruleFormat && has(displayedTextAt(model, cell, locale, ruleFormat))) return true;
     if (kind === CellKind.SharedString) {
       const index = cells.numberAt(row, col);
       return (shared[index] ||= has(storedTextAt(model, cell)) ? 2 : 1) === 2;

@@ -4,8 +4,10 @@ import { ok, type Result } from "@zorvy/utils";
 import { type NodeRecord, type RichTextNode, textOfRichText } from "@zorvy/workbook";
 import type { InstructionContext } from "../context/InstructionContext.ts";
 import { refuse } from "../context/refuse.ts";
+import { styleWithoutLinkLook } from "../formats/linkLook.ts";
 import { styleWithAlignment } from "../formats/setAlignment.ts";
 import { applyNumberFormatCode } from "../formats/setNumberFormat.ts";
+import { canMakeLink, looksLinked } from "../links/formulaLinks.ts";
 import { cellFormatOf, findOrAddCellXf, styleAt } from "../styles/cellFormat.ts";
 import { GENERAL } from "../styles/numberFormats.ts";
 import { growTableForText } from "../tables/growTables.ts";
@@ -54,6 +56,8 @@ export function writeCellText(
   const plainValue = typeof typed.value === "object" ? plain : typed.value;
   if (formula === undefined && !isAllowedValue(context, path, plainValue)) return refuse("invalid-value");
 
+  if (!canMakeLink(formula ?? "") && looksLinked(context, worksheet, row, col))
+    style = styleWithoutLinkLook(context, style);
   if (typed.formatCode) style = applyNumberFormatCode(context, style, typed.formatCode);
   const isQuoted = typed.isQuoted ?? false;
   if (isQuoted !== (styleSheet.cellXfs.xf[style]?.quotePrefix ?? false)) {

@@ -16,15 +16,17 @@ const SHORT_DATE = 14;
 const DATE_AND_TIME = 22;
 const TEXT_KINDS = [CellKind.SharedString, CellKind.InlineString, CellKind.Text];
 
+export type NumberFormat = Pick<CellFormat, "numFmtId" | "formatCode">;
+
 /** The code of a format for whoever reads it: the built-in dates are written in the way of each language. */
-export function localFormatCode({ numFmtId, formatCode }: Pick<CellFormat, "numFmtId" | "formatCode">, locale: string) {
+export function localFormatCode({ numFmtId, formatCode }: NumberFormat, locale: string) {
   if (formatCode !== builtInNumberFormats[numFmtId]) return formatCode;
   const { shortDate } = localCodesOf(locale);
   return numFmtId === SHORT_DATE ? shortDate : numFmtId === DATE_AND_TIME ? `${shortDate} h:mm` : formatCode;
 }
 
-/** The value of a cell in its number format and a language. Formats apply only to numbers and texts. */
-export function displayedTextAt(model: SpreadsheetModel, cell: CellPath, locale: string): string {
+/** The value of a cell in its number format, or another one, and a language. Formats apply only to numbers and texts. */
+export function displayedTextAt(model: SpreadsheetModel, cell: CellPath, locale: string, other?: NumberFormat): string {
   const [sheet, row, col] = cell;
   const cells = model.worksheet[sheet]!.sheetData;
   const kind = cells.kindAt(row, col);
@@ -32,7 +34,7 @@ export function displayedTextAt(model: SpreadsheetModel, cell: CellPath, locale:
   const value = kind === CellKind.Number ? cells.numberAt(row, col) : storedTextAt(model, cell);
   if (kind === CellKind.Error) return displayedError(`${value}`, locale);
   if (typeof value === "string" && !TEXT_KINDS.includes(kind)) return value;
-  const format = cellFormatAt(model, cell);
+  const format = other ?? cellFormatAt(model, cell);
   // Most texts have the general format, which leaves them as they are.
   if (typeof value === "string" && format.numFmtId === 0) return value;
   const date1904 = model.workbook.workbookPr?.date1904 ?? false;

@@ -1,0 +1,28 @@
+import type { CellPath } from "@zorvy/ranges";
+import { changeOf, rulesOf, type SearchQuery } from "@zorvy/sheet-operations";
+import { logger } from "@zorvy/signals";
+import { toError } from "@zorvy/utils";
+import type { SpreadsheetModel } from "@zorvy/workbook";
+import { conditionsOn } from "../conditionalFormats/ConditionalStylesStore.ts";
+
+/** Finds the number formats that conditional formats give to cells, as these show them. Sheets without such rules cost nothing. */
+export function ruleFormatsOf(model: SpreadsheetModel): NonNullable<SearchQuery["ruleFormatAt"]> {
+  const conditions = new Map<number, ReturnType<typeof conditionsOn>>();
+  const changesFormats = (sheet: number) =>
+    rulesOf(model.worksheet[sheet]!).some((rule) => changeOf(model, rule)?.numFmt);
+  return ([sheet, row, col]: CellPath) => {
+    try {
+      if (!conditions.has(sheet)) conditions.set(sheet, changesFormats(sheet) ? conditionsOn(model, sheet) : undefined);
+      const { numFmtId = -1, formatCode = "" } =
+        conditions
+          .get(sheet)?.(row, col)
+          ?.changes.find(({ numFmt }) => numFmt)?.numFmt ?? {};
+      return formatCode ? { numFmtId, formatCode } : undefined;
+    } catch (thrown) {
+      conditions.set(sheet, undefined);
+      const additional = { sheetIndex: sheet };
+      logger.error("CF calculation for search failed", "service", { error: toError(thrown), additional });
+      return undefined;
+    }
+  };
+}

@@ -1,0 +1,50 @@
+import { formulaTextAt } from "@zorvy/instructions";
+import { type CellPath, containsCell, type RangePath, rangeOf } from "@zorvy/ranges";
+import type { SpreadsheetModel, WorksheetNode } from "@zorvy/workbook";
+import type { InstructionContext } from "../context/InstructionContext.ts";
+import { hasLinkLook, styleWithoutLinkLook } from "../formats/linkLook.ts";
+import { styleAt } from "../styles/cellFormat.ts";
+import { updateStyles } from "../styles/updateStyles.ts";
+import type { Hyperlink } from "./hyperlinks.ts";
+import { linkIndexOf } from "./linkIndexOf.ts";
+
+/** Works out where a formula without its "=" leads, as it reads from a cell. */
+export type LinkFinder = (formula: string, cell: CellPath) => string | undefined;
+
+/** The link that the formula of a cell makes. */
+export function formulaLinkAt(model: SpreadsheetModel, cell: CellPath, find: LinkFinder): Hyperlink | undefined {
+  const [sheet, row, col] = cell;
+  const formula = formulaTextAt(model.worksheet[sheet]!.sheetData, row, col) ?? "";
+  const address = canMakeLink(formula) && find(formula, cell);
+  if (!address) return undefined;
+  return address.startsWith("#") ? { location: address.slice(1) } : { target: address };
+}
+
+export function canMakeLink(formula: string): boolean {
+  return /HYPERLINK\(/i.test(formula);
+}
+
+/** Comes before the formulas of some cells go. Those that made links take the look of one with them. */
+export function dropFormulaLinks(context: InstructionContext, path: RangePath): void {
+  const worksheet = context.worksheet(path[0]);
+  const linked: RangePath[] = [];
+  worksheet.sheetData.walkFormulas((row, col) => {
+    if (containsCell(rangeOf(path), row, col) && looksLinked(context, worksheet, row, col))
+      linked.push([path[0], row, col, row, col]);
+  });
+  if (linked.length) updateStyles(context, linked, (style) => styleWithoutLinkLook(context, style));
+}
+
+/** Whether a cell has the look of a link from its formula, and not from a link of the sheet's own. */
+export function looksLinked(
+  { model }: InstructionContext,
+  worksheet: WorksheetNode,
+  row: number,
+  col: number,
+): boolean {
+  return (
+    canMakeLink(formulaTextAt(worksheet.sheetData, row, col) ?? "") &&
+    hasLinkLook(model.styleSheet, styleAt(worksheet, row, col)) &&
+    !linkIndexOf(worksheet).meets([row, col, row, col])
+  );
+}
