@@ -50,6 +50,7 @@ export { FormulaTokenType } from "./syntax/FormulaToken.ts";
 export { beginsFormula, isFormulaText } from "./syntax/isFormulaText.ts";
 export { isSameName, quoteSheetName } from "./syntax/sheetPrefix.ts";
 export { specifierColumns } from "./syntax/tableSpecifier.ts";
+export { closeOpenRanges } from "./tokens/closeOpenRanges.ts";
 export { markImplicitIntersection } from "./tokens/markImplicitIntersection.ts";
 export { normalizeFormula } from "./tokens/normalizeFormula.ts";
 export { tokenizeFormula } from "./tokens/tokenizeFormula.ts";

@@ -62,7 +62,13 @@ export {
 } from "./conditionalFormats/conditionalFormats.ts";
 export { changeOf, conditionFinder } from "./conditionalFormats/conditionFinder.ts";
 export { operandText, readOperand } from "./conditionalFormats/operandTexts.ts";
-export { type FormatRule, ruleIndexOf, rulesOf } from "./conditionalFormats/ruleIndexOf.ts";
+export {
+  type FormatRule,
+  hasTooManyRules,
+  MOST_EXTENSION_RULES,
+  ruleIndexOf,
+  rulesOf,
+} from "./conditionalFormats/ruleIndexOf.ts";
 export { toRuleRecord } from "./conditionalFormats/toRuleRecord.ts";
 export { InstructionContext } from "./context/InstructionContext.ts";
 export type { Refusal } from "./context/refuse.ts";

@@ -76,6 +76,15 @@ export class CalculationStore extends Initable implements CalculatedWorkbook {
     return this.#calculation.evaluateAt(formula, cell);
   }
 
+  /** Whether such a formula gives more than one value. */
+  givesSeveral(formula: string, cell: CellPath): boolean {
+    const found = this.#calculation.findAt(formula, cell);
+    if (!found) return false;
+    if ("values" in found) return found.values.length > 1;
+    const [, top, left, bottom, right] = found.cells;
+    return top < 0 || left < 0 || top < bottom || left < right;
+  }
+
   /** Where a formula without its "=" leads as it reads from a cell. */
   findLink: LinkFinder = (formula, cell) => this.#calculation.linkAt(formula, cell);
 

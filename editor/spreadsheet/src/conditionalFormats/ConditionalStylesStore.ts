@@ -3,10 +3,12 @@ import {
   type CellCondition,
   conditionFinder,
   type FormatRule,
+  hasTooManyRules,
   InstructionContext,
+  MOST_EXTENSION_RULES,
   rulesOf,
 } from "@zorvy/sheet-operations";
-import { computed, observable, service } from "@zorvy/signals";
+import { computed, logger, observable, service } from "@zorvy/signals";
 import type { SpreadsheetModel } from "@zorvy/workbook";
 import { cfFormulaEvaluator } from "../calculation/CfFormulaEvaluator.ts";
 import { commandManager } from "../editing/CommandManager.ts";
@@ -42,10 +44,21 @@ export class ConditionalStylesStore {
 
 export const conditionalStylesStore = service(ConditionalStylesStore);
 
+const warned = new WeakSet<object>();
+
+function warnOfLimit(extensions: object, sheetIndex: number): void {
+  if (warned.has(extensions)) return;
+  warned.add(extensions);
+  const limit = MOST_EXTENSION_RULES;
+  const message = `CF ext rules per-sheet limit reached on sheet ${sheetIndex}, stopped at ${limit} rules`;
+  logger.warn(message, "cf", { additional: { sheetIndex, limit } });
+}
+
 /** What the conditional formats of a sheet make of its cells, each of which is asked once. Nothing for a sheet without any. */
 export function conditionsOn(model: SpreadsheetModel, sheet: number): ConditionAt | undefined {
   const worksheet = model.worksheet[sheet];
   if (!worksheet || !rulesOf(worksheet).length) return undefined;
+  if (hasTooManyRules(worksheet)) warnOfLimit(worksheet.extLst, sheet);
   const find = conditionFinder(model, sheet, (formula, cell) => cfFormulaEvaluator.evaluate(formula, cell));
   const known = new Map<number, CellCondition | undefined>();
   return (row, col) => {

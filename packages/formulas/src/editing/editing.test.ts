@@ -13,6 +13,8 @@ it.each([
   ["=@A1|", "C3", undefined, "=@C3|"],
   ["=|", "A1", "Мой лист", "='Мой лист'!A1|"],
   ["=Data!A1|", "B2", undefined, "=B2|"],
+  ["=SUM(A1:|)", "B5", undefined, "=SUM(A1:B5|)"],
+  ["=SUM(A2:B|)", "C3:D4", undefined, "=SUM(C3:D4|)"],
   ["=IF(A1;1,5; |)", "A:A", undefined, "=IF(A1;1,5; A:A|)"],
 ])("in %s, pointing at %s on %s gives %s", (before, range, sheet, after) => {
   const { text, caret } = split(before);
@@ -30,6 +32,7 @@ it.each([
   ["=SUM(A1:B2|", "=SUM($A$1:$B$2", "=SUM(A$1:B$2", "=SUM($A1:$B2", "=SUM(A1:B2"],
   ["=SUM(A1:B|2)", "=SUM(A1:$B$2)", "=SUM(A1:B$2)"],
   ["=SUM(A|1:B2)", "=SUM($A$1:B2)", "=SUM(A$1:B2)"],
+  ["=SUM(A2:B|)", "=SUM($A$2:$B$1048576)", "=SUM(A$2:B$1048576)"],
   ["=SUM(Data!A:C|)", "=SUM(Data!$A:$C)", "=SUM(Data!A:C)"],
 ])("F4 steps %s on", (before, ...forms) => {
   const { text, caret } = split(before);

@@ -4,6 +4,7 @@ import { withPath } from "../references/FormulaReference.ts";
 import { mapFormulaReferences } from "../references/mapFormulaReferences.ts";
 import { beginsFormula } from "../syntax/isFormulaText.ts";
 import { quoteSheetName } from "../syntax/sheetPrefix.ts";
+import { closeOpenRanges } from "../tokens/closeOpenRanges.ts";
 
 /** What can stand before an operand, with the blanks between them. */
 const BEFORE_OPERAND = /[=+\-*/^&<>(;,{:]\s*$/;
@@ -14,7 +15,7 @@ export type TypedReference = Extract<PlacedReference, { kind: "range" }>;
 /** The ranges that a formula names while it is being typed, in the user's language or in English. */
 export function typedReferences(text: string): TypedReference[] {
   if (!beginsFormula(text)) return [];
-  return extractFormulaPaths(text.slice(1)).flatMap((reference) =>
+  return extractFormulaPaths(text.slice(1), true).flatMap((reference) =>
     reference.kind === "range" ? [{ ...reference, start: reference.start + 1, end: reference.end + 1 }] : [],
   );
 }
@@ -37,11 +38,12 @@ export function pointReference(
   range: Range,
   sheet?: string,
 ): { readonly text: string; readonly caret: number } {
-  const old = typedReferences(text).find(({ end }) => end === caret);
+  // Behind a colon the range gets its end.
+  const old = text[caret - 1] === ":" ? undefined : typedReferences(text).find(({ end }) => end === caret);
   const start = old?.start ?? caret;
   const prefix = sheet === undefined ? "" : `${quoteSheetName(sheet)}!`;
   const address = old
-    ? mapFormulaReferences(text.slice(old.bodyStart + 1, old.end), (reference) =>
+    ? mapFormulaReferences(closeOpenRanges(text.slice(old.bodyStart + 1, old.end)), (reference) =>
         reference.kind === "range" ? withPath(reference, range) : reference,
       )
     : toA1Text(range);

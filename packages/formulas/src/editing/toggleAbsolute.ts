@@ -1,5 +1,6 @@
 import { mapFormulaReferences } from "../references/mapFormulaReferences.ts";
 import type { AbsoluteMarkers } from "../syntax/address.ts";
+import { closeOpenRanges } from "../tokens/closeOpenRanges.ts";
 import { typedReferences } from "./pointReference.ts";
 
 /** A formula with what is selected in it. */
@@ -32,7 +33,7 @@ export function toggleAbsolute({ text, start, end }: SelectedFormula): SelectedF
   let [result, copied] = ["", 0];
   let selected: Pick<SelectedFormula, "start" | "end"> | undefined;
   for (const { start: from, bodyStart, end: to } of chosen) {
-    const body = text.slice(bodyStart + 1, to);
+    const body = closeOpenRanges(text.slice(bodyStart + 1, to));
     const colon = body.indexOf(":");
     const at = [start, end].map((place) => place - bodyStart - 1);
     const isBehind = start === to;

@@ -11,10 +11,10 @@ export type PlacedReference = FormulaReference & {
   readonly end: number;
 };
 
-/** The references of a formula without its "=", in their order. */
-export function extractFormulaPaths(formula: string): PlacedReference[] {
+/** The references of a formula without its "=", in their order. With `isTyped`, also what only users write. */
+export function extractFormulaPaths(formula: string, isTyped = false): PlacedReference[] {
   const references: PlacedReference[] = [];
-  for (const scanner = new FormulaScanner(formula); scanner.next(); ) {
+  for (const scanner = new FormulaScanner(formula, ".", isTyped); scanner.next(); ) {
     const { type, start, bodyStart, end, prefix, address } = scanner;
     const workbook = prefix?.workbook;
     const reference = prefix?.reference;

@@ -1,4 +1,5 @@
-import { type Address, addressBetween, isCellSide, readSide } from "./address.ts";
+import { MAX_COLUMNS, MAX_ROWS } from "@zorvy/ranges";
+import { type Address, addressBetween, isCellSide, readSide, type Side } from "./address.ts";
 import type { FormulaTokenType } from "./FormulaToken.ts";
 import { NAME_CHARACTERS, readSheetPrefix, type SheetPrefix } from "./sheetPrefix.ts";
 import { specifierEnd } from "./tableSpecifier.ts";
@@ -49,6 +50,10 @@ const LOST = /#(?:REF|ССЫЛКА)!/iuy;
 /** What makes letters and digits that look like an address the beginning of something else, as in `LOG10(`. */
 const NO_ADDRESS_END = new RegExp(`[${NAME_CHARACTERS}([!]`, "y");
 
+const NO_FUNCTION = /\.(\.|$)/;
+/** What stands behind the colon of a range whose end is still to be typed. */
+const NO_OPERAND = /^\s*($|[),;+*/^&=<>%-])/;
+
 /**
  * Steps through a formula token by token, and makes no object for those that aren't references. It never fails: what
  * it can't read comes as single characters. Signs before numbers and the meaning of blanks are left to its callers.
@@ -64,6 +69,8 @@ export class FormulaScanner {
   address: Address | undefined;
   /** The sheet that a range names behind its colon. */
   secondPrefix: SheetPrefix | undefined;
+  /** Whether that range ends only with the sheet: `A2:B` with its last row, `A2:5` with its last column. */
+  isOpen = false;
   readonly #text: string;
   readonly #number: RegExp;
   /** Arrays hold no addresses: in `{1;2:3}` the colon stands between rows. */
@@ -71,7 +78,12 @@ export class FormulaScanner {
   /** No prefix is looked for past this place, which in most formulas means nowhere. */
   readonly #lastExclamation: number;
 
-  constructor(text: string, decimalSeparator: "." | "," = ".") {
+  /** With `isTyped`, also what only users write: ranges that end with the sheet, or have no end yet. */
+  constructor(
+    text: string,
+    decimalSeparator: "." | "," = ".",
+    readonly isTyped = false,
+  ) {
     this.#text = text;
     this.#number = NUMBERS[decimalSeparator];
     this.#lastExclamation = text.lastIndexOf("!");
@@ -83,6 +95,7 @@ export class FormulaScanner {
     const character = this.#text[start];
     if (character === undefined) return false;
     this.prefix = this.secondPrefix = this.address = undefined;
+    this.isOpen = false;
     // With a decimal comma, no other one has a digit behind it.
     if (character === "," && this.#number === NUMBERS[","] && this.#take("number", this.#endOf(this.#number, start))) {
       return true;
@@ -142,10 +155,16 @@ export class FormulaScanner {
       const prefix = this.#readPrefix(first.end + 1);
       const last = readSide(this.#text, prefix?.end ?? first.end + 1);
       const isSameKind = last && first.row < 0 === last.row < 0 && first.column < 0 === last.column < 0;
-      if (isSameKind && this.#endOf(NO_ADDRESS_END, last.end) < 0) {
+      const isOpen = this.isTyped && isCellSide(first);
+      if (last && (isSameKind || isOpen) && this.#endOf(NO_ADDRESS_END, last.end) < 0) {
         this.secondPrefix = prefix;
-        this.address = addressBetween(first, last);
+        this.isOpen = !isSameKind;
+        this.address = addressBetween(first, isSameKind ? last : atSheetEnd(last));
         return this.#take("range", last.end);
+      }
+      if (isOpen && !prefix && NO_OPERAND.test(this.#text.slice(first.end + 1))) {
+        this.address = addressBetween(first, first);
+        return this.#take("range", first.end + 1);
       }
     }
     if (!isCellSide(first) || this.#endOf(NO_ADDRESS_END, first.end) >= 0) return false;
@@ -157,7 +176,7 @@ export class FormulaScanner {
     const end = Math.max(start, this.#endOf(NAME, start));
     if (this.#text[end] === "[" && this.#take("table-range", specifierEnd(this.#text, end))) return true;
     if (end === start) return false;
-    if (this.#text[end] === "(") return this.#take("function", end);
+    if (this.#text[end] === "(" && !NO_FUNCTION.test(this.#text.slice(start, end))) return this.#take("function", end);
     const isBoolean = start === this.start && BOOLEAN.test(this.#text.slice(start, end));
     return this.#take(isBoolean ? "boolean" : "named-range", end);
   }
@@ -178,4 +197,13 @@ export class FormulaScanner {
     this.end = end;
     return true;
   }
+}
+
+/** A row or a column as the corner where it ends. */
+function atSheetEnd(side: Side): Side {
+  return {
+    ...side,
+    row: side.row < 0 ? MAX_ROWS - 1 : side.row,
+    column: side.column < 0 ? MAX_COLUMNS - 1 : side.column,
+  };
 }

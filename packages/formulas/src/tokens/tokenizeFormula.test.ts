@@ -1,4 +1,5 @@
 import { describe, expect, it } from "vitest";
+import { closeOpenRanges } from "./closeOpenRanges.ts";
 import { normalizeFormula } from "./normalizeFormula.ts";
 import { tokenizeFormula } from "./tokenizeFormula.ts";
 
@@ -30,12 +31,23 @@ describe("tokenizeFormula", () => {
     ["A1:B2 Total,\r\n C1", "range intersection named-range comma space cell"],
     ["A1:IF(TRUE,B2)", "cell colon function open-bracket boolean comma cell close-bracket"],
     ["A1:B", "cell colon named-range"],
+    ["F..X(1)", "named-range open-bracket number close-bracket"],
+    ["F.(1)", "named-range open-bracket number close-bracket"],
     ["@!$'", "at exclamination dollar single-quote"],
   ])("splits %j", (formula, types) => {
     const tokens = tokenizeFormula(formula, { immutable: true });
     expect(tokens.map(({ type }) => type).join(" ")).toBe(types);
     expect(tokens.map(({ value }) => value).join("")).toBe(formula);
   });
+});
+
+it.each([
+  ["SUM(a2:B)+$A2:$5", "SUM(A2:B1048576)+$A2:XFD$5"],
+  ["Data!B2:A*1,5", "Data!A2:B1048576*1,5"],
+  ["SUM(A1:)+A1:B2+A:A", "SUM(A1:)+A1:B2+A:A"],
+  ["{1;2:3}&A1:Total&A1:INDEX(B:B;1)", "{1;2:3}&A1:Total&A1:INDEX(B:B;1)"],
+])("lets the ranges of the typed formula %s end with the sheet", (typed, stored) => {
+  expect(closeOpenRanges(typed, ",")).toBe(stored);
 });
 
 describe("normalizeFormula", () => {

@@ -1,6 +1,7 @@
 import { openWorkbook } from "@zorvy/workbook/testing";
 import { describe, expect, it } from "vitest";
 import { conditionFinder } from "./conditionFinder.ts";
+import { hasTooManyRules, MOST_EXTENSION_RULES, rulesOf } from "./ruleIndexOf.ts";
 
 const cell = (value: string | number) =>
   typeof value === "number" ? `<c><v>${value}</v></c>` : value ? `<c t="str"><v>${value}</v></c>` : "<c/>";
@@ -72,6 +73,14 @@ describe("conditions", () => {
     const above = rule("cellIs", ["1"], 'operator="equal" stopIfTrue="1"');
     const find = conditionFinder(await openRules(above + icons), 0, () => 2);
     expect([0, 1, 3, 4].map((row) => find(row, 0)?.icon?.iconId)).toEqual([undefined, 1, 2, undefined]);
+  });
+
+  it("counts only so many rules of extensions", async () => {
+    const one = `<x14:cfRule type="cellIs" priority="1"><xm:f>1</xm:f></x14:cfRule>`;
+    const block = `<x14:conditionalFormatting>${one.repeat(MOST_EXTENSION_RULES + 1)}<xm:sqref>A1</xm:sqref></x14:conditionalFormatting>`;
+    const extension = `<extLst><ext uri="{78C0D931-6437-407d-A8EE-F0AAD7539E65}"><x14:conditionalFormattings>${block}</x14:conditionalFormattings></ext></extLst>`;
+    const { worksheet } = await openWorkbook({ sheets: { Data: `<sheetData/>${extension}` } });
+    expect([rulesOf(worksheet[0]!).length, hasTooManyRules(worksheet[0]!)]).toEqual([MOST_EXTENSION_RULES, true]);
   });
 
   it("lets the bars of negative numbers go the other way", async () => {

@@ -18,6 +18,9 @@ export interface FormatRule extends RuleLocation {
   readonly addition?: FormatRule;
 }
 
+/** So many rules of a sheet's extensions count. The others stay in the file. */
+export const MOST_EXTENSION_RULES = 5000;
+
 const indexRules = derived((blocks: WorksheetNode["conditionalFormatting"]) =>
   derived((extensions: WorksheetNode["extLst"]["ext"]) => {
     const extended = extensions.flatMap(({ conditionalFormattings }, extensionIndex) =>
@@ -36,15 +39,22 @@ const indexRules = derived((blocks: WorksheetNode["conditionalFormatting"]) =>
       }),
     );
     const additions = new Set(ordinary.map(({ addition }) => addition));
-    const all: FormatRule[] = [...ordinary, ...extended.filter((entry) => !additions.has(entry))];
+    const others = extended.filter((entry) => !additions.has(entry));
+    const all: FormatRule[] = [...ordinary, ...others.slice(0, MOST_EXTENSION_RULES)];
     all.sort((a, b) => (a.rule.priority ?? 0) - (b.rule.priority ?? 0));
-    return { all, index: new RangeIndex(all.flatMap((entry) => entry.ranges.map((range) => [range, entry] as const))) };
+    const index = new RangeIndex(all.flatMap((entry) => entry.ranges.map((range) => [range, entry] as const)));
+    return { all, index, isCut: others.length > MOST_EXTENSION_RULES };
   }),
 );
 
 /** The rules of a sheet in the order in which they are asked. Of two with one priority, an ordinary one is the first. */
 export function rulesOf({ conditionalFormatting, extLst }: WorksheetNode): readonly FormatRule[] {
   return indexRules(conditionalFormatting)(extLst.ext).all;
+}
+
+/** Whether the extensions of a sheet have more rules than count. */
+export function hasTooManyRules({ conditionalFormatting, extLst }: WorksheetNode): boolean {
+  return indexRules(conditionalFormatting)(extLst.ext).isCut;
 }
 
 /** The rules of a sheet by the cells that they cover. */

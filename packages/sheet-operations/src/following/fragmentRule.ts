@@ -82,7 +82,9 @@ function toFragment(pieces: readonly Piece[]): Fragment {
 
 /** Cuts a rule's ranges along every line at which its cells, or the cells that they read, part from their neighbours. */
 function cutUp({ sheet, ranges, formulas }: Fragment, anchor: Piece["cell"], cells: CellChange): RangePath[] {
-  const references = formulas.flatMap(extractFormulaPaths).filter((reference) => reference.kind === "range");
+  const references = formulas
+    .flatMap((formula) => extractFormulaPaths(formula))
+    .filter((reference) => reference.kind === "range");
   let paths = ranges.map((range): RangePath => [sheet, ...limitRangeToGrid(range)]);
   for (const [index, axis] of [ShiftAxis.Y, ShiftAxis.X].entries()) {
     const count = lastLine(axis) + 1;

@@ -1,9 +1,11 @@
 import {
   booleanNamed,
+  closeOpenRanges,
   currencyFormatOf,
   currencySymbolOf,
   errorNamed,
   formatKindOf,
+  formulaSeparatorsOf,
   isFormulaText,
   parseFraction,
   parseTypedNumber,
@@ -33,7 +35,10 @@ export function readTypedText(text: string, formatCode: string, options: TypedTe
   const kind = formatKindOf(formatCode);
   if (kind === "text") return { value: text };
   if (LONG_CODE.test(text) || (kind === "general" && CODE_WITH_ZEROS.test(text))) return { value: text.trim() };
-  if (isFormulaText(text)) return { value: { formula: `=${translateFormula(text.slice(1), options.locale, "en")}` } };
+  if (isFormulaText(text)) {
+    const formula = closeOpenRanges(text.slice(1), formulaSeparatorsOf(options.locale).decimal);
+    return { value: { formula: `=${translateFormula(formula, options.locale, "en")}` } };
+  }
   const typed = (kind === "fraction" && parseFraction(text, true)) || parseTypedNumber(text, options);
   if (typed) return { value: typed.value, formatCode: formatCodeFor(typed, formatCode) };
   const error = errorNamed(text.trim());

@@ -194,11 +194,23 @@ export const { t } = createMessages({
     tr: "Formülde bilinmeyen bir ad veya işlev var",
     kk: "Формулада белгісіз атау немесе функция бар",
   },
-  fault_several_cells: {
-    ru: "Сравнить можно только с одной ячейкой",
-    en: "Values can be compared with only one cell",
-    tr: "Yalnızca tek bir hücreyle karşılaştırılabilir",
-    kk: "Тек бір ұяшықпен салыстыруға болады",
+  fault_forbidden_function: {
+    ru: "Функции, которые запрашивают данные извне, здесь не работают",
+    en: "Functions that ask for data from outside don’t work here",
+    tr: "Dışarıdan veri isteyen işlevler burada çalışmaz",
+    kk: "Сырттан дерек сұрайтын функциялар мұнда жұмыс істемейді",
+  },
+  fault_range_result: {
+    ru: "Нужно одно значение, а не диапазон",
+    en: "Enter a single value, not a range",
+    tr: "Aralık değil, tek bir değer gerekir",
+    kk: "Ауқым емес, бір мән керек",
+  },
+  fault_unknown_error: {
+    ru: "Эту формулу не удаётся вычислить",
+    en: "This formula can’t be worked out",
+    tr: "Bu formül hesaplanamıyor",
+    kk: "Бұл формуланы есептеу мүмкін емес",
   },
   fault_no_number: {
     ru: "Здесь нужно число",

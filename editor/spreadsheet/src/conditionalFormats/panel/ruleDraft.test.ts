@@ -54,7 +54,9 @@ it("shows a new rule on the sheet at once, and writes it in one step", () => {
 it.each<[Partial<RuleForm>, object]>([
   [{ values: ["", ""] }, { value0: "empty" }],
   [{ values: ["=1+", ""] }, { value0: "broken" }],
-  [{ operator: "between", values: ["1", "=A1:A3"] }, { value1: "several_cells" }],
+  [{ operator: "between", values: ["1", "=A1:A3"] }, { value1: "range_result" }],
+  [{ values: ["=A1:A3*2", ""] }, { value0: "range_result" }],
+  [{ type: "expression", formula: 'IMPORTRANGE("a";"A1")=1' }, { formula: "forbidden_function" }],
   [{ type: "expression", formula: "НЕТТАКОЙ(A1)" }, { formula: "unknown_name" }],
   [{ type: "beginsWith" }, { text: "empty" }],
   [{ ranges: [], values: ["1", ""] }, { ranges: "no_cells" }],

@@ -1,13 +1,20 @@
 import { FormulaError } from "@zorvy/calculation";
-import { parseReferenceText } from "@zorvy/formulas";
-import { type CellPath, fromA1Text, type Range } from "@zorvy/ranges";
+import type { CellPath } from "@zorvy/ranges";
 import { readOperand } from "@zorvy/sheet-operations";
 import { calculationStore } from "../../calculation/CalculationStore.ts";
 import { commandManager } from "../../editing/CommandManager.ts";
 import { sheetContext } from "../../editing/PageSheetContext.ts";
 import { anchorOf, formulaText, hasTwoValues, hasValue, type RuleForm } from "./RuleForm.ts";
 
-export type RuleFault = "no_cells" | "empty" | "broken" | "unknown_name" | "several_cells" | "no_number";
+export type RuleFault =
+  | "no_cells"
+  | "empty"
+  | "broken"
+  | "forbidden_function"
+  | "range_result"
+  | "unknown_name"
+  | "unknown_error"
+  | "no_number";
 
 /** What is wrong, by field. */
 export type RuleFaults = Readonly<
@@ -35,13 +42,14 @@ function faultOf(text: string, cell: CellPath, isNumber = false): RuleFault | un
   if (!text) return "empty";
   const formula = readOperand({ model: commandManager.model, host: sheetContext }, text);
   if (!formula) return "broken";
-  const range = fromA1Text(parseReferenceText(formula).expr);
-  if (range && !isOneCell(range)) return "several_cells";
-  const value = calculationStore.evaluate(formula, cell);
-  if (value instanceof FormulaError && value.code === "#NAME?") return "unknown_name";
-  return isNumber && typeof value !== "number" ? "no_number" : undefined;
-}
-
-function isOneCell([top, left, bottom, right]: Range): boolean {
-  return top >= 0 && left >= 0 && top === bottom && left === right;
+  try {
+    const value = calculationStore.evaluate(formula, cell);
+    // It has to ask somebody outside, whom no rule can wait for.
+    if (value === undefined) return "forbidden_function";
+    if (value instanceof FormulaError && value.code === "#NAME?") return "unknown_name";
+    if (calculationStore.givesSeveral(formula, cell)) return "range_result";
+    return isNumber && typeof value !== "number" ? "no_number" : undefined;
+  } catch {
+    return "unknown_error";
+  }
 }
