@@ -19,6 +19,9 @@ export const OFFERED_NAMES: Record<string, string> = {
   // To read a package where there is no conversion worker, and its relationships in the order in which they are needed.
   "packages/core-contracts": "ooxmlFileToJson PackageReadingOptions readOoxmlPackage sortRelationshipsForImport",
 
+  // The parts of a reference by itself.
+  "packages/formulas": "parseReferenceText",
+
   // A font for just some characters, loaded when the first of them is needed.
   "packages/graphics": "ExactFontLoader ExactFontDefinition ExactFontStatus FontCoverage",
 

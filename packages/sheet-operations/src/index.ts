@@ -5,7 +5,13 @@ export { type Merge, mergeIndexOf } from "./areas/mergeIndexOf.ts";
 export { meetsPivotTable, tableNameAt } from "./areas/tablesAndPivotTablesOf.ts";
 export { summedLines } from "./areas/totalLines.ts";
 export { applyBorders, type BorderSettings } from "./borders/applyBorders.ts";
-export { type BorderLine, type BorderSides, toBorderSides } from "./borders/borderSides.ts";
+export {
+  type BorderLine,
+  type BorderSides,
+  type InnerSides,
+  toBorderSides,
+  toInnerSides,
+} from "./borders/borderSides.ts";
 export { demandRecalculation, processCalculationResult } from "./calculated/processCalculationResult.ts";
 export type { CalculatedCell } from "./calculated/writeCalculatedCells.ts";
 export { paletteColor } from "./charts/chartLooks.ts";
@@ -176,6 +182,7 @@ export {
   listSourceOf,
 } from "./validations/listSourceAt.ts";
 export { type ListView, listViewOf } from "./validations/listViewOf.ts";
+export { repairLists } from "./validations/repairLists.ts";
 export { type SavedValidation, saveValidation } from "./validations/saveValidation.ts";
 export {
   type Validation,

@@ -1,6 +1,7 @@
 import { Icon, Popover, TriggerCell } from "@zorvy/design-system";
 import { observer } from "@zorvy/signals/react";
 import { formulaBarStore } from "../cellEditor/FormulaBarStore.ts";
+import { cellsInWindow } from "../grid/cellsInWindow.ts";
 import { screenRectOf } from "../grid/screenRectOf.ts";
 import { aiPromptStore } from "./AiPromptStore.ts";
 import { t } from "./messages.ts";
@@ -12,6 +13,7 @@ export const AiPrompt = observer(() => {
     <Popover
       isOpen
       anchor={screenRectOf([row, column, row, column])}
+      boundary={cellsInWindow()}
       label={t("prompt")}
       takesFocus={false}
       closeOnInteractOutside={false}

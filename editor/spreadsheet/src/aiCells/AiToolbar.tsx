@@ -3,6 +3,7 @@ import { appStore } from "@zorvy/editor-shared";
 import { ActionButton } from "@zorvy/editor-shared/controls";
 import { boundingRange, limitRangeToGrid, rangeOf } from "@zorvy/ranges";
 import { observer } from "@zorvy/signals/react";
+import { cellsInWindow } from "../grid/cellsInWindow.ts";
 import { screenRectOf } from "../grid/screenRectOf.ts";
 import { filledBy } from "../outside/filledBy.ts";
 import { selectionStore } from "../selection/SelectionStore.ts";
@@ -22,6 +23,7 @@ export const AiToolbar = observer(() => {
     <Popover
       isOpen
       anchor={screenRectOf(shown)}
+      boundary={cellsInWindow()}
       placement="bottom-start"
       offset={8}
       label={t("toolbar")}

@@ -2,6 +2,7 @@ import { CommentField, CommentThread, Popover } from "@zorvy/design-system";
 import { appStore, localSession } from "@zorvy/editor-shared";
 import { commentText } from "@zorvy/editor-shared/comments";
 import { observer } from "@zorvy/signals/react";
+import { cellsInWindow } from "../grid/cellsInWindow.ts";
 import { screenRectOf } from "../grid/screenRectOf.ts";
 import { sheetsStore } from "../sheets/SheetsStore.ts";
 import { commentPopupStore } from "./CommentPopupStore.ts";
@@ -18,6 +19,7 @@ export const CommentPopup = observer(() => {
     <Popover
       isOpen
       anchor={screenRectOf(cell)}
+      boundary={cellsInWindow()}
       placement="right-start"
       label={commentText("new_comment")}
       takesFocus={false}

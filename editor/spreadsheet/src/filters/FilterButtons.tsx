@@ -5,6 +5,7 @@ import { observer } from "@zorvy/signals/react";
 import { type CSSProperties, useEffect, useRef } from "react";
 import { commandManager } from "../editing/CommandManager.ts";
 import { sheetContext } from "../editing/PageSheetContext.ts";
+import { cellsInWindow } from "../grid/cellsInWindow.ts";
 import { gridDataStore } from "../grid/GridDataStore.ts";
 import { panesStore } from "../grid/PanesStore.ts";
 import { scrollStore } from "../grid/ScrollStore.ts";
@@ -89,6 +90,7 @@ const HeaderButton = observer(
         <Popover
           isOpen={isOpen}
           anchor={button}
+          boundary={cellsInWindow()}
           label={label}
           placement="bottom-end"
           testId="filter-popup"

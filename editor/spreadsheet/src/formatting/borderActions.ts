@@ -17,7 +17,8 @@ export const borderPen = service(BorderPen);
 
 type Line = keyof BorderSettings;
 
-const KINDS = {
+/** The icon of each kind, and the lines that it draws. */
+export const borderKinds = {
   all: ["bordersAll", ["top", "left", "bottom", "right", "innerHorizontal", "innerVertical"]],
   outer: ["bordersOuter", ["top", "left", "bottom", "right"]],
   inner: ["bordersInner", ["innerHorizontal", "innerVertical"]],
@@ -29,7 +30,7 @@ const KINDS = {
   bottom: ["bordersBottom", ["bottom"]],
 } as const satisfies Record<string, readonly [string, readonly Line[]]>;
 
-export type BorderKind = keyof typeof KINDS;
+export type BorderKind = keyof typeof borderKinds;
 
 const STYLES = ["thin", "medium", "thick", "dashed", "dotted", "double", "hair"] as const;
 
@@ -46,7 +47,8 @@ export const setBorders: Action<BorderKind | "none"> = {
   edits: true,
   run(kind) {
     const { style, color } = borderPen;
-    const settings = kind === "none" ? settingsOf(KINDS.all[1], "none") : settingsOf(KINDS[kind][1], style, color);
+    const settings =
+      kind === "none" ? settingsOf(borderKinds.all[1], "none") : settingsOf(borderKinds[kind][1], style, color);
     changeCells("SetBorders", selectedPaths(), (context, paths) => applyBorders(context, paths, settings));
   },
 };
@@ -78,8 +80,12 @@ export const borders: Submenu = {
   icon: "borders",
   edits: true,
   entries: () => [
-    ...(Object.keys(KINDS) as BorderKind[]).map((kind) =>
-      choice(setBorders, kind, { label: t(`borders_${kind}`), icon: KINDS[kind][0], isDisabled: !isApplicable(kind) }),
+    ...(Object.keys(borderKinds) as BorderKind[]).map((kind) =>
+      choice(setBorders, kind, {
+        label: t(`borders_${kind}`),
+        icon: borderKinds[kind][0],
+        isDisabled: !isApplicable(kind),
+      }),
     ),
     choice(setBorders, "none", { label: t("borders_none"), icon: "bordersNone" }),
     "-",

@@ -1,6 +1,6 @@
 import type { MenuItem } from "@zorvy/design-system/core";
 import { type Action, choice, lazyComponent, openDialog, type Submenu } from "@zorvy/editor-shared";
-import { currencyFormatOf } from "@zorvy/formulas";
+import { currencyFormatOf, fractionFormats, numberFormatOf, usualNumberSettings } from "@zorvy/formulas";
 import { setNumberFormat, setNumberFormatDecimals } from "@zorvy/sheet-operations";
 import { observable, service } from "@zorvy/signals";
 import { changeCells } from "../editing/changeCells.ts";
@@ -132,13 +132,18 @@ export const numberFormats: Submenu = {
   ],
 };
 
-/** The number formats for a field that chooses one by its code. */
+/** The number formats for a field that chooses one by its code, which has no dialog for the others. */
 export function numberFormatItems(): MenuItem[] {
+  const [symbol] = currencySymbols();
+  const others = [
+    { itemKey: fractionFormats[0]!, label: t("format_fraction") },
+    { itemKey: numberFormatOf("accounting", { ...usualNumberSettings, symbol }), label: t("format_accounting") },
+  ];
   const currencies = currencySymbols().map((symbol) => ({
     itemKey: currencyFormatOf(symbol, 2),
     label: t("currency", { symbol }),
   }));
-  return [...FORMATS.map(([kind, itemKey]) => ({ itemKey, label: t(`format_${kind}`) })), ...currencies].map(
+  return [...FORMATS.map(([kind, itemKey]) => ({ itemKey, label: t(`format_${kind}`) })), ...others, ...currencies].map(
     (item) => ({ ...item, description: item.itemKey === "@" ? undefined : formatSample(item.itemKey).value }),
   );
 }

@@ -6,6 +6,7 @@ import { observer } from "@zorvy/signals/react";
 import type { MouseEvent, PointerEvent as PointerPress } from "react";
 import { commentPopupStore } from "../comments/CommentPopupStore.ts";
 import { ThreadCard } from "../comments/ThreadCard.tsx";
+import { cellsInWindow } from "../grid/cellsInWindow.ts";
 import { screenRectOf } from "../grid/screenRectOf.ts";
 import { actionsOf, linkOpen } from "../links/linkActions.ts";
 import { selectionStore } from "../selection/SelectionStore.ts";
@@ -30,6 +31,7 @@ export const HoverCard = observer(() => {
       key={`${cell}`}
       isOpen
       anchor={screenRectOf(cell)}
+      boundary={cellsInWindow()}
       placement={thread ? "right-start" : "bottom-start"}
       label={toA1Text(cell)}
       takesFocus={false}

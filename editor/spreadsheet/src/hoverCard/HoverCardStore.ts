@@ -1,5 +1,5 @@
 import { documentFocus } from "@zorvy/editor-shared";
-import type { Range } from "@zorvy/ranges";
+import { intersectRanges, type Range } from "@zorvy/ranges";
 import { mergeIndexOf } from "@zorvy/sheet-operations";
 import { computed, Initable, observable, reaction, runInAction, service } from "@zorvy/signals";
 import { debounce } from "@zorvy/utils";
@@ -10,6 +10,7 @@ import { type CellThread, threadAt } from "../comments/threads.ts";
 import { drawingsStore } from "../drawings/DrawingsStore.ts";
 import { commandManager } from "../editing/CommandManager.ts";
 import { drawingUnderPointer } from "../gestures/dragDrawing.ts";
+import { panesStore } from "../grid/PanesStore.ts";
 import { pointerStore } from "../grid/PointerStore.ts";
 import { type CellLink, linkAt } from "../links/cellLinks.ts";
 import { sheetsStore } from "../sheets/SheetsStore.ts";
@@ -41,6 +42,11 @@ export class HoverCardStore extends Initable {
       () => this.#follow(),
     );
     this.onDestroy(() => this.#follow.cancel());
+    // The pointer may be in the card when its cell is scrolled away.
+    reaction(
+      () => this.#isOutOfSight,
+      (isOutOfSight) => isOutOfSight && this.close(),
+    );
     window.addEventListener("focusin", this.#giveWay);
     this.onDestroy(() => window.removeEventListener("focusin", this.#giveWay));
   }
@@ -79,6 +85,11 @@ export class HoverCardStore extends Initable {
     this.#follow.cancel();
     this.close();
   };
+
+  @computed get #isOutOfSight(): boolean {
+    const cell = this.#cell;
+    return cell !== undefined && !panesStore.panes.some(({ range }) => intersectRanges(range, cell));
+  }
 
   /** The cell under the pointer, or the merged range. */
   @computed.struct get #hovered(): Range | undefined {

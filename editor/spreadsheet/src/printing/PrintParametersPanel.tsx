@@ -17,7 +17,7 @@ export const PrintParametersPanel = observer(() => {
     <div className="zrv-print-parameters">
       <RadioGroup
         label={t("print_area")}
-        items={named(["this_sheet", "all_sheets"])}
+        items={named(["this_sheet", "selection", "all_sheets"])}
         selectedKey={params.printArea}
         onChange={(printArea) => change({ printArea })}
       />

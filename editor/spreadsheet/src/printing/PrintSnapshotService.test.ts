@@ -3,10 +3,12 @@ import { runInSlices } from "@zorvy/editor-shared";
 import { fontRuler } from "@zorvy/graphics";
 import { FileRuler } from "@zorvy/graphics/testing";
 import { PrintedWorkbook } from "@zorvy/grid";
+import { cellText, fromSqref } from "@zorvy/ranges";
 import { service } from "@zorvy/signals";
 import { openWorkbook } from "@zorvy/workbook/testing";
 import { afterEach, expect, it, vi } from "vitest";
 import { commandManager } from "../editing/CommandManager.ts";
+import { selectionStore } from "../selection/SelectionStore.ts";
 import { printSnapshotService } from "./PrintSnapshotService.ts";
 
 afterEach(() => service.destroy());
@@ -28,4 +30,24 @@ it("is loading until the sheets are measured that were asked for last", async ()
   expect(printSnapshotService.isLoading).toBe(true);
   fontsCome[1]!();
   await vi.waitFor(() => expect(printSnapshotService.isLoading).toBe(false));
+});
+
+it.each([
+  ["B2:C3", "B2:C3"],
+  ["B:C", "B1:C4"],
+  ["2:3", "A2:C3"],
+  ["A1:A1 C2:C2", "A1:A1 C2:C2"],
+  ["E:E", ""],
+])("prints of the selection %s the cells %s", async (selected, printed) => {
+  service.override(fontRuler, FileRuler);
+  const cell = (place: string) => `<c r="${place}"><v>1</v></c>`;
+  const rows = `<row r="1">${cell("A1")}</row><row r="3">${cell("C3")}</row><row r="4">${cell("B4")}</row><row r="9">${cell("A9")}</row>`;
+  commandManager.load(await openWorkbook({ sheets: { A: `<sheetData>${rows}</sheetData>` } }));
+  const ranges = fromSqref(selected);
+  selectionStore.updateSelections({ ranges, active: 0, activeCell: [0, 0] });
+  printSnapshotService.change({ printArea: "selection" });
+  const pages = printSnapshotService.pages.filter(({ box }) => box.width);
+  expect(
+    pages.map(({ path: [, ...range] }) => `${cellText(range[0], range[1])}:${cellText(range[2], range[3])}`).join(" "),
+  ).toBe(printed);
 });

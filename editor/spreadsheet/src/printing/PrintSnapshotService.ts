@@ -1,13 +1,17 @@
 import { appStore, documentHost, lazyComponent, openDialog, type Printable, runInSlices } from "@zorvy/editor-shared";
 import { loadWorkbookFonts, PrintedWorkbook, type PrintPage } from "@zorvy/grid";
+import type { Range } from "@zorvy/ranges";
 import { setPageSetup } from "@zorvy/sheet-operations";
 import { action, computed, observable, runInAction, service } from "@zorvy/signals";
 import { calculationStore } from "../calculation/CalculationStore.ts";
 import { formulaBarStore } from "../cellEditor/FormulaBarStore.ts";
 import { conditionsOn } from "../conditionalFormats/ConditionalStylesStore.ts";
+import { drawingsStore } from "../drawings/DrawingsStore.ts";
 import { commandManager } from "../editing/CommandManager.ts";
+import { selectionStore } from "../selection/SelectionStore.ts";
 import { sheetsStore } from "../sheets/SheetsStore.ts";
 import { type PrintParameters, parametersOf, toPageSetup, toPageSetupChange } from "./printParameters.ts";
+import { getSelectionDataBoundaries } from "./selectionBounds.ts";
 
 const PrintDialog = lazyComponent(() => import("./PrintDialog.tsx"), "PrintDialog");
 const DIALOG_WIDTH = 1080;
@@ -47,6 +51,7 @@ export class PrintSnapshotService implements Printable {
         const worksheet = model.worksheet[sheet];
         return toPageSetup({ ...parametersOf(worksheet), ...choices }, worksheet);
       },
+      areasOf: () => this.#selectedAreas,
       conditionsOn: (sheet) => conditionsOn(model, sheet),
       findLink: calculationStore.findLink,
       fileName: this.#restored?.fileName ?? documentHost.resourceName,
@@ -100,6 +105,8 @@ export class PrintSnapshotService implements Printable {
   @action #keepChoices(): void {
     if (appStore.isReadonly) return;
     const { printArea, ...choices } = this.#choices;
+    // Next time other cells are selected.
+    const isLasting = printArea && printArea !== "selection";
     commandManager.change({ actionName: "setPageSetup", isForGood: true }, (context) => {
       for (const sheet of this.#sheets) {
         const worksheet = context.model.worksheet[sheet];
@@ -107,7 +114,7 @@ export class PrintSnapshotService implements Printable {
         if (change) setPageSetup(context, sheet, change);
       }
     });
-    this.#choices = printArea ? { printArea } : {};
+    this.#choices = isLasting ? { printArea } : {};
   }
 
   captureLayout(): PrintLayout {
@@ -124,9 +131,21 @@ export class PrintSnapshotService implements Printable {
     return true;
   }
 
+  /** Nothing unless only what is selected is to be printed. */
+  get #selectedAreas(): readonly Range[] | undefined {
+    const { worksheet } = sheetsStore;
+    if (this.params.printArea !== "selection" || !worksheet) return undefined;
+    const { selectedDrawing } = drawingsStore;
+    const ranges = selectedDrawing ? selectionStore.selections.slice(0, 1) : selectionStore.selections;
+    return ranges.flatMap((range) => {
+      const bounds = getSelectionDataBoundaries(worksheet, range, !!selectedDrawing);
+      return bounds ? [bounds] : [];
+    });
+  }
+
   get #sheets(): number[] {
     const { sheets, activeSheetIndex } = sheetsStore;
-    if (this.params.printArea === "this_sheet") return [activeSheetIndex];
+    if (this.params.printArea !== "all_sheets") return [activeSheetIndex];
     return [...sheets.keys()].filter((index) => sheetsStore.canShow(index));
   }
 }

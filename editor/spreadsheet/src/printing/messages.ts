@@ -7,6 +7,7 @@ export const { t } = createMessages({
   count: { ru: "Страниц: {count}", en: "Pages: {count}", tr: "Sayfa sayısı: {count}", kk: "Беттер саны: {count}" },
   print_area: { ru: "Что печатать", en: "Print", tr: "Yazdırılacak", kk: "Нені басып шығару" },
   this_sheet: { ru: "Текущий лист", en: "This sheet", tr: "Bu sayfa", kk: "Ағымдағы парақ" },
+  selection: { ru: "Выделенные ячейки", en: "Selected cells", tr: "Seçili hücreler", kk: "Таңдалған ұяшықтар" },
   all_sheets: { ru: "Все листы", en: "All sheets", tr: "Tüm sayfalar", kk: "Барлық парақтар" },
   paper_size: { ru: "Размер бумаги", en: "Paper size", tr: "Kâğıt boyutu", kk: "Қағаз өлшемі" },
   orientation: { ru: "Ориентация", en: "Orientation", tr: "Yönlendirme", kk: "Бағдар" },

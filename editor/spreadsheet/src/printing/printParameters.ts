@@ -6,7 +6,7 @@ import type { WorksheetNode } from "@zorvy/workbook";
 
 /** How the user wants a workbook printed. What only a file can say is "AsInFile". */
 export interface PrintParameters {
-  readonly printArea: "this_sheet" | "all_sheets";
+  readonly printArea: "selection" | "this_sheet" | "all_sheets";
   readonly paperSize: keyof typeof paperSizes;
   readonly orientation: "portrait" | "landscape";
   readonly pageMargins: keyof typeof marginPresets | "AsInFile";

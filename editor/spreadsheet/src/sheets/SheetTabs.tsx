@@ -18,6 +18,7 @@ import {
   hasOpenStructure,
   isProtected,
   moveSheetTo,
+  openMenuOf,
   renameSheetInTab,
   sheetTabsState,
 } from "./sheetActions.ts";
@@ -58,7 +59,7 @@ export const SheetTabs = observer(({ onPress }: { onPress(): void }) => {
               onContextMenu={(event) => {
                 event.preventDefault();
                 sheetsStore.setActiveSheetByIndex(index);
-                sheetTabsState.opened = { sheetId, anchor: { x: event.clientX, y: event.clientY } };
+                openMenuOf(sheetId, { x: event.clientX, y: event.clientY });
               }}
             >
               {name}
@@ -133,8 +134,7 @@ function NameInput({ name }: { name: string }) {
 }
 
 function finish(name?: string): void {
-  finishRenaming(name);
-  documentFocus.focus();
+  if (finishRenaming(name)) documentFocus.focus();
 }
 
 /** Shows a sheet, and lets its tab be dragged to another place. */

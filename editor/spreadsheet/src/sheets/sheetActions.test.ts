@@ -14,6 +14,7 @@ import {
   hiddenSheets,
   hideSheet,
   moveSheetTo,
+  openMenuOf,
   removeSheet,
   renameSheetInTab,
   sheetTabsState,
@@ -65,9 +66,19 @@ it("refuses a name that another sheet has, and all changes where the structure i
   commandManager.emitter.on("refusal", onRefusal);
   rename(0, "b");
   expect(onRefusal).toHaveBeenCalledWith("same-name");
+  rename(0, "1/2");
+  // It is still there to be mended.
+  expect(sheetTabsState.renamed).toBe(sheetsStore.sheets[0]!.sheetId);
+  expect([finishRenaming("1-2"), sheetTabsState.renamed, sheetsStore.sheets[0]!.name]).toEqual([
+    true,
+    undefined,
+    "1-2",
+  ]);
   const workbook = `<workbookProtection lockStructure="1"/>`;
   commandManager.load(await openWorkbook({ sheets: { A: "<sheetData/>", B: "<sheetData/>" }, workbook }));
   moveSheetTo(0, 1);
+  openMenuOf(sheetsStore.activeSheetId, { x: 0, y: 0 });
+  expect(sheetTabsState.opened).toBeUndefined();
   expect([addNewSheet.isEnabled!(), commandManager.canUndo]).toEqual([false, false]);
 });
 

@@ -133,15 +133,21 @@ export function allSheets(): Entry[] {
   return [...shown, "-", ...hiddenSheets().map((hidden) => ({ ...hidden, icon: "hide" as const }))];
 }
 
-/** Opens what can be done with the active sheet, at its tab. */
+/** Opens what can be done with a sheet. That is nothing where the workbook locks them. */
+export function openMenuOf(sheetId: number | undefined, anchor: Point): void {
+  if (hasOpenStructure()) sheetTabsState.opened = { sheetId, anchor };
+}
+
+/** Does so with the active sheet, at its tab. */
 export const openSheetMenu: Action = {
   name: "OpenSheetMenu",
   label: t("sheet_menu"),
   keys: ["Mod+Shift+F10"],
+  isEnabled: hasOpenStructure,
   run() {
     const tab = document.querySelector(".zrv-sheet-tabs [aria-selected=true]")!;
     const { x, y } = tab.getBoundingClientRect();
-    sheetTabsState.opened = { sheetId: sheetsStore.activeSheetId, anchor: { x, y } };
+    openMenuOf(sheetsStore.activeSheetId, { x, y });
   },
 };
 
@@ -156,12 +162,15 @@ export const colorSheet: Action<{ sheet: number; color: string | undefined }> = 
     ),
 };
 
-/** Takes what was typed into a tab. A name that can't be is refused in words, and the sheet keeps its own. */
-export function finishRenaming(name: string | undefined): void {
+/** Takes what was typed into a tab. A name that can't be is refused in words, and stays there to be mended. Returns whether it is done. */
+export function finishRenaming(name: string | undefined): boolean {
   const sheet = sheetsStore.indexOf(sheetTabsState.renamed);
-  sheetTabsState.renamed = undefined;
-  if (sheet < 0 || name === undefined) return;
-  change("RenameSheet", sheet, (context) => renameSheet(context, sheet, name));
+  const isRefused =
+    sheet >= 0 &&
+    name !== undefined &&
+    commandManager.change({ actionName: "RenameSheet" }, (context) => renameSheet(context, sheet, name))?.ok === false;
+  if (!isRefused) sheetTabsState.renamed = undefined;
+  return !isRefused;
 }
 
 export function moveSheetTo(sheet: number, index: number): void {

@@ -84,7 +84,7 @@ export function ValueList() {
                 role="option"
                 tabIndex={-1}
                 className="zrv-value-list-row tessel-line"
-                title={label}
+                ref={(element) => tellIfCut(element, label)}
                 aria-selected={index === active}
                 onPointerDown={(event) => event.preventDefault()}
                 onClick={() => valueListStore.choose(row)}
@@ -97,6 +97,14 @@ export function ValueList() {
       </div>
     </div>
   );
+}
+
+/** A value that isn't seen to its end has a tooltip. */
+function tellIfCut(row: HTMLElement | null, label: string): void {
+  if (!row) return;
+  const isCut = [row, ...row.children].some(({ scrollWidth, clientWidth }) => scrollWidth > clientWidth);
+  if (isCut) Object.assign(row.dataset, { tooltip: label, tooltipPlacement: "right" });
+  else delete row.dataset.tooltip;
 }
 
 /** A long list is there sooner if only the rows that are seen are asked for their looks. */

@@ -2,6 +2,7 @@ import { Icon, Popover } from "@zorvy/design-system";
 import { getRangeRect } from "@zorvy/grid";
 import { observer } from "@zorvy/signals/react";
 import { useEffect, useRef } from "react";
+import { cellsInWindow } from "../grid/cellsInWindow.ts";
 import { gridDataStore } from "../grid/GridDataStore.ts";
 import { panesStore } from "../grid/PanesStore.ts";
 import { scrollStore } from "../grid/ScrollStore.ts";
@@ -69,6 +70,7 @@ export const ValueListButton = observer(() => {
       <Popover
         isOpen={isOpen}
         anchor={cell}
+        boundary={cellsInWindow()}
         label={t("open")}
         testId="value-list-popup"
         className="zrv-value-list-popup"

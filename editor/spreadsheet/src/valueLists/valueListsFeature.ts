@@ -1,5 +1,6 @@
 import { type Action, type Feature, lazyComponent } from "@zorvy/editor-shared";
 import { inputNote } from "./inputNote.ts";
+import { listRepair } from "./ListRepair.ts";
 import { t } from "./messages.ts";
 import { showValidations } from "./showValidations.ts";
 import { valueListStore } from "./ValueListStore.ts";
@@ -17,6 +18,7 @@ const InputNote = lazyComponent(() => import("./InputNote.tsx"), "InputNote");
 
 /** Cells whose value is chosen from a list, and what cells take at all. */
 export const valueListsFeature: Feature = {
+  services: [listRepair],
   actions: [open, showValidations],
   contextMenu: [
     { order: 10, isShown: open.isEnabled!, entries: [open] },

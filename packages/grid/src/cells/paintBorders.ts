@@ -1,5 +1,6 @@
 import { breadthOf, type Direction, type DrawingContext, paintStripe, snap, stripesOf } from "@zorvy/graphics";
 import { getRangeRect } from "../geometry/getRangeRect.ts";
+import type { CellLook } from "../looks/CellLook.ts";
 import type { LineLook } from "../looks/LineLook.ts";
 import type { SeenCells } from "./SeenCells.ts";
 
@@ -13,14 +14,14 @@ export function paintBorders(context: DrawingContext, cells: SeenCells, pixelSiz
     const lineAt = (column: number) =>
       row > 0 && row < rows && cells.isJoinedTop(row, column)
         ? undefined
-        : stronger(lookAt(row - 1, column)?.bottom, lookAt(row, column)?.top);
+        : between(lookAt(row - 1, column), lookAt(row, column), "bottom", "top", "innerHorizontal");
     paintRuns(context, columns, lineAt, "horizontal", ys[row]!, xs, pixelSize);
   }
   for (let column = 0; column <= columns; column++) {
     const lineAt = (row: number) =>
       column > 0 && column < columns && cells.isJoinedLeft(row, column)
         ? undefined
-        : stronger(lookAt(row, column - 1)?.right, lookAt(row, column)?.left);
+        : between(lookAt(row, column - 1), lookAt(row, column), "right", "left", "innerVertical");
     paintRuns(context, rows, lineAt, "vertical", xs[column]!, ys, pixelSize);
   }
   for (let row = 0; row < rows; row++) {
@@ -37,6 +38,14 @@ export function paintBorders(context: DrawingContext, cells: SeenCells, pixelSiz
     const [left, top] = [x - cells.view.origin.x, y - cells.view.origin.y];
     paintDiagonals(context, diagonalDown, diagonalUp, left, top, left + width, top + height);
   }
+}
+
+type Border = CellLook["border"];
+type Side = keyof NonNullable<Border>;
+
+/** The line that two neighbours share. An inner one is drawn where both have it. */
+function between(first: Border, second: Border, end: Side, start: Side, inner: Side): LineLook | undefined {
+  return stronger(first?.[end], second?.[start]) ?? (first?.[inner] && second?.[inner]);
 }
 
 function stronger(one: LineLook | undefined, other: LineLook | undefined): LineLook | undefined {

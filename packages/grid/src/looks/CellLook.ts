@@ -5,8 +5,10 @@ import {
   type CellFormat,
   type FormatChange,
   hexOfColor,
+  type InnerSides,
   localFormatCode,
   toBorderSides,
+  toInnerSides,
 } from "@zorvy/sheet-operations";
 import { clamp } from "@zorvy/utils";
 import type { FontNode, SpreadsheetModel } from "@zorvy/workbook";
@@ -47,7 +49,7 @@ export interface CellLook {
   readonly isText: boolean;
   readonly fill: CellFill | undefined;
   /** Nothing for a cell without any lines. */
-  readonly border: { readonly [Side in keyof BorderSides]: LineLook } | undefined;
+  readonly border: { readonly [Side in keyof (BorderSides & InnerSides)]: LineLook } | undefined;
 }
 
 const TEXT_COLOR = "#000000";
@@ -72,7 +74,7 @@ export function buildCellLook(
   // The first change counts, so it's laid over the others.
   const laidOver = changes.toReversed();
   const font: FontNode = Object.assign({}, format.font, ...laidOver.map((change) => definedOf(change.font)));
-  const lines = laidOver.map(({ border }) => border && toBorderSides(border));
+  const lines = laidOver.map(({ border }) => border && { ...toBorderSides(border), ...toInnerSides(border) });
   return {
     font: buildCellFont(readFont(source, font)),
     format: numberFormatterOf(code, { locale, date1904 }),

@@ -28,6 +28,8 @@ const BORDER_ROOM = 2;
 export interface PrintSettings {
   /** Each sheet may have a paper of its own. */
   setupOf(sheet: number): PageSetup;
+  /** What is printed of a sheet, if not all that its author wants printed. */
+  areasOf?(sheet: number): readonly Range[] | undefined;
   /** What conditional formats make of the cells of a sheet. */
   conditionsOn(sheet: number): SheetView["conditionAt"];
   readonly findLink?: SheetView["findLink"];
@@ -163,8 +165,9 @@ export class PrintedWorkbook {
       runsAcross: worksheet.pageSetup?.pageOrder === "overThenDown",
       hasContent: (range: Range) => content.isIn(range),
     };
-    const wanted = printAreaOf(model, sheet);
-    if (wanted.length) {
+    const chosen = this.settings.areasOf?.(sheet);
+    const wanted = chosen ?? printAreaOf(model, sheet);
+    if (chosen || wanted.length) {
       // Whole columns end where the sheet does.
       const limited = wanted.map((range) =>
         isWholeColumns(range) || isWholeRows(range) ? content.area && intersectRanges(range, content.area) : range,

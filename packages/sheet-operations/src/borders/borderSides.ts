@@ -14,11 +14,19 @@ export type Edge = (typeof EDGES)[number];
 /** The lines of one cell. */
 export type BorderSides = { readonly [Side in Edge | "diagonalUp" | "diagonalDown"]?: BorderLine };
 
+export type InnerSides = { readonly [Side in "innerHorizontal" | "innerVertical"]?: BorderLine };
+
 /** The lines that a border draws. Strict files call left and right `start` and `end`. */
 export function toBorderSides(border: BorderNode): BorderSides {
   const { top, bottom, left = border.start, right = border.end, diagonal } = border;
   const diagonals = { diagonalUp: border.diagonalUp && diagonal, diagonalDown: border.diagonalDown && diagonal };
   const sides = Object.entries({ top, left, bottom, right, ...diagonals });
+  return Object.fromEntries(sides.filter(([, line]) => line && isDrawn(line)));
+}
+
+/** The lines that a conditional format draws between neighbours that it formats. Cells have none of these. */
+export function toInnerSides({ horizontal, vertical }: BorderNode): InnerSides {
+  const sides = Object.entries({ innerHorizontal: horizontal, innerVertical: vertical });
   return Object.fromEntries(sides.filter(([, line]) => line && isDrawn(line)));
 }
 

@@ -6,6 +6,7 @@ import { buildClipboardRange } from "../clipboard/buildClipboardRange.ts";
 import { moveLines } from "../clipboard/moveLines.ts";
 import type { InstructionContext } from "../context/InstructionContext.ts";
 import { setFill } from "../formats/setFill.ts";
+import { setFont } from "../formats/setFont.ts";
 import { hiddenRuns, setRowsColumnsVisibility } from "../sizes/setRowsColumnsVisibility.ts";
 import { cellFormatAt } from "../styles/cellFormat.ts";
 import { at, cellAt, edit, openSheet, openTable } from "../testing/sheetFixtures.ts";
@@ -102,14 +103,14 @@ test("a filter on some rows of a list leaves those below them alone, also once m
 
 test("columns hide rows together, and a filter that goes takes back all that it has done", async () => {
   const list = await openList();
-  const { font } = cellFormatAt(list, cellAt("B1"));
+  const { font } = cellFormatAt(list, cellAt("A1"));
   let model = edit(list, (context) => createAutoFilter(context, at("A1:B8"), cellAt("B5")));
   const state = () => [
     shownRows(model),
-    cellFormatAt(model, cellAt("B1")).font,
+    cellFormatAt(model, cellAt("A1")).font,
     model.workbook.definedNames.definedName[0]?.v_,
   ];
-  expect(state()).toEqual(["5678", font, "Data!$A$1:$B$8"]);
+  expect(state()).toEqual(["5678", { ...font, b: true }, "Data!$A$1:$B$8"]);
   model = edit(
     model,
     apply({
@@ -126,6 +127,21 @@ test("columns hide rows together, and a filter that goes takes back all that it 
   ]);
   model = edit(model, (context) => clearAutoFilter(context, SHEET));
   expect([...state(), model.worksheet[0]!.autoFilter.ref]).toEqual(["2345678", font, undefined, undefined]);
+});
+
+test("a header that the user has made bold stays so when its filter goes", async () => {
+  const isBold = (model: SpreadsheetModel) => ["A1", "B1"].map((cell) => !!cellFormatAt(model, cellAt(cell)).font.b);
+  const own = edit(await openList(), (context) => {
+    setCellValues(context, [{ path: cellAt("B1"), value: "Sum" }]);
+    setFont(context, [at("A1")], { b: true });
+  });
+  const filtered = edit(own, (context) => createAutoFilter(context, at("A1:B8")));
+  const cleared = edit(filtered, (context) => clearAutoFilter(context, SHEET));
+  expect([own, filtered, cleared].map(isBold)).toEqual([
+    [true, false],
+    [true, true],
+    [true, false],
+  ]);
 });
 
 test("other programs get the columns in order, and a list where nothing passes", async () => {

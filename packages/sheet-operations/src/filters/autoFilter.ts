@@ -10,13 +10,16 @@ import {
   toA1Text,
 } from "@zorvy/ranges";
 import { ok, type Result } from "@zorvy/utils";
-import type { PartNode } from "@zorvy/workbook";
+import { type CellNode, CellStore, type PartNode } from "@zorvy/workbook";
 import { meetsTable } from "../areas/tablesAndPivotTablesOf.ts";
 import type { InstructionContext } from "../context/InstructionContext.ts";
 import { refuse } from "../context/refuse.ts";
+import { writeCells } from "../context/writeCells.ts";
 import { EditedField } from "../following/EditedField.ts";
 import { nameFilterRange } from "../following/nameFilterRange.ts";
+import { styleWithFont } from "../formats/setFont.ts";
 import { conditionsOf, hasCondition } from "../lines/filteredRows.ts";
+import { cellFormatOf, styleAt } from "../styles/cellFormat.ts";
 import { ColumnCells } from "./ColumnCells.ts";
 import { DYNAMIC_DATES, dynamicPeriod } from "./dynamicPeriod.ts";
 import {
@@ -38,7 +41,7 @@ export interface FilterPlace {
 type EditedFilter = EditedField<PartNode<"s:CT_AutoFilter"> | undefined>;
 
 /**
- * Gives a range a filter in place of the sheet's former one. A range that begins in a table means that table's filter. With `filterValuePath` only the rows stay visible that show what this cell does.
+ * Gives a range a filter in place of the sheet's former one, and a bold header. A range that begins in a table means that table's filter. With `filterValuePath` only the rows stay visible that show what this cell does.
  */
 export function createAutoFilter(
   context: InstructionContext,
@@ -62,6 +65,7 @@ export function createAutoFilter(
     if (meetsTable(context, path)) return refuse("filter-meets-table");
     clearAutoFilter(context, place);
     filter.set({ ref: toA1Text(selected) } as never);
+    boldenHeader(context, sheet, selected);
     nameFilterRange(context, sheet);
   }
 
@@ -94,7 +98,38 @@ export function clearAutoFilter(context: InstructionContext, place: FilterPlace)
       byFilter: true,
     });
   filter.set(undefined);
-  if (isOfSheet) nameFilterRange(context, place.sheet);
+  if (!isOfSheet) return;
+  unboldenHeader(context, place.sheet, range);
+  nameFilterRange(context, place.sheet);
+}
+
+/** The cells that have been bold before aren't marked, so that they stay so when the filter goes. */
+function boldenHeader(context: InstructionContext, sheet: number, range: Range): void {
+  restyleHeader(context, sheet, range, (cell, style) => {
+    if (!cell.v || cellFormatOf(context.model.styleSheet, style).font.b) return undefined;
+    return { ...cell, s: styleWithFont(context, style, { b: true }), isBoldByFilter: true };
+  });
+}
+
+function unboldenHeader(context: InstructionContext, sheet: number, range: Range): void {
+  restyleHeader(context, sheet, range, ({ isBoldByFilter, ...cell }, style) =>
+    isBoldByFilter ? { ...cell, s: styleWithFont(context, style, { b: false }) } : undefined,
+  );
+}
+
+function restyleHeader(
+  context: InstructionContext,
+  sheet: number,
+  [top, left, , right]: Range,
+  restyle: (cell: CellNode, style: number) => CellNode | undefined,
+): void {
+  const worksheet = context.worksheet(sheet);
+  const restyled = new CellStore();
+  worksheet.sheetData.walk([top, left, top, right], (row, col) => {
+    const cell = restyle(worksheet.sheetData.cell(row, col)!, styleAt(worksheet, row, col));
+    if (cell) restyled.setCell(row, col, cell);
+  });
+  writeCells(context, sheet, restyled);
 }
 
 /** Sets what one column asks for, or without any condition lets it pass all. Rows are hidden and shown by all the columns. */

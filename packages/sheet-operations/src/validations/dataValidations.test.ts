@@ -9,6 +9,7 @@ import {
   mergeDataValidations,
   updateDataValidation,
 } from "./dataValidations.ts";
+import { repairLists } from "./repairLists.ts";
 import { saveValidation } from "./saveValidation.ts";
 import { validationsOf } from "./validationIndexOf.ts";
 
@@ -91,4 +92,24 @@ test("a saved list makes a validation on each sheet, and joins one that says the
     validationsOf(saved.worksheet[sheet]!).map(({ node }) => `${node.sqref} ${node.formula1?.v_}`),
   );
   expect(told).toEqual([['B2:B3 "a,b"', 'A1:A2,D1 "a,b"', "C3:C10 Other!C3"], ['E5 "a,b"']]);
+});
+
+test("joins equal lists, and extends one over the merged cells that it cuts", async () => {
+  const list = (sqref: string, formula: string) =>
+    `<dataValidation type="list" allowBlank="1" sqref="${sqref}" xr:uid="{${sqref}}"><formula1>${formula}</formula1></dataValidation>`;
+  const lists = [
+    ["A1", '"x"'],
+    ["C1", "$F$1:$F$3"],
+    ["A2:A4", '"x"'],
+    ["C3", "$F$1:$F$3"],
+    ["D1", "E1:E3"],
+    ["D2", "E2:E4"],
+  ];
+  const content = `<mergeCells><mergeCell ref="C3:C4"/></mergeCells><dataValidations>${lists.map(([sqref, formula]) => list(sqref!, formula!)).join("")}</dataValidations>`;
+  const { worksheet } = edit(await openSheet("", { after: content }), repairLists);
+  expect(validationsOf(worksheet[0]!).map(({ node }) => `${node.sqref} ${node.formula1?.v_}`)).toEqual([
+    'A1:A4 "x"',
+    "C1,C3:C4 $F$1:$F$3",
+    "D1:D2 E1:E3",
+  ]);
 });

@@ -155,11 +155,11 @@ function isExtended({ path }: Validation): boolean {
   return path[0] === "extLst";
 }
 
-function formOf(validation: Validation) {
+export function formOf(validation: Validation) {
   return isExtended(validation) ? ruleForms.extendedValidation : ruleForms.validation;
 }
 
-function nodeOf(context: InstructionContext, sheet: number, { path }: Validation): EditedField {
+export function nodeOf(context: InstructionContext, sheet: number, { path }: Validation): EditedField {
   return new EditedField(context, ["worksheet", sheet, ...path]);
 }
 

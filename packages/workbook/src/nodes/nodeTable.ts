@@ -80,6 +80,7 @@ export const nodeTable: { readonly [Name in TypeName]?: NodeLine } = {
       zorvyVm: "string",
       potentialImplicitIntersection: "boolean",
       errorType: "string",
+      isBoldByFilter: "boolean",
     },
   },
   "s:CT_CellFormula": {
@@ -156,7 +157,7 @@ export const nodeTable: { readonly [Name in TypeName]?: NodeLine } = {
   "c:CT_Marker": { values: { size: 5 } },
   "c:CT_LineChart": { values: { marker: true } },
   "c:CT_PieChart": { values: { firstSliceAng: 0 } },
-  "c:CT_DoughnutChart": { values: { firstSliceAng: 0, holeSize: 10 }, defaults: { holeSize: 50 } },
+  "c:CT_DoughnutChart": { values: { firstSliceAng: 0, holeSize: 50 }, defaults: { holeSize: 50 } },
   "c:CT_ScatterChart": { values: { scatterStyle: "marker" }, defaults: { scatterStyle: "marker" } },
 
   // The boxes of notes, and controls.

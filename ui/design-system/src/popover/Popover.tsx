@@ -3,7 +3,7 @@ import { type CSSProperties, type KeyboardEvent, type ReactNode, useLayoutEffect
 import { classNames } from "../classNames.ts";
 import { ToolbarContext } from "../focus/ToolbarContext.ts";
 import { layerStack } from "../layers/LayerStack.ts";
-import { type Anchor, isOnAnchor, type Placement, positioning } from "../layers/positioning.ts";
+import { type Anchor, type AnchorRect, isOnAnchor, type Placement, positioning } from "../layers/positioning.ts";
 import { useFocusReturn, useLayer } from "../layers/useLayer.ts";
 import "./Popover.css";
 
@@ -18,8 +18,8 @@ export interface PopoverProps {
   /** The distance from the anchor, and the shift along it. */
   offset?: number;
   crossOffset?: number;
-  /** What it stays inside, in place of the window. */
-  boundary?: Element;
+  /** What it stays inside, in place of the window: an element, or a part of the window. */
+  boundary?: Element | Required<AnchorRect>;
   /** What it is rendered into, in place of the body. */
   scope?: HTMLElement;
   /** Whether a click or the focus elsewhere closes it; true unless said otherwise. Its anchor doesn't count. */

@@ -22,7 +22,9 @@ export function gradientOf(stops: RuleForm["stops"]): string {
 function lookOf(style: RuleStyle): CSSProperties {
   const { b, i, u, strike } = style.font ?? {};
   const { color, fill } = colorsOf(style);
-  const sides = linesOf(style).map((side) => [`border${side[0]!.toUpperCase()}${side.slice(1)}Color`, "currentColor"]);
+  const sides = linesOf(style)
+    .filter((side) => !side.startsWith("inner"))
+    .map((side) => [`border${side[0]!.toUpperCase()}${side.slice(1)}Color`, "currentColor"]);
   return {
     ...Object.fromEntries(sides),
     color,

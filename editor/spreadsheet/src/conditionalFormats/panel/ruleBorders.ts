@@ -1,44 +1,41 @@
 import type { MenuItem } from "@zorvy/design-system";
-import { toBorderSides } from "@zorvy/sheet-operations";
+import { toBorderSides, toInnerSides } from "@zorvy/sheet-operations";
 import { createFromObject } from "@zorvy/workbook";
+import { type BorderKind, borderKinds } from "../../formatting/borderActions.ts";
 import { t } from "../../formatting/messages.ts";
 import type { RuleStyle } from "./RuleForm.ts";
 
-const SIDES = {
-  none: [],
-  outer: ["top", "left", "bottom", "right"],
-  top: ["top"],
-  bottom: ["bottom"],
-  left: ["left"],
-  right: ["right"],
-} as const;
+export type RuleBorder = BorderKind | "none";
 
-export type RuleBorder = keyof typeof SIDES;
+const kinds = Object.keys(borderKinds) as BorderKind[];
 
-/** A rule draws its lines around each of its cells. */
+/** A rule draws its lines around each of its cells, and inner ones between those that it formats side by side. */
 export const ruleBorders: readonly (MenuItem & { itemKey: RuleBorder })[] = [
   { itemKey: "none", testId: "border-none", label: t("borders_none"), icon: "bordersNone" },
-  { itemKey: "outer", testId: "border-outer", label: t("borders_outer"), icon: "bordersOuter" },
-  { itemKey: "top", testId: "border-top", label: t("borders_top"), icon: "bordersTop" },
-  { itemKey: "bottom", testId: "border-bottom", label: t("borders_bottom"), icon: "bordersBottom" },
-  { itemKey: "left", testId: "border-left", label: t("borders_left"), icon: "bordersLeft" },
-  { itemKey: "right", testId: "border-right", label: t("borders_right"), icon: "bordersRight" },
+  ...kinds.map((kind) => ({
+    itemKey: kind,
+    testId: `border-${kind}`,
+    label: t(`borders_${kind}`),
+    icon: borderKinds[kind][0],
+  })),
 ];
 
 /** The sides on which a rule draws lines. */
 export function linesOf({ border }: RuleStyle): string[] {
-  return border ? Object.keys(toBorderSides(createFromObject("s:CT_Border", border))) : [];
+  if (!border) return [];
+  const node = createFromObject("s:CT_Border", border);
+  return Object.keys({ ...toBorderSides(node), ...toInnerSides(node) });
 }
 
 /** Nothing for lines that are none of these. */
 export function borderOf(style: RuleStyle): RuleBorder | undefined {
   const drawn = linesOf(style).sort().join();
-  const kinds = Object.keys(SIDES) as RuleBorder[];
-  return kinds.find((kind) => SIDES[kind].toSorted().join() === drawn);
+  return drawn ? kinds.find((kind) => borderKinds[kind][1].toSorted().join() === drawn) : "none";
 }
 
 export function withBorder(style: RuleStyle, kind: RuleBorder): RuleStyle {
+  if (kind === "none") return { ...style, border: undefined };
   const line = { style: "thin", color: { auto: true } };
-  const border = Object.fromEntries(SIDES[kind].map((side) => [side, line]));
-  return { ...style, border: kind === "none" ? undefined : border };
+  const nameOf = (side: string) => side.replace("inner", "").toLowerCase();
+  return { ...style, border: Object.fromEntries(borderKinds[kind][1].map((side) => [nameOf(side), line])) };
 }

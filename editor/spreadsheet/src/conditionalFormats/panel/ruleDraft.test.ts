@@ -18,6 +18,7 @@ import { selectionStore } from "../../selection/SelectionStore.ts";
 import { conditionalStylesStore } from "../ConditionalStylesStore.ts";
 import { ruleDraftStore as draft } from "./RuleDraftStore.ts";
 import type { RuleForm } from "./RuleForm.ts";
+import { borderOf, withBorder } from "./ruleBorders.ts";
 import { ruleTitle } from "./ruleTitle.ts";
 
 const NUMBERS = `<sheetData><row><c><v>1</v></c></row><row><c><v>20</v></c></row></sheetData>`;
@@ -125,4 +126,13 @@ it("leaves the form of a rule alone that only gets other cells", () => {
   draft.change({ ranges: [[0, 0, 1, 0]] });
   draft.save();
   expect(rules().find(({ rule }) => rule.iconSet)).toMatchObject({ ranges: [[0, 0, 1, 0]], rule: { priority: 3 } });
+});
+
+it("draws the inner borders of a rule between the cells that it formats", () => {
+  const style = withBorder({}, "inner");
+  expect([style.border, borderOf(style), borderOf(withBorder({}, "all"))]).toMatchObject([
+    { horizontal: { style: "thin" }, vertical: { style: "thin" } },
+    "inner",
+    "all",
+  ]);
 });

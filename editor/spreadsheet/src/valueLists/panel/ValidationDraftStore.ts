@@ -1,3 +1,4 @@
+import { toastStore } from "@zorvy/design-system/core";
 import { rangeOf, toSqref, uniteRanges } from "@zorvy/ranges";
 import {
   type InstructionContext,
@@ -14,6 +15,7 @@ import { changeCells } from "../../editing/changeCells.ts";
 import { findAgain } from "../../editing/findAgain.ts";
 import { sheetsStore } from "../../sheets/SheetsStore.ts";
 import { faultsOf, formOf, type ListFaults, type ListForm, newForm, toSaved } from "./ListForm.ts";
+import { t } from "./messages.ts";
 
 interface Draft {
   /** The id of the sheet, which it keeps when sheets are moved. */
@@ -121,7 +123,12 @@ export class ValidationDraftStore extends Initable {
     const validation =
       draft.validation && findAgain(draft.validation, draft.validations, validations, ({ node }) => node);
     const changes = followCells(draft.changes, change);
-    this.#draft = !validation === !draft.validation ? { ...draft, validation, validations, changes } : undefined;
+    const isGone = !validation && !!draft.validation;
+    this.#draft = isGone ? undefined : { ...draft, validation, validations, changes };
+    if (isGone && change.origin === "remote") {
+      const [title, children] = [t("changed_another_user_title"), t("changed_another_user_message")];
+      toastStore.create({ id: "validation-changed", feedback: "info", title, children });
+    }
   }
 }
 

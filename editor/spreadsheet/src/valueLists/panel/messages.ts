@@ -81,4 +81,16 @@ export const { t } = createMessages({
     tr: "Değerler, listeyi alan hücrelerde olamaz. Başka hücreler belirtin.",
     kk: "Мәндер тізімі бар ұяшықтардың өзінде бола алмайды. Басқа ұяшықтарды көрсетіңіз.",
   },
+  changed_another_user_title: {
+    ru: "Этот список изменил другой пользователь",
+    en: "Another user has changed this list",
+    tr: "Bu listeyi başka bir kullanıcı değiştirdi",
+    kk: "Бұл тізімді басқа пайдаланушы өзгертті",
+  },
+  changed_another_user_message: {
+    ru: "Откройте его ещё раз, чтобы продолжить.",
+    en: "Open it again to go on.",
+    tr: "Devam etmek için yeniden açın.",
+    kk: "Жалғастыру үшін оны қайта ашыңыз.",
+  },
 });

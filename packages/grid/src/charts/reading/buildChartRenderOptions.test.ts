@@ -128,3 +128,18 @@ test("on an axis for dates the points of a line stand at their dates, with their
   expect([values, labels, spansGaps]).toEqual([[1, null, 0], ["1905-07-16", "1905-07-17", "1905-07-18"], true]);
   expect([valueLabels.usual, Object.keys(valueLabels.points)]).toEqual([undefined, ["2"]]);
 });
+
+test.each([
+  ["", 0.5],
+  ["<c:holeSize/>", 0.5],
+  [`<c:holeSize val="75"/>`, 0.75],
+])("a doughnut with %j has a hole of %s", async (size, hole) => {
+  const model = await openChart(`<c:doughnutChart>${series("Data!$B$2:$B$5")}${size}</c:doughnutChart>`);
+  expect(buildChartRenderOptions(model, 0, 0)!.options.hole).toBe(hole);
+});
+
+test("a scatter chart that names no style has points without lines", async () => {
+  const ser = series("Data!$B$2:$B$5").replaceAll("c:val", "c:yVal");
+  const model = await openChart(`<c:scatterChart>${ser}</c:scatterChart>`);
+  expect(buildChartRenderOptions(model, 0, 0)!.options.layers[0]!.series[0]!.strokeWidth).toBe(0);
+});

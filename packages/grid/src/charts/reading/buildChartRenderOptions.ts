@@ -73,7 +73,7 @@ export function buildChartRenderOptions(
     plotArea: getChartElementStyle(plotArea.spPr, model.theme),
     spansGaps: chart.dispBlanksAs?.val === "span",
     firstAngle: "firstSliceAng" in group ? (group.firstSliceAng ?? 0) : 0,
-    hole: "holeSize" in group ? shareOf(group.holeSize ?? HOLE_SIZE) : 0,
+    hole: layers[0]!.kind === "doughnut" ? shareOf(("holeSize" in group && group.holeSize) || HOLE_SIZE) : 0,
     date1904: model.workbook.workbookPr?.date1904 ?? false,
   };
   const { dates } = readings.find((read) => read.dates) ?? {};

@@ -48,7 +48,7 @@ export function readSeriesLook(
   const kind = layer.kind.split("-")[0];
   const isLine = kind === "line" || kind === "scatter";
   const isPie = kind === "pie" || kind === "doughnut";
-  const { varyColors, scatterStyle } = { scatterStyle: "", ...layer.group };
+  const { varyColors, scatterStyle } = { scatterStyle: "marker", ...layer.group };
   const hasNoLine = kind === "scatter" && scatterStyle === "marker" && !borderColor;
   const isAlone = layer.series.length === 1 && !isLine && kind !== "area";
   const colorsPoints = isPie ? varyColors?.val !== false : isAlone && (varyColors?.val ?? false);

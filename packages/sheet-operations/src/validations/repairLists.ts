@@ -1,0 +1,66 @@
+import { shiftRuleFormula } from "@zorvy/formulas";
+import { boundingRange, containsRange, uniteRanges } from "@zorvy/ranges";
+import { isEqual } from "@zorvy/utils";
+import { mergeIndexOf } from "../areas/mergeIndexOf.ts";
+import type { InstructionContext } from "../context/InstructionContext.ts";
+import { setRuleRanges } from "../following/ruleRanges.ts";
+import { formOf, nodeOf } from "./dataValidations.ts";
+import { type Validation, type ValidationNode, validationsOf } from "./validationIndexOf.ts";
+
+/**
+ * Brings the lists of values of a workbook from elsewhere into the form that is edited here: one on a part of a merged cell is for all
+ * of that, and equal ones are one list.
+ */
+export function repairLists(context: InstructionContext): void {
+  for (const [sheet, worksheet] of context.model.worksheet.entries()) {
+    if (!worksheet || worksheet.sheetProtection?.sheet) continue;
+    extendOverMerges(context, sheet);
+    joinEqualLists(context, sheet);
+  }
+}
+
+function extendOverMerges(context: InstructionContext, sheet: number): void {
+  const merges = mergeIndexOf(context.worksheet(sheet));
+  for (const list of listsOf(context, sheet)) {
+    const met = list.ranges.flatMap((range) => merges.search(range)).map(({ range }) => range);
+    const cut = met.filter((merge) => !list.ranges.some((range) => containsRange(range, merge)));
+    if (cut.length) setRuleRanges(nodeOf(context, sheet, list), formOf(list), uniteRanges([...list.ranges, ...cut]));
+  }
+}
+
+function joinEqualLists(context: InstructionContext, sheet: number): void {
+  const lists = listsOf(context, sheet);
+  const joined = new Map<Validation, Validation[]>();
+  for (const list of lists) {
+    const first = [...joined.keys()].find((other) => isSameList(other, list));
+    if (first) joined.get(first)!.push(list);
+    else joined.set(list, []);
+  }
+  // From the last on, so that those before stay where they are in their list.
+  for (const list of lists.toReversed()) {
+    const others = joined.get(list);
+    if (!others) nodeOf(context, sheet, list).remove();
+    else if (others.length) {
+      const ranges = uniteRanges([list, ...others].flatMap((one) => one.ranges));
+      setRuleRanges(nodeOf(context, sheet, list), formOf(list), ranges);
+    }
+  }
+}
+
+function listsOf(context: InstructionContext, sheet: number): Validation[] {
+  return validationsOf(context.worksheet(sheet)).filter(({ node, ranges }) => node.type === "list" && ranges.length);
+}
+
+/** The formula of each is written for its own first cell. */
+function isSameList(first: Validation, other: Validation): boolean {
+  if (first.path.length !== other.path.length) return false;
+  const cornerOf = ({ ranges }: Validation) => boundingRange(ranges)!.slice(0, 2) as [number, number];
+  // What isn't known of them may be an id of each.
+  const rest = ({ sqref, formula1, unsupported_, ...node }: ValidationNode) => ({
+    ...node,
+    ...unsupported_?.children_,
+  });
+  if (!isEqual(rest(first.node), rest(other.node))) return false;
+  const [own = "", text = ""] = [first.node.formula1?.v_, other.node.formula1?.v_];
+  return own === shiftRuleFormula(text, cornerOf(other), cornerOf(first));
+}
