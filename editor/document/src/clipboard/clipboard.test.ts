@@ -16,6 +16,7 @@ import { startOf } from "../places/places.ts";
 import { cellOf } from "../places/TableRect.ts";
 import { revisionGroups } from "../review/groups/RevisionGroups.ts";
 import { settleAll, settleGroup } from "../review/settleCommands.ts";
+import { galleryStyles } from "../styles/galleryStyles.ts";
 import { selectRect } from "../tables/selectRect.ts";
 import { placesIn } from "../testApi/StoryText.ts";
 import { findFaults } from "../testing/findFaults.ts";
@@ -244,6 +245,7 @@ describe("copying and pasting", () => {
     for (let times = 0; times < 2; times++) editor.run(() => pasteFragment(fragment));
     expect(count(editor.savedBody, '<w:pStyle w:val="N_1"/>')).toBe(2);
     expect(editor.savedPart("styles.xml")).toMatch(/"N_1".*"Normal \(1\)".*"Georgia"/);
+    expect(galleryStyles(editor.document).map(({ styleId }) => styleId)).not.toContain("N_1");
   });
 
   describe("takes along what a picture with an effect and a link is made of", () => {

@@ -35,13 +35,12 @@ export function styleNameOf(style: StyleClass): string {
   return usual ? t(usual, { level }) : style.name || t("unknown");
 }
 
-/** The paragraph styles that are offered: those that the file recommends or its authors have made, and all that are in use. */
+/** The paragraph styles that are offered: those that the file recommends or its authors have made, and all that are in use, but for hidden ones. */
 export function galleryStyles({ styles }: DocumentNode): StyleClass[] {
   const { usedStyles } = styles;
   const isOffered = (style: StyleClass) =>
-    usedStyles.has(style.styleId) ||
     style.default ||
-    (!style.hidden && (style.quick || (style.customStyle && !style.semiHidden)));
+    (!style.hidden && (usedStyles.has(style.styleId) || style.quick || (style.customStyle && !style.semiHidden)));
   const rankOf = (style: StyleClass) => {
     const { usual } = parseName(style);
     return style.default ? -1 : usual ? usualNames.indexOf(usual) : usualNames.length;

@@ -90,7 +90,9 @@ function styleLike(id: string, { name = id, type, ...look }: ResolvedStyle, docu
     inline(ownStyles.rPr, look.rPr, plain.rPr);
     const basedOn = styles.getDefault("paragraph")?.styleId;
     const styleId = freeStyleId(id, document);
-    return ensureUniqueStyle({ styleId, name: numbered, type: "paragraph", basedOn, ownStyles }).styleId;
+    // The user is offered the document's own.
+    const definition = { styleId, name: numbered, type: "paragraph", hidden: true, basedOn, ownStyles } as const;
+    return ensureUniqueStyle(definition).styleId;
   };
   return styleFrom(0);
 }

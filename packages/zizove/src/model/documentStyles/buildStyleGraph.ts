@@ -14,6 +14,7 @@ export interface StyleDefinition {
   qFormat?: boolean;
   autoRedefine?: boolean;
   uiPriority?: number;
+  hidden?: boolean;
   semiHidden?: boolean;
   unhideWhenUsed?: boolean;
   ownStyles?: object;
