@@ -1,7 +1,13 @@
 import { mkdirSync, writeFileSync } from "node:fs";
 import { join } from "node:path";
 import { crc32 } from "node:zlib";
-import { assertSurvivesSaving, editAtRandom, generatedWorkbooks, randomShifts } from "@zorvy/sheet-operations/testing";
+import {
+  assertSurvivesSaving,
+  editAtRandom,
+  generatedWorkbooks,
+  randomShifts,
+  rearrangeAtRandom,
+} from "@zorvy/sheet-operations/testing";
 import { readWorkbook, saveWorkbook } from "@zorvy/workbook/testing";
 import { changesBetween } from "./common/changesBetween.ts";
 import { compareShifts, type Shifted } from "./common/compareShifts.ts";
@@ -9,6 +15,7 @@ import { findWorkbooks } from "./common/findWorkbooks.ts";
 
 /**
  * Runs 200 operations at random places of every workbook of a folder and of some generated ones, and saves it: sheet-edits FROM TO [SEED] [shifts] [PATTERN].
+ * Before that it sorts, cuts and moves cells, after which each number still has to be with the others of its row, and in its total.
  * Names the workbooks that fail, with their seed and step. With "shifts" it only inserts and deletes rows and columns and
  * renames sheets, and holds the results against LibreOffice's: 20 times, since 200 deletions leave few formulas to compare.
  */
@@ -32,6 +39,7 @@ export default async function sheetEdits([from, to, ...words]: string[]): Promis
       continue;
     }
     try {
+      if (!onlyShifts) rearrangeAtRandom(model.payload, { seed: crc32(name) + seed, count: 60 });
       const { edited, undone, commands } = editAtRandom(model.payload, { seed: crc32(name) + seed, ...edits });
       // What was repaired on opening is saved repaired.
       const [change] = changesBetween(saveWorkbook(model.payload), saveWorkbook(undone));

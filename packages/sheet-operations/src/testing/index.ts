@@ -6,5 +6,6 @@ export { generatedWorkbooks } from "./generatedWorkbooks.ts";
 export { largeWorkbook } from "./largeWorkbook.ts";
 export { randomOperations } from "./randomOperations.ts";
 export { randomShifts } from "./randomStructureOperations.ts";
+export { rearrangeAtRandom } from "./rearrangeAtRandom.ts";
 export { runOperation, testHost } from "./runOperation.ts";
 export { SheetDice } from "./SheetDice.ts";

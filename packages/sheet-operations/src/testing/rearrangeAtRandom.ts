@@ -1,0 +1,185 @@
+import { extractFormulaPaths } from "@zorvy/formulas";
+import { formulaTextAt, SheetOp } from "@zorvy/instructions";
+import { limitRangeToGrid, type RangePath, rangeOf, WHOLE_SHEET } from "@zorvy/ranges";
+import { err, ok, type Result } from "@zorvy/utils";
+import { CellKind, CellStore, type SpreadsheetModel } from "@zorvy/workbook";
+import { hasData } from "../areas/growToData.ts";
+import { buildClipboardRange } from "../clipboard/buildClipboardRange.ts";
+import type { InstructionContext } from "../context/InstructionContext.ts";
+import { writeCells } from "../context/writeCells.ts";
+import { sheetIndexByName } from "../references/sheetIndexByName.ts";
+import { findSortArea } from "../sorting/findSortArea.ts";
+import { sortRows } from "../sorting/sortRows.ts";
+import { randomClipboardOperations } from "./randomClipboardOperations.ts";
+import type { RandomOperation } from "./randomOperations.ts";
+import { runOperation } from "./runOperation.ts";
+import { SheetDice } from "./SheetDice.ts";
+
+/** Larger workbooks would take minutes. */
+const MOST_CELLS = 20_000;
+
+/** What users do with the rows of lists. */
+const operations: Readonly<Record<string, RandomOperation>> = {
+  sort(context, dice) {
+    const [sheet, row, col] = dice.cell(context.model);
+    const found = findSortArea(context.model, [sheet, row, col, row, col], [sheet, row, col]);
+    return found && sortRows(context, { ...found, column: col, order: { descending: dice.oneIn(2) } });
+  },
+  /** Takes a row out of a list that a formula reads, or puts one in. */
+  cut(context, dice) {
+    const [sheet, top, left, bottom, right] = anyList(context.model, dice) ?? dice.block(context.model);
+    const rowAt = (row: number): RangePath => [sheet, row, left, row, right];
+    const own = rowAt(dice.pick([top, bottom, Math.min(top + 1, bottom)]));
+    const other = rowAt(Math.max(dice.pick([top, bottom]) + dice.below(7) - 3, 0));
+    const [from, to] = dice.oneIn(2) ? [own, other] : [other, own];
+    return buildClipboardRange(context, from, to, { cut: true });
+  },
+  moveLines: randomClipboardOperations.moveLines!,
+};
+
+function anyList(model: SpreadsheetModel, dice: SheetDice): RangePath | undefined {
+  const sheet = dice.sheet(model);
+  const lists = [...totalsOf(model).values()].flatMap(([own, text]) => rangesOf(model, own, text));
+  const own = lists.filter((path) => path[0] === sheet && path[1] !== path[3]);
+  return own.length ? [sheet, ...limitRangeToGrid(rangeOf(dice.pick(own)))] : undefined;
+}
+
+/** Sorts, cuts and moves cells at random places of a workbook, again and again from its beginning. Throws where that loses a number. */
+export function rearrangeAtRandom(model: SpreadsheetModel, { seed, count }: { seed: number; count: number }): void {
+  for (let step = 0; step < count; step++) {
+    const dice = new SheetDice(seed + step);
+    const name = dice.pick(Object.keys(operations));
+    const lost = findLostNumbers(model, (context) => operations[name]!(context, dice));
+    if (lost) throw new Error(`After a ${name}, ${lost} (seed ${seed + step})`);
+  }
+}
+
+/**
+ * Says which number is with the wrong others, or in the wrong total, once an operation has sorted, cut or moved cells. Each typed number is
+ * replaced by one of its own first, by which it is known afterwards.
+ */
+function findLostNumbers(
+  model: SpreadsheetModel,
+  operate: (context: InstructionContext) => unknown,
+): string | undefined {
+  const before = runOperation(model, numberCells)?.model;
+  const done = before && runOperation(before, operate);
+  if (!done) return undefined;
+  const after = done.model;
+  for (const step of done.cmd.bundle) {
+    const { path, movedRows = [] } = step as { path: RangePath; movedRows?: readonly (readonly [number, number])[] };
+    const isTorn = ([from, to]: readonly [number, number]) =>
+      rowOf(before, path, from) !== rowOf(after, path, to) && `row ${from + 1} has other numbers in row ${to + 1}`;
+    // What a sorted formula reads of the list has gone, too.
+    if (movedRows.length) return movedRows.map(isTorn).find((torn) => torn !== false);
+  }
+  const areShifted = done.cmd.bundle.some(({ t }) => t === SheetOp.InsertCells || t === SheetOp.DeleteCells);
+  return wrongTotal(before, after, areShifted);
+}
+
+/** Formulas that read ranges get a number, too, behind their text. */
+function numberCells(context: InstructionContext): Result<undefined, "too-many"> {
+  let count = 0;
+  for (const [sheet, worksheet] of context.model.worksheet.entries()) {
+    const rows = new CellStore();
+    worksheet?.sheetData.walk(WHOLE_SHEET, (row, col) => {
+      const { sheetData } = worksheet;
+      const formula = sheetData.formulaAt(row, col);
+      const text = formulaTextAt(sheetData, row, col);
+      const isList = text?.includes(":") && formula!.validation_ !== false && /^(shared)?$/.test(formula!.t ?? "");
+      if (formula ? !isList : sheetData.kindAt(row, col) !== CellKind.Number) return false;
+      // In no order, so that a sorting moves them.
+      const number = (++count * 48_271) % 2_147_483_647;
+      const content = isList ? { f: { v_: `${text}+${number}` } } : { v: { v_: `${number}` } };
+      rows.setCell(row, col, { s: sheetData.styleAt(row, col), ...content });
+      return count > MOST_CELLS;
+    });
+    if (count > MOST_CELLS) return err("too-many");
+    writeCells(context, sheet, rows, true);
+  }
+  return ok();
+}
+
+/** The numbers that stand in a row between the sides of a range, and what its formulas read on other sheets. */
+function rowOf(model: SpreadsheetModel, [sheet, ...range]: RangePath, row: number): string {
+  const [, left, , right] = limitRangeToGrid(range);
+  const { sheetData } = model.worksheet[sheet]!;
+  const found: string[] = [];
+  sheetData.walk([row, left, row, right], (_, col) => {
+    const elsewhere = rangesOf(model, sheet, formulaTextAt(sheetData, row, col)).filter((path) => path[0] !== sheet);
+    found.push(...elsewhere.map(String), ...[...numbersIn(model, [sheet, row, col, row, col]).keys()].map(String));
+  });
+  return found.join(" ");
+}
+
+function wrongTotal(before: SpreadsheetModel, after: SpreadsheetModel, areShifted: boolean): string | undefined {
+  const [places, next] = [before, after].map(
+    ({ worksheet }) =>
+      new Map(worksheet.flatMap((own, sheet) => (own ? [...numbersIn({ worksheet }, [sheet, ...WHOLE_SHEET])] : []))),
+  ) as [Map<number, string>, Map<number, string>];
+  const totals = totalsOf(after);
+  for (const [id, [sheet, old]] of totalsOf(before)) {
+    const [ownSheet, now] = totals.get(id) ?? [];
+    if (now === undefined || now === old) continue;
+    const [lists, changed] = [rangesOf(before, sheet, old), rangesOf(after, ownSheet!, now)];
+    // Lost references are none of these.
+    if (lists.length !== changed.length) continue;
+    for (const [at, list] of lists.entries()) {
+      const [read, reads] = [numbersIn(before, list), numbersIn(after, changed[at]!)];
+      // What is pasted over the end of a list takes that from it.
+      const isReplacing = (number: number) => {
+        const [on, row, col] = next.get(number)!.split(",").map(Number) as [number, number, number];
+        return !areShifted && hasData(before.worksheet[on]!.sheetData, [row, col, row, col]);
+      };
+      // Where lines have moved, the list isn't where it was, and what stands right beside it shows whether it is whole.
+      const standing = areShifted
+        ? [...numbersIn(after, withLinesAround(changed[at]!)).keys()].filter((number) => read.has(number))
+        : [...numbersIn(after, list).keys()];
+      const lost = standing.find((number) => !reads.has(number) && !isReplacing(number));
+      const foreign = [...reads.keys()].find((number) => !read.has(number) && places.get(number) === next.get(number));
+      if (lost ?? foreign)
+        return `${old} became ${now}, and ${lost ? "lost" : "counts"} what is in ${next.get((lost ?? foreign)!)}`;
+    }
+  }
+  return undefined;
+}
+
+function withLinesAround([sheet, ...range]: RangePath): RangePath {
+  const [top, left, bottom, right] = limitRangeToGrid(range);
+  return [sheet, Math.max(top - 1, 0), Math.max(left - 1, 0), bottom + 1, right + 1];
+}
+
+/** The formulas that read ranges, by their numbers. */
+function totalsOf({ worksheet }: SpreadsheetModel): Map<string, [sheet: number, text: string]> {
+  const totals = new Map<string, [number, string]>();
+  for (const [sheet, own] of worksheet.entries()) {
+    own?.sheetData.walkFormulas((row, col) => {
+      const text = formulaTextAt(own.sheetData, row, col) ?? "";
+      const id = /:.*\+(\d+)$/.exec(text)?.[1];
+      if (id) totals.set(id, [sheet, text]);
+    });
+  }
+  return totals;
+}
+
+/** The numbers that were typed into a range, with their places. */
+function numbersIn(
+  { worksheet }: Pick<SpreadsheetModel, "worksheet">,
+  [sheet, ...range]: RangePath,
+): Map<number, string> {
+  const { sheetData } = worksheet[sheet]!;
+  const numbers = new Map<number, string>();
+  sheetData.walk(range, (row, col) => {
+    if (sheetData.kindAt(row, col) === CellKind.Number && !sheetData.formulaAt(row, col))
+      numbers.set(sheetData.numberAt(row, col), `${[sheet, row, col]}`);
+  });
+  return numbers;
+}
+
+function rangesOf(model: SpreadsheetModel, ownSheet: number, formula = ""): RangePath[] {
+  return extractFormulaPaths(formula).flatMap((reference): RangePath[] => {
+    if (reference.kind !== "range" || reference.workbook || reference.reference2) return [];
+    const sheet = reference.reference === undefined ? ownSheet : sheetIndexByName(model, reference.reference);
+    return sheet !== undefined && model.worksheet[sheet] ? [[sheet, ...reference.path]] : [];
+  });
+}
