@@ -71,7 +71,7 @@ describe.skipIf(whyNoWindows())("the frame around a document", () => {
 
   beforeAll(async () => {
     keepPagesTogether();
-    application = await DrivenApplication.start({ fileConversionEntry: undefined });
+    application = await DrivenApplication.start({ fileConversionEntry: undefined, userFilesEntry: undefined });
   });
 
   test("a keyboard with a Russian layout is enough to create, open, save, export, zoom, view and close", async () => {

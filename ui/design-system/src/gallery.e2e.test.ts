@@ -161,6 +161,17 @@ describe.skipIf(whyNoWindows())("components in a real window", () => {
     await focus(id("file-menu"));
     await walk(["Space", 1, "open"], ["End", 1, "dialog"], ["Enter", 1, "name"], ["Escape", 0, "document"]);
     await poll("[gallery.commands.length, document.activeElement.value]").toEqual([1, ""]);
+
+    // A menu that opens under a resting pointer is the keyboard's all the same.
+    await focus(id("file-menu"));
+    await walk(["ArrowDown", 1, "open"]);
+    const { x, y } = await window.evaluate<DOMRect>(
+      `document.querySelector('${id("mode")}').getBoundingClientRect().toJSON()`,
+    );
+    await walk(["Escape", 0, "file-menu"]);
+    await window.hover({ x: x + 20, y: y + 10 });
+    await focus(id("file-menu"));
+    await walk(["ArrowDown", 1, "open"], ["ArrowDown", 1, "save"], ["Escape", 0, "file-menu"]);
   });
 
   test("the pointer leaves the focus with the document, through buttons, menus, panels and a dialog", async () => {

@@ -69,7 +69,7 @@ export function useMenuLayer(returnFocus?: () => void) {
     returnFocus?.();
   };
   useLayer(isOpen, close, returnFocus && { finish });
-  return { actionsRef, setOpen, finish };
+  return { actionsRef, isOpen, setOpen, finish };
 }
 
 const Rows = observer(({ items }: { items: MenuSource }) => {
@@ -148,7 +148,7 @@ function Row({ item }: { item: MenuItem }) {
 }
 
 function Submenu({ item }: { item: MenuItem }) {
-  const { actionsRef, setOpen } = useMenuLayer();
+  const { actionsRef, isOpen, setOpen } = useMenuLayer();
   const finish = use(FinishContext);
   const [isEntered, setEntered] = useState(false);
   return (
@@ -160,6 +160,11 @@ function Submenu({ item }: { item: MenuItem }) {
         disabled={item.isDisabled}
         onKeyDownCapture={({ key }) => setEntered(["ArrowRight", "Enter", " "].includes(key))}
         onFocus={() => setEntered(false)}
+        // A menu that opens under a resting pointer is entered by it, too. Only one that moves selects a row.
+        onMouseEnter={(event) => event.preventBaseUIHandler()}
+        // The focus stays in what has opened beside the row, such as a search field.
+        onMouseDown={(event) => isOpen && event.preventDefault()}
+        onClick={(event) => isOpen && event.preventBaseUIHandler()}
       >
         <MenuRow item={item} />
       </Menu.SubmenuTrigger>
