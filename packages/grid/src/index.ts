@@ -47,6 +47,7 @@ export {
 export { copiedFrameNodes } from "./overlays/copiedFrameNodes.ts";
 export { type Drags, dragNodes } from "./overlays/dragNodes.ts";
 export { frozenEdgeNodes } from "./overlays/frozenEdgeNodes.ts";
+export { listMarkerNodes } from "./overlays/listMarkerNodes.ts";
 export { loadingNodes } from "./overlays/loadingNodes.ts";
 export { type FramedRange, rangeFrameNodes, referenceColors } from "./overlays/rangeFrameNodes.ts";
 export { selectionNodes } from "./overlays/selectionNodes.ts";

@@ -7,6 +7,7 @@ import {
   type DrawingsState,
   dragNodes,
   frozenEdgeNodes,
+  listMarkerNodes,
   selectionNodes,
 } from "@zorvy/grid";
 import type { Range } from "@zorvy/ranges";
@@ -40,6 +41,10 @@ export class SheetGridState implements DrawingsState {
       const { worksheet } = sheetsStore;
       const errorsIn = (range: Range) => cellsWithErrors(model, sheet, range);
       return worksheet ? cellMarkerNodes({ worksheet, geometry, zoom, errorsIn }, pane) : [];
+    });
+    this.scene.add((pane) => {
+      const marker = valueListStore.hoveredMarker;
+      return marker ? listMarkerNodes(marker, pane) : [];
     });
     this.scene.add((pane) => dragNodes(dragStore.drags, this, pane));
     this.scene.add((pane) => frozenEdgeNodes(pane, this.zoom));

@@ -1,11 +1,18 @@
 import { documentFocus } from "@zorvy/editor-shared";
 import { formulaBarStore } from "./FormulaBarStore.ts";
+import { getSelectionOffsets } from "./textOffsets.ts";
 
-/** Opens an edit of the active cell, with the caret where the pointer is in its text. */
-export function openAtPointer({ clientX, clientY }: MouseEvent): void {
-  if (!formulaBarStore.setEditMode("textComponent", { isAtPointer: true })) return;
+/** Opens an edit of the active cell, with the caret where the pointer is in its text. A finger, which hides that, goes on in the formula bar. */
+export function openAtPointer({ clientX, clientY }: MouseEvent, isTouch: boolean): void {
+  if (!formulaBarStore.setEditMode("textComponent", { isAtPointer: true, fastenCell: !isTouch })) return;
   const place = document.caretPositionFromPoint(clientX, clientY);
-  if (place && documentFocus.input?.contains(place.offsetNode)) {
+  const { input } = documentFocus;
+  if (place && input?.contains(place.offsetNode)) {
     getSelection()?.collapse(place.offsetNode, place.offset);
   }
+  if (!isTouch) return;
+  const caret = input && getSelectionOffsets(input);
+  if (caret) formulaBarStore.setSelection(caret);
+  document.querySelector<HTMLElement>(".zrv-formula-input [contenteditable]")?.focus();
+  if (formulaBarStore.fastenCell) formulaBarStore.toggleFastenCell();
 }

@@ -68,6 +68,7 @@ const special: readonly Action[] = [
   {
     name: "PasteStyles",
     label: t("paste_styles"),
+    keys: ["Mod+Alt+KeyB"],
     edits: true,
     isEnabled: hasCopied,
     run: () => clipboardService.paste("styles"),

@@ -1,3 +1,4 @@
+import type { Drags } from "@zorvy/grid";
 import { freezePanes } from "@zorvy/sheet-operations";
 import { clamp } from "@zorvy/utils";
 import { formulaBarStore } from "../cellEditor/FormulaBarStore.ts";
@@ -37,7 +38,11 @@ export const dragFrozenEdge: GestureKind = {
         // Lines above the first one in sight can't be left out any more.
         count = edge === first ? 0 : edge;
         const label = t(isOfRows ? "frozen_rows" : "frozen_columns", { count });
-        dragStore.updateDrag({ resize: { type, place: offsets.at(edge), role: "accent" } }, label);
+        const frozen: Drags["frozen"] = [
+          ...(last >= first ? [{ type, place: offsets.at(last + 1), role: "ghost" as const }] : []),
+          { type, place: offsets.at(edge), role: "aim" },
+        ];
+        dragStore.updateDrag({ frozen, resize: { type, place: point[along], role: "accent" } }, label);
       },
       end() {
         dragStore.resetDrag();

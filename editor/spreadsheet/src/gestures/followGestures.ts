@@ -47,8 +47,9 @@ export function followGestures(element: HTMLElement, kinds: readonly GestureKind
   const takeDoubleClick = (event: MouseEvent) => {
     if (!isOverSheet(event)) return;
     const place = placeUnderPointer();
-    if (kinds.some((kind) => kind.doubleClick?.(place))) return;
-    if (place.row >= 0 && place.column >= 0) openAtPointer(event);
+    const { isTouch } = pointerStore;
+    if (!isTouch && kinds.some((kind) => kind.doubleClick?.(place))) return;
+    if (place.row >= 0 && place.column >= 0) openAtPointer(event, isTouch);
   };
   element.addEventListener("dblclick", takeDoubleClick, { signal });
   const showCursor = (event: PointerEvent) => {

@@ -1,4 +1,5 @@
-import { limitRangeToGrid, type Range } from "@zorvy/ranges";
+import { containsCell, limitRangeToGrid, type Range } from "@zorvy/ranges";
+import { formulaBarStore } from "../cellEditor/FormulaBarStore.ts";
 import { gridDataStore } from "../grid/GridDataStore.ts";
 import { pointerStore } from "../grid/PointerStore.ts";
 import { scrollStore } from "../grid/ScrollStore.ts";
@@ -52,9 +53,23 @@ function pan(press: Press): Gesture {
       last = position;
     },
     end() {
-      if (!hasMoved) (pointAtCells.begin(press) ?? selectByDrag.begin(press))?.end?.();
+      if (!hasMoved) (pointAtCells.begin(press) ?? goInSelection(press) ?? selectByDrag.begin(press))?.end?.();
     },
     // The system has taken the finger for something of its own.
     cancel() {},
+  };
+}
+
+/** A tap on a cell that is selected makes it the active one, and leaves the others selected. */
+function goInSelection({ row, column }: Press): Gesture | undefined {
+  const { ranges } = selectionStore.current;
+  const active = ranges.findIndex((range) => containsCell(range, row, column));
+  if (row < 0 || column < 0 || active < 0) return undefined;
+  return {
+    move() {},
+    end() {
+      if (formulaBarStore.completeEdit())
+        selectionStore.updateSelections({ ranges, active, activeCell: [row, column] });
+    },
   };
 }

@@ -43,6 +43,7 @@ export const linkOpen: LinkAction = {
   name: "linkOpen",
   label: linkText("open"),
   icon: "openLink",
+  keys: ["Mod+Alt+KeyK"],
   run(cell) {
     const { address, link } = currentLink(cell) ?? {};
     const place = link?.location && findRange(link.location);

@@ -40,6 +40,36 @@ const texts: Readonly<Record<Refusal, Texts>> = {
     tr: "Bu tablonun sütunları bir sorgudan gelir; burada sütun eklenemez veya silinemez.",
     kk: "Бұл кестенің бағандарын сұрау анықтайды, сондықтан оларды мұнда қосуға немесе жоюға болмайды.",
   },
+  "defined-name-begins-wrong": {
+    ru: "Имя должно начинаться с буквы или подчёркивания.",
+    en: "A name must begin with a letter or an underscore.",
+    tr: "Ad bir harf veya alt çizgiyle başlamalıdır.",
+    kk: "Атау әріптен немесе астын сызу белгісінен басталуы керек.",
+  },
+  "defined-name-has-signs": {
+    ru: "В имени могут быть только буквы, цифры, точки и подчёркивания, без пробелов.",
+    en: "A name can only contain letters, digits, points and underscores, and no spaces.",
+    tr: "Adda yalnızca harf, rakam, nokta ve alt çizgi bulunabilir, boşluk olamaz.",
+    kk: "Атауда тек әріптер, сандар, нүктелер және астын сызу белгілері болады, бос орын болмайды.",
+  },
+  "defined-name-required": {
+    ru: "Введите имя.",
+    en: "Enter a name.",
+    tr: "Bir ad girin.",
+    kk: "Атауды енгізіңіз.",
+  },
+  "defined-name-reserved": {
+    ru: "Это имя похоже на адрес ячейки или значение. Выберите другое.",
+    en: "This name looks like a cell address or a value. Choose another one.",
+    tr: "Bu ad bir hücre adresine veya değere benziyor. Başka bir ad seçin.",
+    kk: "Бұл атау ұяшық мекенжайына немесе мәнге ұқсайды. Басқасын таңдаңыз.",
+  },
+  "defined-name-too-long": {
+    ru: "В имени может быть не больше 255 символов.",
+    en: "A name can have up to 255 characters.",
+    tr: "Ad en fazla 255 karakter olabilir.",
+    kk: "Атауда 255 таңбадан артық болмауы керек.",
+  },
   "deletes-table-header": {
     ru: "Строку заголовков таблицы нельзя удалить отдельно от таблицы.",
     en: "The header row of a table can’t be deleted without the table.",
@@ -81,12 +111,6 @@ const texts: Readonly<Record<Refusal, Texts>> = {
     en: "The contents of pivot tables can’t be changed.",
     tr: "Özet tabloların içeriği değiştirilemez.",
     kk: "Жиынтық кестелердің мазмұнын өзгертуге болмайды.",
-  },
-  "invalid-name": {
-    ru: "Имя должно начинаться с буквы или подчёркивания, не содержать пробелов и не быть похожим на адрес ячейки.",
-    en: "A name must begin with a letter or an underscore, contain no spaces, and not look like a cell address.",
-    tr: "Ad bir harf veya alt çizgiyle başlamalı, boşluk içermemeli ve hücre adresine benzememelidir.",
-    kk: "Атау әріптен немесе астын сызу белгісінен басталуы, бос орынсыз болуы және ұяшық мекенжайына ұқсамауы керек.",
   },
   "invalid-value": {
     ru: "Проверка данных не допускает в этой ячейке такое значение.",

@@ -7,6 +7,7 @@ import {
   type ListChoice,
   type ListSource,
   listSourceAt,
+  mergeIndexOf,
   type ValidationNode,
   validationAt,
   validationIndexOf,
@@ -21,6 +22,7 @@ import { commandManager } from "../editing/CommandManager.ts";
 import { changeCells } from "../editing/changeCells.ts";
 import { sheetContext } from "../editing/PageSheetContext.ts";
 import { gridDataStore } from "../grid/GridDataStore.ts";
+import { pointerStore } from "../grid/PointerStore.ts";
 import { scrollStore } from "../grid/ScrollStore.ts";
 import { FollowedCells } from "../selection/FollowedCells.ts";
 import { sheetsStore } from "../sheets/SheetsStore.ts";
@@ -55,6 +57,24 @@ export class ValueListStore {
 
   /** Where the grid shows the button that opens the list of a cell, on the sheet. Nothing where the value needs the room. */
   buttonOf(cell: Range): Box | undefined {
+    return this.#markerOf(cell)?.listButton;
+  }
+
+  /** The button under the pointer, or its whole chip. */
+  @computed.struct get hoveredMarker(): (Box & { readonly isChip: boolean }) | undefined {
+    const { hovered, dataX, dataY, isTouch } = pointerStore;
+    const { worksheet } = sheetsStore;
+    if (!worksheet || !hovered || hovered.row < 0 || hovered.column < 0 || isTouch) return undefined;
+    const { row, column } = hovered;
+    const { listButton, chip } =
+      this.#markerOf(mergeIndexOf(worksheet).at(row, column)?.range ?? [row, column, row, column]) ?? {};
+    if (!listButton) return undefined;
+    const { x, y, width, height } = chip ?? listButton;
+    const isOn = dataX >= x && dataX < x + width && dataY >= y && dataY < y + height;
+    return isOn ? { x, y, width, height, isChip: !!chip } : undefined;
+  }
+
+  #markerOf(cell: Range): ReturnType<typeof findListButton> {
     const [{ model }, { activeSheetIndex: sheet }, { geometry }] = [commandManager, sheetsStore, gridDataStore];
     if (!validationIndexOf(model.worksheet[sheet]!).meets(cell)) return undefined;
     return findListButton({ model, sheet, geometry, conditionAt: conditionalStylesStore.shownConditionAt }, cell);

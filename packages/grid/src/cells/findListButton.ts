@@ -2,14 +2,18 @@ import type { Box } from "@zorvy/graphics";
 import type { Range } from "@zorvy/ranges";
 import { getRangeRect } from "../geometry/getRangeRect.ts";
 import type { SheetView } from "../scene/SheetView.ts";
+import type { PlacedText } from "./placeText.ts";
 import { placeTexts } from "./placeTexts.ts";
 import { SeenCells } from "./SeenCells.ts";
 
-/** Where a cell, or a merged range, has the button that opens its list, on the sheet. Nothing where the value needs the room. */
+/**
+ * Where a cell, or a merged range, has the button that opens its list, and the chip on which that stands, on the sheet. Nothing where
+ * the value needs the room.
+ */
 export function findListButton(
   view: Pick<SheetView, "model" | "modelWithDraft" | "sheet" | "geometry" | "conditionAt">,
   cell: Range,
-): Box | undefined {
+): Pick<PlacedText, "listButton" | "chip"> | undefined {
   const [row, column] = cell;
   const range = [row, column, row, column] as const;
   const cells = new SeenCells({ ...view, origin: { x: 0, y: 0 }, range, showsGridLines: false });
@@ -17,5 +21,5 @@ export function findListButton(
   const { x, y, width, height } = getRangeRect(cell, view.geometry);
   // The cells beside it are placed too.
   const isInside = (box: Box) => box.x >= x && box.y >= y && box.x < x + width && box.y < y + height;
-  return placeTexts(cells).find(({ listButton }) => listButton && isInside(listButton))?.listButton;
+  return placeTexts(cells).find(({ listButton }) => listButton && isInside(listButton));
 }

@@ -22,7 +22,8 @@ export interface LineResize {
   readonly type: "column" | "row";
   /** Where the edge is now, on the sheet. */
   readonly place: number;
-  readonly role?: "accent" | "ghost";
+  /** Where it is now, where it was, or where it would come to lie. */
+  readonly role?: "accent" | "ghost" | "aim";
 }
 
 export interface LineMove {
@@ -48,7 +49,7 @@ const GHOST_ALPHA = 0.2;
 export function dragNodes({ resize, frozen = [], move, copyRange }: Drags, scene: DragScene, pane: Pane): SceneNode[] {
   const nodes: SceneNode[] = [];
   for (const { type, place, role = "ghost" } of resize ? [resize, ...frozen] : frozen) {
-    const color = { accent: gridColors.ACCENT_COLOR, ghost: gridColors.GHOST_COLOR }[role];
+    const color = { accent: gridColors.ACCENT_COLOR, ghost: gridColors.GHOST_COLOR, aim: gridColors.AIM_COLOR }[role];
     nodes.push(...lineAcross(type, place, color, scene, pane));
   }
   if (move) nodes.push(...moveNodes(move, scene, pane));

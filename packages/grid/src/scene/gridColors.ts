@@ -25,12 +25,14 @@ export const gridColors = {
   COMMENT_COLOR: "#e8900c",
   ERROR_COLOR: "#c22f27",
   LIST_BUTTON_COLOR: "#e9ebee",
+  LIST_HOVER_MASK: "rgb(0 0 0 / 10%)",
   LIST_CHEVRON_COLOR: "#5a606b",
   FROZEN_LINE_COLOR: "#a0a5af",
   COPIED_GAP_COLOR: "#ffffff",
   ACCENT_COLOR: "#1b7f4b",
   LOADING_PICTURE_COLOR: "#e9ebee",
   LOADING_STRIPE_COLOR: "rgb(27 127 75 / 15%)",
+  AIM_COLOR: "#e8900c",
   GHOST_COLOR: "#a0a5af",
 } as const;
 

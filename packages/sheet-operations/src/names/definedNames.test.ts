@@ -54,9 +54,13 @@ test("names are added, changed and removed", async () => {
 const add = (name: string) => (context: InstructionContext) => addDefinedName(context, { name, ref: "1" });
 
 test.each<[string, string, (context: InstructionContext) => unknown, (() => Promise<SpreadsheetModel>)?]>([
-  ...["Q1", "r2c", "a b", "1st", "true", ""].map((name): [string, string, ReturnType<typeof add>] => [
-    `"${name}"`,
-    "invalid-name",
+  ["an empty name", "defined-name-required", add(" ")],
+  ["a long name", "defined-name-too-long", add("a".repeat(256))],
+  ["a digit in front", "defined-name-begins-wrong", add("1st")],
+  ["a blank", "defined-name-has-signs", add("a b")],
+  ...["Q1", "r2c", "true"].map((name): [string, string, ReturnType<typeof add>] => [
+    name,
+    "defined-name-reserved",
     add(name),
   ]),
   ["another case", "name-taken", add("RATE")],

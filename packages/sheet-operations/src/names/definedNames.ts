@@ -25,14 +25,22 @@ export interface NameFields {
   readonly hidden?: boolean;
 }
 
-type Named = Result<undefined, "invalid-name" | "name-taken">;
+type NameFault =
+  | "defined-name-required"
+  | "defined-name-too-long"
+  | "defined-name-begins-wrong"
+  | "defined-name-has-signs"
+  | "defined-name-reserved"
+  | "name-taken";
+type Named = Result<undefined, NameFault>;
 
 /** Letters of another case make no other name: other programs take a file with both for damaged. */
 export function addDefinedName(
   context: InstructionContext,
   { name, sheetIndex, ref, ...fields }: NameKey & NameFields,
 ): Named {
-  if (!isValidName(name)) return refuse("invalid-name");
+  const fault = faultOf(name);
+  if (fault) return refuse(fault);
   if (ownName(context.model, { name, sheetIndex }) || isTableName(context.model, name)) return refuse("name-taken");
   context.append(NAMES, { name, localSheetId: sheetIndex, ...fields, v_: ref });
   return ok();
@@ -67,7 +75,8 @@ export function removeDefinedName(context: InstructionContext, key: NameKey): vo
 export function renameDefinedName(context: InstructionContext, key: NameKey, newName: string): Named {
   const definition = definitionOf(context, key);
   if (!definition || definition.value.name === newName) return ok();
-  if (!isValidName(newName)) return refuse("invalid-name");
+  const fault = faultOf(newName);
+  if (fault) return refuse(fault);
   const { model } = context;
   const clashes = ({ localSheetId }: DefinedNameNode) =>
     key.sheetIndex === undefined || localSheetId === undefined || localSheetId === key.sheetIndex;
@@ -91,10 +100,17 @@ export function nameRenaming(model: SpreadsheetModel, { name, sheetIndex }: Name
   };
 }
 
-/** It mustn't read as a cell, in either way of writing one, or as a value. */
-function isValidName(name: string): boolean {
+const LONGEST_NAME = 255;
+
+/** What keeps a text from being a name, whatever other names there are. */
+function faultOf(name: string): NameFault | undefined {
+  if (!name.trim()) return "defined-name-required";
+  if (name.length > LONGEST_NAME) return "defined-name-too-long";
+  if (!/^[\p{L}_\\]/u.test(name)) return "defined-name-begins-wrong";
+  if (!/^[\p{L}\p{M}\p{N}_.\\?]+$/u.test(name)) return "defined-name-has-signs";
+  // It mustn't read as a cell, in either way of writing one, or as a value.
   const readsAsOther = !!fromA1Text(name) || /^(R\d*|C\d*|R\d*C\d*|TRUE|FALSE)$/i.test(name);
-  return /^[\p{L}_\\][\p{L}\p{M}\p{N}_.\\?]{0,254}$/u.test(name) && !readsAsOther;
+  return readsAsOther ? "defined-name-reserved" : undefined;
 }
 
 function isTableName({ worksheet }: SpreadsheetModel, name: string): boolean {

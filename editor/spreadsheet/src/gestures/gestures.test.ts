@@ -3,13 +3,19 @@ import { AppLoadingState, appStore } from "@zorvy/editor-shared";
 import { fontRuler } from "@zorvy/graphics";
 import { FileRuler } from "@zorvy/graphics/testing";
 import { fromA1Text, fromSqref, toA1Text } from "@zorvy/ranges";
+import { freezePanes } from "@zorvy/sheet-operations";
 import { service } from "@zorvy/signals";
 import { openWorkbook } from "@zorvy/workbook/testing";
 import { afterEach, beforeEach, expect, it } from "vitest";
 import { commandManager } from "../editing/CommandManager.ts";
+import { dragStore } from "../grid/DragStore.ts";
+import { panesStore } from "../grid/PanesStore.ts";
+import { pointerStore } from "../grid/PointerStore.ts";
 import { scrollStore } from "../grid/ScrollStore.ts";
 import { selectionStore } from "../selection/SelectionStore.ts";
+import { dragFrozenEdge } from "./dragFrozenEdge.ts";
 import { selectByDrag } from "./selectByDrag.ts";
+import { touchSheet } from "./touchSheet.ts";
 
 beforeEach(async () => {
   service.override(fontRuler, FileRuler);
@@ -39,4 +45,25 @@ it.each([
   drag.end!();
   const { activeCell, selections } = selectionStore;
   expect([activeCell, ...selections].map(toA1Text).join(" ")).toBe(expected);
+});
+
+it("a tap on a selected cell makes it the active one, and keeps the selection", () => {
+  selectionStore.updateSelection([3, 0, 6, 3], { activeCell: [3, 0] });
+  const press = { point: { x: 200, y: 200 }, row: 4, column: 1, adds: false, extends: false, isTouch: true };
+  touchSheet.begin(press)!.end!();
+  const { activeCell, selections } = selectionStore;
+  expect([activeCell, ...selections].map(toA1Text)).toEqual(["B5", "A4:D7"]);
+});
+
+it("shows where a frozen edge was, where the pointer is, and where it would come to lie", () => {
+  commandManager.change({}, (context) => freezePanes(context, 0, { numFrozenRows: 4, numFrozenColumns: 0 }));
+  const { y } = panesStore.panes.at(-1)!;
+  pointerStore.setPosition({ x: 300, y });
+  const press = { point: { x: 300, y: 19 }, row: 0, column: 3, adds: false, extends: false, isTouch: false };
+  const drag = dragFrozenEdge.begin(press)!;
+  drag.move({ ...press, point: { x: 300, y: 65 } });
+  const { frozen = [], resize } = dragStore.drags;
+  expect([...frozen, resize].map((line) => line?.role)).toEqual(["ghost", "aim", "accent"]);
+  expect(resize?.place).toBe(65);
+  drag.cancel!();
 });
