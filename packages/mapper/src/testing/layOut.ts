@@ -8,11 +8,14 @@ import type { FlowLayout, LineLayout, PageLayout } from "../layout/PageLayout.ts
 
 service.override(fontRuler, FileRuler);
 
-/** Text that is easy to calculate with: each character is 8 pixels wide, and each line 20 high. */
+const sides = ["top", "left", "bottom", "right"].map((side) => `<w:${side} w:w="0" w:type="dxa"/>`).join("");
+
+/** Text that is easy to calculate with: each character is 8 pixels wide, and each line 20 high. Cells have no margins. */
 const styles = `<w:styles><w:docDefaults>
   <w:rPrDefault><w:rPr><w:rFonts w:ascii="Courier New" w:hAnsi="Courier New"/><w:sz w:val="20"/></w:rPr></w:rPrDefault>
   <w:pPrDefault><w:pPr><w:spacing w:line="300" w:lineRule="exact"/></w:pPr></w:pPrDefault>
-</w:docDefaults></w:styles>`;
+</w:docDefaults>
+<w:style w:type="table" w:default="1" w:styleId="Table"><w:tblPr><w:tblCellMar>${sides}</w:tblCellMar></w:tblPr></w:style></w:styles>`;
 
 /** Pixels as files write them. */
 export const twips = (pixels: number) => Math.round(pixels * 15);

@@ -61,6 +61,12 @@ describe("the columns of a table", () => {
     ["stand at the right", table([41, 80], two, '<w:jc w:val="right"/>'), [120, 161, 161, 241]],
     ["begin at the indent in new files", table([40, 80], two, margins), [0, 40, 40, 120]],
     ["have their text at the indent in older ones", table([40, 80], two, margins), [-8, 32, 32, 112], {}],
+    [
+      "keep text off their borders where no style does",
+      table([40, 80], two),
+      [-7, 33, 33, 113],
+      { styles: "<w:styles/>" },
+    ],
     ["fill a share of the text", table([30, 90], two, share("tblW", 100)), [0, 60, 60, 241]],
     [
       "leave out some before a row",

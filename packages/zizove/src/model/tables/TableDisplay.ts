@@ -40,6 +40,9 @@ export interface CellMargins {
   readonly bottom: number;
 }
 
+/** How far text keeps off the borders where neither a cell nor its table nor a style says so: 1.9 mm at the sides. */
+const impliedMargins: CellMargins = { start: 7.2, top: 0, end: 7.2, bottom: 0 };
+
 /** What many cells of a table ask of it while it is laid out. It holds until the document changes. */
 export class TableDisplay {
   readonly madeAt = lookNow();
@@ -113,7 +116,8 @@ export class TableDisplay {
       quickGet(exceptions, path) ?? styles.getTableStyle(path, cnfStyle);
     const border = (side: "left" | "right" | "top" | "bottom", edge: number, inside: "insideH" | "insideV") =>
       ofCells(`tcBorders.${side}`) ?? ofTable(`tblBorders.${edgeMask & edge ? side : inside}`);
-    const margin = (side: keyof CellMargins) => (ofCells(`tcMar.${side}`) ?? ofTable(`tblCellMar.${side}`))?.value ?? 0;
+    const margin = (side: keyof CellMargins) =>
+      (ofCells(`tcMar.${side}`) ?? ofTable(`tblCellMar.${side}`))?.value ?? impliedMargins[side];
     return {
       borders: {
         left: border("left", CellEdge.Left, "insideV"),
