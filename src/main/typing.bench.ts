@@ -13,12 +13,16 @@ import {
 } from "./testing/index.ts";
 import { KEYS } from "./testing/timeTyping.ts";
 
+/** As contracts have it: a cell for each dozen rows, and rows that repeat the table's own margins. */
 function makeLongTable(): Uint8Array {
-  const cell = (text: string) => `<w:tc><w:p><w:r><w:t>${text}</w:t></w:r></w:p></w:tc>`;
-  const rows = Array.from(
-    { length: 5000 },
-    (_, row) => `<w:tr>${[`Статья ${row}`, "штук", "12,50"].map(cell).join("")}</w:tr>`,
-  );
+  const cell = (text: string, merge = "") =>
+    `<w:tc><w:tcPr>${merge}</w:tcPr><w:p><w:r><w:t>${text}</w:t></w:r></w:p></w:tc>`;
+  const margins =
+    '<w:tblPrEx><w:tblCellMar><w:top w:w="0" w:type="dxa"/><w:bottom w:w="0" w:type="dxa"/></w:tblCellMar></w:tblPrEx>';
+  const rows = Array.from({ length: 5000 }, (_, row) => {
+    const group = row % 12 ? cell("", "<w:vMerge/>") : cell(`Раздел ${row / 12}`, '<w:vMerge w:val="restart"/>');
+    return `<w:tr>${margins}${group}${[`Статья ${row}`, "12,50"].map((text) => cell(text)).join("")}</w:tr>`;
+  });
   return packBody(`<w:tbl><w:tblGrid>${'<w:gridCol w:w="3000"/>'.repeat(3)}</w:tblGrid>${rows.join("")}</w:tbl><w:p/>`);
 }
 

@@ -3,7 +3,7 @@ import { forwardWalker, type ModelTreeNode, ParagraphNode, TextNode } from "@zor
 import type { Benchmark } from "../../../../scripts/build/benchmark.ts";
 import { projectCursor } from "../projection/projectCursor.ts";
 import { layOut, paragraph, run } from "../testing/layOut.ts";
-import { row, table } from "../testing/tableXml.ts";
+import { cell, row, table } from "../testing/tableXml.ts";
 import { DocumentLayout } from "./DocumentLayout.ts";
 
 const sentence = "Поставщик обязуется передать товар, а покупатель — принять и оплатить его в 10-дневный срок. ";
@@ -31,11 +31,18 @@ const parts = {
 
 const CLAUSES = 2400;
 
-const item = (index: number) =>
-  row([`Пункт ${index}. `, sentence.slice(Math.abs(index) % 60), "шт.", `${index % 97}`, "1 250,00"]);
+/** As contracts have it: a cell for each dozen rows, and rows that repeat the table's own margins. */
+const item = (index: number) => {
+  const group = index % 12 ? cell("", "<w:vMerge/>") : cell("Раздел", '<w:vMerge w:val="restart"/>');
+  const cells = [`Пункт ${index}. `, sentence.slice(Math.abs(index) % 60), "шт.", "1 250,00", group];
+  return row(cells).replace(
+    "<w:tr>",
+    '<w:tr><w:tblPrEx><w:tblCellMar><w:top w:w="0" w:type="dxa"/></w:tblCellMar></w:tblPrEx>',
+  );
+};
 const longTable = table(
   [100, 320, 50, 60, 90],
-  row(["№", "Товар"], "<w:tblHeader/>") + repeat(5000, (index) => item(index - 1100)),
+  row(["№", "Товар"], "<w:tblHeader/>") + repeat(5000, (index) => item(index - 1104)),
   grid,
 );
 

@@ -44,6 +44,8 @@ interface RowFrames {
 
 interface KeptRow extends RowFrames {
   readonly seen: number;
+  /** Where its cells begin and end: in other rows where they are merged. These and their neighbours have a say in the borders. */
+  readonly ends: ReadonlySet<number>;
   readonly geometry: TableGeometry;
 }
 
@@ -69,16 +71,17 @@ export class TableStore {
     return geometry;
   }
 
-  /** They hold while the row and its neighbours, which have a say in its borders, stay as they are in the same geometry. */
+  /** They hold while the rows that they were made from stay as they are in the same geometry. */
   framesOf(matrix: TableNode["effectiveMatrix"], index: number, geometry: TableGeometry): RowFrames {
     const row = rowAt(matrix, index)!;
     const kept = this.#rows.get(row);
-    if (kept?.geometry === geometry && this.#areRowsUnchanged(matrix, index - 1, index + 1, kept.seen)) return kept;
+    const isUnchanged = (end: number) => this.#areRowsUnchanged(matrix, end - 1, end + 1, kept!.seen);
+    if (kept?.geometry === geometry && [...kept.ends].every(isUnchanged)) return kept;
     const spacing = row.cellSpacing ?? 0;
     const frames = findCellFrames(matrix[index]!, geometry.edges, spacing);
-    const fresh = { seen: this.changes.now, geometry, spacing, frames };
-    // A merged cell takes borders from rows that are further away.
-    if (frames.every(({ firstRow, lastRow }) => firstRow === lastRow)) this.#rows.set(row, fresh);
+    const ends = new Set([index, ...frames.flatMap(({ firstRow, lastRow }) => [firstRow, lastRow])]);
+    const fresh = { seen: this.changes.now, geometry, spacing, frames, ends };
+    this.#rows.set(row, fresh);
     return fresh;
   }
 

@@ -6,7 +6,7 @@ import type { ShadingStyle } from "../properties/ShadingStyle.ts";
 import { tableStyleFlags } from "../properties/TableStyleMask.ts";
 import type { TableStylingProps } from "../properties/TableStylingProps.ts";
 import { quickGet } from "../styles/quickGet.ts";
-import type { TableValue } from "../styles/styleValues.ts";
+import type { TableCellValue, TableValue } from "../styles/styleValues.ts";
 import { CellEdge } from "./CellEdge.ts";
 import { calcGridWithAppliedRevisions } from "./calcGridWithAppliedRevisions.ts";
 import type { EffectiveCellMeta } from "./EffectiveCellMeta.ts";
@@ -50,7 +50,9 @@ export class TableDisplay {
   #meta: TableNodeMeta | undefined;
   #grid: readonly number[] | undefined;
   #stripes: TableStripes | undefined;
-  readonly #looks = new Map<number, CellLook>();
+  /** By the exceptions of their row, and the place in the table. */
+  readonly #looks = new Map<TableStylingProps | undefined, Map<number, CellLook>>();
+  readonly #styleValues = new Map<string, any>();
 
   constructor(readonly table: TableNode) {}
 
@@ -102,18 +104,25 @@ export class TableDisplay {
     const { edgeMask } = place;
     const cnfStyle = this.cnfStyleAt(place);
     const exceptions = place.positionNode.tableRow?.tblPrEx;
-    if (exceptions) return untracked(() => this.#findLook(edgeMask, cnfStyle, exceptions));
+    let looks = this.#looks.get(exceptions);
+    if (!looks) this.#looks.set(exceptions, (looks = new Map()));
     const key = (cnfStyle << 4) | edgeMask;
-    let look = this.#looks.get(key);
-    if (!look) this.#looks.set(key, (look = untracked(() => this.#findLook(edgeMask, cnfStyle))));
+    let look = looks.get(key);
+    if (!look) looks.set(key, (look = untracked(() => this.#findLook(edgeMask, cnfStyle, exceptions))));
     return look;
   }
 
-  #findLook(edgeMask: number, cnfStyle: number, exceptions?: TableStylingProps): CellLook {
-    const { styles } = this.table;
-    const ofCells = <Path extends string>(path: Path) => styles.getTableCellStyle(path, cnfStyle);
+  /** Looks a property up only once: some programs write exceptions into every row of a table. */
+  #lookUp(group: "tblPr" | "tcPr", path: string, cnfStyle: number): any {
+    const key = `${group} ${path} ${cnfStyle}`;
+    if (!this.#styleValues.has(key)) this.#styleValues.set(key, this.table.styles.lookUp(group, path, cnfStyle));
+    return this.#styleValues.get(key);
+  }
+
+  #findLook(edgeMask: number, cnfStyle: number, exceptions: TableStylingProps | undefined): CellLook {
+    const ofCells = <Path extends string>(path: Path): TableCellValue<Path> => this.#lookUp("tcPr", path, cnfStyle);
     const ofTable = <Path extends string>(path: Path): TableValue<Path> =>
-      quickGet(exceptions, path) ?? styles.getTableStyle(path, cnfStyle);
+      quickGet(exceptions, path) ?? this.#lookUp("tblPr", path, cnfStyle);
     const border = (side: "left" | "right" | "top" | "bottom", edge: number, inside: "insideH" | "insideV") =>
       ofCells(`tcBorders.${side}`) ?? ofTable(`tblBorders.${edgeMask & edge ? side : inside}`);
     const margin = (side: keyof CellMargins) =>
