@@ -29,6 +29,12 @@ export function neededRowHeight(model: SpreadsheetModel, sheet: number, row: num
     const merged = merges.at(row, col)?.range;
     if (value === undefined || value === "" || !width || (merged && merged[0] < merged[2])) return;
     const look = looks.get(styleAt(worksheet, row, col));
+    // Most cells take one line of their font, whatever is in them.
+    const isOneLine = !look.wraps && !look.rotation && !look.isStacked;
+    if (typeof value !== "object" && (isOneLine || merged)) {
+      height = Math.max(height, look.font.lineHeight);
+      return;
+    }
     const text = looks.textOf(look, value);
     height = Math.max(height, merged ? text.line.height : heightOf(look, text, width));
   });

@@ -1,6 +1,7 @@
 import type { CellPath } from "@zorvy/ranges";
 import {
   CellKind,
+  derived,
   type FontNode,
   inheritedStyleAt,
   type NodeRecord,
@@ -85,11 +86,11 @@ export function cellFormatOf(styleSheet: StyleSheetNode, style: number): CellFor
 }
 
 /** The font of the default style, whose name depends on the language of the program that made the file. */
-export function defaultCellFont({ cellStyles, cellStyleXfs, fonts }: StyleSheetNode): FontNode {
+export const defaultCellFont = derived(({ cellStyles, cellStyleXfs, fonts }: StyleSheetNode): FontNode => {
   const { cellStyle } = cellStyles;
   const style = cellStyle.find(({ builtinId }) => builtinId === 0) ?? cellStyle.find(({ name }) => name === "Normal");
   return { ...FALLBACK_FONT, ...(fonts.font[cellStyleXfs.xf[style?.xfId ?? -1]?.fontId ?? 0] ?? fonts.font[0]) };
-}
+});
 
 /** The style that differs from another one in these parts. */
 export function findOrAddCellXf(context: InstructionContext, style: number, change: StyleChange): number {
