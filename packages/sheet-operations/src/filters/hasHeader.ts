@@ -46,6 +46,6 @@ function areLabels(model: SpreadsheetModel, sheet: number, row: number, columns:
 export function filledColumns({ worksheet }: SpreadsheetModel, sheet: number, [row, left, , right]: Range): number[] {
   const { sheetData } = worksheet[sheet]!;
   return Array.from({ length: right - left + 1 }, (_, at) => left + at).filter(
-    (col) => !sheetData.isBareAt(row, col) && sheetData.kindAt(row, col),
+    (col) => sheetData.kindAt(row, col) > CellKind.Blank || sheetData.formulaAt(row, col),
   );
 }
