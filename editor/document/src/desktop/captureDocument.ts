@@ -5,6 +5,7 @@ import type { HistoryPoint } from "@zorvy/signals";
 import { stopCounter, type Task } from "@zorvy/utils";
 import type { DocumentNode, TextDocumentStructure } from "@zorvy/zizove";
 import { readUndisturbed } from "../editing/readUndisturbed.ts";
+import { documentView } from "../view/DocumentView.ts";
 
 /** How long a step of the export may take. */
 const STEP_MS = 4;
@@ -29,7 +30,11 @@ export async function captureDocument(
 
 function* exportPackage(document: DocumentNode, structure: TextDocumentStructure): Task<PackageSnapshot> {
   const counter = stopCounter(0, { maximumDurationMilliseconds: STEP_MS });
-  yield* structure.updateFromDocumentModelDeferred(document, { stopCounter: counter });
+  yield* structure.updateFromDocumentModelDeferred(document, {
+    stopCounter: counter,
+    columnWidthsOf: (table) =>
+      document.isAsRead(table) ? undefined : documentView.builder?.layout.columnWidthsOf(table),
+  });
   const { main } = yield* structure.deserializeDeferred("main", { externalize: false });
   return main as PackageSnapshot;
 }

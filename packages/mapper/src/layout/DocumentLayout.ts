@@ -5,6 +5,7 @@ import {
   type ModelTreeNode,
   nextPageNumber,
   SectionIdentity,
+  type TableNode,
 } from "@zorvy/zizove";
 import { Changes } from "./document/Changes.ts";
 import { NoteMarks } from "./document/NoteMarks.ts";
@@ -75,6 +76,11 @@ export class DocumentLayout {
   /** Whether the pages from the first one up to this one show the document as it is now. */
   isLayoutReadyThrough(index: number): boolean {
     return index < this.#readyCount && this.document.changedAt <= this.#changes.now;
+  }
+
+  /** The widths of a table's columns as its pages show them. */
+  columnWidthsOf(table: TableNode): readonly number[] | undefined {
+    return this.#tools.tables.columnWidthsOf(table);
   }
 
   /** Brings the pages up to date, and pauses after each one that it had to lay out. */

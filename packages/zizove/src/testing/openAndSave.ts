@@ -11,6 +11,7 @@ import { readChunk } from "../chunk/readChunk.ts";
 import { writeChunk } from "../chunk/writeChunk.ts";
 import { ZizoveModel } from "../common/ZizoveModel.ts";
 import type { DocumentNode } from "../model/document/DocumentNode.ts";
+import type { ExportOptions } from "../transforms/contexts/ExportContext.ts";
 import type { ImportOptions } from "../transforms/contexts/ImportContext.ts";
 import { TextDocumentStructure } from "../transforms/TextDocumentStructure.ts";
 
@@ -84,11 +85,13 @@ export async function openAndSave(
     prepare,
     options,
     change,
+    exportOptions,
   }: {
     parts?: OtherParts;
     prepare?: (snapshot: PackageSnapshot) => void;
     options?: ImportOptions;
     change?: (document: DocumentNode) => void;
+    exportOptions?: ExportOptions;
   } = {},
 ): Promise<{ body: string; part(path: string): string | undefined }> {
   const snapshot = await documentPackage(body, parts);
@@ -98,7 +101,7 @@ export async function openAndSave(
     const structure = openPackage(snapshot);
     const document = readChunk(JSON.parse(chunk)) as DocumentNode;
     change?.(document);
-    return structure.updateFromDocumentModel(document).deserialize()["main.json"] as PackageSnapshot;
+    return structure.updateFromDocumentModel(document, exportOptions).deserialize()["main.json"] as PackageSnapshot;
   });
   const part = (path: string) => {
     const element = saved[`word/${path}`] as OOJSON | undefined;

@@ -71,6 +71,12 @@ export class TableStore {
     return geometry;
   }
 
+  /** The widths that the columns had when the table was laid out last. */
+  columnWidthsOf(table: TableNode): readonly number[] | undefined {
+    const edges = [...(this.#kept.get(table)?.geometries.values() ?? [])].at(-1)?.edges;
+    return edges?.slice(1).map((edge, index) => edge - edges[index]!);
+  }
+
   /** They hold while the rows that they were made from stay as they are in the same geometry. */
   framesOf(matrix: TableNode["effectiveMatrix"], index: number, geometry: TableGeometry): RowFrames {
     const row = rowAt(matrix, index)!;

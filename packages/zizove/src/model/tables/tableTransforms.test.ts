@@ -114,6 +114,14 @@ test.each([
   expect([...body.matchAll(/<w:(?:gridCol|tcW) w:w="(\d+)"/g)].map(([, width]) => Number(width))).toEqual(widths);
 });
 
+test("columns that have grown with their text are written as wide as they are seen", async () => {
+  const { body } = await openAndSave(table([150, 150], row(cell("12,000.50 €"), cell("b"))), {
+    exportOptions: { columnWidthsOf: () => [14, 6] },
+  });
+  const width = (twips: number) => `<w:tcW w:w="${twips}" w:type="dxa"/>`;
+  expect(body).toBe(table([210, 90], row(cell("12,000.50 €", width(210)), cell("b", width(90)))));
+});
+
 test("cells that are merged here are written as one", async () => {
   const { body } = await openAndSave(table([150, 150], row(cell("a"), cell(""))), {
     change: (document) => {

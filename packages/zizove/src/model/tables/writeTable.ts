@@ -13,9 +13,11 @@ import { writeTableRow } from "./writeTableRow.ts";
 
 export function* writeTable(table: TableNode, context: ExportContext): Task<TypedElement> {
   const { __grid: gridAsRead, ...unsupported } = table.unsupported;
-  const isGridAsRead = compareStructural(table.grid ?? [], gridAsRead?.slice(0, table.grid?.length));
+  const shown = findShownGrid(table, context);
+  const isGridAsRead = !shown && compareStructural(table.grid ?? [], gridAsRead?.slice(0, table.grid?.length));
   const columnCount = isGridAsRead ? 0 : countGridColumns(table);
-  const grid = isGridAsRead ? gridAsRead : (table.grid?.length ?? 0) < columnCount ? undefined : table.grid;
+  const ownGrid = shown ?? table.grid;
+  const grid = isGridAsRead ? gridAsRead : (ownGrid?.length ?? 0) < columnCount ? undefined : ownGrid;
   // Programs refuse rows that are longer than the grid. These widths are too small to be taken for such.
   const writtenGrid = grid ?? Array<number>(columnCount).fill(1);
   const rows: TaggedElement[] = [];
@@ -33,6 +35,12 @@ export function* writeTable(table: TableNode, context: ExportContext): Task<Type
     tblGrid: { ...writeGrid(writtenGrid, "w:CT_TblGrid"), tblGridChange: writeGridChange(table, context) },
     children: wrapInStructuredTags(rows),
   };
+}
+
+/** The widths of the columns where the reader sees other ones than the table has. */
+function findShownGrid(table: TableNode, { options }: ExportContext): readonly number[] | undefined {
+  const shown = options.columnWidthsOf?.(table);
+  return shown?.some((width, column) => Math.abs(width - (table.grid?.[column] ?? 0)) >= 1) ? shown : undefined;
 }
 
 function countGridColumns({ meta }: TableNode): number {

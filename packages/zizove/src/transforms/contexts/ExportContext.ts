@@ -12,11 +12,14 @@ import { BroughtNotes } from "../../model/notes/BroughtNotes.ts";
 import { writeRun } from "../../model/paragraphs/writeRun.ts";
 import { PeopleTransformer } from "../../model/people/PeopleTransformer.ts";
 import { RevisionsTransformer } from "../../model/revisions/RevisionsTransformer.ts";
+import type { TableNode } from "../../model/tables/TableNode.ts";
 import { blockWriters, inlineWriters, runChildWriters, type Written } from "../elementTransforms.ts";
 
 export interface ExportOptions {
   /** Says when the export pauses. */
   stopCounter?: StopCounter;
+  /** Tells how wide the reader sees the columns of a table: they grow with its text. Nothing for those that keep their widths. */
+  columnWidthsOf?: (table: TableNode) => readonly number[] | undefined;
 }
 
 /** What all functions that write one document share. */
@@ -30,7 +33,7 @@ export class ExportContext {
   readonly drawingIds = new DrawingIds();
   readonly broughtNotes = new BroughtNotes();
 
-  constructor(options: ExportOptions = {}) {
+  constructor(readonly options: ExportOptions = {}) {
     this.stopCounter = options.stopCounter ?? stopCounter();
   }
 
