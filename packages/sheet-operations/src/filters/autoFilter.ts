@@ -106,7 +106,7 @@ export function clearAutoFilter(context: InstructionContext, place: FilterPlace)
 /** The cells that have been bold before aren't marked, so that they stay so when the filter goes. */
 function boldenHeader(context: InstructionContext, sheet: number, range: Range): void {
   restyleHeader(context, sheet, range, (cell, style) => {
-    if (!cell.v || cellFormatOf(context.model.styleSheet, style).font.b) return undefined;
+    if (cellFormatOf(context.model.styleSheet, style).font.b) return undefined;
     return { ...cell, s: styleWithFont(context, style, { b: true }), isBoldByFilter: true };
   });
 }
@@ -126,6 +126,7 @@ function restyleHeader(
   const worksheet = context.worksheet(sheet);
   const restyled = new CellStore();
   worksheet.sheetData.walk([top, left, top, right], (row, col) => {
+    if (worksheet.sheetData.isBareAt(row, col)) return;
     const cell = restyle(worksheet.sheetData.cell(row, col)!, styleAt(worksheet, row, col));
     if (cell) restyled.setCell(row, col, cell);
   });

@@ -57,16 +57,18 @@ test("a long list is thinned out to its end, with its peaks and their own labels
     value: at === 70_001 ? 500 : at === 99_998 ? -9 : 1,
     at,
   }));
-  const model = await openChart(`<c:lineChart>${series("Other!$B:$B", "Other!$A:$A")}</c:lineChart>`, "", {
-    other: rows.map(({ value, at }) => `<row><c><v>${at}</v></c><c><v>${value}</v></c></row>`).join(""),
-  });
-  const { layers, labels } = buildChartRenderOptions(model, 0, 0)!.options;
-  const { values } = layers[0]!.series[0]!;
-  expect(values.length).toBeLessThan(32_001);
-  expect(values.flatMap((value, at) => (value === 1 ? [] : [`${labels[at]}: ${value}`]))).toEqual([
-    "70001: 500",
-    "99998: -9",
-  ]);
+  const other = rows.map(({ value, at }) => `<row><c><v>${at + 1}</v></c><c><v>${value}</v></c></row>`).join("");
+  // Without categories the points have their numbers.
+  for (const categories of ["Other!$A:$A", ""]) {
+    const model = await openChart(`<c:lineChart>${series("Other!$B:$B", categories)}</c:lineChart>`, "", { other });
+    const { layers, labels } = buildChartRenderOptions(model, 0, 0)!.options;
+    const { values } = layers[0]!.series[0]!;
+    expect(values.length).toBeLessThan(32_001);
+    expect(values.flatMap((value, at) => (value === 1 ? [] : [`${labels[at]}: ${value}`]))).toEqual([
+      "70002: 500",
+      "99999: -9",
+    ]);
+  }
 });
 
 test("a title that shows a cell names that among the cells to follow", async () => {

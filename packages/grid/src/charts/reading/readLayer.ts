@@ -5,7 +5,7 @@ import type { SpreadsheetModel } from "@zorvy/workbook";
 import type { ChartSource } from "./ChartSource.ts";
 import { type ChartAxis, readAxis } from "./readAxis.ts";
 import { readSeriesLook, type SeriesLook } from "./readSeriesLook.ts";
-import { readSeriesValues, type SeriesValue, type SeriesValues } from "./readSeriesValues.ts";
+import { MOST_POINTS, readSeriesValues, type SeriesValue, type SeriesValues } from "./readSeriesValues.ts";
 import { type ErrorBars, readErrorBars, readTrends, type Trend } from "./readTrends.ts";
 import { readValueLabels, type ValueLabels } from "./readValueLabels.ts";
 
@@ -81,7 +81,8 @@ export function readLayer(source: ChartSource, layer: ChartLayer): LayerReading 
       const texts = labelsOf(model, categories, along?.formatCode);
       labels = own.places.map((_, at) => texts[at] ?? "");
       dates = along?.time && categories.isNumeric ? datesOf(own, categories, along.formatCode) : undefined;
-    }
+      // Of a thinned list the points that are left keep their own numbers.
+    } else if (own.places.at(-1)! >= MOST_POINTS) labels = own.places.map((place) => `${place + 1}`);
     const xAt = (place: number, at: number) => (categories?.isNumeric ? (categories.values[at] ?? null) : place + 1);
     const ownName =
       node.tx?.v?.v_ || name?.texts.filter(Boolean).join(" ") || t("series", { number: (node.idx?.val ?? 0) + 1 });

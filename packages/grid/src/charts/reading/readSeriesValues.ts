@@ -38,7 +38,7 @@ export interface ReadingOptions {
 }
 
 /** More would only be a stain. */
-const MOST_POINTS = 32_000;
+export const MOST_POINTS = 32_000;
 /** Labels in so many columns are none any more. */
 const MOST_LEVELS = 8;
 
