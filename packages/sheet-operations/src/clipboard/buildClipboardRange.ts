@@ -155,7 +155,7 @@ function moveShownCells(context: InstructionContext, layout: PasteLayout): Resul
   for (const range of sources) hidden.clear(limitRangeToGrid(range));
   context.add({ t: SheetOp.UpdateCells, path: srcPath, rows: hidden, mergedCellsToDelete });
   const comments = readComments(context, srcPath).filter(({ cell }) => layout.holds(rangeOf(cell)));
-  for (const range of sources) removeCommentsInPath(context, [srcSheet, ...range]);
+  for (const { cell } of comments) removeCommentsInPath(context, [...cell, cell[1], cell[2]]);
   const written = writePasted(context, layout, { source, cells, merges });
   if (!written.ok) return written;
   followTableCells(context, srcPath);

@@ -47,7 +47,8 @@ export function copyLinks(
     const landed = fromSqref(link.value.ref).flatMap((range) => layout.coverOf(range));
     setLinkRanges(context, dstSheet, Number(link.path.at(-1)), landed.map(limitRangeToGrid));
   }
-  for (const range of isCut ? sources : []) removeHyperlinksInPath(context, [srcSheet, ...range], { keepsLook: true });
+  for (const range of isCut && found.length ? sources : [])
+    removeHyperlinksInPath(context, [srcSheet, ...range], { keepsLook: true });
   for (const copy of copies) context.append(["worksheet", dstSheet, "hyperlinks", "hyperlink"], copy);
   return ok();
 }
