@@ -23,7 +23,6 @@ import { appStore, DeadlockReason } from "@zorvy/editor-shared";
 import { type EditEvent, pageOf, readEvent, removedLetters } from "@zorvy/egwalker";
 import { compareStructural, event, flowScheduler, type HistoryPoint, runInAction } from "@zorvy/signals";
 import { type Flow, type Task, VError } from "@zorvy/utils";
-import { isSameAuthor, type TextNode } from "@zorvy/zizove";
 import { areSettled } from "./areSettled.ts";
 import { ClosedSteps, isIdle } from "./ClosedSteps.ts";
 import { CutWords } from "./CutWords.ts";
@@ -60,7 +59,6 @@ const SLICE_MS = 12;
  */
 export class EventCommandManager extends ReplicaCommandManager {
   override readonly isEGWalkerCommandManager: boolean = true;
-  override readonly spacesWords: boolean = true;
   /** An event of this page is complete, and can go to others. */
   readonly onEvent = event<DocumentEvent>();
   /** What the document has been through since the last event has come to nothing, and there is no event of it. */
@@ -186,12 +184,6 @@ export class EventCommandManager extends ReplicaCommandManager {
     const changes = found.toReversed().flatMap(({ uniting, spacing }) => [uniting, ...spacing.reverse()]);
     // Who is still writing in front of a space goes on there.
     return changes.filter((ops) => ops.length && this.#fit({ ops }, LEFT_TO_WRITERS)).length > 0;
-  }
-
-  override isReplacing({ ins }: TextNode, struck: readonly TextNode[]): boolean {
-    const { replica } = this.core;
-    const strikers = struck.flatMap((text) => replica.strikersOf(text._id));
-    return strikers.some((author) => isSameAuthor(author, ins!.author));
   }
 
   /** Selects words, and brings them into sight. */

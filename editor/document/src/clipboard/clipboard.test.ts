@@ -602,7 +602,7 @@ describe("moving text", () => {
 
   it.each([
     ["accept", "two¶[o-ne¶]x¶"],
-    ["reject", "[o-ne]¶two¶x¶"],
+    ["reject", "|o-ne¶two¶x¶"],
   ] as const)("is a deletion and an insertion while changes are tracked (%s)", async (verdict, expected) => {
     const editor = await openEditor(p(run("o") + ins(run("-"), "Boris") + run("ne")) + p("two") + p("x"));
     void revisionMode.isTracking;
@@ -615,7 +615,7 @@ describe("moving text", () => {
 
   it.each([
     ["accept", "one¶[x¶]two¶"],
-    ["reject", "one¶two¶[x]¶"],
+    ["reject", "one¶|two¶x¶"],
   ] as const)(
     "ends the text with the paragraph above once a tracked move of the last is accepted (%s)",
     async (verdict, expected) => {
@@ -652,7 +652,6 @@ describe("moving text", () => {
 
   it.each([
     ["is deleted in both places", () => commentDelete(commentStore.threads[0]!), "xb¶abc¶y¶"],
-    ["returns when the text that was moved is deleted", () => deleteBackward(), "x¶a(b)c¶y¶"],
     [
       "returns when the paragraph to which that was moved is deleted for good",
       (editor: TestEditor) => {

@@ -1,7 +1,9 @@
 import {
   type CursorLike,
+  hasVisibleContent,
   type ModelTreeNode,
   ParagraphGlyphIdentity,
+  ParagraphIdentity,
   type ParagraphNode,
   type Range,
   TableCellIdentity,
@@ -12,9 +14,7 @@ import { leaveList } from "../lists/leaveList.ts";
 import { isListItem } from "../lists/listDefinitions.ts";
 import { PlainText } from "../places/PlainText.ts";
 import { endOf, isAtEndOfParagraph, isAtStartOfParagraph, markBefore, paragraphOf, startOf } from "../places/places.ts";
-import { paragraphBeside } from "../tracking/exchangeMarks.ts";
-import { isWritten, moveOf } from "../tracking/newRevision.ts";
-import { wordsOf } from "../tracking/passParagraphMarks.ts";
+import { isWritten } from "../tracking/newRevision.ts";
 import { joinWithNextParagraph } from "../typing/deleteRange.ts";
 
 /**
@@ -50,22 +50,16 @@ export function isEmpty(paragraph: ParagraphNode): boolean {
  */
 export function leaveNewLine(place: CursorLike): CursorLike {
   const line = paragraphOf(place);
-  if (!trackingSwitch.isTracking || wordsOf(line).length) return place;
-  const [above, below] = [paragraphBeside(line, "prevSibling"), paragraphBeside(line, "nextSibling")];
-  const isBegun = ({ ins, del }: ModelTreeNode) => isWritten(ins) && !del;
-  if (below && isBegun(line.tail!)) {
+  if (!trackingSwitch.isTracking || hasVisibleContent(line)) return place;
+  const { prevSibling: above, nextSibling: below } = line;
+  const isBegun = (paragraph: ModelTreeNode) => isWritten(paragraph.tail!.ins) && !paragraph.tail!.del;
+  if (ParagraphIdentity.is(below) && isBegun(line)) {
     edit().joinWithNext(line);
     return leaveNewLine(startOf(below));
   }
-  if (!above || !isBegun(above.tail!)) return place;
-  edit().joinWithNext(above as ParagraphNode);
+  if (!ParagraphIdentity.is(above) || !isBegun(above)) return place;
+  edit().joinWithNext(above);
   return leaveNewLine(above.destroyed ? startOf(line) : endOf(above));
-}
-
-/** Whether an empty paragraph is what another has proposed. */
-function isOthersLine(line: ParagraphNode): boolean {
-  const marks = [line.tail, paragraphBeside(line, "prevSibling")?.tail];
-  return trackingSwitch.isTracking && !wordsOf(line).length && marks.some((mark) => mark?.ins && !moveOf(mark.ins));
 }
 
 /**
@@ -75,7 +69,7 @@ function isOthersLine(line: ParagraphNode): boolean {
 export function dropEmptied(paragraph: ParagraphNode): void {
   if (paragraph.destroyed || !paragraph.hasRoot || !isEmpty(paragraph)) return;
   const place = startOf(paragraph);
-  if (leaveNewLine(place) !== place || isOthersLine(paragraph)) return;
+  if (leaveNewLine(place) !== place) return;
   if (!paragraph.isLastParagraph) {
     // Deleted words can't go into the table behind them.
     if (trackingSwitch.isTracking) edit().joinWithNext(paragraph);

@@ -85,8 +85,6 @@ export interface CommandEvents {
 export class CommandManager extends Initable implements CommandHistory {
   readonly emitter = new EventEmitter<CommandEvents>();
   readonly isEGWalkerCommandManager: boolean = false;
-  /** Whether it keeps apart what several have written in one place, for as long as it stands side by side. */
-  readonly spacesWords: boolean = false;
   protected readonly history = new EditHistory<HistoryCommand, Command>(HISTORY_LIMIT);
   readonly #patcher = new Patcher<Instruction>();
   /** The cursors that the running change keeps; nothing between changes. */
@@ -279,11 +277,6 @@ export class CommandManager extends Initable implements CommandHistory {
    * paragraph.
    */
   isApart(_text: TextNode): boolean {
-    return false;
-  }
-
-  /** Whether the author of a text strikes out these words as well, though they have the mark of somebody else who did so at the same moment. */
-  isReplacing(_text: TextNode, _struck: readonly TextNode[]): boolean {
     return false;
   }
 

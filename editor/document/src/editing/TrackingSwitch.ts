@@ -14,8 +14,6 @@ export interface RevisionLayer extends EditOperations {
   /** Whether changes are tracked now. */
   readonly isActive: boolean;
   notifyNonRevisionableAction(): void;
-  /** Ends a command. */
-  tidy(): void;
 }
 
 /** Chooses between operations that track changes and plain ones for the running command. */

@@ -31,7 +31,6 @@ export function command<Args extends unknown[], Result>(
     return commandManager.change(options, () => {
       beforeCommand.fire(options);
       const result = run();
-      trackingSwitch.revisionLayer?.tidy();
       trackingSwitch.plain.tidy();
       return result;
     });

@@ -23,9 +23,8 @@ import { compareInDocument } from "../places/compareInDocument.ts";
 import { editorSelection } from "../places/EditorSelection.ts";
 import { before, behind, characterAfter, characterBefore, isAtStartOfParagraph, toCaret } from "../places/places.ts";
 import { selectionReveal } from "../selection/screen/SelectionReveal.ts";
-import { endsOthersWords } from "../tracking/exchangeMarks.ts";
-import { blockBeside } from "../tracking/passParagraphMarks.ts";
 import { documentView } from "../view/DocumentView.ts";
+import { nodesBeside } from "./groups/groupingRules.ts";
 import { RevisionGroup } from "./groups/RevisionGroup.ts";
 import { compareGroups, revisionGroups } from "./groups/RevisionGroups.ts";
 import { revisionsOn } from "./groups/revisionsOn.ts";
@@ -221,8 +220,8 @@ function findFieldKeys(): ReadonlySet<string> {
 }
 
 /**
- * The changes of the text which the caret leans on, else of the text on its other side, else of the end of its paragraph, which may be another's than
- * the words, else of what the caret stands in.
+ * The changes of the text which the caret leans on, else of the text on its other side, else of the end of its paragraph, else of what the caret
+ * stands in.
  */
 function groupAtCaret(): RevisionGroup | undefined {
   commandManager.document.observeChanges();
@@ -236,13 +235,11 @@ function groupAtCaret(): RevisionGroup | undefined {
   return revision && revisionGroups.groupOf(revision);
 }
 
-/** The end of the caret's paragraph, if the caret stands there. An empty one may have come with the end that was put behind the words above. */
+/** The end of the caret's paragraph, if the caret stands there. An empty one at the end of a text was begun with the end above. */
 function endsAt(caret: CursorLike): ModelTreeNode[] {
   const { node: end } = characterAfter(caret).from;
   if (!ParagraphGlyphIdentity.is(end)) return [];
-  const above = isAtStartOfParagraph(caret) ? blockBeside(end.parent!, "prevSibling")?.tail : undefined;
-  if (!above?.ins || !endsOthersWords(above)) return [end];
-  return (end.ins?.date ?? "") > (above.ins.date ?? "") ? [end, above] : [above, end];
+  return isAtStartOfParagraph(caret) ? [end, ...nodesBeside(end).filter(ParagraphGlyphIdentity.is)] : [end];
 }
 
 /** Notes and text boxes are only shown, and a header may stand on no page. */

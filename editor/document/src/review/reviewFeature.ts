@@ -17,7 +17,6 @@ import {
   showReviewPanel,
   trackChanges,
 } from "./reviewActions.ts";
-import { struckText } from "./StruckText.ts";
 
 const controls = () => import("./ReviewControls.tsx");
 
@@ -61,5 +60,5 @@ export const reviewFeature: Feature = {
       },
     ],
   },
-  services: [revisionMode, struckText, commentStore, reviewStore, revisionLayers, commentHighlightLayer],
+  services: [revisionMode, commentStore, reviewStore, revisionLayers, commentHighlightLayer],
 };

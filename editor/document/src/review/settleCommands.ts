@@ -6,13 +6,12 @@ import { splitTextAtRangeEdges } from "../editing/splitText.ts";
 import { editorSelection } from "../places/EditorSelection.ts";
 import { takesPlace } from "../places/places.ts";
 import { leavesIn } from "../places/selectedNodes.ts";
-import type { Verdict } from "../tracking/settleRevisions.ts";
+import { settleAllRevisions, settleRevisions, type Verdict } from "../tracking/settleRevisions.ts";
 import { keepingDiscussions } from "./discussions.ts";
 import type { RevisionGroup } from "./groups/RevisionGroup.ts";
 import { revisionGroups } from "./groups/RevisionGroups.ts";
 import { revisionsOn } from "./groups/revisionsOn.ts";
 import { t } from "./messages.ts";
-import { settleAllWithMoves, settleWithMoves } from "./movedText.ts";
 
 /** A command that settles changes. The comments about nothing but text that is gone afterwards go with it. */
 function settling<Args extends unknown[], Result>(settle: (...args: Args) => Result) {
@@ -21,7 +20,7 @@ function settling<Args extends unknown[], Result>(settle: (...args: Args) => Res
 }
 
 export const settleGroup = settling((group: RevisionGroup, verdict: Verdict) =>
-  keepingDiscussions(verdict, () => settleWithMoves(group.revisions, verdict)),
+  keepingDiscussions(verdict, () => settleRevisions(group.revisions, verdict)),
 );
 
 /** Settles just what is selected, be that a part of a word. */
@@ -30,7 +29,7 @@ export const settleSelection = settling((verdict: Verdict) =>
     const { kind, first, ranges } = editorSelection;
     // A text without changes stays in one piece, and there is nothing to undo.
     const isCut = kind === "text" && !selectedRevisions(ranges).next().done;
-    return settleWithMoves([...selectedRevisions(isCut ? [splitTextAtRangeEdges(first)] : ranges)], verdict);
+    return settleRevisions([...selectedRevisions(isCut ? [splitTextAtRangeEdges(first)] : ranges)], verdict);
   }),
 );
 
@@ -42,7 +41,7 @@ export function settleAll(verdict: Verdict): void {
 }
 
 const settleWholeDocument = settling((verdict: Verdict) =>
-  keepingDiscussions(verdict, () => settleAllWithMoves(verdict)),
+  keepingDiscussions(verdict, () => settleAllRevisions(verdict)),
 );
 
 /** The changes of the selected text, and of each paragraph, cell, row, table and section of which all is selected. */

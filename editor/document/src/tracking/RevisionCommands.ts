@@ -10,7 +10,6 @@ import {
   FieldLockNode,
   findAncestor,
   hasVisibleContent,
-  InsRevisionNode,
   isShownRaw,
   lookNow,
   type ModelNode,
@@ -43,10 +42,10 @@ import type { PlainCommands, Side } from "../editing/PlainCommands.ts";
 import { isClosedField, isMark, partnerOf } from "../editing/pairs.ts";
 import type { RevisionLayer } from "../editing/TrackingSwitch.ts";
 import { essenceOf, toData } from "../instructions/snapshots.ts";
+import { emptyParagraphLike } from "../paragraphs/emptyParagraphLike.ts";
 import { withRunProps } from "../typing/typeText.ts";
-import { beginsNext, claimMarks, passBeginning } from "./claimMarks.ts";
 import { cloneForRevisionMove } from "./cloneForRevisionMove.ts";
-import { changesOfMoves, isOwn, isWritten, moveOf, newRevision } from "./newRevision.ts";
+import { isNew, isOwn, isWritten, newRevision } from "./newRevision.ts";
 
 const { t } = createMessages({
   untracked: {
@@ -65,9 +64,6 @@ type Group = "rPr" | "pPr" | "tblPr" | "trPr" | "tcPr";
  * and new properties stand beside the old ones. What the user has written is the user's own to change plainly.
  */
 export class RevisionCommands implements RevisionLayer {
-  /** The moves of which the user has deleted something in the new place. */
-  readonly #struckMoves = new Set<string>();
-
   constructor(private readonly originalCommands: PlainCommands) {}
 
   get isActive(): boolean {
@@ -152,7 +148,6 @@ export class RevisionCommands implements RevisionLayer {
   }
 
   #deleteParagraph(paragraph: ParagraphNode): void {
-    claimMarks([paragraph.tail!]);
     for (const child of [...paragraph.stableChildren]) if (!child.isSentinel) this.deleteElement(child);
     if (!paragraph.isLastParagraph) this.joinWithNext(paragraph);
   }
@@ -167,20 +162,18 @@ export class RevisionCommands implements RevisionLayer {
 
   splitElement(node: ModelTreeNode, data?: Snapshot, tailData?: Snapshot): ModelTreeNode {
     const first = node.parent!;
+    if (ParagraphIdentity.is(first) && node === first.tail && ownsEnd(first)) {
+      const second = this.addToElement(first, emptyParagraphLike(first));
+      if (data) this.originalCommands.updateElement(second, data);
+      if (tailData) this.originalCommands.updateElement(second.tail!, tailData);
+      return second;
+    }
     // Files hold the break of a section in the mark of a paragraph, and the two come and go together.
     const mark = node.prevSibling!.tail;
     if (SectionIdentity.is(first) && (!isOwn(mark?.ins) || mark?.del))
       this.addToElement(node, new ParagraphNode(), "prev");
-    const { ins, del } = first.tail!;
-    const endsMove = ins && !del && node === first.tail && moveOf(ins) !== undefined && !beginsNext(node);
-    const moved = endsMove && toData(ins);
     const second = this.originalCommands.splitElement(node, data, tailData);
-    if (moved) {
-      // What begins behind a moved paragraph isn't a part of it.
-      this.originalCommands.setNodeAsProperty(first.tail!, moved, ["ins"]);
-      this.originalCommands.setNodeAsProperty(second.tail!, newRevision(), ["ins"]);
-    } else this.#mark(first.tail!, "ins");
-    if (ParagraphIdentity.is(first) && !hasVisibleContent(first)) passBeginning(first, first);
+    this.#mark(first.tail!, "ins");
     return second;
   }
 
@@ -188,12 +181,24 @@ export class RevisionCommands implements RevisionLayer {
     const { tail, nextSibling: next } = node;
     if (tail!.del) return;
     if (!isWritten(tail!.ins)) {
-      for (const end of SectionIdentity.is(node) ? [tail!, node.lastChild!.tail!] : [tail!]) this.#mark(end, "del");
+      // Of two marks with nothing older between them, the one that is the user's own really goes, and the other stays as it was.
+      const above = node.prevSibling!;
+      if (hasOwnEnd(next!) && isAllInserted(next)) this.#takeIn(node, next!);
+      else if (hasOwnEnd(above) && !hasVisibleContent(node)) this.originalCommands.joinWithNext(above);
+      else
+        for (const end of SectionIdentity.is(node) ? [tail!, node.lastChild!.tail!] : [tail!]) this.#mark(end, "del");
     } else if (next!._typeName !== node._typeName) {
       if (!(node as ParagraphNode).hasContent) this.originalCommands.deleteElement(node);
     } else if (ParagraphIdentity.is(node) && hasVisibleContent(node) && isAllInserted(node))
       this.#joinInserted(node, next as ParagraphNode);
     else this.originalCommands.joinWithNext(node);
+  }
+
+  #takeIn(first: ModelTreeNode, second: ModelTreeNode): void {
+    const plain = this.originalCommands;
+    for (const child of [...second.stableChildren])
+      if (!child.isSentinel) plain.moveToChildElement(first, child, "prev");
+    plain.deleteElement(second);
   }
 
   /** The joined paragraph looks like the first, but what rejecting brings back is the second. */
@@ -268,12 +273,12 @@ export class RevisionCommands implements RevisionLayer {
   }
 
   updateRunStyles(node: ModelTreeNode, rPr: Snapshot, merge = true): void {
-    if (isOwn(node.ins) && !ParagraphGlyphIdentity.is(node)) this.originalCommands.updateRunStyles(node, rPr, merge);
+    if (isNew(node.ins) && !ParagraphGlyphIdentity.is(node)) this.originalCommands.updateRunStyles(node, rPr, merge);
     else this.#setOwnStyles(node as Styled, "rPr", (shown) => changed(shown, rPr, merge));
   }
 
   resetRunStyles(node: ModelTreeNode, rPr: Snapshot = {}): void {
-    if (isOwn(node.ins) && !ParagraphGlyphIdentity.is(node)) this.originalCommands.resetRunStyles(node, rPr);
+    if (isNew(node.ins) && !ParagraphGlyphIdentity.is(node)) this.originalCommands.resetRunStyles(node, rPr);
     else this.#setOwnStyles(node as Styled, "rPr", () => dataOf(rPr));
   }
 
@@ -341,27 +346,6 @@ export class RevisionCommands implements RevisionLayer {
     // What is deleted of a link is the old one: files can't say that its target was changed, too.
     if (ComplexFieldHyperlinkIdentity.is(node)) this.originalCommands.setNodeAsProperty(node, undefined, ["change"]);
     this.originalCommands.setNodeAsProperty(node, newRevision(), [kind]);
-    const move = isOwn(node.ins) && kind === "del" ? moveOf(node.ins!) : undefined;
-    if (move !== undefined) this.#struckMoves.add(move);
-  }
-
-  /** Whoever deletes all that he has moved has deleted it in the old place. */
-  tidy(): void {
-    const plain = this.originalCommands;
-    for (const move of this.#struckMoves) {
-      const nodes = changesOfMoves([move])
-        .filter((revision) => InsRevisionNode.is(revision) && isOwn(revision))
-        .map((revision) => revision.getTreeNode()!);
-      if (!nodes.every((node) => node.del || ParagraphGlyphIdentity.is(node))) continue;
-      const struck = nodes.filter((node) => node.del && !isTablePart(node));
-      // With the one end of a field goes the other.
-      for (const node of struck) if (!node.destroyed && node.hasRoot && !node.isSentinel) plain.deleteElement(node);
-      for (const { parent } of struck.filter(ParagraphGlyphIdentity.is)) {
-        if (ParagraphIdentity.is(parent!.nextSibling) && !hasVisibleContent(parent!))
-          plain.joinWithNext(parent as ParagraphNode);
-      }
-    }
-    this.#struckMoves.clear();
   }
 }
 
@@ -386,8 +370,21 @@ function showsInsertion(part: ModelTreeNode, whole: ModelTreeNode): boolean {
 /** Whether all of a node goes when the user's insertions are rejected. */
 function isOwnInsertion(node: ModelTreeNode): boolean {
   if (ParagraphIdentity.is(node) && isOwn(node.tail!.ins) && isAllInserted(node)) return true;
-  if (!isTablePart(node) && !ParagraphIdentity.is(node)) return isOwn(node.ins);
+  if (!isTablePart(node) && !ParagraphIdentity.is(node)) return isNew(node.ins);
   return findAncestor(node, (above) => isTablePart(above) && isOwn(above.ins)) !== undefined;
+}
+
+/**
+ * Whether whoever goes on behind a paragraph leaves that as it is, so that only the next one is new. The last mark of a text can't be new, and one that
+ * somebody has put behind older words has come with the paragraph below.
+ */
+function ownsEnd(paragraph: ParagraphNode): boolean {
+  return !paragraph.isLastInParent && (!paragraph.tail!.ins || isAllInserted(paragraph));
+}
+
+/** Whether the user has parted a paragraph from the next one. */
+function hasOwnEnd(block: ModelTreeNode): block is ParagraphNode {
+  return ParagraphIdentity.is(block) && !block.isLastInParent && isWritten(block.tail!.ins) && !block.tail!.del;
 }
 
 /** Whether a paragraph holds nothing but what somebody has inserted as a change. */

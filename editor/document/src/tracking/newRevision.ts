@@ -33,17 +33,19 @@ function findAuthor({ revisions }: DocumentNode, name: string): RevisionAuthor {
 /** Stands in the changes that are made in this page, and in no file. */
 const __page = crypto.randomUUID();
 
-/**
- * Whether the user has made a change, as far as that is certain. A name proves nothing: many people are called "User" or
- * "Администратор", so what has come with the file counts as somebody else's.
- */
+/** Names that programs give to whoever has entered none, so many people have them. */
+const COMMON_NAME =
+  /(^|\s)(user|root|admin|administrator|author|owner|guest|пользователь|админ|администратор|автор|владелец|гость|kullanıcı|yönetici|yazar|пайдаланушы|әкімші)\s*\d*(\s|$)/iu;
+
+/** Whether the user has made a change. One that has come with a file under a name that many people have counts as somebody else's. */
 export function isOwn(revision: RevisionNode | undefined): boolean {
-  return revision?.unsupported.__page === __page && revision.author.name.trim() === currentAuthor().name.trim();
+  const name = currentAuthor().name.trim();
+  return revision?.author.name.trim() === name && (revision.unsupported.__page === __page || !COMMON_NAME.test(name));
 }
 
 /** Which move a change belongs to, if any. What its author does to the moved words afterwards is another change. */
 export function moveOf({ unsupported }: RevisionNode): string | undefined {
-  return unsupported[MOVED_AT] ?? unsupported[MOVE_NAME] ?? unsupported.__tag;
+  return unsupported[MOVED_AT] ?? unsupported[MOVE_NAME];
 }
 
 /** All changes that belong to some moves. */
@@ -72,10 +74,14 @@ export function isOnTheWay(beganAt: number): boolean {
   return halves.length > 0 && halves.every((revision) => DelRevisionNode.is(revision));
 }
 
-/** Whether the user has written what a change has inserted: what was only moved there is as it was, unless it is on its way. */
+/** Whether what the user has inserted is new. What was moved has to be as it was when it goes back. */
+export function isNew(revision: RevisionNode | undefined): boolean {
+  return isOwn(revision) && moveOf(revision!) === undefined;
+}
+
+/** Whether the user can still change plainly what he has inserted: it is new, or on its way. */
 export function isWritten(revision: RevisionNode | undefined): boolean {
-  const move = revision && moveOf(revision);
-  return isOwn(revision) && (move === undefined || move === movedAt?.toString());
+  return isNew(revision) || (isOwn(revision) && moveOf(revision!) === movedAt?.toString());
 }
 
 /** The data of a change that the user makes now. All changes of a minute have one date, so that neighbours are one change. */

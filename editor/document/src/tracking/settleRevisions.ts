@@ -33,8 +33,8 @@ import { removeColumns } from "../tables/structure/columns.ts";
 import { removeRows, rowsOf } from "../tables/structure/rows.ts";
 import { joinWithNextParagraph } from "../typing/deleteRange.ts";
 import { keptInsertions } from "./keptInsertions.ts";
-import { passLinkLooks } from "./passLinkLooks.ts";
 import { hasRawChanges, settleRawChanges } from "./rawChanges.ts";
+import { takeBackMoved } from "./takeBackMoved.ts";
 
 export type Verdict = Settling[1]["verdict"];
 
@@ -47,13 +47,12 @@ export const settleRevisions = command(
   (revisions: readonly RevisionNode[], verdict: Verdict): number => {
     const open = revisions.filter((revision) => !isReadOnlyStory(revision.getTreeNode()!));
     const kept = new Set(verdict === "reject" ? keptInsertions(open) : []);
-    const passed = new Set(verdict === "reject" ? passLinkLooks(open) : []);
     const tables = Array.from(kept, (revision) => revision.getTreeNode()).filter(TableIdentity.is);
-    settle([...kept], "accept");
-    settle(
-      open.filter((revision) => !kept.has(revision) && !passed.has(revision)),
-      verdict,
-    );
+    const settled = new Set(open.filter((revision) => !kept.has(revision)));
+    const back = verdict === "reject" ? takeBackMoved(settled) : [];
+    for (const mark of back) settled.delete(mark);
+    settle([...kept, ...back], "accept");
+    settle([...settled], verdict);
     for (const row of tables.flatMap(rowsOf)) if (!holdsWords(row)) removeRow(row);
     return revisions.length - open.length;
   },

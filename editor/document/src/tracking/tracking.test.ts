@@ -189,15 +189,16 @@ describe("while changes are tracked", () => {
     expect(editor.plainText).toBe("xa¶b¶");
   });
 
-  it("marks what a namesake has inserted, however often the file is saved", async () => {
+  it.each([
+    ["Анна", ins(run("c"))],
+    ["User", ins(del(run("b"), "User") + run("c"), "User")],
+  ])("deletes what %s has inserted before, unless many people have that name", async (name, left) => {
+    localSession.userName = name;
     const editor = (await openTracking(p("a"))).select("a|");
     typeText("bc");
     const reopened = new TestEditor(editor.save()).select("b|");
     for (const act of [deleteBackward, () => typeText("d"), deleteBackward]) act();
-    expect([revisionMode.isTracking, withoutIds(reopened.savedBody)]).toEqual([
-      true,
-      p(run("a") + ins(del(run("b")) + run("c"))),
-    ]);
+    expect([revisionMode.isTracking, withoutIds(reopened.savedBody)]).toEqual([true, p(run("a") + left)]);
   });
 
   it.each([RevisionDisplayMode.Final, RevisionDisplayMode.Original])(

@@ -25,7 +25,7 @@ import {
 } from "@zorvy/egwalker";
 import { idGenerator } from "@zorvy/signals";
 import { isPlainObject, mixIds, nestedDifference, plainCopy, type Task, VError } from "@zorvy/utils";
-import { type DocumentNode, modelNodeRegistry, type RevisionAuthor, type Snapshot, type TextNode } from "@zorvy/zizove";
+import { type DocumentNode, modelNodeRegistry, type Snapshot, type TextNode } from "@zorvy/zizove";
 import { CommonWords } from "./CommonWords.ts";
 import { CoveredCells } from "./CoveredCells.ts";
 import { checkInstruction, newNodesOf, type Places } from "./checkInstruction.ts";
@@ -475,12 +475,6 @@ export class DocumentReplica implements Replica<TreeInstruction, never>, MergedD
 
   isStruck(letter: TextPosition): boolean {
     return this.#tree.isStruck(letter);
-  }
-
-  /** All who propose to remove a node. It has the mark of the last one. */
-  strikersOf(id: NodeRef): RevisionAuthor[] {
-    const proposed = this.#tree.getNode(id)?.own?.proposed ?? [];
-    return proposed.flatMap(({ place, value }) => (place.path[0] === "del" ? (value as Snapshot).author : []));
   }
 
   ownLettersOf(id: NodeRef): TypedLetters[] {

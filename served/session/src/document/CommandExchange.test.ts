@@ -88,7 +88,7 @@ describe("two users", async () => {
     await text.meet(...users);
     const kinds = (user: TextUser) =>
       user.run(() => reviewStore.cards.map((card) => "kinds" in card && [...card.kinds]));
-    expect(users.map(kinds)).toEqual(Array(2).fill([["del"], ["del"], ["change"], ["del", "ins"]]));
+    expect(users.map(kinds)).toEqual(Array(2).fill([["del"], ["del"], ["change"], ["del", "ins"], ["del"]]));
     for (const user of users) user.close();
     text.forget();
   });

@@ -76,11 +76,11 @@ describe("two users who keep events", async () => {
   it.each([
     [
       ["Anna", "Boris"],
-      ["del abcdefgh", "ins cd¶Xef"],
+      ["del abcd", "ins cd¶Xef", "del efgh"],
     ],
     [
       ["User", "User"],
-      ["del,ins abcd¶Xefgh", "ins cd", "ins ef"],
+      ["del,ins abcd", "del,ins cd¶Xef", "del efgh"],
     ],
   ] as const)("see the same changes, and settle what they see, when they are called %j", async (names, changes) => {
     expect(await findGroupFaults(names)).toEqual([changes, []]);

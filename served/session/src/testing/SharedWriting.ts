@@ -4,7 +4,6 @@ import {
   randomCommands,
   revisionMode,
   settleSelection,
-  struckText,
   type TestEditor,
   typeText,
 } from "@zorvy/document-editor/testing";
@@ -40,7 +39,6 @@ export class SharedWriting {
   join(editor: TestEditor): Writer {
     if (this.options.isTracked) {
       service.instantiate(revisionMode);
-      service.instantiate(struckText);
       editor.document.settings.trackRevisions = true;
     }
     localSession.userName = `User ${++this.#users}`;

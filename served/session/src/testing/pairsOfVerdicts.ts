@@ -275,7 +275,7 @@ export const besideChanges: readonly (readonly [BesideChange, readonly string[]]
   ],
   [
     ["jkl|", "\nXY", "delete", "[jkl¶]mno"],
-    ["ghi[AB¶]{jkl[¶]}[XY]¶", "ghi[AB¶]{jkl¶}", "ghi[AB¶]jkl[¶XY]¶", "ghiAB¶XY¶"],
+    ["ghi[AB¶]{jkl¶}[XY¶]", "ghi[AB¶]{jkl¶}", "ghi[AB¶]jkl¶[XY¶]", "ghiAB¶XY¶"],
   ],
   [
     ["j|k", "\n", "delete", "[jkl¶]mno"],

@@ -1,7 +1,6 @@
 import { CursorDirection } from "@zorvy/zizove";
 import { expect, it } from "vitest";
 import { answerWhileMoved, answerWhileProposed } from "./answerWhileMoved.ts";
-import { chooseProposal, chooseQuickly, coursesOfProposing, proposedPlaces, takeBackBoth } from "./chooseProposal.ts";
 import { answerInDeletedRow, commentedTexts, commentWhileDeleted, settleCommented } from "./commentWhileDeleted.ts";
 import { deleteAfterSwitch } from "./deleteAfterSwitch.ts";
 import { editTablesAtRandom } from "./editTablesAtRandom.ts";
@@ -43,7 +42,6 @@ import {
 } from "./pairsOfVerdicts.ts";
 import { proposals, proposeTogether } from "./proposeTogether.ts";
 import { rejectKeptParagraph } from "./rejectKeptParagraph.ts";
-import { rejectOneLink } from "./rejectOneLink.ts";
 import {
   corrections,
   correctTogether,
@@ -263,29 +261,6 @@ export function testTwoUsers(text: SharedText, tracked: SharedText): void {
     expect(await settleTogether(tracked, settlements)).toEqual(told);
   });
 
-  it.each(Object.entries(proposedPlaces))(
-    "read what they have chosen of two proposals for one word %s",
-    async (_, place) => {
-      const word = /\[(.*)\]/.exec(place[0])![1];
-      for (const course of coursesOfProposing) {
-        const both = course === "in turn" ? "34" : "12 34";
-        expect(await chooseProposal(text, place, course), course).toEqual([both, "12", "34", word]);
-      }
-    },
-  );
-
-  it.each(Object.entries(proposedPlaces))(
-    "find a word as it was once one has rejected his proposal for it, and the other has undone his, %s",
-    async (_, place) => {
-      for (const course of coursesOfProposing)
-        expect(await takeBackBoth(text, place, course), course).toEqual(["abcdef¶ghijkl¶mnopqr¶st¶uv¶wx¶yz¶¶"]);
-    },
-  );
-
-  it("are not told that others have undone an accepted number when only the space beside it has gone", async () => {
-    expect(await chooseQuickly(text)).toBe(false);
-  });
-
   it("have rows that are as long as each other, whatever they do to them", async () => {
     for (let seed = 1; seed <= 20; seed++) await editTablesAtRandom(text, seed);
   });
@@ -345,14 +320,11 @@ export function testTwoUsers(text: SharedText, tracked: SharedText): void {
     }
   });
 
-  it.each(["ghijkl|", "ghi|jkl"])(
-    "can undo a new paragraph after its words, though the other has accepted both at that moment: %s",
-    async (place) => {
-      const textWith = (paragraph: string) => `abcdef¶${paragraph}¶mnopqr¶st¶uv¶wx¶yz¶¶`;
-      const [left, gone] = [`${textWith(place.replace("|", "¶"))},ins ¶`, textWith("ghijkl")];
-      expect(await undoInSteps(text, place)).toEqual([left, left, gone, gone]);
-    },
-  );
+  it("can undo a new paragraph after its words, though the other has accepted both at that moment", async () => {
+    const textWith = (paragraph: string) => `abcdef¶${paragraph}¶mnopqr¶st¶uv¶wx¶yz¶¶`;
+    const [left, gone] = [`${textWith("ghi¶jkl")},ins ¶`, textWith("ghijkl")];
+    expect(await undoInSteps(text, "ghi|jkl")).toEqual([left, left, gone, gone]);
+  });
 
   it("undo what is left of a replaced word of which the other has accepted some letters", async () => {
     expect(await undoPartlyAccepted(text)).toEqual(Array(2).fill("abcdef¶gjkXYl¶mnopqr¶st¶uv¶wx¶yz¶¶"));
@@ -518,10 +490,6 @@ export function testTwoUsers(text: SharedText, tracked: SharedText): void {
 
   it("are offered what they have written into a comment that the other has deleted meanwhile", async () => {
     expect(await findCommentFaults(text)).toEqual([]);
-  });
-
-  it("see a word as a link for as long as one of the two is left that they have made of it at once", async () => {
-    expect(await rejectOneLink()).toEqual([]);
   });
 
   it.each(insertions)(

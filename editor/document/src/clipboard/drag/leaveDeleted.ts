@@ -36,14 +36,13 @@ function canGo(leaf: ModelTreeNode, index: number, leaves: readonly ModelTreeNod
 
 /**
  * Leaves copies of some neighbours in their place, marked as deleted, and marks the neighbours themselves as inserted, within a command. So they can
- * go elsewhere with all that anybody proposes in them, before and meanwhile. Returns them without bookmarks, which stay. The copies say what was there
- * before anybody proposed something: there is none of what was inserted, and of what was deleted there is.
+ * go elsewhere with their bookmarks and all that anybody proposes in them, before and meanwhile. The copies say what was there before anybody proposed
+ * something: there is none of what was inserted, and of what was deleted there is.
  */
-export function leaveDeleted(nodes: readonly ModelTreeNode[]): ModelTreeNode[] {
+export function leaveDeleted(nodes: readonly ModelTreeNode[]): void {
   const { plain } = trackingSwitch;
   const { document } = commandManager;
-  const going = nodes.filter((node) => !staysItself(node));
-  const originals = going.filter((node) => !isInserted(node));
+  const originals = nodes.filter((node) => !isInserted(node) && !isBookmark(node));
   const leaves = withoutEmptyRanges(originals.flatMap((node) => (ParagraphIdentity.is(node) ? contentOf(node) : node)));
   const threads = leaves.flatMap(copyThreadOf);
   const names = new UsedNames(document);
@@ -65,19 +64,10 @@ export function leaveDeleted(nodes: readonly ModelTreeNode[]): ModelTreeNode[] {
       if (isTrackable(part)) part.update({ del: newRevision() });
     }
     plain.addToElement(node, copy, "prev");
-    if (!ParagraphIdentity.is(node)) continue;
-    let last = copy.head!;
-    const staying = new Set([...node.stableChildren].filter(staysItself));
-    for (const child of [...node.stableChildren]) {
-      if (child.isSentinel) continue;
-      if (staying.has(child)) last = plain.moveToElement(last, child);
-      else if (copies.has(child)) last = last.nextSibling!;
-    }
   }
-  return going;
 }
 
-function staysItself(node: ModelTreeNode): boolean {
+function isBookmark(node: ModelTreeNode): boolean {
   return BookmarkIdentity.is(node) || BookmarkEndIdentity.is(node);
 }
 
@@ -87,7 +77,7 @@ function isInserted(node: ModelTreeNode): boolean {
 
 /** What a paragraph has that a copy stands for. */
 function contentOf(paragraph: ModelTreeNode): ModelTreeNode[] {
-  return [...paragraph.stableChildren].filter((leaf) => !leaf.isSentinel && !staysItself(leaf) && !leaf.ins);
+  return [...paragraph.stableChildren].filter((leaf) => !leaf.isSentinel && !isBookmark(leaf) && !leaf.ins);
 }
 
 /** Leaves out the ranges of comments that have no other text. */

@@ -3,7 +3,6 @@ import {
   BookmarkEndIdentity,
   BookmarkIdentity,
   type CursorLike,
-  isSameAuthor,
   isTextNodeBase,
   ModelTreeNode,
   ParagraphGlyphIdentity,
@@ -28,15 +27,14 @@ import {
   behind,
   characterAfter,
   endOf,
+  isAtStartOfParagraph,
   lastNodeOf,
   markBefore,
   paragraphOf,
   toCaret,
 } from "../../places/places.ts";
 import { leavesIn } from "../../places/selectedNodes.ts";
-import { endMoveIfBack } from "../../review/movedText.ts";
-import { claimMarks, isNew, joinMarksToNew, passBeginning } from "../../tracking/claimMarks.ts";
-import { asMove, currentAuthor, moveOf } from "../../tracking/newRevision.ts";
+import { asMove } from "../../tracking/newRevision.ts";
 import { isBalanced, joinWithNextParagraph } from "../../typing/deleteRange.ts";
 import { copyRangesToModelFragment } from "../copy/copyRanges.ts";
 import { widenRange } from "../copy/widenRange.ts";
@@ -73,6 +71,7 @@ export const moveTextRange = command(
     const beside = paragraphOf(target);
     const isThere =
       touches(wide, target) ||
+      (isAtStartOfParagraph(target) && markBefore(beside) === wide.to.node) ||
       isRightBehind(paragraphOf(wide.from), target) ||
       (isEmpty(beside) && isRightBehind(beside, endOf(paragraphOf(wide.to))));
     // At most an empty paragraph lies between.
@@ -83,31 +82,21 @@ export const moveTextRange = command(
     }
     const range = withoutLastMark(wide);
     const place = commandManager.keep(target);
-    const head = paragraphOf(range.from);
     const emptied = isWhole && !ParagraphGlyphIdentity.is(range.to.node) && (range.to.node.parent as ParagraphNode);
-    if (trackingSwitch.isTracking) claimMarks([...leavesIn(range), ...(emptied ? [emptied.tail!] : [])]);
-    // New paragraphs take along the mark with which they were begun, whoever moves them.
-    const isBegun = emptied && isBegunWith(emptied.isLastParagraph ? markBefore(head) : emptied.tail!, head, emptied);
     if (canMoveNodes(range, target)) {
       asMove(() => {
         (emptied && staysApart ? moveEnd : moveNodes)(splitTextAtRangeEdges(range), place, staysApart);
-        if (emptied) trackingSwitch.run({ revisionsDisabled: isBegun }, () => dropEmptied(emptied));
+        if (emptied) dropEmptied(emptied);
       });
-      if (trackingSwitch.isTracking) {
-        joinMarksToNew([...leavesIn(editorSelection.first)]);
-        endMovesIn(editorSelection.first);
-      }
-      const { from, to } = editorSelection.first;
-      if (staysApart) passBeginning(paragraphOf(from), paragraphOf(to));
       return;
     }
     const moved = wide === selected ? ranges : [wide];
     const fragment = copyRangesToModelFragment(moved, !trackingSwitch.isTracking);
     if (!fragment) return;
     if (trackingSwitch.isTracking) dropBookmarks(fragment);
-    asMove(() => cutRanges(moved));
-    editorSelection.setCaret(place.cursor);
     asMove(() => {
+      cutRanges(moved);
+      editorSelection.setCaret(place.cursor);
       pasteFragment(fragment, { selectPasted: true, isWhole: staysApart });
       if (emptied) dropEmptied(emptied);
     });
@@ -119,14 +108,6 @@ function dropBookmarks({ blocks }: Fragment): void {
   const isBookmark = ({ _typeName: type }: Snapshot) =>
     type === BookmarkIdentity._typeName || type === BookmarkEndIdentity._typeName;
   for (const node of nodesIn(blocks)) node.children &&= node.children.filter((child: Snapshot) => !isBookmark(child));
-}
-
-/** Whoever takes what he has moved back to where it was has changed nothing. */
-function endMovesIn(range: Range): void {
-  const marks = [...leavesIn(range)].flatMap(({ ins }) =>
-    ins && isSameAuthor(ins.author, currentAuthor()) ? ins : [],
-  );
-  for (const move of new Set(marks.map(moveOf))) if (move !== undefined) endMoveIfBack(move);
 }
 
 /** Whether whole paragraphs stay ones at a place. Without their last mark they are words within a line, and so is a single one in an empty paragraph. */
@@ -188,11 +169,6 @@ function moveEnd(range: Range, target: { cursor: CursorLike }): void {
   editorSelection.selectBetween(editorSelection.first.from, behindLine!.cursor);
 }
 
-/** Whether somebody has begun with a mark what some paragraphs have, all of it. */
-function isBegunWith(mark: ModelTreeNode | undefined, first: ModelTreeNode, last: ModelTreeNode): boolean {
-  return mark?.ins !== undefined && !moveOf(mark.ins) && siblings(first, last).every(({ tail }) => isNew(tail!));
-}
-
 function moveNodes({ from, to }: Range, target: { cursor: CursorLike }, staysApart = false): void {
   const [first, last] = [from.node, lastNodeOf(to.node)];
   const hasMark = ParagraphGlyphIdentity.is(last);
@@ -203,10 +179,10 @@ function moveNodes({ from, to }: Range, target: { cursor: CursorLike }, staysApa
   const end = commandManager.keep(behind(last));
   const firstBlock = isSplit ? edit().splitElement(first) : head;
   const lastParagraph = end.cursor.node.parent as ParagraphNode;
-  const ownOf = (nodes: ModelTreeNode[]) => (trackingSwitch.isTracking ? leaveDeleted(nodes) : nodes);
-  const blocks = isOneLine ? [] : ownOf(siblings(firstBlock, hasMark ? lastParagraph : lastParagraph.prevSibling!));
+  const blocks = isOneLine ? [] : siblings(firstBlock, hasMark ? lastParagraph : lastParagraph.prevSibling!);
+  const leaves = hasMark ? [] : siblings(isOneLine ? first : lastParagraph.firstChild!, last);
+  if (trackingSwitch.isTracking) for (const nodes of [blocks, leaves]) leaveDeleted(nodes);
   leaveControls(blocks, paragraphOf(target.cursor));
-  const leaves = hasMark ? [] : ownOf(siblings(isOneLine ? first : lastParagraph.firstChild!, last));
   const gap = commandManager.keep(before(head.tail!));
   const looks = new Map(leaves.filter(isTextNodeBase).map(({ _id, styles }) => [_id, effectiveRunProperties(styles)]));
   const places = insertBlocks(toCaret(target.cursor), { blocks, leaves, looks, staysApart }).map((place) =>

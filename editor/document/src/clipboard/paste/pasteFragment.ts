@@ -19,7 +19,6 @@ import { editorSelection } from "../../places/EditorSelection.ts";
 import { endOf, paragraphOf, toCaret } from "../../places/places.ts";
 import { selectedCells } from "../../places/selectedNodes.ts";
 import { selectedRect } from "../../places/TableRect.ts";
-import { passBeginning } from "../../tracking/claimMarks.ts";
 import { deleteSelection } from "../../typing/insertion.ts";
 import { pagesOf } from "../copy/toFragment.ts";
 import { type Fragment, newParagraph, nodesIn, onlyTableOf } from "../Fragment.ts";
@@ -68,7 +67,6 @@ export const pasteFragment = command(
       const lacksMark = staysApart && isBesideText(caret) && fragment.blocks.at(-1)!.children.length > 0;
       const blocks = lacksMark ? [...fragment.blocks, newParagraph()] : fragment.blocks;
       const [start, end] = insertAt(caret, blocks, adoption, fragment.inlineLastParagraph, staysApart);
-      if (staysApart) passBeginning(paragraphOf(start), paragraphOf(end));
       if (selectPasted) editorSelection.selectBetween(start, end);
       else editorSelection.setCaret(end);
     }

@@ -6,6 +6,7 @@ import {
   isLeftOutByRevision,
   type ModelTreeNode,
   nodesBetween,
+  ParagraphGlyphIdentity,
   type RevisionNode,
   TableCellIdentity,
   TableIdentity,
@@ -66,7 +67,8 @@ function summariseWritten(revisions: readonly RevisionNode[]): SummaryItem[] {
 /** Moved words are told as they read now, with what is proposed among them. */
 function summariseMoved(revisions: readonly RevisionNode[]): SummaryItem[] {
   const nodes = revisions.map((revision) => revision.getTreeNode()!);
-  const [first, last] = [nodes[0]!, nodes.at(-1)!];
+  const words = nodes.filter((node) => !ParagraphGlyphIdentity.is(node));
+  const [first, last] = [words[0] ?? nodes[0]!, nodes.at(-1)!];
   const all = first === last ? nodes : [first, ...nodesBetween(first, last), last];
   const standing = all.filter((node) => !isLeftOutByRevision(node));
   const isTold = !nodes.some(isTablePart) && standing.some(({ length }) => length > 0);

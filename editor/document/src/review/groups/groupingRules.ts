@@ -20,80 +20,59 @@ import {
   TableCellIdentity,
   TableIdentity,
 } from "@zorvy/zizove";
-import { moveOf } from "../../tracking/newRevision.ts";
+import { changesOfMoves, moveOf } from "../../tracking/newRevision.ts";
 import { isTablePart } from "../../tracking/RevisionCommands.ts";
-import { textBeside } from "../../tracking/replacedWords.ts";
 import { companionsOf } from "../../tracking/settleRevisions.ts";
-import { kindOf, revisionsIn, revisionsOn } from "./revisionsOn.ts";
+import { compareRevisions, kindOf, type RevisionKind, revisionsIn, revisionsOn } from "./revisionsOn.ts";
 
 /**
  * What makes revisions one change for the reader. Each rule works both ways, so a group is the same from whichever of its
  * revisions it is gathered. Revisions of different authors never belong together.
  */
 
-/** Something in which all revisions of a sort are one change, however far apart: a table, a link, a table of contents. */
+/** Something in which all revisions of a sort are one change, however far apart: a move, a table, a link, a table of contents. */
 interface Scope {
   readonly owner: ModelTreeNode;
   readonly sort: string;
 }
 
-/** A revision and all that the rules connect with it, in no order. */
-export function gatherRevisions(first: RevisionNode): Set<RevisionNode> {
+/** A revision and all that the rules connect with it, as the changes that this makes. */
+export function gatherRevisions(first: RevisionNode): RevisionNode[][] {
   const found = new Set([first]);
   const searched: Scope[] = [];
   for (const revision of found) {
     const scope = scopeOf(revision);
     const isNew = scope && !searched.some((other) => isSameScope(scope, other));
     if (isNew) searched.push(scope);
-    const beside = neighboursOf(revision).filter(
-      (other) => isInSameMove(revision, other) && !isPartedByTime(revision, other),
-    );
+    const beside = neighboursOf(revision).filter((other) => moveOf(revision) === moveOf(other));
     for (const other of [...beside, ...(isNew ? revisionsOfScope(scope) : [])])
       if (isSameAuthor(first.author, other.author)) found.add(other);
   }
-  return found;
+  const revisions = [...found].sort(compareRevisions);
+  return searched.length ? [revisions] : partedByReplacements(revisions);
 }
 
-/** Whether two changes belong to the same half of a move, or to none. */
-function isInSameMove(a: RevisionNode, b: RevisionNode): boolean {
-  return moveOf(a) === moveOf(b) && (moveOf(a) === undefined || kindOf(a) === kindOf(b));
+/** A change replaces one text by another. What its author has written or deleted right behind it is the next one. */
+function partedByReplacements(revisions: readonly RevisionNode[]): RevisionNode[][] {
+  const changes: RevisionNode[][] = [];
+  let kinds: RevisionKind[] = [];
+  for (const revision of revisions) {
+    const kind = kindOf(revision);
+    const isNext = kind !== "change" && kind !== kinds.at(-1);
+    if (!changes.length || (isNext && (kinds.includes(kind) || isAnswer(revision)))) {
+      changes.push([]);
+      kinds = [];
+    }
+    if (isNext) kinds.push(kind);
+    changes.at(-1)!.push(revision);
+  }
+  return changes;
 }
 
-/**
- * Whoever deletes words that were inserted earlier answers that insertion, also when both are called "User". So the earlier
- * changes around such words are one change, and those since the deletion are another. With names of their own, they are anyway.
- */
-export function isPartedByTime(a: RevisionNode, b: RevisionNode): boolean {
-  return isOnOtherSide(a, b) || isOnOtherSide(b, a);
-}
-
-function isOnOtherSide(revision: RevisionNode, { date }: RevisionNode): boolean {
-  if (!date || kindOf(revision) === "change") return false;
+/** Whether somebody has deleted what a namesake had inserted. */
+function isAnswer(revision: RevisionNode): boolean {
   const { ins, del } = revision.getTreeNode()!;
-  const answeredAt = dateOfAnswer({ ins, del });
-  if (answeredAt) return date < answeredAt === (revision === del);
-  // Others have answered the earlier change by what is deleted here.
-  if (revision === del && ins?.date && date < ins.date && del.date && ins.date <= del.date) return true;
-  const replacedAt = revision.date && date < revision.date ? dateOfReplacement(revision) : undefined;
-  return replacedAt !== undefined && date < replacedAt;
-}
-
-/** When somebody has deleted words that he had inserted earlier. */
-function dateOfAnswer({ ins, del }: Pick<ModelTreeNode, "ins" | "del">): string | undefined {
-  const isAnswer = ins?.date && del?.date && ins.date < del.date && isSameAuthor(ins.author, del.author);
-  return isAnswer ? del.date : undefined;
-}
-
-/** The same for what he has written in their place, which may be several texts. */
-function dateOfReplacement(revision: RevisionNode): string | undefined {
-  const node = revision.getTreeNode()!;
-  if (revision !== node.ins || node.del) return undefined;
-  const isOfIt = ({ ins, del }: ModelTreeNode) =>
-    ins?.date === revision.date && !del && isSameAuthor(ins?.author, revision.author);
-  let struck = textBeside(node, "prevSibling");
-  while (struck && isOfIt(struck)) struck = textBeside(struck, "prevSibling");
-  const answeredAt = struck && isSameAuthor(struck.del?.author, revision.author) ? dateOfAnswer(struck) : undefined;
-  return answeredAt && revision.date && revision.date >= answeredAt ? answeredAt : undefined;
+  return revision === del && isSameAuthor(ins?.author, del.author);
 }
 
 export function neighboursOf(revision: RevisionNode): RevisionNode[] {
@@ -109,37 +88,9 @@ export function neighboursOf(revision: RevisionNode): RevisionNode[] {
   // The formatting of a paragraph that was just made is a part of making it.
   const made = kindOf(revision) === "ins" && ParagraphGlyphIdentity.is(node) ? paragraphsAround(node) : [];
   return [
-    ...[...written, ...otherHalfOf(revision)].flatMap(revisionsOn).filter((other) => kindOf(other) !== "change"),
+    ...written.flatMap(revisionsOn).filter((other) => kindOf(other) !== "change"),
     ...made.flatMap((paragraph) => [paragraph, paragraph.tail!].flatMap(revisionsOn)).filter(isChange),
   ];
-}
-
-/**
- * The words that somebody has struck out, or those that he has written instead, where others have replaced the same ones and theirs stand in between.
- * What was inserted together with the struck words is no replacement of them.
- */
-function otherHalfOf(revision: RevisionNode): ModelTreeNode[] {
-  const [kind, other, side] =
-    kindOf(revision) === "del" ? (["del", "ins", "nextSibling"] as const) : (["ins", "del", "prevSibling"] as const);
-  const isOwn = (mark: RevisionNode | undefined) => isSameAuthor(mark?.author, revision.author);
-  const node = revision.getTreeNode()!;
-  const between: ModelTreeNode[] = [];
-  let text = textBeside(node, side);
-  for (; text?.ins && !isOwn(text[other]) && !isOwn(text[kind]); text = textBeside(text, side)) between.push(text);
-  if (!text || !isOwn(text[other])) return [];
-  const struck = kind === "del" ? node : text;
-  return between.some(({ ins }) => isSameAuthor(ins?.author, struck.ins?.author)) ? [] : [text];
-}
-
-/** All whose changes may belong together only as long as a text is what it is: what was inserted around it, and the next texts on either side. */
-export function textsAround(node: ModelTreeNode): ModelTreeNode[] {
-  const around: ModelTreeNode[] = [];
-  for (const side of ["prevSibling", "nextSibling"] as const) {
-    let text = textBeside(node, side);
-    for (; text?.ins; text = textBeside(text, side)) around.push(text);
-    if (text) around.push(text);
-  }
-  return around;
 }
 
 /** The paragraphs beside a paragraph. Beside what stands in one, all up to the first thing that takes room, on either side. */
@@ -153,36 +104,6 @@ export function nodesBeside(node: ModelTreeNode): ModelTreeNode[] {
     }
   }
   return beside;
-}
-
-/**
- * Others write into a text that somebody has inserted or deleted, which parts it in pieces. Returns the beginning of the piece behind the one
- * that ends with a revision, if nothing but their changes stands between, and each of these may.
- */
-export function nextPieceAfter(
-  last: RevisionNode,
-  mayPart: (proposal: RevisionNode) => boolean = () => true,
-): RevisionNode | undefined {
-  const kind = kindOf(last);
-  let node = last.getTreeNode();
-  if (kind === "change" || !ParagraphIdentity.is(node?.parent)) return undefined;
-  while ((node = stepFrom(node, "nextSibling"))) {
-    const revision = node[kind];
-    if (revision && isSameAuthor(revision.author, last.author) && isInSameMove(revision, last)) return revision;
-    const proposal = node.ins ?? (kind === "del" ? node.del : undefined);
-    if (takesRoom(node) && (!proposal || !mayPart(proposal))) return undefined;
-  }
-  return undefined;
-}
-
-/** Whether what others propose was there already when somebody inserted or deleted the words on both its sides, so that he has done that twice. */
-export function wentAround(revision: RevisionNode, proposal: RevisionNode): boolean {
-  const { date } = revision;
-  const { ins, del } = proposal.getTreeNode()!;
-  // What is moved takes along what others have proposed in it.
-  if (!date || moveOf(revision)) return false;
-  const wasStruck = kindOf(revision) === "del" && del && !(del.date && del.date > date);
-  return !wasStruck && (!ins || (ins.date !== undefined && ins.date < date));
 }
 
 /** Whether something stands there for the reader. */
@@ -210,7 +131,19 @@ function paragraphsAround({ parent }: ModelTreeNode): ModelTreeNode[] {
 
 export function scopeOf(revision: RevisionNode): Scope | undefined {
   const node = revision.getTreeNode()!;
-  return contentsScope(node) ?? tableScope(revision, node) ?? linkScope(revision, node) ?? pageNumberScope(node);
+  return (
+    moveScope(revision, node) ??
+    contentsScope(node) ??
+    tableScope(revision, node) ??
+    linkScope(revision, node) ??
+    pageNumberScope(node)
+  );
+}
+
+/** Moved text was deleted in one place and inserted in another. */
+function moveScope(revision: RevisionNode, { root }: ModelTreeNode): Scope | undefined {
+  const move = moveOf(revision);
+  return move === undefined ? undefined : { owner: root, sort: `move:${move}` };
 }
 
 function contentsScope(node: ModelTreeNode): Scope | undefined {
@@ -254,6 +187,7 @@ function pageNumberScope(node: ModelTreeNode): Scope | undefined {
 }
 
 export function revisionsOfScope(scope: Scope): RevisionNode[] {
+  if (scope.owner.isRoot) return changesOfMoves([scope.sort.slice("move:".length)]);
   return revisionsUnder(scope.owner).filter((revision) => isSameScope(scope, scopeOf(revision)));
 }
 

@@ -6,6 +6,7 @@ import {
   peekOwnStyles,
   type RevisionNode,
 } from "@zorvy/zizove";
+import { compareInDocument } from "../../places/compareInDocument.ts";
 
 export type RevisionKind = "ins" | "del" | "change";
 
@@ -22,4 +23,13 @@ export function revisionsOn(node: ModelTreeNode): RevisionNode[] {
 /** The tracked changes of a node and of all that stands in it. */
 export function revisionsIn(node: ModelTreeNode): RevisionNode[] {
   return (node.isLeaf ? [node] : [node, ...nodesBetween(node.head!, node.tail!), node.tail!]).flatMap(revisionsOn);
+}
+
+/** The order of the text. One text can have several changes: it doesn't matter which of them came first. */
+export function compareRevisions(a: RevisionNode, b: RevisionNode): number {
+  return (
+    compareInDocument(a.getTreeNode()!, b.getTreeNode()!) ||
+    kindOf(b).localeCompare(kindOf(a)) ||
+    a.id.localeCompare(b.id)
+  );
 }

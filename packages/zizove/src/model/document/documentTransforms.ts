@@ -32,13 +32,14 @@ export function* toDocumentNode(element: Typed<"w:CT_Document">, context: Import
     if (sectPr) {
       endWithParagraph(section);
       section = readSection(sectPr, context).prependTo(document);
-      // A paragraph that was only made to end the section is not shown, but the file keeps it.
+      // A paragraph that was only made to end the section is not shown, but the file keeps it. Behind a tracked mark it has to: that ends another one.
       const previous = blocks[index - 1];
       if (
         !block.children?.length &&
         !hasTrackedMark(block) &&
         previous?.__type === "w:CT_P" &&
-        !sectionEndedBy(previous)
+        !sectionEndedBy(previous) &&
+        !hasTrackedMark(previous)
       ) {
         section.unsupported = { ...section.unsupported, __lastParagraph: block };
         continue;
@@ -58,8 +59,8 @@ function sectionEndedBy(block: TypedElement): Typed<"w:CT_SectPr"> | undefined {
 
 /** Such a mark has to show, or nobody could accept or reject it. */
 function hasTrackedMark(paragraph: TypedElement): boolean {
-  const { ins, del } = (paragraph.pPr as Typed<"w:CT_PPr">).rPr ?? {};
-  return Boolean(ins ?? del);
+  const { ins, del, moveFrom, moveTo } = (paragraph.pPr as Typed<"w:CT_PPr"> | undefined)?.rPr ?? {};
+  return Boolean(ins ?? del ?? moveFrom ?? moveTo);
 }
 
 /** Makes the root element of a file's main part. */
@@ -97,7 +98,9 @@ export function* fromDocumentNode(document: DocumentNode, context: ExportContext
 
 /** Puts the properties of a section into its last paragraph. */
 function endSection(section: SectionNode, blocks: RawBlocks, context: ExportContext): void {
-  if (section.unsupported.__lastParagraph) blocks.push({ ...section.unsupported.__lastParagraph });
+  const { ins, del } = section.tail!;
+  // A tracked break goes or stays with the last paragraph that shows.
+  if (section.unsupported.__lastParagraph && !ins && !del) blocks.push({ ...section.unsupported.__lastParagraph });
   const paragraph = blocks.last!;
   const pPr = paragraph.pPr as TypedElement | undefined;
   paragraph.pPr = { __type: "w:CT_PPr", __tag: "pPr", ...pPr, sectPr: writeSection(section, context) };

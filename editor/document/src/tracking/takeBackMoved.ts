@@ -1,0 +1,86 @@
+import { groupBy } from "@zorvy/utils";
+import {
+  AnchorEndNode,
+  BookmarkEndIdentity,
+  BookmarkIdentity,
+  CommentRangeIdentity,
+  compareNodes,
+  isReadOnlyStory,
+  isSameAuthor,
+  type ModelTreeNode,
+  nodesBetween,
+  ParagraphGlyphIdentity,
+  ParagraphIdentity,
+  type RevisionNode,
+} from "@zorvy/zizove";
+import { copiesOf } from "../editing/leftThreads.ts";
+import { isMark, isOpening, partnerOf } from "../editing/pairs.ts";
+import { trackingSwitch } from "../editing/TrackingSwitch.ts";
+import { editorSelection } from "../places/EditorSelection.ts";
+import { before, toCaret } from "../places/places.ts";
+import { changesOfMoves, moveOf } from "./newRevision.ts";
+
+type Marks = ReadonlySet<RevisionNode>;
+
+/**
+ * To be called before changes are rejected. Where others have worked on moved words, these go back themselves, with all that has come of them, and take the
+ * place of the deleted ones there. Else just their bookmarks and comments go back. Returns the marks that have to be accepted.
+ */
+export function takeBackMoved(rejected: Marks): RevisionNode[] {
+  const moves = new Set([...rejected].flatMap((revision) => moveOf(revision) ?? []));
+  return [...moves].flatMap((move) => {
+    const marks = new Set(changesOfMoves([move]));
+    const [old, now] = [linesOf(marks, "del"), linesOf(marks, "ins")];
+    if (!old.length || old.length !== now.length || ![...marks].every((mark) => rejected.has(mark))) return [];
+    const stretches = now.map((line) => stretchOf(line, marks));
+    const isMoved = ({ ins }: ModelTreeNode) => ins !== undefined && marks.has(ins);
+    const stays = (revision: RevisionNode | undefined) => revision !== undefined && !rejected.has(revision);
+    const hasOthers = stretches
+      .flat()
+      .some((node) => (isMoved(node) ? stays(node.del) : node.length && (!node.ins || stays(node.ins))));
+    const { plain } = trackingSwitch;
+    for (const [index, stretch] of stretches.entries()) {
+      const words = old[index]!;
+      let passed = 0;
+      for (const node of stretch) {
+        const last = words[passed - 1];
+        if (hasOthers) plain.moveToElement(words[0]!, node, "prev");
+        else if (isMoved(node)) passed++;
+        else if (isAboutWords(node) && last && !isOpening(node)) plain.moveToElement(last, node);
+        else if (isAboutWords(node)) plain.moveToElement(words[passed] ?? last!, node, "prev");
+      }
+    }
+    if (!hasOthers) return [];
+    // Whoever has just moved them has them selected, and would have all that lies between.
+    if (!editorSelection.caret) editorSelection.setCaret(toCaret(before(now[0]![0]!)));
+    return [...old.flat().map(({ del }) => del!), ...now.flat().map(({ ins }) => ins!)];
+  });
+}
+
+/** The words of one half of a move, by their paragraphs. Tables go as they are. */
+function linesOf(marks: Marks, half: "ins" | "del"): ModelTreeNode[][] {
+  const nodes = Array.from(marks, (mark) => mark.getTreeNode()!).filter((node) => node[half] && marks.has(node[half]));
+  if (!nodes.every((node) => ParagraphIdentity.is(node.parent) && !isReadOnlyStory(node))) return [];
+  const words = nodes.filter((node) => !ParagraphGlyphIdentity.is(node)).sort((a, b) => compareNodes(a, b, true));
+  return [...groupBy(words, ({ parent }) => parent).values()];
+}
+
+/** All that stands among the moved words of a paragraph, with what others propose in place of the last ones, or in a paragraph that came with them. */
+function stretchOf(line: readonly ModelTreeNode[], marks: Marks): ModelTreeNode[] {
+  let [first, last] = [line[0]!, line.at(-1)!];
+  const { del, parent: paragraph } = last;
+  const isMoved = [paragraph, paragraph!.prevSibling].some((block) => block?.tail?.ins && marks.has(block.tail.ins));
+  const goesAlong = (node: ModelTreeNode) =>
+    !node.isSentinel && (isMark(node) || (node.ins && (isMoved || isSameAuthor(node.ins.author, del?.author))));
+  while (goesAlong(first.prevSibling!)) first = first.prevSibling!;
+  while (goesAlong(last.nextSibling!)) last = last.nextSibling!;
+  const all = first === last ? [first] : [first, ...nodesBetween(first, last), last];
+  return all.filter((node) => !isMark(node) || all.includes(partnerOf(node)!));
+}
+
+/** Whether a mark belongs to a bookmark, or to a comment that has no copy in the other place. */
+function isAboutWords(node: ModelTreeNode): boolean {
+  const range = node instanceof AnchorEndNode ? node.start : node;
+  if (CommentRangeIdentity.is(range)) return range.hasComment && !copiesOf(range.comment).length;
+  return BookmarkIdentity.is(node) || BookmarkEndIdentity.is(node);
+}
