@@ -300,6 +300,20 @@ describe.skipIf(whyNoWindows())("the frame around a document", () => {
     expect(await placesNow()).toEqual(places);
   });
 
+  test("beside a panel, a small window shows whole lines of a page that is wider than its room", async () => {
+    const window = await application.create();
+    await window.choose("review", "showReviewPanel");
+    await window.resize(1024, 700);
+    const panel = await window.find(".zrv-sidebar");
+    await expect
+      .poll(async () => {
+        const { x, width } = await window.find("article canvas");
+        // The margins of a new document are 3 and 1.5 cm wide.
+        return x + 113 >= 0 && x + width - 57 <= panel.x;
+      })
+      .toBe(true);
+  });
+
   test.each(allowedLocales)("in %s the smallest window has room for everything, and is accessible", async (locale) => {
     setLocale(locale);
     onTestFinished(() => setLocale("ru"));

@@ -2,6 +2,7 @@ import { contentAlignment, PAGE_PADDING } from "@zorvy/core";
 import { appStore, userSettingsStore } from "@zorvy/editor-shared";
 import { viewport } from "@zorvy/graphics";
 import { action, Initable, observable, reaction, service } from "@zorvy/signals";
+import { documentView } from "./DocumentView.ts";
 
 /** A window that is being resized is zoomed when it has rested this long. */
 const REST_MS = 100;
@@ -31,6 +32,11 @@ export class ZoomStore extends Initable {
       { delay: REST_MS },
     );
     this.#fit();
+    reaction(
+      () => this.#leftOfLines,
+      (x) => x !== undefined && viewport.scrollTo({ x }, "instant"),
+      { delay: REST_MS },
+    );
   }
 
   @action setZoom(value: number): void {
@@ -49,6 +55,15 @@ export class ZoomStore extends Initable {
     if (!room || !pages) return undefined;
     // Rounded up, the pages would be too wide by a few pixels, and bring a scroll bar.
     return Math.floor(((room - 2 * PAGE_PADDING - contentAlignment.minLeftOffset) * 100) / pages) / 100;
+  }
+
+  /** Where a pane begins that is too narrow for the pages, as beside a panel, but has room for whole lines. */
+  get #leftOfLines(): number | undefined {
+    const { viewport: pane, contentFrame, zoom } = viewport;
+    const body = documentView.builder?.pages[0]?.body;
+    const isWideEnough = contentAlignment.left + contentFrame.width <= pane.width;
+    if (!body || isWideEnough || body.width * zoom.value > pane.width) return undefined;
+    return contentAlignment.left + (body.x + body.width / 2) * zoom.value - pane.width / 2;
   }
 
   #fit(): void {
