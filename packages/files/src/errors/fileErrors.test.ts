@@ -13,6 +13,7 @@ test.each([
   ["EIO", "read", "FILE_CORRUPTED"],
   ["EIO", "stat", "WRITE_ERROR"],
   ["ENOENT", "read", "FILE_NOT_FOUND"],
+  ["ENOTCONN", "stat", "OPERATION_TIMEOUT"],
   ["ESOMETHING", "read", "UNKNOWN"],
 ])("%s while doing %s is %s", (systemCode, operation, code) => {
   const error = toFileOperationError(systemError(systemCode), { operation });

@@ -21,6 +21,10 @@ const SYSTEM_CODES: Readonly<Record<string, FileErrorCode>> = {
   EMFILE: "TOO_MANY_OPEN_FILES",
   ENFILE: "TOO_MANY_OPEN_FILES",
   ETIMEDOUT: "TIMEOUT",
+  // The drive's server, or the program that connects it, has gone.
+  ENOTCONN: "OPERATION_TIMEOUT",
+  EHOSTDOWN: "OPERATION_TIMEOUT",
+  EHOSTUNREACH: "OPERATION_TIMEOUT",
   ENXIO: "SYSTEM_ERROR",
   ENODEV: "SYSTEM_ERROR",
   ESTALE: "SYSTEM_ERROR",
