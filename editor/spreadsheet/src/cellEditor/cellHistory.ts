@@ -6,8 +6,12 @@ const current = () => (formulaBarStore.isEditing ? formulaBarStore : commandMana
 
 /** Undo and redo as the user means them: of what he is typing into a cell, and otherwise of the workbook. */
 export const cellHistory: CommandHistory = {
-  emitter: commandManager.emitter,
-  isEGWalkerCommandManager: commandManager.isEGWalkerCommandManager,
+  get emitter() {
+    return commandManager.emitter;
+  },
+  get isEGWalkerCommandManager() {
+    return commandManager.isEGWalkerCommandManager;
+  },
   get canUndo() {
     return current().canUndo;
   },

@@ -1,0 +1,14 @@
+// @vitest-environment happy-dom
+import "@zorvy/spreadsheet-editor";
+import { service } from "@zorvy/signals";
+import { commandManager } from "@zorvy/spreadsheet-editor/shared";
+import { afterEach, expect, it } from "vitest";
+import { SharedCommandManager } from "./SharedCommandManager.ts";
+import { shareWorkbook } from "./shareWorkbook.ts";
+
+afterEach(() => service.destroy());
+
+it("comes in time though the page's editor has been loaded before", () => {
+  shareWorkbook();
+  expect(commandManager.as(SharedCommandManager).heldStep).toBeTypeOf("function");
+});
