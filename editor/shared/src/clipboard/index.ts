@@ -1,3 +1,4 @@
+export { FORMAT_COLOR } from "./formatColor.ts";
 export type { ClipboardContent } from "./LastCopy.ts";
 export { mayCopy } from "./mayCopy.ts";
 export {

@@ -1,8 +1,8 @@
+import { FORMAT_COLOR } from "@zorvy/editor-shared/clipboard";
 import {
   cssColor,
   cssLength,
   type Declarations,
-  FORMAT_COLOR,
   firstFamily,
   readBorders,
   readTextLook,

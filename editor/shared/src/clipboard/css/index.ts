@@ -2,5 +2,5 @@
 
 export { type CssBorder, parseCssBorder, readBorders } from "./cssBorders.ts";
 export { cssColor, cssLength, tokensOf, unquote } from "./cssValues.ts";
-export { type CssTextLook, FORMAT_COLOR, firstFamily, readTextLook } from "./readTextLook.ts";
+export { type CssTextLook, firstFamily, readTextLook } from "./readTextLook.ts";
 export { type Declarations, StyleSheets } from "./StyleSheets.ts";

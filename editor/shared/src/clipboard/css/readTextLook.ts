@@ -1,12 +1,6 @@
 import { cssColor, cssLength, unquote } from "./cssValues.ts";
 import type { Declarations } from "./StyleSheets.ts";
 
-/**
- * On the text of a number, the colour that its format gives it. Text keeps that, but to a cell it would stick whatever number it gets,
- * so sheets pass over it.
- */
-export const FORMAT_COLOR = "data-zrv-format-color";
-
 /** What an element says of the font of its text. */
 export interface CssTextLook {
   readonly family?: string;

@@ -1,4 +1,4 @@
-import { FORMAT_COLOR } from "@zorvy/editor-shared/css";
+import { FORMAT_COLOR } from "@zorvy/editor-shared/clipboard";
 import { isOpenable } from "@zorvy/editor-shared/links";
 import { formatKindOf, isFormulaText, localBooleanName, START_OF_1904 } from "@zorvy/formulas";
 import { type CellLook, CellLooks, columnOffsets, fontUnitsOf, formatColorOf, toFormattedText } from "@zorvy/grid";
