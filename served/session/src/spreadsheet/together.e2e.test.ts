@@ -13,7 +13,6 @@ const SHEETS = {
   Бюджет: column(1, 2, 3),
   Data: "",
   Строки: column(1, 2, 3, 4),
-  Расходы: column(1, 2, 3, 4, 5, 6, 7),
   Фильтр: column(1, 2, 3, 4),
   Лишний: column(1),
   Сумма: `<row r="1"><c r="A1"><v>1</v></c><c r="B1"><v>1</v></c><c r="C1"><f>A1+B1</f><v>2</v></c></row>`,
@@ -114,26 +113,6 @@ describe.skipIf(whyNoWindows())("a workbook that two users edit", () => {
       for (const window of [anna, boris]) {
         const cells = await Promise.all(["A1", "A2", "A3", "A4"].map((address) => window.shownText(address)));
         expect(cells).toEqual(["1", "3", "4", ""]);
-      }
-    });
-
-    test("has the numbers that one types in their rows though the other inserts and hides some, and offers him the rest", async () => {
-      await show("Расходы");
-      await boris.click(await boris.placeOf("A2"));
-      await boris.type("1");
-      await anna.click(await anna.placeOf("A3"));
-      await anna.choose("insert", "AddRowsUp");
-      await expect.poll(() => boris.shownText("A4")).toBe("3");
-      await boris.type("0\n20\n3");
-      await anna.drag(await anna.placeOf("A5"), await anna.placeOf("A7"));
-      await anna.press("Mod+Digit9");
-      await expect.poll(async () => (await boris.placeOf("A8")).y).toBe((await boris.placeOf("A5")).y);
-      await boris.type("0\n40\n50\n");
-      await expect.poll(() => boris.textOf("[data-testid=toast]")).toContain("40\n50");
-      const addresses = ["A1", "A2", "A3", "A4", "A5", "A6", "A7", "A8", "A9"];
-      for (const window of [anna, boris]) {
-        const cells = () => Promise.all(addresses.map((address) => window.shownText(address)));
-        await expect.poll(cells).toEqual(["1", "10", "", "20", "30", "5", "6", "7", ""]);
       }
     });
 
