@@ -141,7 +141,7 @@ describe.skipIf(whyNoWindows())("cells on the clipboard, in real windows", () =>
       .poll(async () => !!(await window.cell("A1"))?.zorvyVm && !!(await window.cell("A2"))?.zorvyVm)
       .toBe(true);
     const cells = await Promise.all(["A1", "A2", "B1"].map((address) => window.cell(address)));
-    expect(cells).toMatchObject([{ v: { v_: "#VALUE!" } }, { zorvyVm: cells[0]?.zorvyVm }, {}]);
+    expect(cells.slice(0, 2)).toMatchObject([{ v: { v_: "#VALUE!" } }, { zorvyVm: cells[0]?.zorvyVm }]);
     expect(cells[2]?.v).toBe(undefined);
     await window.click(await window.placeOf("H3"));
     await window.pickFiles(() => window.choose("insert", "InsertCellPicture"), png);

@@ -117,9 +117,18 @@ describe("what other programs get", () => {
 
   it("leaves a cell its looks where text from inside another one is pasted", async () => {
     await open(sheet, { styles, strings });
-    const [before, html] = [formatAt("D1"), `<span data-zrv-cell-text style="font-size: 20pt">Итог</span>`];
-    await paste({ plainText: "Итог", html }, "D1");
-    expect([valueAt("D1"), formatAt("D1")]).toEqual([`"Итог"`, before]);
+    const before = formatAt("D1");
+    for (const [style, font] of [
+      ["white-space:pre-wrap;", {}],
+      ["font-style: italic", { i: true }],
+    ] as const) {
+      await paste({ plainText: "Итог", html: `<span data-zrv-cell-text style="${style}">Итог</span>` }, "D1");
+      const { fill, border, alignment } = before;
+      expect([valueAt("D1"), formatAt("D1")]).toMatchObject([
+        `"Итог"`,
+        { fill, border, alignment, font: { b: true, sz: 14, name: "Body", ...font } },
+      ]);
+    }
   });
 
   it("has the colours of number formats, which aren't those of cells", async () => {

@@ -42,6 +42,8 @@ export interface PastedLook {
   readonly fill?: ColorNode;
   readonly alignment?: AlignmentChange;
   readonly borders?: BorderSides;
+  /** It says only what the font has of its own: all else is as in the place where it lands. */
+  readonly isAddition?: boolean;
 }
 
 /**
@@ -194,7 +196,8 @@ export function pasteCells(
 function styleFinder(context: InstructionContext, sheet: number) {
   const styles = new Map<PastedLook | number, Map<string | undefined, number>>();
   return (row: number, col: number, { look, formatCode }: PastedCell): number => {
-    const base = look ?? styleAt(context.worksheet(sheet), row, col);
+    const own = styleAt(context.worksheet(sheet), row, col);
+    const base = look?.isAddition ? styleWithFont(context, own, look.font ?? {}) : (look ?? own);
     let byFormat = styles.get(base);
     if (!byFormat) styles.set(base, (byFormat = new Map()));
     let style = byFormat.get(formatCode);

@@ -22,7 +22,7 @@ interface HtmlSource {
   readonly isExact: boolean;
   /** This application has written it, so the rules name all formats. */
   readonly isOwn: boolean;
-  /** It is text from inside a cell, which says nothing of how a cell looks. */
+  /** It is text from inside a cell, which says nothing of how a cell looks but for fonts that its letters have of their own. */
   readonly isCellText: boolean;
   readonly date1904: boolean;
 }
@@ -79,7 +79,7 @@ export class HtmlCells {
   /** A line that stands in no table. */
   ofRuns(runs: readonly HtmlRun[]): PastedCell {
     const cell = this.#build(runs, undefined);
-    return this.source.isCellText ? { ...cell, look: undefined } : cell;
+    return this.source.isCellText ? { ...cell, look: { font: cell.look?.font, isAddition: true } } : cell;
   }
 
   #build(runs: readonly HtmlRun[], own: ElementLook | undefined, element?: Element): PastedCell {
