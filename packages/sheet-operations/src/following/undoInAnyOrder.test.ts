@@ -410,7 +410,7 @@ test.each<[string, string, Operation, Operation, string]>([
     "moves the next one to its end",
     (context) => deleteRows(context, 0, 1),
     (context) => moveLines(context, at("2:2"), 3),
-    "B2:B3",
+    "B2:B4",
   ],
   [
     "cuts one of its cells to another",
