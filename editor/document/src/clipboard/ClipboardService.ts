@@ -26,7 +26,10 @@ interface Cut {
   readonly text: string;
   readonly beganAt: number;
   readonly bringBack: BringBack;
-  /** The last paragraph that it has left without words, and all that it had. Others may have parted that since. */
+  /**
+   * The last paragraph that it has left without words, and all that it had. In a shared document, another user may have
+   * split that since.
+   */
   readonly emptied: readonly NodeRef[] | undefined;
 }
 
@@ -38,7 +41,7 @@ export class ClipboardService extends Initable {
   readonly #inTurn = exclusiveRunner();
   /** How often the user has set the selection, which typing does too. */
   #moves = 0;
-  /** The words that were cut last, unless others were copied since: whoever pastes them moves them. */
+  /** The words that were cut last, until something else is copied. Pasting them moves them. */
   #cut: Cut | undefined;
 
   override init(): void {
@@ -54,7 +57,10 @@ export class ClipboardService extends Initable {
     });
   }
 
-  /** Nothing is deleted that isn't on the clipboard. What others write there until it answers comes after the cut. */
+  /**
+   * Deletes the selection once the clipboard has it. What another user of a shared document writes there until then
+   * stays.
+   */
   async cut(): Promise<void> {
     commandManager.finishMerging();
     const { ranges } = editorSelection;

@@ -13,8 +13,8 @@ import { cutRanges } from "./cutRanges.ts";
 import { rowPlaceAtCaret } from "./rowPlaceAtCaret.ts";
 
 /**
- * Takes a cut back, as the first part of what `move` does with the text or the rows, if it can. Once they were pasted, that is to copy them from there
- * if others have gone on with them. Returns whether that was possible.
+ * Takes a cut back, as the first part of what `move` does with the text or the rows, if it can. Once they were pasted
+ * and another user has edited them there, `move` copies them from there. Returns whether that was possible.
  */
 export type BringBack = (move: (cut: Range | TableRect, isPasted: boolean) => boolean | undefined) => boolean;
 
@@ -37,7 +37,7 @@ export function cutToMove(ranges: readonly Range[], beganAt = Date.now()): Bring
     (!rest || modelNodeRegistry.hasInModel(rest)) &&
     takeBack(([selected], isPasted) => {
       const range = rest ? selected : rangeOf(whole, selected);
-      // Where others have deleted it all, its ends have passed each other.
+      // Where another user has deleted all of it, its ends have passed each other.
       const isLeft = range !== undefined && comparePlaces(range.from, range.to) === Ordering.LT;
       return isLeft && move(range, isPasted) === true;
     });
@@ -71,8 +71,8 @@ function cutOut(ranges: readonly Range[], whole: readonly NodeRef[], beganAt?: n
 }
 
 /**
- * Paragraphs with what others have written at their edges since, and with what they have cut off from the last one. Nothing if they have
- * deleted them all.
+ * The paragraphs that were cut, from the first to the last that is left. Where another user has split the last one, its
+ * second part belongs to them. Nothing if all were deleted.
  */
 function rangeOf(ids: readonly NodeRef[], selected: Range | undefined): Range | undefined {
   const left = ids.flatMap((id) => (modelNodeRegistry.hasInModel(id) ? modelNodeRegistry.get(id)! : []));

@@ -26,7 +26,7 @@ export class CommentDraft {
     return this.#place;
   }
 
-  /** Somebody has deleted the text. It may come back. */
+  /** The text that it is about was deleted. Undo may bring it back. */
   get hasLostText(): boolean {
     return this.#place.isGone;
   }

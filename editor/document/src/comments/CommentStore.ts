@@ -116,8 +116,8 @@ export class CommentStore extends Initable {
 export const commentStore = service(CommentStore);
 
 /**
- * The discussion of a tracked change is a thread of its own once the change is gone, and so is an answer to a comment that another user
- * has deleted meanwhile. The copy of a thread is none as long as that is there.
+ * Whether a comment begins a thread. The discussion of a tracked change does so once the change is gone, and an answer
+ * once the comment that it answers was deleted. The copy of a thread doesn't as long as that is there.
  */
 function isThread(comment: CommentNode): boolean {
   if (comment.original) return false;

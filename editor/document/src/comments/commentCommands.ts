@@ -45,7 +45,7 @@ export const answerComment = command(
   },
 );
 
-/** Deletes threads whose text is gone, as a part of what has deleted that. They are back where others keep the text. */
+/** Deletes threads whose text is gone, as a part of what has deleted that. When that is undone, they are back. */
 export function dropEmptied(ranges: readonly CommentRange[]): void {
   commandManager.partStep();
   deleteRanges(ranges);

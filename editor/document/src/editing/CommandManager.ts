@@ -74,7 +74,7 @@ export interface CommittedChange extends AppliedCommand {
 }
 
 export interface CommandEvents {
-  /** What others have done is about to come into the document. It may turn out to change nothing. */
+  /** An edit of another user is about to come into the document. It may turn out to change nothing. */
   beforeReceiving: [];
   afterModelChange: [change: CommittedChange];
   /** A change has thrown, and the document is as it was before. */
@@ -177,12 +177,15 @@ export class CommandManager extends Initable implements CommandHistory {
     return result;
   }
 
-  /** Makes the running change a step of undo of its own, though others of its nature are joined. */
+  /** Makes the running change a step of undo of its own, which isn't joined with the one before it. */
   setApart(): void {
     this.#nature = undefined;
   }
 
-  /** Parts what was done up to now from what follows in the same step of undo. Others may take back one without the other. */
+  /**
+   * Parts what was done up to now from what follows in the same step of undo. In a shared document, one can be taken
+   * back without the other.
+   */
   partStep(): void {}
 
   /** A change has been made. It becomes a step of undo, or a part of the last one. */
@@ -211,8 +214,9 @@ export class CommandManager extends Initable implements CommandHistory {
   }
 
   /**
-   * For a part of a command of which a document needs the result only once, such as updating a field. The nodes that it makes get ids that
-   * follow from two others, so those who do the same at the same time make the same nodes, and the document has them once.
+   * For a part of a command of which a document needs the result only once, such as updating a field. The nodes that it
+   * makes get ids that follow from the two given ones. So when two users update a field at the same time, both make the
+   * same nodes, and the document has them once.
    */
   makeAlike<Result>(of: NodeRef, after: NodeRef, work: () => Result): Result {
     const first = mixIds(of, after);
@@ -239,9 +243,10 @@ export class CommandManager extends Initable implements CommandHistory {
   }
 
   /**
-   * Returns what takes the last step back later on, whatever was done since, as the first part of the step that `work` makes, which puts the
-   * paragraphs elsewhere that the last one has cut out. It is given what was selected before, and says whether it could do that: if not, the
-   * step stays. Where nobody else edits, that is only done to keep what others have proposed in tracked changes, and while the step is the last.
+   * Returns what takes the last step back later on, as the first part of the step that `work` makes: that puts the
+   * paragraphs elsewhere that the last step has cut out. `work` is given what was selected before, and says whether it
+   * could do that; if not, the step stays. Here this is only done while changes are tracked, so that the tracked
+   * changes in the paragraphs are kept, and while the step is the last.
    */
   keepLastStep(_paragraphs: readonly NodeRef[]): (work: StepWork) => boolean {
     const [step] = this.history.entriesTo("undo");
@@ -273,19 +278,22 @@ export class CommandManager extends Initable implements CommandHistory {
   }
 
   /**
-   * Whether what is typed in front of a text is no part of it, as others have put that behind the caret, or may take it away: it belonged to another
-   * paragraph.
+   * Whether what is typed in front of a text is no part of it. That is so in a shared document, where an edit of
+   * another user has put text of another paragraph behind the caret.
    */
   isApart(_text: TextNode): boolean {
     return false;
   }
 
-  /** Whether others may be typing in front of a node at this moment, and there is no other text to take that. */
+  /**
+   * Whether another user of a shared document may be typing in front of a node at this moment, with no other text to
+   * take that.
+   */
   isOpenBefore(_node: ModelTreeNode): boolean {
     return false;
   }
 
-  /** What others have done may be coming into the document bit by bit. Afterwards all of it is there. */
+  /** Edits of other users come into a shared document bit by bit. After this call all of them are there. */
   finishMerging(): void {}
 
   /** A cursor that stays with its character until the running change ends. */

@@ -22,8 +22,8 @@ interface Home {
 }
 
 /**
- * The text that the user is about to do something with, such as to comment on it, or the place of a caret. It stays with its
- * characters while the document is edited. When somebody deletes them it `isGone`, until they are brought back.
+ * The text that the user is about to do something with, such as to comment on it, or the place of a caret. It stays
+ * with its characters while the document is edited. When they are deleted it `isGone`, until they are brought back.
  */
 export class KeptPlace {
   readonly #isCaret: boolean;
@@ -88,7 +88,7 @@ function homeOf({ cursor: { node, index, direction } }: StableCursor): Home {
   return { id: node._id, text: TextIdentity.is(node) ? node.value : undefined, index, direction };
 }
 
-/** Others may have written before and behind it meanwhile. */
+/** The text may have been extended at both ends since the place was kept. */
 function findHome({ id, text, index, direction }: Home): MapperCursor | undefined {
   const node = modelNodeRegistry.get(id);
   if (!node?.hasRoot) return undefined;

@@ -31,7 +31,10 @@ export function applySelectionInstruction(instruction: SelectionInstruction): Se
   return [SelectionOp.StoreSelection, userId];
 }
 
-/** Puts the selection where an edit of somebody else has moved it. The user has done nothing, so the view stays where it is. */
+/**
+ * Puts the selection where an edit of another user has moved it. This user has done nothing, so the view stays where it
+ * is.
+ */
 export function followSelection(instruction: UpdateSelection): void {
   const ranges = rangesOf(instruction[2]);
   if (!ranges.length || compareStructural(currentSelection(), instruction)) return;

@@ -20,8 +20,8 @@ export function splitTextAt(cursor: CursorLike): ModelTreeNode {
 }
 
 /**
- * Returns what a link or a comment is to begin with, which is the given node or takes its place. What others type in front of that just now
- * stays outside, in an empty text that goes when the command ends.
+ * Returns the node with which a link or a comment is to begin: the given one, or what takes its place. What another
+ * user types in front of it at the same time stays outside, in an empty text that goes when the command ends.
  */
 export function partFromBefore(node: ModelTreeNode): ModelTreeNode {
   return commandManager.isOpenBefore(node) ? trackingSwitch.plain.splitText(node as TextNode, 0) : node;

@@ -42,7 +42,7 @@ function writeResult(field: ComputedField, text: string): void {
     const result = withRunProps(TextNode.new({ value: text }), runPropsOf(first ?? field.parent!.tail!));
     commandManager.makeAlike(field._id, (first ?? field)._id, () => {
       commandManager.handle([TreeOp.Empty, { resultOf: field._id }]);
-      // Somebody may have begun a paragraph behind the old one.
+      // A paragraph may begin behind the old result.
       if (last?.isSentinel) edit().addToElement(field.end, result, "prev");
       else edit().addToElement(last ?? field, result);
     });

@@ -91,8 +91,9 @@ export async function settlePageNumbers(fields: readonly ComputedField[]): Promi
 }
 
 /**
- * Brings fields up to date that others have updated at the same moment. `complete` makes each change a part of what the user did. Contents that
- * others have `extended` are his update of what all have written, even if no line is left to change.
+ * Brings fields up to date that two users of a shared document have updated at the same moment. `complete` makes each
+ * change a part of what this user did. The tables of contents in `extended` count as updated by this user, even if no
+ * line is left to change.
  */
 export function updateMixedFields(
   ids: readonly NodeRef[],

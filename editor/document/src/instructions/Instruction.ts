@@ -39,7 +39,10 @@ export const REMOVED = null;
 
 /** Makes a node, with all in it, and puts it behind the target. Every node of the snapshot has its id. */
 export type Insert = readonly [TreeOp.Insert, target: NodeRef, snapshot: Snapshot];
-/** `previous`, and `length` for a text, say what goes: other users' instructions can be moved over this one with them. */
+/**
+ * `previous`, and `length` for a text, say what goes. With them, an instruction of another user can be moved over this
+ * one.
+ */
 export type Delete = readonly [TreeOp.Delete, node: NodeRef, previous?: NodeRef, length?: number];
 /** Puts a node behind the target. */
 export type Move = readonly [TreeOp.Move, node: NodeRef, target: NodeRef];
@@ -57,9 +60,9 @@ export type InsertText = readonly [TreeOp.InsertText, node: NodeRef, offset: num
 export type DeleteText = readonly [TreeOp.DeleteText, node: NodeRef, offset: number, length: number];
 
 /**
- * Changes nothing. It says of the instructions behind it, up to the next one of its kind, that they are what an event comes to: which
- * one that is, which was the last that the server had stored for its author, which others of the author it follows, which one it
- * undoes, and what the author did, where that was something else.
+ * Changes nothing. It says of the instructions behind it, up to the next one of its kind, that they are what an event
+ * comes to: which event that is, which was the last one that the server had stored for its author, which later events
+ * of the author it follows, which event it undoes, and what the author did, where that was something else.
  */
 export type Step = readonly [
   TreeOp.Empty,
@@ -71,8 +74,8 @@ export type Step = readonly [
 ];
 
 /**
- * Changes nothing. It says that what follows in its event accepts or rejects tracked changes. An insertion that is accepted stays, though
- * others reject it meanwhile.
+ * Changes nothing. It says that what follows in its event accepts or rejects tracked changes. When one user accepts an
+ * insertion and another one rejects it at the same time, it stays.
  */
 export type Settling = readonly [TreeOp.Empty, { readonly verdict: "accept" | "reject" }];
 
@@ -103,7 +106,10 @@ export type Uniting = readonly [
   { readonly common: NodeRef; readonly offset: number; readonly length: number },
 ];
 
-/** Changes nothing. It says that these are words that its event parts by a space from those of others, which have taken the place of the same ones. */
+/**
+ * Changes nothing. When two users replace the same words at the same time, both texts stay, and the event parts them by
+ * a space. This says which words those are.
+ */
 export type Spacing = readonly [
   TreeOp.Empty,
   { readonly spaced: NodeRef; readonly offset: number; readonly length: number },
@@ -116,8 +122,9 @@ export type Spacing = readonly [
 export type Passing = readonly [TreeOp.Empty, { readonly passedTo: NodeRef }];
 
 /**
- * Changes nothing. It says that somebody has written into a paragraph that another user has just put beside others. So the one that was parted from
- * those before stays apart, also when that user undoes it. Where it stands beside another new one, `from`, that holds as long as there are words in that.
+ * Changes nothing. One user has made a paragraph by splitting another one, and a second user has written into it. This
+ * says so, and then the paragraph stays apart also when the first user undoes the split. Where it stands beside another
+ * new one, `from`, that holds as long as there are words in that.
  */
 export type Parting = readonly [
   TreeOp.Empty,

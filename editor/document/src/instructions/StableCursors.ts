@@ -17,7 +17,7 @@ export interface StableCursor {
   readonly cursor: MapperCursor;
 }
 
-/** A place as somebody else follows it, until it is released. */
+/** A place that whoever has asked for it follows until he releases it. */
 export interface FollowedPosition {
   get(): Position;
   release(): void;
@@ -25,7 +25,7 @@ export interface FollowedPosition {
 
 interface Kept {
   cursor: MapperCursor;
-  /** Its character has gone since somebody else began to follow it. */
+  /** Its character was deleted after the place had begun to be followed. */
   isLost?: boolean;
   readonly onMove: (() => void) | undefined;
   readonly beforeLoss: (() => void) | undefined;

@@ -59,8 +59,8 @@ export function asSecondHalf(data: Snapshot, id: NodeRef): Snapshot {
 }
 
 /**
- * What a node says that was cut off from another one while somebody changed that. Each tracked change has an id of its own, or
- * accepting it would leave the others.
+ * What a node says that was cut off from another one, with tracked changes that have ids of their own. With the same
+ * ids, accepting the change of one piece would leave those of the other pieces.
  */
 export function withRevisionsOf(id: NodeRef, data: Snapshot | undefined): Snapshot | undefined {
   if (revisionsIn(data).every((revision) => revision.id === idInPiece(revision, id))) return data;

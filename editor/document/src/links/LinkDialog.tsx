@@ -23,7 +23,7 @@ export function LinkDialog() {
   const [linked] = useState(() => new KeptPlace(editorSelection.first.from, editorSelection.last.to));
   useEffect(() => () => linked.release(), [linked]);
   const apply = ({ text, address, placeKey }: LinkValue) => {
-    // Another user may bring it back, so the dialog keeps what was typed.
+    // Undo may bring the text back, so the dialog keeps what was typed.
     if (linked.isGone)
       return toastStore.create({ id: "link-without-text", feedback: "warning", title: t("text_is_gone") });
     if (linked.hasReturned) editorSelection.selectBetween(linked.from, linked.to);

@@ -25,7 +25,7 @@ export class EditorSelection {
   @observable.ref accessor typingProps: Snapshot | undefined;
   /** Where the next text goes, if the document still lacks that place: the selection then waits elsewhere. A move forgets it. */
   @observable.ref accessor awaited: Range | undefined;
-  /** Somebody has set the selection. It doesn't tell when the selection only follows an edit. */
+  /** The selection was set, by the user or a command. It doesn't tell when the selection only follows an edit. */
   readonly onSet = event<void>();
   /** The selection leaves what `emptied` names. It is told before `onSet`. */
   readonly onLeave = event<readonly ModelTreeNode[]>();

@@ -22,7 +22,7 @@ interface KeptRange {
   readonly mode: RangeMode;
 }
 
-/** What somebody has selected in the document. It stays with its characters whatever is edited, by whom. */
+/** What one user has selected in the document. It stays with its characters whatever is edited, by whomever. */
 export class FollowedRanges {
   readonly #getOthers: () => readonly Range[];
   readonly #atom = new LazyAtom("FollowedRanges");

@@ -5,7 +5,8 @@ export function compareInDocument(a: ModelTreeNode, b: ModelTreeNode): number {
   const [first, second] = [a.closestRoot, b.closestRoot];
   if (first === second) return compareNodes(a, b, true);
   if (first.isRoot || second.isRoot) return first.isRoot ? -1 : 1;
-  // Headers that others have added come in another order in each page.
+  // The order in which headers were added differs between the pages of a shared document, so the order in which they
+  // are walked counts.
   const { traversableRoots, localRoots } = a.root;
   for (const story of [...traversableRoots!, ...localRoots!])
     if (story === first || story === second) return story === first ? -1 : 1;

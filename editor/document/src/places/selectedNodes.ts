@@ -59,7 +59,7 @@ export function paragraphsToFormat(): ParagraphNode[] {
   return selectedParagraphs().map((paragraph) => paragraph.effectiveStyles.base as ParagraphNode);
 }
 
-/** The cells of a selection of cells row by row, those that others cover among them. */
+/** The cells of a selection of cells row by row, with those that merged cells cover. */
 export function selectedCells(ranges = editorSelection.ranges): TableCellNode[] {
   const cells: TableCellNode[] = [];
   for (const { from, to } of ranges) {

@@ -97,7 +97,7 @@ export class SearchStore extends Initable {
       if (this.searchResultList.length) this.searchResultList = [];
       return;
     }
-    // The user is still to be led to a match, whatever others write meanwhile.
+    // The user is still to be led to a match, also when an edit starts the search anew.
     const isAwaited = this.searchScenario === SearchScenario.Manual;
     if (!isAwaited) this.searchScenario = scenario;
     if (scenario === SearchScenario.Manual) {

@@ -21,7 +21,7 @@ export interface SelectionEnds {
   readonly preservedX?: number;
 }
 
-/** Remembers how the user has made the selection, until somebody sets another one. */
+/** Remembers how the user has made the selection, until another one is set. */
 export class SelectionFocusStore extends Initable {
   #kept: { readonly ranges: readonly Range[]; readonly ends: SelectionEnds } | undefined;
 

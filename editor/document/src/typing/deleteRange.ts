@@ -54,8 +54,9 @@ export function deleteRange(range: Range): CursorLike {
 }
 
 /**
- * Deletes a range as `deleteRange` does, to put something else there. Of the fields that this empties, some can be kept. Where only text goes, and other
- * text takes its place, the first one stays for that: so what others write beside it, and their carets, stay on their side.
+ * Deletes a range as `deleteRange` does, to put something else there. Of the fields that this empties, some can be
+ * kept. Where only text goes, and other text takes its place, the first one stays for that: so what other users write
+ * beside it, and their carets, stay on their side.
  */
 export function openGap(range: Range, isKept: (field: FieldLockNode) => boolean = () => false, isRetyped = false): Gap {
   if (range.isCaret) return { caret: range.from };
@@ -132,7 +133,10 @@ function lastReplaced(leaves: readonly ModelTreeNode[], kept: ReadonlySet<ModelT
   return last;
 }
 
-/** Words that are deleted one by one, backwards, are replaced as one. What others have deleted, or somebody has moved away, may come back. */
+/**
+ * Words that one user deletes one by one, backwards, are replaced as one. Words that another author has deleted or
+ * moved away aren't passed: their deletion may be rejected.
+ */
 function passDeleted(place: CursorLike): CursorLike {
   let { node } = place;
   if (!trackingSwitch.isTracking || !node.del || offsetOf(place) < node.length) return place;

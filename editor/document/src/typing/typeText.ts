@@ -74,7 +74,7 @@ function typeCharacters(text: string): void {
 
 /** Writes into the first of some texts that look like the new one, and returns the place behind that. Nothing if there is none. */
 export function goOnWith(text: string, places: readonly CursorLike[], rPr: Snapshot): CursorLike | undefined {
-  // What is typed untracked is no part of somebody's tracked change.
+  // What is typed untracked is no part of a tracked change.
   const isForeign = ({ del, ins }: ModelTreeNode) => del || (ins && !trackingSwitch.isTracking);
   const place = places.find(({ node }) => !isForeign(node) && isSameData(rPr, runPropsOf(node)));
   if (!place) return undefined;

@@ -5,7 +5,9 @@ import { editorSelection } from "../../places/EditorSelection.ts";
 
 export const loadMoving = () => import("./moveTextRange.ts");
 
-/** Moves or copies what is selected to a place. Until the commands have loaded, others may write there and into the selection. */
+/**
+ * Moves or copies what is selected to a place, which follows the edits that come in until the commands have loaded.
+ */
 export function dropSelected(target: CursorLike, isCopy: boolean, commands = loadMoving()): Promise<void> {
   const place = stableCursors.keep(target);
   return actBeforeInput(commands, ({ copyContentTo, moveTextRange }) =>

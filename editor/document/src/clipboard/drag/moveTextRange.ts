@@ -192,7 +192,10 @@ function moveNodes({ from, to }: Range, target: { cursor: CursorLike }, staysApa
   editorSelection.selectBetween(places[0]!.cursor, places[1]!.cursor);
 }
 
-/** Blocks that go out of a control are plain text elsewhere as long as others stay in it: it would reach over all that is between. */
+/**
+ * Takes blocks out of a content control that they leave while other blocks stay in it: the control would reach over all
+ * that is between.
+ */
 function leaveControls(blocks: readonly ModelTreeNode[], target: ModelTreeNode): void {
   const controlsOf = (block: ModelTreeNode | undefined): readonly Wrapper[] => block?.unsupported.__tags ?? [];
   const staying = [blocks[0]?.prevSibling, blocks.at(-1)?.nextSibling].flatMap(controlsOf);

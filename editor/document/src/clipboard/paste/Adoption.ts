@@ -264,7 +264,7 @@ export class Adoption {
       if (!leaf.link && leaf.anchor) leaf.anchor = names.get(leaf.anchor) ?? leaf.anchor;
   }
 
-  /** Others may just be answering a thread that was cut out. */
+  /** Answers that another user writes to a thread after it was cut out go to its copy. */
   #continueThread(thread: string, goesOnAs: string): void {
     if (!this.#isHome) return;
     if (this.#document.comments.getComment(thread)) this.#copied.push([thread, goesOnAs]);

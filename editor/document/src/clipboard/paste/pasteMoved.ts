@@ -13,8 +13,8 @@ import { rowPlaceAtCaret } from "../rowPlaceAtCaret.ts";
 import { type PasteOptions, pasteFragment } from "./pasteFragment.ts";
 
 /**
- * Puts at the caret what was cut out, itself and no copy of it: so it has all that others write there at the same time. Returns whether that was
- * possible.
+ * Puts at the caret what was cut out, itself and no copy of it. In a shared document it so keeps what other users write
+ * in it at the same time. Returns whether that was possible.
  */
 export function pasteMoved(bringBack: BringBack, options?: PasteOptions): boolean {
   return editorSelection.caret !== undefined && bringBack((cut, isPasted) => moveToCaret(cut, isPasted, options));

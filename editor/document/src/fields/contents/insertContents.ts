@@ -56,7 +56,7 @@ function findPlace(caret: MapperCursor): ModelTreeNode {
 /** A paragraph always follows it, for the user to go on in. */
 function emptyParagraphBefore(next: ModelTreeNode): ParagraphNode {
   const following = (next === next.parent!.firstChild ? next.parent : edit().splitElement(next)) as ParagraphNode;
-  // Cut at its beginning, it would leave among the entries what others type there meanwhile.
+  // Cut at its beginning, it would leave among the entries what another user types there at the same time.
   if (following.hasContent) return edit().addToElement(following, ParagraphNode.new({}), "prev");
   edit().updateParagraphStyles(following, noOwnProperties(following), false);
   if (following.isLastInParent) edit().splitElement(following.firstChild!);

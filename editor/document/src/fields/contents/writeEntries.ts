@@ -54,8 +54,8 @@ export function canOwnParagraphs(contents: TocNode): boolean {
 }
 
 /**
- * Makes a table of contents show these entries, within a command. Lines that do so already stay, for others may be writing in them. `rebuild`
- * replaces all.
+ * Makes a table of contents show these entries, within a command. Lines that show them already stay as they are.
+ * `rebuild` replaces all.
  */
 export function writeEntries(contents: TocNode, { nodes: entries, isEmpty }: BlockResult, rebuild?: boolean): void {
   const { caret } = editorSelection;
@@ -93,7 +93,7 @@ export function writeEntries(contents: TocNode, { nodes: entries, isEmpty }: Blo
   if (caretLine >= 0) editorSelection.setCaret(startOf(paragraphsOf(contents)[caretLine] ?? contents.parent!));
 }
 
-/** Whether a link or a page number goes on in another line, as somebody has pressed Enter there. */
+/** Whether a link or a page number goes on in another line, as Enter was pressed in it. */
 function isTorn(line: ParagraphNode): boolean {
   return [...line.children].some(
     (node) => node instanceof FieldLockNode && !TocIdentity.is(node) && node.end.parent !== line,
@@ -113,7 +113,7 @@ function insertLines(contents: TocNode, { above, entries }: LineChange, write: W
     });
 }
 
-/** The link and the page number stay, and between them what others are writing there just now. */
+/** Replaces only the words of a line. Its link and its page number stay. */
 function replaceWords(contents: TocNode, words: readonly TextNode[], entry: ResultParagraph): void {
   const first = words[0]!;
   const writer = new EntryWriter(contents, first);
@@ -134,7 +134,7 @@ function replaceLines(
   const isAtEnd = !lastLine || lastLine === end.parent;
   const first = above ? lines[0]!.firstChild! : contents.nextSibling!;
   const writer = new EntryWriter(contents, first);
-  // Others may list more headings just now, or fewer.
+  // Each entry's ids follow from its heading, as another user's update at the same time may have more entries or fewer.
   for (const [index, entry] of entries.entries())
     commandManager.makeAlike(first._id, headingOf(entry) ?? contents._id, () => {
       if (index > 0) writer.beginParagraph();

@@ -37,8 +37,8 @@ export function extendSelectionBy(move: Move, step: Step): void {
 }
 
 /**
- * Whether a move selects all of a table, or other cells, for somebody who may only want the rest of one. From cell to cell, lines
- * lead on purpose.
+ * Whether a move selects all of a table, or other cells, though the user may only want the rest of one. From cell to
+ * cell, lines lead on purpose.
  */
 function leavesCell(move: Move, from: MapperCursor, to: MapperCursor): boolean {
   if (![byLine, byParagraph].includes(move)) return false;

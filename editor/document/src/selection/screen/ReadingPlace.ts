@@ -14,7 +14,10 @@ import { findOnPages, isInSight, isSettled, paneBoxOf, type ShownCursor } from "
  */
 export class ReadingPlace extends Initable {
   #held: StableCursor | undefined;
-  /** In which it was then. Others may have put new ones in its place, as in contents, and it would go to the last of them. */
+  /**
+   * The paragraph in which it was then. An update of contents may have replaced that, and the place would go to the
+   * last of the new lines.
+   */
   #paragraph: ModelTreeNode | undefined;
   /** How far down the pages it was in the last frame, at zoom 1. */
   #top = 0;
@@ -111,7 +114,7 @@ function findLine(): PlacedLine | undefined {
   const { y } = viewport.viewport;
   const [first, last] = view.inSight;
   const pages = builder.pages.slice(first, last + 1);
-  // To look for a caret that is elsewhere would cost more than what others have typed.
+  // To look for a caret that is out of sight would cost more than the edit that has just come in.
   const caret = projectCursor(pages, selectionFocusStore.ends.focusPointer);
   if (caret?.line && isInSight({ ...caret, pageIndex: first + pages.indexOf(caret.page) })) {
     // Who is at the beginning stays there, and sees what comes before his line.

@@ -17,7 +17,7 @@ type BoxOnPage = (page: PageLayout) => Box | undefined;
 type Wanted = "selection" | "focus" | "passage" | WantedPlace;
 
 /**
- * Scrolls to the selection whenever somebody has set it, in the frame that shows it. A caret is brought into sight, and a longer
+ * Scrolls to the selection whenever it is set, in the frame that shows it. A caret is brought into sight, and a longer
  * selection if nothing of it is seen.
  */
 export class SelectionReveal extends Initable {

@@ -28,7 +28,7 @@ export const mergeCells = command({ actionName: "mergeCells" }, () => {
     const [node, ...others] = places.map(({ positionNode }) => positionNode);
     const colSpan = countOf(rect.columns);
     for (const place of places) if (place.gridColumn === rect.columns[0]) takeRightBorder(place, colSpan);
-    // Also from empty ones, as somebody else may just be writing there.
+    // Also from empty ones, as another user may be typing there at the same time.
     for (const cell of others) moveCellContent(node!, cell)();
     applySpanChanges([{ node: node!, tableCellSpanSize: { colSpan, rowSpan: countOf(rect.rows) } }]);
     editorSelection.setCaret(startOf(node!));

@@ -5,9 +5,8 @@ import { emptyParagraphLike } from "../../paragraphs/emptyParagraphLike.ts";
 import { firstParagraphOf } from "./newCells.ts";
 
 /**
- * Returns a function that moves all that a cell holds to the end of another one, within a command. The source is left with
- * an empty paragraph, and one that was all of the destination, or all of the source, goes. What others write there meanwhile stays
- * in the destination.
+ * Returns a function that moves all that a cell holds to the end of another one, within a command. The source is left
+ * with an empty paragraph, and one that was all of the destination, or all of the source, goes.
  */
 export function moveCellContent(destination: TableCellNode, source: TableCellNode): () => void {
   const blocks = [...source.stableChildren];
