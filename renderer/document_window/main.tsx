@@ -1,4 +1,4 @@
-/** The build puts its own values here. What others need isn't bundled. */
+/** The build puts its own values here, and leaves out what its pages don't need. */
 declare const EDITING_MODE: "legacy" | "crdt";
 declare const DESKTOP_SYNC: boolean;
 

@@ -1,4 +1,4 @@
-/** For pages that load their workbook in another way, and edit it together with others. */
+/** For the pages of a server, which load their workbook in another way and let several users edit it together. */
 
 export type { AiRequester } from "./aiCells/AiRequester.ts";
 export { CalculationStore, calculationStore } from "./calculation/CalculationStore.ts";

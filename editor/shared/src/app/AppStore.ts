@@ -107,7 +107,10 @@ export class AppStore {
     return this.lifecyclePhase === "locked" || this.isStopped;
   }
 
-  /** The page has nothing to show any more. A document that only can't be merged with others is still there to copy and save. */
+  /**
+   * The page has nothing to show any more. A document that only can't be merged with the edits of other users is still
+   * there to copy and save.
+   */
   get isStopped(): boolean {
     return this.isDeadlocked && !(this.deadlockReason === DeadlockReason.INCONSISTENCY && this.isDocumentLoaded);
   }

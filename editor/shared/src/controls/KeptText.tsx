@@ -48,7 +48,7 @@ export function KeptText({ isUnexpected, onAnswer, onChange, ...area }: KeptText
         ref={takeFocus}
         onChange={(text) => {
           onChange(text);
-          // Somebody who sees the question may press other keys again and again.
+          // While the question is there, the user may press other keys again and again.
           if (text.trim() !== value.trim()) typedAt.current = performance.now();
         }}
         onKeyDown={handleKey}

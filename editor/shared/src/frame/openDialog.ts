@@ -23,8 +23,8 @@ export function openForTyping<Props>(component: LazyComponent<Props>, show: () =
 }
 
 /**
- * Does something as soon as what it needs has loaded. What the user types and clicks until then comes after it, and so do the edits
- * of others, which could take away the place that he has asked for it at.
+ * Does something as soon as what it needs has loaded. What the user types and clicks until then comes after it, and so
+ * do the edits of other users, which could take away the place that he has asked for it at.
  */
 export async function actBeforeInput<Needed>(loading: Promise<Needed>, act: (needed: Needed) => void): Promise<void> {
   const heldInput = documentFocus.hasFocus && !documentFocus.isHeld ? new HeldInput() : undefined;

@@ -2,8 +2,9 @@ import { layerStack } from "@zorvy/design-system/core";
 import { action, observable, service } from "@zorvy/signals";
 
 /**
- * Whether the user is in the middle of something that counts on his place in the document as it is. Edits of others wait for its end, so
- * it has to end by itself, as a drag does. What can stay open, such as a menu, a form or a question, calls `layerStack.countOnPlace`.
+ * Whether the user is in the middle of something that counts on his place in the document as it is. In a shared
+ * document, the edits of other users wait for its end, so it has to end by itself, as a drag does. What can stay open,
+ * such as a menu, a form or a question, calls `layerStack.countOnPlace`.
  */
 export class BusyUser {
   @observable.ref accessor #count = 0;

@@ -117,7 +117,7 @@ class StoredSettings {
   set(key: string, value: unknown): void {
     this.#values.set(key, value);
     try {
-      // Read again, or this window would undo what others have changed since it opened.
+      // Read again, or this window would undo what other windows have changed since it opened.
       this.#storage?.setItem(STORAGE_KEY, JSON.stringify({ ...this.#read(), [key]: value }));
     } catch (error) {
       logger.warn("Unable to store a setting", "service", { error, additional: { key } });

@@ -22,7 +22,7 @@ export interface PerformanceEvent {
   duration?: number;
 }
 
-/** Rates how long the user has waited. Nothing leaves the page unless somebody listens to `reported`. */
+/** Rates how long the user has waited. Nothing leaves the page unless a server's page listens to `reported`. */
 export class Apdex {
   readonly reported = event<PerformanceEvent>();
   /** When the user has last asked for something, since `followInput` was called. */

@@ -51,7 +51,7 @@ export class AiCellsStore implements FollowingAnswers {
   readonly #workbook: CalculatedWorkbook;
   readonly #requester: AiRequester;
   readonly #interval: number;
-  /** What each cell asks, as a key of the others. */
+  /** What each cell asks, with the key that the question has in the maps below. */
   readonly #asked = new Map<string, { cell: CellPath; key: string }>();
   /** The questions of the formulas that have been worked out last. */
   readonly #questions = new Map<string, Question>();

@@ -32,7 +32,7 @@ const NameBox = observer(() => {
   const title = formulaBarStore.formulaBarTitle;
   const input = useRef<HTMLInputElement>(null);
   useLayoutEffect(() => {
-    // What others move doesn't disturb the user who is typing here.
+    // The address that the user is typing here stays when an edit moves the active cell.
     if (document.activeElement !== input.current) input.current!.value = title;
   });
   const handleKey = (event: KeyboardEvent<HTMLInputElement>) => {

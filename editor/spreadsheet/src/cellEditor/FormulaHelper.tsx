@@ -54,7 +54,7 @@ const Panel = observer(({ children }: { children: ReactNode }) => {
     const isBelow = bottom + GAP + offsetHeight < innerHeight || input.top < innerHeight / 2;
     style.left = `${Math.max(Math.min(input.left, innerWidth - offsetWidth - GAP), GAP)}px`;
     const top = isBelow ? bottom + GAP : input.top - GAP - offsetHeight;
-    // The cell may be out of sight while the user looks for others.
+    // The cell may be out of sight while the user scrolls to the cells that he refers to.
     const first = documentFocus.pane!.getBoundingClientRect().top;
     style.top = `${clamp(top, first, Math.max(innerHeight - offsetHeight - GAP, first))}px`;
   });

@@ -46,7 +46,7 @@ export class ClipboardService {
     else await this.#copyCells(isCut);
   }
 
-  /** What is cut goes when the clipboard has it. Until then, others change nothing about it. */
+  /** A cut drawing goes when the clipboard has it. Until then, edits of other users wait. */
   async #copyDrawing(drawing: CopiedDrawing, isCut: boolean): Promise<void> {
     const token = crypto.randomUUID();
     const { selected } = drawingsStore;

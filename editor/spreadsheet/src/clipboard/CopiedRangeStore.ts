@@ -62,7 +62,7 @@ export class CopiedRangeStore extends Initable {
     this.#kept?.cells.note(change.before, { bundle: change.steps });
   }
 
-  /** Where copied cells are after a change. Nothing once the clipboard has others. */
+  /** Where copied cells are after a change. Nothing once they no longer hold what the clipboard has. */
   protected pathAfter(path: RangePath, change: CommittedChange): RangePath | undefined {
     return pathAfterChange(path, change);
   }

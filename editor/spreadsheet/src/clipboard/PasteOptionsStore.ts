@@ -57,7 +57,7 @@ export class PasteOptionsStore extends Initable {
     else commandManager.redo();
   }
 
-  /** The same paste would go to other cells now, or over what others have written there. */
+  /** Whether the same paste would go to other cells now, or over what was written there since. */
   #isDisturbedBy(change: CommittedChange, { sheetId, range }: RememberedPaste): boolean {
     const sheet = change.before.workbook.sheets.sheet.findIndex((other) => other.sheetId === sheetId);
     return change.steps.some(movesCells) || !pathAfterChange([sheet, ...range], change);

@@ -11,14 +11,14 @@ export function pathAfterChange(path: RangePath, change: CommittedChange): Range
 }
 
 /**
- * Where cut cells are after others have changed some. They still move as they are by then, whatever has been written into them or
+ * Where cut cells are after a change. They are still pasted as they are by then, whatever was written into them or
  * inserted between them. Nothing if they are gone, or moved apart.
  */
 export function cutAfterChange(path: RangePath, change: CommittedChange): RangePath | undefined {
   return followWhole(path, change, cutAfterStep);
 }
 
-/** Cells aren't the same any more where a shift has moved only some of them, or others in among them. */
+/** Cells aren't the same any more where a shift has moved only some of them, or has put other cells in among them. */
 function followWhole(
   path: RangePath,
   change: CommittedChange,

@@ -6,7 +6,7 @@ import { type CommittedChange, commandManager } from "../editing/CommandManager.
 
 type Place = NonNullable<Collaborator["path"]>;
 
-/** The other users who have this workbook open, as far as somebody tells of them: a local file has none. */
+/** The other users who have this workbook open. A local file has none. */
 export class CollaboratorsStore extends Initable {
   readonly users = new AtomMap<string, Collaborator>();
 
@@ -35,7 +35,10 @@ export class CollaboratorsStore extends Initable {
 
 export const collaboratorsStore = service(CollaboratorsStore);
 
-/** Cells that are gone leave their place to others; a sheet that is gone leaves none. */
+/**
+ * Where another user is after an edit. When his cells are deleted, he is at those that take their place; when his sheet
+ * is, nowhere.
+ */
 function placeAfter(place: Place | undefined, step: EditInstruction): Place | undefined {
   if (!place || (isSheetChange(step) && sheetIndexAfter(place.path[0], step) === undefined)) return undefined;
   const follow = (range: RangePath) => cellsAfterStep(range, step) ?? range;

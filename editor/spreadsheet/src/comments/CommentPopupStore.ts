@@ -23,7 +23,7 @@ const DRAFT = "new";
 export class CommentPopupStore extends Initable {
   /** What the user has written and not sent: by the key of a new comment, or by those that threads give their fields. */
   readonly unsent = new AtomMap<string, string>();
-  /** Others have deleted the cell or the comment that such a text was for. Gets the text, which isn't kept here any more. */
+  /** The cell or the comment that such a text was for was deleted. Gets the text, which isn't kept here any more. */
   readonly lostText = event<string>();
   /** The cell whose pop-up is open. */
   @observable.ref accessor cell: Range | undefined;
@@ -86,7 +86,7 @@ export class CommentPopupStore extends Initable {
     if (!formulaBarStore.completeEdit()) return;
     const [row, column] = selectionStore.activeCell;
     scrollStore.updateScroll([row, column]);
-    // Others may move the cell until the pop-up has loaded.
+    // An edit may move the cell until the pop-up has loaded.
     await openForTyping(
       commentPopup,
       action(() => ([this.cell, this.#sheetId] = [selectionStore.activeCell, sheetsStore.activeSheetId])),
@@ -97,7 +97,7 @@ export class CommentPopupStore extends Initable {
     this.cell = undefined;
   }
 
-  /** What is being written goes with its cell when others move that. */
+  /** What is being written goes with its cell when an edit moves that. */
   #follow(change: CommittedChange): void {
     if (this.cell) this.cell = rangeAfter(this.#sheetId, this.cell, change);
     const texts = [...this.unsent].map(([key, text]) => ({ key, text, next: keyAfter(key, change) }));
@@ -145,7 +145,7 @@ function keyAfter(key: string, change: CommittedChange): string | undefined {
   if (cell) {
     const next = rangeAfter(sheetId!, cell, change);
     const sheet = change.model.workbook.sheets.sheet.findIndex((other) => other.sheetId === sheetId);
-    // Where somebody else was faster, it answers him.
+    // Where another user has begun a thread in the same cell meanwhile, it is an answer to that.
     const thread = next && threadAt(change.model, sheet, next);
     return thread ? answerKeyOf(thread.id) : next && draftKeyOf(sheetId!, next);
   }

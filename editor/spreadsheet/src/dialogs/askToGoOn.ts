@@ -10,11 +10,17 @@ const ConfirmModal = lazyComponent(() => import("./ConfirmModal.tsx"), "ConfirmM
 
 interface QuestionOptions {
   onHide?(): void;
-  /** For a question about something that is found again wherever others move it. It closes once that is gone. */
+  /**
+   * For a question about something that is found again wherever an edit moves it. The question closes once that is
+   * gone.
+   */
   isGone?(): boolean;
 }
 
-/** Asks whether to go on. A question about some cells closes when others move any, as the answer could be meant for other ones. */
+/**
+ * Asks whether to go on. A question about some cells closes when an edit of another user moves any, as the answer could
+ * be meant for other cells.
+ */
 export async function askToGoOn(props: ConfirmModalProps, { onHide, isGone }: QuestionOptions = {}): Promise<void> {
   const finish = isGone ? when(isGone, modalStore.closeModal) : closeWhenCellsMove();
   const end = () => {

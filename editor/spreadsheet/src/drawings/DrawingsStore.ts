@@ -38,9 +38,11 @@ export class DrawingsStore extends Initable {
 
   /** What the pointer is over in the legend of the selected chart. */
   @observable.ref accessor hovered: ChartElement | undefined;
-  /** Others have removed the selected one, so that keys are for the cells again. */
+  /** The selected drawing was removed by an edit that isn't this user's, so that keys are for the cells again. */
   readonly lostDrawing = event();
-  /** Where the user is behind a change of others, which doesn't mean that he has left the drawing. */
+  /**
+   * Where the user is after another user's edit has moved his cell, which doesn't mean that he has left the drawing.
+   */
   #followed: string | undefined;
 
   override init(): void {
@@ -80,7 +82,7 @@ export class DrawingsStore extends Initable {
     return `${[sheetsStore.activeSheetId, drawings, formulaBarStore.isEditing, activeCell, ...ranges]}`;
   }
 
-  /** The selected drawing stays so while others move cells, and add or remove other drawings. */
+  /** The selected drawing stays so while edits move cells, and add or remove other drawings. */
   @action #follow({ before, model }: CommittedChange): void {
     const held = this.heldDrawing;
     if (!held) return;

@@ -2,7 +2,10 @@ import type { EditSummary } from "@zorvy/instructions/shared";
 import { event, service } from "@zorvy/signals";
 import type { CommittedChange } from "./CommandManager.ts";
 
-/** Tells of what others do to the workbook, in a page that edits it together with them. Of a local file there is nothing to tell. */
+/**
+ * Tells of the edits of other users, in a page that edits a workbook together with them. Of a local file there is
+ * nothing to tell.
+ */
 export class OthersEdits {
   /** They have changed it. What is open for some cells goes along with these. */
   readonly changed = event<CommittedChange>();

@@ -76,7 +76,7 @@ export class RangePickStore extends Initable {
     this.receiver = undefined;
   }
 
-  /** The text still means the same cells when others have moved them. A defined name does so by itself. */
+  /** The text still means the same cells after an edit has moved them. A defined name does so by itself. */
   @action #follow(change: CommittedChange): void {
     const paths = (this.receiver && readRanges(this.text, this.#home)) ?? [];
     if (rangesText(paths, this.#home) !== this.text) return;

@@ -45,7 +45,7 @@ const PaneButtons = observer(({ filter, pane }: { filter: SheetFilter; pane: Pan
     >
       {columns.map((column) => (
         <HeaderButton
-          // A pop-up that is open stays so when others insert columns before the list.
+          // A pop-up that is open stays so when another user inserts columns before the list.
           key={column - left}
           filter={filter}
           column={column}

@@ -43,7 +43,8 @@ export function FilterPopup({ filter, column, close }: Props) {
   const [changed, setChanged] = useState<Tab>();
   const [tab, setTab] = useState<Tab>(draft.key ? "condition" : "values");
   const [fault, setFault] = useState<{ field: 0 | 1; fault: ConditionFault }>();
-  // Others go on editing. What they add is ticked as it would have been from the beginning.
+  // Another user may change the list while the pop-up is open. New values are ticked as they would have been from the
+  // beginning.
   if (filter !== seenFilter) {
     const known = new Set(choices.values.map(({ text }) => text));
     const next = read();

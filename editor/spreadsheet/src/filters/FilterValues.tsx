@@ -18,7 +18,7 @@ const [ROW_HEIGHT, MOST_ROWS] = [24, 9];
 /** The values of a column, to be ticked. A search ticks what it finds. */
 export function FilterValues({ values, chosen, sought, onSearch, onChange }: Props) {
   const field = useRef<HTMLInputElement>(null);
-  // What others add moves no button away under the pointer.
+  // New values, which another user may add meanwhile, move no button away under the pointer.
   const [height] = useState(ROW_HEIGHT * Math.min(values.length, MOST_ROWS));
   const found = useMemo(() => searchValues(values, sought), [values, sought]);
   const count = found.filter(({ text }) => chosen.has(text)).length;

@@ -43,7 +43,7 @@ export class ScrollStore extends Initable {
   readonly zoomMax = 4;
   /** Of the grid on the screen, headers included. */
   @observable.ref accessor size: Size = { width: 0, height: 0 };
-  /** Nobody can scroll to others. */
+  /** The rows that can be scrolled to: all, but for the beginning of a workbook that is still being opened. */
   rowsInReach: Span = ALL_ROWS;
   /** By the ids of the sheets. */
   protected readonly places = new AtomMap<number, SheetPlace>();

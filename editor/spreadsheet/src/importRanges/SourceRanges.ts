@@ -44,7 +44,7 @@ export class SourceRanges {
   /** What the importers will know once an edit is confirmed. */
   #announced: { readonly bundleId: string; readonly missing: ReadonlySet<string> } | undefined;
 
-  /** The server tells which ranges others import. */
+  /** The server tells which ranges of this workbook other workbooks import. */
   register(keys: readonly string[]): void {
     this.#keys = keys;
   }

@@ -8,7 +8,7 @@ export interface CalculatedWorkbook {
   readonly model: SpreadsheetModel;
   /** Whether the formula of a cell was typed just now, or is still waiting for its answer. */
   isNew(cell: CellPath): boolean;
-  /** What a formula without its "=" gives as it reads from a cell. Nothing for one that asks somebody outside. */
+  /** What a formula without its "=" gives as it reads from a cell. Nothing for one that asks a server. */
   evaluate(formula: string, cell: CellPath): Scalar | undefined;
   /** Works out the formulas of some cells anew. */
   demand(cells: readonly CellPath[]): void;
@@ -16,7 +16,7 @@ export interface CalculatedWorkbook {
   complete(edit: (context: InstructionContext) => unknown): void;
 }
 
-/** The formulas of a sheet that ask somebody outside. Few are among many others, so they are looked for once. */
+/** The formulas of a sheet that ask a server. They are few among many, so they are looked for once. */
 const outsideCalls = derived((cells: Cells) => {
   const calls: (readonly [row: number, column: number, formula: string])[] = [];
   cells.walkFormulas((row, column, { v_: formula = "" }) => {
@@ -39,8 +39,8 @@ export function cellsCalling(
 }
 
 /**
- * Drops what is known of cells, by their places, whose formulas are gone. Returns whether there were any: others may have moved
- * then, and have to be worked out anew to say where they are.
+ * Drops what is known of cells, by their places, whose formulas are gone. Returns whether there were any: the remaining
+ * formulas may have moved then, and have to be worked out anew to say where they are.
  */
 export function dropMissing(known: Map<string, unknown>, cells: readonly CellPath[]): boolean {
   const places = new Set(cells.map((cell) => cell.join()));

@@ -2,7 +2,7 @@ import type { ExternalAnswers } from "@zorvy/calculation";
 import { observable, service } from "@zorvy/signals";
 import type { CalculatedWorkbook } from "./CalculatedWorkbook.ts";
 
-/** Somebody who answers formulas and follows what becomes of them. */
+/** Gives formulas answers from a server, and follows what becomes of these formulas. */
 export interface FollowingAnswers extends ExternalAnswers {
   /** The workbook has been opened or changed, and all its formulas are worked out. */
   afterCalculation(): void;

@@ -5,7 +5,10 @@ import { rangeAfter } from "../editing/cellsAfter.ts";
 import { othersEdits } from "../editing/OthersEdits.ts";
 import { sheetsStore } from "../sheets/SheetsStore.ts";
 
-/** Cells of the active sheet that something is open for, such as a dialog. They are found again wherever others move them. */
+/**
+ * Cells of the active sheet that something is open for, such as a dialog. They are found again wherever an edit moves
+ * them.
+ */
 export class FollowedCells {
   readonly #sheetId = sheetsStore.activeSheetId;
   @observable.ref accessor #range: Range | undefined;
@@ -16,7 +19,7 @@ export class FollowedCells {
     this.stop = othersEdits.changed((change) => (this.#range &&= rangeAfter(this.#sheetId, this.#range, change)));
   }
 
-  /** Where they are. Nothing once others have deleted them. */
+  /** Where they are. Nothing once they were deleted. */
   get path(): RangePath | undefined {
     const sheet = sheetsStore.indexOf(this.#sheetId);
     return sheet < 0 || !this.#range ? undefined : [sheet, ...this.#range];

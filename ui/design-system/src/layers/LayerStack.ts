@@ -1,6 +1,8 @@
 import { action, observable, service } from "@zorvy/signals";
 
-/** How long the edits of others wait for an open menu or form. A user who leaves it open wants to see what they do. */
+/**
+ * How long the edits of other users wait for an open menu or form. A user who leaves it open wants to see what they do.
+ */
 const PATIENCE_MS = 3000;
 
 /** A dialog, menu or pop-up, as long as it is open. */

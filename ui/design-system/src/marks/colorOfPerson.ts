@@ -1,6 +1,6 @@
 /**
- * The colour of a person whom an id or a name stands for. Nearly all windows come to the same, whoever appears first there. Nobody gets a
- * colour that somebody else has in this window, as long as there are enough.
+ * The colour of a person whom an id or a name stands for. Nearly all windows come to the same, whoever appears first
+ * there. No two people have the same colour in one window, as long as there are enough.
  */
 export function colorOfPerson(person: number | string, colors: readonly string[], taken: Iterable<string>): string {
   const first = (typeof person === "string" ? numberOf(person) : Math.abs(person)) % colors.length;

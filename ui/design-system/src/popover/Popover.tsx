@@ -29,7 +29,7 @@ export interface PopoverProps {
   takesFocus?: boolean;
   /** It has come by itself. Escape only closes it while it has the focus, and elsewhere goes to what the user is doing. */
   isUninvited?: boolean;
-  /** What the user does in it is for what is selected in the document. Edits of others wait for a moment. */
+  /** What the user does in it is for what is selected in the document. Edits of other users wait for a moment. */
   countsOnPlace?: boolean;
   className?: string;
   style?: CSSProperties;

@@ -27,14 +27,14 @@ export class PasteTarget {
   readonly sheetId = sheetsStore.activeSheetId;
   readonly #selection = selectionStore.selection;
 
-  /** Nothing once others have taken it away. */
+  /** Nothing once its cells were deleted. */
   #range: Range | undefined;
 
   constructor(range = selectionStore.selection) {
     this.#range = range;
   }
 
-  /** Lets it go with its cells when others move them, until the returned function is called. */
+  /** Lets it go with its cells when an edit moves them, until the returned function is called. */
   follow(): () => void {
     return othersEdits.changed((change) => (this.#range &&= rangeAfter(this.sheetId, this.#range, change)));
   }

@@ -44,7 +44,7 @@ function faultOf(text: string, cell: CellPath, isNumber = false): RuleFault | un
   if (!formula) return "broken";
   try {
     const value = calculationStore.evaluate(formula, cell);
-    // It has to ask somebody outside, whom no rule can wait for.
+    // The formula asks a server, for which no rule can wait.
     if (value === undefined) return "forbidden_function";
     if (value instanceof FormulaError && value.code === "#NAME?") return "unknown_name";
     if (calculationStore.givesSeveral(formula, cell)) return "range_result";
