@@ -58,7 +58,7 @@ export function moveCutFormulas(
 
 /**
  * Where references go when cut cells come back. Those to their old place have waited for them there. The cells are several pieces where
- * others have inserted or deleted some among them.
+ * other users have inserted or deleted some among them.
  */
 export function returning(moves: readonly Move[]): RangeTransform {
   const whole = {
@@ -95,7 +95,7 @@ export function followCellsBack(
   const [follow, whole] = [returning(moves), around(moves.map(({ srcPath }) => srcPath))];
   const isLeft = (path: RangePath) =>
     moves.every(({ srcPath, dstPath }) => transformRangeForCut(path, { srcPath: dstPath, dstPath: srcPath }) === path);
-  /** Others may have made a range larger than the cells, as a sum is once they have inserted a row below these. */
+  /** Other users may have made a range larger than the cells, as a sum is once they have inserted a row below these. */
   const hasGrown = (path: RangePath) =>
     path[0] === whole[0] && containsRange(rangeOf(path), rangeOf(whole)) && !isLeft(path);
   const transform: RangeTransform = (path) => follow(hasGrown(path) ? whole : path);

@@ -32,7 +32,7 @@ interface Parts<Below> {
 }
 
 /**
- * What others have written above the cells of an edit since that was made, oldest first. Undo and redo of the edit change nothing
+ * What other users have written above the cells of an edit since that was made, oldest first. Undo and redo of the edit change nothing
  * there before it is taken back, and it is above them again once it is redone.
  */
 export class Covers {
@@ -129,7 +129,7 @@ export function writesCells(step: EditInstruction): step is UpdateCells {
   );
 }
 
-/** The steps for a time when their covers tell what others have written above them. Cut cells take that along instead. */
+/** The steps for a time when their covers tell what other users have written above them. Cut cells take that along instead. */
 export function held(steps: Steps): Steps {
   return steps.some(isCutting) ? steps : steps.map(hold);
 }

@@ -16,7 +16,7 @@ interface Step {
   readonly rollback: InstructionCommand;
 }
 
-/** An edit that is made on the way to a workbook with others' edits, or taken away for a while. */
+/** An edit that is made on the way to a workbook with other users' edits, or taken away for a while. */
 export interface PathStep {
   /** What the edit says of itself. */
   readonly mark: EditMark | undefined;
@@ -27,12 +27,12 @@ export interface PathStep {
 /** The way back to the states in which a workbook was. Each is known by the edits that stood then. */
 export class FormerStates {
   #steps: readonly Step[] = [];
-  /** What has changed with undo and redo, and with others' edits, by their ids. */
+  /** What has changed with undo and redo, and with other users' edits, by their ids. */
   readonly #changedBy = new Map<string, readonly string[]>();
-  /** Others' edits that have only written values. These have moved nothing, and make no other state of the places. */
+  /** Other users' edits that have only written values. These have moved nothing, and make no other state of the places. */
   readonly #plain = new Set<string>();
 
-  /** The same states, for others' edits that may still be followed in another way. */
+  /** The same states, for other users' edits that may still be followed in another way. */
   branch(): FormerStates {
     const states = new FormerStates();
     states.#steps = this.#steps;
@@ -53,7 +53,7 @@ export class FormerStates {
     this.add(changed, rollback);
   }
 
-  /** Others have edited the workbook. Own edits that they didn't know of have been taken away for that, and made again. */
+  /** Other users have edited the workbook. Own edits that they didn't know of have been taken away for that, and made again. */
   follow(path: readonly PathStep[]): void {
     for (const { mark, cmd, rollback } of path) {
       const isPlain = [...cmd.bundle, ...rollback.bundle].every(writesValues);
@@ -76,7 +76,7 @@ export class FormerStates {
     return this.#goBack(this.#changedIn(edits), () => true, model);
   }
 
-  /** The workbook in that state, or in one that differs from it only in what others have written since or before. */
+  /** The workbook in that state, or in one that differs from it only in what other users have written since or before. */
   having(edits: readonly string[], model: SpreadsheetModel): SpreadsheetModel | undefined {
     const isMoving = (id: string) => !this.#plain.has(id);
     const state = this.leadBack(edits, model) ?? this.#goBack(this.#changedIn(edits).filter(isMoving), isMoving, model);

@@ -19,7 +19,7 @@ import { type KeptInstruction, keep } from "./namedItems.ts";
 import type { RefusedEdit } from "./RefusedEdit.ts";
 import { withTables } from "./rowsOfTables.ts";
 
-/** What others have done, as it is behind an own edit that was made again on top of it. */
+/** What other users have done, as it is behind an own edit that was made again on top of it. */
 export interface ReasonBehind extends Reason {
   /** The id of the edit. */
   readonly edit: string;
@@ -29,7 +29,7 @@ export interface ReasonBehind extends Reason {
   readonly isEditGone: boolean;
   /** Whether the user has been told that nothing has come of the edit. */
   readonly isRefused: boolean;
-  /** The edit, if nothing is done of it, since it can't be had with what others have done. */
+  /** The edit, if nothing is done of it, since it can't be had with what other users have done. */
   readonly refused: RefusedEdit | undefined;
   /** What the edit does then. */
   readonly made: readonly KeptInstruction[];
@@ -37,7 +37,7 @@ export interface ReasonBehind extends Reason {
   readonly withheld: readonly Withheld[];
   /** The same for the one that it takes back. Whoever brings that back has to withhold it again. */
   readonly undone: readonly Withheld[];
-  /** The rows that tables have got behind the edit, to agree with what others have done. */
+  /** The rows that tables have got behind the edit, to agree with what other users have done. */
   readonly mended?: Reason | undefined;
   /** The same as it was in front of the edit. */
   readonly before: Reason;
@@ -63,7 +63,7 @@ export function wayBackOf(
     // Redo adds rows to a list once more.
     if (step.t === SheetOp.UpdateElement) return keep(isShifting ? step : withGrowth(step, model), [before, model]);
     const changed = changesOf(step);
-    // Others may have changed what the user has cut, and that is what lies there.
+    // Other users may have changed what the user has cut, and that is what lies there.
     const isPartly = givesStyle(step) || (step.t === SheetOp.UpdateCells && !isNewer(step) && !step.cutBack);
     if (!isPartly) return keep(step, [before, model]);
     return keep(withChanged(isMoving ? step : withLentFormats(step, before, changed), changed), [before, model]);
@@ -92,7 +92,7 @@ function withArrivalsFirst(bundle: readonly EditInstruction[]): readonly EditIns
 }
 
 interface WayBack {
-  /** Missing as long as more follows of what others have done, since the edits are behind that, too. */
+  /** Missing as long as more follows of what other users have done, since the edits are behind that, too. */
   readonly steps: readonly KeptInstruction[] | undefined;
   /** Whether any of the edits won't ever be made. */
   readonly isEditGone: boolean;
@@ -106,13 +106,16 @@ interface WayBack {
   readonly withheld: readonly Withheld[];
   readonly undone: readonly Withheld[];
   readonly mended?: Reason | undefined;
-  /** What others have done, as it is behind the edits. */
+  /** What other users have done, as it is behind the edits. */
   readonly behind: Reason;
   /** The same in front of them. */
   readonly before: Reason;
 }
 
-/** Returns the way back over own edits, newest first, by their ids. Returns nothing unless all were made again on top of what others have done. */
+/**
+ * Returns the way back over own edits, newest first, by their ids. Returns nothing unless all were made again on top of what other users
+ * have done.
+ */
 export function goBack(edits: readonly string[], reason: Reason): WayBack | undefined {
   let behind: ReasonBehind | undefined;
   let steps: readonly KeptInstruction[] | undefined = [];
@@ -136,13 +139,13 @@ export function goBack(edits: readonly string[], reason: Reason): WayBack | unde
   return { steps, isEditGone, areRefused, refused, made, withheld, undone, mended, behind, before: reason };
 }
 
-/** Whether own edits of these ids were made again on top of what others have done. */
+/** Whether own edits of these ids were made again on top of what other users have done. */
 export function isMadeBehind(reason: Reason, edits: readonly string[]): boolean {
   while (isBehind(reason) && !edits.includes(reason.edit)) reason = reason.before;
   return isBehind(reason);
 }
 
-/** What others have done, as it was in front of all own edits. */
+/** What other users have done, as it was in front of all own edits. */
 export function inFrontOf(reason: Reason): Reason {
   while (isBehind(reason)) reason = reason.before;
   return reason;

@@ -6,13 +6,13 @@ import type { Reason } from "../rebasing/Reason.ts";
 /** Whether steps are a new edit, or undo one, or redo one that is undone. */
 export type Way = "new" | "undo" | "redo";
 
-/** An edit, or a step of undo, that can't be had with what others have done. */
+/** An edit, or a step of undo, that can't be had with what other users have done. */
 export interface RefusedEdit {
   readonly way: Way;
   /** What it would have done to a workbook whose sheets have these `names`. */
   readonly steps: readonly EditInstruction[];
   readonly names: readonly string[];
-  /** What others have done to that workbook. */
+  /** What other users have done to that workbook. */
   readonly since: readonly EditInstruction[];
 }
 
@@ -31,7 +31,7 @@ export function lostToTell(lost: readonly EditInstruction[], { bundle }: Reason)
   });
 }
 
-/** Whether the user hears that others have left no place for a step. He may do it again then, and it doesn't come back by itself. */
+/** Whether the user hears that other users have left no place for a step. He may do it again then, and it doesn't come back by itself. */
 export function isToldWhenLost(step: EditInstruction): boolean {
   return nameIn(step) !== undefined || (isCondition(step) && !isRemoval(step));
 }

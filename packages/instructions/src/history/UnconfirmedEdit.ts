@@ -42,7 +42,7 @@ interface MadeBehind {
   /** The edit as it is then. */
   readonly edit: UnconfirmedEdit | undefined;
   readonly reasons: readonly ReasonBehind[];
-  /** What others have made impossible just now: all of the edit, or the name that it has given to something. */
+  /** What other users have made impossible just now: all of the edit, or the name that it has given to something. */
   readonly refused: RefusedEdit | undefined;
   /** What the others have left no place for, or all of an edit that they have made impossible. */
   readonly lost: readonly EditInstruction[];
@@ -60,7 +60,7 @@ interface Rebased {
   readonly undone?: readonly Withheld[];
 }
 
-/** An edit that is applied in this page only. Where others turn out to have been faster, it is made again behind theirs. */
+/** An edit that is applied in this page only. Where other users turn out to have been faster, it is made again behind theirs. */
 export class UnconfirmedEdit {
   /** As it is sent. */
   readonly bundle: readonly EditInstruction[];
@@ -84,10 +84,10 @@ export class UnconfirmedEdit {
     this.rollback = rollback.bundle;
     const waited = applied.waited ?? waitedBefore(cmd.bundle[0]?.mark);
     const changesOf = changesIn(before, Infinity);
-    // Undo and redo leave alone what others have written, whoever hears of the other first.
+    // Undo and redo leave alone what other users have written, whoever hears of the other first.
     const field = waited.edits.length ? "changed" : "changes";
     const isCalculated = isCalculation(bundle);
-    // Cells leave their place with all that others put there meanwhile.
+    // Cells leave their place with all that other users put there meanwhile.
     const left = bundle.flatMap((step) => (step.t === SheetOp.UpdateCells && step.cutOptions ? [step.cutOptions] : []));
     const isLeaving = (step: EditInstruction) => left.some(({ srcPath }) => isEqual(srcPath, step.path));
     const named = withFormerNames(before, inFull(before, bundle)).map((step) => withHeaders(step, () => model));
@@ -118,7 +118,7 @@ export class UnconfirmedEdit {
     return this.#waiting.way === "undo";
   }
 
-  /** What takes it away for a while, for others' edits to come below it. */
+  /** What takes it away for a while, for other users' edits to come below it. */
   get asTakenBack(): PathStep {
     const { bundle, rollback } = this;
     return { mark: bundle[0]?.mark, cmd: { bundle: rollback }, rollback: { bundle: withoutMark(bundle) } };
@@ -130,7 +130,7 @@ export class UnconfirmedEdit {
   }
 
   /**
-   * Makes the edit on a workbook to which others' bundles have led, from the one that it was made for. Returns these as they are
+   * Makes the edit on a workbook to which other users' bundles have led, from the one that it was made for. Returns these as they are
    * behind it. Nothing is applied where they have made it impossible. Without `doAgain`, cells that are cut may lose what belongs to them,
    * and without `filterAgain` filters may hide other rows than they should. Undo and redo let all places be as in one of the `former` states, if
    * the same edits stood in that.
@@ -206,14 +206,14 @@ export class UnconfirmedEdit {
     };
   }
 
-  /** What undo or redo has brought below cells that others have just merged. */
+  /** What undo or redo has brought below cells that other users have just merged. */
   #hiddenAgain({ way, withheld }: WaitingSteps, model: SpreadsheetModel): readonly EditInstruction[] {
     const known = new Set(this.#waiting.withheld.map(({ by }) => by));
     const added = way === "new" ? [] : withheld.filter(({ by }) => !known.has(by));
     return added.flatMap(({ steps }) => steps.filter((step) => isBelowMerge(model, step)));
   }
 
-  /** Whether undo or redo loses nothing that its user hasn't seen. What others have just typed is offered to them instead. */
+  /** Whether undo or redo loses nothing that its user hasn't seen. What other users have just typed is offered to them instead. */
   #keepsContent(reasons: readonly Reason[], now: SpreadsheetModel, then: SpreadsheetModel): boolean {
     if (this.#gone) return takesOnly(contentBetween(now, then), this.#gone);
     return !this.#seen || !reasons.some(({ mark }) => mark?.takesBack) || replacesOnly(now, then, this.#seen);
@@ -231,7 +231,7 @@ export class UnconfirmedEdit {
     });
   }
 
-  /** Undo and redo take back what has become of the edit, and so bring back what others have written below it. */
+  /** Undo and redo take back what has become of the edit, and so bring back what other users have written below it. */
   #takeBackBehind(reasons: readonly Reason[]): Rebased | undefined {
     const { edits } = this.#waiting;
     const ways = reasons.flatMap((reason) => goBack(edits, reason) ?? []);
@@ -290,7 +290,7 @@ export class UnconfirmedEdit {
     state: Pick<ReasonBehind, "isEditGone" | "isRefused" | "refused" | "made" | "withheld" | "undone" | "mended">,
     getWayBack: () => readonly KeptInstruction[],
   ): readonly ReasonBehind[] {
-    // Rows that tables have got are apart from what others have done, since they stay when these take that back.
+    // Rows that tables have got are apart from what other users have done, since they stay when these take that back.
     const all = state.mended ? [...behind, state.mended] : behind;
     return all.map(({ bundle, names, mark, getMade }, at) => ({
       bundle,

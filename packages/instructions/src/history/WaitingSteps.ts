@@ -31,7 +31,7 @@ import { withReaders } from "./readersOfInserted.ts";
 
 type Steps = readonly KeptInstruction[];
 
-/** What nobody has taken back before so many others have followed counts as there for good. */
+/** What nobody has taken back before so many other users have followed counts as there for good. */
 const REMEMBERED = 100;
 
 interface State {
@@ -41,7 +41,7 @@ interface State {
   readonly edits: readonly string[];
   /** The ids of the edits that take back what the steps would do, if others than `edits`. */
   readonly takers?: readonly string[] | undefined;
-  /** All ids under which others may have left something to the steps. */
+  /** All ids under which other users may have left something to the steps. */
   readonly names: readonly string[];
   /** The ids under which the edit was made first. */
   readonly made: readonly string[];
@@ -55,7 +55,7 @@ interface State {
 }
 
 /**
- * Instructions that wait while others edit the workbook. What is taken back of that counts as never done: the steps are again what
+ * Instructions that wait while other users edit the workbook. What is taken back of that counts as never done: the steps are again what
  * they would be without it.
  */
 export class WaitingSteps {
@@ -83,7 +83,7 @@ export class WaitingSteps {
   }
 
   /**
-   * The same after `done`, which was the other way. Only that may have met what others have written above cells that follow the edit by
+   * The same after `done`, which was the other way. Only that may have met what other users have written above cells that follow the edit by
    * themselves, as formulas do.
    */
   after(done: WaitingSteps, reason: Reason): WaitingSteps {
@@ -104,7 +104,7 @@ export class WaitingSteps {
     return this.#parts.open;
   }
 
-  /** The cells that they write, also where others have written above them. */
+  /** The cells that they write, also where other users have written above them. */
   get written(): readonly UpdateCells[] {
     return released(this.state.steps).filter(writesCells);
   }
@@ -121,7 +121,7 @@ export class WaitingSteps {
     return new WaitingSteps(state.met.length ? { ...renewed, renewed } : renewed);
   }
 
-  /** The same for steps that already say what becomes of them if others take back what they have done. */
+  /** The same for steps that already say what becomes of them if other users take back what they have done. */
   anew(steps: Steps): WaitingSteps {
     return new WaitingSteps({ ...this.withSteps(steps).state, met: [], first: undefined, renewed: undefined });
   }
@@ -172,7 +172,7 @@ export class WaitingSteps {
   }
 
   /**
-   * The same where the edit that they take back has been made anew on top of what others have done. `steps` take that back, and lead to
+   * The same where the edit that they take back has been made anew on top of what other users have done. `steps` take that back, and lead to
    * where this is `before`.
    */
   moveOnTop(
@@ -201,7 +201,7 @@ export class WaitingSteps {
     return this.#remember({ ...state, left }, meeting);
   }
 
-  /** What they were before others have made them impossible. */
+  /** What they were before other users have made them impossible. */
   get refused(): RefusedEdit | undefined {
     const met = this.#metSinceDone;
     const at = met.findIndex(({ refused }) => refused);
@@ -214,7 +214,7 @@ export class WaitingSteps {
     return this.#metSinceDone.flatMap(({ refused, reason }) => (refused && reason.mark ? reason.mark.id : []));
   }
 
-  /** Whether an own edit would make the steps impossible for the time when others have taken back what is in their way now. */
+  /** Whether an own edit would make the steps impossible for the time when other users have taken back what is in their way now. */
   needs(own: Reason): boolean {
     const met = this.#metSinceDone;
     const since = met.slice(met.findIndex(({ refused }) => refused));
@@ -271,7 +271,7 @@ export class WaitingSteps {
     };
   }
 
-  /** What others have done since the steps were last made from their edit. What had made them impossible before no longer does. */
+  /** What other users have done since the steps were last made from their edit. What had made them impossible before no longer does. */
   get #metSinceDone(): readonly Meeting[] {
     const { met, renewed } = this.state;
     return renewed?.steps.length ? met.slice(renewed.met.length) : met;
@@ -395,7 +395,7 @@ export class WaitingSteps {
     return takesBack(reason, meeting) && (this.state.way === "new" ? !meeting.isFinal : !isCover(meeting));
   }
 
-  /** What others' undo takes back of what they have done, as it is behind the steps. */
+  /** What other users' undo takes back of what they have done, as it is behind the steps. */
   #backOver(reason: Reason): readonly EditInstruction[] {
     return this.state.met.reduce<readonly EditInstruction[]>((back, meeting) => {
       const past = rebaseEdits(back, meeting.behind);
@@ -404,7 +404,7 @@ export class WaitingSteps {
     }, []);
   }
 
-  /** The steps without what others' undo has taken back. Nothing if they have met none of that. */
+  /** The steps without what other users' undo has taken back. Nothing if they have met none of that. */
   #without(reason: Reason): WaitingSteps | undefined {
     const { way, met, first, edits, takers, names: ownNames, left } = this.state;
     const gone = reason.mark?.takesBack ?? [];
@@ -454,7 +454,7 @@ function takesBack({ mark }: Reason, { reason }: Meeting): boolean {
   return !!mark?.takesBack?.includes(reason.mark?.id ?? "");
 }
 
-/** What was withheld at first, by which it is known wherever others have moved it since. */
+/** What was withheld at first, by which it is known wherever other users have moved it since. */
 function firstOf(withheld: Withheld): string {
   return withheld.former ? firstOf(withheld.former.withheld) : JSON.stringify(withheld);
 }
@@ -473,7 +473,7 @@ function asNew({ mark, ...reason }: Reason, way: Way): Reason {
 function thenGiving(reason: Reason, given: Steps): Reason {
   const { bundle, names, mark } = reason;
   const marked = mark && { mark: markBehind(mark, { bundle: given, names: bundle.reduce(namesAfter, names) }) };
-  // An edit that moves cells says where others' elements are then. Whoever brings back cells of these has to add his own.
+  // An edit that moves cells says where other users' elements are then. Whoever brings back cells of these has to add his own.
   const isFollowing = bundle.some(movesCells);
   const told = given.map((step) => (isFollowing && onlyFollows(step) ? asGivingBack(step) : step));
   return {

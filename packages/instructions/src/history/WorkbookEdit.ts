@@ -47,9 +47,9 @@ const DELETING: readonly EditInstruction["t"][] = [SheetOp.DeleteCells, SheetOp.
 export interface AppliedEdit extends AppliedBundle {
   /** The steps that it was made of, if these have waited. */
   readonly waited?: WaitingSteps;
-  /** What undo or redo hasn't done, since others have made it impossible, or what it would take back. */
+  /** What undo or redo hasn't done, since other users have made it impossible, or what it would take back. */
   readonly refused?: RefusedEdit;
-  /** What undo has left as it is, since others have done the same. It is as before once they undo that, too. */
+  /** What undo has left as it is, since other users have done the same. It is as before once they undo that, too. */
   readonly doneTwice?: RefusedEdit;
   /** What its user has seen in the cells that undo or redo writes. It may let go of nothing else. */
   readonly seen?: readonly KeptInstruction[];
@@ -58,18 +58,18 @@ export interface AppliedEdit extends AppliedBundle {
 /** A step of a workbook's history. It keeps the way back from where it was last taken, which is for undo and redo in turn. */
 export class WorkbookEdit implements HistoryEntry<Reason> {
   #wayBack: WaitingSteps;
-  /** What takes the way back again, also where others have hidden it. Nobody needs that before they edit the workbook. */
+  /** What takes the way back again, also where other users have hidden it. Nobody needs that before they edit the workbook. */
   #wayForth: WaitingSteps | undefined;
   #rollbacks: readonly InstructionCommand[];
   #isUndone = false;
   #isRebased = false;
-  /** Whether others have edited the workbook since, who may have changed what a cut takes along. */
+  /** Whether other users have edited the workbook since, who may have changed what a cut takes along. */
   #isShared = false;
-  /** Whether others have put something below it since, as their undo does. */
+  /** Whether other users have put something below it since, as their undo does. */
   #isOverOthers = false;
-  /** Whether others have sorted rows since. */
+  /** Whether other users have sorted rows since. */
   #isSorted = false;
-  /** Whether others have taken cells away from their neighbours since. */
+  /** Whether other users have taken cells away from their neighbours since. */
   #areParted = false;
   /** Whether own steps that lay below it have been undone or redone since, so that its edit was made for another workbook. */
   #isMoved = false;
@@ -81,22 +81,22 @@ export class WorkbookEdit implements HistoryEntry<Reason> {
   #come: ContentChange | undefined;
   /** The same before it was last taken back. */
   #comeBefore: ContentChange | undefined;
-  /** What has gone from cells when it was made. What others had typed below it at that moment isn't among that, but comes with undo. */
+  /** What has gone from cells when it was made. What other users had typed below it at that moment isn't among that, but comes with undo. */
   #gone: ContentChange | undefined;
   /** What it has replaced. */
   #replaced: readonly KeptInstruction[];
-  /** What it has done when it was last made again behind others' edits. A new column may have got another name there. */
+  /** What it has done when it was last made again behind other users' edits. A new column may have got another name there. */
   #madeAgain: readonly KeptInstruction[] | undefined;
   /** What undo or redo has written last. */
   #left: readonly KeptInstruction[] = [];
-  /** What it takes back, if others have made that impossible. */
+  /** What it takes back, if other users have made that impossible. */
   #refusedEdit: RefusedEdit | undefined;
-  /** Whether others have left nothing of it before anybody else had heard of it. The user knows that, and means another step. */
+  /** Whether other users have left nothing of it before anybody else had heard of it. The user knows that, and means another step. */
   isGone = false;
 
   /**
-   * Without `doAgain`, cells that others have deleted since, or whose old place, may come back without what belongs to them. Without
-   * `filterAgain`, filters may hide other rows than they should once others have sorted them.
+   * Without `doAgain`, cells that other users have deleted since, or whose old place, may come back without what belongs to them. Without
+   * `filterAgain`, filters may hide other rows than they should once other users have sorted them.
    */
   constructor(
     before: SpreadsheetModel,
@@ -158,7 +158,7 @@ export class WorkbookEdit implements HistoryEntry<Reason> {
   }
 
   /**
-   * Others may turn out to have made its undo impossible. Then it counts as never undone. Returns what they have done as it is in front of that
+   * Other users may turn out to have made its undo impossible. Then it counts as never undone. Returns what they have done as it is in front of that
    * undo, and nothing if that holds.
    */
   stay(remote: readonly Reason[]): readonly Reason[] | undefined {
@@ -201,7 +201,7 @@ export class WorkbookEdit implements HistoryEntry<Reason> {
     if (this.#isWaiting) return this.refuse(model);
     // A list keeps what it has of others, though it once was without that.
     const hasOthers = way === "undo" && this.#written.some((step) => resizesList(step) && step.ofOthers);
-    // What is typed again comes beside what others have, wherever their rows were in a former state.
+    // What is typed again comes beside what other users have, wherever their rows were in a former state.
     const isMoving = kept.some((step) => movesCells(step) || coversCells(step) || isSorting(step));
     const isTyping = way === "redo" && kept.some(writesCells) && !isMoving;
     if (hasOthers || isTyping) former = undefined;
@@ -226,7 +226,7 @@ export class WorkbookEdit implements HistoryEntry<Reason> {
     const isWatched = kept.some(coversCells) || (this.#isShared && kept.some(movesCells));
     const come = isWatched ? contentBetween(model, result.payload.model) : undefined;
     const seen = this.#seenBy(kept);
-    // Nobody would see what comes below cells that others have merged since.
+    // Nobody would see what comes below cells that other users have merged since.
     const hidden = isNothing
       ? withheld.flatMap(({ steps }) => steps.filter((step) => isBelowMerge(model, step)))
       : isHidden
@@ -239,9 +239,9 @@ export class WorkbookEdit implements HistoryEntry<Reason> {
         : this.#keepsContent(model, result.payload.model, come, seen)
           ? undefined
           : refusedEdit(way, kept, []);
-    // Steps that have followed what others have done may have lost the way to a workbook that is known.
+    // Steps that have followed what other users have done may have lost the way to a workbook that is known.
     const state = !hidden.length && (refused || this.#isShared) ? this.#leadBack(model, former) : undefined;
-    // Whoever takes back a text leaves others' rows where they are by now.
+    // Whoever takes back a text leaves other users' rows where they are by now.
     const isSame = isMoving ? hasSameCells : showsSame;
     const known = state && (refused || !isSame(state.model, result.payload.model)) ? state : undefined;
     if (refused && !known) return this.refuse(model, refused);
@@ -254,10 +254,10 @@ export class WorkbookEdit implements HistoryEntry<Reason> {
     const unsent = known ? waited.anew(waited.steps).withholding(waited.withheld) : waited;
     const applied = { ...done, waited: unsent, ...(seen && { seen }), ...(doneTwice && { doneTwice }) };
     const edits = [idOf(applied)];
-    // To redo a cut is to cut what stands there then, or nothing where others have deleted its new place.
+    // To redo a cut is to cut what stands there then, or nothing where other users have deleted its new place.
     const { steps: forth, refused: lost } = this.#wayForth ?? { steps: this.#sentSteps };
     const isCut = !this.#isUndone && (lost?.steps ?? forth).some(isCutting);
-    // The way there may go over what others have undone since, and would do that again.
+    // The way there may go over what other users have undone since, and would do that again.
     const isKnownForth = !isCut && !!known && this.#leadsFrom(known.model, model);
     const steps = isCut || isKnownForth ? forth : wayBackOf(model, applied);
     const next =
@@ -288,7 +288,7 @@ export class WorkbookEdit implements HistoryEntry<Reason> {
   }
 
   /**
-   * What can't be taken back counts as done by somebody else, for the steps that come next: what the edit has changed, or for redo that
+   * What can't be taken back counts as done by another user, for the steps that come next: what the edit has changed, or for redo that
    * this isn't there.
    */
   asLasting(model: SpreadsheetModel): Reason {
@@ -296,7 +296,7 @@ export class WorkbookEdit implements HistoryEntry<Reason> {
   }
 
   /**
-   * Another step stays as it is because of others' edits, and counts as a `reason` from here on. This one waits, too, if that or those have
+   * Another step stays as it is because of other users' edits, and counts as a `reason` from here on. This one waits, too, if that or those have
    * taken anything from it. Returns the reason as it is in front of this step.
    */
   comeBefore(other: WorkbookEdit, reason: Reason): Reason {
@@ -306,7 +306,7 @@ export class WorkbookEdit implements HistoryEntry<Reason> {
     return before;
   }
 
-  /** Whether undo has brought nothing back of what the edit has deleted or emptied, since others have done so, too. */
+  /** Whether undo has brought nothing back of what the edit has deleted or emptied, since other users have done so, too. */
   #isDoneTwice(model: SpreadsheetModel, { cmd, model: next }: AppliedBundle): boolean {
     const isVain = cmd.bundle.every((step) => step.sideEffect || onlyFollows(step) || isSheetChange(step));
     if (!this.#isShared || !isVain || next.worksheet.length !== model.worksheet.length) return false;
@@ -315,7 +315,7 @@ export class WorkbookEdit implements HistoryEntry<Reason> {
     return written.length > 0 && written.every((step) => isEmptied(model, step));
   }
 
-  /** Whether nothing is lost that others have written since, wherever they have moved it. */
+  /** Whether nothing is lost that other users have written since, wherever they have moved it. */
   #keepsContent(
     now: SpreadsheetModel,
     then: SpreadsheetModel,
@@ -323,15 +323,15 @@ export class WorkbookEdit implements HistoryEntry<Reason> {
     seen: AppliedEdit["seen"],
   ): boolean {
     if (this.#isOverOthers && seen && !replacesOnly(now, then, seen)) return false;
-    // Inserted rows and columns go with nothing but what their user has put there, wherever others' edits have brought them since.
+    // Inserted rows and columns go with nothing but what their user has put there, wherever other users' edits have brought them since.
     const { way, steps } = this.#wayBack;
     const isInsertion = way === "undo" && this.#isShared && steps.some(({ t }) => t === SheetOp.DeleteCells);
     if (isInsertion && come && !takesOnlyFrom(come, this.#written)) return false;
-    // Others' edits take care of themselves where rows or sheets are to go, but not what this user has left there.
+    // Other users' edits take care of themselves where rows or sheets are to go, but not what this user has left there.
     const isMet = this.#isBelowLasting || (this.#isShared && steps.some(coversCells));
     const isKnown = this.#come !== undefined || (this.#isBelowLasting && !this.#isUndone);
     if (isMet && isKnown && come && !takesOnly(come, this.#come)) return false;
-    // Where others have sorted rows in ways that can't be followed for sure, the step would replace or delete other cells than its own.
+    // Where other users have sorted rows in ways that can't be followed for sure, the step would replace or delete other cells than its own.
     // Then the other way doesn't lead back to all that stands there now.
     if (!this.#isSorted) return true;
     const again = applyKept(then, this.#wayForth?.steps ?? [], true);
@@ -343,7 +343,7 @@ export class WorkbookEdit implements HistoryEntry<Reason> {
     const applied = former?.leadBack(this.edits, model);
     if (!applied) return undefined;
     const change = contentBetween(model, applied.model);
-    // Cut cells aren't brought by the edit, but would go with a place that others have deleted.
+    // Cut cells aren't brought by the edit, but would go with a place that other users have deleted.
     const written = this.#isUndone || this.#come ? [] : this.#sentSteps;
     const takesOwn = takesOnly(change, this.#come) || takesOnlyFrom(change, written);
     return takesOwn ? { ...applied, change } : undefined;
@@ -357,7 +357,7 @@ export class WorkbookEdit implements HistoryEntry<Reason> {
     return [...contentBetween(then, again.payload.model)].every(([content, count]) => !count || content === "=");
   }
 
-  /** What the user has seen where steps write, unless these do more than that. Others' undo may have brought back something else. */
+  /** What the user has seen where steps write, unless these do more than that. Other users' undo may have brought back something else. */
   #seenBy(steps: readonly KeptInstruction[]): AppliedEdit["seen"] {
     const known = this.#isUndone ? this.#replaced : this.#written;
     if (!known.length || steps.some((step) => coversCells(step) || movesCells(step))) return undefined;
@@ -378,14 +378,14 @@ export class WorkbookEdit implements HistoryEntry<Reason> {
     return this.#madeAgain ?? this.#sentSteps;
   }
 
-  /** Returns what others have done as it is in front of the edit, and whether that has taken anything from the way back. */
+  /** Returns what other users have done as it is in front of the edit, and whether that has taken anything from the way back. */
   #moveWayBack(remote: Reason, isBelow: boolean): { before: Reason; isHurt: boolean; mended?: Reason | undefined } {
     const back = this.#isMoved ? undefined : goBack(this.#wayBack.edits, remote);
     if (back) {
       const { steps, behind, isEditGone, areRefused, refused, mended } = back;
       this.#refusedEdit = refused;
       if (!this.#isUndone) this.#madeAgain = back.made;
-      // Until all of what others have done has come, the steps below are told of it as it is in front of this one.
+      // Until all of what other users have done has come, the steps below are told of it as it is in front of this one.
       this.isGone ||= !!steps && areRefused && !this.#isUndone;
       // Cells that were cut before their place was gone can't go back there.
       const isCut = !areRefused && this.#wayBack.steps.some(isCutting);

@@ -12,10 +12,10 @@ import type { AppliedEdit, WorkbookEdit } from "./WorkbookEdit.ts";
 export class WorkbookHistory extends EditHistory<WorkbookEdit, Reason> {
   /** Those of which the user has heard that they can't, since he last edited the workbook. */
   #told = new WeakSet<WorkbookEdit>();
-  /** The way in which he has heard that of every step that is left. Only others can change it. */
+  /** The way in which he has heard that of every step that is left. Only other users can change it. */
   @observable.ref accessor #stuck: "undo" | "redo" | undefined;
 
-  /** Nobody needs that before others edit the workbook. */
+  /** Nobody needs that before other users edit the workbook. */
   #former: FormerStates | undefined;
 
   override get canUndo(): boolean {
@@ -33,7 +33,7 @@ export class WorkbookHistory extends EditHistory<WorkbookEdit, Reason> {
     super.add(edit, forceGroup);
   }
 
-  /** Others have led to another workbook. What the bundle does to that includes own edits that were made again. */
+  /** Other users have led to another workbook. What the bundle does to that includes own edits that were made again. */
   @action follow(reasons: readonly Reason[], path: readonly PathStep[]): void {
     this.#former ??= this.#statesOfOwn();
     let theirs = reasons;
@@ -49,7 +49,7 @@ export class WorkbookHistory extends EditHistory<WorkbookEdit, Reason> {
     this.#former.follow(path);
   }
 
-  /** The states that will be known once this has come of others' edits, and of own ones that are made again behind these. */
+  /** The states that will be known once this has come of other users' edits, and of own ones that are made again behind these. */
   statesBehind(path: readonly PathStep[]): FormerStates {
     this.#former ??= this.#statesOfOwn();
     const states = this.#former.branch();

@@ -43,8 +43,8 @@ import { removeSecondNames } from "./removeSecondNames.ts";
 import { isFiltering, showDeletedRows } from "./sheetsToFilter.ts";
 
 /**
- * What lets formulas and tables agree with the names and cells that they read, once steps that others have changed have led from one
- * workbook to another. The `reasons` are what others have done in front of these steps, without knowing of them.
+ * What lets formulas and tables agree with the names and cells that they read, once steps that other users have changed have led from one
+ * workbook to another. The `reasons` are what other users have done in front of these steps, without knowing of them.
  */
 export type MendWorkbook = (
   before: SpreadsheetModel,
@@ -67,7 +67,7 @@ interface KeptOptions {
 }
 
 interface AppliedKept extends AppliedBundle {
-  /** The rows that tables have got behind the bundle, to agree with what others have done. */
+  /** The rows that tables have got behind the bundle, to agree with what other users have done. */
   readonly mended: Reason | undefined;
 }
 
@@ -88,20 +88,20 @@ export function applyKept(
     );
     const emptied = bundle.some(isCutting) ? new EmptiedCells(returned) : undefined;
     const moves = bundle.flatMap((step) => (isRebased && isCutting(step) ? step.taken.moves : []));
-    // Others may have left the merged ranges in another order, or taken some away.
+    // Other users may have left the merged ranges in another order, or taken some away.
     const steps: readonly KeptInstruction[] = isRebased
       ? bundle.flatMap(withSeparateMerges)
       : bundle.map(withoutLentFormats);
     // Formulas may be out of their cells while many rows go or come back, and find these blank.
     const mayBeGone = isRebased && !moves.length && !steps.some(liftsFormulas);
     let isBehindSorting = false;
-    /** Formulas that others have changed as well before cut cells come back. */
+    /** Formulas that other users have changed as well before cut cells come back. */
     let widened: ReadonlyMap<EditInstruction, UpdateCells> = new Map();
     let broughtBack: RangePath[] = [];
     let merged = mergesIn(model);
     let lineFormats: LineFormats | undefined;
     for (const waiting of steps) {
-      // Others may have left the comments in another order, too.
+      // Other users may have left the comments in another order, too.
       const takesAlong = isSorting(waiting) && (isRebased || isSortingAnew(waiting));
       isBehindSorting = takesAlong || (isBehindSorting && isElementInstruction(waiting));
       if (isBehindSorting && placesInRow(waiting)) continue;
@@ -179,7 +179,7 @@ export function applyKept(
   return ok({ ...payload, mended: mended.length ? reasonOf(payload.model, { bundle: mended }) : undefined });
 }
 
-/** Whether an element that a step changes or deletes is gone, as the note on how rows were sorted is once others take that back. */
+/** Whether an element that a step changes or deletes is gone, as the note on how rows were sorted is once other users take that back. */
 function changesNothing({ model }: WorkbookDraft, step: EditInstruction): boolean {
   // The node of a filter stays without it.
   const [field = "ref"] = placeInFilter(step) ?? [];
@@ -190,7 +190,7 @@ function changesNothing({ model }: WorkbookDraft, step: EditInstruction): boolea
   return holder === undefined || (Array.isArray(holder) && holder[Number(step.prop)] === undefined);
 }
 
-/** Whether a step only empties cells that are blank. Whoever takes it back later would empty them again, with what others have put there. */
+/** Whether a step only empties cells that are blank. Whoever takes it back later would empty them again, with what other users have put there. */
 function isBlankAnyway({ worksheet }: SpreadsheetModel, step: UpdateCells): boolean {
   const { path, rows, cutOptions, cutBack, mergedCellsToInsert, mergedCellsToDelete } = step;
   if (cutOptions ?? cutBack ?? mergedCellsToInsert ?? mergedCellsToDelete) return false;
@@ -209,7 +209,7 @@ function hasCell(cells: Cells, range: Range): boolean {
   return has;
 }
 
-/** An element goes to the end of a list from which others have taken those before it. */
+/** An element goes to the end of a list from which other users have taken those before it. */
 function withinList({ model }: WorkbookDraft, step: KeptInstruction): KeptInstruction {
   const list = step.t === SheetOp.InsertElement ? valueAt(model, step.path.slice(0, -1)) : undefined;
   if (!Array.isArray(list) || Number(step.path.at(-1)) <= list.length) return step;

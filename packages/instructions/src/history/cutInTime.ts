@@ -38,7 +38,7 @@ export type Deletion = DeleteWorksheet | ShiftCells<typeof SheetOp.DeleteCells>;
 
 export type Cut = UpdateCells & Required<Pick<UpdateCells, "cutOptions">>;
 
-/** Deletes or cuts the same in a workbook that others have edited, as its user would do it. Nothing if that is refused. */
+/** Deletes or cuts the same in a workbook that other users have edited, as its user would do it. Nothing if that is refused. */
 export type DoAgain = (model: SpreadsheetModel, steps: readonly (Deletion | Cut)[]) => AppliedBundle | undefined;
 
 /** What an edit is behind another one, and that one behind it. */
@@ -51,8 +51,8 @@ interface CutInTime {
 }
 
 /**
- * Two edits that were made for the same workbook, of which one cuts cells. Whoever comes first, these are cut before others delete
- * their place, and once others have given them rules, so that all that belongs to them and reads them goes along. Nothing for any
+ * Two edits that were made for the same workbook, of which one cuts cells. Whoever comes first, these are cut before other users delete
+ * their place, and once other users have given them rules, so that all that belongs to them and reads them goes along. Nothing for any
  * other two edits.
  */
 export function cutInTime(own: AppliedBundle, id: string, theirs: MadeEdit, doAgain: DoAgain): CutInTime | undefined {
@@ -80,7 +80,7 @@ export function cutBeforeDeletion(
   const own = meetsDeletion(waiting, deletions) ? applyKept(theirs!.before, waiting, true) : undefined;
   const both = own?.ok ? doAgain(own.payload.model, deletions) : undefined;
   if (!own?.ok || !both) return undefined;
-  // Cells that still go there by themselves take along what others write into them.
+  // Cells that still go there by themselves take along what other users write into them.
   const usual = applyKept(theirs!.model, rebaseEdits(waiting, reason).bundle, true);
   if (usual.ok && !stepsBetween(usual.payload.model, both.model).length) return undefined;
   return beforeTheirs(own.payload, id, theirs!, both);
@@ -106,7 +106,7 @@ function cutIn(step: EditInstruction): Move | undefined {
 /** Whether cells are cut, or put back, that are deleted or where others are. */
 function meetsDeletion(bundle: Bundle, deletions: readonly Deletion[]): boolean {
   if (!deletions.length || tearsTable(bundle, deletions) || lineMovesIn(bundle).size) return false;
-  // These leave out the rows and columns that others have inserted among the cells, and may take away again.
+  // These leave out the rows and columns that other users have inserted among the cells, and may take away again.
   const pieces = bundle.flatMap((step) => (isCutting(step) ? step.taken.moves : []));
   const moves = pieces.length ? pieces : bundle.flatMap((step) => cutIn(step) ?? []);
   return moves.some(({ srcPath, dstPath }) => isGone(srcPath, deletions) || isGone(dstPath, deletions));

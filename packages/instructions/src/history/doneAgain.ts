@@ -162,7 +162,7 @@ function cellsLostFrom(step: KeptInstruction & Insertion, reason: Reason): reado
   return lost.usedArea ? [{ ...written, path: [path[0], ...lost.usedArea], rows: lost, ...(named && { named }) }] : [];
 }
 
-/** The cells that are in none of the pieces which others have left of a step, and those whose formulas no longer read the same there. */
+/** The cells that are in none of the pieces which other users have left of a step, and those whose formulas no longer read the same there. */
 function missingFrom(pieces: readonly UpdateCells[], step: UpdateCells): readonly KeptInstruction[] {
   const [sheet] = step.path;
   const missing = subtractRanges([rangeOf(step.path)], rangesOn(sheet, pieces)).flatMap((range) =>
@@ -207,7 +207,7 @@ function withoutCut(step: KeptInstruction): KeptInstruction {
 const NOT_PLACED: readonly string[] = ["sheetData", "mergeCells", "cols", "dimension", "sheetViews"];
 
 /**
- * Blank cells that others have inserted into a sheet, and taken back while that was gone. Returns what lets all that it comes back with follow
+ * Blank cells that other users have inserted into a sheet, and taken back while that was gone. Returns what lets all that it comes back with follow
  * their deletion, and nothing if it comes back as it was before they were there.
  */
 function followDeletion(
@@ -251,7 +251,7 @@ export function withGiven(
   );
   let names = [...reason.bundle, ...steps.slice(0, start)].reduce(namesAfter, reason.names);
   const following: EditInstruction[] = [];
-  // Whatever else others have done since, nothing may go but what has just come back, and rows that are blank.
+  // Whatever else other users have done since, nothing may go but what has just come back, and rows that are blank.
   const deletions = given.filter((step) => {
     if (step.t !== SheetOp.DeleteCells) return false;
     const sheet = sheets.get(step.path[0]);

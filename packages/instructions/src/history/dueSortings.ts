@@ -13,7 +13,7 @@ export function isDueSorting(step: EditInstruction): boolean {
 }
 
 /**
- * What others have withheld for the time when rows are `back` whose neighbours they have sorted. The steps may bring them back to other
+ * What other users have withheld for the time when rows are `back` whose neighbours they have sorted. The steps may bring them back to other
  * places, from which they go to the same ones.
  */
 export function asDue(step: KeptInstruction, back: Bundle, steps: Bundle): KeptInstruction {

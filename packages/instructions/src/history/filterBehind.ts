@@ -30,7 +30,7 @@ export type FilterAgain = (
   written?: readonly RangePath[],
 ) => readonly EditInstruction[];
 
-/** Hides and shows rows once steps have been done behind what others have done, which has led to `model`. */
+/** Hides and shows rows once steps have been done behind what other users have done, which has led to `model`. */
 export function* filterBehind(
   reasons: readonly Reason[],
   model: SpreadsheetModel,
@@ -48,7 +48,7 @@ export function* filterBehind(
 }
 
 /**
- * Shows the rows again that others have inserted in the workbook, and that a filter has hidden behind them: whoever made it hasn't seen
+ * Shows the rows again that other users have inserted in the workbook, and that a filter has hidden behind them: whoever made it hasn't seen
  * them yet.
  */
 function showInsertedRows(
@@ -108,7 +108,7 @@ function filtersIn({ autoFilter, tableParts }: WorksheetNode): ReadonlyMap<numbe
   );
 }
 
-/** The cells, wherever they are by now, that these steps have written. Whoever types into a row that others hide wants to see it. */
+/** The cells, wherever they are by now, that these steps have written. Whoever types into a row that other users hide wants to see it. */
 function cellsWritten(steps: readonly EditInstruction[]): readonly RangePath[] {
   let written: readonly RangePath[] = [];
   for (const step of steps) {

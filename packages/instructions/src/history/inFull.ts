@@ -5,7 +5,7 @@ import type { AddWorksheet, DeleteElement, EditInstruction } from "../instructio
 import { SheetOp } from "../instruction/SheetOp.ts";
 
 /**
- * Lets each instruction say what it deletes, and which sheet it copies. Behind others' edits, it would find something else there.
+ * Lets each instruction say what it deletes, and which sheet it copies. Behind other users' edits, it would find something else there.
  * Cells that come as JSON become a store, where the numbers of their texts and formats are known as such.
  */
 export function inFull(before: SpreadsheetModel, steps: readonly EditInstruction[]): readonly EditInstruction[] {

@@ -23,7 +23,7 @@ export function mergedBy(bundle: readonly EditInstruction[]): readonly RangePath
   return isMerging ? merged : [];
 }
 
-/** Whether others have merged some of the cells that an edit is there to merge with different ones. */
+/** Whether other users have merged some of the cells that an edit is there to merge with different ones. */
 export function mergesInVain({ worksheet }: SpreadsheetModel, bundle: readonly EditInstruction[]): boolean {
   const merged = mergedBy(bundle);
   if (!merged.length) return false;
@@ -36,7 +36,7 @@ export function mergesInVain({ worksheet }: SpreadsheetModel, bundle: readonly E
   });
 }
 
-/** Whether an edit that was there to merge cells would empty some and leave them apart, once others have parted them. */
+/** Whether an edit that was there to merge cells would empty some and leave them apart, once other users have parted them. */
 export function emptiesInVain(
   [wanted, left]: readonly (readonly EditInstruction[])[],
   before: SpreadsheetModel,

@@ -18,7 +18,7 @@ const NOT_PLACED: readonly string[] = ["sheetData", "mergeCells", "cols", "dimen
  */
 export function* placesAsIn(former: SpreadsheetModel, model: SpreadsheetModel): Generator<EditInstruction> {
   if (!hasSameCells(former, model)) return;
-  // A sheet may have come back while others had given its name to another one.
+  // A sheet may have come back while other users had given its name to another one.
   const [old, own] = [former, model].map((state) => SheetNames.of(state).names);
   yield* renamingsBetween(own!, old!);
   for (const [sheet, now] of model.worksheet.entries()) {

@@ -9,7 +9,7 @@ import { applyKept } from "./applyKept.ts";
 import type { KeptInstruction } from "./namedItems.ts";
 
 /**
- * Lets steps that insert cells among others that somebody deletes at that moment say which formulas read these. A range that has lost its
+ * Lets steps that insert cells among others that a user deletes at that moment say which formulas read these. A range that has lost its
  * first or last cells doesn't tell any more that the new ones belong to it.
  */
 export function withReaders(

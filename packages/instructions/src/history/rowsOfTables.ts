@@ -16,7 +16,7 @@ import { SheetOp } from "../instruction/SheetOp.ts";
 
 /**
  * Lets rows that come back say to which tables they belong in the workbook to which the steps lead from another one. The blank row goes that
- * stands there in their place, unless others have written into it.
+ * stands there in their place, unless other users have written into it.
  */
 export function withTables(
   steps: readonly EditInstruction[],
@@ -31,7 +31,7 @@ export function withTables(
   return marked.filter((step, at) => !goesWithBlank(step, marked.slice(at + 1)));
 }
 
-/** Whether a step only writes into a blank row that is deleted then. It would empty what others have written there. */
+/** Whether a step only writes into a blank row that is deleted then. It would empty what other users have written there. */
 function goesWithBlank(step: EditInstruction, later: readonly EditInstruction[]): boolean {
   let place: RangePath | null = step.t === SheetOp.UpdateCells ? step.path : null;
   for (const next of place ? later : []) {

@@ -31,7 +31,7 @@ export function contentBetween(before: SpreadsheetModel, after: SpreadsheetModel
   const count = (content: string | number | undefined, by: number) => {
     if (content !== undefined) change.set(content, (change.get(content) ?? 0) + by);
   };
-  // Where sheets have come or gone, others are compared, and all of them have the same content together.
+  // Where sheets have come or gone, other users are compared, and all of them have the same content together.
   for (let at = 0; at < Math.max(before.worksheet.length, after.worksheet.length); at++) {
     const [sheet, next] = [before.worksheet[at], after.worksheet[at]];
     if (sheet === next) continue;

@@ -30,7 +30,7 @@ import { mergedBy } from "./mergedBy.ts";
 import type { RefusedEdit } from "./RefusedEdit.ts";
 import { isFiltering } from "./sheetsToFilter.ts";
 
-/** What somebody did, as he would say it himself: to what, and what. */
+/** What a user did, as he would say it himself: to what, and what. */
 export interface EditSummary {
   readonly thing: keyof typeof ELEMENTS | "sheet" | "cells" | "other";
   readonly act: "added" | "deleted" | "moved" | "renamed" | "sorted" | "merged" | "changed";
@@ -40,11 +40,11 @@ export interface EditSummary {
   readonly name?: string | undefined;
   readonly newName?: string;
   readonly range?: RangePath | undefined;
-  /** What others have done to the only cell that he wanted to change, to those that he has cut, or to what pasted formulas read. */
+  /** What other users have done to the only cell that he wanted to change, to those that he has cut, or to what pasted formulas read. */
   readonly cause?: "deleted" | "hidden" | "merged" | "moved" | "replaced" | "other";
 }
 
-/** Where in a workbook things are that users know, each in a list of its own. Those that others bring along come last. */
+/** Where in a workbook things are that users know, each in a list of its own. Those that other users bring along come last. */
 const ELEMENTS = {
   comment: /^worksheet\.\d+\.(threadedComments|comments)\b/,
   link: /^worksheet\.\d+\.hyperlinks\b/,
@@ -100,7 +100,7 @@ function summarizeSteps({ way, steps, names, since }: RefusedEdit, { workbook }:
     const place = placeNow([sheet, -1, -1, -1, -1]);
     return place ? workbook.sheets.sheet[place[0]]?.name : names[sheet];
   };
-  // Where cells are gone, others have come to their place, to which nothing has happened.
+  // Where cells are gone, other users have come to their place, to which nothing has happened.
   const onCells = (act: EditSummary["act"], path: RangePath): EditSummary => ({
     thing: "cells",
     act,
@@ -173,7 +173,7 @@ function linesNow(
   own: readonly EditInstruction[],
   since: readonly EditInstruction[],
 ): RangePath | undefined {
-  // Rows that others have sorted may go back to their places before they are deleted.
+  // Rows that other users have sorted may go back to their places before they are deleted.
   const before = own.slice(0, own.indexOf(shift)).filter((other) => isSorting(other) || isShift(other));
   const back = before.map((other) =>
     isSorting(other) ? { ...other, movedRows: reverseMoves(other.movedRows) } : reverseShift(other),
@@ -181,7 +181,7 @@ function linesNow(
   return linesAfter(shift.path, [...back.reverse(), ...since]);
 }
 
-/** Where cells are that an edit was to delete. Nothing tells that of several rows which others have sorted among the rest. */
+/** Where cells are that an edit was to delete. Nothing tells that of several rows which other users have sorted among the rest. */
 function linesAfter(path: RangePath, steps: readonly EditInstruction[]): RangePath | undefined {
   const [first, last] = spanOf(path, ShiftAxis.Y);
   if (first === last || isWholeColumns(rangeOf(path)) || !steps.some(isSorting)) return placeAfter(path, steps) ?? path;

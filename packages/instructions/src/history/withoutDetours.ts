@@ -7,7 +7,10 @@ import { SheetOp } from "../instruction/SheetOp.ts";
 
 type Steps = readonly EditInstruction[];
 
-/** The same way through a workbook without the steps that lead back to where it has been. A way that goes over others would grow with each of them. */
+/**
+ * The same way through a workbook without the steps that lead back to where it has been. A way that goes over other users would grow with
+ * each of them.
+ */
 export function withoutDetours(model: SpreadsheetModel, steps: Steps): Steps {
   const way: { readonly before: SpreadsheetModel; readonly step: EditInstruction }[] = [];
   for (const step of steps) {
@@ -15,7 +18,7 @@ export function withoutDetours(model: SpreadsheetModel, steps: Steps): Steps {
     if (!applied.ok) return steps;
     way.push({ before: model, step });
     ({ model } = applied.payload);
-    // A step that changes nothing may still meet what others do. Most states differ where it has just written, and comparing all
+    // A step that changes nothing may still meet what other users do. Most states differ where it has just written, and comparing all
     // of many would take seconds.
     const written = firstWritten(model, step);
     const start = way

@@ -20,7 +20,7 @@ export type Properties = readonly (readonly [name: string, value: string | numbe
 export interface Withheld {
   /** The id of the other edit. */
   readonly by: string;
-  /** What takes that back, as far as others have to follow it. */
+  /** What takes that back, as far as other users have to follow it. */
   readonly back: readonly EditInstruction[];
   /** What is to be done behind it. */
   readonly steps: readonly EditInstruction[];
@@ -34,9 +34,9 @@ export interface EditMark {
   /** The ids of the edits that it takes back, for undo and redo. */
   readonly takesBack?: readonly string[];
   readonly withheld?: readonly Withheld[];
-  /** The cells in which it replaces or covers what others had typed when its author didn't know that yet. `by` is the id of their edit. */
+  /** The cells in which it replaces or covers what other users had typed when its author didn't know that yet. `by` is the id of their edit. */
   readonly unseen?: readonly { readonly by: string; readonly path: RangePath }[];
-  /** The rules, charts and the like that it removes, of which others had said something that its author didn't know yet. */
+  /** The rules, charts and the like that it removes, of which other users had said something that its author didn't know yet. */
   readonly removed?: readonly RemovedWork[];
 }
 
@@ -75,7 +75,7 @@ export interface InsertElement extends Instruction<typeof SheetOp.InsertElement,
 
 export interface DeleteElement extends Instruction<typeof SheetOp.DeleteElement, ModelPath> {
   readonly content?: unknown;
-  /** For a string, a format or an author, which others name by its index: it goes only if it is the last and unused. */
+  /** For a string, a format or an author, which cells and comments name by its index: it goes only if it is the last and unused. */
   readonly ifUnused?: boolean;
 }
 
@@ -89,20 +89,20 @@ export interface UpdateCells extends Instruction<typeof SheetOp.UpdateCells, Ran
   readonly rows: Rows;
   /** Writes only the cells that it lists, and leaves the others of the range. A cell with nothing but `r` is removed. */
   readonly sparse?: boolean;
-  /** It gives cells the looks of a row that a list gets. They keep these as long as others keep the row in the list. */
+  /** It gives cells the looks of a row that a list gets. They keep these as long as other users keep the row in the list. */
   readonly ofRow?: boolean;
-  /** What its author has changed of the cells, if others had just written some of that as well: the bits of `CellParts`. */
+  /** What its author has changed of the cells, if other users had just written some of that as well: the bits of `CellParts`. */
   readonly meant?: number;
   /** It is the second half of a cut: formulas that point into the source follow the cells. */
   readonly cutOptions?: Move;
-  /** It takes back a cut from there. The formulas of that time are restored, but those that others hold have to follow the cells. */
+  /** It takes back a cut from there. The formulas of that time are restored, but those that other users hold have to follow the cells. */
   readonly cutBack?: Move;
-  /** From where to where cut cells come back as these, if others may have inserted, deleted or sorted rows among them. */
+  /** From where to where cut cells come back as these, if other users may have inserted, deleted or sorted rows among them. */
   readonly cameFrom?: readonly Move[];
   /** Its cells only come back with the rows or columns that they are in, so nobody has typed them there since. */
   readonly comesBack?: boolean;
   /**
-   * The rows of the range that have been sorted, each with all its cells there, also those that stay. What others write into them goes
+   * The rows of the range that have been sorted, each with all its cells there, also those that stay. What other users write into them goes
    * along, and so does whether they hide them.
    */
   readonly movedRows?: readonly (readonly [from: number, to: number])[];
@@ -124,9 +124,9 @@ export interface ShiftCells<Kind extends typeof SheetOp.InsertCells | typeof She
   readonly rows?: Rows;
   /** Set where it is between lines that other edits have deleted. */
   readonly within?: readonly PlaceAmong[];
-  /** The ids of the tables to which its rows come back, also where others have moved away all that was below them there. */
+  /** The ids of the tables to which its rows come back, also where other users have moved away all that was below them there. */
   readonly ofTables?: readonly number[];
-  /** It deletes a row that a table had while it had no other. That stays for what others have written there. */
+  /** It deletes a row that a table had while it had no other. That stays for what other users have written there. */
   readonly ifBlank?: boolean;
   /** Records that take the place of what their columns have after the shift. */
   readonly cols?: readonly ColumnNode[];
@@ -143,7 +143,7 @@ export interface ShiftCells<Kind extends typeof SheetOp.InsertCells | typeof She
 export interface UpdateLines<Kind extends typeof SheetOp.UpdateColumns | typeof SheetOp.UpdateRows>
   extends Instruction<Kind, RangePath> {
   readonly props: Properties;
-  /** Hides or shows rows as a filter wants it. Once others have edited the workbook, the filter is asked again. */
+  /** Hides or shows rows as a filter wants it. Once other users have edited the workbook, the filter is asked again. */
   readonly byFilter?: boolean;
 }
 

@@ -5,7 +5,7 @@ import { type ModelPath, type SpreadsheetModel, valueAt, type WorksheetNode } fr
 const SHEET = -1;
 const LAST_BUILT_IN_FORMAT = 163;
 
-/** A list whose items others name by a number. It grows only at its end, so that no number changes its meaning. */
+/** A list whose items other nodes name by a number. It grows only at its end, so that no number changes its meaning. */
 export class IndexedList {
   constructor(
     private readonly steps: ModelPath,

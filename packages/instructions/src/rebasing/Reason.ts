@@ -55,7 +55,7 @@ export interface MadeEdit extends AppliedBundle {
   readonly before: SpreadsheetModel;
 }
 
-/** A deletion of cells that somebody has inserted and takes back. */
+/** A deletion of cells that a user has inserted and takes back. */
 export type DeletionOfInserted = ShiftCells<typeof SheetOp.DeleteCells> & { readonly isOfInserted: true };
 
 /** The reason to rebase for, of a command that has been applied to this workbook. */
@@ -69,7 +69,7 @@ export function reasonOf(model: SpreadsheetModel, { bundle }: InstructionCommand
   const isInNewItem = ({ path }: UpdateElement) =>
     newItems.size > 0 && path.some((_, at) => newItems.has(path.slice(0, at + 1).join()));
   const addsCells = !rearrangesCells && !bundle.some(({ t }) => t === SheetOp.DeleteCells);
-  // A table gets a blank row from somebody who deletes all of its rows, also if others have done so before.
+  // A table gets a blank row from a user who deletes all of its rows, also if other users have done so before.
   const wouldDelete = !!bundle[0]?.mark?.withheld?.some(({ steps }) =>
     steps.some(({ t }) => t === SheetOp.DeleteCells),
   );
@@ -78,7 +78,7 @@ export function reasonOf(model: SpreadsheetModel, { bundle }: InstructionCommand
   const lineMoves = lineMovesIn(bundle);
   const cellMoves = lineMoves.size ? undefined : cellMovesIn(bundle);
   const movedLines = [...lineMoves.values()].flatMap(({ srcPath, dstPath }) => [srcPath, dstPath]);
-  // Rows take their formats and sizes along, also those that others are giving them.
+  // Rows take their formats and sizes along, also those that other users are giving them.
   const isOfLineMove = (step: EditInstruction) =>
     step.t === SheetOp.UpdateRows
       ? movedLines.some((path) => containsRange(limitRangeToGrid(rangeOf(path)), limitRangeToGrid(rangeOf(step.path))))
@@ -191,7 +191,7 @@ export function namesAfter(names: readonly string[], step: EditInstruction): rea
   if (step.t === SheetOp.DeleteWorksheet) return names.toSpliced(at, 1);
   if (step.t === SheetOp.MoveWorksheet) return names.toSpliced(at, 1).toSpliced(step.newId, 0, names[at]!);
   const renaming = renamingOf(step);
-  // What takes back an edit that was made anew may already count sheets that others add only later.
+  // What takes back an edit that was made anew may already count sheets that other users add only later.
   return renaming && renaming.sheet < names.length ? names.with(renaming.sheet, renaming.name) : names;
 }
 

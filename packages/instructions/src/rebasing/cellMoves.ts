@@ -35,7 +35,7 @@ import { restoresFormulas } from "./fitFormulas.ts";
 import type { NewerCells, ReturningCells } from "./newerCells.ts";
 
 /**
- * What others see of a cut: its cells are elsewhere now, together with all that was to be done to them, and those on which they
+ * What other users see of a cut: its cells are elsewhere now, together with all that was to be done to them, and those on which they
  * have been put are gone. Where a cut is taken back, nobody has been below them.
  */
 export type CellMove = UpdateCells & {
@@ -51,12 +51,12 @@ export function isCellMove(step: EditInstruction): step is CellMove {
 interface CutPiece {
   /** What is left in the old place. */
   readonly leaving: UpdateCells;
-  /** Nothing where others have written into all of the new place. */
+  /** Nothing where other users have written into all of the new place. */
   readonly landing: UpdateCells | undefined;
   readonly move: Move;
 }
 
-/** The cells that a bundle takes elsewhere. These are several pieces where others have inserted or sorted rows or columns among them. */
+/** The cells that a bundle takes elsewhere. These are several pieces where other users have inserted or sorted rows or columns among them. */
 function piecesOf(bundle: readonly EditInstruction[], cut: Move): readonly CutPiece[] {
   const returned = bundle.flatMap((landing) => {
     const moves = landing.t === SheetOp.UpdateCells ? (landing.cameFrom ?? []) : [];
@@ -83,7 +83,7 @@ function piecesOf(bundle: readonly EditInstruction[], cut: Move): readonly CutPi
   return found ? [found] : pieces;
 }
 
-/** What others see of the steps of a bundle that cut cells, or put them back. */
+/** What other users see of the steps of a bundle that cut cells, or put them back. */
 export function cellMovesIn(
   bundle: readonly EditInstruction[],
 ): ReadonlyMap<EditInstruction, readonly EditInstruction[]> {
@@ -92,7 +92,7 @@ export function cellMovesIn(
     if (step.t !== SheetOp.UpdateCells) continue;
     const { cutOptions, cutBack } = step;
     const cut = cutOptions ?? cutBack;
-    // Others may write into cells that have only been copied.
+    // Other users may write into cells that have only been copied.
     const pieces = cut ? piecesOf(bundle, cut) : [];
     // Each place that they leave may say so.
     if (!cut || !pieces.length || (pieces[0]!.landing?.cameFrom && seen.has(step))) continue;
@@ -263,7 +263,7 @@ export function followsCut(step: EditInstruction): step is Followers {
   return "followsCut" in step;
 }
 
-/** The same for a cut of whole rows or columns, for which others are inserted first, so that formulas follow them back. */
+/** The same for a cut of whole rows or columns, for which new ones are inserted first, so that formulas follow them back. */
 export function withFollowers(
   wayBack: readonly EditInstruction[],
   moves: readonly Move[],

@@ -8,7 +8,7 @@ import { followsCells, isSource } from "./followedFields.ts";
 
 const BOXES = "worksheet.legacyDrawing.vml.shapes";
 
-/** What makes one value of another at a place: just the fields and items that have changed, as somebody else may change the others. */
+/** What makes one value of another at a place: just the fields and items that have changed, as another user may change the others. */
 export function changesBetween(old: unknown, next: unknown, place: ModelPath): EditInstruction[] {
   if (old === next || isEqual(old, next)) return [];
   if (isPlainObject(old) && isPlainObject(next) && !isSaidAsWhole(next, place)) {

@@ -39,7 +39,7 @@ import { isSorting } from "./overSorting.ts";
 import { renamingOf } from "./Reason.ts";
 import { resizesList } from "./resizedLists.ts";
 
-/** Whether the user's own step has to be given up as a whole, since one of its instructions would do harm behind another's. */
+/** Whether the user's own step has to be given up as a whole, since one of its instructions would do harm behind one of another user. */
 export function conflicts(own: EditInstruction, reason: EditInstruction, withTables: boolean): boolean {
   const rules = [
     crossesMove,
@@ -305,7 +305,7 @@ function tearsTable(own: EditInstruction, reason: EditInstruction, withTables: b
 
 /**
  * Whether a table agrees with its cells once both are done: these come and go with what a table says of them, and each column keeps what
- * somebody says of that alone.
+ * a user says of that alone.
  */
 function agreeOnTable(one: EditInstruction, other: EditInstruction): boolean {
   if (changesColumn(one) && changesColumn(other)) {

@@ -37,17 +37,17 @@ import { isNoteData, noteDataAt, rangesIn } from "./followedFields.ts";
 import { hasSameValue, type NewerCells } from "./newerCells.ts";
 import type { ElementInstruction } from "./overElements.ts";
 
-/** Cells that have been cut, on their way to their new place. What others have written into them meanwhile goes along. */
+/** Cells that have been cut, on their way to their new place. What other users have written into them meanwhile goes along. */
 export type Cutting = UpdateCells & { readonly taken: Taken };
 
 export interface Taken {
-  /** From where to where the cells go. It is one range, unless others have inserted something in it, or deleted. */
+  /** From where to where the cells go. It is one range, unless other users have inserted something in it, or deleted. */
   readonly moves: readonly Move[];
   /** The cells at their old place, as the user has seen them. */
   readonly seen: Cells;
   /** Whether they go back to where they were. Then their formulas are those of that time. */
   readonly isBack?: boolean;
-  /** Whether others have sorted rows to which they go back. These don't take the formulas along that read them, which become what they were. */
+  /** Whether other users have sorted rows to which they go back. These don't take the formulas along that read them, which become what they were. */
   readonly isSorted?: boolean;
   /** What formulas among the cells follow, where another piece of these has the `cutOptions`. */
   readonly followed?: Move | undefined;
@@ -79,7 +79,7 @@ export function asLineMove(cutOptions: Move): UpdateCells {
   return { ...move, movesLines: true } as OfLines;
 }
 
-/** A piece of cut cells that takes along only what others write into these, and not what goes to the other pieces. */
+/** A piece of cut cells that takes along only what other users write into these, and not what goes to the other pieces. */
 export function landingThere(piece: Cutting): Cutting {
   const { path, taken } = piece;
   const moves = taken.moves.flatMap((move) => {
@@ -91,7 +91,7 @@ export function landingThere(piece: Cutting): Cutting {
   return { ...piece, taken: { ...taken, moves } };
 }
 
-/** What others see of a cut that is taken back. */
+/** What other users see of a cut that is taken back. */
 export function reverseCut(step: UpdateCells): UpdateCells {
   if (isOfLines(step) && step.cutOptions) return asLineMove(reversed(step.cutOptions));
   if (!isCutting(step)) return step;
@@ -102,7 +102,7 @@ export function reversed({ srcPath, dstPath }: Move): Move {
   return { srcPath: dstPath, dstPath: srcPath };
 }
 
-/** From where to where an instruction takes all that others have put on its cells. */
+/** From where to where an instruction takes all that other users have put on its cells. */
 export function movesOf(step: UpdateCells): readonly Move[] {
   if (isCutting(step)) return step.taken.moves;
   const cut = isOfLines(step) && step.cutOptions;
@@ -121,7 +121,7 @@ export function asCutting(step: UpdateCells, rollback: readonly EditInstruction[
 }
 
 /**
- * Lets the way back of rows or columns that have been moved take along what others have written into them since. `bundle` is what it
+ * Lets the way back of rows or columns that have been moved take along what other users have written into them since. `bundle` is what it
  * takes back, and so has what the user has left there.
  */
 export function withLinesBack(
@@ -225,7 +225,7 @@ export function withLinesMarked<Step extends EditInstruction>(bundle: readonly S
 /** For a range, what has moved as a piece: where it was and where it is. What is gone isn't among that. */
 export type PiecesOf = (path: RangePath) => readonly (readonly [old: RangePath, next: RangePath])[];
 
-/** From where to where cut cells go once others have moved cells or sheets. */
+/** From where to where cut cells go once other users have moved cells or sheets. */
 export function movesBehind(moves: readonly Move[], piecesOf: PiecesOf): readonly Move[] {
   const shiftsOf = (path: RangePath) => piecesOf(path).map(withinSheet);
   return moves.flatMap((move) =>
@@ -238,7 +238,7 @@ export function movesBehind(moves: readonly Move[], piecesOf: PiecesOf): readonl
   );
 }
 
-/** How a piece has moved, without the cells of it that are gone, since others have pushed them over the end of the sheet. */
+/** How a piece has moved, without the cells of it that are gone, since other users have pushed them over the end of the sheet. */
 function withinSheet([old, next]: readonly [old: RangePath, next: RangePath]): Move {
   const [height, width] = [1, 2].map((axis) => Math.min(...[old, next].map((path) => path[axis + 2]! - path[axis]!)));
   const cropped = ([sheet, top, left]: RangePath): RangePath => [sheet, top, left, top + height!, left + width!];
@@ -357,7 +357,7 @@ export function mergesOverCut(target: UpdateCells, moves: readonly Move[]): Upda
   return [...steps].map(([to, step]) => ({ ...plain, path: [to, ...rangeOf(target.path)], ...step }));
 }
 
-/** Takes the merged ranges along that others have made of cut cells. They stay where one would come to lie on others. */
+/** Takes the merged ranges along that other users have made of cut cells. They stay where one would come to lie on others. */
 export function* mergesAlong({ worksheet }: SpreadsheetModel, moves: readonly Move[]): Generator<EditInstruction> {
   const step = { t: SheetOp.UpdateCells, rows: [], sparse: true, sideEffect: true } as const;
   const mergesOn = (sheet: number) => worksheet[sheet]!.mergeCells.mergeCell.map(({ ref }) => ({ ref: ref! }));
@@ -391,7 +391,7 @@ export function mergesIn({ worksheet }: SpreadsheetModel): readonly Merges[] {
   return worksheet.map((sheet) => sheet?.mergeCells.mergeCell ?? []);
 }
 
-/** The merged ranges that a cut takes to their new place, without those that others have taken apart `before` it. */
+/** The merged ranges that a cut takes to their new place, without those that other users have taken apart `before` it. */
 export function mergesLeft(step: UpdateCells, before: readonly Merges[], moves: readonly Move[]): UpdateCells {
   if (!step.mergedCellsToInsert || !moves.length) return step;
   const wayBack = moves.map(reversed);
@@ -410,7 +410,7 @@ export class EmptiedCells {
   readonly #sheets = new Map<number, CellStore>();
   readonly #paths: RangePath[] = [];
 
-  /** `returned` are the cells that go back to where they were before others' formulas followed them. */
+  /** `returned` are the cells that go back to where they were before other users' formulas followed them. */
   constructor(private readonly returned: readonly Move[] = []) {}
 
   on(sheet: number): CellStore {
@@ -434,7 +434,7 @@ export class EmptiedCells {
     if (cells) this.add(step.path, cells);
   }
 
-  /** The instruction that puts the cells in their new place, with all that others have changed of them. */
+  /** The instruction that puts the cells in their new place, with all that other users have changed of them. */
   fit(draft: WorkbookDraft, cutting: Cutting, isRebased: boolean): UpdateCells {
     const { taken, movesLines: _, ...step } = cutting as Cutting & Partial<OfLines>;
     if (!isRebased) return step;

@@ -11,7 +11,7 @@ import { cutsAfter, moveAfter } from "./overCells.ts";
 import { cellsOverSorting, inSortedRows, type Sorting } from "./overSorting.ts";
 
 /**
- * Cells that are written, cut or put back while somebody sorts their rows go with these. Nothing where the rows of a cut no longer lie
+ * Cells that are written, cut or put back while a user sorts their rows go with these. Nothing where the rows of a cut no longer lie
  * next to each other, since formulas couldn't follow it.
  */
 export function cutOverSorting(target: UpdateCells, sorting: Sorting): UpdateCells[] | undefined {

@@ -14,7 +14,7 @@ import { SheetOp } from "../instruction/SheetOp.ts";
 import { isFilteredColumn } from "./followedFields.ts";
 import { isElementInstruction, placeOf } from "./overElements.ts";
 
-// A filter's condition has the number of its column among those of the filter. Others may insert and delete some of these at that moment,
+// A filter's condition has the number of its column among those of the filter. Other users may insert and delete some of these at that moment,
 // so a step that waits names two places instead, as "B1 A1:C4": the column's header, and the cells of the filter. Both go with the cells.
 
 /** Lets a step name the headers of the columns that it filters. `getModel` returns the workbook to which its bundle leads. */
@@ -45,7 +45,7 @@ export function withColumnNumbers<Step extends EditInstruction>(step: Step): Ste
   }) as Step;
 }
 
-/** A whole filter goes without what it lets through in columns that others delete. */
+/** A whole filter goes without what it lets through in columns that other users delete. */
 export function withoutDeletedColumns(step: EditInstruction, shift: CellShift): EditInstruction {
   if (shift.t !== SheetOp.DeleteCells) return step;
   const isLeft = ({ colId }: { readonly colId?: unknown }) =>

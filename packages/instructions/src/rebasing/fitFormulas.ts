@@ -39,7 +39,7 @@ export function liftsFormulas(step: EditInstruction): boolean {
 }
 
 /**
- * The instruction that gives formulas back what a deletion has taken from their ranges. Others may have brought back cells of the
+ * The instruction that gives formulas back what a deletion has taken from their ranges. Other users may have brought back cells of the
  * same ranges before, which are in the formulas that stand there now. Those that have just `returned` themselves tell nothing of that.
  * Where no lines come back or go, a formula only keeps what it would lose. One that reads so already is left alone.
  */
@@ -64,7 +64,7 @@ export function fitFormulas<Step extends UpdateCells>(
 }
 
 /**
- * The same without the formulas that others have taken back since: their cells are blank. Those that have just `returned` are still to get
+ * The same without the formulas that other users have taken back since: their cells are blank. Those that have just `returned` are still to get
  * theirs.
  */
 export function withoutGoneFormulas(

@@ -14,7 +14,7 @@ export interface TypedFormula {
   readonly formula: string;
 }
 
-/** Where the cell is behind others' bundles, with a formula that still names the same cells. Nothing if the cell is gone. */
+/** Where the cell is behind other users' bundles, with a formula that still names the same cells. Nothing if the cell is gone. */
 export function followCell({ cell, formula }: TypedFormula, reasons: readonly Reason[]): TypedFormula | undefined {
   const [sheet, row, col] = cell;
   const rows = new CellStore();

@@ -3,7 +3,7 @@ import { type SpreadsheetModel, valueAt } from "@zorvy/workbook";
 import type { EditInstruction, UpdateElement } from "../instruction/EditInstruction.ts";
 import { SheetOp } from "../instruction/SheetOp.ts";
 
-/** Gives a defined name or a table's column another name. Formulas that others write at that moment call it by the `former` one. */
+/** Gives a defined name or a table's column another name. Formulas that other users write at that moment call it by the `former` one. */
 export type Naming = UpdateElement & {
   readonly v: string;
   readonly former: string;

@@ -9,7 +9,7 @@ import { rebaseFormulas } from "./rebaseFormulas.ts";
 type Bundle = readonly EditInstruction[];
 type Names = readonly string[];
 
-/** Lets the sheets that a bundle adds, or brings back, have free names where others have taken theirs. Its formulas follow. */
+/** Lets the sheets that a bundle adds, or brings back, have free names where other users have taken theirs. Its formulas follow. */
 export function withFreeSheetNames(bundle: Bundle, names: Names): Bundle {
   let renamed: readonly { readonly sheet: number; readonly old: string; readonly name: string }[] = [];
   return bundle.map((own) => {

@@ -50,7 +50,7 @@ function isWithin([first, last]: Lines, row: number): boolean {
   return row >= first && row <= last;
 }
 
-/** Rows that are gathered where others have moved whole lines find their place there, or are no longer gathered. */
+/** Rows that are gathered where other users have moved whole lines find their place there, or are no longer gathered. */
 export function gatheringOverShift(sorting: Sorting, shift: CellShift): Sorting {
   if (!isGathering(sorting)) return sorting;
   const { gathered, ...rest } = sorting;

@@ -31,7 +31,7 @@ export function asGivingBack<Step extends EditInstruction>(step: Step): Step {
   return { ...step, isGivingBack: true };
 }
 
-/** Whether a step says more than that its element has followed cells of the workbook that others move to make room for some. */
+/** Whether a step says more than that its element has followed cells of the workbook that other users move to make room for some. */
 export function saysMore(model: SpreadsheetModel, step: UpdateElement, shifts: readonly CellShift[]): boolean {
   const sheets = SheetNames.of(model);
   const own = step.path[0] === "worksheet" ? Number(step.path[1]) : -1;

@@ -21,7 +21,7 @@ import { VALUE } from "./CellFormats.ts";
 import { isMergesOnly, withSeparateMerges } from "./overCells.ts";
 
 /**
- * The cells that somebody hides by merging them with the one in front. They hold nothing from then on, and what others write there at the
+ * The cells that a user hides by merging them with the one in front. They hold nothing from then on, and what other users write there at the
  * same moment is lost to him, whoever comes first.
  */
 export type HiddenCells = UpdateCells & {
@@ -61,7 +61,7 @@ function belowMerges(
   });
 }
 
-/** Merged cells take in what others insert among them, and hide that, too. */
+/** Merged cells take in what other users insert among them, and hide that, too. */
 export function hiddenOverShift(target: HiddenCells, shift: CellShift): HiddenCells[] {
   const { path, areHidden: axis } = target;
   const [first, last] = spanOf(path, axis);
@@ -72,7 +72,7 @@ export function hiddenOverShift(target: HiddenCells, shift: CellShift): HiddenCe
   return start < end ? [{ ...target, path: withSpan(moved, axis, [start + 1, end]) }] : [];
 }
 
-/** Whether such cells still have to be emptied. Others may have left no place for the merged range. */
+/** Whether such cells still have to be emptied. Other users may have left no place for the merged range. */
 export function areFilled({ model }: WorkbookDraft, { path }: HiddenCells): boolean {
   const sheet = model.worksheet[path[0]];
   const range = limitRangeToGrid(rangeOf(path));

@@ -16,7 +16,7 @@ export type CellsAboveRows = UpdateCells & { readonly areAboveRows: true };
 const asMade = new WeakMap<Rows, Rows>();
 
 /**
- * Lets cells without a format say the one that their row or column lends them in the workbook that a step leads to. Others may be giving
+ * Lets cells without a format say the one that their row or column lends them in the workbook that a step leads to. Other users may be giving
  * these lines another one.
  */
 export function withLentFormats<Step extends EditInstruction>(

@@ -111,7 +111,7 @@ export function partsOfLines(step: Lines, sheet: WorksheetNode, formats: CellFor
   return parts;
 }
 
-/** Returns the instructions that give rows or columns what they change, and leave them all else that others have given them. */
+/** Returns the instructions that give rows or columns what they change, and leave them all else that other users have given them. */
 export function* fitLines(draft: WorkbookDraft, kept: StyledLines, isRebased: boolean): Generator<EditInstruction> {
   const { changed, changes = changed ?? ALL_PARTS, ...step } = kept;
   const sheet = draft.model.worksheet[step.path[0]];

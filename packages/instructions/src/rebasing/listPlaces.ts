@@ -14,7 +14,7 @@ function arrivalOf(step: EditInstruction): { readonly change: ListChange; readon
 }
 
 /**
- * What a step has become behind another one, which belongs to the edit `by`. An item's place knows on which side of it others have taken
+ * What a step has become behind another one, which belongs to the edit `by`. An item's place knows on which side of it other users have taken
  * items away, until these come back. `taken` are the ids of the edits that the other step takes back.
  */
 export function placedInList<Step extends EditInstruction>(

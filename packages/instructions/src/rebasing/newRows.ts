@@ -58,7 +58,7 @@ export function placesMade(...bundles: readonly Bundle[]): Bundle {
   return bundles.map((bundle) => bundle.filter(makesPlace)).find(({ length }) => length) ?? [];
 }
 
-/** What others have done, for those who come behind an edit that was `made` so that a list takes in some of their entries. */
+/** What other users have done, for those who come behind an edit that was `made` so that a list takes in some of their entries. */
 export function withRowsTaken(bundle: Bundle, made: Bundle): Bundle {
   const lists = made.flatMap((step): RangePath[] =>
     resizesList(step) && step.ofOthers ? [[Number(step.path[1]), ...fromA1Text(`${step.v}`)!]] : [],
@@ -125,7 +125,7 @@ export function withRowsInFront(own: Bundle, { bundle }: Reason): readonly [own:
   const mine = own.find(isGrowing);
   const theirs = reason.filter(isGrowing).find((step) => !mine || isSameEnd(step, mine));
   const list = mine ?? theirs;
-  // What others have written below the list without letting it grow, such as a total, is no row of it.
+  // What other users have written below the list without letting it grow, such as a total, is no row of it.
   if (!list || !(theirs || reason.some(isRow)) || (!(mine && theirs) && reason.some(makesPlace))) return [own, reason];
   const [, left, , right] = fromA1Text(`${list.v}`)!;
   const end = endOf(list);

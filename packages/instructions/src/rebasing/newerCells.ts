@@ -30,7 +30,7 @@ import { type CellsAboveRows, hasNoContent } from "./lentFormats.ts";
 import { crossingsIn, givesStyle, LineFormats, type Lines, partsOfLines } from "./lineFormats.ts";
 
 /**
- * Cells that come behind what another user has written into them. They win, but only in what they have changed: somebody who
+ * Cells that come behind what another user has written into them. They win, but only in what they have changed: a user who
  * colours a column leaves alone what is typed into it meanwhile.
  */
 export type NewerCells = UpdateCells & { readonly changes: CellParts };
@@ -80,7 +80,7 @@ export function isReturning(step: EditInstruction): step is ReturningCells {
   return "returns" in step;
 }
 
-/** Lets cells lose nothing to others' for now, since something else tells what these have written above them. */
+/** Lets cells lose nothing to other users' for now, since something else tells what these have written above them. */
 export function hold<Step extends EditInstruction>(step: Step): Step {
   if (step.t !== SheetOp.UpdateCells || step.movedRows) return step;
   return { ...step, changes: isNewer(step) ? step.changes : isYielding(step) ? step.changed : ALL_PARTS, isHeld: true };
@@ -90,7 +90,7 @@ export function isHeld(step: EditInstruction): boolean {
   return "isHeld" in step;
 }
 
-/** Lets newer cells, and those that were held, leave alone what others have written into them. */
+/** Lets newer cells, and those that were held, leave alone what other users have written into them. */
 export function release<Step extends EditInstruction>(step: Step): Step {
   if (!isNewer(step)) return step;
   const { changes, isHeld: _, ...cells } = step as NewerCells & { readonly isHeld?: true };
@@ -264,7 +264,7 @@ function besidePresent(
 }
 
 /**
- * The results whose formula is still there, in the format that its cell has by now. Where others have made a deletion impossible, those
+ * The results whose formula is still there, in the format that its cell has by now. Where other users have made a deletion impossible, those
  * from behind it name cells that are gone, and the formulas that have come back mustn't be lost to them.
  */
 export function fitResults(

@@ -134,7 +134,7 @@ function movesIn(step: UpdateCells): readonly Move[] {
   return [...moves, ...(cutOptions ? [cutOptions] : []), ...(cutBack ? [cutBack] : [])];
 }
 
-/** Nothing for a cut of which others have deleted something, or in which they have inserted something. */
+/** Nothing for a cut of which other users have deleted something, or in which they have inserted something. */
 function cellsOverShift(target: UpdateCells, reason: CellShift): EditInstruction[] | undefined {
   if (isMergesOnly(target)) {
     const refAfter = mergedRefShifter(reason);
@@ -198,7 +198,7 @@ function tearsCut({ taken, cutOptions }: Cutting, reason: CellShift, next: Move 
   );
 }
 
-/** What is known of cut cells once others have moved some. */
+/** What is known of cut cells once other users have moved some. */
 function takenAfter({ taken }: Cutting, reason: CellShift, cut: Move | undefined): Pick<Cutting, "taken"> {
   const follow = (path: RangePath) => transformRangeForCellShift(path, reason);
   const seen = cellsOf(taken.seen);

@@ -97,12 +97,12 @@ export function isRemovedBy(step: EditInstruction, other: EditInstruction): bool
   return place.length > removed.length && isWithin(place, removed);
 }
 
-/** What holds words that somebody has written beside the cells. */
+/** What holds words that a user has written beside the cells. */
 const WORDS = /^worksheet\.\d+\.(comments|threadedComments)\b|\btxBody\b/;
 
 /**
- * Whether a removal leaves alone what another step has changed inside. What a user removes whole is gone, unless others have written
- * something there meanwhile. Undo and redo take nothing from others' work.
+ * Whether a removal leaves alone what another step has changed inside. What a user removes whole is gone, unless other users have written
+ * something there meanwhile. Undo and redo take nothing from other users' work.
  */
 export function sparesChange(removal: EditInstruction, change: EditInstruction): boolean {
   const isWritten = isElementInstruction(change) && WORDS.test(placeOf(change).join("."));

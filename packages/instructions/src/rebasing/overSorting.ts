@@ -62,11 +62,11 @@ export type Sorting = UpdateCells &
   Required<Pick<UpdateCells, "movedRows">> & {
     /** Whether the cells on the left and on the right of its rows were empty, so that nobody knows whether any belong to them. */
     readonly isOpen?: readonly [left: boolean, right: boolean];
-    /** Where others have cut cells of its rows to. Formulas in the rows go on reading them, wherever these are then. */
+    /** Where other users have cut cells of its rows to. Formulas in the rows go on reading them, wherever these are then. */
     readonly apart?: readonly RangePath[];
   };
 
-/** A sorting of rows in which others have written since. It moves what stands there now, and its own cells are out of date. */
+/** A sorting of rows in which other users have written since. It moves what stands there now, and its own cells are out of date. */
 type SortingAnew = Sorting & { readonly isAnew: true };
 
 export function isSorting(step: EditInstruction): step is Sorting {
@@ -77,7 +77,7 @@ export function isSortingAnew(step: EditInstruction): step is SortingAnew {
   return "isAnew" in step;
 }
 
-/** Cells that were written while somebody sorted their rows go with these. */
+/** Cells that were written while a user sorted their rows go with these. */
 export function cellsOverSorting(target: UpdateCells, sorting: Sorting): UpdateCells[] {
   const [sheet] = target.path;
   const range = limitRangeToGrid(rangeOf(target.path));
@@ -97,7 +97,7 @@ export function cellsOverSorting(target: UpdateCells, sorting: Sorting): UpdateC
   return inPieces(target, moved, uniteRanges([...staying, ...moves.map(([, to]) => inRow(to))]));
 }
 
-/** Rows that were hidden or shown while somebody sorted them are meant with what stands in them. Their heights and formats stay. */
+/** Rows that were hidden or shown while a user sorted them are meant with what stands in them. Their heights and formats stay. */
 export function hidingOverSorting(target: RowsUpdate, { path, movedRows }: Sorting): RowsUpdate[] {
   const [first, last] = spanOf(target.path, ShiftAxis.Y);
   const moves = movedRows.filter(([from, to]) => from !== to && from >= first && from <= last);
@@ -240,7 +240,7 @@ function rowsAfter(ranges: readonly Range[], { path, movedRows }: Sorting): stri
   return isEqual(united, uniteRanges(ranges)) ? undefined : toSqref(united);
 }
 
-/** Rows that are sorted, or go back to their places, take along what others have written into them. */
+/** Rows that are sorted, or go back to their places, take along what other users have written into them. */
 export function sortingOverCells(target: Sorting, reason: UpdateCells): Sorting[] {
   const changed = isCellMove(reason)
     ? reason.moves.flatMap(({ srcPath, dstPath }) => [srcPath, dstPath])
@@ -250,7 +250,7 @@ export function sortingOverCells(target: Sorting, reason: UpdateCells): Sorting[
   return [asAnew(isCellMove(reason) ? { ...target, apart: placesApart(target, reason) } : target)];
 }
 
-/** Where cells that have been cut out of sorted rows are once others have cut more, or put some back. */
+/** Where cells that have been cut out of sorted rows are once other users have cut more, or put some back. */
 function placesApart({ path, apart = [] }: Sorting, { moves, cutBack }: CellMove): RangePath[] {
   const isIn = (place: RangePath, outer: RangePath) =>
     place[0] === outer[0] && containsRange(rangeOf(outer), rangeOf(place));
@@ -279,7 +279,7 @@ export function sortingOverSorting(target: Sorting, reason: Sorting, yields: boo
   return yields ? [sortedAgain(own, other)] : [];
 }
 
-/** Rows may be back in their places once others have sorted them, too. */
+/** Rows may be back in their places once other users have sorted them, too. */
 function movesRows({ movedRows }: Sorting): boolean {
   return movedRows.some(([from, to]) => from !== to);
 }

@@ -108,7 +108,7 @@ export function rebaseEdits(
   // Cut cells take no filter along that the other user has removed.
   const isFilterRemoved = remote.some(takesFilter) && !remote.some(bringsFilter);
   const isFilterGone = isFilterRemoved && movesFilter(own) && !steps.some(takesFilter);
-  // Formulas go on reading a list as others have resized it.
+  // Formulas go on reading a list as other users have resized it.
   const isListLeft = !context.isMoving && !context.isCut && own.some(resizesList) && !steps.some(resizesList);
   const bundle = readFromCorners(steps).filter(
     (step, at, all) =>
@@ -152,7 +152,7 @@ function isDeletion({ t }: EditInstruction): boolean {
   return t === SheetOp.DeleteCells;
 }
 
-/** What an edit withholds goes with the cells that others move, like the edit itself. What they write there takes nothing from it. */
+/** What an edit withholds goes with the cells that other users move, like the edit itself. What they write there takes nothing from it. */
 export function markBehind(mark: EditMark, { bundle, ...reason }: Reason): EditMark {
   const others = mark.withheld ? bundle.filter(concernsOthers) : [];
   if (!others.length) return mark;
@@ -189,7 +189,7 @@ export function reasonWithout(own: Bundle, { bundle: remote, names, mark }: Reas
   return { bundle, names: own.reduce(namesAfter, names), ...(mark && { mark }) };
 }
 
-/** What others see of it when a bundle is taken back that was made for sheets with these names. */
+/** What other users see of it when a bundle is taken back that was made for sheets with these names. */
 export function reversalOf(bundle: Bundle, names: Names): Bundle {
   const skipped: Bundle[] = [];
   for (const step of bundle) {
@@ -218,7 +218,7 @@ interface Context {
   /** The ids of the edits that this one takes back. */
   readonly takenBack: readonly string[];
   readonly lost: EditInstruction[];
-  /** What makes others' elements follow own moves of cells. Nothing is taken from the own bundle if these are gone. */
+  /** What makes other users' elements follow own moves of cells. Nothing is taken from the own bundle if these are gone. */
   readonly following: Set<EditInstruction>;
   isHurt: boolean;
 }
@@ -258,7 +258,7 @@ function rebasePair(
   context: Context,
 ): [Bundle, Bundle] | undefined {
   if (givesBack(reason)) return besideGivenBack(own, reason, names, context);
-  // Others' work lets a table keep the row that only stands there in the place of those that come back.
+  // Other users' work lets a table keep the row that only stands there in the place of those that come back.
   if (own.t === SheetOp.DeleteCells && own.ifBlank && destroysWork(own, reason)) {
     context.isHurt = true;
     return [[], [...reasonToSkip(own, names), reason]];
@@ -269,7 +269,7 @@ function rebasePair(
   if (context.edits.length > 0 && returnsBeside(own, reason)) return undefined;
   if (takesAlong(own) && isElementInstruction(reason)) {
     const along = takeAlong(own, reason, names);
-    // What is said of a row is deleted with it, wherever others have sorted it to.
+    // What is said of a row is deleted with it, wherever other users have sorted it to.
     if (!along && goesWithRow(reason)) return [[own], []];
     // A column goes with what others let through there. The own bundle removes the conditions that it has known.
     if (!along && isCondition(reason))
@@ -279,7 +279,7 @@ function rebasePair(
     for (const update of along?.updates ?? []) context.following.add(update);
     return along && [[own, ...along.updates], [along.reason]];
   }
-  // Rows take along the formats and sizes that others have just given them.
+  // Rows take along the formats and sizes that other users have just given them.
   if (isOfLines(own) && isCutting(own) && reason.t === SheetOp.UpdateRows && concernsOthers(reason)) {
     const moved = transformInstructionByReason(reason, own, true)!;
     return [
@@ -340,7 +340,7 @@ function rebasePair(
   if (pieces.length) return [pieces, carried];
   // It makes no difference to the next steps whether rows have been sorted that are gone, or that the other user has sorted since.
   if (isSorting(own)) return [[], carried];
-  // Where others have written on the old place of cut cells, these have still left the new one.
+  // Where other users have written on the old place of cut cells, these have still left the new one.
   const isLeft = isCutting(own) && own.taken.isBack && reason.t === SheetOp.UpdateCells;
   const isGone = own.t === SheetOp.UpdateElement && isRemovedBy(own, reason);
   if (isLeft || isGone) return [[], carried];

@@ -8,7 +8,7 @@ import { placeOf } from "./overElements.ts";
 
 const LIST_RANGE = /^worksheet\.\d+\.(tableParts\.tablePart\.\d+\.table|autoFilter)\.ref$/;
 
-/** Whether a step only says which cells a table has, or a sheet's own filter. Both take in the row below when somebody types there. */
+/** Whether a step only says which cells a table has, or a sheet's own filter. Both take in the row below when a user types there. */
 export function resizesList(step: EditInstruction): step is UpdateElement {
   return step.t === SheetOp.UpdateElement && !!step.v && LIST_RANGE.test(placeOf(step).join("."));
 }

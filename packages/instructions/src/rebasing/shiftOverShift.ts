@@ -244,7 +244,7 @@ export function roundPlace(restored: Insertion, place: Insertion): Insertion[] {
 }
 
 /**
- * Of the lines that some steps insert, those that others insert, too: what inserts just these once all the rest is there. Nothing unless
+ * Of the lines that some steps insert, those that other users insert, too: what inserts just these once all the rest is there. Nothing unless
  * both do nothing but insert whole rows, or whole columns.
  */
 export function linesWithin(

@@ -63,7 +63,7 @@ function bringsCells(step: EditInstruction): step is UpdateCells | Returning {
   return step.t === SheetOp.UpdateCells || (step.t === SheetOp.InsertCells && !!step.rows);
 }
 
-/** Whether it takes along what others have written, and leaves them all of that. */
+/** Whether it takes along what other users have written, and leaves them all of that. */
 function movesOthers(reason: EditInstruction): boolean {
   return isSorting(reason) || (reason.t === SheetOp.UpdateCells && movesOf(reason).length > 0);
 }

@@ -57,7 +57,7 @@ function contentAfter({ path, content }: DeleteElement, reason: EditInstruction)
   return step?.t === SheetOp.InsertElement ? step.content : content;
 }
 
-/** The cells without what others have changed of them. */
+/** The cells without what other users have changed of them. */
 function besideCells(target: UpdateCells, reason: UpdateCells): UpdateCells[] {
   const [own, others] = [target, reason].map((step) =>
     isYielding(step) ? step.changed : isNewer(step) ? step.changes : ALL_PARTS,
@@ -129,7 +129,7 @@ function transform(target: EditInstruction, reason: EditInstruction, yields: boo
       if (isReturning(reason) || (areHidden(reason) && !isHeld(target) && !isCutting(target)))
         return besideCells(target, reason).filter(writesAny);
       if (!yields || isNewer(target)) return [target];
-      // Cut cells may go to a place that meets their old one. What others have written there is theirs, and goes along.
+      // Cut cells may go to a place that meets their old one. What other users have written there is theirs, and goes along.
       const others = isCutting(target)
         ? withoutRanges(
             reason,

@@ -14,7 +14,7 @@ type Bundle = readonly EditInstruction[];
 
 /** One of several users of a workbook, who may go on for a while before the others hear of it. */
 export class SharingUser {
-  /** Whether others have made an edit, an undo or a redo impossible. */
+  /** Whether other users have made an edit, an undo or a redo impossible. */
   isRefused = false;
   readonly #history = new WorkbookHistory();
   #confirmed: SpreadsheetModel;
