@@ -1,4 +1,4 @@
-/** For pages that edit a workbook together with others: what puts it right where their edits have met. */
+/** For pages in which several users edit a workbook together: what puts it right where their edits have met. */
 
 export { filterAgain } from "./filters/filterAgain.ts";
 export { doAgain } from "./sheets/doAgain.ts";

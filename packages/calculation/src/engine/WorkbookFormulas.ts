@@ -321,7 +321,7 @@ export class WorkbookFormulas {
       for (const run of runs) changed.push([sheet, run]);
     });
     this.table.formulas.forEach((formula, number) => {
-      // While a sheet was gone, others may have changed what its formulas read, there and elsewhere.
+      // While a sheet was gone, edits may have changed what its formulas read, there and elsewhere.
       const isNew = !formerSheets[this.table.sheets[number]!];
       if (isNew || formula?.description.isDynamic || formula?.description.seesSheets) this.take(number);
     });

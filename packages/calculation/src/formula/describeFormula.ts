@@ -10,7 +10,7 @@ export interface FormulaDescription {
   readonly isVolatile: boolean;
   /** It works out which cells it reads. */
   readonly isDynamic: boolean;
-  /** The function stands in it that somebody outside the workbook answers: alone, or among others, which isn't allowed. */
+  /** A function stands in it that a server answers: alone, or among other functions, which isn't allowed. */
   readonly external: "alone" | "among-others" | undefined;
   /** It calls what is no function of ours, or reads another file. Names can make up for the first. */
   readonly mayLack: boolean;

@@ -2,7 +2,7 @@ import { intersectRanges, limitRangeToGrid, type Range } from "@zorvy/ranges";
 import type { CellReader } from "./CellReader.ts";
 import type { Grid, Scalar } from "./Value.ts";
 
-/** Cells of one sheet, which are read when somebody asks for them. */
+/** Cells of one sheet, which are read when a function asks for them. */
 export class Reference implements Grid {
   readonly rows: number;
   readonly columns: number;

@@ -11,7 +11,7 @@ import { type CalculatedCell, writeCalculatedCells } from "./writeCalculatedCell
 
 /** What matters here of an update of the workbook, and of its calculation. */
 export interface CalculatedUpdate {
-  /** Another user has made it, whose page writes the results. */
+  /** An edit of another user has led to the results, and his page writes them. */
   readonly isOthers?: boolean;
   readonly isNewDocument?: boolean;
   readonly changesMerges?: boolean;
@@ -20,8 +20,9 @@ export interface CalculatedUpdate {
 }
 
 /**
- * Builds the bundle that brings a calculation's results into the workbook, for the caller to commit outside the history.
- * Only the page of the user who made the update writes anything: the others get that bundle.
+ * Builds the bundle that brings a calculation's results into the workbook, for the caller to commit outside the
+ * history. Where several users edit together, only the page of the one who made the edit writes results, and the other
+ * pages get that bundle.
  */
 export function processCalculationResult(
   context: InstructionContext,

@@ -28,7 +28,8 @@ export function copyLinks(
   const source = rangeOf(layout.srcPath);
   const found = linkIndexOf(worksheet).search(source);
   const { hyperlink } = worksheet.hyperlinks;
-  // The links themselves go, as others may be changing them. Those that also lie on other cells are parted.
+  // The links themselves go to the new place, so that a change that another user makes to them at the same time isn't
+  // lost. Those that also lie on other cells are parted.
   const leaving = isCut
     ? found.filter((index) => fromSqref(hyperlink[index]!.ref).every((range) => layout.holds(limitRangeToGrid(range))))
     : [];
@@ -53,7 +54,10 @@ export function copyLinks(
   return ok();
 }
 
-/** The links themselves go, as others may be changing them. */
+/**
+ * Moves the links themselves and no copies, so that a change that another user makes to them at the same time isn't
+ * lost.
+ */
 function moveLinks(context: InstructionContext, layout: PasteLayout): void {
   const { srcSheet, srcPath, sources } = layout;
   for (const range of subtractRanges(layout.targets, sources))

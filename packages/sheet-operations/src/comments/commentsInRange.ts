@@ -55,8 +55,8 @@ export function readComments(context: InstructionContext, path: RangePath): Cell
 }
 
 /**
- * Takes the comments and notes off a range. A thread is only detached from its cell with `detach`, and also when it is someone
- * else's and the user isn't the owner.
+ * Takes the comments and notes off a range. A thread is only detached from its cell with `detach`, and also when
+ * another user has written it and this one isn't the owner.
  */
 export function removeCommentsInPath(context: InstructionContext, path: RangePath, { detach = false } = {}): void {
   const comments = readComments(context, path);
@@ -154,8 +154,8 @@ function addComment(
 }
 
 /**
- * Takes a comment along to another sheet, where others go on changing it. Returns whether it can go. A thread whose name is taken there
- * and a box that isn't a plain shape can't.
+ * Takes a comment along to another sheet, itself and no copy. Returns whether it can go. A thread whose name is taken
+ * there and a box that isn't a plain shape can't.
  */
 function carryComment(context: InstructionContext, { cell, thread }: CellComment, to: CellPath): boolean {
   const ref = cellText(to[1], to[2]);

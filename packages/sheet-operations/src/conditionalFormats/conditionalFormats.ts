@@ -70,7 +70,8 @@ export function updateConditionalFormatting(
     }
   } else if (old.extensionIndex === undefined) {
     if (old.addition) removeRule(context, sheet, old.addition);
-    // Another user may be moving the cells of the rule meanwhile.
+    // The rule's block is changed and not replaced, so that it still follows when another user moves its cells at the
+    // same time.
     const block = splitConditionalFormatting(context, sheet, old);
     for (const [field, value] of Object.entries(toBlock(ranges, rule))) block.at(field).set(value);
   } else {

@@ -18,7 +18,7 @@ export interface RowMeasure {
 export interface SheetContext {
   /** The user, as comments name them. */
   readonly author: { readonly name: string; readonly userId: string };
-  /** The user may delete what others have written. */
+  /** The user may delete comments that other users have written. */
   readonly isOwner: boolean;
   /** What new sheets and new columns of tables are called before their numbers, in the user's language. */
   readonly newNames: { readonly sheet: string; readonly column: string };

@@ -9,9 +9,10 @@ import type { FilterColumnNode } from "./FilterColumnModel.ts";
 import { setVisibleRows } from "./setVisibleRows.ts";
 
 /**
- * What hides and shows the rows of a sheet as its filters want it, once an edit has met what others have done. In the workbook
- * `before` they did, from where the `steps` have led here. Rows that the user has hidden himself stay so, unless a filter has had a condition on them. With `written` it only
- * shows rows in which these cells are, and hides none.
+ * What hides and shows the rows of a sheet as its filters want it, once an edit has been joined with those of other
+ * users. The filters were right in the workbook `before`, from where the `steps` have led here. Rows that the user has
+ * hidden himself stay so, unless a filter has had a condition on them. With `written` it only shows rows in which these
+ * cells are, and hides none.
  */
 export function filterAgain(
   host: SheetContext,

@@ -45,7 +45,8 @@ export function setHyperlink(
   const { hyperlinks } = context.worksheet(path[0]);
   const index = linkIndexOf(context.worksheet(path[0])).at(range[0], range[1]);
   const old = index === undefined ? undefined : hyperlinks.hyperlink[index]!;
-  // Another user may be moving the link meanwhile, which then leads to its new address.
+  // Only what differs is updated. When another user moves the link at the same time, it leads from there to its new
+  // address.
   if (old?.ref === toA1Text(range)) {
     const edited = new EditedField(context, [...linksOf(path[0]), index!]);
     for (const field of ["target", "location", "tooltip", "display"] as const)

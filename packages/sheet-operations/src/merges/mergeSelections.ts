@@ -81,7 +81,8 @@ function buildMerge(
   const [top, left] = range;
   const [row, col] = root ?? range;
   const { sheetData } = context.worksheet(sheet);
-  // A value that stays in its place is left alone, as others may be replacing it.
+  // A value that stays in its place isn't written again, which would undo what another user writes there at the same
+  // time.
   const stays = row === top && col === left;
   const cell = stays ? undefined : sheetData.cell(row, col);
   const f = cell?.f?.t === "shared" ? { v_: formulaTextAt(sheetData, row, col) ?? "" } : cell?.f;

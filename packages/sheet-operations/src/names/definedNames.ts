@@ -57,7 +57,8 @@ export function updateDefinedName(
   if ("sheetIndex" in updates && updates.sheetIndex !== key.sheetIndex) {
     if (ownName(context.model, { name: key.name, sheetIndex: updates.sheetIndex })) return refuse("name-taken");
     definition.at("localSheetId").set(updates.sheetIndex);
-    // Or somebody who gives the sheet such a name at the same time wouldn't know of this one.
+    // Says the name once more. When another user gives the sheet such a name at the same time, the two are then known
+    // to clash.
     context.update(definition.path, "name", definition.value.name);
   }
   if (updates.ref !== undefined) definition.at("v_").set(updates.ref);

@@ -8,8 +8,9 @@ import { nameRenaming } from "../names/definedNames.ts";
 import { columnsChange } from "../tables/tableChanges.ts";
 
 /**
- * Lets formulas follow the sheets, defined names and table columns that have other names than in the workbook `before`. An edit that
- * renames them knows only the formulas that were there when it was made, and not what others have written since.
+ * Lets formulas follow the sheets, defined names and table columns that have other names than in the workbook `before`.
+ * An edit that renames them knows only the formulas that were there when it was made, and not those that other users
+ * have written since.
  */
 export function followNewNames(context: InstructionContext, before: SpreadsheetModel): void {
   const { workbook } = context.model;

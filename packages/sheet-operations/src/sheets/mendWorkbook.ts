@@ -11,8 +11,8 @@ import { followNewNames } from "./followNewNames.ts";
 type Steps = readonly EditInstruction[];
 
 /**
- * What lets a workbook agree with itself again where an edit has met what others have done. Its `steps` have led here from `before`, behind
- * the others' that are the `reasons`.
+ * What lets a workbook agree with itself again once an edit has been joined with those of other users. Its `steps` have
+ * led here from `before`, behind the `reasons`, which are the other users' steps.
  */
 export function mendWorkbook(
   host: SheetContext,
@@ -27,12 +27,12 @@ export function mendWorkbook(
   const others = reasons.flatMap(({ bundle }) => bundle);
   if (steps.some(writesFormulas)) readGrownTables(context, others);
   if (others.some(writesFormulas)) readGrownTables(context, steps);
-  // Others may still undo what they have made of that.
+  // Side effects, since another user may still undo what they follow from.
   const mended = context.steps.map((step) => (step.t === SheetOp.UpdateElement ? { ...step, sideEffect: true } : step));
   for (const below of others.length ? writtenBelow(steps, others) : []) takeInEntries(context, below);
   const taken = context.steps.slice(mended.length);
   if (!steps.some(isGrowing)) return [...mended, ...taken];
-  // Others' rows keep what they get when the edit is taken back.
+  // Rows that other users have written keep what they get here when the edit is taken back.
   const asOthers = taken.map((step) => {
     if (step.t === SheetOp.UpdateElement) return { ...step, ofOthers: true };
     return step.t === SheetOp.UpdateCells ? { ...step, ofRow: true } : step;

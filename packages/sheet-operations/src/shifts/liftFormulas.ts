@@ -5,9 +5,9 @@ import type { InstructionContext } from "../context/InstructionContext.ts";
 import { writeCells } from "../context/writeCells.ts";
 
 /**
- * Takes the formulas out of their cells before many shifts, each of which would read and rewrite them all. What is returned puts
- * them back afterwards, moved once by what the shifts come to. These stay ordinary shifts, so that arrays, and whatever
- * another user writes before they are undone, follow them as always.
+ * Takes the formulas out of their cells before many shifts, each of which would read and rewrite them all. What is
+ * returned puts them back afterwards, moved once by what the shifts come to. These stay ordinary shifts, so that arrays
+ * follow them as always.
  */
 export function liftFormulas(context: InstructionContext, changedSheet: number, transform: RangeTransform): () => void {
   const formulas = movedFormulas(context.model, changedSheet, transform);

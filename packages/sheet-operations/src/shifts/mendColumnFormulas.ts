@@ -14,8 +14,8 @@ export interface PlacedTable {
 }
 
 /**
- * The formula of a table's column is the one of its first row. Others may have inserted or deleted that, or what it reads there. Then it is
- * what a cell of the column says, or the `old` table if none has it any more.
+ * The formula of a table's column is the one of its first row. When another user has inserted or deleted that row, or
+ * what the formula reads there, it is what a cell of the column says, or the `old` table if none has it any more.
  */
 export function mendColumnFormulas(
   context: InstructionContext,

@@ -41,8 +41,9 @@ type Steps = readonly EditInstruction[];
 type TableColumn = PartNode<"s:CT_TableColumn">;
 
 /**
- * What lets tables agree with their cells again where an edit has met what others have done: a table lies below its header cells, has the
- * columns that these name, and a row of data. The edit's `steps` have led here from the workbook `before`.
+ * What lets tables agree with their cells again once an edit has been joined with those of other users: a table lies
+ * below its header cells, has the columns that these name, and a row of data. The edit's `steps` have led here from the
+ * workbook `before`.
  */
 export function mendTables(context: InstructionContext, before: SpreadsheetModel, steps: Steps): void {
   const after = context.before;
@@ -80,7 +81,7 @@ function mendFilter(context: InstructionContext, before: SpreadsheetModel, sheet
   if (path && carried && isEqual(carried.with(3, path[3]), path)) withOthersRows(context, { path }, carried[3]);
 }
 
-/** Rows of a table may come back right below it, since others have moved away what was below them there. */
+/** Rows of a table may come back right below it, when another user has moved away what was below them there. */
 function withReturningRows(context: InstructionContext, placed: PlacedTable, steps: Steps): PlacedTable {
   const { path, table } = placed;
   if (table.totalsRowCount) return placed;
@@ -88,7 +89,10 @@ function withReturningRows(context: InstructionContext, placed: PlacedTable, ste
   return below ? resized(context, placed, below[3]) : placed;
 }
 
-/** Totals that come back are the last row of their table, whatever others have added to it or brought back meanwhile. */
+/**
+ * Totals that come back are the last row of their table, whatever rows other users have added to it or brought back
+ * meanwhile.
+ */
 function withTotalsLast(context: InstructionContext, placed: PlacedTable, steps: Steps): PlacedTable {
   const last = placed.table.totalsRowCount
     ? Math.max(...rowsBackIn(placed, steps).map(([, , , bottom]) => bottom))
@@ -114,8 +118,8 @@ function resized(context: InstructionContext, placed: PlacedTable, bottom: numbe
 }
 
 /**
- * Whoever deletes or inserts rows of a table says how many it has then, but others may have brought back some at its end. Or they have moved
- * rows into the table that somebody deletes without knowing that.
+ * An edit that deletes or inserts rows of a table says how many it has then. Another user may have brought back some at
+ * its end at the same time, or moved rows into a table that this edit deletes.
  */
 function withAllRows(
   context: InstructionContext,
@@ -131,7 +135,7 @@ function withAllRows(
   // Nobody adds rows below totals.
   if (hadTotals && placed.table.totalsRowCount) return resized(context, placed, carried[3]);
   if (!shifts.length) {
-    // Whoever has filled the blank last row has got a new one instead, as another user has filled that, too.
+    // Two users have filled the blank last row at the same time, and the second one has got a new row instead.
     if (carried[3] < bottom)
       readNewRows(context, withSpan(path, ShiftAxis.Y, [top, carried[3]]), placed.table, bottom - carried[3]);
     return withOthersRows(context, placed, carried[3]);
@@ -150,7 +154,10 @@ function carriedBy(steps: Steps, path: RangePath | null): RangePath | null {
   return steps.reduce((at: RangePath | null, step) => at && cellsAfterStep(at, step), path);
 }
 
-/** A table has taken in blank rows. Once that is undone, those up to its former `end` that aren't blank are what others have put there. */
+/**
+ * A table has taken in blank rows. Once that is undone, those up to its former `end` that aren't blank were filled by
+ * other users, and stay in it.
+ */
 function withOthersRows<Placed extends Pick<PlacedTable, "path"> & Partial<PlacedTable>>(
   context: InstructionContext,
   placed: Placed,
@@ -169,8 +176,8 @@ function isShiftOfRows(step: EditInstruction): boolean {
 }
 
 /**
- * Who writes over a total may have lost its column until another user has brought that back, and with it what it says of the total. Or a
- * total comes back to where another user has moved its cell.
+ * Gives columns their totals again. A user may write over a total while its column is gone, and another one brings the
+ * column back with what it said of the total. Or a total comes back to where another user has moved its cell.
  */
 function mendTotals(context: InstructionContext, { path, table }: PlacedTable): void {
   const [sheet, , left, row] = path;
@@ -216,7 +223,7 @@ function mendTable(
   const edited = new EditedField<TableNode>(context, ["worksheet", sheet, "tableParts", "tablePart", index, "table"]);
   const hasRows = ([, top, , bottom]: RangePath) => bottom - top >= headerRowCount + totalsRowCount;
   const near = carried?.[0] === sheet ? placesAround(hasRows(path) ? withRowsOf(carried, path) : carried, table) : [];
-  // The edit may have taken the last row that it knew of, while others have brought back more.
+  // The edit may have taken the last row that it knew of, while another user has brought back more.
   const places = !hasRows(path) && near.some(hasRows) ? near : [path, ...near];
   const fits = places.map((place) => fitOf(context.model, place, table));
   const place = places[fits.indexOf(Math.max(...fits))]!;
@@ -235,8 +242,8 @@ function mendTable(
 }
 
 /**
- * Who deletes all rows of a table leaves a blank one, and formulas that read `B2:B2`. Once others have given the table more rows, these read
- * them all.
+ * When a user deletes all rows of a table, a blank one stays, and formulas read `B2:B2`. Once another user has given
+ * the table more rows, the formulas read them all.
  */
 function readAllRows(context: InstructionContext, { path, table }: PlacedTable, old: PlacedTable, steps: Steps): void {
   const [sheet, top] = path;
@@ -275,8 +282,8 @@ function insertBlankRow(context: InstructionContext, path: RangePath, steps: Ste
 }
 
 /**
- * Gives a table the columns that its header cells name, in their order. Others may have taken one in place of another, which is among the
- * `former` ones.
+ * Gives a table the columns that its header cells name, in their order. Another user may have put back one of the
+ * `former` columns in place of a present one.
  */
 function matchColumns(edited: EditedField<TableNode>, path: RangePath, former: readonly TableColumn[]): void {
   const columns = edited.at<readonly TableColumn[]>("tableColumns", "tableColumn");

@@ -73,7 +73,7 @@ export function restyleRange(
   const worksheet = context.worksheet(sheet);
   const before = worksheet.sheetData.slice(limitRangeToGrid(area));
   const cells = CellStore.fork(before);
-  // Cells that others are just writing into these lines get the style, too.
+  // Cells that another user writes into these lines at the same time get the style, too.
   let isChanged = areChanged;
   const give = (row: number, col: number, style: number) => {
     isChanged = true;

@@ -15,7 +15,9 @@ export function readGrownTables(context: InstructionContext, steps: readonly Edi
   for (const [area, lists] of grownTables(context.model, steps)) resizeLists(context, area, ShiftAxis.Y, lists);
 }
 
-/** A formula that somebody is still typing, as it reads all of a table to which others have given rows meanwhile. */
+/**
+ * A formula that the user is still typing, as it reads all of a table to which another user has given rows meanwhile.
+ */
 export function withGrownTables(
   formula: string,
   home: CellPath,
@@ -29,8 +31,8 @@ export function withGrownTables(
 }
 
 /**
- * Says once more where a list ends whose last row was blank until this edit has filled it. Another user who does so at the same moment gets a
- * row of his own then, as he does below the list.
+ * Says once more where a list ends whose last row was blank until this edit has filled it. When two users fill that row
+ * at the same moment, the second one then gets a row of his own, as he does below the list.
  */
 export function fillLastRows(context: InstructionContext): void {
   const { steps } = context;

@@ -4,7 +4,7 @@ import { doAgain } from "../sheets/doAgain.ts";
 import { mendWorkbook } from "../sheets/mendWorkbook.ts";
 import { testHost } from "./runOperation.ts";
 
-/** Somebody who shares a workbook, and puts it right as the editor does. */
+/** One of several users who share a workbook. His workbook is put right as the editor does it. */
 export function userOf(start: SpreadsheetModel): SharingUser {
   return new SharingUser(
     start,

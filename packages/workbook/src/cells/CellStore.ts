@@ -36,8 +36,8 @@ export interface StoreParts {
 }
 
 /**
- * The cells of one sheet, column by column in blocks of typed arrays. Stores share columns and blocks: each changes only
- * those that bear its current token, and takes a new token whenever somebody else gets to see them.
+ * The cells of one sheet, column by column in blocks of typed arrays. Stores share columns and blocks: each changes
+ * only those that bear its current token, and takes a new token whenever it is shared.
  */
 export class CellStore implements WritableCells {
   #columns: (Column | undefined)[] = [];

@@ -35,8 +35,8 @@ export function repairSheetEntries(entries: readonly OOJSON[]): void {
 }
 
 /**
- * The workbook with a view. Edits note there which sheet it opens on, and if one had to make it first, undo would take it away from
- * what other users have noted since.
+ * The workbook with a view. Edits note there which sheet it opens on. If one of them had to make it first, undoing that
+ * would take away what was noted since.
  */
 export function withView(workbook: AnyNode): AnyNode {
   if (workbook.bookViews?.workbookView.length) return workbook;
