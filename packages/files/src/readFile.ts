@@ -15,7 +15,9 @@ export interface ReadOptions {
 /** What one system call reads. Between two of them the read shows that it gets on. */
 const PIECE = 8 * 1024 * 1024;
 
-/** Opens a file for reading. What else has a path is refused: a pipe would wait until somebody writes into it. */
+/**
+ * Opens a file for reading. What else has a path is refused: a pipe would wait until another program writes into it.
+ */
 async function openRegular(path: string): Promise<FileHandle> {
   // Windows knows no such flag, nor such pipes.
   const file = await open(path, modes.O_RDONLY | (modes.O_NONBLOCK ?? 0));

@@ -48,7 +48,7 @@ async function readSource({
   data,
   expectedDigest,
 }: OpenInput): Promise<FileResult<{ bytes: Uint8Array; contents: FileContents }>> {
-  // Comes first: if someone writes the file while it is read, the next save notices.
+  // Comes first: if another program writes the file while it is read, the next save notices.
   const status = await FileSystem.getStat(path, { bigint: true });
   const bytes = data ? ok(data) : await FileSystem.readBuffer(path, { retry: loggedRetries("File read", path) });
   if (!bytes.ok) return bytes;

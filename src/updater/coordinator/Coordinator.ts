@@ -35,7 +35,7 @@ type Next = OperationPhase | undefined;
 export interface CoordinatorOptions {
   userDataPath: string;
   paths: OperationPaths;
-  /** Keeps others away from the operation while it is open. */
+  /** Keeps other coordinators away from the operation while it is open. */
   lock: FileHandle;
   request: OperationRequest;
   journal: Journal;
@@ -151,7 +151,7 @@ export class Coordinator {
   async #install(): Promise<Next> {
     const { target, rollback } = this.#options.request;
     const installed = await this.#readInstalledVersion();
-    // Another user may have been faster.
+    // It may have been installed already, by another user of this computer.
     if (installed === target.version) return "RECONCILE_INSTALL";
     if (installed !== rollback.version) return this.#leaveAsItWas(this.#failure("INSTALLED_VERSION_MISMATCH"));
     try {

@@ -49,7 +49,7 @@ export class HealthEndpoint {
 async function answer(socket: Socket, judge: HealthJudge): Promise<void> {
   socket.setTimeout(SILENCE_MS, () => socket.destroy());
   const frame = await readFrame(socket);
-  // Someone who connects and says nothing decides nothing.
+  // A program that connects and says nothing decides nothing.
   if (!frame) return void socket.destroy();
   socket.setTimeout(0);
   const message = readHealthAcknowledgement(frame);

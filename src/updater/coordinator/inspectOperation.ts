@@ -10,7 +10,7 @@ import {
 import { unwrap } from "@zorvy/utils";
 import { readLastState } from "./Journal.ts";
 
-/** Tells whether an operation has ended, is being worked on, or waits for someone to go on with it. */
+/** Tells whether an operation has ended, is being worked on, or waits for a coordinator to go on with it. */
 export async function inspectOperation(
   userDataPath: string,
   operation: OperationReference,

@@ -53,8 +53,8 @@ export async function installPackage(kind: InstallerKind, path: string, output: 
   const installer = spawn(program, [...words, path], {
     env: ENVIRONMENT,
     cwd: "/",
-    // The coordinator has locked the last one. By that others learn that the installer still works, although this process
-    // and the coordinator have been killed.
+    // The coordinator has locked the last one. So a new coordinator learns that the installer still works, although
+    // this process and the former coordinator have been killed.
     stdio: ["ignore", output.fd, output.fd, 2],
   });
   const [exitCode] = await once(installer, "exit");

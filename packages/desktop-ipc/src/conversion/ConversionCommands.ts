@@ -25,7 +25,7 @@ export interface OpenInput {
   kind: DocumentKind;
   /** Empty for a document without a file. */
   path: string;
-  /** The file's bytes, where someone has them already. With neither a path nor data a new document begins. */
+  /** The file's bytes, where the main process has them already. With neither a path nor data a new document begins. */
   data?: Uint8Array;
   /** The digest that the bytes must have. */
   expectedDigest?: string;

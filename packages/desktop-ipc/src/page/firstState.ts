@@ -8,7 +8,7 @@ export interface FirstState {
   devtools?: { enabled: boolean; tickets?: string };
   "feature-flags"?: unknown;
   helpPages?: HelpPages;
-  /** Whether somebody answers formulas from outside the workbook, through "formula-server:ask". */
+  /** Whether a server answers formulas, through "formula-server:ask". */
   hasFormulaServer?: boolean;
   /** The page is hidden, and only there to render a document for a printer. */
   printPreparation?: boolean;

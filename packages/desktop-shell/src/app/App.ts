@@ -37,7 +37,9 @@ export interface AppEvents {
   "window-all-closed": [];
   /** The system is about to end the application, as when the user logs out. "before-quit" follows. */
   "session-end": [];
-  /** Somebody wants to end the application. Unless that is prevented, it ends, and no window is asked. */
+  /**
+   * The user or the system wants to end the application. Unless that is prevented, it ends, and no window is asked.
+   */
   "before-quit": [event: PreventableEvent];
   quit: [];
   /** The browser has broken down, and all windows with it. One that a listener makes opens in a new browser. */

@@ -41,7 +41,7 @@ export class InstanceLock {
       const { pid } = process;
       const holder = { pid, started: startOf(pid), address: socketAddress(), secret: randomUUID() };
       if (!this.#create(last + 1, holder)) continue;
-      // Somebody may have looked before the last file appeared and come late with a lower number.
+      // Another process may have looked before the last file appeared and come late with a lower number.
       if (this.#numbers().at(-1) !== last + 1) {
         rmSync(this.#path(last + 1), { force: true });
         continue;

@@ -19,7 +19,7 @@ export function makeStandInFolder(
     try {
       ensureRoom(place, NEEDED_BYTES);
       mkdirSync(folder, { recursive: true, mode: 0o700 });
-      // Others may have made one of that name. Only its owner can change its mode.
+      // Another user of the computer may have made one of that name. Only its owner can change its mode.
       if (!lstatSync(folder).isDirectory()) continue;
       chmodSync(folder, 0o700);
       return folder;

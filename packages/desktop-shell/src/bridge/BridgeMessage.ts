@@ -3,7 +3,10 @@ export type BridgeMessage =
   | { kind: "port"; id: string; channel: string; message: unknown }
   | { kind: "size"; width: number; height: number }
   | { kind: "focus"; focused: boolean }
-  /** The user has pressed a key. `writes` says whether somebody may who doesn't look at the screen. */
+  /**
+   * The user has pressed a key. `writes` says whether it is one that he may press while he types without looking at the
+   * screen.
+   */
   | { kind: "key"; writes: boolean }
   | { kind: "title"; title: string };
 

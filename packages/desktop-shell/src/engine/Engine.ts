@@ -80,7 +80,7 @@ export class Engine {
   #wantsDevtools = false;
   /** Windows that were asked for, by the address with which they begin. */
   readonly #awaited = new Map<string, Resolvers<Target>>();
-  /** The window that has opened with the browser, until somebody takes it. */
+  /** The window that has opened with the browser, until the application uses it. */
   #firstWindow: { opening: Opening; target: Promise<Target> } | undefined;
 
   private constructor(

@@ -11,9 +11,9 @@ interface Watch {
 }
 
 /**
- * The way of the main process to users' files. Any of them may lie on a drive that stops responding: a system call to it never
- * returns, and neither does the start of a program while a file there is open. So this process makes no such call and keeps
- * no such file open. Others do that, which can be ended.
+ * The way of the main process to users' files. Any of them may lie on a drive that stops responding: a system call to
+ * it never returns, and neither does the start of a program while a file there is open. So this process makes no such
+ * call and keeps no such file open. Processes of its own do that, which can be ended.
  */
 export class UserFiles {
   /** The script of their program. Without it this process does their work, as in tests. */

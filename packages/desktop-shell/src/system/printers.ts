@@ -1,6 +1,6 @@
 import { runProgram } from "./runProgram.ts";
 
-/** What becomes of a new job: it is printed, waits until somebody lets the printer go on, or is turned away. */
+/** What becomes of a new job: it is printed, waits until the paused printer goes on, or is turned away. */
 export type PrinterState = "ready" | "paused" | "refusing";
 
 export interface Printer {

@@ -26,7 +26,7 @@ export interface WindowOptions extends PageOptions, Partial<Size> {
 }
 
 export interface WindowEvents {
-  /** Somebody wants to close the window. Unless that is prevented, it closes. */
+  /** The user or the application wants to close the window. Unless that is prevented, it closes. */
   close: [event: PreventableEvent];
   closed: [];
   /** The window can appear in its final size. One that nobody shows now stays out of sight until `show`. */

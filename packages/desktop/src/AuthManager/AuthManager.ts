@@ -229,7 +229,7 @@ export class AuthManager {
     }
   }
 
-  /** Returns to what was before the attempt. Unless somebody is signed in, the account tells why. */
+  /** Returns to what was before the attempt. Unless the user is signed in, the account tells why. */
   #endAttempt(failure: SignInFailure): SignInFailure {
     this.#attempt?.controller.abort();
     this.#attempt = undefined;

@@ -9,7 +9,7 @@ import type { AuthManager } from "./AuthManager.ts";
 export class AuthRuntime {
   /** What windows learn of the account. */
   @observable.ref accessor session: DesktopSession = { auth: { kind: "unavailable", reason: "disabled" }, revision: 0 };
-  /** Whether the user has passed the introduction in this run. It comes again until somebody has signed in. */
+  /** Whether the user has passed the introduction in this run. It comes again until he has signed in once. */
   wasIntroductionLeft = false;
   /** Nothing as well where the settings of signing in are damaged. */
   manager: AuthManager | undefined;

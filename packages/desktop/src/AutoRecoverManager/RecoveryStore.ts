@@ -213,7 +213,7 @@ export class RecoveryStore {
     await rmdir(join(this.#folder, key)).catch(ignoreMissing);
   }
 
-  /** Deletes the packages and temporary files of a folder. What others have put there stays. */
+  /** Deletes the packages and temporary files of a folder. All other files in it stay. */
   async #clean(key: string, kept?: string): Promise<void> {
     const folder = join(this.#folder, key);
     for (const name of (await readdir(folder).catch(ignoreMissing)) ?? []) {

@@ -50,7 +50,7 @@ export class DevtoolsLogCapture {
   }
 }
 
-/** The log never fails because somebody watches it. */
+/** A record that can't be written as text never fails the log. */
 function toText(record: object): string {
   try {
     const told = Object.entries(record).filter(([, value]) => value !== undefined);

@@ -8,7 +8,7 @@ import type { State } from "./State.ts";
 /** Many programs save by moving the old file aside and the new one into its place. That takes less than this. */
 const REPLACEMENT_MS = 300;
 
-/** Follows a document's file when somebody renames it in its folder, and notices when it goes. */
+/** Follows a document's file when it is renamed in its folder, and notices when it goes. */
 export class FileWatcher extends Initable {
   readonly #state: State;
   readonly #follow: (path: string) => void;

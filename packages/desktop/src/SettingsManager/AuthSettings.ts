@@ -28,7 +28,7 @@ export class AuthSettings {
     return settings.ok ? ok(settings.payload.deviceId) : settings;
   }
 
-  /** Whether somebody has signed in here before, and so needs no introduction. */
+  /** Whether a user has signed in here before, and so needs no introduction. */
   async getIntroDismissed(): Promise<FileResult<boolean>> {
     const settings = await this.#document.transaction((access) => this.#load(access));
     return settings.ok ? ok(settings.payload.introDismissed) : settings;

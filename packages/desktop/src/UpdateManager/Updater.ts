@@ -36,7 +36,7 @@ export interface Updater {
   finishUpdate(intent: QuitIntent): Promise<boolean>;
 }
 
-/** For builds that somebody else keeps up to date, as a system's package manager does. */
+/** For builds that update in another way, as by a system's package manager. */
 export const noUpdater: Updater = {
   supportsHealthLaunch: false,
   runUpdaterStartup: () => (app.acquireInstanceLock({ opensWindow: true }) ? "ready" : "secondary"),

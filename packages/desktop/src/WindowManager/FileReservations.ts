@@ -2,7 +2,7 @@
 export class FileReservations {
   readonly #keys = new Set<string>();
 
-  /** Runs `work` while nobody else may have the file; returns `otherwise` when somebody has it. */
+  /** Runs `work` while no other window may have the file; returns `otherwise` when one has it. */
   async hold<Outcome, Refusal>(
     key: string,
     work: () => Promise<Outcome>,

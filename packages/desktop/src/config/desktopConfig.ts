@@ -44,7 +44,7 @@ export interface DesktopConfig {
   authProtocol: string;
   /** Only a cloud-connected edition knows accounts, and counts its use. */
   deployment: CloudDeployment | { kind: "onprem" } | { kind: "off" };
-  /** Absent in builds that someone else keeps up to date, as a system's package manager does. */
+  /** Absent in builds that update in another way, as by a system's package manager. */
   updater?: UpdaterConfig;
   /** What opens when no file is asked for: the start window, or an empty document of this kind. */
   defaultWindow: WindowKind;

@@ -8,8 +8,8 @@ const WRITABLE_BY_GROUP = 0o020;
 const WRITABLE_BY_ALL = 0o002;
 
 /**
- * Whether this process may write a file but not replace it: its folder belongs to others, or the new file would, and not
- * to those who share this one.
+ * Whether this process may write a file but not replace it: its folder belongs to another user of the computer, or the
+ * new file would be kept from those who share this one.
  */
 export async function mayOnlyOverwrite(path: string): Promise<boolean> {
   const user = process.getuid?.();

@@ -5,7 +5,10 @@ import type { UpdaterConfig } from "./UpdaterConfig.ts";
 /** What a build says about its updates. */
 export interface UpdaterBuildValues {
   edition?: Edition;
-  /** Where installed copies of each edition find updates, and whose signatures these need. Without it somebody else sees to that. */
+  /**
+   * Where installed copies of each edition find updates, and whose signatures these need. Absent in builds that update
+   * in another way.
+   */
   updater?: Partial<Record<Edition, Omit<UpdaterConfig, "identity" | "allowedChannels">>>;
 }
 

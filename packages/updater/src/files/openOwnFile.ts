@@ -3,8 +3,8 @@ import { type FileHandle, lstat, open } from "node:fs/promises";
 import { hasErrorCode, VError } from "@zorvy/utils";
 
 /**
- * What is wrong with a file: it is missing; a link or folder stands in its place, or someone else could have written it;
- * it is empty or too large; it ended early or changed while it was read; or the system refused.
+ * What is wrong with a file: it is missing; a link or folder stands in its place, or another user could have written
+ * it; it is empty or too large; it ended early or changed while it was read; or the system refused.
  */
 export type FileProblem = "missing" | "notOwned" | "size" | "incomplete" | "changed" | "unavailable";
 

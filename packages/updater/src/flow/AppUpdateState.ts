@@ -13,7 +13,7 @@ export interface UpdateFailure {
   context: UpdateErrorContext;
 }
 
-/** Why the application can't go on updating itself before someone has looked after an earlier installation. */
+/** Why the application can't go on updating itself before the user has looked after an earlier installation. */
 export type RecoveryReason = "operation" | "nativeOwnerAbsent" | "restartRequired" | "repairRequired";
 
 type PrepareToQuit = { scenario: "FETCH_UPDATE"; phase: "PREPARE_TO_QUIT"; update: ReadyUpdate };

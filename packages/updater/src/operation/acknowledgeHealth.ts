@@ -18,7 +18,7 @@ export interface HealthAcknowledgementOptions {
 }
 
 const MAX_EXCHANGE_MS = 5000;
-/** Stands for the process that sends it, whose start only the coordinator can tell from that of others. */
+/** Stands for the process that sends it. Only the coordinator can tell when that was started. */
 const OWN_START = "self";
 
 /** As a version that was just installed, lets the coordinator know that it works. Otherwise the old one comes back. */

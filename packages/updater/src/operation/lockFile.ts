@@ -7,7 +7,7 @@ const TAKEN = 1;
 
 /**
  * Locks a file for as long as it stays open, here and in the programs that it is given to. The system lets go of it
- * however they end. Returns nothing when someone else has still locked it after the wait.
+ * however they end. Returns nothing when another program has still locked it after the wait.
  */
 export async function lockFile(path: string, waitMs = 0): Promise<FileHandle | undefined> {
   const { file } = await openOwnFile(path, "readWrite");

@@ -33,7 +33,7 @@ export function parseAuthorizationCallback(
   if (names.some((name) => !PARAMETERS.includes(name))) return invalid("unexpected-parameter");
   if (new Set(names).size < names.length) return invalid("duplicate-parameter");
   const [code, state, error, description] = PARAMETERS.map((name) => url.searchParams.get(name));
-  // Comes before all that the answer says: one that belongs to somebody else says nothing.
+  // Comes before all that the answer says: the answer to another request says nothing.
   if (!state) return invalid("missing-state");
   if (state !== expectedState) return invalid("state-mismatch");
   if (error === null ? description !== null : code !== null) return invalid("ambiguous-response");

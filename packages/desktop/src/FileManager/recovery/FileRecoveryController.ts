@@ -328,7 +328,7 @@ export class FileRecoveryController extends Initable implements CopyOwner {
     return !failure;
   }
 
-  /** A copy was removed or moved, by this window or by somebody else. */
+  /** A copy was removed or moved, by this window or another one. */
   #follow(key: string, successor: RecoveryCopy | undefined): void {
     const state = this.#state;
     if (state.pendingRecovery?.key === key) this.#setPending(successor);

@@ -8,7 +8,7 @@ import { type SaveOutcome, saveDocument } from "./saveDocument.ts";
 
 /**
  * Saves the document of a window, once at a time. Every save begins in the page: it captures the document and hands it
- * over by `write`, also when somebody else has asked for the save.
+ * over by `write`, also when the main process has asked for the save.
  */
 export class DocumentSaver {
   /** The save that is being written. */

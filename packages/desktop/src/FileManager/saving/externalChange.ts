@@ -22,7 +22,7 @@ const { t } = createMessages({
   cancel: { ru: "Отмена", en: "Cancel", tr: "İptal", kk: "Бас тарту" },
 });
 
-/** Asked before a save replaces a file that someone else has changed meanwhile. */
+/** Asked before a save replaces a file that another program has changed meanwhile. */
 export function externalChangeQuestion(): DialogEntry {
   return {
     severity: "WARNING",

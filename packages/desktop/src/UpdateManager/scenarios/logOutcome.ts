@@ -11,7 +11,7 @@ import {
   type OperationResult,
 } from "@zorvy/updater";
 
-/** Failures that mean that somebody tampers with the update, or that the updater can't tell. */
+/** Failures that mean that the update was tampered with, or that the updater can't tell. */
 const SECURITY_FAILURES: readonly OperationFailureCode[] = [
   "INVALID_REQUEST",
   "REQUEST_SUBSTITUTION",

@@ -19,7 +19,7 @@ export async function restoreReadyUpdate(scenario: Scenario, state: InstallState
   const { version } = scenario.updater.identity;
   const channel = await take(store.loadChannel(), { as: "STATE_UNAVAILABLE" });
   if (state.installedVersion !== version) {
-    // Somebody has installed another version by hand.
+    // The user has installed another version by hand.
     return { state: await take(store.replaceWithBaseline(version), { as: "STATE_UNAVAILABLE" }) };
   }
   const { pendingCandidate: pending } = state;
