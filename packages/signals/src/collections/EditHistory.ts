@@ -12,8 +12,8 @@ export interface HistoryEntry<Command> {
   /** Makes the change that came next a part of this one. */
   absorb(next: this): void;
   /**
-   * Moves the command that is applied next over another user's. Returns the other user's command as it would be on the
-   * far side of this entry, for the entry that lies there. Only a history that others' changes come to needs it.
+   * Moves the command that is applied next over one of another user. Returns that command as it would be on the far
+   * side of this entry, for the entry that lies there. Only a history of a shared document needs it.
    */
   transformBy?(remote: Command, next: "command" | "rollback"): Command;
 }

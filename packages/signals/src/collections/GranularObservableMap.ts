@@ -86,7 +86,7 @@ export class GranularObservableMap<Key, Value> extends Map<Key, Value> {
   }
 }
 
-/** A signal for each key that somebody observes. */
+/** A signal for each key that is observed. */
 class KeyAtoms<Key> {
   private readonly atoms = new Map<Key, IAtom>();
 

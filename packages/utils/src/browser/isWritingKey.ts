@@ -1,4 +1,7 @@
-/** Whether somebody who writes without looking at the screen may press a key. Others are for what is on the screen. */
+/**
+ * Whether a key is one that users press while they write without looking at the screen. Other keys are for what is on
+ * the screen.
+ */
 export function isWritingKey(event: KeyboardEvent): boolean {
   const isCommand = event.ctrlKey || event.metaKey || event.altKey;
   // A layout's third level writes characters.

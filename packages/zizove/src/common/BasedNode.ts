@@ -49,7 +49,7 @@ export function withBase<Base extends Constructor<ModelNode>>(Parent: Base) {
 
     /**
      * Makes the node a part of another one, or of none. It ends with its base. A base that makes the node only because
-     * somebody asks for it says so: then nothing has changed.
+     * it was asked for it says so: then nothing has changed.
      */
     setBase(base: ModelNode | undefined, { isChange = true } = {}): this {
       if (base === this.#base) return this;

@@ -203,7 +203,7 @@ export class ModelNode extends Identical {
     this.onDestroy(stop);
   }
 
-  /** Listens for a change of the document root. Nodes relay it downwards only while somebody listens. */
+  /** Listens for a change of the document root. Nodes relay it downwards only while there is a listener. */
   addRootListener(listener: RootListener): () => void {
     if (!this.#rootListeners) {
       this.#rootListeners = new Set();
@@ -239,7 +239,7 @@ export class ModelNode extends Identical {
 
   /**
    * Takes the node from one owner to another: `link` changes what `owner` returns. That is a change of both, unless the
-   * owner has only made the node because somebody looked.
+   * owner has only made the node because it was read.
    */
   protected moveToOwner(owner: ModelNode | undefined, link: () => void, isChange = true): void {
     const previousOwner = this.owner;
@@ -281,7 +281,7 @@ export class ModelNode extends Identical {
   }
 }
 
-/** Snapshots leave out a node that was only made because somebody looked, and don't make it themselves. */
+/** Snapshots leave out a node that was only made because it was read, and don't make it themselves. */
 function valueForSnapshot(node: ModelNode, name: string, { peek, holdsNode }: MemberTraits): unknown {
   if (!peek) return (node as any)[name];
   const value = peek(node);

@@ -110,7 +110,7 @@ export class ModelTreeNode extends ModelNode {
     return parent !== undefined && Identical.is.call(this, parent) && node !== parent.head && node !== parent.tail;
   }
 
-  /** The node's id. Unless one was given, it is made when somebody first asks: most nodes are never found by it. */
+  /** The node's id. Unless one was given, it is made when it is first read: most nodes are never found by it. */
   get _id(): string {
     return this.#id ?? this.#takeId(this.newId());
   }

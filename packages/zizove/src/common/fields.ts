@@ -103,8 +103,8 @@ export interface NodeFieldOptions {
   /** Keep the node that the member was first given, and write data into it. */
   keepsNode?: boolean;
   /**
-   * Make the node when somebody first asks for it; data written before waits as it is. Snapshots leave the node out while
-   * it says nothing.
+   * Make the node when it is first read; data written before waits as it is. Snapshots leave the node out while it says
+   * nothing.
    */
   madeOnUse?: boolean;
 }

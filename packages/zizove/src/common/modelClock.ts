@@ -2,8 +2,8 @@ let moment = 1;
 let lastChange = 0;
 
 /**
- * The moment that changes made now are stamped with. It only moves on when somebody looks, so of many changes in a row
- * the first marks the way up to the root and the others stop at once.
+ * The moment that changes made now are stamped with. It only moves on when it is read, so of many changes in a row the
+ * first marks the way up to the root and the others stop at once.
  */
 export function currentMoment(): number {
   return moment;
@@ -24,7 +24,7 @@ export function stampChange(): number {
 }
 
 /**
- * Whether nothing at all has changed since somebody looked. Results that depend on much, as all formatting does, are
+ * Whether nothing at all has changed since the moment `seen`. Results that depend on much, as all formatting does, are
  * kept until then: making them anew costs less than finding out whether the change concerns them.
  */
 export function isQuietSince(seen: number): boolean {

@@ -20,7 +20,9 @@ const MarkKind = anyOfIdentities(
 );
 const markTags = /Range(Start|End)$|^(bookmark|perm|proof)/;
 
-/** Whether the node only marks a place: it can as well stand in a paragraph, and isn't text that somebody inserts or deletes. */
+/**
+ * Whether the node only marks a place: it can as well stand in a paragraph, and isn't text that is inserted or deleted.
+ */
 export function onlyMarksPlace(node: ModelNode | undefined): boolean {
   if (UnsupportedTreeIdentity.is(node)) return markTags.test(node.unsupported.__tag);
   return MarkKind.is(node);

@@ -27,6 +27,6 @@ export function writePart<Name extends TypeName>(
 
 /** Whether the part of a file still says what a part of the document says. Then it stays, byte for byte. */
 export function isPartCurrent(file: ContentFile, type: TypeName, document: DocumentNode, node: ModelNode): boolean {
-  // What was only made because somebody looked has no part, and needs none.
+  // What was only made because it was read has no part, and needs none.
   return document.isAsRead(node) && (node.changedAt === 0 || findPart(file, type) !== undefined);
 }

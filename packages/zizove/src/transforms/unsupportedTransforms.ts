@@ -47,7 +47,7 @@ function keep<Node extends UnsupportedTreeNode>(element: TypedElement, node: Nod
   return node;
 }
 
-/** Nothing for a node that keeps no element, as somebody else's program may have made it. */
+/** Nothing for a node that keeps no element, as one from another program may. */
 export function writeUnsupportedNode(node: UnsupportedTreeNode, context: ExportContext): TypedElement | undefined {
   if (!node.unsupported.__tag && !hasEdge(node.unsupported)) return undefined;
   const { getCommentId } = context.commentsTransformer;

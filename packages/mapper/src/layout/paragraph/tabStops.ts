@@ -6,7 +6,7 @@ export interface TabTarget {
   readonly position: number;
   readonly kind: "left" | "right" | "center" | "decimal";
   readonly leader: string | undefined;
-  /** Whether somebody has set the stop. Text may follow such a one beyond the paragraph's right indent. */
+  /** Whether the document has set the stop. Text may follow such a one beyond the paragraph's right indent. */
   readonly isOwn: boolean;
 }
 

@@ -37,9 +37,8 @@ const noGroups: ReadonlyMap<ModelTreeNode, Group> = new Map();
 
 /**
  * The tree of a document as it was before its tracked changes, or as it is when all are accepted. Hidden nodes are left
- * out, and paragraphs and sections whose mark is hidden run on into the next.
- *
- * What a container shows is found out when somebody asks, and kept until the container changes.
+ * out, and paragraphs and sections whose mark is hidden run on into the next. What a container shows is found out when
+ * it is first read, and kept until the container changes.
  */
 export class RevisedTree implements DisplayedTree {
   readonly #contents = new WeakMap<ModelTreeNode, Contents>();

@@ -5,7 +5,7 @@ import { peekOwnStyles } from "./peekOwnStyles.ts";
 
 /**
  * What a run says itself of its formatting, without making nodes of the data that most runs of a document keep it in:
- * only those that somebody edits need them.
+ * only those that are edited need them.
  */
 export function ownRunProps(run: ModelTreeNode): RunProps | undefined {
   const record = peekOwnStyles(run);
