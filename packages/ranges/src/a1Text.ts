@@ -6,13 +6,6 @@ export function columnName(col: number): string {
   return col < 26 ? letter : columnName(Math.floor(col / 26) - 1) + letter;
 }
 
-/** The reverse of `columnName`, for letters of either case. */
-export function columnIndex(name: string): number {
-  let number = 0;
-  for (let at = 0; at < name.length; at++) number = number * 26 + (name.charCodeAt(at) & 31);
-  return number - 1;
-}
-
 /** "B3" for row 2 and column 1. */
 export function cellText(row: number, col: number): string {
   return columnName(col) + (row + 1);

@@ -70,7 +70,6 @@ export type PromoStep = v.InferOutput<typeof step>;
 
 const formField = v.object({ condition: text, fieldName: text, placeholder: text });
 const form = v.object({ fields: v.optional(v.array(formField)), audienceType: text });
-export type FormUsersData = v.InferOutput<typeof form>;
 
 /** How large the top line's pictures are, as lengths of CSS. */
 const boxSizes = v.object({ widthDesktop: text, heightDesktop: text, widthTouch: text, heightTouch: text });

@@ -163,16 +163,6 @@ const steps: Promo["steps"] = [
   { pictureNames: ["papers"], leftButton: { isBack: true }, rightButton: greet },
 ];
 
-/** A form with each kind of field, which tests add to a promotion. */
-export const exampleForm: Promo["formUsersData"] = {
-  fields: [
-    { condition: "NAME", fieldName: "Имя", placeholder: "Анна" },
-    { condition: "TELEPHONE", fieldName: "Телефон", placeholder: "+7 900 000-00-00" },
-    { condition: "E_MAIL", fieldName: "Email", placeholder: "anna@example.com" },
-    { placeholder: "Компания" },
-  ],
-};
-
 /** One promotion for each format that is drawn. */
 export const examples: { readonly [Format in PromoFormat]?: Omit<Promo, "name"> } = {
   topline: {

@@ -6,13 +6,23 @@ import { action, observable } from "@zorvy/signals";
 import { observer } from "@zorvy/signals/react";
 import { createRoot } from "react-dom/client";
 import * as safeStyle from "../content/safeStyle.ts";
-import { exampleForm, exampleImages, examples, exampleTranslations } from "../records/examples.ts";
+import { exampleImages, examples, exampleTranslations } from "../records/examples.ts";
 import type { Promo, SelectedPromo } from "../records/Promo.ts";
 import { MultiplePromoRenderer } from "../renderer/MultiplePromoRenderer.tsx";
 import type { PromoHost } from "../renderer/PromoHost.ts";
 import { takeSavedPromo } from "../renderer/savedPromos.ts";
 import { typingPause } from "../renderer/typingPause.ts";
 import type { ShownPromo } from "./openPromo.ts";
+
+/** It has each kind of field. */
+const exampleForm: Promo["formUsersData"] = {
+  fields: [
+    { condition: "NAME", fieldName: "Имя", placeholder: "Анна" },
+    { condition: "TELEPHONE", fieldName: "Телефон", placeholder: "+7 900 000-00-00" },
+    { condition: "E_MAIL", fieldName: "Email", placeholder: "anna@example.com" },
+    { placeholder: "Компания" },
+  ],
+};
 
 class Gallery {
   @observable.ref accessor promos: readonly SelectedPromo[] = [];
