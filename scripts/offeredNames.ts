@@ -29,4 +29,7 @@ export const OFFERED_NAMES: Record<string, string> = {
   "packages/zizove": `
     BorderStyleIdentity FontIdentity PageBorderStyle PageBorderStyleIdentity ShadingStyleIdentity UnderlineStyleIdentity
     Visitor VisitorKind createChildGuard NodeRange RangeSet MapperCursorWithEdges arrangeCursors`,
+
+  // To report faults of what an operator adds to the menu, and to open the form in which users say what they think.
+  "served/services-menu": "flushCounterLines logBarError feedbackForm",
 };

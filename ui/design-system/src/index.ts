@@ -25,6 +25,7 @@ export { Switch } from "./fields/Switch.tsx";
 export { TextArea } from "./fields/TextArea.tsx";
 export { TextField, type TextFieldProps } from "./fields/TextField.tsx";
 export { Icon } from "./icons/Icon.tsx";
+export { type IconSize, resolveIconSize } from "./icons/resolveIconSize.ts";
 export type { Anchor, Placement } from "./layers/positioning.ts";
 export { useFocusReturn } from "./layers/useLayer.ts";
 export { fuzzyFilter } from "./lists/fuzzyFilter.ts";

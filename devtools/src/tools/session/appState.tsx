@@ -12,7 +12,7 @@ import { definePlugin } from "../../host/Plugin.ts";
 
 const PHASES: readonly LifecyclePhase[] = ["locked", "sync", "actualize", "online"];
 
-type Toggle = Exclude<keyof EditorSettings, "userEditor">;
+type Toggle = Exclude<keyof EditorSettings, "userEditor" | "tld">;
 
 const TOGGLES: Readonly<Record<Toggle, string>> = {
   isB2b: "B2B",

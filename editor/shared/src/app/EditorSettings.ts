@@ -5,6 +5,8 @@ export interface EditorSettings {
   readonly isB2b?: boolean;
   readonly isLumokoTeamSSO?: boolean;
   readonly isStaff?: boolean;
+  /** The region whose services the user has, as the ending of its domains. */
+  readonly tld?: string;
   /** The organisation that the user's mail address belongs to. */
   readonly qdmOrgId?: string;
   readonly isSharable?: boolean;

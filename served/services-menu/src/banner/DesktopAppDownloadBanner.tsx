@@ -4,6 +4,7 @@ import { appSettings } from "@zorvy/session-editor";
 import { openPage, webAddress } from "../addresses/webAddress.ts";
 import { desktopAppBannerStore } from "./DesktopAppBannerStore.ts";
 import { Illustration } from "./Illustration.tsx";
+import "./DesktopAppDownloadBanner.css";
 
 const { t } = createMessages({
   title: {
@@ -19,8 +20,8 @@ const { t } = createMessages({
 });
 
 /** Says that the server's pages may fail, and offers the application that doesn't need them. */
-export function DesktopAppDownloadBanner() {
-  const address = webAddress(appSettings().services?.desktopAppUrl);
+export function DesktopAppDownloadBanner({ borderPosition = "bottom" }: { borderPosition?: "top" | "bottom" }) {
+  const address = downloadAddress(appSettings().services?.desktopAppUrl);
   const download = {
     text: t("download"),
     view: "brand",
@@ -30,6 +31,8 @@ export function DesktopAppDownloadBanner() {
   return (
     <Alert
       isBanner
+      className="zrv-desktop-banner"
+      data-border={borderPosition}
       tone="info"
       picture={<Illustration />}
       title={t("title")}
@@ -40,4 +43,13 @@ export function DesktopAppDownloadBanner() {
       testId="desktop-app-download-banner"
     />
   );
+}
+
+/** The page learns from which notice its visitors come. */
+function downloadAddress(page: unknown): string | undefined {
+  const address = webAddress(page);
+  if (!address) return undefined;
+  const url = new URL(address);
+  url.searchParams.set("from", "lumoko_scrivo_editor_loyality");
+  return url.href;
 }

@@ -25,6 +25,15 @@ describe.skipIf(whyNoWindows())("the offer of the desktop application", () => {
     await anna.type(" договора");
     expect(await anna.text()).toContain("Стороны договора");
     expect(banner.height).toBeGreaterThan(50);
+    await anna.evaluate("window.open = (...words) => void (window.opened = words)");
+    await anna.click(`${BANNER} .tessel-alert-actions button`);
+    await expect
+      .poll(() => anna.evaluate("window.opened"))
+      .toEqual([
+        "https://apps.example/scrivo/desktop/?from=lumoko_scrivo_editor_loyality",
+        "_blank",
+        "noopener,noreferrer",
+      ]);
     await anna.click(`${BANNER} .tessel-icon-button`);
     await anna.type(" и");
     await expect.poll(() => anna.text()).toContain("Стороны договора и");

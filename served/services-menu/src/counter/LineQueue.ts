@@ -23,11 +23,14 @@ export class LineQueue {
   push(line: string): void {
     this.#cancelTimer();
     this.#lines.push(line);
-    if (this.#lines.length < MOST_LINES) this.#cancelTimer = startTimer(() => this.#send(), PAUSE_MS);
-    else this.#send();
+    if (this.#lines.length < MOST_LINES) this.#cancelTimer = startTimer(() => this.flush(), PAUSE_MS);
+    else this.flush();
   }
 
-  #send(): void {
+  /** Sends at once what waits for more lines. */
+  flush(): void {
+    this.#cancelTimer();
+    if (!this.#lines.length) return;
     const body = this.#lines.join("\r\n");
     this.#lines = [];
     // It goes out even when the page is closed, as far as browsers allow that. The page's address isn't for the counter.

@@ -28,13 +28,28 @@ export function validateInitData(data: InitData): string | undefined {
 /** What the menu needs of it. */
 export type MenuUser = ReturnType<typeof readInitData>;
 
-/** Reads a user's own record. What it doesn't say is taken from the other one, and faults count as not said. */
-export function readInitData(own: InitData = {}, assumed: InitData = {}) {
+/** What the page itself knows of its user. */
+export interface PageUser {
+  readonly isB2b?: boolean | undefined;
+  /** Signed in as the operator's staff do, in one way or another. */
+  readonly isLumokoTeamSSO?: boolean | undefined;
+  readonly is669Sid?: boolean | undefined;
+  /** Wants to see what is for staff. */
+  readonly preferCorp?: boolean | undefined;
+}
+
+/**
+ * Reads a user's own record. What it doesn't say is taken from the assumed one, and then from the page. Faults count as not
+ * said.
+ */
+export function readInitData(own: InitData = {}, assumed: InitData = {}, page: PageUser = {}) {
   const read = (key: string) => own[key] ?? assumed[key];
   const text = (key: string) => [own[key], assumed[key]].find((value) => typeof value === "string");
   const features = [own.features, assumed.features].find(hasMembers) ?? {};
-  const [isCorp, isB2bUser, isB2bAdmin] = ["is_corp", "is_b2b_user", "is_b2b_admin"].map((key) => read(key) === true);
-  const offers = [own, assumed].flatMap((data) => [data.show_monetization, data.is_smb]);
+  const isStaff = page.isLumokoTeamSSO === true || (page.is669Sid === true && page.preferCorp === true);
+  const isCorp = [own.is_corp, assumed.is_corp].find((value) => typeof value === "boolean") ?? isStaff;
+  const isB2bUser = (read("is_b2b_user") ?? page.isB2b) === true;
+  const offers = [own, assumed].find((data) => data.show_monetization !== undefined || data.is_smb !== undefined);
   return {
     name: text("user_name"),
     logo: pictureAddress(text("logo_url")),
@@ -42,14 +57,17 @@ export function readInitData(own: InitData = {}, assumed: InitData = {}) {
     isCloud: read("is_cloud") === true,
     isCorp,
     isB2bUser,
-    isB2bAdmin,
+    isB2bAdmin: read("is_b2b_admin") === true,
+    isQdm: Boolean(read("is_qdm")),
+    hidesTuning: read("hide_tuning") === true,
     hasWhiteboard: read("show_plankly") !== false,
     hasMailings: read("show_fan") === true,
     hasBusinessAssistant: Boolean(read("elvani_business_enabled") && read("elvani_business_allowed")),
     seesContacts: Boolean(features.global_bar_contacts_visability && read("union_feature")),
     managesPlan: Boolean(features.global_bar_manage_tariff) && read("manage_tariff") === true,
     /** Better plans are offered to whom the server says so, and else to those who choose for themselves. */
-    seesPlans: offers.some((value) => value !== undefined) ? offers.some(Boolean) : !isB2bUser && !isCorp,
+    seesPlans: offers ? Boolean(offers.show_monetization || offers.is_smb) : !isB2bUser && !isCorp,
+    animatesPlans: Boolean(read("animate_monetization")),
     /** What is switched on for the user, by its key. */
     features,
   };

@@ -1,38 +1,129 @@
+import { FeatureFlagKey } from "@zorvy/constants";
 import { DropdownMenu, type MenuEntries, type MenuItem, ToolbarButton } from "@zorvy/design-system";
+import { editorSettings, featureFlags, openEventService } from "@zorvy/editor-shared";
+import { getLocale } from "@zorvy/i18n";
 import { appSettings } from "@zorvy/session-editor";
-import { metrics, service } from "@zorvy/signals";
-import { useEffect } from "react";
+import { service } from "@zorvy/signals";
+import { observer } from "@zorvy/signals/react";
+import { useEffect, useRef } from "react";
+import { logBarError } from "../counter/logBarError.ts";
+import { clickNames } from "./clickNames.ts";
+import { type GlobalBar, GlobalBarContext } from "./GlobalBarContext.ts";
+import { globalBarLabel, t } from "./globalBarLabels.ts";
 import { readInitData } from "./InitData.ts";
+import { Icon, isIcon } from "./icons/Icon.tsx";
 import { ServiceIcon } from "./icons/ServiceIcon.tsx";
-import { addressOf, builtInEntries, CURRENT, ownEntries, type ServiceEntry } from "./menuEntries.ts";
-import { t } from "./messages.ts";
+import {
+  addressOf,
+  builtInEntries,
+  CURRENT,
+  type GivenService,
+  givenEntries,
+  ownEntries,
+  type ServiceEntry,
+} from "./menuEntries.ts";
+import { PlanOffer } from "./PlanOffer.tsx";
 import { smartServicesStore } from "./SmartServicesStore.ts";
 import "./SmartServicesDropdown.css";
 
+export interface SmartServicesDropdownProps {
+  /** Hears which service was pressed, by the name that statistics have for it. */
+  onDropdownClick?: (name: string) => void;
+  onDropdownOpen?: () => void;
+  /** Takes the place of all other lists, together with how many of it are shown at once. Only older pages give it. */
+  services?: readonly GivenService[];
+  maxServicesLength?: number;
+  /** Which of the services that the menu knows itself may show. All may unless it is given. */
+  allowedServices?: readonly string[];
+}
+
+/** For those who look after the pages that still give a list. */
+const GIVEN_SERVICES =
+  "[useServices] Использование пропа services не рекомендуется. Поддержка этого пропа скоро будет удалена.";
+
+const countInMenu = (name: string) => openEventService.count("Navigation", "Tandem", name, "User_action");
+
 /** The logo, from which the menu of the services opens. */
-export function SmartServicesDropdown() {
+export const SmartServicesDropdown = observer((props: SmartServicesDropdownProps) => {
+  const { onDropdownClick = countInMenu, onDropdownOpen = () => countInMenu("Open") } = props;
   // The user's own list should be there before the menu opens.
   useEffect(() => service.instantiate(smartServicesStore), []);
+  const isReported = useRef(false);
+  useEffect(() => {
+    if (!props.services || isReported.current) return;
+    isReported.current = true;
+    logBarError(GIVEN_SERVICES);
+  }, [props.services]);
   const logo = <img src={document.querySelector<HTMLLinkElement>("link[rel=icon]")?.href} alt="" />;
   const trigger = (
     <ToolbarButton label={t("services")} className="zrv-logo">
       {logo}
     </ToolbarButton>
   );
-  return <DropdownMenu trigger={trigger} items={menuItems} testId="services-menu" />;
+  return (
+    <GlobalBarContext value={globalBar()}>
+      <DropdownMenu
+        trigger={trigger}
+        items={() => menuItems(props, onDropdownClick)}
+        onOpen={onDropdownOpen}
+        testId="services-menu"
+      />
+    </GlobalBarContext>
+  );
+});
+
+/** What the operator says of the menu. The page around this one knows better where its user is. */
+function menuSettings() {
+  const settings = appSettings().services!.menu!;
+  const domain = editorSettings.values.tld ?? settings.domain;
+  return domain === undefined ? settings : { ...settings, domain };
+}
+
+function globalBar(): GlobalBar {
+  const { domain = "", links } = menuSettings();
+  return {
+    countTallyo: (...path) => openEventService.count(...path),
+    currentService: CURRENT,
+    currentServiceLink: links?.[CURRENT] ?? "/",
+    calendarDay: new Date().getDate(),
+    onMorePopupChangeVisibility() {},
+    baseTabIndex: 0,
+    timeZone: Intl.DateTimeFormat().resolvedOptions().timeZone,
+    serviceWrapLevel: 0,
+    getI18nFn: (key) => globalBarLabel(getLocale(), key),
+    lang: getLocale(),
+    linkFromPrefix: "",
+    tld: domain,
+    popupTheme: undefined,
+    preventAnimation: false,
+    initData: smartServicesStore.data ?? {},
+    reportError: logBarError,
+  };
 }
 
 /** Follows the user's own list. */
-function menuItems(): MenuEntries {
-  const settings = appSettings().services!.menu!;
+function menuItems(
+  { services, maxServicesLength, allowedServices }: SmartServicesDropdownProps,
+  onClick: (name: string) => void,
+): MenuEntries {
+  const settings = menuSettings();
   const { data } = smartServicesStore;
-  const user = readInitData(data, settings.initData);
-  const { entries, maximum } = data?.services ? ownEntries(data.services, user) : builtInEntries(user, settings);
-  const items = entries.map(serviceItem);
+  const { isB2b = featureFlags.isOn(FeatureFlagKey.FORCE_B2B), isLumokoTeamSSO } = editorSettings.values;
+  const user = readInitData(data, settings.initData, { ...settings, isB2b, isLumokoTeamSSO });
+  const { entries, maximum } =
+    services && maxServicesLength
+      ? givenEntries(services, maxServicesLength)
+      : data?.services
+        ? ownEntries(data.services, user)
+        : builtInEntries(user, settings, allowedServices);
+  const items = entries.map((entry) => serviceItem(entry, onClick));
   const rest = items.splice(maximum);
   if (rest.length) items.push({ itemKey: "more", label: t("more"), options: rest });
-  const plan = user.managesPlan ? "manage_plan" : user.seesPlans && "upgrade_plan";
-  const links = [plan && { label: t(plan), name: "plan" }, { label: t("all_services"), name: "allServices" }];
+  const plan = user.managesPlan ? "manage_tariff" : user.seesPlans && "upgrade_tariff";
+  const links = [
+    plan && { label: <PlanOffer text={t(plan)} isAnimated={user.animatesPlans} />, name: "plan" },
+    { label: t("allServices"), name: "allServices" },
+  ];
   return [
     { itemKey: "services", label: user.name, startSlot: user.logo && <OwnerLogo address={user.logo} />, items },
     {
@@ -49,17 +140,21 @@ function OwnerLogo({ address }: { address: string }) {
   return <img className="zrv-services-owner" src={address} alt="" referrerPolicy="no-referrer" />;
 }
 
-function serviceItem({ id, title, icon, href, target, colors }: ServiceEntry): MenuItem {
+function serviceItem(
+  { id, title, icon = "", href, target, colors }: ServiceEntry,
+  onClick: (name: string) => void,
+): MenuItem {
+  const clickName = clickNames.get(id);
   return {
     itemKey: id,
     label: title,
-    startSlot: <ServiceIcon id={id} icon={icon} />,
+    startSlot: isIcon(icon) ? <Icon icon={icon} className="tessel-icon" /> : <ServiceIcon serviceKey={id} />,
     href,
     // The frame of another page is no place for a third one.
     target: window === top ? target : "_blank",
     isDisabled: !href,
     current: id === CURRENT && (colors ?? true),
     attributes: { "data-service": id },
-    onAction: () => metrics.count("services", id),
+    ...(clickName && { onAction: () => onClick(clickName) }),
   };
 }

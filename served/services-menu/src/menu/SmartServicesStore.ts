@@ -1,5 +1,5 @@
 import { FeatureFlagKey } from "@zorvy/constants";
-import { featureFlags } from "@zorvy/editor-shared";
+import { editorSettings, featureFlags } from "@zorvy/editor-shared";
 import { appSettings, editingSession } from "@zorvy/session-editor";
 import { action, Initable, logger, observable, reaction, service } from "@zorvy/signals";
 import { logBarError } from "../counter/logBarError.ts";
@@ -60,5 +60,5 @@ function readSmartServicesContext(): SmartServicesContext | undefined {
   const { session } = editingSession.store;
   const isOn = featureFlags.isOn(FeatureFlagKey.SMART_SERVICES_DROPDOWN);
   if (!isOn || !origin || !session || session.anonymous) return undefined;
-  return { origin, uid: session.wopiUserId ?? session.userId, tld: domain };
+  return { origin, uid: session.wopiUserId ?? session.userId, tld: editorSettings.values.tld ?? domain };
 }

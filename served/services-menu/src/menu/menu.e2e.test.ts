@@ -96,12 +96,14 @@ describe.skipIf(whyNoWindows())("the menu of services", () => {
     const anna = await open();
     await anna.click(LOGO);
     const drawn = (id: string) =>
-      anna.evaluate<string>(`document.querySelector('${entry(id)} .tessel-icon')?.innerHTML.replace(/\\s+(?=<)/g, "")`);
+      anna.evaluate<string>(
+        `document.querySelector('${entry(id)} .tessel-icon > *')?.innerHTML.replace(/\\s+(?=<)/g, "")`,
+      );
     await expect.poll(() => drawn("forms")).toBe(GLYPH);
     expect(await drawn("mail")).toBe(
       `<svg viewBox="0 0 16 16"><g transform="scale(2)"><path d="M2 2h5v5H2z"></path></g></svg>`,
     );
-    expect(await drawn("drive")).toMatch(/^<path d="[^"]+"><\/path>$/);
+    expect(await drawn("drive")).toMatch(/^<path d="[^"]+" [^<>]*><\/path>$/);
     await expect.poll(() => services.visited).toEqual(["/picture"]);
     expect(await anna.evaluate("window.ran")).toBeUndefined();
   });

@@ -1,6 +1,8 @@
 import { expect, it } from "vitest";
+import { globalBarLabel } from "./globalBarLabels.ts";
 import { readInitData, validateInitData } from "./InitData.ts";
-import { builtInEntries, ownEntries } from "./menuEntries.ts";
+import { labelRules } from "./labelRules.ts";
+import { builtInEntries, givenEntries, ownEntries } from "./menuEntries.ts";
 
 const HOME = { homeDomains: ["one", "two"], staffDomain: "staff" };
 const links = {
@@ -112,6 +114,50 @@ it("reads a record with faults, names the first one, and offers plans to whom th
     features: { global_bar_manage_tariff: true },
   });
   expect(user).toMatchObject({ name: "Anna", logo: undefined, isCorp: false, managesPlan: true, seesPlans: false });
-  expect(readInitData({ is_smb: 1 }, { is_b2b_user: true }).seesPlans).toBe(true);
-  expect([readInitData().seesPlans, readInitData({ show_monetization: null }).seesPlans]).toEqual([true, false]);
+});
+
+it.each([
+  ["a consumer", [], true, false],
+  ["somebody of whom the server says nothing", [{ show_monetization: null }], false, false],
+  ["a small business", [{ is_smb: 1 }, { is_b2b_user: true }], true, false],
+  ["a user whose own record says no", [{ is_smb: false }, { show_monetization: true }], false, false],
+  ["a member of an organisation, as the page knows", [{}, {}, { isB2b: true }], false, false],
+  ["the operator's staff", [{}, {}, { isLumokoTeamSSO: true }], false, true],
+  ["staff who want to see what is for them", [{}, {}, { is669Sid: true, preferCorp: true }], false, true],
+  ["staff who don't", [{}, {}, { is669Sid: true }], true, false],
+  ["somebody whom the server knows better", [{ is_corp: false }, {}, { isLumokoTeamSSO: true }], true, false],
+] as const)("knows for %s whether plans are offered, and who is staff", (_, records, seesPlans, isCorp) => {
+  expect(readInitData(...records)).toMatchObject({ seesPlans, isCorp });
+});
+
+it("shows what a page names or allows, and this application in any case", () => {
+  const page = { title: "A", href: "https://a.example", target: "_self" } as const;
+  const given = [
+    { ...page, id: "mail" },
+    { ...page, id: "foreign" },
+    { ...page, id: "other", icon: "", dropdownIcon: "" },
+  ];
+  expect(givenEntries(given, 3).entries.map(({ id }) => id)).toEqual(["mail", "other"]);
+  const allowed = (ids: string[]) => builtInEntries(readInitData(), HOME, ids).entries.map(({ id }) => id);
+  expect([allowed([]), allowed(["forms", "mail", "support"])]).toEqual([["Scrivo"], ["mail", "forms", "Scrivo"]]);
+});
+
+it("has its texts in the languages of the pages around it, and no other", () => {
+  expect(globalBarLabel("uk", "more")).toBe("Ще");
+  expect(globalBarLabel("tr", "account")).toBe("Kullanıcı hesabı");
+  expect(globalBarLabel("ru", "test-plural")).toBe("");
+  expect(() => globalBarLabel("de", "more")).toThrow('Unsupported lang "de"');
+  expect(() => globalBarLabel("kk", "nothing")).toThrow('Unknown key "nothing" for lang "kk"');
+});
+
+it.each([
+  ["ru", [1, 21, 101], "one"],
+  ["ru", [2, 3, 4, 22], "some"],
+  ["be", [5, 11, 12, 14, 111, 112], "many"],
+  ["en", [1], "one"],
+  ["en", [2, 21], "some"],
+  ["uz", [0, "x"], "none"],
+])("in %s, the form for %j is “%s”", (language, counts, form) => {
+  const forms = { one: "one", some: "some", many: "many", none: "none" };
+  for (const count of counts) expect(labelRules(language).plural_adv({ ...forms, count })).toBe(form);
 });

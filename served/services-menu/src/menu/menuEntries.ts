@@ -1,8 +1,9 @@
 import { getLocale } from "@zorvy/i18n";
 import type { ServicesSettings } from "@zorvy/session-editor";
 import { webAddress } from "../addresses/webAddress.ts";
+import { type LabelKey, t } from "./globalBarLabels.ts";
 import type { MenuUser } from "./InitData.ts";
-import { t } from "./messages.ts";
+import { globalBarIcons } from "./icons/globalBarIcons.ts";
 import type { SmartService } from "./parseSmartServicesResponse.ts";
 import { type ServiceId, serviceListFor } from "./serviceLists.ts";
 
@@ -19,13 +20,22 @@ export interface ServiceEntry {
   readonly href: string | undefined;
   readonly target: "_self" | "_blank";
   /** How it is set off where the user is there. */
-  readonly colors?: { readonly background: string; readonly color: string };
+  readonly colors?: { readonly background: string; readonly color: string } | undefined;
+}
+
+/** A service that the page around the menu names. One that the menu doesn't know needs its own signs. */
+export interface GivenService extends Pick<ServiceEntry, "id" | "title" | "href" | "target"> {
+  readonly icon?: string;
+  readonly dropdownIcon?: string;
+  readonly selectedBg?: string;
+  readonly selectedColor?: string;
 }
 
 /** The services in their order, and how many of them are shown at once. */
 export interface MenuContent {
   readonly entries: readonly ServiceEntry[];
   readonly maximum: number;
+  readonly source: "props" | "initData" | "builtIn";
 }
 
 type MenuSettings = NonNullable<ServicesSettings["menu"]>;
@@ -44,31 +54,54 @@ const IN_NEW_WINDOW = new Set<ServiceId>([
   "support",
 ]);
 
+/** What titles are called by where that isn't the service's own id. */
+const TITLES: { readonly [Id in ServiceId]?: LabelKey } = {
+  administration: "adminka",
+  staffWiki: "wiki",
+  mailContacts: "serviceMailContacts",
+};
+
+/** Shows the services that the page names. */
+export function givenEntries(services: readonly GivenService[], maximum: number): MenuContent {
+  const entries = services.flatMap((service): ServiceEntry[] => {
+    const { id, title, href, target } = service;
+    const known = globalBarIcons.get(id);
+    if (!known && (service.icon === undefined || service.dropdownIcon === undefined)) return [];
+    return [
+      {
+        id,
+        title,
+        href: webAddress(href),
+        target,
+        icon: service.dropdownIcon,
+        colors: colorsOf({ ...known, ...service }),
+      },
+    ];
+  });
+  return { entries, maximum, source: "props" };
+}
+
 /** Shows the services of a user's own list. */
 export function ownEntries(services: readonly SmartService[], { features }: MenuUser): MenuContent {
   const entries = services.map(
-    ({ id, href, title, dropdownIcon, selectedBg, selectedColor }): ServiceEntry => ({
-      id,
-      title: titleOf(title),
-      icon: dropdownIcon,
-      href: webAddress(href),
+    (service): ServiceEntry => ({
+      id: service.id,
+      title: titleOf(service.title),
+      icon: service.dropdownIcon,
+      href: webAddress(service.href),
       target: "_blank",
-      // They become part of a style, so nothing else may be in them.
-      colors:
-        isHexColor(selectedBg) && isHexColor(selectedColor)
-          ? { background: selectedBg, color: selectedColor }
-          : undefined,
+      colors: colorsOf(service),
     }),
   );
-  return { entries, maximum: features.global_bar_unlimited_list ? 20 : 7 };
+  return { entries, maximum: features.global_bar_unlimited_list ? 20 : 7, source: "initData" };
 }
 
-/** Shows what is known to be there for users of this kind. This application always is. */
-export function builtInEntries(user: MenuUser, settings: MenuSettings): MenuContent {
+/** Shows what is known to be there for users of this kind, as far as it is allowed. This application always is. */
+export function builtInEntries(user: MenuUser, settings: MenuSettings, allowed?: readonly string[]): MenuContent {
   const { domain, homeDomains = [] } = settings;
   const region = domain === undefined ? -1 : homeDomains.indexOf(domain);
   const { ids, changes = {}, maximum } = serviceListFor(user, { isFirst: region === 0, isSecond: region === 1 });
-  const shown = ids.filter((id) => id !== false);
+  const shown = ids.filter((id) => id !== false && (!allowed || allowed.includes(id))) as ServiceId[];
   if (!shown.includes(CURRENT)) shown.push(CURRENT);
   const entries = shown.map((id): ServiceEntry => {
     const href = addressOf(id, user, settings);
@@ -78,22 +111,25 @@ export function builtInEntries(user: MenuUser, settings: MenuSettings): MenuCont
     return {
       id,
       // Only beside other contacts is there a need to say whose these are.
-      title: t(id === "mailContacts" && !user.seesContacts ? "contacts" : id),
+      title: t(id === "mailContacts" && !user.seesContacts ? "contacts" : (TITLES[id] ?? (id as LabelKey))),
       href: address?.href,
       target: isSeparate ? "_blank" : "_self",
+      colors: colorsOf(globalBarIcons.get(id)),
     };
   });
-  return { entries, maximum: user.features.global_bar_unlimited_list ? 20 : maximum };
+  return { entries, maximum: user.features.global_bar_unlimited_list ? 20 : maximum, source: "builtIn" };
 }
 
 /** Where something in the menu is for a user, as the operator says. */
-export function addressOf(name: string, { isCorp }: MenuUser, settings: MenuSettings): string | undefined {
+export function addressOf(name: string, { isCorp, features }: MenuUser, settings: MenuSettings): string | undefined {
   const { links = {}, domain, staffDomain } = settings;
   const patterns: Readonly<Record<string, string | undefined>> = {
     staffWiki: links.wiki,
     legacyTracker: links.tracker,
     mailContacts: links.mail?.replace(/\/?$/, "/#contacts"),
     ...links,
+    // The new one is the same for all regions.
+    ...(features.global_bar_new_elvani_url && links.newAssistant ? { assistant: links.newAssistant } : undefined),
   };
   const region = isCorp ? staffDomain : domain;
   const address = region ? patterns[name]?.replaceAll("{domain}", region) : patterns[name];
@@ -103,6 +139,13 @@ export function addressOf(name: string, { isCorp }: MenuUser, settings: MenuSett
 /** A text in the user's language, or else in one that most users read. */
 function titleOf(titles: SmartService["title"]): string {
   return titles[getLocale()] || titles.ru || titles.en || Object.values(titles).find(Boolean)!;
+}
+
+/** They become part of a style, so nothing else may be in them. */
+function colorsOf({ selectedBg, selectedColor }: { selectedBg?: unknown; selectedColor?: unknown } = {}) {
+  return isHexColor(selectedBg) && isHexColor(selectedColor)
+    ? { background: selectedBg, color: selectedColor }
+    : undefined;
 }
 
 function isHexColor(value: unknown): value is string {

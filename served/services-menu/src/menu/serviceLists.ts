@@ -29,6 +29,7 @@ export type ServiceId =
   | "staffHelp"
   | "roomBooking"
   | "cloudConsole"
+  | "extensions"
   | "support";
 
 /** Changes the address of a service for some users. */

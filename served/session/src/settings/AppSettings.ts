@@ -36,8 +36,11 @@ export interface ServicesSettings {
     readonly homeDomains?: readonly string[];
     /** Stands for the region of those who work for the operator. */
     readonly staffDomain?: string;
-    /** The address of each service by its id, and those of "plan" and "allServices". "{domain}" stands for the user's region. */
+    /** The address of each service by its id, and those of "plan", "allServices" and the assistant's new page, "newAssistant". "{domain}" stands for the user's region. */
     readonly links?: Readonly<Record<string, string>>;
+    /** The user has signed in as the operator's staff do, and prefers to see what is for them. */
+    readonly is669Sid?: boolean;
+    readonly preferCorp?: boolean;
     /** What is known of the user before their own list comes, in the same form. */
     readonly initData?: Readonly<Record<string, unknown>>;
   };
@@ -50,8 +53,13 @@ export interface ServicesSettings {
   };
   /** The page that offers the desktop application. */
   readonly desktopAppUrl?: string;
-  /** The forms in which users say what they think, by editor. */
-  readonly feedback?: Readonly<Record<string, { readonly testing: string; readonly production: string }>>;
+  /** The ids of the forms in which users say what they think: of an editor, and of the assistant's answers. */
+  readonly feedback?: {
+    readonly [Subject in "document" | "spreadsheet" | "elvaniAiFeedback"]?: {
+      readonly testing: string;
+      readonly production: string;
+    };
+  };
 }
 
 /**

@@ -10,18 +10,20 @@ export interface DropdownMenuProps {
   trigger: ReactElement<{ isDisabled?: boolean }>;
   items: MenuSource;
   placement?: Placement;
+  onOpen?(): void;
   testId?: string;
 }
 
 /** A button with a menu below it. */
-export function DropdownMenu({ trigger, items, placement = "bottom-start", testId }: DropdownMenuProps) {
+export function DropdownMenu({ trigger, items, placement = "bottom-start", onOpen, testId }: DropdownMenuProps) {
   const [keeper] = useState(() => new PopupFocusKeeper());
   const { actionsRef, setOpen, finish } = useMenuLayer(() => keeper.returnFocus());
 
   const handleOpenChange = (isOpen: boolean) => {
     setOpen(isOpen);
-    if (isOpen) keeper.rememberOpener();
-    else keeper.returnFocusLater();
+    if (!isOpen) return keeper.returnFocusLater();
+    keeper.rememberOpener();
+    onOpen?.();
   };
 
   return (

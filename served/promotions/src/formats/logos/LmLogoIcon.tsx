@@ -1,4 +1,5 @@
-import { memo, useId } from "react";
+import { Emblem } from "@zorvy/services-menu";
+import { memo } from "react";
 import type { ThemeType } from "../../content/contexts.ts";
 
 /** The name beside the emblem, and the room that it takes. */
@@ -14,20 +15,12 @@ export const LmLogoIcon = memo(function LmLogoIcon(props: {
   themeType: ThemeType;
   className?: string;
 }) {
-  const light = useId();
   const { name, width, height } = NAMES[props.lang];
   const middle = height / 2;
   return (
     <svg className={props.className} viewBox={`0 0 ${width} ${height}`} fill="none" aria-hidden focusable="false">
-      <radialGradient id={light} cx="0.3" cy="0.2" r="0.95">
-        <stop stopColor="#8ab4ff" />
-        <stop offset="0.55" stopColor="#2f5fd0" />
-        <stop offset="1" stopColor="#1d3f99" />
-      </radialGradient>
-      <circle cx="20" cy={middle} r="20" fill={`url(#${light})`} />
-      <g transform={`translate(0 ${middle - 20})`} strokeLinecap="round" strokeLinejoin="round">
-        <path d="M13 9.5h9.5l5.5 5.5v15.5H13z" fill="#fff" />
-        <path d="M17 18.5h7M17 22.5h7M17 26.5h4" stroke="#2f5fd0" strokeWidth="2" />
+      <g transform={`translate(0 ${middle - 20})`}>
+        <Emblem />
       </g>
       <text
         x="50"

@@ -1,18 +1,21 @@
-import { lazyComponent } from "@zorvy/editor-shared";
-import { pictureAddress } from "../../addresses/webAddress.ts";
-import { pictograms } from "./pictograms.ts";
+import type { ReactElement } from "react";
+import { createIconFamily } from "./createIconFamily.tsx";
+import { outlineDrawings } from "./outlineDrawings.ts";
+import { pathOf } from "./pathOf.ts";
+import { solidDrawings } from "./solidDrawings.ts";
 
-// What cleans it is large, and most menus don't need it.
-const ForeignGlyph = lazyComponent(() => import("./ForeignGlyph.tsx"), "ForeignGlyph");
+/** These are shown large, too. */
+const LARGE = ["Scrivo", "mail", "drive", "calendar"];
 
-/** The sign of a service: what its server has sent, as markup or the address of a picture, or else our own. */
-export function ServiceIcon({ id, icon = "" }: { id: string; icon?: string }) {
-  if (/<svg[\s/>]/i.test(icon)) return <ForeignGlyph markup={icon} />;
-  const address = pictureAddress(icon);
-  if (address) return <img className="tessel-icon" src={address} alt="" referrerPolicy="no-referrer" />;
-  return (
-    <svg className="tessel-icon" viewBox="0 0 256 256" fill="currentColor" aria-hidden focusable="false">
-      <path d={pictograms.get(id)} />
-    </svg>
-  );
+const icons: ReadonlyMap<string, ReactElement> = new Map(
+  Object.entries(solidDrawings).map(([id, drawing]) => {
+    const paths = { solid: pathOf(drawing), outline: pathOf(outlineDrawings[id as keyof typeof solidDrawings]) };
+    const Family = createIconFamily(id, paths, LARGE.includes(id) ? ["lg", "md", "sm", "xs"] : ["md", "sm"]);
+    return [id, <Family key={id} size="sm" className="tessel-icon" />];
+  }),
+);
+
+/** The small sign of a service, and nothing for one that has none. */
+export function ServiceIcon({ serviceKey }: { serviceKey: string }) {
+  return icons.get(serviceKey) ?? null;
 }

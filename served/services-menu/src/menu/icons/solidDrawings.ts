@@ -21,6 +21,7 @@ import mailings from "@phosphor-icons/core/assets/fill/megaphone-fill.svg?raw";
 import staffBlog from "@phosphor-icons/core/assets/fill/newspaper-fill.svg?raw";
 import notes from "@phosphor-icons/core/assets/fill/notepad-fill.svg?raw";
 import mailingLists from "@phosphor-icons/core/assets/fill/paper-plane-tilt-fill.svg?raw";
+import extensions from "@phosphor-icons/core/assets/fill/puzzle-piece-fill.svg?raw";
 import staffHelp from "@phosphor-icons/core/assets/fill/question-fill.svg?raw";
 import assistant from "@phosphor-icons/core/assets/fill/sparkle-fill.svg?raw";
 import cloudConsole from "@phosphor-icons/core/assets/fill/terminal-window-fill.svg?raw";
@@ -28,7 +29,8 @@ import mailContacts from "@phosphor-icons/core/assets/fill/user-list-fill.svg?ra
 import calls from "@phosphor-icons/core/assets/fill/video-camera-fill.svg?raw";
 import type { ServiceId } from "../serviceLists.ts";
 
-const drawings: Readonly<Record<ServiceId, string>> = {
+/** Each service's sign as a filled shape, in a box of 256. */
+export const solidDrawings: Readonly<Record<ServiceId, string>> = {
   assistant,
   businessAssistant,
   mail,
@@ -57,9 +59,5 @@ const drawings: Readonly<Record<ServiceId, string>> = {
   roomBooking,
   cloudConsole,
   support,
+  extensions,
 };
-
-/** The outline of each service's sign, in a box of 256. */
-export const pictograms: ReadonlyMap<string, string> = new Map(
-  Object.entries(drawings).map(([id, drawing]) => [id, drawing.match(/ d="([^"]+)"/)![1]!]),
-);

@@ -10,15 +10,7 @@ const SHAPES = {
   RETURN_DOM_FRAGMENT: true as const,
 } satisfies Config;
 
-/** Draws markup from anywhere in the colour of the text around it. */
-export function ForeignGlyph({ markup }: { markup: string }) {
-  return (
-    <svg
-      className="tessel-icon"
-      fill="currentColor"
-      aria-hidden
-      focusable="false"
-      ref={(svg) => svg?.replaceChildren(DOMPurify.sanitize(markup, SHAPES) ?? "")}
-    />
-  );
+/** Draws what markup from anywhere holds, inside a drawing of our own and in its colour. */
+export function ForeignShapes({ markup }: { markup: string }) {
+  return <g fill="currentColor" ref={(group) => group?.replaceChildren(DOMPurify.sanitize(markup, SHAPES) ?? "")} />;
 }

@@ -1,0 +1,13 @@
+import { afterEach, expect, it, vi } from "vitest";
+import { feedbackForm } from "./feedbackForm.ts";
+
+afterEach(() => vi.unstubAllGlobals());
+
+it.each([
+  ["production", "live"],
+  ["desktop", "trial"],
+])("chooses the form for the environment “%s”", (environment, id) => {
+  const feedback = { spreadsheet: { testing: "trial", production: "live" } };
+  vi.stubGlobal("AppSettings", { environment, services: { feedback } });
+  expect([feedbackForm("spreadsheet-new-2"), feedbackForm("elvaniAiFeedback")]).toEqual([id, undefined]);
+});

@@ -1,0 +1,183 @@
+import { getLocale } from "@zorvy/i18n";
+import { assert } from "@zorvy/utils";
+import { type LabelValues, labelRules } from "./labelRules.ts";
+
+/** The menu speaks more languages than the editors do: pages around them have users of their own. */
+const LANGUAGES = ["ru", "en", "tr", "kk", "be", "uk", "uz"] as const;
+
+const pieces = { one: "%1 штука", some: "%1 штуки", many: "%1 штук", none: "" };
+const turkishPieces = { one: "%1 piece", some: "", many: "", none: "" };
+
+const testPlural = (language: string) => (values: LabelValues) =>
+  String(labelRules(language).plural_adv({ ...values, ...(language === "tr" ? turkishPieces : pieces) }));
+
+/** The titles of the services and the menu's own texts, in the order of the languages. */
+const labels = {
+  account: ["Аккаунт", "Account", "Kullanıcı hesabı", "Аккаунт", "Акаўнт", "Акаунт", "Akkaunt"],
+  adminka: [
+    "Управление организацией",
+    "Manage organizations",
+    "Kurum yönetimi",
+    "Ұйымды басқару",
+    "Кіраванне арганізацыяй",
+    "Керування організацією",
+    "Tashkilotni boshqarish",
+  ],
+  adminkaShort: ["Управление", "Manage", "Yönetim", "Басқару", "Кіраванне", "Керування", "Boshqarish"],
+  allServices: [
+    "Все сервисы Lumoko",
+    "All Lumoko services",
+    "Tüm Lumoko servisleri",
+    "Lumokoтің барлық қызметтері",
+    "Усе сэрвісы Lumoko",
+    "Усі сервіси Lumoko",
+    "Lumokoning barcha servislari",
+  ],
+  badge_1tb: ["+1 ТБ", "+1 TB", "+1 TB", "+1 ТБ", "+1 ТБ", "+1 ТБ", "+1 TB"],
+  enter: ["Войти", "Log in", "Giriş yap", "Кіру", "Увайсці", "Увійти", "Kirish"],
+  manage_tariff: [
+    "Управлять тарифом",
+    "Manage plan",
+    "Tarifeyi yönet",
+    "Тарифті басқару",
+    "Кіраваць тарыфам",
+    "Керувати тарифом",
+    "Tarifni boshqarish",
+  ],
+  more: ["Ещё", "More", "Daha fazlası", "Тағы", "Яшчэ", "Ще", "Yana"],
+  premium: ["Премиум", "Premium", "Premium", "Премиум", "Прэміум", "Преміум", "Premium"],
+  subscription: ["Подписка", "Subscription", "Abonelik", "Жазылым", "Падпіска", "Підписка", "Obuna"],
+  upgrade_tariff: [
+    "Улучшить тариф",
+    "Upgrade plan",
+    "Tarifeyi yükseltin",
+    "Тарифті жақсарту",
+    "Палепшыць тарыф",
+    "Покращити тариф",
+    "Tarifni yaxshilash",
+  ],
+  "test-plural": LANGUAGES.map(testPlural),
+
+  services: [
+    "Сервисы Lumoko",
+    "Lumoko services",
+    "Lumoko servisleri",
+    "Lumoko қызметтері",
+    "Сэрвісы Lumoko",
+    "Сервіси Lumoko",
+    "Lumoko servislari",
+  ],
+  assistant: ["Ассистент", "Assistant", "Asistan", "Көмекші", "Асістэнт", "Асистент", "Yordamchi"],
+  businessAssistant: [
+    "Ассистент для бизнеса",
+    "Assistant for business",
+    "İşletmeler için asistan",
+    "Бизнеске арналған көмекші",
+    "Асістэнт для бізнесу",
+    "Асистент для бізнесу",
+    "Biznes uchun yordamchi",
+  ],
+  mail: ["Почта", "Mail", "Posta", "Пошта", "Пошта", "Пошта", "Pochta"],
+  drive: ["Диск", "Drive", "Disk", "Диск", "Дыск", "Диск", "Disk"],
+  calendar: ["Календарь", "Calendar", "Takvim", "Күнтізбе", "Каляндар", "Календар", "Taqvim"],
+  calls: [
+    "Видеовстречи",
+    "Video calls",
+    "Görüntülü görüşmeler",
+    "Бейнекездесулер",
+    "Відэасустрэчы",
+    "Відеозустрічі",
+    "Video uchrashuvlar",
+  ],
+  notes: ["Заметки", "Notes", "Notlar", "Жазбалар", "Нататкі", "Нотатки", "Eslatmalar"],
+  whiteboard: ["Доски", "Whiteboards", "Beyaz tahtalar", "Тақталар", "Дошкі", "Дошки", "Doskalar"],
+  messenger: ["Мессенджер", "Messenger", "Mesajlar", "Мессенджер", "Месенджар", "Месенджер", "Messenjer"],
+  forms: ["Формы", "Forms", "Formlar", "Пішіндер", "Формы", "Форми", "Shakllar"],
+  tracker: ["Задачи", "Tasks", "Görevler", "Тапсырмалар", "Задачы", "Завдання", "Vazifalar"],
+  wiki: ["Вики", "Wiki", "Wiki", "Вики", "Вікі", "Вікі", "Viki"],
+  Scrivo: LANGUAGES.map(() => "Scrivo"),
+  mailings: ["Рассылки", "Newsletters", "Bültenler", "Таратылымдар", "Рассылкі", "Розсилки", "Xabarnomalar"],
+  automation: [
+    "Автоматизация",
+    "Automation",
+    "Otomasyon",
+    "Автоматтандыру",
+    "Аўтаматызацыя",
+    "Автоматизація",
+    "Avtomatlashtirish",
+  ],
+  contacts: ["Контакты", "Contacts", "Kişiler", "Контактілер", "Кантакты", "Контакти", "Kontaktlar"],
+  serviceMailContacts: [
+    "Контакты почты",
+    "Mail contacts",
+    "Posta kişileri",
+    "Пошта контактілері",
+    "Кантакты пошты",
+    "Контакти пошти",
+    "Pochta kontaktlari",
+  ],
+  staffDirectory: ["Сотрудники", "People", "Çalışanlar", "Қызметкерлер", "Супрацоўнікі", "Співробітники", "Xodimlar"],
+  staffBlog: [
+    "Блог сотрудников",
+    "Staff blog",
+    "Çalışan blogu",
+    "Қызметкерлер блогы",
+    "Блог супрацоўнікаў",
+    "Блог співробітників",
+    "Xodimlar blogi",
+  ],
+  mailingLists: [
+    "Списки рассылки",
+    "Mailing lists",
+    "E-posta listeleri",
+    "Тарату тізімдері",
+    "Спісы рассылкі",
+    "Списки розсилки",
+    "Tarqatish roʻyxatlari",
+  ],
+  staffPortal: ["Портал", "Portal", "Portal", "Портал", "Партал", "Портал", "Portal"],
+  legacyTracker: [
+    "Прежние задачи",
+    "Old tasks",
+    "Eski görevler",
+    "Бұрынғы тапсырмалар",
+    "Ранейшыя задачы",
+    "Попередні завдання",
+    "Avvalgi vazifalar",
+  ],
+  staffHelp: ["Помощь", "Help", "Yardım", "Көмек", "Дапамога", "Допомога", "Yordam"],
+  roomBooking: [
+    "Переговорные",
+    "Meeting rooms",
+    "Toplantı odaları",
+    "Кездесу бөлмелері",
+    "Перагаворныя",
+    "Переговорні",
+    "Majlis xonalari",
+  ],
+  cloudConsole: [
+    "Консоль облака",
+    "Cloud console",
+    "Bulut konsolu",
+    "Бұлт консолі",
+    "Кансоль воблака",
+    "Консоль хмари",
+    "Bulut konsoli",
+  ],
+  extensions: ["Расширения", "Extensions", "Uzantılar", "Кеңейтімдер", "Пашырэнні", "Розширення", "Kengaytmalar"],
+  support: ["Поддержка", "Support", "Destek", "Қолдау", "Падтрымка", "Підтримка", "Qoʻllab-quvvatlash"],
+} satisfies Readonly<Record<string, readonly (string | ((values: LabelValues) => string))[]>>;
+
+export type LabelKey = keyof typeof labels;
+
+/** Returns a text of the menu. No other language or key stands in for one that is missing: that is a fault of the caller. */
+export function globalBarLabel(language: string, key: string): string {
+  const column = (LANGUAGES as readonly string[]).indexOf(language);
+  assert(column >= 0, `Unsupported lang "${language}"`);
+  assert(Object.hasOwn(labels, key), `Unknown key "${key}" for lang "${language}"`);
+  const label = labels[key as LabelKey][column]!;
+  return typeof label === "string" ? label : label({});
+}
+
+/** Returns a text of the menu in the user's language. */
+export const t = (key: LabelKey) => globalBarLabel(getLocale(), key);

@@ -1,0 +1,26 @@
+/** What a text depends on. A rule returns one of these as it is. */
+export type LabelValues = Readonly<Record<string, string | number | boolean | undefined>>;
+
+type Rule = (values: LabelValues) => LabelValues[string];
+
+const countOf = ({ count }: LabelValues) => (typeof count === "number" && count ? count : 0);
+
+const pluralByDigits: Rule = (values) => {
+  const count = countOf(values);
+  const [digit, tens] = [count % 10, count % 100];
+  if (digit === 1 && tens !== 11) return values.one;
+  return digit >= 2 && digit <= 4 && (tens < 10 || tens > 20) ? values.some : values.many;
+};
+const englishPlural: Rule = (values) => (countOf(values) === 1 ? values.one : values.some);
+
+/** How texts in a language follow a number, a gender or a condition. */
+export function labelRules(language: string) {
+  const plural = language === "en" ? englishPlural : pluralByDigits;
+  return {
+    plural,
+    /** Knows a form for nothing, too. */
+    plural_adv: (values) => (countOf(values) === 0 ? values.none : plural(values)),
+    gender: (values) => values[String(values.gender)],
+    toggle: (values) => values[values.condition === true ? "true" : "false"],
+  } satisfies Record<string, Rule>;
+}
