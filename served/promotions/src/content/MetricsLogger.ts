@@ -2,7 +2,12 @@ import type { PromoFormat } from "../records/Promo.ts";
 
 const STEP_FORMATS = new Set<PromoFormat>(["multistepPopup", "multistepSidebarCarousel", "multistepFullscreen"]);
 
-/** Tells the page what happened to one promotion, each time as a path of short texts. Steps count from 1. */
+type Modifiers = readonly string[];
+
+/**
+ * Tells the page what happened to one promotion, each time as a path of short texts. Steps count from 1, and stand in the path
+ * before what happened, as other modifiers do.
+ */
 export class MetricsLogger {
   readonly #seenSteps = new Set<number>();
 
@@ -25,20 +30,40 @@ export class MetricsLogger {
     this.#send(...this.#at(step), "Show");
   }
 
-  logPromoActionButtonClick(buttonName = "Action button", step = 1): void {
-    this.#send(...this.#at(step), buttonName, "Click");
+  logPromoActionButtonClick(buttonName = "Action button", modifiers?: Modifiers, step?: number): void {
+    this.#send(...this.#at(step, modifiers), buttonName, "Click");
   }
 
-  logPromoCloseButtonClick(step = 1): void {
-    this.#send(...this.#at(step), "Close button", "Click");
+  logPromoCancelButtonClick(modifiers?: Modifiers, step?: number): void {
+    this.#send(...this.#at(step, modifiers), "Cancel button", "Click");
   }
 
-  logPromoOtherCloseEvent(step = 1): void {
-    this.#send(...this.#at(step), "Outside click or ESC keypress");
+  logPromoSecondarylButtonClick(step?: number): void {
+    this.#send(...this.#at(step), "Secondary button", "Click");
   }
 
-  #at(step: number): string[] {
-    return STEP_FORMATS.has(this.format) ? [`step ${step}`] : [];
+  logPromoCloseButtonClick(modifiers?: Modifiers, step?: number): void {
+    this.#send(...this.#at(step, modifiers), "Close button", "Click");
+  }
+
+  logPromoOtherCloseEvent(modifiers?: Modifiers, step?: number): void {
+    this.#send(...this.#at(step, modifiers), "Outside click or ESC keypress");
+  }
+
+  /** It was closed in a way that has no name of its own. */
+  logPromoCloseEvent(modifiers?: Modifiers, step?: number): void {
+    this.#send(...this.#at(step, modifiers), "Close");
+  }
+
+  /** Something else than a button was clicked. */
+  logPromoClickEvent(modifiers?: Modifiers, step?: number): void {
+    this.#send(...this.#at(step, modifiers), "Click");
+  }
+
+  /** A step that is among the modifiers already counts. */
+  #at(step = 1, modifiers: Modifiers = []): Modifiers {
+    const isSaid = !STEP_FORMATS.has(this.format) || modifiers.some((modifier) => modifier.startsWith("step "));
+    return isSaid ? modifiers : [`step ${step}`, ...modifiers];
   }
 
   #send(...members: string[]): void {

@@ -13,12 +13,14 @@ export interface ActionButtonOptions {
   readonly deactivateOnAction?: boolean;
   /** The step on screen, from 1. */
   readonly step?: number;
+  /** What else its clicks are counted by. */
+  readonly metricModifiers?: readonly string[];
 }
 
 /** Returns what a click on a button does. It may be given the name under which the click is counted. */
 export function useActionButton(options: ActionButtonOptions): (metricButtonName?: unknown) => void {
-  const { action, onDeactivate, onAction, deactivateOnAction = true, step } = options;
-  const { serviceActions = {}, quendoOuterPayHandler: pay, promoId } = useContext(EnvironmentContext);
+  const { action, onDeactivate, onAction, deactivateOnAction = true, step, metricModifiers } = options;
+  const { serviceActions = {}, quendoOuterPayHandler: pay, promoId, urls } = useContext(EnvironmentContext);
   const metrics = useContext(MetricsContext);
   const plugin = useContext(PluginContext);
   const link = usePromoLink(action);
@@ -40,7 +42,8 @@ export function useActionButton(options: ActionButtonOptions): (metricButtonName
   const isLost = !link && Boolean(action?.link || action?.isMarvaneLink);
 
   return (metricButtonName) => {
-    if (isLost) console.error("[flyerbox]: a button leads to no page of the web");
+    if (isLost && !action?.link && !urls.marvane) console.error("Invalid marvane URL:", urls);
+    else if (isLost) console.error("[flyerbox]: a button leads to no page of the web");
     plugin?.onActionButtonClick?.();
     ways.some(({ name, run }) => {
       try {
@@ -54,6 +57,6 @@ export function useActionButton(options: ActionButtonOptions): (metricButtonName
     if (deactivateOnAction) onDeactivate();
     if (ways.length) onAction();
     const isNamed = typeof metricButtonName === "string" && metricButtonName;
-    metrics.logPromoActionButtonClick(isNamed || (ways[0]?.name ?? "Cancel button"), step);
+    metrics.logPromoActionButtonClick(isNamed || (ways[0]?.name ?? "Cancel button"), metricModifiers, step);
   };
 }

@@ -2,18 +2,27 @@ import { useContext } from "react";
 import { MetricsContext } from "./contexts.ts";
 
 /**
- * Returns what closes a promotion: its cross, or Escape and a click outside of it. The step on screen counts from 1.
+ * Returns what closes a promotion: its cross, Escape and a click outside of it, or a button that does nothing else. The step on
+ * screen counts from 1.
  */
-export function useCommonPromoActions(onDeactivate: () => void, step?: number) {
+export function useCommonPromoActions(onDeactivate: () => void, step?: number, metricModifiers?: readonly string[]) {
   const metrics = useContext(MetricsContext);
   return {
     onClose() {
       onDeactivate();
-      metrics.logPromoOtherCloseEvent(step);
+      metrics.logPromoOtherCloseEvent(metricModifiers, step);
     },
     onCloseButtonClick() {
       onDeactivate();
-      metrics.logPromoCloseButtonClick(step);
+      metrics.logPromoCloseButtonClick(metricModifiers, step);
+    },
+    onCancelButtonClick() {
+      onDeactivate();
+      metrics.logPromoCancelButtonClick(metricModifiers, step);
+    },
+    onSecondaryButtonClick() {
+      onDeactivate();
+      metrics.logPromoSecondarylButtonClick(step);
     },
   };
 }

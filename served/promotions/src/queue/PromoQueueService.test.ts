@@ -65,6 +65,30 @@ it("asks once for the same promotions, and heeds only the latest reply", async (
   expect(names()).toEqual(["new"]);
 });
 
+it("asks again when it is told to, hides a queue until then, and gives up when no answer comes", async () => {
+  vi.useFakeTimers();
+  const error = vi.spyOn(logger, "error").mockReturnValue();
+  queue.configure(config);
+  replies[0]!({
+    translations: textsFor("a", "b"),
+    current: chosen(promo("a")),
+    persistent: chosen(promo("b", "tooltip")),
+  });
+  await vi.waitFor(() => expect(queue.activePromos).toHaveLength(2));
+  queue.deactivate("current");
+  expect(queue.activePromos.map(({ promo }) => promo.name)).toEqual(["b"]);
+  queue.deactivate("persistent");
+  expect(queue.isOverlayActive).toBe(false);
+  void queue.refresh();
+  expect(asked).toEqual([params, params]);
+  await vi.advanceTimersByTimeAsync(10_000);
+  vi.useRealTimers();
+  expect(error.mock.lastCall![0]).toBe("Flyerbox promos request failed");
+  expect(JSON.stringify(error.mock.lastCall![2], (_, value) => value?.message ?? value)).toContain("request timeout");
+  queue.configure({ ...config, featureFlag: "nobody.has-this" });
+  expect(asked).toHaveLength(2);
+});
+
 it("shows one promotion of each format, those that the page's address names first, and no broken one", async () => {
   queue.configure(config);
   await answer({

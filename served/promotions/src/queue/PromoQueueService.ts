@@ -1,5 +1,5 @@
 import { modalStore } from "@zorvy/design-system/core";
-import { appStore } from "@zorvy/editor-shared";
+import { appStore, featureFlags } from "@zorvy/editor-shared";
 import {
   action,
   compareStructural,
@@ -11,6 +11,7 @@ import {
   runInAction,
   service,
 } from "@zorvy/signals";
+import { VError, withTimeout } from "@zorvy/utils";
 import { speaks } from "../content/texts.ts";
 import type { ImageStore, SelectedPromo } from "../records/Promo.ts";
 import { savePromo, suitsAddress, takeSavedPromo } from "../renderer/savedPromos.ts";
@@ -24,6 +25,8 @@ export interface PromoQueueConfig {
   readonly params: SelectionParams;
   /** Whether promotions may ask for the user's attention in this page, or something else has had it. */
   readonly canClaimExclusiveUi: () => boolean;
+  /** A switch without which there are no promotions. */
+  readonly featureFlag?: string;
   /** Whether the page has what a promotion needs. Others take the place of one that it can't show. */
   readonly canShow: (promo: SelectedPromo) => boolean;
 }
@@ -35,6 +38,9 @@ export interface PromoSelection {
   readonly imageStore: ImageStore | undefined;
 }
 
+export type QueueName = "current" | "persistent";
+
+const TIMEOUT_MS = 10_000;
 const NOTHING: PromoSelection = { promos: [], imageStore: undefined };
 
 /** Knows which promotions a page has to show, and whether it may. It asks for them when the document is there. */
@@ -43,6 +49,8 @@ export class PromoQueueService extends Initable {
   /** The promotions have the user's attention to themselves, for as long as the page lives. */
   @observable.ref accessor hasExclusiveUiClaim = false;
   @observable.ref accessor #config: PromoQueueConfig | undefined;
+  @observable.ref accessor #hiddenQueues: readonly QueueName[] = [];
+  #queues = new WeakMap<SelectedPromo, QueueName>();
   #request = new AbortController();
 
   @action configure(config: PromoQueueConfig): void {
@@ -51,20 +59,36 @@ export class PromoQueueService extends Initable {
 
   override init(): void {
     super.init();
+    const options = { fireImmediately: true, equals: compareStructural };
     reaction(
-      () => (appStore.isDocumentLoaded ? this.#config : undefined),
-      (config) => {
-        const request = this.#reset();
-        if (config) void this.#ask(config, request);
-      },
-      { fireImmediately: true, equals: compareStructural },
+      () => this.#availableConfig,
+      () => void this.refresh(),
+      options,
     );
     this.onDestroy(() => this.#reset());
   }
 
+  /** Asks anew, although nothing has changed that the promotions are chosen by. */
+  async refresh(): Promise<void> {
+    const request = this.#reset();
+    const config = this.#availableConfig;
+    if (config) await this.#ask(config, request);
+  }
+
+  /** Nothing while there are no promotions in this page. */
+  @computed get #availableConfig(): PromoQueueConfig | undefined {
+    const flag = this.#config?.featureFlag;
+    return appStore.isDocumentLoaded && !(flag && featureFlags.isOff(flag)) ? this.#config : undefined;
+  }
+
+  /** The promotions of the queues that show. */
+  @computed get activePromos(): readonly SelectedPromo[] {
+    return this.selection.promos.filter((promo) => !this.#hiddenQueues.includes(this.#queues.get(promo)!));
+  }
+
   /** There is something to show, although a dialog may hide it. */
   @computed get isOverlayActive(): boolean {
-    return appStore.isDocumentLoaded && this.hasExclusiveUiClaim && this.selection.promos.length > 0;
+    return this.#availableConfig !== undefined && this.hasExclusiveUiClaim && this.activePromos.length > 0;
   }
 
   @computed get shouldShow(): boolean {
@@ -75,14 +99,27 @@ export class PromoQueueService extends Initable {
     this.selection = { ...this.selection, promos: this.selection.promos.filter((promo) => promo !== closed) };
   }
 
+  /** Hides the promotions of a queue until others are chosen. */
+  @action deactivate(queue: QueueName): void {
+    this.#hiddenQueues = [...this.#hiddenQueues, queue];
+  }
+
   /** What comes for an earlier question no longer counts. */
   async #ask(
     { select, params, canClaimExclusiveUi, canShow }: PromoQueueConfig,
     { signal }: AbortController,
   ): Promise<void> {
+    const late = new AbortController();
     try {
-      const { current, persistent, ...content } = await select(params, signal);
+      const asking = select(params, AbortSignal.any([signal, late.signal]));
+      const { current, persistent, ...content } = await withTimeout(asking, TIMEOUT_MS, () => {
+        const error = new VError("Flyerbox promos request timeout");
+        late.abort(error);
+        return error;
+      });
       if (signal.aborted) return;
+      for (const promo of current.selectedPromos) this.#queues.set(promo, "current");
+      for (const promo of persistent.selectedPromos) this.#queues.set(promo, "persistent");
       const queues = [current, persistent].filter(({ isSelected }) => isSelected);
       // Without texts in the user's language a dialog would cover the document with an empty button.
       const suits = (promo: SelectedPromo, translations: unknown) =>
@@ -106,13 +143,14 @@ export class PromoQueueService extends Initable {
       });
     } catch (error) {
       if (signal.aborted) return;
-      logger.warn("Flyerbox promos request failed", "service", { error, additional: { flyerboxParams: params } });
+      logger.error("Flyerbox promos request failed", "service", { error, additional: { flyerboxParams: params } });
     }
   }
 
   @action #reset(): AbortController {
     this.#request.abort();
     this.selection = NOTHING;
+    this.#hiddenQueues = [];
     return (this.#request = new AbortController());
   }
 }

@@ -13,8 +13,8 @@ const MultiplePromoRenderer = lazyComponent(
 /** Shows what there is to show of promotions: the top line among the banners, and all others over the page. */
 const Promos = observer(({ isBanner }: { isBanner: boolean }) => {
   useEffect(() => service.instantiate(promoRuntime), []);
-  const { isOverlayActive, selection, closePromo } = promoQueueService;
-  const promos = selection.promos.filter(({ format }) => (format === "topline") === isBanner);
+  const { isOverlayActive, activePromos, closePromo } = promoQueueService;
+  const promos = activePromos.filter(({ format }) => (format === "topline") === isBanner);
   if (!isOverlayActive || !promos.length) return null;
   return <MultiplePromoRenderer {...promoRuntime.host} currentPromos={promos} onClose={closePromo} />;
 });

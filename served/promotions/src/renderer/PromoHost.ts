@@ -23,10 +23,16 @@ export interface PromoHost
   readonly plugins?: readonly PromoPlugin[] | undefined;
   /** Takes the place of the formats that are built in. */
   readonly externalRegistry?: Registry | undefined;
-  readonly userData?: Pick<UserData, keyof UserData> | undefined;
+  readonly userData?: Pick<UserData, "saveShow" | "saveAction"> | undefined;
+  /** The clock by which the user's data is kept. */
+  getNow?(): number;
   /** Whether the user pays for something, if that is known. */
   readonly hasSubscription?: boolean | undefined;
   sendMetric?(...path: string[]): void;
+  /** A promotion has come up, each time. */
+  onShow?(): void;
+  /** One was closed that doesn't wait for its next turn. It goes when `isActive` says so, or with its place in the list. */
+  deactivate?(): void;
   /** A promotion has failed while it was drawn, and is gone. */
   onError?(error: unknown, info: ErrorInfo): void;
 }

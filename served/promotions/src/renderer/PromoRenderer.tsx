@@ -10,6 +10,7 @@ import {
   TranslationsContext,
 } from "../content/contexts.ts";
 import { findAnchor } from "../content/findAnchor.ts";
+import { getPlatformByProject } from "../content/getPlatformByProject.ts";
 import { MetricsLogger } from "../content/MetricsLogger.ts";
 import type { PromoFormat, SelectedPromo } from "../records/Promo.ts";
 import type { PromoHost } from "./PromoHost.ts";
@@ -61,15 +62,18 @@ export const PromoRenderer = observer(({ host, selected, onClose }: PromoRendere
   const isActive = hasRoom && (mayTakeFocus || !isDialog(selected));
 
   const close = () => {
-    if (!waitAgain()) onClose();
+    if (waitAgain()) return;
+    host.deactivate?.();
+    onClose();
   };
   const wasSeen = useRef(false);
   const see = useEffectEvent(() => {
     if (format === "tooltip" && !findAnchor(promo)) return close();
+    host.onShow?.();
     if (wasSeen.current) return;
     wasSeen.current = true;
     metrics.logPromoShow();
-    if (!promo.saveTimestampOnClose) void userData?.saveShow(selected);
+    if (!promo.saveTimestampOnClose) void userData?.saveShow(selected, host.getNow?.());
   });
   useEffect(() => {
     if (isActive) see();
@@ -84,7 +88,7 @@ export const PromoRenderer = observer(({ host, selected, onClose }: PromoRendere
     uid: host.uid ?? "",
     project: host.project ?? "",
     promoId: promo.name,
-    platform: host.platform ?? (host.isTouch ? "touch" : "desktop"),
+    platform: host.platform ?? (host.isTouch ? "touch" : getPlatformByProject(host.project ?? "")),
     serviceActions: host.serviceActions,
     quendoOuterPayHandler: host.quendoOuterPayHandler,
   };
@@ -106,10 +110,10 @@ export const PromoRenderer = observer(({ host, selected, onClose }: PromoRendere
                   promo={promo}
                   isActive={isActive}
                   onDeactivate={() => {
-                    if (promo.saveTimestampOnClose) void userData?.saveShow(selected);
+                    if (promo.saveTimestampOnClose) void userData?.saveShow(selected, host.getNow?.());
                     close();
                   }}
-                  onAction={() => void userData?.saveAction(selected)}
+                  onAction={() => void userData?.saveAction(selected, host.getNow?.())}
                 />
               </ImagesContext>
             </EnvironmentContext>

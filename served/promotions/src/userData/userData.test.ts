@@ -47,6 +47,26 @@ it("keeps when and how often a promotion was shown, under the keys of its kind a
   expect(written.promo_spring_showCount).toBe("4");
 });
 
+it("tells what it has kept, and nothing for what isn't there or makes no sense", async () => {
+  stored = { promo_a_showCount: "often", datasync_ever_had_service: "", platform_web_type_1_cooldownPromoId: "a" };
+  const data = new UserData("https://data.example");
+  await data.saveShow(shown("b", 0, { isPersistent: true }), 5);
+  await data.saveAction(shown("b", 0), 6);
+  await data.saveSubscriptionCode("code");
+  expect(
+    await Promise.all([
+      data.getShowCountByPromo({ promo: "a" }),
+      data.getCooldownPromo({ platform: "web", type: 1 }),
+      data.getEverHadService(),
+      data.lastPromoShowTimestamp(),
+      data.lastPersistentPromoShowTimestamp(),
+      data.getLastShowTimestampByPromo({ promo: "b" }),
+      data.getMainButtonFirstClickTimestamp({ promo: "b" }),
+      data.getSubscriptionCode(),
+    ]),
+  ).toEqual([0, "a", true, 0, 5, 5, 6, "code"]);
+});
+
 it("keeps less of a lasting promotion, and nothing outside the user's collection", async () => {
   stored = { "promo_../x_showCount": "often" };
   const data = new UserData("https://data.example");

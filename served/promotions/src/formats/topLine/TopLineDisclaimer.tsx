@@ -12,14 +12,16 @@ export function TopLineDisclaimer({ erid }: { erid: string | undefined }) {
   const theme = useThemeType();
   const label = useCommonText(AD_FOR_DISCLAIMER);
   const details = useDisclaimerText(erid);
-  const words = useRef<HTMLButtonElement>(null);
+  const words = useRef<HTMLElement>(null);
   const [isOpen, setOpen] = useState(false);
   const open = () => setOpen(true);
   const close = () => setOpen(false);
   return (
     <>
       <Link
-        ref={words}
+        as="button"
+        type="button"
+        innerRef={words}
         className="promo-top-line-disclaimer"
         aria-description={details}
         data-test-id="promotopline-Disclaimer"

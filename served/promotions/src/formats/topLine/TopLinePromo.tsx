@@ -41,7 +41,7 @@ export function TopLinePromo({ promo, onAction }: FormatProps) {
       data-promo-name={promo.name}
       data-test-id="promotopline"
     >
-      <Link className="promo-top-line-link" onClick={() => click()}>
+      <Link as="button" type="button" className="promo-top-line-link" onClick={() => click()}>
         <Side {...left} sizes={promo.imageContainerSize} />
         <Text className="promo-top-line-text">{textOf("Title")}</Text>
         {promo.isShowButtonDetails && (

@@ -1,0 +1,20 @@
+import { VError } from "@zorvy/utils";
+import type { ThemeType } from "../../content/contexts.ts";
+import { cnTheme } from "../cnTheme.ts";
+
+let applied = "";
+
+/** Whether there is a page to draw in. */
+export function canUseDOM(): boolean {
+  return typeof window !== "undefined" && typeof window.document?.createElement === "function";
+}
+
+/** Gives the whole page, or an element, the colours of a theme in place of those that it got last. */
+export function configureRootTheme({ theme, root }: { theme: ThemeType; root?: Element | null }): void {
+  if (!canUseDOM()) return;
+  const element = root === undefined ? document.body : root;
+  if (!element) throw new VError("Значение в root не является DOM-элементом, невозможно установить глобальную тему.");
+  const others = element.className.replace(applied, "").trim();
+  applied = cnTheme(theme);
+  element.className = `${others} ${applied}`.trim();
+}

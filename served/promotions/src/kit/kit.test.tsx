@@ -1,0 +1,114 @@
+import { createRef } from "react";
+import { renderToStaticMarkup } from "react-dom/server";
+import { expect, it } from "vitest";
+import { Button } from "./Button.tsx";
+import { classnames } from "./bem/classnames.ts";
+import { cn } from "./bem/cn.ts";
+import { compose, composeU } from "./bem/compose.ts";
+import { type AnyComponent, createClassNameModifier, withBemMod } from "./bem/withBemMod.ts";
+import { Icon } from "./Icon.tsx";
+import { Image } from "./Image.tsx";
+import { isKeyCode } from "./Keys.ts";
+import { Link } from "./Link.tsx";
+import { Registry } from "./registry/Registry.ts";
+import { mergeAllRefs } from "./registry/references.ts";
+import { useRegistry, withRegistry } from "./registry/withRegistry.ts";
+import { Text } from "./Text.tsx";
+
+const draw = (Part: AnyComponent, props: object = {}) => renderToStaticMarkup(<Part {...props} />);
+
+it("names blocks, elements and their modifiers", () => {
+  const name = cn("Block");
+  expect([name(), name({ open: true, size: "m", view: undefined, off: false }, ["a", undefined, "b"])]).toEqual([
+    "Block",
+    "Block Block_open Block_size_m a b",
+  ]);
+  expect([name(null, ["a"]), name("Icon", { side: "left" }), name("Text", null, ["a"]), name("Box", ["a"])]).toEqual([
+    "Block a",
+    "Block-Icon Block-Icon_side_left",
+    "Block-Text a",
+    "Block-Box a",
+  ]);
+  expect(classnames("a b", undefined, "b c ")).toBe("a b c");
+});
+
+const Base: AnyComponent = ({ className, ...rest }) => (
+  <p className={cn("Block")(null, [className])}>{JSON.stringify(rest)}</p>
+);
+const Block: AnyComponent = () => useRegistry("Block").Tail;
+
+it("adds modifiers to a component by its properties, in one layer around what changes it", () => {
+  const withLink = withBemMod("Block", { type: "link" }, (Inner) => (props) => (
+    <a href="/">
+      <Inner {...props} type={undefined} />
+    </a>
+  ));
+  const sizes = composeU(withBemMod("Block", { size: "s" }), withBemMod("Block", { size: "m" }));
+  const Part = compose(
+    withLink,
+    createClassNameModifier("Block", { open: true }),
+    withBemMod("Block", { size: "m" }),
+  )(Base);
+  expect(draw(Part, { size: "m", open: true, type: "link" })).toBe(
+    `<a href="/"><p class="Block Block_type_link Block_open Block_size_m">{&quot;size&quot;:&quot;m&quot;}</p></a>`,
+  );
+  expect(draw(Part, { size: "xl", open: false })).toBe(`<p class="Block Block">{&quot;size&quot;:&quot;xl&quot;}</p>`);
+  expect(draw(sizes(Base), { size: "s" })).toContain("Block_size_s");
+  expect(draw(withBemMod("Block", { view: "*" })(Base), { view: "any", className: "a" })).toContain(`class="Block a"`);
+  expect(compose()(Base)).toBe(Base);
+});
+
+it("lets whoever shows a block replace or change its parts", () => {
+  const inner = (overridable: boolean) => withRegistry(new Registry({ id: "Block", overridable }).set("Tail", "inner"));
+  const around = (registry: Registry<any>, overridable = true) =>
+    draw(withRegistry(registry)(inner(overridable)(Block)));
+  const outer = () => new Registry<any>({ id: "Block" });
+  expect(around(outer().set("Tail", "outer"))).toBe("outer");
+  expect(around(outer().set("Tail", "outer"), false)).toBe("inner");
+  const twice = outer()
+    .extends("Tail", (tail) => `${tail}, longer`)
+    .merge(outer().extends("Tail", (tail) => `${tail}, red`));
+  expect(around(twice)).toBe("inner, longer, red");
+});
+
+it("tells references of both kinds", () => {
+  const [record, told] = [createRef<string>(), [] as unknown[]];
+  mergeAllRefs<string>(record, undefined, (value) => void told.push(value))("element");
+  expect([record.current, told]).toEqual(["element", ["element"]]);
+});
+
+it.each([
+  [
+    "a link that leads away",
+    () => <Link href="/a" target="_blank" rel="external" theme="strong" />,
+    /^<a href="\/a" target="_blank" rel="external noopener" class="Link Link_theme_strong"/,
+  ],
+  ["words that lead nowhere", () => <Link disabled tabIndex={0} />, /^<span aria-disabled="true" tabindex="-1"/],
+  [
+    "a button that is a link",
+    () => <Button type="link" url="/a" size="xl" pin="circle-circle" />,
+    /^<a href="\/a".*Button2_size_xl Button2_pin_circle-circle/,
+  ],
+  [
+    "one that leads nowhere now",
+    () => <Button type="link" url="/a" isDisabled />,
+    /^<a tabindex="-1" aria-disabled="true"/i,
+  ],
+  ["a button at work", () => <Button view="premium" progress />, /^<button.* disabled="".*Button2-LayerProgress/],
+  ["lines that are cut", () => <Text overflow="ellipsis" maxLines={2} />, /-webkit-line-clamp:2/],
+  ["lines that fade", () => <Text overflow="fade" maxLines={3} />, /max-height:3lh/],
+  ["one line that fades", () => <Text overflow="fade" />, /white-space:nowrap/],
+  ["a glyph", () => <Icon glyph="type-cross" size="xs" />, /Icon_hasGlyph.*<svg width="10" height="10"/],
+  ["a picture as an icon", () => <Icon url="https://a.example/b" />, /url\(&quot;https:\/\/a\.example\/b&quot;\)/],
+  [
+    "a picture for dense screens",
+    () => <Image src2x="https://a.example/b" ariaLabel="A" />,
+    /srcSet="https:\/\/a\.example\/b 2x".*aria-hidden="false" aria-label="A"/,
+  ],
+])("draws %s", (_, drawPart, drawn) => {
+  expect(renderToStaticMarkup(drawPart())).toMatch(drawn);
+});
+
+it("knows keys by their names and codes", () => {
+  expect([isKeyCode(32, ["SPACE"]), isKeyCode(13, [13]), isKeyCode(27, ["SPACE", 13])]).toEqual([true, true, false]);
+});

@@ -1,0 +1,69 @@
+const OVERLOAD = "RegistryOverloadMark";
+
+/** Stands for a component that is made of the one that it takes the place of. */
+interface RegistryOverloadMark<Entity> {
+  readonly $symbol: typeof OVERLOAD;
+  readonly overload: (base: Entity) => Entity;
+}
+
+type Entry<Entity> = Entity | RegistryOverloadMark<Entity>;
+
+/**
+ * The parts that a block doesn't import itself, by their names, so that whoever shows it may bring others:
+ *
+ *     new Registry({ id: "Popup2" }).set("Tail", Tail).extends("Tail", withShadow)
+ */
+export class Registry<Entity = unknown> {
+  readonly id: string;
+  /** Whether registries further out may replace the parts of this one. */
+  readonly overridable: boolean;
+  readonly #entities: Record<string, Entry<Entity>> = {};
+
+  constructor({ id, overridable = true }: { readonly id: string; readonly overridable?: boolean }) {
+    this.id = id;
+    this.overridable = overridable;
+  }
+
+  set(key: string, entity: Entry<Entity>): this {
+    this.#entities[key] = entity;
+    return this;
+  }
+
+  /** Makes a part of whichever there is under the same name. */
+  extends(key: string, overload: (base: Entity) => Entity): this {
+    return this.set(key, { $symbol: OVERLOAD, overload });
+  }
+
+  fill(entities: Readonly<Record<string, Entry<Entity>>>): this {
+    Object.assign(this.#entities, entities);
+    return this;
+  }
+
+  get(key: string): Entry<Entity> | undefined {
+    return this.#entities[key];
+  }
+
+  /** All parts. Those that are set later appear in it, too. */
+  snapshot(): Readonly<Record<string, Entry<Entity>>> {
+    return this.#entities;
+  }
+
+  /** Returns a new registry in which the other one's parts come before these. */
+  merge(other?: Registry<Entity>): Registry<Entity> {
+    const merged = new Registry<Entity>(this).fill(this.#entities);
+    for (const [key, entity] of Object.entries(other?.snapshot() ?? {})) {
+      merged.set(key, this.mergeEntities(merged.get(key), entity));
+    }
+    return merged;
+  }
+
+  mergeEntities(base: Entry<Entity> | undefined, overriding: Entry<Entity>): Entry<Entity> {
+    if (base === undefined || !isOverload(overriding)) return overriding;
+    if (!isOverload(base)) return overriding.overload(base);
+    return { $symbol: OVERLOAD, overload: (entity) => overriding.overload(base.overload(entity)) };
+  }
+}
+
+function isOverload<Entity>(entity: Entry<Entity>): entity is RegistryOverloadMark<Entity> {
+  return (entity as Partial<RegistryOverloadMark<Entity>> | null)?.$symbol === OVERLOAD;
+}

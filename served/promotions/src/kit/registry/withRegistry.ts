@@ -1,0 +1,47 @@
+import { createContext, createElement, type ReactNode, useContext, useState } from "react";
+import type { AnyComponent } from "../bem/withBemMod.ts";
+import type { Registry } from "./Registry.ts";
+
+type Registries = Readonly<Record<string, Registry<any>>>;
+
+export const registryContext = createContext<Registries>({});
+
+/**
+ * Gives a component, and all inside it, the parts of registries. Where one further out has the same name, its parts come first,
+ * unless the inner one doesn't allow that.
+ */
+export function withRegistry(...registries: readonly Registry<any>[]) {
+  return (Wrapped: AnyComponent): AnyComponent =>
+    (props) => {
+      const outer = useContext(registryContext);
+      const [value] = useState(() => join(outer, registries));
+      return createElement(registryContext, { value }, createElement(Wrapped, props));
+    };
+}
+
+function join(outer: Registries, registries: readonly Registry<any>[]): Registries {
+  const joined: Record<string, Registry<any>> = { ...outer };
+  for (const registry of registries) {
+    const existing = joined[registry.id];
+    if (!existing) joined[registry.id] = registry;
+    else joined[registry.id] = registry.overridable ? registry.merge(existing) : existing.merge(registry);
+  }
+  return joined;
+}
+
+export const useRegistries = () => useContext(registryContext);
+
+/** Returns the parts of a block by their names. It has none where nobody has brought any. */
+export function useComponentRegistry(id: string): Readonly<Record<string, any>> {
+  return useRegistries()[id]?.snapshot() ?? {};
+}
+export const useRegistry = useComponentRegistry;
+
+/** The same for a component that has no hooks. */
+export function ComponentRegistryConsumer(props: {
+  readonly id: string;
+  readonly children: (entities: Readonly<Record<string, any>>) => ReactNode;
+}) {
+  return props.children(useComponentRegistry(props.id));
+}
+export const RegistryConsumer = ComponentRegistryConsumer;
