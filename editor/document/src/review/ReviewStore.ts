@@ -43,7 +43,7 @@ function placeOf(card: Card): ModelTreeNode | undefined {
   return card instanceof CommentNode ? card.range : card.node;
 }
 
-/** What others have said something about. Nothing for a thread that has lost its place. */
+/** The text that a card's comments or change are about. Nothing for a thread that has lost its place. */
 function textOf(card: Card): CommentedText | undefined {
   if (card instanceof CommentDraft) return undefined;
   if (card instanceof CommentNode) return card.range && commentedText(card.range);
@@ -61,7 +61,10 @@ function commentedText(range: CommentRange): CommentedText {
 export class ReviewStore extends Initable {
   /** The key of the card that the user has gone to. It holds until the selection is set again. */
   @observable.ref accessor #chosen: string | undefined;
-  /** What the texts that are being written in the cards of others are about, by their keys. Their cards may go. */
+  /**
+   * The user writes comments in these cards, by the keys of his texts, and this is what each is about. The cards may go
+   * before he has sent them.
+   */
   readonly #places = new Map<string, KeptPlace>();
   #sorted: { cards: readonly Card[]; threads?: readonly CommentNode[]; moves?: number } = { cards: [] };
 
@@ -107,7 +110,9 @@ export class ReviewStore extends Initable {
     }
   }
 
-  /** What somebody has deleted or settled is back, and so is the field of the text that the user was writing there. */
+  /**
+   * A deleted comment or a settled change is back, and so is the field of the text that the user was writing there.
+   */
   @action #putBack(draft: CommentDraft): void {
     const focused = focusedText();
     commentStore.putBack(draft);

@@ -51,7 +51,10 @@ export class TestEditor {
   readonly #snapshot: PackageSnapshot;
   #structure: TextDocumentStructure | undefined;
 
-  /** The chunk is that of a document which others have open too. Without it, the editor reads its own from the snapshot. */
+  /**
+   * The chunk is that of a document which other users have open too. Without it, the editor reads its own from the
+   * snapshot.
+   */
   constructor(snapshot: PackageSnapshot, chunk: Chunk = importPlain(snapshot)) {
     opened.close?.();
     const document = (this.document = readChunk(chunk) as DocumentNode);

@@ -24,7 +24,7 @@ type Pair = readonly [start: ModelTreeNode, end: ModelTreeNode];
  */
 export function replaceInPlace(command: () => unknown): void {
   let pairs = pairsAroundSelection();
-  // Where others have changed what is selected, the words may be put there as it was before that.
+  // Where other users have changed what is selected, the words may be put there as it was before that.
   const stopWatching = beforeCommand(() => {
     const meant = new Set(pairsAroundSelection().map(([start]) => start._id));
     pairs = pairs.filter(([start]) => meant.has(start._id));

@@ -375,8 +375,8 @@ function isOwnInsertion(node: ModelTreeNode): boolean {
 }
 
 /**
- * Whether whoever goes on behind a paragraph leaves that as it is, so that only the next one is new. The last mark of a text can't be new, and one that
- * somebody has put behind older words has come with the paragraph below.
+ * Whether a new paragraph behind this one leaves the mark of this one as it is, so that only the next one is new. The
+ * last mark of a text can't be new, and a new one behind older words has come with the paragraph below.
  */
 function ownsEnd(paragraph: ParagraphNode): boolean {
   return !paragraph.isLastInParent && (!paragraph.tail!.ins || isAllInserted(paragraph));
@@ -387,12 +387,12 @@ function hasOwnEnd(block: ModelTreeNode): block is ParagraphNode {
   return ParagraphIdentity.is(block) && !block.isLastInParent && isWritten(block.tail!.ins) && !block.tail!.del;
 }
 
-/** Whether a paragraph holds nothing but what somebody has inserted as a change. */
+/** Whether all that a paragraph holds was inserted as a tracked change. */
 export function isAllInserted(paragraph: ParagraphNode): boolean {
   return [...paragraph.stableChildren].every((child) => child.ins || child.isSentinel || !isTrackable(child));
 }
 
-/** Whether somebody else has written in what the user has inserted, or has brought that field up to date. */
+/** Whether another author has written in what the user has inserted, or has brought that field up to date. */
 function hasOthersInside(node: ModelTreeNode): boolean {
   const field = ComplexFieldEndIdentity.is(node) ? partnerOf(node) : node;
   if (!(field instanceof ComputedField && isClosedField(field)) && node.isLeaf) return false;

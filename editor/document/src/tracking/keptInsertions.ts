@@ -3,8 +3,8 @@ import { columnOf, holdsWords } from "../editing/keptWords.ts";
 import { isTablePart } from "./RevisionCommands.ts";
 
 /**
- * Of insertions that are about to be rejected, returns those of rows, columns and tables that have to stay, as somebody has proposed words
- * there that aren't rejected with them.
+ * Of insertions that are about to be rejected, returns those of rows, columns and tables that have to stay, as another
+ * author has proposed words there that aren't rejected with them.
  */
 export function keptInsertions(rejected: readonly RevisionNode[]): RevisionNode[] {
   const settled = new Set(rejected);

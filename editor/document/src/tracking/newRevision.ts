@@ -37,7 +37,10 @@ const __page = crypto.randomUUID();
 const COMMON_NAME =
   /(^|\s)(user|root|admin|administrator|author|owner|guest|пользователь|админ|администратор|автор|владелец|гость|kullanıcı|yönetici|yazar|пайдаланушы|әкімші)\s*\d*(\s|$)/iu;
 
-/** Whether the user has made a change. One that has come with a file under a name that many people have counts as somebody else's. */
+/**
+ * Whether the user has made a change. One that has come with a file under a name that many people have counts as
+ * another author's.
+ */
 export function isOwn(revision: RevisionNode | undefined): boolean {
   const name = currentAuthor().name.trim();
   return revision?.author.name.trim() === name && (revision.unsupported.__page === __page || !COMMON_NAME.test(name));

@@ -39,9 +39,10 @@ import { takeBackMoved } from "./takeBackMoved.ts";
 export type Verdict = Settling[1]["verdict"];
 
 /**
- * Accepts or rejects tracked changes, and leaves all others as they are. What is to stay just loses its mark, what is to go is deleted, and paragraphs
- * are joined where the mark between them goes. Nothing is written that nobody has typed. Only two things go beyond the marks themselves: a new table stays
- * for what others propose in it, and moved words take along what others have done among them. Returns how many changes are left, since they stand in
+ * Accepts or rejects tracked changes, and leaves all other changes as they are. What is to stay just loses its mark,
+ * what is to go is deleted, and paragraphs are joined where the mark between them goes. No text is made up. Only two
+ * things go beyond the marks themselves: a new table stays for the words that another author proposes in it, and moved
+ * words take along what other authors have changed among them. Returns how many changes are left, since they stand in
  * notes or text boxes, which can't be changed.
  */
 export const settleRevisions = command(

@@ -23,8 +23,9 @@ import { changesOfMoves, moveOf } from "./newRevision.ts";
 type Marks = ReadonlySet<RevisionNode>;
 
 /**
- * To be called before changes are rejected. Where others have worked on moved words, these go back themselves, with all that has come of them, and take the
- * place of the deleted ones there. Else just their bookmarks and comments go back. Returns the marks that have to be accepted.
+ * To be called before changes are rejected. Where another author has proposed changes to moved words, these go back
+ * themselves, with all his changes, and take the place of the deleted ones there. Else just their bookmarks and
+ * comments go back. Returns the marks that have to be accepted.
  */
 export function takeBackMoved(rejected: Marks): RevisionNode[] {
   const moves = new Set([...rejected].flatMap((revision) => moveOf(revision) ?? []));
@@ -65,7 +66,10 @@ function linesOf(marks: Marks, half: "ins" | "del"): ModelTreeNode[][] {
   return [...groupBy(words, ({ parent }) => parent).values()];
 }
 
-/** All that stands among the moved words of a paragraph, with what others propose in place of the last ones, or in a paragraph that came with them. */
+/**
+ * All that stands among the moved words of a paragraph, with what other authors propose in place of the last ones, or
+ * in a paragraph that came with them.
+ */
 function stretchOf(line: readonly ModelTreeNode[], marks: Marks): ModelTreeNode[] {
   let [first, last] = [line[0]!, line.at(-1)!];
   const { del, parent: paragraph } = last;

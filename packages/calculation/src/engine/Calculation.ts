@@ -152,8 +152,8 @@ export class Calculation implements FormulaWorkbook {
   }
 
   /**
-   * What a formula without its "=" gives as it reads from a cell, which needn't have it: the first value of an array. While
-   * formulas are due, it works with their former results. Nothing for a formula that has to ask somebody outside.
+   * What a formula without its "=" gives as it reads from a cell, which needn't have it: the first value of an array.
+   * While formulas are due, it works with their former results. Nothing for a formula that has to ask a server.
    */
   evaluateAt(text: string, cell: CellPath): Scalar | undefined {
     const result = this.#ask(text, cell, (formula, scope) => evaluate(formula, scope, true));
@@ -379,7 +379,7 @@ export class Calculation implements FormulaWorkbook {
     } else this.#store(formula, result);
   }
 
-  /** What somebody outside has answered once, if that was an array. Something may be in its way by now, or no longer. */
+  /** What a server has answered once, if that was an array. Something may be in its way by now, or no longer. */
   #storedAnswerOf(formula: number): ArrayValue | undefined {
     const { table } = this.#formulas;
     if (!table.formulas[formula]!.description.external) return undefined;
@@ -417,7 +417,7 @@ export class Calculation implements FormulaWorkbook {
       const cells = new Reference(this.reader, sheet, range);
       return cells.rows * cells.columns === 1 ? digestOfCells(cells) : this.reader.derived(cells, digestOfCells);
     });
-    // Until somebody edits the workbook, it is right as it was opened, though today's date may be in it.
+    // Until the workbook is edited, it is right as it was opened, though today's date may be in it.
     if (!hasChanged) known!.add(question, facts.storedValuesIn(table.sheets[formula]!, table.filledBy(formula)));
     return known!.find(question, former);
   }

@@ -3,7 +3,10 @@ import type { DocumentPath, Placeholder } from "./DocumentFile.ts";
 /** The placeholder's content for the piece that begins at `s`. */
 export type PlaceholderData = Placeholder["content"] & { readonly s: DocumentPath };
 
-/** The pieces of a section that have changed, as those see them who may ("open") and as all others do ("closed"). */
+/**
+ * The pieces of a section that have changed, as users see them who may read it ("open") and as all other users do
+ * ("closed").
+ */
 export interface PlaceholderUpdate {
   readonly iO: readonly PlaceholderData[];
   readonly iC: readonly PlaceholderData[];

@@ -23,9 +23,12 @@ import { withTables } from "./rowsOfTables.ts";
 export interface ReasonBehind extends Reason {
   /** The id of the edit. */
   readonly edit: string;
-  /** Leads back from the edit as it is now, to what the others have left below it. Only the last of what they have done has it. */
+  /**
+   * Leads back from the edit as it is now, to what the other users have left below it. Only the last of what they have
+   * done has it.
+   */
   readonly getWayBack?: () => readonly KeptInstruction[];
-  /** Whether the others have made the edit impossible, and it won't be made even if they take theirs back. */
+  /** Whether other users have made the edit impossible, and it won't be made even if they take theirs back. */
   readonly isEditGone: boolean;
   /** Whether the user has been told that nothing has come of the edit. */
   readonly isRefused: boolean;

@@ -44,7 +44,7 @@ interface MadeBehind {
   readonly reasons: readonly ReasonBehind[];
   /** What other users have made impossible just now: all of the edit, or the name that it has given to something. */
   readonly refused: RefusedEdit | undefined;
-  /** What the others have left no place for, or all of an edit that they have made impossible. */
+  /** What other users have left no place for, or all of an edit that they have made impossible. */
   readonly lost: readonly EditInstruction[];
   /** What of that is missing beside the cells. It comes back once the others take back what they have done. */
   readonly replaced?: RefusedEdit | undefined;

@@ -271,7 +271,7 @@ function rebasePair(
     const along = takeAlong(own, reason, names);
     // What is said of a row is deleted with it, wherever other users have sorted it to.
     if (!along && goesWithRow(reason)) return [[own], []];
-    // A column goes with what others let through there. The own bundle removes the conditions that it has known.
+    // A column goes with the conditions that other users have given it. The own bundle removes those that it has known.
     if (!along && isCondition(reason))
       return reason.t === SheetOp.InsertElement
         ? [[own, { t: SheetOp.DeleteElement, path: reason.path, content: reason.content }], []]

@@ -69,7 +69,7 @@ function partedByReplacements(revisions: readonly RevisionNode[]): RevisionNode[
   return changes;
 }
 
-/** Whether somebody has deleted what a namesake had inserted. */
+/** Whether an insertion was deleted again under the same author's name. */
 function isAnswer(revision: RevisionNode): boolean {
   const { ins, del } = revision.getTreeNode()!;
   return revision === del && isSameAuthor(ins?.author, del.author);

@@ -7,8 +7,8 @@ import { commandManager } from "../../editing/CommandManager.ts";
 const DELAY_MS = 500;
 
 /**
- * Reads what a card tells of the document: at once for another card, and for the same one soon after an edit, together with those that come until
- * then. Keys don't wait for the panel, nor does that wait for a pause, as others write on while the user does.
+ * Reads what a card tells of the document: at once for another card, and for the same one soon after an edit, together
+ * with those that come until then. Keys don't wait for the panel, and the panel doesn't wait for a pause in typing.
  */
 export function useReadSoon<Value>(card: object, read: () => Value): Value {
   const [, renderAgain] = useReducer((count: number) => count + 1, 0);

@@ -78,7 +78,7 @@ export default function testEditor(): void {
       return text;
     },
     write,
-    /** Works on a text that is only in the document when somebody waits for it. */
+    /** Works on a text that is only in the document when a save or a test waits for it. */
     beginToWrite(text: string) {
       begun = text;
     },
