@@ -195,6 +195,7 @@ export const LATE_IMPORTS = ["packages/zizove", "packages/mapper/src/layout/Layo
 /** So many bytes of source a page may load of a folder before it shows anything. What others do to a workbook isn't among that. */
 export const START_LIMITS = [
   { page: "editor/spreadsheet/src/index.ts", folder: "packages/instructions", limit: 200_000 },
+  { page: "editor/spreadsheet/src/index.ts", folder: "packages/calculation/src/functions/distributions", limit: 0 },
   { page: "editor/spreadsheet/src/index.ts", folder: "editor/shared/src/clipboard/css", limit: 0 },
   { page: "editor/document/src/index.ts", folder: "editor/shared/src/clipboard/css", limit: 0 },
 ];

@@ -1,6 +1,6 @@
 import { mkdirSync, readdirSync, readFileSync, writeFileSync } from "node:fs";
 import { join } from "node:path";
-import { Calculation } from "@zorvy/calculation";
+import { Calculation, loadDistributions } from "@zorvy/calculation";
 import { withoutResults } from "@zorvy/calculation/testing";
 import { InstructionContext, processCalculationResult } from "@zorvy/sheet-operations";
 import { testHost } from "@zorvy/sheet-operations/testing";
@@ -17,6 +17,7 @@ export default async function formulas([from, to, ...words]: string[]): Promise<
   const isKept = words[0] === "kept";
   const wanted = isKept ? words.slice(1) : words;
   const isWanted = (name: string) => !wanted.length || wanted.some((word) => name.includes(word));
+  await loadDistributions();
   mkdirSync(to, { recursive: true });
   let count = 0;
   for (const name of readdirSync(from).filter((name) => /\.xlsx$/i.test(name) && isWanted(name))) {

@@ -1,5 +1,6 @@
 export { Calculation } from "./engine/Calculation.ts";
 export { presentDay } from "./engine/presentDay.ts";
+export { loadDistributions } from "./functions/bodyOf.ts";
 export type { ExternalAnswers, ExternalCall, ExternalDetails } from "./functions/external.ts";
 export { ArrayValue } from "./values/ArrayValue.ts";
 export { FormulaError } from "./values/FormulaError.ts";

@@ -1,3 +1,4 @@
+import { loadDistributions } from "@zorvy/calculation";
 import { DocumentKind } from "@zorvy/constants";
 import { assetIdOfStub, type EncodedPackage, packPart } from "@zorvy/core-contracts";
 import {
@@ -60,8 +61,8 @@ export class SpreadsheetDesktopService extends DesktopService {
 
   protected override async open(): Promise<TrackedDocument> {
     const [pieces] = await (isPrintPreparationRenderer()
-      ? Promise.all([this.#receiveCaptured()])
-      : Promise.all([this.#receiveConverted(), this.#showBeginning()]));
+      ? Promise.all([this.#receiveCaptured(), loadDistributions()])
+      : Promise.all([this.#receiveConverted(), loadDistributions(), this.#showBeginning()]));
     appStore.appLoadingState = AppLoadingState.Chunks;
     const { model, source } = await runInLongSlices(unpackWorkbook(pieces)).catch((error) => {
       appStore.initError = "TRANSFORMATOR_FAILED";
@@ -157,7 +158,7 @@ export class SpreadsheetDesktopService extends DesktopService {
   /** The first screen of a long sheet doesn't wait for the rest. The workbook opens without it too. */
   async #showBeginning(): Promise<void> {
     try {
-      const answer = await this.api.Beginning.ask();
+      const [answer] = await Promise.all([this.api.Beginning.ask(), loadDistributions()]);
       if (!answer.ok || !answer.payload) return;
       const { pieces, rows } = decodeValue(answer.payload as EncodedValue<FirstRows>);
       const { model } = await runInSlices(unpackWorkbook(pieces));

@@ -3,7 +3,6 @@ import { conditional } from "./criteria/conditional.ts";
 import { database } from "./criteria/database.ts";
 import { dates } from "./dates/dates.ts";
 import { workdays } from "./dates/workdays.ts";
-import { bessel } from "./engineering/bessel.ts";
 import { bits } from "./engineering/bits.ts";
 import { complexNumbers } from "./engineering/complexNumbers.ts";
 import { units } from "./engineering/units.ts";
@@ -30,17 +29,9 @@ import { numerals } from "./math/numerals.ts";
 import { rounding } from "./math/rounding.ts";
 import { subtotals } from "./math/subtotals.ts";
 import { sums } from "./math/sums.ts";
-import { betaDistribution } from "./statistics/beta.ts";
-import { binomialDistributions } from "./statistics/binomial.ts";
 import { correlations } from "./statistics/correlation.ts";
-import { fisherDistribution } from "./statistics/fisher.ts";
-import { gammaFamily } from "./statistics/gammaFamily.ts";
-import { hypergeometricDistribution } from "./statistics/hypergeometric.ts";
-import { normalDistributions } from "./statistics/normal.ts";
 import { ranks } from "./statistics/ranks.ts";
 import { regression } from "./statistics/regression.ts";
-import { significance } from "./statistics/significance.ts";
-import { studentDistribution } from "./statistics/student.ts";
 import { summaries } from "./statistics/summaries.ts";
 import { characters } from "./text/characters.ts";
 import { joined } from "./text/joined.ts";
@@ -50,9 +41,6 @@ import { pieces } from "./text/pieces.ts";
 const families: readonly FunctionFamily[] = [
   annuities,
   arrays,
-  bessel,
-  betaDistribution,
-  binomialDistributions,
   bits,
   bonds,
   cashFlows,
@@ -68,17 +56,13 @@ const families: readonly FunctionFamily[] = [
   discounts,
   elementary,
   external,
-  fisherDistribution,
-  gammaFamily,
   generated,
-  hypergeometricDistribution,
   information,
   interest,
   joined,
   logical,
   lookups,
   matrices,
-  normalDistributions,
   numbers,
   numerals,
   pieces,
@@ -86,9 +70,7 @@ const families: readonly FunctionFamily[] = [
   references,
   regression,
   rounding,
-  significance,
   sorting,
-  studentDistribution,
   subtotals,
   summaries,
   sums,
@@ -99,9 +81,22 @@ const families: readonly FunctionFamily[] = [
 
 const plain = new Map<string, FunctionBody>();
 const contextual = new Map<string, ContextualBody>();
-for (const family of families) {
-  for (const [name, body] of Object.entries(family.plain ?? {})) plain.set(name, body);
-  for (const [name, body] of Object.entries(family.contextual ?? {})) contextual.set(name, body);
+add(families);
+
+function add(families: readonly FunctionFamily[]): void {
+  for (const family of families) {
+    for (const [name, body] of Object.entries(family.plain ?? {})) plain.set(name, body);
+    for (const [name, body] of Object.entries(family.contextual ?? {})) contextual.set(name, body);
+  }
+}
+
+/**
+ * Loads the functions that need much code and are rarely used. A page does so while it waits for its workbook. Formulas that are worked
+ * out before keep the results that they have.
+ */
+export async function loadDistributions(): Promise<void> {
+  const { distributions } = await import("./distributions/distributions.ts");
+  add(distributions);
 }
 
 /** What works a function out, in the form in which all get the context. */

@@ -3,11 +3,14 @@ import { evaluate } from "../formula/evaluate.ts";
 import { Formula } from "../formula/Formula.ts";
 import { parseFormula } from "../formula/parseFormula.ts";
 import { type FormulaWorkbook, Scope } from "../formula/Scope.ts";
+import { loadDistributions } from "../functions/bodyOf.ts";
 import { ArrayValue } from "../values/ArrayValue.ts";
 import type { CellReader } from "../values/CellReader.ts";
 import { FormulaError } from "../values/FormulaError.ts";
 import { Reference } from "../values/Reference.ts";
 import type { Scalar } from "../values/Value.ts";
+
+await loadDistributions();
 
 type Plain = number | string | boolean;
 

@@ -4,6 +4,7 @@ import { runToEnd, sleep, unwrap } from "@zorvy/utils";
 import { unpackWorkbook } from "@zorvy/workbook";
 import { Calculation } from "../engine/Calculation.ts";
 import { presentDay } from "../engine/presentDay.ts";
+import { loadDistributions } from "../functions/bodyOf.ts";
 import { FuncQueue } from "./FuncQueue.ts";
 import type { WorkerEvent, WorkerFunctions, WorkerRequest } from "./messages.ts";
 
@@ -26,7 +27,8 @@ export class CalculationServer {
       ...args: Parameters<WorkerFunctions[Name]>
     ) => ReturnType<WorkerFunctions[Name]> | Promise<ReturnType<WorkerFunctions[Name]>>;
   } = {
-    open: (pieces, locale, progress) => {
+    open: async (pieces, locale, progress) => {
+      await loadDistributions();
       setLocale(locale);
       const { model } = runToEnd(unpackWorkbook(pieces));
       this.#calculation = new Calculation(model, { locale, now: presentDay });

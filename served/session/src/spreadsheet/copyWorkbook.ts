@@ -1,3 +1,4 @@
+import { loadDistributions } from "@zorvy/calculation";
 import { runInLongSlices, runInSlices } from "@zorvy/editor-shared";
 import { commandManager } from "@zorvy/spreadsheet-editor/shared";
 import { fromBase64, toBase64 } from "@zorvy/utils";
@@ -16,6 +17,7 @@ export async function copyWorkbook(): Promise<DocumentCopy> {
 
 /** Builds a workbook from such files as they come. */
 export async function readWorkbook(chunks: AsyncIterable<unknown>): Promise<SpreadsheetModel> {
+  await loadDistributions();
   const pieces: WorkbookPiece[] = [];
   for await (const records of chunks) {
     for (const { bytes, ...piece } of records as readonly PieceRecord[]) {

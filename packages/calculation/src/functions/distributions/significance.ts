@@ -5,11 +5,11 @@ import { toGrid } from "../../values/grids.ts";
 import type { Grid, Scalar, Value } from "../../values/Value.ts";
 import type { FunctionFamily } from "../FunctionBody.ts";
 import { numbersIn, pairsOf } from "../numberArguments.ts";
+import { sampleDeviation, squaresOf } from "../statistics/summaries.ts";
 import { fisherChance } from "./fisher.ts";
 import { chiSquaredAbove } from "./gammaFamily.ts";
 import { normalBelow } from "./normal.ts";
 import { studentAbove, studentInverse } from "./student.ts";
-import { sampleDeviation, squaresOf } from "./summaries.ts";
 
 function chiSquaredTest(actual: Grid, expected: Grid): Value {
   const { rows, columns } = actual;
