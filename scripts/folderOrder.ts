@@ -192,7 +192,10 @@ export const FOLDERS: Record<string, string> = {
  */
 export const LATE_IMPORTS = ["packages/zizove", "packages/mapper/src/layout/LayoutExtras.ts"];
 
-/** So many bytes of source a page may load of a folder before it shows anything. What others do to a workbook isn't among that. */
+/**
+ * So many bytes of source a page may load of a folder before it shows anything. What only editing together needs isn't among
+ * that, nor what only a paste or a rare function does.
+ */
 export const START_LIMITS = [
   { page: "editor/spreadsheet/src/index.ts", folder: "packages/instructions", limit: 200_000 },
   { page: "editor/spreadsheet/src/index.ts", folder: "packages/calculation/src/functions/distributions", limit: 0 },
