@@ -16,6 +16,7 @@ export async function saveFile(
   { path, document: { snapshot, assets: captured }, options, ...origin }: SaveInput,
   opened: OpenedFile | undefined,
 ): Promise<FileResult<SavedFile & { pieces: readonly Uint8Array[] }>> {
+  const start = performance.now();
   if (Object.keys(snapshot).some(isUnsafeArchivePath)) {
     const metadata = { reason: "Invalid file snapshot" };
     return err(new FileOperationError("WRITE_ERROR", { path, operation: "write", metadata }));
@@ -36,8 +37,9 @@ export async function saveFile(
     await nextTurn();
     sliceEnd = performance.now() + SLICE_MS;
   }
+  const buildMs = performance.now() - start;
   const written = await atomicWrite(path, pieces, { retry: loggedRetries("Write", path), ...options });
   if (!written.ok) return written;
   const { bytesWritten, version } = written.payload;
-  return ok({ bytesWritten, contents: { digest: hash.digest("hex"), version }, pieces });
+  return ok({ bytesWritten, buildMs, contents: { digest: hash.digest("hex"), version }, pieces });
 }

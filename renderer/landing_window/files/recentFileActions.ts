@@ -6,15 +6,24 @@ import { recentFilesStore } from "./RecentFilesStore.ts";
 export const recentFileActions = {
   open: ({ path }: RecentFileEntry) => follow("Open", path, landingApi.OpenPath.ask(path)),
   showInFolder: ({ path }: RecentFileEntry) => follow("Show_in_folder", path, landingApi.ShowInFolder.ask(path)),
+  // These two are counted when the user asks for them, not when they have answered the question that follows.
   renameFile: ({ path }: RecentFileEntry, name: string) =>
-    follow("Rename", path, landingApi.RenameFile.ask({ path, name })),
+    follow(undefined, path, landingApi.RenameFile.ask({ path, name })),
   deleteFile: ({ path }: RecentFileEntry, permanently: boolean) =>
-    follow("Delete", path, landingApi.DeleteFile.ask({ path, permanently })),
+    follow(undefined, path, landingApi.DeleteFile.ask({ path, permanently })),
   removeFromRecent: ({ path }: RecentFileEntry) => follow("Remove", path, landingApi.RemoveFromRecent.ask(path)),
 };
 
-async function follow<Payload>(event: string, path: string, asked: Promise<Answer<Payload>>): Promise<Answer<Payload>> {
+export function countFileAction(event: string): void {
   analytics.count(["Hub", "Recent", event, "Click"]);
+}
+
+async function follow<Payload>(
+  event: string | undefined,
+  path: string,
+  asked: Promise<Answer<Payload>>,
+): Promise<Answer<Payload>> {
+  if (event) countFileAction(event);
   const answer = await answerOf(asked);
   if (answer.ok) await recentFilesStore.refresh();
   else if (answer.error === "not-found") recentFilesStore.setFileState(path, "missing");

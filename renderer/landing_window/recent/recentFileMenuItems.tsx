@@ -1,5 +1,6 @@
 import { type IconName, type MenuItem, modalStore, toastStore } from "@zorvy/design-system";
 import type { RecentFileEntry } from "@zorvy/desktop-ipc";
+import type { ReactElement } from "react";
 import { DeleteDialog } from "../dialogs/DeleteDialog.tsx";
 import { DiscardDraftDialog } from "../dialogs/DiscardDraftDialog.tsx";
 import { showFileNotFound } from "../dialogs/FileNotFoundDialog.tsx";
@@ -7,7 +8,7 @@ import { RemoveDialog } from "../dialogs/RemoveDialog.tsx";
 import { RenameDialog } from "../dialogs/RenameDialog.tsx";
 import { recentFilesStore } from "../files/RecentFilesStore.ts";
 import { recoverableDraftsStore } from "../files/RecoverableDraftsStore.ts";
-import { recentFileActions } from "../files/recentFileActions.ts";
+import { countFileAction, recentFileActions } from "../files/recentFileActions.ts";
 import { t } from "../messages.ts";
 import type { RecentRowItem } from "./buildRecentListItems.ts";
 
@@ -21,7 +22,7 @@ export async function openRow(row: RecentRowItem): Promise<void> {
 
 /** What can be done with a row. An item's shortcut is the key that does it without the menu. */
 export function recentFileMenuItems(row: RecentRowItem): MenuItem[] {
-  const open = item("open", t("menu_open"), "open", () => openRow(row), "Enter");
+  const open = item("open", t("menu_open"), "view", () => openRow(row), "Enter");
   if (row.type === "recovery") {
     const discard = () => modalStore.openModal(<DiscardDraftDialog draft={row.draft} />);
     return [open, item("discard", t("menu_delete"), "delete", discard, "Delete")];
@@ -32,11 +33,15 @@ export function recentFileMenuItems(row: RecentRowItem): MenuItem[] {
     const remove = item("remove", t("menu_remove"), "delete", ask, "Delete");
     return recentFilesStore.hasCopy(entry.path) ? [open, remove] : [remove];
   }
+  const ask = (event: string, dialog: ReactElement) => () => {
+    countFileAction(event);
+    modalStore.openModal(dialog);
+  };
   return [
     open,
-    item("show-in-folder", t("menu_show_in_folder"), "folder", () => showInFolder(entry)),
-    item("rename", t("menu_rename"), "rename", () => modalStore.openModal(<RenameDialog entry={entry} />), "F2"),
-    item("delete", t("menu_delete"), "delete", () => modalStore.openModal(<DeleteDialog entry={entry} />), "Delete"),
+    item("show-in-folder", t("menu_show_in_folder"), "open", () => showInFolder(entry)),
+    item("rename", t("menu_rename"), "rename", ask("Rename", <RenameDialog entry={entry} />), "F2"),
+    item("delete", t("menu_delete"), "delete", ask("Delete", <DeleteDialog entry={entry} />), "Delete"),
   ];
 }
 

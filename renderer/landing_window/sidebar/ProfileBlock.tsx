@@ -1,5 +1,5 @@
 import { Avatar, Button, DropdownMenu, initialsOf, type MenuItem, NavigationList } from "@zorvy/design-system";
-import { desktopSessionStore } from "@zorvy/desktop-ipc";
+import { analytics, desktopSessionStore } from "@zorvy/desktop-ipc";
 import { observer } from "@zorvy/signals/react";
 import { accountStore } from "../account/AccountStore.ts";
 import { accountText as t } from "../account/messages.ts";
@@ -31,6 +31,7 @@ const ProfileMenu = observer(() => {
   return (
     <DropdownMenu
       placement="top-start"
+      onOpen={() => analytics.count(["Hub", "Account", "Menu", "Click"])}
       items={[signOut]}
       trigger={
         <Button view="flat" className="zrv-profile" aria-label={t("profile_menu")} testId="profile">

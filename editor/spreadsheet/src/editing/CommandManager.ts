@@ -139,7 +139,7 @@ export class CommandManager implements CommandHistory, TrackedDocument {
   @action processCommand(command: InstructionCommand, options: ChangeOptions = {}): boolean {
     if (!this.#mayChange(options)) return false;
     if (!command.bundle.length) return true;
-    const applied = this.take(options.actionName ?? "processCommand", applyBundle(this.model, command));
+    const applied = this.take(options.actionName ?? "processCommand", applyBundle(this.model, command, true));
     if (applied) this.#commitOwn(applied, options);
     return !!applied;
   }

@@ -77,6 +77,8 @@ export interface CheckInput {
 
 export interface SavedFile {
   bytesWritten: number;
+  /** How long it took to make the package, before anything was written. */
+  buildMs: number;
   contents: FileContents;
 }
 

@@ -35,14 +35,23 @@ export class FileWatcher extends Initable {
     this.#stopWatching();
     this.#stopWatching = () => {};
     if (folder === EMPTY_PATH) return;
-    this.#stopWatching = userFiles.watch(folder, (name) => {
+    logger.info("Starting file watcher", "desktop", { additional: { folder, path: this.#state.path } });
+    const stop = userFiles.watch(folder, (name) => {
       void this.#consider(join(folder, name));
       this.#checkFileSoon();
     });
+    this.#stopWatching = () => {
+      stop();
+      logger.info("File watcher stopped", "desktop");
+    };
   }
 
   /** Whoever replaces or renames the file has done so by then, and the document has followed. */
-  readonly #checkFileSoon = debounce(() => this.#state.checkFile(), 2 * REPLACEMENT_MS);
+  readonly #checkFileSoon = debounce(async () => {
+    const wasGone = this.#state.isFileGone;
+    await this.#state.checkFile();
+    if (!wasGone && this.#state.isFileGone) logger.warn("File deleted externally", "desktop");
+  }, 2 * REPLACEMENT_MS);
 
   /** Takes over a path that has just appeared, if the document's file stays there and nothing takes its old place. */
   async #consider(path: string): Promise<void> {

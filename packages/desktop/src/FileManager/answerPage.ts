@@ -102,10 +102,16 @@ function documentHandlers(
     },
     GetResourceSettings: async (_, ok, fail) => {
       if ((await opened).type !== "opened") return fail("File was not opened");
-      return ok(await files.getResourceSettings(state.documentId));
+      const resourceId = state.documentId;
+      state.logger.info("Loading resource settings", "desktop", { additional: { resourceId } });
+      const settings = await files.getResourceSettings(resourceId);
+      state.logger.info("Resource settings loaded", "desktop", { additional: { resourceId, settings } });
+      return ok(settings);
     },
     SetResourceSettings: async (changes, ok, fail) => {
       if ((await opened).type !== "opened") return fail("File was not opened");
+      const additional = { resourceId: state.documentId, keys: Object.keys(changes) };
+      state.logger.info("Saving resource settings", "desktop", { additional });
       const written = await files.writeResourceSettings(state.documentId, changes);
       return written.ok ? ok() : fail(`Unable write resource settings with id ${state.documentId}`);
     },

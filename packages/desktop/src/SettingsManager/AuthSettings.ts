@@ -38,7 +38,8 @@ export class AuthSettings {
     return this.#document.transaction(async (access) => {
       const settings = await this.#load(access);
       if (!settings.ok || settings.payload.introDismissed === introDismissed) return settings;
-      return this.#write(access, { ...settings.payload, introDismissed });
+      const changed = { ...settings.payload, introDismissed };
+      return this.#write(access, changed, "Failed to persist OAuth introduction state");
     });
   }
 
@@ -46,11 +47,18 @@ export class AuthSettings {
     if (this.#settings) return ok(this.#settings);
     const read = await access.read();
     if (!read.ok && read.error.code === "FILE_NOT_FOUND") {
-      return this.#write(access, { version: 1, deviceId: randomUUID(), introDismissed: false });
+      const created: Settings = { version: 1, deviceId: randomUUID(), introDismissed: false };
+      const written = await this.#write(access, created, "Failed to persist OAuth device settings");
+      const additional = { path: this.#document.path };
+      if (written.ok) logger.info("Created OAuth device settings", "desktop", { additional });
+      return written;
     }
     const settings = read.ok ? this.#parse(read.payload) : read;
     if (settings.ok) this.#settings = settings.payload;
-    else logger.warn("Failed to read the settings of signing in", "desktop", { error: settings.error });
+    else {
+      const failure = read.ok ? "OAuth device settings have an invalid schema" : "Failed to read OAuth device settings";
+      logger.warn(failure, "desktop", { error: settings.error });
+    }
     return settings;
   }
 
@@ -60,10 +68,10 @@ export class AuthSettings {
     return err(new FileOperationError("FILE_CORRUPTED", { path: this.#document.path, operation: "read" }));
   }
 
-  async #write(access: DocumentAccess, settings: Settings): Promise<FileResult<Settings>> {
+  async #write(access: DocumentAccess, settings: Settings, failure: string): Promise<FileResult<Settings>> {
     const written = await access.write(settings);
     if (!written.ok) {
-      logger.warn("Failed to write the settings of signing in", "desktop", { error: written.error });
+      logger.warn(failure, "desktop", { error: written.error });
       return written;
     }
     this.#settings = settings;

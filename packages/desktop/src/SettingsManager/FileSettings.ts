@@ -58,12 +58,16 @@ export class FileSettings {
     return this.#registry.current?.files[resolve(path)];
   }
 
-  rememberFile(path: string, id: string, lastOpen: number): Promise<FileResult> {
-    return this.#updateFiles("Failed to remember a file", (files) => {
-      const key = resolve(path);
+  async rememberFile(path: string, id: string, lastOpen: number): Promise<FileResult> {
+    const key = resolve(path);
+    let isNew = false;
+    const written = await this.#updateFiles("Failed to write known files registry", (files) => {
       const known = files[key];
-      return known?.id === id && known.lastOpen === lastOpen ? files : { ...files, [key]: { id, lastOpen } };
+      isNew = known?.id !== id || known.lastOpen !== lastOpen;
+      return isNew ? { ...files, [key]: { id, lastOpen } } : files;
     });
+    if (written.ok && isNew) logger.info("Remembered file id", "desktop", { additional: { path: key, id } });
+    return written;
   }
 
   forgetFile(path: string): Promise<FileResult> {
@@ -82,7 +86,13 @@ export class FileSettings {
 
   /** The settings of one document; the defaults as long as there are none, or they can't be read. */
   async getResourceSettings(id: string): Promise<ClientSettings> {
-    const stored = await this.#resource(id).load();
+    const stored = await this.#resource(id, (value) => {
+      if (value === undefined) logger.info("No resource settings exists on the disk, using defaults", "desktop");
+      else if (!v.is(resourceDocument, value)) {
+        logger.warn("Resource settings schema mismatch, using defaults", "desktop", { additional: { id } });
+      }
+      return readResourceDocument(value);
+    }).load();
     if (stored.ok) return stored.payload.clientSettings;
     logger.warn("Failed to read resource settings, using defaults", "desktop", { error: stored.error });
     return defaultClientSettings();
@@ -94,9 +104,12 @@ export class FileSettings {
       ...resource,
       clientSettings: { ...resource.clientSettings, ...changes },
     }));
-    if (written.ok) return ok(written.payload.clientSettings);
-    logger.error("Failed to write resource settings", "desktop", { error: written.error });
-    return written;
+    if (!written.ok) {
+      logger.error("Failed to write resource settings", "desktop", { error: written.error });
+      return written;
+    }
+    logger.info("Resource settings saved", "desktop", { additional: { id } });
+    return ok(written.payload.clientSettings);
   }
 
   async markResourceOpened(id: string): Promise<FileResult> {
@@ -106,8 +119,8 @@ export class FileSettings {
     return written;
   }
 
-  #resource(id: string): StoredValue<ResourceDocument> {
-    return new StoredValue(this.#documentOf("resources", id, "settings.json"), readResourceDocument);
+  #resource(id: string, parse = readResourceDocument): StoredValue<ResourceDocument> {
+    return new StoredValue(this.#documentOf("resources", id, "settings.json"), parse);
   }
 
   async #updateFiles(failure: string, change: (files: KnownFiles) => KnownFiles): Promise<FileResult> {

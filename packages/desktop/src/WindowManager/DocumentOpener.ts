@@ -118,20 +118,30 @@ export class DocumentOpener {
   async #openFile(path: string): Promise<boolean> {
     if (appSession.isQuitting) return false;
     const stages: OpenStages = { openStart: performance.now() };
+    logger.info("Start file open process", "desktop");
     const located = await userFiles.ask("locate", path);
     if (!located.ok) return this.#fail({ path }, located.error);
     const { key } = located.payload;
-    if (await this.#windows.focusFile(located.payload)) return true;
+    const focusWindow = async () => {
+      const isOpen = await this.#windows.focusFile(located.payload);
+      if (isOpen) logger.info("This file is already opened, window with the file focused", "desktop");
+      return isOpen;
+    };
+    if (await focusWindow()) return true;
     if (this.#windows.recoveryDialogs.has(key)) {
       this.#windows.openLanding();
       return true;
     }
-    return this.#windows.reservations.hold(
+    const opened = await this.#windows.reservations.hold(
       key,
       // A window may have opened the file meanwhile.
-      async () => (await this.#windows.focusFile(located.payload)) || this.#openPlanned(path, stages),
-      false,
+      async () => (await focusWindow()) || this.#openPlanned(path, stages),
+      undefined,
     );
+    if (opened === undefined) {
+      logger.info("This file is already being opened, skipping duplicate request", "desktop");
+    }
+    return opened ?? false;
   }
 
   async #openPlanned(path: string, stages: OpenStages): Promise<boolean> {
@@ -181,6 +191,7 @@ export class DocumentOpener {
     });
     const editor: EditorWindow = { window, document, newName };
     this.#windows.add(editor);
+    logger.info(`Created file manager and window for file: ${path || "(blank)"}`, "desktop");
     loaded.then(
       () => {
         stages.pageLoaded = performance.now();

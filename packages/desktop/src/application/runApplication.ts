@@ -17,6 +17,7 @@ import { SettingsManager } from "../SettingsManager/SettingsManager.ts";
 import { usageStatistics } from "../statistics/UsageStatistics.ts";
 import { collectSystemInformation } from "../system/collectSystemInformation.ts";
 import { getUserDisplayName } from "../system/getUserDisplayName.ts";
+import { systemInfo } from "../system/SystemInfoService.ts";
 import { updateFeedback } from "../UpdateManager/UpdateFeedback.ts";
 import type { Updater } from "../UpdateManager/Updater.ts";
 import { DocumentOpener } from "../WindowManager/DocumentOpener.ts";
@@ -57,7 +58,7 @@ export async function runApplication(
 ): Promise<void> {
   openMainLog();
   outliveErrors();
-  const additional = { commandLine, appName: app.name, version: config.version };
+  const additional = { commandLine, appName: app.name, version: config.version, commitSha: config.commit };
   logger.info("Start application", "desktop", { additional });
   logger.info(`Crash reports are stored in: ${app.path("crashDumps")}`, "desktop");
   claimSignInScheme(config);
@@ -205,10 +206,11 @@ function learnAboutMachine(): void {
     appSession.userName = name;
   });
   startTimer(() => {
-    collectSystemInformation().then(
-      (system) => {
+    Promise.all([collectSystemInformation(), systemInfo.getInfo()]).then(
+      ([machine, system]) => {
         const { version, locale, versions } = app;
-        logger.info("System information", "desktop", { additional: { app: { version, locale, ...versions }, system } });
+        const additional = { app: { version, locale, ...versions }, system: { ...machine, ...system } };
+        logger.info("System information", "desktop", { additional });
       },
       (error) => logger.warn("Unable to collect system information", "desktop", { error }),
     );

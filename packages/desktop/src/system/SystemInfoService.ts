@@ -11,8 +11,13 @@ export interface SystemInfo {
   osVersion: string;
   /** The version as the system tells it. */
   systemVersion: string;
-  /** On Linux: "x11" or "wayland". */
-  sessionType: string | undefined;
+  platform: "macos" | "windows" | "linux" | "other";
+  /** What only Linux has. */
+  distribution?: { distro: string; release: string } | null;
+  /** "x11" or "wayland". */
+  xdgSessionType?: string | null;
+  /** What the application was told to draw on, in place of what the session suggests. */
+  ozonePlatform?: string | null;
 }
 
 /** Finds out once what system this is. */
@@ -32,12 +37,18 @@ export class SystemInfoService {
     const unknown = { platform: process.platform, distro: "", release: "", kernel: "" };
     const version = await this.#readVersion().catch(() => unknown);
     const { isMacOS, isWindows, isLinux } = platformFlagsOf(version.platform);
+    const { distro, release } = version;
     return {
       appVersion: app.version,
       osFamily: isMacOS ? "macOS" : isWindows ? "Windows" : version.platform === "linux" ? "Linux" : "unknown",
       osVersion: nameVersion(version) || "unknown",
       systemVersion: isLinux ? version.kernel : version.release,
-      sessionType: isLinux ? process.env.XDG_SESSION_TYPE : undefined,
+      platform: isMacOS ? "macos" : isWindows ? "windows" : isLinux ? "linux" : "other",
+      ...(isLinux && {
+        distribution: distro ? { distro, release } : null,
+        xdgSessionType: process.env.XDG_SESSION_TYPE || null,
+        ozonePlatform: /^--ozone-platform=(.+)$/m.exec(process.argv.join("\n"))?.[1] ?? null,
+      }),
     };
   }
 }

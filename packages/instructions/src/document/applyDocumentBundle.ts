@@ -49,7 +49,7 @@ export function applyDocumentBundle(
       );
     }
   } catch (error) {
-    logFailure(error, cmd, cmd.bundle[bundle.length]);
+    logFailure(error, cmd, cmd.bundle[bundle.length], options.isUserCommand);
     for (const step of rollbacks.reverse().flat()) if (step.path[0] !== "sections") run(file, step);
     file.sections = sections;
     return err(toError(error));

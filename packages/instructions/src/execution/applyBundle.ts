@@ -12,9 +12,16 @@ export interface AppliedBundle {
   readonly rollback: InstructionCommand;
 }
 
-/** Makes the workbook that a command leads to. The given one stays as it is, whether that succeeds or not. */
-export function applyBundle(model: SpreadsheetModel, cmd: InstructionCommand): Result<AppliedBundle, Error> {
-  return applyInTurn(model, cmd, () => cmd.bundle);
+/**
+ * Makes the workbook that a command leads to. The given one stays as it is, whether that succeeds or not. The log says of a
+ * failed command whether it was the user's own.
+ */
+export function applyBundle(
+  model: SpreadsheetModel,
+  cmd: InstructionCommand,
+  isUserCommand?: boolean,
+): Result<AppliedBundle, Error> {
+  return applyInTurn(model, cmd, () => cmd.bundle, isUserCommand);
 }
 
 /** Applies instructions that are made from those of a command, each once the one before it has run on the draft. */
@@ -22,6 +29,7 @@ export function applyInTurn(
   model: SpreadsheetModel,
   cmd: InstructionCommand,
   instructionsFor: (draft: WorkbookDraft) => Iterable<EditInstruction>,
+  isUserCommand?: boolean,
 ): Result<AppliedBundle, Error> {
   const draft = new WorkbookDraft(model);
   const bundle: EditInstruction[] = [];
@@ -36,7 +44,7 @@ export function applyInTurn(
     running = undefined;
     checkSheets(model, draft.model);
   } catch (error) {
-    logFailure(error, cmd, running);
+    logFailure(error, cmd, running, isUserCommand);
     void logSstStateSnapshot(model.sst, cmd.bundleId);
     return err(toError(error));
   }

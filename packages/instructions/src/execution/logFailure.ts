@@ -23,12 +23,14 @@ export function logFailure(
   error: unknown,
   cmd: { readonly bundle: readonly Summary[]; readonly bundleId?: number },
   instruction: Summary | undefined,
+  isUserCommand = false,
 ): void {
   const bundle: readonly Summary[] = Array.isArray(cmd.bundle) ? cmd.bundle : [];
   const summarize = (step: Summary | undefined) => ({ t: step?.t, path: step?.path });
   const group = Object.entries(GROUPS).find(([, ops]) => ops.includes(instruction?.t ?? ""));
   const additional = {
     bundleId: cmd.bundleId,
+    isUserCommand,
     bundleInfo: bundle.map(summarize),
     instructionInfo: summarize(instruction),
     instructionGroup: group?.[0] ?? "other",

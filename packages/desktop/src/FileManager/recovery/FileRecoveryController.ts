@@ -3,6 +3,7 @@ import {
   ChannelTimeoutError,
   type EditorWindowChannels,
   type RecoveryStatus,
+  type SavedFile,
 } from "@zorvy/desktop-ipc";
 import { type FileErrorCode, FileOperationError, type FileResult } from "@zorvy/files";
 import { Initable, logger, reaction } from "@zorvy/signals";
@@ -273,10 +274,11 @@ export class FileRecoveryController extends Initable implements CopyOwner {
     const { fileTime } = state.restored?.metadata ?? state;
     const isFirst = !this.#ownedKeys.has(key);
     this.#claim(key);
+    let saved: FileResult<SavedFile> | undefined;
     const written = await autoRecoverManager.store.write(
       { version: 1, source, format, displayName, createdAt, fileTime, unsentComments: [...unsentComments] },
       (path) => document.checkCopy(path),
-      (path, options) => document.writeCopy(path, captured.payload, options),
+      async (path, options) => (saved = await document.writeCopy(path, captured.payload, options)),
     );
     if (!written.ok) return written;
     this.#publish("ready");
@@ -284,7 +286,8 @@ export class FileRecoveryController extends Initable implements CopyOwner {
     const isWhole = state.changeVersion === changeVersion && state.unsentComments === unsentComments;
     this.#changedAt = isWhole ? undefined : performance.now();
     const writeMs = performance.now() - capturedAt;
-    const additional = { captureMs: capturedAt - start, writeMs, format };
+    const { buildMs = 0, bytesWritten: bytes = 0 } = saved?.ok ? saved.payload : {};
+    const additional = { captureMs: capturedAt - start, buildMs, writeMs: writeMs - buildMs, bytes, format };
     logger.info("Recovery copy written", "desktop", { additional });
     if (isFirst) this.#window.onCopied();
     if (this.isRestored(key)) autoRecoverManager.onChanged.fire();

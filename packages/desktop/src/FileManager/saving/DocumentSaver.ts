@@ -47,8 +47,12 @@ export class DocumentSaver {
   /** Writes what the page has captured, and tells the user when that fails. */
   async write({ saveType, snapshotVersion: version, ...captured }: SaveRequest): Promise<Answer<undefined>> {
     const { options, settings, state, document, api, dialog, recovery, recoveryQuestion } = this.#window;
+    state.logger.info("Try save the file", "desktop");
     if (recoveryQuestion.ask()) return err("Choose a version before saving");
-    if (this.running) return err("Save already in progress");
+    if (this.running) {
+      state.logger.warn("Save already in progress, skipping", "desktop");
+      return err("Save already in progress");
+    }
     if (!Number.isSafeInteger(version) || version < 0 || version > state.changeVersion) {
       return err("Invalid snapshot version");
     }

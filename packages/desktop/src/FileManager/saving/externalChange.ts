@@ -2,6 +2,7 @@ import type { FileContents } from "@zorvy/desktop-ipc";
 import { userFiles } from "@zorvy/desktop-shell";
 import { type FileResult, isSameVersion } from "@zorvy/files";
 import { createMessages } from "@zorvy/i18n";
+import { logger } from "@zorvy/signals";
 import { type DialogEntry, ok } from "@zorvy/utils";
 
 const { t } = createMessages({
@@ -50,5 +51,11 @@ export async function findOutsideChange(
   if (known.version && isSameVersion(known.version, status.payload.version)) return ok("none");
   const digest = await userFiles.ask("readDigest", path);
   if (!digest.ok && digest.error.code === "OPERATION_TIMEOUT") return digest;
-  return ok(digest.ok && digest.payload === known.digest ? "none" : "changed");
+  if (digest.ok && digest.payload === known.digest) {
+    const additional = { reason: "same-contents" };
+    logger.info("Concurrent modification flag cleared by cheap-check", "desktop", { additional });
+    return ok("none");
+  }
+  logger.info("External file change detected", "desktop");
+  return ok("changed");
 }

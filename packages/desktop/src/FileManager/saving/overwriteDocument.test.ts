@@ -21,7 +21,7 @@ test("a file is written in its place once its new contents lie aside", async () 
   const writeCopy = vi.fn(async (copy: string) => {
     const written = await atomicWrite(copy, Buffer.from("new"));
     const { version, bytesWritten } = written.ok ? written.payload : { bytesWritten: 0 };
-    return ok({ bytesWritten, contents: { digest: "digest", version } });
+    return ok({ bytesWritten, buildMs: 1, contents: { digest: "digest", version } });
   });
   const document = { checkCopy: async () => ok(true), writeCopy, takeCopyAsSaved };
 

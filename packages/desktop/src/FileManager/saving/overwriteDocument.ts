@@ -28,7 +28,7 @@ export async function overwriteDocument(
   if (!copied.ok) return copied;
   const version = await userFiles.ask("overwrite", path, copied.payload.path);
   if (!version.ok) return version;
-  const { bytesWritten, contents } = unwrap(written);
+  const { contents, ...saved } = unwrap(written);
   await document.takeCopyAsSaved(copied.payload.path);
-  return ok({ bytesWritten, contents: { ...contents, version: version.payload } });
+  return ok({ ...saved, contents: { ...contents, version: version.payload } });
 }

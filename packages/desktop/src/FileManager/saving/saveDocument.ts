@@ -89,7 +89,10 @@ export function proposeTarget({ filename, restored }: State): string {
   return source?.kind === "file" ? join(dirname(source.path), filename) : filename;
 }
 
-async function write({ state, document, captured, version }: DocumentSave, path: string): Promise<SaveOutcome> {
+async function write(save: DocumentSave, path: string): Promise<SaveOutcome> {
+  const { state, document, captured, version, asNewFile } = save;
+  const additional = { path, mode: asNewFile ? "save-as" : "save" };
+  state.logger.info("Starting save operation", "desktop", { additional });
   const possible = await userFiles.ask("checkTarget", path);
   if (!possible.ok) return { type: "failed", error: possible.error };
   const mayOnlyOverwrite = await userFiles.ask("mayOnlyOverwrite", path);
