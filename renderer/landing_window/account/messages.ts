@@ -28,6 +28,12 @@ export const { t: accountText } = createMessages({
     kk: "Файлдарды аккаунтсыз да ашуға, өзгертуге және сақтауға болады.",
   },
   profile_menu: { ru: "Ваш аккаунт", en: "Your account", tr: "Hesabınız", kk: "Аккаунтыңыз" },
+  account_failed: {
+    ru: "Загрузить аккаунт ещё раз",
+    en: "Load the account again",
+    tr: "Hesabı yeniden yükle",
+    kk: "Аккаунтты қайта жүктеу",
+  },
   auth_close: { ru: "Закрыть вход", en: "Close sign-in", tr: "Oturum açmayı kapat", kk: "Кіруді жабу" },
   auth_loading: {
     ru: "Открываем страницу входа…",

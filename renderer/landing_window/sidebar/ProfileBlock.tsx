@@ -6,8 +6,18 @@ import { accountText as t } from "../account/messages.ts";
 
 /** Who is signed in, or the way to sign in. Nothing in builds without an account service. */
 export const ProfileBlock = observer(() => {
-  const { auth, profile } = desktopSessionStore;
+  const { auth, profile, phase } = desktopSessionStore;
   if (profile) return <ProfileMenu />;
+  if (phase === "error") {
+    const retry: MenuItem = {
+      itemKey: "retry",
+      label: t("account_failed"),
+      icon: "refresh",
+      testId: "reload-account",
+      onAction: () => desktopSessionStore.reload(),
+    };
+    return <NavigationList label={t("profile_menu")} items={[retry]} />;
+  }
   if (auth?.kind !== "anonymous") return null;
   const signIn: MenuItem = {
     itemKey: "sign-in",

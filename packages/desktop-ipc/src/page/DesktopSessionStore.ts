@@ -12,10 +12,20 @@ export class DesktopSessionStore extends Destroyable {
   @observable.ref accessor snapshot: DesktopSession | undefined;
   /** The address of the user's picture, once the page has it. */
   @observable.ref accessor avatar: string | undefined;
+  /** Whether the main process couldn't say who is signed in, and hasn't since. */
+  @observable.ref accessor failed = false;
+  #api: Api | undefined;
+  /** Counts the loads, of which only the latest can fail. */
+  #request = 0;
 
   /** Nothing until the main process has answered. */
   get auth(): AuthState | undefined {
     return this.snapshot?.auth;
+  }
+
+  get phase(): "error" | "loading" | "ready" {
+    if (this.failed) return "error";
+    return this.snapshot ? "ready" : "loading";
   }
 
   /** The account of the user who is signed in. */
@@ -25,6 +35,7 @@ export class DesktopSessionStore extends Destroyable {
 
   /** Begins to follow the main process. Settles when that has answered, or can't. Call it once. */
   connect(api: Api): Promise<void> {
+    this.#api = api;
     const removeHandlers = registerHandlers(api, {
       DesktopSessionChanged: (snapshot, ok) => {
         this.#apply(snapshot);
@@ -32,19 +43,39 @@ export class DesktopSessionStore extends Destroyable {
       },
     });
     this.onDestroy(removeHandlers);
-    this.onDestroy(pageConnection.onReconnected(() => this.#load(api)));
+    this.onDestroy(pageConnection.onReconnected(() => this.reload()));
     this.runInDestroyScope(() =>
       reaction(
         () => this.profile?.avatarUrl,
         (address) => this.#showAvatar(api, address),
       ),
     );
-    return this.#load(api);
+    return this.reload();
+  }
+
+  /** Asks the main process once more. */
+  async reload(): Promise<void> {
+    if (!this.#api || this.destroyed) return;
+    const request = ++this.#request;
+    this.failed = false;
+    const fail = (details: Parameters<typeof logger.warn>[2]) => {
+      if (request === this.#request && !this.destroyed) this.failed = !this.snapshot;
+      logger.warn("Failed to load the desktop session", "desktop", details);
+    };
+    try {
+      const answer = await this.#api.GetDesktopSessionSnapshot.ask();
+      if (answer.ok) this.#apply(answer.payload);
+      else fail({ additional: { reason: answer.error } });
+    } catch (error) {
+      fail({ error });
+    }
   }
 
   /** Snapshots overtake each other. */
   #apply(snapshot: DesktopSession): void {
-    if (!this.snapshot || snapshot.revision > this.snapshot.revision) this.snapshot = snapshot;
+    if (this.snapshot && snapshot.revision <= this.snapshot.revision) return;
+    this.snapshot = snapshot;
+    this.failed = false;
   }
 
   async #showAvatar({ FetchImage }: Api, address: string | undefined): Promise<void> {
@@ -55,16 +86,6 @@ export class DesktopSessionStore extends Destroyable {
     this.avatar = URL.createObjectURL(
       new Blob([answer.payload as Uint8Array<ArrayBuffer>], { type: pictureType(answer.payload) }),
     );
-  }
-
-  async #load(api: Api): Promise<void> {
-    try {
-      const answer = await api.GetDesktopSessionSnapshot.ask();
-      if (answer.ok) this.#apply(answer.payload);
-      else logger.warn("Failed to load the desktop session", "desktop", { additional: { reason: answer.error } });
-    } catch (error) {
-      logger.warn("Failed to load the desktop session", "desktop", { error });
-    }
   }
 }
 

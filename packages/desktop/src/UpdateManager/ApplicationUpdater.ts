@@ -37,7 +37,13 @@ export class ApplicationUpdater implements Updater {
     if (!app.acquireInstanceLock({ startsBrowser: false })) return "secondary";
     await openLog();
     const manager = await this.#loadManager();
-    await manager.initialize({ mayResume: true });
+    const initialized = await manager.initialize({ mayResume: true });
+    if (!initialized.ok) {
+      // The user can work with this version, whatever has become of the other one.
+      logger.warn("Updater native ownership could not be established", "desktop", { error: initialized.error });
+      const { updateFeedback } = await import("./UpdateFeedback.ts");
+      updateFeedback.show({ kind: "failed" });
+    }
     if (manager.isOwned) {
       logger.warn("Updater operation owns desktop startup", "desktop");
       if (manager.isResumed) return "owned";
@@ -81,7 +87,8 @@ export class ApplicationUpdater implements Updater {
     await openLog();
     app.startBrowser({ opensWindow: true });
     const manager = await this.#loadManager(endpoint);
-    await manager.initialize({ isHealthLaunch: true });
+    const initialized = await manager.initialize({ healthLaunch: { operation } });
+    if (!initialized.ok && initialized.error.code === "HEALTH_OPERATION_MISMATCH") return "owned";
     // Where nobody waits any more, this is a start like others.
     const isFree = await persist(
       async () => (await manager.acknowledgeHealth(operation)).ok || !(await manager.isAwaited(operation)),

@@ -3,11 +3,12 @@ import { join } from "node:path";
 import { env } from "node:process";
 import { temporaryFolder } from "@zorvy/desktop-shell/testing";
 import { logger } from "@zorvy/signals";
-import type { OperationResult } from "@zorvy/updater";
+import type { OperationReference, OperationResult } from "@zorvy/updater";
 import { TestFeed } from "@zorvy/updater/testing";
 import { ok, unwrap } from "@zorvy/utils";
 import { beforeEach, expect, onTestFinished, test, vi } from "vitest";
 import { createUpdateAdapters } from "./createUpdateAdapters.ts";
+import type { RecoveryOptions } from "./scenarios/recoverUpdate.ts";
 import { UpdateManager } from "./UpdateManager.ts";
 
 /** Stands for the coordinator: it takes the operation over or not, as the file beside the user's data says. */
@@ -40,7 +41,7 @@ beforeEach(async () => {
 });
 
 /** The updates of a copy of this version that has just been started. */
-async function start(version = "1.0.0", options = { mayResume: true }): Promise<UpdateManager> {
+async function start(version = "1.0.0", options: RecoveryOptions = { mayResume: true }): Promise<UpdateManager> {
   const updater = feed.updaterOf(version);
   const { product: name } = updater.identity;
   const adapters = createUpdateAdapters({
@@ -168,7 +169,12 @@ test.each<[string, string, Partial<OperationResult> & object, object]>([
     { status: "COMMITTED", installedVersion: "1.1.0", targetProcess: process },
     { notice: undefined, ready: undefined, offered: "1.1.0" },
   ],
-  ["has left nonsense", "1.0.0", { status: "COMMITTED" }, { notice: undefined, ready: undefined, offered: "1.1.0" }],
+  [
+    "has left nonsense",
+    "1.0.0",
+    { status: "COMMITTED" },
+    { notice: { kind: "failed" }, ready: undefined, offered: "1.1.0" },
+  ],
 ])("the next start takes up an installation that %s", async (_, version, result, expected) => {
   await feed.publish("1.0.5", Buffer.from("installer of 1.0.5"), { channel: "beta" });
   const before = await start();
@@ -240,6 +246,19 @@ test("an installation that was interrupted goes on, but not for ever, and not wh
   await expect.poll(() => existsSync(resumed)).toBe(true);
   const manager = await start();
   expect([manager.isOwned, await check(manager)]).toEqual([false, "1.1.0"]);
+});
+
+test("a version that was started for another installation than the one under way is refused", async () => {
+  const before = await start();
+  await check(before);
+  await handOver(before, "01");
+  const { operationId, requestDigest } = JSON.parse(readFileSync(join(operationFolder(), "state.json"), "utf8"));
+  const launch = async (operation: OperationReference) => (await start("1.1.0", { healthLaunch: { operation } })).state;
+  expect(await launch({ operationId, requestDigest: "0".repeat(64) })).toMatchObject({
+    scenario: "ERROR",
+    failure: { code: "HEALTH_OPERATION_MISMATCH" },
+  });
+  expect(await launch({ operationId, requestDigest })).toMatchObject({ scenario: "HEALTH_CHECK" });
 });
 
 test("a copy that must be repaired says so, until it is installed anew", async () => {

@@ -15,7 +15,9 @@ export function startUpdateCycle(manager: UpdateManager): UpdateCycle {
     (outcome, { delayMs, reason, consecutiveRetries }) => {
       const failureCode = outcome.ok ? null : outcome.error.code;
       const additional = { delayMs, reason, consecutiveRetries, failureCode };
-      logger.info("Next updater cycle scheduled", "desktop", { additional });
+      logger.info("Updater cycle completed", "desktop", { additional: { outcome: outcome.ok && outcome.payload } });
+      if (delayMs === null) logger.warn("Automatic updater polling stopped by policy", "desktop", { additional });
+      else logger.info("Next updater cycle scheduled", "desktop", { additional });
       updateFeedback.show(manager.takeNotice());
       const { diagnostic } = manager;
       if (!diagnostic || hasShownDiagnostic) return;

@@ -11,17 +11,25 @@ const { t } = createMessages({
     kk: "Жаңартуға орын жетпейді",
   },
   update_disk_space_retry: {
-    ru: "Нужно {required}, а свободно {available}. Освободите место на диске, и обновление можно будет установить снова",
-    en: "It needs {required}, but only {available} is free. Free some disk space, and the update can be installed again",
-    tr: "{required} gerekiyor, ancak yalnızca {available} boş. Diskte yer açın, ardından güncelleme yeniden yüklenebilir",
-    kk: "{required} керек, ал бос орын {available}. Дискіден орын босатсаңыз, жаңартуды қайта орнатуға болады",
+    ru: "Нужно {required}, а свободно {available}. Освободите место на диске, и обновление можно будет установить снова. Место: {volume}, шаг: {phase}",
+    en: "It needs {required}, but only {available} is free. Free some disk space, and the update can be installed again. Place: {volume}, step: {phase}",
+    tr: "{required} gerekiyor, ancak yalnızca {available} boş. Diskte yer açın, ardından güncelleme yeniden yüklenebilir. Yer: {volume}, adım: {phase}",
+    kk: "{required} керек, ал бос орын {available}. Дискіден орын босатсаңыз, жаңартуды қайта орнатуға болады. Орны: {volume}, қадам: {phase}",
   },
   update_disk_space_manual_recovery: {
-    ru: "Нужно {required}, а свободно {available}. Освободите место на диске и установите приложение заново",
-    en: "It needs {required}, but only {available} is free. Free some disk space and reinstall the application",
-    tr: "{required} gerekiyor, ancak yalnızca {available} boş. Diskte yer açın ve uygulamayı yeniden yükleyin",
-    kk: "{required} керек, ал бос орын {available}. Дискіден орын босатып, қолданбаны қайта орнатыңыз",
+    ru: "Нужно {required}, а свободно {available}. Освободите место на диске и установите приложение заново. Место: {volume}, шаг: {phase}",
+    en: "It needs {required}, but only {available} is free. Free some disk space and reinstall the application. Place: {volume}, step: {phase}",
+    tr: "{required} gerekiyor, ancak yalnızca {available} boş. Diskte yer açın ve uygulamayı yeniden yükleyin. Yer: {volume}, adım: {phase}",
+    kk: "{required} керек, ал бос орын {available}. Дискіден орын босатып, қолданбаны қайта орнатыңыз. Орны: {volume}, қадам: {phase}",
   },
+  volume_cache: {
+    ru: "загрузки обновлений",
+    en: "downloaded updates",
+    tr: "indirilen güncellemeler",
+    kk: "жүктелген жаңартулар",
+  },
+  volume_staging: { ru: "временные файлы", en: "temporary files", tr: "geçici dosyalar", kk: "уақытша файлдар" },
+  volume_destination: { ru: "приложение", en: "the application", tr: "uygulama", kk: "қолданба" },
   update_repair_title: {
     ru: "Обновление не завершилось",
     en: "The update wasn’t completed",
@@ -29,10 +37,10 @@ const { t } = createMessages({
     kk: "Жаңарту аяқталмады",
   },
   update_repair_description: {
-    ru: "Часть приложения могла остаться от старой версии. Чтобы оно работало надёжно, установите его заново",
-    en: "Parts of the application may be left from the old version. Reinstall it so that it works reliably",
-    tr: "Uygulamanın bazı bölümleri eski sürümden kalmış olabilir. Güvenilir çalışması için yeniden yükleyin",
-    kk: "Қолданбаның бір бөлігі ескі нұсқадан қалуы мүмкін. Сенімді жұмыс істеуі үшін оны қайта орнатыңыз",
+    ru: "Часть приложения могла остаться от старой версии. Чтобы оно работало надёжно, установите его заново. Шаг: {phase}",
+    en: "Parts of the application may be left from the old version. Reinstall it so that it works reliably. Step: {phase}",
+    tr: "Uygulamanın bazı bölümleri eski sürümden kalmış olabilir. Güvenilir çalışması için yeniden yükleyin. Adım: {phase}",
+    kk: "Қолданбаның бір бөлігі ескі нұсқадан қалуы мүмкін. Сенімді жұмыс істеуі үшін оны қайта орнатыңыз. Қадам: {phase}",
   },
   update_authorization_title: {
     ru: "Не получится установить обновление",
@@ -81,15 +89,21 @@ const { t } = createMessages({
 
 /** What the user has to do after an installation that came to a bad end. */
 export function diagnosticDialog(diagnostic: UpdateDiagnostic): DialogEntry {
+  const { phase } = diagnostic;
   if (diagnostic.kind === "repairRequired") {
-    return { severity: "ERROR", title: t("update_repair_title"), description: t("update_repair_description") };
+    return {
+      severity: "ERROR",
+      title: t("update_repair_title"),
+      description: t("update_repair_description", { phase }),
+    };
   }
   const { action, requiredBytes, availableBytes } = diagnostic;
-  const sizes = { required: formatBytes(requiredBytes), available: formatBytes(availableBytes) };
+  const volume = t(`volume_${diagnostic.volume}`);
+  const details = { volume, phase, required: formatBytes(requiredBytes), available: formatBytes(availableBytes) };
   const title = t("update_disk_space_title");
   return action === "retryUpdate"
-    ? { severity: "WARNING", title, description: t("update_disk_space_retry", sizes) }
-    : { severity: "ERROR", title, description: t("update_disk_space_manual_recovery", sizes) };
+    ? { severity: "WARNING", title, description: t("update_disk_space_retry", details) }
+    : { severity: "ERROR", title, description: t("update_disk_space_manual_recovery", details) };
 }
 
 /** Why the system doesn't let the updater install. The button that opens the settings is "PLAIN". */

@@ -2,6 +2,7 @@ import { logger, service } from "@zorvy/signals";
 import { withResolvers } from "@zorvy/utils";
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { appSession } from "../appSession.ts";
+import { updateFeedback } from "../UpdateManager/UpdateFeedback.ts";
 import { QuitCoordinator } from "./QuitCoordinator.ts";
 
 const idle = { intent: undefined, phase: "idle" };
@@ -84,6 +85,7 @@ test("a window that stays open keeps the application, and a second quit asks aga
     if (index < 2) await expect.poll(() => appSession.quit).toEqual(idle);
   }
   await expect.poll(() => log.at(-1)).toBe("ended");
+  expect(updateFeedback.snapshot.outcome).toMatchObject({ kind: "failed" });
   expect(log.filter((line) => line === "close in resolving-documents")).toHaveLength(3);
   expect(log.filter((line) => line === "resume")).toHaveLength(2);
 });

@@ -1,5 +1,6 @@
 import { logger } from "@zorvy/signals";
 import { appSession, type QuitIntent, type QuitState } from "../appSession.ts";
+import { updateFeedback } from "../UpdateManager/UpdateFeedback.ts";
 
 /** What quitting takes, in the order of the steps. One that returns false calls it off. */
 export interface QuitSteps {
@@ -84,6 +85,7 @@ export class QuitCoordinator {
       return await this.#steps.finishUpdate(intent);
     } catch (error) {
       logger.error("Failed to prepare application exit", "desktop", { error });
+      if (isUpdate) updateFeedback.show({ kind: "failed" });
       return false;
     }
   }

@@ -5,7 +5,7 @@ import type { UpdateNotice } from "../UpdateFeedback.ts";
 export type UpdateDiagnostic =
   | {
       kind: "insufficientDiskSpace";
-      volume: string;
+      volume: "cache" | "staging" | "destination";
       phase: string;
       requiredBytes: number;
       availableBytes: number;

@@ -1,9 +1,12 @@
 import {
   type ActiveOperation,
   baselineInstallState,
+  createUpdateError,
   type InstallState,
   logUpdateEvent,
   logUpdateWarning,
+  type OperationReference,
+  operationBindingMatches,
   UpdateError,
   withUpdateLogContext,
 } from "@zorvy/updater";
@@ -15,19 +18,27 @@ import { type Scenario, take } from "./Scenario.ts";
 import { settleOperation } from "./settleOperation.ts";
 
 export interface RecoveryOptions {
-  /** The coordinator has started this process to see whether it works. */
-  isHealthLaunch?: boolean;
+  /**
+   * The coordinator has started this process to see whether it works. The command line may leave it to the stored state to
+   * name the operation.
+   */
+  healthLaunch?: { operation: OperationReference | null };
   /** Whether an installation that was interrupted may go on now. It may not while documents are open. */
   mayResume?: boolean;
 }
 
 /** Finds out from what is stored where the updates stand, and brings an installation to its end that was handed over. */
 export async function recoverUpdate(scenario: Scenario, options: RecoveryOptions): Promise<Recovery> {
+  logUpdateEvent("recovery.stateLoad.started", { runningVersion: scenario.updater.identity.version });
   const state = await loadState(scenario);
   const operation = state.activeOperation;
   if (!operation) {
     logUpdateEvent("recovery.stateLoad.completed", { outcome: "inactive", pendingCandidate: !!state.pendingCandidate });
     return restoreReadyUpdate(scenario, state);
+  }
+  const launched = options.healthLaunch?.operation;
+  if (launched && !operationBindingMatches(operation, launched)) {
+    throw createUpdateError("HEALTH_OPERATION_MISMATCH", { reason: "launchBindingMismatch" });
   }
   const { operationId, targetVersion } = operation;
   return withUpdateLogContext({ operationId }, async () => {
@@ -73,6 +84,6 @@ async function settleOrAbandon(
     }
     const isLasting = error instanceof UpdateError && error.retryability === "terminal";
     if (!isLasting) throw error;
-    return abandonOperation(scenario, operation, error);
+    return { ...(await abandonOperation(scenario, operation, error)), notice: { kind: "failed" } };
   }
 }

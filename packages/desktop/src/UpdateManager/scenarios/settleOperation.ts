@@ -28,7 +28,7 @@ export async function settleOperation(
   const isTarget = running === operation.targetVersion;
   const result = await take(processes.readCoordinatorResult(operation));
   if (result) return applyResult(scenario, state, operation, result);
-  if (options.isHealthLaunch && isTarget) return { state, event: { type: "START_HEALTH_CHECK", operation } };
+  if (options.healthLaunch && isTarget) return { state, event: { type: "START_HEALTH_CHECK", operation } };
 
   const owned: Recovery = { state, isOwned: true, event: { type: "REQUIRE_RECOVERY", operation, reason: "operation" } };
   const inspection = await take(processes.inspectCoordinator(operation));
@@ -37,7 +37,10 @@ export async function settleOperation(
     case "EXTERNALLY_OWNED":
       return owned;
     case "NATIVE_OWNER_ABSENT":
-      if (!isTarget) return abandonOperation(scenario, operation, "The system's installer has gone");
+      if (!isTarget) {
+        const abandoned = await abandonOperation(scenario, operation, "The system's installer has gone");
+        return { ...abandoned, notice: { kind: "failed" } };
+      }
       return commit(scenario, state, operation, Date.now(), "nativeOwnerAbsent");
     case "COMPLETED": {
       const late = await take(processes.readCoordinatorResult(operation));
