@@ -156,11 +156,12 @@ describe("copying and pasting", () => {
     selectAll(await openEditor(styled("a", "A") + styled("b", "B"), source));
     const fragment = copy();
     const editor = await openEditor(
-      p(),
+      p() + styled("c", "B"),
       styles(style("W", "Same", "<w:i/>", "character"), style("X", "Same", "<w:i/>"), style("B", "Other", "<w:caps/>")),
     );
     editor.run(() => pasteFragment(fragment));
-    expect(editor.savedBody).toBe(styled("a", "X") + p(run("b", "<w:b/>"), "<w:rPr><w:b/></w:rPr>"));
+    const spelledOut = p(run("b", "<w:b/>"), "<w:rPr><w:b/></w:rPr>");
+    expect(editor.savedBody).toBe(styled("a", "X") + spelledOut + styled("c", "B"));
   });
 
   it("keeps headings ones of their level, numbered as those that are there", async () => {
@@ -177,9 +178,85 @@ describe("copying and pasting", () => {
     );
     const fragment = copy();
     const present = style("H1", 0, item(1)) + style("H2", 1, "");
-    const editor = await openEditor(p(), { ...mixedParts, styles: `<w:styles>${present}</w:styles>` });
+    const editor = await openEditor(p() + styled("d", "H2"), {
+      ...mixedParts,
+      styles: `<w:styles>${present}</w:styles>`,
+    });
     editor.run(() => pasteFragment(fragment));
-    expect(editor.savedBody).toBe(styled("a", "H1") + styled("b", "H2") + styled("c", "Heading3"));
+    expect(editor.savedBody).toBe(["H1", "H2", "Heading3", "H2"].map((id, at) => styled("abcd"[at]!, id)).join(""));
+  });
+
+  it("lets links to other programs come along into another document, but none to scripts and files", async () => {
+    const linked = (address: string) =>
+      `<w:r><w:fldChar w:fldCharType="begin"/></w:r><w:r><w:instrText> HYPERLINK "${address}" </w:instrText></w:r>
+        <w:r><w:fldChar w:fldCharType="separate"/></w:r>${run("a")}<w:r><w:fldChar w:fldCharType="end"/></w:r>`;
+    const addresses = [
+      "consultantplus://offline/ref=1",
+      "javascript:alert(1)",
+      "file:///C:/a.exe",
+      "C:/a.exe",
+      "https://x/",
+    ];
+    selectAll(await openEditor(p(addresses.map(linked).join(" "))));
+    const fragment = copy();
+    const editor = await openEditor(p());
+    editor.run(() => pasteFragment(fragment));
+    const targets = JSON.stringify(editor.save()["word/_rels/document.xml.rels"]) + editor.savedBody;
+    expect(addresses.filter((address) => targets.includes(address))).toEqual([addresses[0], addresses[4]]);
+    expect(editor.plainText).toMatch(/^(\W*a){5}\W*¶$/);
+  });
+
+  describe("counts pasted chapters and their clauses on", () => {
+    const style = (id: string, name: string, pPr: string, rPr = "") =>
+      `<w:style w:type="paragraph" w:styleId="${id}"><w:name w:val="${name}"/><w:pPr>${pPr}</w:pPr><w:rPr>${rPr}</w:rPr></w:style>`;
+    const level = (ilvl: number, styleId: string, label: string) =>
+      `<w:lvl w:ilvl="${ilvl}"><w:start w:val="1"/><w:numFmt w:val="decimal"/><w:pStyle w:val="${styleId}"/><w:lvlText w:val="${label}"/></w:lvl>`;
+    const inList = (ilvl: number) => `<w:numPr><w:ilvl w:val="${ilvl}"/><w:numId w:val="1"/></w:numPr>`;
+    const normal = '<w:style w:type="paragraph" w:default="1" w:styleId="N"><w:name w:val="Normal"/></w:style>';
+    const heading = (pPr: string, rPr: string) => style("H", "heading 1", `${pPr}<w:outlineLvl w:val="0"/>`, rPr);
+    const contractParts = {
+      styles: `<w:styles>${normal}${heading(inList(0) + centered, "<w:b/>")}${style("C", "Clause", inList(1))}</w:styles>`,
+      numbering: `<w:numbering><w:abstractNum w:abstractNumId="0">${level(0, "H", "%1.")}${level(1, "C", "%1.%2.")}</w:abstractNum>
+        <w:num w:numId="1"><w:abstractNumId w:val="0"/></w:num></w:numbering>`,
+    };
+    const styled = (text: string, id: string) => p(text, `<w:pStyle w:val="${id}"/>`);
+    const chapter = styled("a", "H") + styled("b", "C");
+    const labelsIn = ({ document }: TestEditor) =>
+      placesIn(document)
+        .filter(ParagraphGlyphIdentity.is)
+        .flatMap(({ parent }) => (parent as ParagraphNode).numberingNode?.value ?? []);
+
+    async function copyChapter(): Promise<Fragment> {
+      return (await openEditor(chapter + p("c"), contractParts)).select("[a¶b¶]") && copy();
+    }
+
+    it("in a document of the same template", async () => {
+      const fragment = await copyChapter();
+      const editor = (await openEditor(chapter + p(), contractParts)).select("b¶|¶");
+      editor.run(() => pasteFragment(fragment));
+      expect(editor.savedBody).toBe(chapter + chapter);
+      expect(labelsIn(editor)).toEqual(["1.", "1.1.", "2.", "2.1."]);
+    });
+
+    it("in a document whose headings look otherwise, and keeps these", async () => {
+      const fragment = await copyChapter();
+      const styles = `<w:styles>${normal}${heading("", "<w:i/>")}</w:styles>`;
+      const { numbering } = mixedParts;
+      const items = p("y", item(1)) + p("", item(1));
+      const editor = await openEditor(styled("x", "H") + p() + items, { styles, numbering });
+      for (const place of ["x¶|¶", "y¶|¶"]) editor.select(place).run(() => pasteFragment(fragment));
+      expect(labelsIn(editor)).toEqual(["1.", "1.1.", "1.", "2.", "2.1."]);
+      expect(editor.savedPart("styles.xml")).toContain("<w:i/>");
+    });
+
+    it("in an empty document, which takes over their styles", async () => {
+      const fragment = await copyChapter();
+      const editor = await openEditor(p(), { styles: `<w:styles>${normal}${heading("", "<w:i/>")}</w:styles>` });
+      for (let times = 0; times < 2; times++) editor.run(() => pasteFragment(fragment));
+      expect(editor.savedBody).toBe(chapter + chapter);
+      expect(labelsIn(new TestEditor(editor.save()))).toEqual(["1.", "1.1.", "2.", "2.1."]);
+      expect(editor.savedPart("styles.xml")).toMatch(/"Clause".*"heading 1".*"center".*<w:b\/>/);
+    });
   });
 
   it.each(["copied", "moved", "copied from elsewhere"])(

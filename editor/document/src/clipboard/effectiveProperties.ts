@@ -1,6 +1,6 @@
 import { defaultFontFamily, defaultFontSize } from "@zorvy/graphics";
 import { SINGLE_LINE } from "@zorvy/mapper";
-import type { DocumentNode, ShadingStyle, Snapshot, StyleClass } from "@zorvy/zizove";
+import type { DocumentNode, Numbering, ShadingStyle, Snapshot, StyleClass } from "@zorvy/zizove";
 import { essenceOf, toData } from "../instructions/snapshots.ts";
 import type { ResolvedStyle } from "./Fragment.ts";
 
@@ -61,15 +61,30 @@ export function effectiveParagraphProperties(styles: { getParagraphStyle(path: s
 }
 
 /** Without a style, what a paragraph has that names none. */
-export function resolveStyle({ styles }: DocumentNode, style: StyleClass | undefined): ResolvedStyle {
+export function resolveStyle({ styles, numbering }: DocumentNode, style: StyleClass | undefined): ResolvedStyle {
   const plain = styles.getDefault("paragraph");
-  const [pPr, rPr] = [styles.layer("pPr").with(plain).with(style), styles.layer("rPr").with(plain).with(style)];
+  const [text, rPr] = [styles.layer("pPr").with(plain), styles.layer("rPr").with(plain).with(style)];
+  const list = numbering.getNumById(style?.getParagraphStyle("numPr.numId"));
+  const ilvl = list && (levelInList(style!, list) ?? 0);
+  const pPr = list ? text.with(style!.withoutList).with(list, ilvl).with(style!.overList) : text.with(style);
+  const look = effectiveParagraphProperties({ getParagraphStyle: (path) => pPr.get(path) });
+  const hasIndentOfList =
+    list &&
+    (["start", "firstLineHanging"] as const).every(
+      (side) => look.ind[side] === list.getParagraphStyle(`ind.${side}`, ilvl),
+    );
   return {
     name: style?.name,
     type: style?.type,
-    pPr: effectiveParagraphProperties({ getParagraphStyle: (path) => pPr.get(path) }),
+    pPr: hasIndentOfList ? { ...look, ind: undefined } : look,
     rPr: effectiveRunProperties({ getCharStyle: (path) => rPr.get(path) }),
+    numPr: list && { numId: list.numId, ilvl: ilvl! },
+    next: style?.next,
   };
+}
+
+function levelInList(style: StyleClass, { abstractNum }: Numbering): number | undefined {
+  return (abstractNum && style.getLinkedNumberingLevel(abstractNum)) ?? style.getParagraphStyle("numPr.ilvl");
 }
 
 function shadingOf(shading: ShadingStyle | undefined): Snapshot {

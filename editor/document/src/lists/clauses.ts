@@ -8,6 +8,11 @@ export function isHeading({ outlineLvl = 9 }: ParagraphNode): boolean {
 export function numbersClauses(list: Numbering): boolean {
   return list.oneLevelList.some((item) => {
     const template = list.getNumberingStyle("lvlText.val", item.numberingLevel ?? 0);
-    return isHeading(item) || /%\d.*%\d/.test(template ?? "");
+    return isHeading(item) || namesLevelAbove(template);
   });
+}
+
+/** Whether the labels of a template repeat the number of what their items are in. */
+export function namesLevelAbove(template: string | undefined): boolean {
+  return /%\d.*%\d/.test(template ?? "");
 }

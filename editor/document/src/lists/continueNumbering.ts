@@ -1,8 +1,9 @@
-import type { ParagraphNode, Snapshot } from "@zorvy/zizove";
+import type { Numbering, ParagraphNode, Snapshot } from "@zorvy/zizove";
 import { commandManager } from "../editing/CommandManager.ts";
 import { command } from "../editing/command.ts";
 import { edit } from "../editing/TrackingSwitch.ts";
 import { toData } from "../instructions/snapshots.ts";
+import { numbersClauses } from "./clauses.ts";
 import { itemAbove } from "./itemAbove.ts";
 import { looksAlike } from "./listDefinitions.ts";
 
@@ -10,7 +11,8 @@ import { looksAlike } from "./listDefinitions.ts";
 export function findListToContinue(item: ParagraphNode): number | undefined {
   const { numberingStyle: own, numberingLevel: level = 0 } = item.styles;
   if (!own) return undefined;
-  const above = itemAbove(item, (_, list) => looksAlike(list, own, level), { acrossRows: true });
+  const isOfKind = (list: Numbering) => looksAlike(list, own, level) && numbersClauses(list) === numbersClauses(own);
+  const above = itemAbove(item, isOfKind, { acrossRows: true });
   const list = above?.styles.numberingStyle;
   if (!list || list === own) return undefined;
   const isCountedTogether = list.abstractNum === own.abstractNum;

@@ -43,7 +43,7 @@ export function findListToJoin(
 
   const wasClause = level > 0 || isHeading(first);
   return (
-    (wasClause ? itemAbove(first, (item, list) => fits(item) && numbersClauses(list)) : undefined) ??
+    (wasClause ? itemAbove(first, numbersClauses, { isWanted: fits }) : undefined) ??
     beside[0] ??
     (isNew ? itemBeforeText(first, goesOn) : undefined)
   );

@@ -70,7 +70,12 @@ export function looksAlike(list: Numbering, other: Numbering, level: number): bo
   return hasLabel(list, level, numFmt, lvlText);
 }
 
-function hasLabel(list: Numbering, level: number, numFmt: string | undefined, lvlText: string | undefined): boolean {
+export function hasLabel(
+  list: Numbering,
+  level: number,
+  numFmt: string | undefined,
+  lvlText: string | undefined,
+): boolean {
   return (
     list.getNumberingStyle("numFmt.val", level) === numFmt && list.getNumberingStyle("lvlText.val", level) === lvlText
   );

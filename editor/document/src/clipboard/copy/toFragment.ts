@@ -219,7 +219,8 @@ class FragmentWriter {
   }
 
   #noteStyle(style: StyleClass | undefined): void {
-    this.#styles[style?.styleId ?? ""] ??= resolveStyle(this.document, style);
+    const { numPr } = (this.#styles[style?.styleId ?? ""] ??= resolveStyle(this.document, style));
+    if (numPr) this.#lists[numPr.numId] ??= levelsOfList(this.document.numbering.getNumById(numPr.numId)!);
   }
 
   /** With those that it builds on. */

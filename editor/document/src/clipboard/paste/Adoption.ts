@@ -1,4 +1,4 @@
-import { isOpenable } from "@zorvy/editor-shared/links";
+import { isCopyable } from "@zorvy/editor-shared/links";
 import type { PictureInsertion } from "@zorvy/editor-shared/pictures";
 import type { Size } from "@zorvy/graphics";
 import {
@@ -35,8 +35,9 @@ import {
 } from "../rawContent.ts";
 import { completeForeignContent, normalizePastedPictures } from "./fitToTarget.ts";
 import { renewIds, wholePairsAmong } from "./nodeIds.ts";
+import { PastedLists } from "./PastedLists.ts";
 import { importStylesOf, reconcilePastedStyles } from "./reconcileStyles.ts";
-import { listsFrom, remapPastedNumbering } from "./remapPastedNumbering.ts";
+import { remapPastedNumbering } from "./remapPastedNumbering.ts";
 import { sizeWhenFetched } from "./sizeWhenFetched.ts";
 import { namesIn, UsedNames } from "./UsedNames.ts";
 
@@ -61,7 +62,7 @@ export class Adoption {
   readonly #document: DocumentNode = commandManager.document;
   readonly #isHome: boolean;
   readonly #used = new UsedNames(this.#document);
-  readonly #listFor: (numId: number) => number | undefined;
+  #lists: PastedLists | undefined;
   readonly #bookmarks = new Set<string>();
   /** The threads of which copies have come, and these. */
   readonly #copied: [thread: string, copy: string][] = [];
@@ -72,9 +73,6 @@ export class Adoption {
   ) {
     this.isIncomplete = fragment.isIncomplete ?? false;
     this.#isHome = fragment.source?.copySourceId === copySourceIdOf(this.#document);
-    const add = listsFrom(fragment.lists);
-    // At home an item stays in its list, or a clause that is moved would count from 1.
-    this.#listFor = (numId) => (this.#isHome && this.#document.numbering.getNumById(numId) ? numId : add(numId));
   }
 
   /** The nodes for some blocks of the fragment, which are going to stand at a paragraph. */
@@ -87,8 +85,11 @@ export class Adoption {
     };
     const leaves = () => paragraphs.flatMap(({ children }) => children as Snapshot[]);
 
+    this.#lists ??= new PastedLists(this.fragment, target);
+    const isOnlyText = this.fragment.inlineLastParagraph && originals.length === 1;
     if (!source) completeForeignContent(blocks, target);
-    else if (!this.#isHome) reconcilePastedStyles(blocks, source, this.#document);
+    else if (!this.#isHome)
+      reconcilePastedStyles(blocks, source, this.#document, this.#lists, isOnlyText ? [] : blocks);
     if (source) this.#admitNamespaces(blocks, source, target.closestRoot);
     remapPastedNumbering(blocks, target, this.#listFor);
     this.#dropDoubledControls(blocks, keep);
@@ -121,6 +122,10 @@ export class Adoption {
     return blocks.map((block) => ModelTreeNode.from(block) as ModelTreeNode);
   }
 
+  /** At home an item stays in its list, or a clause that is moved would count from 1. */
+  readonly #listFor = (numId: number): number | undefined =>
+    this.#isHome && this.#document.numbering.getNumById(numId) ? numId : this.#lists!.get(numId);
+
   /** Older programs refuse a file with newer namespaces that it doesn't let them pass over. */
   #admitNamespaces(blocks: Snapshot[], source: FragmentSource, story: ModelTreeNode): void {
     if (!this.#isHome) dropUnportable(blocks);
@@ -151,7 +156,7 @@ export class Adoption {
     const isSameStory = this.#isHome && source!.story === story._id;
     if (leaf._typeName === ComplexFieldHyperlinkIdentity._typeName) {
       if (leaf.id && !isSameStory) for (const key of ["id", "unsupported"]) delete leaf[key];
-      return this.#isHome || !leaf.link || isOpenable(leaf.link);
+      return this.#isHome || !leaf.link || isCopyable(leaf.link);
     }
     if (leaf.ownNote) return this.#carryNote(leaf, story, isSameStory);
     if (!source) return !leaf.drawing || this.#carryForeignPicture(leaf, target);
@@ -181,7 +186,7 @@ export class Adoption {
     leaf.unsupported = unsupported;
     this.isIncomplete ||= !keepOnlyText(leaf.ownNote, false);
     for (const { children } of nodesIn([leaf.ownNote]).filter(isParagraph)) {
-      const links: Snapshot[] = children?.splice(0).filter(({ link }: Snapshot) => !link || isOpenable(link)) ?? [];
+      const links: Snapshot[] = children?.splice(0).filter(({ link }: Snapshot) => !link || isCopyable(link)) ?? [];
       children?.push(...links.filter(wholePairsAmong(links)));
     }
     renumberAsides(leaf, this.#listFor);
@@ -213,7 +218,7 @@ export class Adoption {
       return image && embedImage(target, image.asset, /\.(\w+)$/.exec(data.target)?.[1], data.type);
     }
     if (!data.content && !data.targetMode && !this.#isHome) return undefined;
-    if (data.targetMode && !this.#isHome && !isOpenable(data.target)) {
+    if (data.targetMode && !this.#isHome && !isCopyable(data.target)) {
       this.isIncomplete = true;
       return "";
     }

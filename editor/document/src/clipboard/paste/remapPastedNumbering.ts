@@ -1,12 +1,14 @@
 import type { ParagraphNode, Snapshot } from "@zorvy/zizove";
-import { addList } from "../../lists/applyListToSelection.ts";
+import { commandManager } from "../../editing/CommandManager.ts";
 import { isHeading } from "../../lists/clauses.ts";
 import { isListItem } from "../../lists/listDefinitions.ts";
+import { NO_OUTLINE_LEVEL } from "../effectiveProperties.ts";
 import { isParagraph, nodesIn, ownProps } from "../Fragment.ts";
 
 /**
  * Puts paragraphs into the lists of the document, within a command. Plain ones join the list at the caret, and a list that the
- * content begins with goes on with it. `listFor` returns the document's list for any other one of the fragment.
+ * content begins with goes on with it, unless it begins with a heading. `listFor` returns the document's list for any other one
+ * of the fragment.
  */
 export function remapPastedNumbering(
   blocks: Snapshot[],
@@ -22,17 +24,15 @@ export function remapPastedNumbering(
     for (const pPr of records) Object.assign(pPr, { numPr: { ...item }, ind: undefined });
     return;
   }
-  const continued = item && isParagraph(blocks[0]) ? records[0]!.numPr?.numId : undefined;
+  const { styles } = commandManager.document;
+  const levelOf = ({ outlineLvl, styleId }: Snapshot): number =>
+    outlineLvl ?? styles.getById(styleId)?.getParagraphStyle("outlineLvl") ?? NO_OUTLINE_LEVEL;
+  const goesOn = item && isParagraph(blocks[0]) && levelOf(records[0]!) === NO_OUTLINE_LEVEL;
+  const continued = goesOn ? records[0]!.numPr?.numId : undefined;
   for (const pPr of records) {
     const own = pPr.numPr?.numId;
     if (!own) continue;
     const numId = own === continued ? item!.numId : listFor(own);
     pPr.numPr = numId === undefined ? undefined : { ...pPr.numPr, numId };
   }
-}
-
-/** Returns the function that adds a list of a fragment to the document when it is first asked for. */
-export function listsFrom(lists: Readonly<Record<number, Snapshot>>): (numId: number) => number | undefined {
-  const added: Record<number, number> = {};
-  return (numId) => lists[numId] && (added[numId] ??= addList(lists[numId]));
 }
