@@ -146,6 +146,12 @@ describe("lists", () => {
       ],
       ["begin anew far below", p("a") + p("x").repeat(4) + p("c"), "numbers a, numbers c", "1.     1."],
       ["go on by command", list + p("x") + inList(2, "d") + inList(2, "e"), "goOn d", "1> 1> 2>  3> 4>"],
+      [
+        "go on by command with other headings, not with a plain list between",
+        heading("a") + heading("b") + inList(2, "x") + inList(3, "d", 0, '<w:outlineLvl w:val="0"/>'),
+        "goOn d",
+        "1> 2> 1> 3>",
+      ],
       ["pass over a table's", item("a") + table([inList(2, "x")]) + inList(3, "b"), "goOn b", "1> 2>"],
       ["begin again", list + item("d") + item("e", 1) + item("f"), "restart d", "1> 1> 2> 1> 1> 2>"],
       ["begin again below an item", list + item("d", 1) + item("e", 1) + item("f"), "restart e", "1> 1> 2> 1> 1> 3>"],
