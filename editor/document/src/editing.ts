@@ -11,6 +11,7 @@ export {
 export { isSameData } from "./editing/canJoin.ts";
 export { HistoryCommand } from "./editing/history/HistoryCommand.ts";
 export { keepWordsIn } from "./editing/keptWords.ts";
+export { Merging, merging } from "./editing/Merging.ts";
 export { readUndisturbed } from "./editing/readUndisturbed.ts";
 export {
   applySelectionInstruction,
@@ -28,17 +29,17 @@ export {
   isStep,
   isTreeInstruction,
   type NodeRef,
-  type Parting,
+  type Note,
   type Position,
   type PositionRange,
   REMOVED,
-  type Settling,
   type Step,
   type TreeInstruction,
   TreeOp,
   type Update,
   type UpdateSelection,
 } from "./instructions/Instruction.ts";
+export type { Meaning, Verdict } from "./instructions/Meaning.ts";
 export { type FollowedPosition, stableCursors } from "./instructions/StableCursors.ts";
 export {
   asSecondHalf,

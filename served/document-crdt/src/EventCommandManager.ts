@@ -10,8 +10,9 @@ import {
   HistoryCommand,
   type InstructionPatch,
   isTreeInstruction,
+  merging,
   type NodeRef,
-  type Parting,
+  type Note,
   type PositionRange,
   rangesOf,
   type StepWork,
@@ -88,6 +89,9 @@ export class EventCommandManager extends ReplicaCommandManager {
 
   override init(): void {
     super.init();
+    this.emitter.subscribe("afterModelChange", ({ origin }) => {
+      if (origin === "remote") editorSelection.refresh();
+    });
     editorSelection.onSet(() => {
       if (this.isChanging) return;
       this.knownCore?.userEdits.replacedWords.leave();
@@ -123,7 +127,7 @@ export class EventCommandManager extends ReplicaCommandManager {
 
   *#receiveDeferred(values: readonly unknown[]): Task<void> {
     const { events, replica, userEdits } = this.core;
-    this.emitter.emit("beforeReceiving");
+    merging.begins.fire();
     const selection = currentSelection();
     const followPlaces = keepPlaces(replica);
     const followParagraph = userEdits.formerPlace.watch();
@@ -211,7 +215,8 @@ export class EventCommandManager extends ReplicaCommandManager {
     this.news.tell(this.core.userEdits, received, this.document);
   }
 
-  override finishMerging(): void {
+  /** Afterwards all that others have done is in the document. */
+  finishMerging(): void {
     if (this.#merging) flowScheduler.force(this.#merging);
   }
 
@@ -338,7 +343,8 @@ export class EventCommandManager extends ReplicaCommandManager {
     this.partStep();
   }
 
-  override partStep(): void {
+  /** Makes an event of what was done up to now. The step of undo may go on growing, with further events. */
+  partStep(): void {
     this.finishMerging();
     const open = this.#open;
     this.#close();
@@ -398,7 +404,8 @@ export class EventCommandManager extends ReplicaCommandManager {
     }
   }
 
-  override keepTurn(): (change: () => unknown) => void {
+  /** The change goes back to where its step would be now. */
+  keepTurn(): (change: () => unknown) => void {
     this.finishGrouping();
     const known = new Set(this.history.entriesTo("undo"));
     return (change) => {
@@ -675,7 +682,7 @@ export class EventCommandManager extends ReplicaCommandManager {
   }
 
   /** Lets new paragraphs of others stay until the step is undone. Returns the events that do so. */
-  #keepParagraphs(partings: readonly (readonly Parting[])[]): string[] {
+  #keepParagraphs(partings: readonly (readonly Note[])[]): string[] {
     const { events } = this.core;
     return partings.flatMap((ops) => {
       const event = events.createEvent({ ops, actionName: "putRight" });

@@ -1,18 +1,7 @@
-import {
-  CommandManager,
-  deletionOf,
-  type NodeRef,
-  secondHalfOf,
-  type TreeInstruction,
-  TreeOp,
-} from "@zorvy/document-editor/editing";
+import { CommandManager, deletionOf, secondHalfOf, type TreeInstruction, TreeOp } from "@zorvy/document-editor/editing";
 import { EventIds } from "@zorvy/egwalker";
-import { type ModelTreeNode, modelNodeRegistry, ParagraphIdentity, TextIdentity, type TextNode } from "@zorvy/zizove";
+import { type ModelTreeNode, modelNodeRegistry, ParagraphIdentity, TextIdentity } from "@zorvy/zizove";
 import { ReplicaCore } from "./ReplicaCore.ts";
-
-/** Files have smaller numbers of their own. Readers know those up to twice the largest one, so that there is room to count on. */
-const LEAST_NUMBER = 1e6;
-const NUMBERS = 1e9;
 
 /** Writes to a document so that it can be merged with what others write to theirs at the same time. */
 export abstract class ReplicaCommandManager extends CommandManager {
@@ -28,7 +17,7 @@ export abstract class ReplicaCommandManager extends CommandManager {
   }
 
   /** Nothing before the first edit. */
-  protected get knownCore(): ReplicaCore | undefined {
+  get knownCore(): ReplicaCore | undefined {
     return this.#core;
   }
 
@@ -65,28 +54,6 @@ export abstract class ReplicaCommandManager extends CommandManager {
     const end = last.nextSibling!;
     super.split(end);
     this.handle(deletionOf(end));
-  }
-
-  /** Others may be giving the next free one to something else at this moment. */
-  override chooseNumber(): number {
-    return LEAST_NUMBER + Math.floor(Math.random() * NUMBERS);
-  }
-
-  override isTaken(id: NodeRef): boolean {
-    return super.isTaken(id) || (this.#core?.replica.hasWords(id) ?? false);
-  }
-
-  protected override wasUsed(id: NodeRef): boolean {
-    return super.wasUsed(id) || (this.#core?.replica.knows(id) ?? false);
-  }
-
-  override isApart(text: TextNode): boolean {
-    const replica = this.#core?.replica;
-    return replica !== undefined && (replica.places.brought === text._id || replica.isBegunBefore(text));
-  }
-
-  override isOpenBefore(node: ModelTreeNode): boolean {
-    return TextIdentity.is(node) && !TextIdentity.is(node.prevSibling);
   }
 
   protected override applyToTree(instruction: TreeInstruction): TreeInstruction {

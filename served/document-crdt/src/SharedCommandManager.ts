@@ -3,6 +3,7 @@ import {
   followSelection,
   isStep,
   isTreeInstruction,
+  merging,
   type NodeRef,
   type Step,
   stableCursors,
@@ -149,7 +150,7 @@ export class SharedCommandManager extends EventCommandManager {
     this.finishEvent();
     this.#tellReceived();
     const { events, replica, userEdits } = this.core;
-    this.emitter.emit("beforeReceiving");
+    merging.begins.fire();
     const followPlaces = keepPlaces(replica);
     const followParagraph = userEdits.formerPlace.watch();
     userEdits.notePlaces();

@@ -5,6 +5,7 @@ import { exclusiveRunner } from "@zorvy/utils";
 import { modelNodeRegistry, ParagraphIdentity, type ParagraphNode, type Range } from "@zorvy/zizove";
 import { commandManager } from "../editing/CommandManager.ts";
 import { command } from "../editing/command.ts";
+import { merging } from "../editing/Merging.ts";
 import { trackingSwitch } from "../editing/TrackingSwitch.ts";
 import type { NodeRef } from "../instructions/Instruction.ts";
 import { stableCursors } from "../instructions/StableCursors.ts";
@@ -62,12 +63,12 @@ export class ClipboardService extends Initable {
    * stays.
    */
   async cut(): Promise<void> {
-    commandManager.finishMerging();
+    merging.finish();
     const { ranges } = editorSelection;
     const keepsChanges = !trackingSwitch.isTracking && hasRevisions();
     const [isUnchanged, forms] = [watchContent(ranges), exportClipboardContent(ranges, keepsChanges)];
     const endBusy = busyUser.begin();
-    const inItsTurn = commandManager.keepTurn();
+    const inItsTurn = merging.keepTurn();
     await this.#inTurn(async () => {
       if (!forms || !(await writeClipboard(FORMAT_KEY, forms)) || !isUnchanged()) return;
       const cut = () => {
@@ -101,7 +102,7 @@ export class ClipboardService extends Initable {
       first.isCellRange ? before(node) : (characterBefore(first.from)?.to ?? before(node.parent!.head!)),
     );
     const [isUnchanged, { document }, moves] = [watchContent(ranges), commandManager, this.#moves];
-    const inItsTurn = commandManager.keepTurn();
+    const inItsTurn = merging.keepTurn();
     const goBack = () =>
       !first.isCaret && isUnchanged() ? editorSelection.select(ranges) : editorSelection.setCaret(place.cursor);
     await this.#inTurn(async () => {

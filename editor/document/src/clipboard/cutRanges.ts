@@ -1,8 +1,7 @@
 import type { Range } from "@zorvy/zizove";
-import { commandManager } from "../editing/CommandManager.ts";
 import { command } from "../editing/command.ts";
+import { merging } from "../editing/Merging.ts";
 import { trackingSwitch } from "../editing/TrackingSwitch.ts";
-import { TreeOp } from "../instructions/Instruction.ts";
 import { editorSelection } from "../places/EditorSelection.ts";
 import { startOf } from "../places/places.ts";
 import { selectedCells } from "../places/selectedNodes.ts";
@@ -17,7 +16,7 @@ import { widenRange } from "./copy/widenRange.ts";
  */
 export const cutRanges = command({ actionName: "cut" }, (ranges: readonly Range[]) => {
   const isSelected = editorSelection.ranges === ranges;
-  if (!trackingSwitch.isTracking) commandManager.handle([TreeOp.Empty, { cut: true }]);
+  if (!trackingSwitch.isTracking) merging.note({ cut: true });
   const rect = ranges[0]!.isCellRange ? rectOfCells(selectedCells(ranges)) : undefined;
   if (rect && hasWholeRows(rect)) {
     if (isSelected) editorSelection.select([]);

@@ -13,6 +13,7 @@ import {
 import { commandManager } from "../editing/CommandManager.ts";
 import { command } from "../editing/command.ts";
 import { copiesOf, takeBack } from "../editing/leftThreads.ts";
+import { merging } from "../editing/Merging.ts";
 import { partFromBefore, splitTextAt } from "../editing/splitText.ts";
 import { edit, trackingSwitch } from "../editing/TrackingSwitch.ts";
 import { currentAuthor } from "../tracking/newRevision.ts";
@@ -47,7 +48,7 @@ export const answerComment = command(
 
 /** Deletes threads whose text is gone, as a part of what has deleted that. When that is undone, they are back. */
 export function dropEmptied(ranges: readonly CommentRange[]): void {
-  commandManager.partStep();
+  merging.partStep();
   deleteRanges(ranges);
 }
 

@@ -11,7 +11,7 @@ import {
   runInAction,
   service,
 } from "@zorvy/signals";
-import { assert, assertIsDefined, mixIds, toVError } from "@zorvy/utils";
+import { assert, assertIsDefined, toVError } from "@zorvy/utils";
 import {
   type CursorLike,
   type DocumentNode,
@@ -19,7 +19,6 @@ import {
   type ModelTreeNode,
   modelNodeRegistry,
   type Range,
-  type TextNode,
 } from "@zorvy/zizove";
 import { fileStore } from "../FileStore.ts";
 import { applyInstruction } from "../instructions/applyInstruction.ts";
@@ -74,8 +73,6 @@ export interface CommittedChange extends AppliedCommand {
 }
 
 export interface CommandEvents {
-  /** An edit of another user is about to come into the document. It may turn out to change nothing. */
-  beforeReceiving: [];
   afterModelChange: [change: CommittedChange];
   /** A change has thrown, and the document is as it was before. */
   failure: [actionName: string, error: Error];
@@ -105,9 +102,6 @@ export class CommandManager extends Initable implements CommandHistory {
     this.#patcher.setPreProcessor(() => assert(this.isChanging, "The document is only changed within a command"));
     editorSelection.onSet(() => {
       if (!this.isChanging) this.finishGrouping();
-    });
-    this.emitter.subscribe("afterModelChange", ({ origin }) => {
-      if (origin === "remote") editorSelection.refresh();
     });
     reaction(
       () => fileStore.document,
@@ -182,12 +176,6 @@ export class CommandManager extends Initable implements CommandHistory {
     this.#nature = undefined;
   }
 
-  /**
-   * Parts what was done up to now from what follows in the same step of undo. In a shared document, one can be taken
-   * back without the other.
-   */
-  partStep(): void {}
-
   /** A change has been made. It becomes a step of undo, or a part of the last one. */
   protected addStep(step: HistoryCommand, forceGroup?: boolean): void {
     this.history.add(step, forceGroup);
@@ -201,45 +189,6 @@ export class CommandManager extends Initable implements CommandHistory {
   /** Cuts the parent of a node in two before the node, within a command. */
   split(next: ModelTreeNode): void {
     this.handle([TreeOp.Split, next._id, modelNodeRegistry.getNextId("half")]);
-  }
-
-  /** The number for a new list or style, given the next free one. */
-  chooseNumber(next: number): number {
-    return next;
-  }
-
-  /** Whether no new header can have this id, as a node has it, or one that is gone and would come back with its words. */
-  isTaken(id: NodeRef): boolean {
-    return modelNodeRegistry.has(id);
-  }
-
-  /**
-   * For a part of a command of which a document needs the result only once, such as updating a field. The nodes that it
-   * makes get ids that follow from the two given ones. So when two users update a field at the same time, both make the
-   * same nodes, and the document has them once.
-   */
-  makeAlike<Result>(of: NodeRef, after: NodeRef, work: () => Result): Result {
-    const first = mixIds(of, after);
-    // What has the same id has to be of the same kind, also where the results differ.
-    const draw = (kind: string) => {
-      let id = mixIds(first, `qix:${kind}`);
-      while (this.wasUsed(id)) id = mixIds(id, first);
-      return id;
-    };
-    return modelNodeRegistry.drawFrom(draw, work);
-  }
-
-  /** Whether a node has the id or is to get it, or one had it that may come back. */
-  protected wasUsed(id: NodeRef): boolean {
-    return modelNodeRegistry.has(id) || modelNodeRegistry.hasReservedId(id);
-  }
-
-  /**
-   * Returns what runs a change later on, which the user has asked for now. It becomes the step of undo that it would be now, if steps can change
-   * places.
-   */
-  keepTurn(): (change: () => unknown) => void {
-    return (change) => void change();
   }
 
   /**
@@ -276,25 +225,6 @@ export class CommandManager extends Initable implements CommandHistory {
     this.history.dropUndone();
     return false;
   }
-
-  /**
-   * Whether what is typed in front of a text is no part of it. That is so in a shared document, where an edit of
-   * another user has put text of another paragraph behind the caret.
-   */
-  isApart(_text: TextNode): boolean {
-    return false;
-  }
-
-  /**
-   * Whether another user of a shared document may be typing in front of a node at this moment, with no other text to
-   * take that.
-   */
-  isOpenBefore(_node: ModelTreeNode): boolean {
-    return false;
-  }
-
-  /** Edits of other users come into a shared document bit by bit. After this call all of them are there. */
-  finishMerging(): void {}
 
   /** A cursor that stays with its character until the running change ends. */
   keep(cursor: CursorLike): StableCursor {

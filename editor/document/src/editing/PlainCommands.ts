@@ -37,6 +37,7 @@ import { canJoin, isSameData } from "./canJoin.ts";
 import { type ControlEdges, controlsAround, otherEdgeOf } from "./controlsAround.ts";
 import { keepWordsIn } from "./keptWords.ts";
 import { takeBack } from "./leftThreads.ts";
+import { merging } from "./Merging.ts";
 import { isOpening, marksIn, partnerOf, refugeFor } from "./pairs.ts";
 
 /** On which side of a target a node goes. Among the children of a parent, "next" is first and "prev" is last. */
@@ -223,7 +224,7 @@ export class PlainCommands {
   }
 
   insertText(node: TextNode, offset: number, text: string): TextNode {
-    if (text && !offset && commandManager.isApart(node)) {
+    if (text && !offset && merging.isApart(node)) {
       const _id = modelNodeRegistry.getNextId();
       const own = { ...asSecondHalf(ownDataOf(node), _id), _typeName: node._typeName, _id, value: text };
       commandManager.handle([TreeOp.Insert, node.prevSibling!._id, own]);

@@ -7,7 +7,7 @@ import {
   type TextNode,
 } from "@zorvy/zizove";
 import { before, behind, lastNodeOf, offsetOf } from "../places/places.ts";
-import { commandManager } from "./CommandManager.ts";
+import { merging } from "./Merging.ts";
 import { trackingSwitch } from "./TrackingSwitch.ts";
 
 /** Makes a place lie between two nodes, and returns the second of them. */
@@ -24,7 +24,7 @@ export function splitTextAt(cursor: CursorLike): ModelTreeNode {
  * user types in front of it at the same time stays outside, in an empty text that goes when the command ends.
  */
 export function partFromBefore(node: ModelTreeNode): ModelTreeNode {
-  return commandManager.isOpenBefore(node) ? trackingSwitch.plain.splitText(node as TextNode, 0) : node;
+  return merging.isOpenBefore(node) ? trackingSwitch.plain.splitText(node as TextNode, 0) : node;
 }
 
 /** Cuts the texts in which a range begins and ends, and returns it from its first whole node to its last one. */

@@ -1,7 +1,6 @@
 import { type ComputedField, type FieldEvaluation, Range, TextIdentity, TextNode, TocIdentity } from "@zorvy/zizove";
-import { commandManager } from "../editing/CommandManager.ts";
+import { merging } from "../editing/Merging.ts";
 import { edit } from "../editing/TrackingSwitch.ts";
-import { TreeOp } from "../instructions/Instruction.ts";
 import { before, behind } from "../places/places.ts";
 import { deleteRange } from "../typing/deleteRange.ts";
 import { runPropsOf } from "../typing/insertion.ts";
@@ -37,11 +36,11 @@ function writeResult(field: ComputedField, text: string): void {
   const [first, last] = [content[0], content.at(-1)];
   // A page number is a part of what contents show.
   const { _id: updated } = fieldsAround(field).find(TocIdentity.is) ?? field;
-  commandManager.handle([TreeOp.Empty, { updated }]);
+  merging.note({ updated });
   if (text) {
     const result = withRunProps(TextNode.new({ value: text }), runPropsOf(first ?? field.parent!.tail!));
-    commandManager.makeAlike(field._id, (first ?? field)._id, () => {
-      commandManager.handle([TreeOp.Empty, { resultOf: field._id }]);
+    merging.makeAlike(field._id, (first ?? field)._id, () => {
+      merging.note({ resultOf: field._id });
       // A paragraph may begin behind the old result.
       if (last?.isSentinel) edit().addToElement(field.end, result, "prev");
       else edit().addToElement(last ?? field, result);

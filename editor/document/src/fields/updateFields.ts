@@ -10,7 +10,8 @@ import {
 } from "@zorvy/zizove";
 import { commandManager } from "../editing/CommandManager.ts";
 import { command } from "../editing/command.ts";
-import { type NodeRef, TreeOp } from "../instructions/Instruction.ts";
+import { merging } from "../editing/Merging.ts";
+import type { NodeRef } from "../instructions/Instruction.ts";
 import { editorSelection } from "../places/EditorSelection.ts";
 import { leavesIn } from "../places/selectedNodes.ts";
 import { documentView } from "../view/DocumentView.ts";
@@ -112,7 +113,7 @@ const applyMixedFields = command(
   (ids: readonly NodeRef[], renewed: readonly NodeRef[]) => {
     const fields = ids.map((id) => modelNodeRegistry.get(id)).filter(isUpdatable);
     for (const { _id: updated } of fields.filter(TocIdentity.is))
-      if (renewed.includes(updated)) commandManager.handle([TreeOp.Empty, { updated }]);
+      if (renewed.includes(updated)) merging.note({ updated });
     applyFields(fields, new PageFinder());
   },
 );

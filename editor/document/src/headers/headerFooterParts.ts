@@ -1,8 +1,8 @@
 import { relationshipTypes } from "@zorvy/core-contracts";
-import { mixIds } from "@zorvy/utils";
 import {
   type HeaderFooterKind,
   type ModelTreeNode,
+  modelNodeRegistry,
   type PageKind,
   ParagraphNode,
   Relationship,
@@ -12,6 +12,7 @@ import {
 } from "@zorvy/zizove";
 import { commandManager } from "../editing/CommandManager.ts";
 import { command } from "../editing/command.ts";
+import { merging } from "../editing/Merging.ts";
 import { edit, trackingSwitch } from "../editing/TrackingSwitch.ts";
 
 /** The header or footer that a section shows on pages of a kind, be it its own or that of a section before it. */
@@ -26,25 +27,19 @@ export function findStory(section: SectionNode, kind: HeaderFooterKind, page: Pa
 export function ensureStory(section: SectionNode, kind: HeaderFooterKind, page: PageKind): ModelTreeNode {
   if (!findStory(section, kind, page)) {
     // An empty one shows nothing, so there is no change to track.
-    const { id } = createHeaderFooterPart(kind, idOfStory(section, `qix:${kind}${page}`));
+    const { id } = merging.makeAlike(section._id, `qix:${kind}${page}`, () => createHeaderFooterPart(kind));
     trackingSwitch.plain.updateElement(section, { [kind]: { [`${page}Id`]: id } });
   }
   return findStory(section, kind, page)!;
 }
 
-/** The same in all copies of the document: those who begin a header at the same time write in one, and nobody's words are lost. */
-function idOfStory(section: SectionNode, place: string): string {
-  let id = mixIds(section._id, place);
-  while (commandManager.isTaken(id)) id = mixIds(id, place);
-  return id;
-}
-
-/** Adds a part with one empty paragraph to the document, within a command. No section names it yet. The id says all of it. */
-function createHeaderFooterPart(kind: HeaderFooterKind, id: string): Relationship {
+/** Adds a part with one empty paragraph to the document, within a command. No section names it yet. */
+function createHeaderFooterPart(kind: HeaderFooterKind): Relationship {
+  const id = modelNodeRegistry.getNextId();
   const isHeader = kind === "header";
   const name = id.replace("qix:", "");
   const target = isHeader ? Relationship.newHeaderTarget(name) : Relationship.newFooterTarget(name);
-  const paragraph = new ParagraphNode(mixIds(id, id));
+  const paragraph = new ParagraphNode();
   const content = (isHeader ? new SectionHeaderNode(id) : new SectionFooterNode(id)).append(paragraph);
   const relationship = Relationship.new({ id: `rId-${name}`, type: relationshipTypes[kind], target }).set(content);
   edit().updateRelationship(commandManager.document, relationship);

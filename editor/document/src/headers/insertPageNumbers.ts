@@ -11,6 +11,7 @@ import {
 } from "@zorvy/zizove";
 import { commandManager } from "../editing/CommandManager.ts";
 import { command } from "../editing/command.ts";
+import { merging } from "../editing/Merging.ts";
 import { edit } from "../editing/TrackingSwitch.ts";
 import { changeParagraphs } from "../paragraphs/formatParagraphs.ts";
 import { noOwnProperties } from "../paragraphs/noOwnProperties.ts";
@@ -74,7 +75,7 @@ function beginPlainParagraph(end: ModelTreeNode): ParagraphNode {
 /** The number gets a line of its own, so that aligning it moves nothing else. */
 function addNumber(story: ModelTreeNode): PageNumber {
   const last = story.lastChild!;
-  return commandManager.makeAlike(story._id, "qix:number", () => {
+  return merging.makeAlike(story._id, "qix:number", () => {
     const paragraph = isAtEndOfParagraph(startOf(last)) ? last : beginPlainParagraph(last.tail!);
     const number = PageNumber.fromFormat();
     for (const node of [number, TextNode.new({ value: "1" }), number.end])

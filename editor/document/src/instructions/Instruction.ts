@@ -1,5 +1,6 @@
 import { isPlainObject } from "@zorvy/utils";
 import type { CursorDirection, DataPath, Snapshot } from "@zorvy/zizove";
+import type { Meaning } from "./Meaning.ts";
 
 /** What an instruction does to the document. The numbers are stored and sent: they never change. */
 export enum TreeOp {
@@ -73,63 +74,8 @@ export type Step = readonly [
   ops?: readonly TreeInstruction[],
 ];
 
-/**
- * Changes nothing. It says that what follows in its event accepts or rejects tracked changes. When one user accepts an
- * insertion and another one rejects it at the same time, it stays.
- */
-export type Settling = readonly [TreeOp.Empty, { readonly verdict: "accept" | "reject" }];
-
-/** Changes nothing. It says that what follows in its event, up to the next one of its kind, brings a field up to date. */
-export type Updating = readonly [TreeOp.Empty, { readonly updated: NodeRef }];
-
-/**
- * Changes nothing. It says that what the next instruction inserts, or the end that it makes, is a part of what a field shows since its
- * update: nobody's words, which go with the field.
- */
-export type Computing = readonly [TreeOp.Empty, { readonly resultOf: NodeRef }];
-
-/** Changes nothing. It says that what its event deletes was cut out, and may stand elsewhere as a copy. */
-export type Cutting = readonly [TreeOp.Empty, { readonly cut: true }];
-
-/** Changes nothing. It says that a paragraph had been cut out, and is back from that just to go elsewhere. */
-export type Pasting = readonly [TreeOp.Empty, { readonly pasted: NodeRef }];
-
-/** Changes nothing. It says that a thread of comments goes on as another one, as the text that it is about was cut out and put elsewhere. */
-export type Continuing = readonly [TreeOp.Empty, { readonly thread: NodeRef; readonly goesOnAs: NodeRef }];
-
-/**
- * Changes nothing. It says that these are words that several users have typed in the place of the same ones, at the same moment. Its event
- * leaves them there once.
- */
-export type Uniting = readonly [
-  TreeOp.Empty,
-  { readonly common: NodeRef; readonly offset: number; readonly length: number },
-];
-
-/**
- * Changes nothing. When two users replace the same words at the same time, both texts stay, and the event parts them by
- * a space. This says which words those are.
- */
-export type Spacing = readonly [
-  TreeOp.Empty,
-  { readonly spaced: NodeRef; readonly offset: number; readonly length: number },
-];
-
-/**
- * Changes nothing. It says that the next instruction strikes out words in place of all who did so, for the sake of a text that has taken their place,
- * or marks the end of that text as new. Once its author undoes it, nobody strikes them out any more, and the end is an old one.
- */
-export type Passing = readonly [TreeOp.Empty, { readonly passedTo: NodeRef }];
-
-/**
- * Changes nothing. One user has made a paragraph by splitting another one, and a second user has written into it. This
- * says so, and then the paragraph stays apart also when the first user undoes the split. Where it stands beside another
- * new one, `from`, that holds as long as there are words in that.
- */
-export type Parting = readonly [
-  TreeOp.Empty,
-  { readonly parted: NodeRef; readonly written: NodeRef; readonly from?: NodeRef },
-];
+/** Changes nothing. It tells those who merge it with other edits what the instructions behind it are for. */
+export type Note = readonly [TreeOp.Empty, Meaning];
 
 export type TreeInstruction =
   | Insert
@@ -145,16 +91,7 @@ export type TreeInstruction =
   | readonly [TreeOp.CreateNode, snapshot: Snapshot]
   | readonly [TreeOp.RemoveNode, node: NodeRef]
   | Step
-  | Settling
-  | Updating
-  | Computing
-  | Continuing
-  | Cutting
-  | Pasting
-  | Uniting
-  | Spacing
-  | Passing
-  | Parting
+  | Note
   | readonly [TreeOp.Panic];
 
 export type UpdateSelection = readonly [SelectionOp.UpdateSelection, userId: number, ranges: readonly PositionRange[]];

@@ -3,10 +3,10 @@ import {
   isStep,
   type NodeRef,
   REMOVED,
-  type Settling,
   type TreeInstruction,
   TreeOp,
   toData,
+  type Verdict,
   withDifference,
   withRevisionsOf,
 } from "@zorvy/document-editor/editing";
@@ -99,9 +99,7 @@ export class DocumentReplica implements Replica<TreeInstruction, never>, MergedD
   /** What merges have changed since it was last looked for misfits. */
   readonly #merged = new Set<NodeRef>();
   /** What the latest event does with tracked changes, if that is what it is for. */
-  #verdict: Settling[1]["verdict"] | undefined;
-  /** The text for whose sake the next instruction strikes out words. */
-  #heir: NodeRef | undefined;
+  #verdict: Verdict | undefined;
   /** The headers, footers and comments that the model has got since the latest event. The next one says what they begin with. */
   readonly #newStories = new Set<NodeRef>();
   /** By the texts that it cuts off, what comes first there: the cut, or what others type. */
@@ -223,7 +221,7 @@ export class DocumentReplica implements Replica<TreeInstruction, never>, MergedD
   begin(opId: string, instructions: readonly TreeInstruction[]): readonly Control[] {
     this.#takenFrom.clear();
     this.#onlyTakes = instructions.every(([op]) => [TreeOp.Delete, TreeOp.Empty].includes(op));
-    this.#verdict = this.#heir = undefined;
+    this.#verdict = undefined;
     this.#cutRanks = findCutRanks(instructions, TableColumns.isFitting(opId));
     // Nobody works on in what is there.
     return this.#isAdopting || TableColumns.isFitting(opId) ? [] : this.#tree.keepShown(opId);
@@ -310,10 +308,6 @@ export class DocumentReplica implements Replica<TreeInstruction, never>, MergedD
       case TreeOp.Empty:
         if (isStep(instruction)) return [];
         if ("verdict" in instruction[1]) this.#verdict = instruction[1].verdict;
-        if ("passedTo" in instruction[1]) {
-          this.#heir = instruction[1].passedTo;
-          this.#know(this.#heir);
-        }
         if ("pasted" in instruction[1]) return tree.paste(opId, instruction[1].pasted);
         if ("parted" in instruction[1]) return tree.keepCut(opId, instruction[1].parted);
         if ("spaced" in instruction[1]) {
@@ -539,11 +533,7 @@ export class DocumentReplica implements Replica<TreeInstruction, never>, MergedD
     // The value takes the place of what is at the path.
     const members = key === undefined ? withReferences(value) : { [key]: withReferences(value) };
     above.reverse();
-    const heir = this.#heir;
-    this.#heir = undefined;
-    // Those of the others don't show again once it is gone.
-    const taken = heir === undefined ? [] : this.#tree.update(opId, id, path, REMOVED);
-    const controls = [...taken, ...this.#tree.update(opId, id, above, members, false, this.#verdict, heir)];
+    const controls = this.#tree.update(opId, id, above, members, false, this.#verdict);
     const isAccepted = this.#verdict === "accept" && path.length === 1 && key === "ins" && value === REMOVED;
     return isAccepted ? [...controls, ...this.#tree.accept(opId, id)] : controls;
   }

@@ -1,4 +1,4 @@
-import { isStep, type NodeRef, type Parting, type TreeInstruction, TreeOp } from "@zorvy/document-editor/editing";
+import { isStep, type Meaning, type NodeRef, type TreeInstruction, TreeOp } from "@zorvy/document-editor/editing";
 import {
   compareOpIds,
   type DocumentTree,
@@ -14,6 +14,8 @@ import {
 import { ParagraphIdentity } from "@zorvy/zizove";
 import type { NodeKind } from "./classifySnapshot.ts";
 import { TableColumns } from "./TableColumns.ts";
+
+type Parting = readonly [TreeOp.Empty, Extract<Meaning, { readonly parted: NodeRef }>];
 
 /**
  * Sees to it that a new paragraph stays for the words that others have written there when whoever has put it beside the others undoes that. The

@@ -344,7 +344,6 @@ export class DocumentTree extends TreeContent {
     return [this.#do(change, [node], reasons)];
   }
 
-  /** Words can be struck out for the sake of a text, the heir, for as long as that is there. */
   update(
     opId: string,
     id: string,
@@ -352,7 +351,6 @@ export class DocumentTree extends TreeContent {
     value: unknown,
     merge = false,
     verdict?: Verdict,
-    heir?: string,
   ): Control[] {
     const update: PropertyUpdate = { path, value, merge };
     checkUpdate(update);
@@ -380,8 +378,6 @@ export class DocumentTree extends TreeContent {
     if (verdict === "accept" && after.strike === undefined) reasons.push(...strikes.map(({ agreement }) => agreement));
     if (verdict === "accept" && before.proposal !== undefined && after.proposal === undefined)
       reasons.push(...this.#acceptedBehind(node, part, change));
-    const text = heir === undefined ? undefined : this.getNode(heir);
-    if (text) reasons.push(new NeededNodes([text], change));
     const controls = [this.#do(change, [node], reasons)];
     const { proposal: made, strike } = this.marksOf(node, part);
     if (before.proposal === undefined && made !== undefined) {

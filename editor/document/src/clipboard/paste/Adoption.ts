@@ -16,8 +16,8 @@ import {
 } from "@zorvy/zizove";
 import { goOnAt } from "../../comments/commentCommands.ts";
 import { commandManager } from "../../editing/CommandManager.ts";
+import { merging } from "../../editing/Merging.ts";
 import { edit } from "../../editing/TrackingSwitch.ts";
-import { TreeOp } from "../../instructions/Instruction.ts";
 import { essenceOf } from "../../instructions/snapshots.ts";
 import { embedImage } from "../../pictures/insertion/embedImage.ts";
 import { fitterAt } from "../../pictures/insertion/insertPictureFromAsset.ts";
@@ -273,7 +273,7 @@ export class Adoption {
   #continueThread(thread: string, goesOnAs: string): void {
     if (!this.#isHome) return;
     if (this.#document.comments.getComment(thread)) this.#copied.push([thread, goesOnAs]);
-    else commandManager.handle([TreeOp.Empty, { thread, goesOnAs }]);
+    else merging.note({ thread, goesOnAs });
   }
 
   /** Has to be called when the nodes stand in the document. */

@@ -23,10 +23,9 @@ import {
   TocIdentity,
   type TocNode,
 } from "@zorvy/zizove";
-import { commandManager } from "../../editing/CommandManager.ts";
+import { merging } from "../../editing/Merging.ts";
 import { edit, trackingSwitch } from "../../editing/TrackingSwitch.ts";
 import { toWholeTwips } from "../../editing/toWholeTwips.ts";
-import { TreeOp } from "../../instructions/Instruction.ts";
 import { noOwnProperties } from "../../paragraphs/noOwnProperties.ts";
 import { availableWidth } from "../../places/availableWidth.ts";
 import { editorSelection } from "../../places/EditorSelection.ts";
@@ -63,8 +62,8 @@ export function writeEntries(contents: TocNode, { nodes: entries, isEmpty }: Blo
   const caretLine = oldLines.indexOf(caret?.node.parent as ParagraphNode);
   const oldStop = oldLines.map(pageTabStopOf).find(Boolean);
   const edgeStop = edgeTabStop(contents, oldStop ? oldStop.leader : "dot");
-  commandManager.handle([TreeOp.Empty, { updated: contents._id }]);
-  commandManager.makeAlike(contents._id, contents.nextSibling!._id, () => prepareBoundaries(contents));
+  merging.note({ updated: contents._id });
+  merging.makeAlike(contents._id, contents.nextSibling!._id, () => prepareBoundaries(contents));
   const write = (entry: ResultParagraph, writer: EntryWriter) => {
     const paragraph = writer.paragraph;
     const style = isEmpty ? undefined : ensureUniqueStyle(entry.paragraphStyle);
@@ -106,7 +105,7 @@ function insertLines(contents: TocNode, { above, entries }: LineChange, write: W
   const { end, nextSibling } = contents;
   const writer = new EntryWriter(contents, !above ? nextSibling! : above === end.parent ? end : above.tail!);
   for (const [index, entry] of entries.entries())
-    commandManager.makeAlike(contents._id, headingOf(entry) ?? contents._id, () => {
+    merging.makeAlike(contents._id, headingOf(entry) ?? contents._id, () => {
       if (above || index > 0) writer.beginParagraph();
       else writer.beginFirst();
       write(entry, writer);
@@ -117,7 +116,7 @@ function insertLines(contents: TocNode, { above, entries }: LineChange, write: W
 function replaceWords(contents: TocNode, words: readonly TextNode[], entry: ResultParagraph): void {
   const first = words[0]!;
   const writer = new EntryWriter(contents, first);
-  commandManager.makeAlike(first._id, headingOf(entry) ?? contents._id, () =>
+  merging.makeAlike(first._id, headingOf(entry) ?? contents._id, () =>
     writer.writeWords(entry.children, runPropsOf(first)),
   );
   deleteRange(new Range(before(first), behind(words.at(-1)!)));
@@ -136,7 +135,7 @@ function replaceLines(
   const writer = new EntryWriter(contents, first);
   // Each entry's ids follow from its heading, as another user's update at the same time may have more entries or fewer.
   for (const [index, entry] of entries.entries())
-    commandManager.makeAlike(first._id, headingOf(entry) ?? contents._id, () => {
+    merging.makeAlike(first._id, headingOf(entry) ?? contents._id, () => {
       if (index > 0) writer.beginParagraph();
       write(entry, writer);
     });
@@ -244,7 +243,7 @@ class EntryWriter {
   }
 
   #noteResult(): void {
-    commandManager.handle([TreeOp.Empty, { resultOf: this.contents._id }]);
+    merging.note({ resultOf: this.contents._id });
   }
 
   #add<Node extends ModelTreeNode>(node: Node): Node {

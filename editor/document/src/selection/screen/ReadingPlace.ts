@@ -3,6 +3,7 @@ import { firstLineOn, getCursorByOffset, type PlacedLine, placesOn, projectCurso
 import { Initable, service, when } from "@zorvy/signals";
 import type { CursorLike, ModelTreeNode } from "@zorvy/zizove";
 import { commandManager } from "../../editing/CommandManager.ts";
+import { merging } from "../../editing/Merging.ts";
 import { type StableCursor, stableCursors } from "../../instructions/StableCursors.ts";
 import { documentView } from "../../view/DocumentView.ts";
 import { selectionFocusStore } from "../SelectionFocusStore.ts";
@@ -28,7 +29,7 @@ export class ReadingPlace extends Initable {
 
   override init(): void {
     super.init();
-    commandManager.emitter.subscribe("beforeReceiving", () => this.#holdLine());
+    merging.begins(() => this.#holdLine());
     commandManager.emitter.subscribe("afterModelChange", ({ origin }) => {
       if (origin !== "remote" || !this.#held) return;
       // The pages still show all lines where they were.
