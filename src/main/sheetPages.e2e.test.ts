@@ -1,5 +1,5 @@
 import { execFileSync } from "node:child_process";
-import { writeFileSync } from "node:fs";
+import { readdirSync, writeFileSync } from "node:fs";
 import { join } from "node:path";
 import { whyNoWindows } from "@zorvy/desktop-shell/testing";
 import { SheetOp } from "@zorvy/instructions";
@@ -69,6 +69,22 @@ describe.skipIf(whyNoWindows() ?? TestPrinter.whyUnavailable())("the pages of a 
     for (const pdf of [join(application.folder, "теперь.pdf"), printed]) {
       expect(execFileSync("pdfimages", ["-list", pdf], { encoding: "utf8" })).toMatch(/^ +1 +0 image/m);
     }
+
+    // Nobody else's pay may come along with the cells that the dialog shows.
+    const chooseCells = async () => {
+      await window.click(await window.placeOf("C1"));
+      await window.press("Mod+KeyP");
+      await window.click("[data-testid=selection]");
+    };
+    application.chosenPath = join(application.folder, "ячейка.pdf");
+    await chooseCells();
+    await window.click("[data-testid=print-save-pdf]:enabled");
+    await expect.poll(() => readdirSync(application.folder)).toContain("ячейка.pdf");
+    expect(pagesOf(application.chosenPath)).toEqual([["7"]]);
+    await chooseCells();
+    await window.click("[data-testid=print-pages]:enabled");
+    await (await DrivenPrintDialog.find()).press("Return");
+    expect(pagesOf(await printer.takeJob(join(application.folder, "ячейка на бумаге.pdf")))).toEqual([["7"]]);
     expect(application.complaints).toEqual([]);
   });
 });

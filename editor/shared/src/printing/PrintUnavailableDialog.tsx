@@ -25,16 +25,19 @@ const { t, Message } = createMessages({
   save_pdf: { ru: "Сохранить в PDF", en: "Save as PDF", tr: "PDF olarak kaydet", kk: "PDF ретінде сақтау" },
 });
 
-/** Offers a PDF to a user who wanted to print where that can't be done. */
-export function showPrintUnavailable(onSavePDF: () => Promise<unknown>): void {
-  modalStore.openModal(<PrintUnavailableDialog onSavePDF={onSavePDF} />);
+/** Offers a PDF to a user who wanted to print where that can't be done. Settles when he has it, or has declined. */
+export async function showPrintUnavailable(savePDF: () => Promise<unknown>): Promise<void> {
+  const isWanted = await new Promise<boolean>((resolve) => {
+    modalStore.openModal(<PrintUnavailableDialog onSavePDF={() => resolve(true)} />, { onHide: () => resolve(false) });
+  });
+  if (isWanted) await savePDF();
 }
 
-function PrintUnavailableDialog({ onSavePDF }: { onSavePDF(): Promise<unknown> }) {
+function PrintUnavailableDialog({ onSavePDF }: { onSavePDF(): void }) {
   const help = firstState().helpPages?.help;
   const save = () => {
+    onSavePDF();
     modalStore.closeModal();
-    void onSavePDF();
   };
   return (
     <ModalFrame

@@ -1,4 +1,4 @@
-import { ModalFrame, modalStore, Spinner } from "@zorvy/design-system";
+import { ModalFrame, Spinner } from "@zorvy/design-system";
 import { documentHost } from "@zorvy/editor-shared";
 import { observer } from "@zorvy/signals/react";
 import { t } from "./messages.ts";
@@ -10,21 +10,17 @@ import "./PrintDialog.css";
 /** The pages of the workbook as they are printed, and what the user can choose of them. */
 export const PrintDialog = observer(() => {
   const { isLoading, isDownloadMode } = printSnapshotService;
-  const afterClosing = (act: () => unknown) => () => {
-    modalStore.closeModal();
-    void act();
-  };
   const print = {
     text: t("print"),
     testId: "print-pages",
     isDisabled: isLoading,
-    onClick: afterClosing(() => documentHost.print()),
+    onClick: () => printSnapshotService.finish(() => documentHost.print()),
   };
   const savePdf = {
     text: t("save_pdf"),
     testId: "print-save-pdf",
     isDisabled: isLoading,
-    onClick: afterClosing(() => documentHost.exportPDF()),
+    onClick: () => printSnapshotService.finish(() => documentHost.exportPDF()),
   };
   const [other, wanted] = isDownloadMode ? [print, savePdf] : [savePdf, print];
   return (

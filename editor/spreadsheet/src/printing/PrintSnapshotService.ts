@@ -1,3 +1,4 @@
+import { modalStore } from "@zorvy/design-system/core";
 import { appStore, documentHost, lazyComponent, openDialog, type Printable, runInSlices } from "@zorvy/editor-shared";
 import { loadWorkbookFonts, PrintedWorkbook, type PrintPage } from "@zorvy/grid";
 import type { Range } from "@zorvy/ranges";
@@ -24,6 +25,14 @@ export interface PrintLayout {
   readonly pages: readonly PrintPage[];
 }
 
+/** What is to be printed, and how. */
+interface PrintJob {
+  readonly choices: Partial<PrintParameters>;
+  readonly sheets: readonly number[];
+  /** Nothing unless only what is selected is to be printed. */
+  readonly areas: readonly Range[] | undefined;
+}
+
 /**
  * How the workbook is printed, and the pages that this makes. They are worked out of the workbook as it is, so no edit leaves
  * old values in them.
@@ -37,6 +46,8 @@ export class PrintSnapshotService implements Printable {
   #preparations = 0;
   /** Set where pages are printed for another window. */
   @observable.ref accessor #restored: PrintLayout | undefined;
+  /** What the user has seen in the dialog, while it comes on paper or into a file. */
+  @observable.ref accessor #running: PrintJob | undefined;
 
   /** What the active sheet says, with what the user has chosen. */
   get params(): PrintParameters {
@@ -45,13 +56,13 @@ export class PrintSnapshotService implements Printable {
 
   @computed get workbook(): PrintedWorkbook {
     const { model } = commandManager;
-    const choices = this.#choices;
+    const { choices, areas } = this.#job;
     return new PrintedWorkbook(model, {
       setupOf: (sheet) => {
         const worksheet = model.worksheet[sheet];
         return toPageSetup({ ...parametersOf(worksheet), ...choices }, worksheet);
       },
-      areasOf: () => this.#selectedAreas,
+      areasOf: () => areas,
       conditionsOn: (sheet) => conditionsOn(model, sheet),
       findLink: calculationStore.findLink,
       fileName: this.#restored?.fileName ?? documentHost.resourceName,
@@ -59,7 +70,7 @@ export class PrintSnapshotService implements Printable {
   }
 
   @computed get pages(): readonly PrintPage[] {
-    return this.#restored?.pages ?? this.workbook.pagesOf(this.#sheets);
+    return this.#restored?.pages ?? this.workbook.pagesOf(this.#job.sheets);
   }
 
   print(): Promise<void> {
@@ -74,8 +85,23 @@ export class PrintSnapshotService implements Printable {
   @action async open({ isDownloadMode = false } = {}): Promise<void> {
     if (!formulaBarStore.completeEdit()) return;
     this.isDownloadMode = isDownloadMode;
+    this.#running = undefined;
     const options = { modalProps: { width: DIALOG_WIDTH }, onHide: () => this.#keepChoices() };
     await Promise.all([this.#prepare(), openDialog(PrintDialog, {}, options)]);
+  }
+
+  /** Closes the dialog, and lets the pages that it shows be printed or saved, whatever is chosen or selected meanwhile. */
+  async finish(output: () => Promise<unknown>): Promise<void> {
+    const job = this.#job;
+    modalStore.closeModal();
+    runInAction(() => (this.#running = job));
+    try {
+      await output();
+    } finally {
+      runInAction(() => {
+        if (this.#running === job) this.#running = undefined;
+      });
+    }
   }
 
   loadFonts(): Promise<void> {
@@ -118,7 +144,7 @@ export class PrintSnapshotService implements Printable {
   }
 
   captureLayout(): PrintLayout {
-    return { choices: this.#choices, fileName: documentHost.resourceName, pages: this.pages };
+    return { choices: this.#job.choices, fileName: documentHost.resourceName, pages: this.pages };
   }
 
   /** Returns whether the workbook has the sheets of those pages. If not, nothing has changed. */
@@ -131,7 +157,10 @@ export class PrintSnapshotService implements Printable {
     return true;
   }
 
-  /** Nothing unless only what is selected is to be printed. */
+  get #job(): PrintJob {
+    return this.#running ?? { choices: this.#choices, sheets: this.#sheets, areas: this.#selectedAreas };
+  }
+
   get #selectedAreas(): readonly Range[] | undefined {
     const { worksheet } = sheetsStore;
     if (this.params.printArea !== "selection" || !worksheet) return undefined;
