@@ -143,8 +143,20 @@ it("asks before a shift takes merged cells apart, and refuses one that filtered 
   run("InsertCellsDown");
   expect([column(), onRefusal.mock.calls]).toEqual(["123...", [["tears-filter"]]]);
   selectionStore.updateSelection(fromA1Text("A1:A3")!, { activeCell: [0, 0] });
-  const deletion = cellsFeature.actions!.find(({ name }) => name === "DeleteRow")!;
-  expect((deletion.label as () => string)()).toBe("Удалить 2 строки");
+  const labelOf = (name: string) =>
+    (cellsFeature.actions!.find((action) => action.name === name)!.label as () => string)();
+  expect(["DeleteRow", "AddRowsUp"].map(labelOf)).toEqual(["Удалить 2 строки", "Вставить 2 строки выше"]);
+  const inserted = ["AddRowsUp", "AddRowsDown"].map((name) => {
+    selectionStore.updateSelection(fromA1Text("A1:A3")!, { activeCell: [2, 0] });
+    run(name);
+    const answer = [column(), toA1Text(selectionStore.selection)];
+    commandManager.undo();
+    return answer;
+  });
+  expect(inserted).toEqual([
+    ["..123.", "A1:B2"],
+    ["123...", "A4:B5"],
+  ]);
   selectionStore.updateSelection(fromA1Text("A1")!, { activeCell: [0, 0] });
   run("AddRowsUp");
   expect(column()).toBe(".123..");

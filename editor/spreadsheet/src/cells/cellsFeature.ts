@@ -22,7 +22,7 @@ import { countSelected, type Lines } from "../selection/selectedLines.ts";
 import { selectedPaths } from "../selection/selectedPaths.ts";
 import { columnSizes, rowSizes } from "./lineSizes.ts";
 import { t } from "./messages.ts";
-import { canInsertAfter, canShift, countDeletedRows, deleteLines, insertLines, shiftSelection } from "./shiftLines.ts";
+import { canInsertAfter, canShift, deleteLines, insertLines, shiftSelection } from "./shiftLines.ts";
 
 type MessageKey = Parameters<typeof t>[0];
 
@@ -62,10 +62,9 @@ const onLines = (
   label: MessageKey,
   run: (lines: Lines) => void,
   canRun = canShift,
-  count = countSelected,
 ): Action => ({
   ...look,
-  label: () => t(label, { count: canShift(lines) ? count(lines) : 1 }),
+  label: () => t(label, { count: canShift(lines) ? countSelected(lines) : 1 }),
   edits: true,
   isEnabled: () => isOnSheet() && canRun(lines),
   run: () => run(lines),
@@ -84,14 +83,7 @@ const columnsRight = onLines(
   after,
   canInsertAfter,
 );
-const deleteRows = onLines(
-  "rows",
-  { name: "DeleteRow", icon: "delete" },
-  "delete_rows",
-  deleteLines,
-  canShift,
-  countDeletedRows,
-);
+const deleteRows = onLines("rows", { name: "DeleteRow", icon: "delete" }, "delete_rows", deleteLines);
 const deleteColumns = onLines("columns", { name: "DeleteColumn", icon: "delete" }, "delete_columns", deleteLines);
 
 const shifting = (name: string, label: MessageKey, operation: "insert" | "delete", axis: ShiftAxis): Action => ({

@@ -1,6 +1,5 @@
 import {
   lastLine,
-  lengthOf,
   openRange,
   type Range,
   type RangePath,
@@ -21,14 +20,13 @@ import {
   insertColumns,
   insertRows,
   mergesTornBy,
-  unfilteredRows,
   unmergeCells,
 } from "@zorvy/sheet-operations";
-import { ok, sum } from "@zorvy/utils";
+import { ok } from "@zorvy/utils";
 import { askToGoOn } from "../dialogs/askToGoOn.ts";
 import { canChangeCells, changeCells } from "../editing/changeCells.ts";
 import { selectionStore } from "../selection/SelectionStore.ts";
-import { countSelected, type Lines, selectedLines } from "../selection/selectedLines.ts";
+import { countMeant, countSelected, type Lines, selectedLines } from "../selection/selectedLines.ts";
 import { sheetsStore } from "../sheets/SheetsStore.ts";
 import { changeLines } from "./changeLines.ts";
 import { t } from "./messages.ts";
@@ -46,27 +44,29 @@ export function canInsertAfter(lines: Lines): boolean {
   return last + countSelected(lines) <= lastLine(lines === "rows" ? ShiftAxis.Y : ShiftAxis.X);
 }
 
-/** The selected rows that a deletion takes: those under a filter stay. */
-export function countDeletedRows(): number {
-  return sum(selectedLines("rows").flatMap((span) => unfilteredRows(sheetsStore.worksheet!, [...span]).map(lengthOf)));
-}
-
 /** Inserts as many blank rows or columns as are selected, before or after each of the ranges, and selects the new ones. */
 export function insertLines(lines: Lines, isAfter: boolean): void {
-  const spans = selectedLines(lines);
   const insert = lines === "rows" ? insertRows : insertColumns;
+  let added = 0;
+  const insertions = selectedLines(lines).map((span) => {
+    const count = countMeant(lines, span);
+    const at = isAfter ? span[1] + 1 : span[0];
+    added += count;
+    return { span, count, at, first: at + added - count };
+  });
   const isDone = changeLines(lines === "rows" ? "insertRows" : "insertColumns", lines, (context, span, sheet) => {
-    const shift = isAfter ? lengthOf(span) : 0;
-    return insert(context, sheet, span[0] + shift, span[1] + shift, isAfter ? "before" : "after");
+    const { at, count } = insertions.find((insertion) => insertion.span[0] === span[0])!;
+    return count ? insert(context, sheet, at, at + count - 1, isAfter ? "before" : "after") : ok();
   });
   if (!isDone) return;
   const side = sideOf(lines);
   const { ranges, active, activeCell } = selectionStore.current;
-  const shifted = <Place extends readonly number[]>(place: Place) => {
-    const before = spans.filter(([first, last]) => (isAfter ? first : last + 1) <= place[side]!);
-    const shift = sum(before.map(lengthOf));
-    return place.map((line, at) => (at % 2 === side ? line + shift : line)) as unknown as Place;
+  const shiftedLine = (line: number) => {
+    const { span, count, first } = insertions.findLast((insertion) => insertion.span[0] <= line)!;
+    return first + Math.min(line - span[0], Math.max(count - 1, 0));
   };
+  const shifted = <Place extends readonly number[]>(place: Place) =>
+    place.map((line, at) => (at % 2 === side ? shiftedLine(line) : line)) as unknown as Place;
   selectionStore.updateSelections({ ranges: ranges.map(shifted), active, activeCell: shifted(activeCell) });
 }
 

@@ -1,5 +1,7 @@
 import { columnName, lengthOf, limitRangeToGrid, type Span } from "@zorvy/ranges";
+import { unfilteredRows } from "@zorvy/sheet-operations";
 import { sum } from "@zorvy/utils";
+import { sheetsStore } from "../sheets/SheetsStore.ts";
 import { selectionStore } from "./SelectionStore.ts";
 
 export type Lines = "rows" | "columns";
@@ -19,8 +21,14 @@ export function selectedLines(lines: Lines): readonly Span[] {
   return apart;
 }
 
+/** So many of the selected rows or columns are meant: not the rows that a filter hides among them. */
 export function countSelected(lines: Lines): number {
-  return sum(selectedLines(lines).map(lengthOf));
+  return sum(selectedLines(lines).map((span) => countMeant(lines, span)));
+}
+
+export function countMeant(lines: Lines, span: Span): number {
+  const { worksheet } = sheetsStore;
+  return lines === "rows" && worksheet ? sum(unfilteredRows(worksheet, span).map(lengthOf)) : lengthOf(span);
 }
 
 /** As their headers name them: "5", or "B–D, F". */
