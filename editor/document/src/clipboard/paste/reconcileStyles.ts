@@ -39,6 +39,7 @@ export function reconcilePastedStyles(
     }
     if (!isParagraph(node) || node.look === undefined) continue;
     const [pPr, look] = [ownProps(node, "pPr"), source.looks[node.look]!];
+    const styled = source.styles[pPr.styleId ?? ""] ?? plain;
     const hasStyle = keepStyle(pPr);
     if (!hasStyle) inline(pPr, look, plain.pPr);
     const numId = document.styles.getById(pPr.styleId)?.getParagraphStyle("numPr.numId");
@@ -52,7 +53,7 @@ export function reconcilePastedStyles(
       if (!shown) continue;
       // The theme is another one here.
       for (const key of ["rFonts", "color", "u"]) if (hasTheme(rPr[key])) rPr[key] = shown[key];
-      if (!hasStyle || !isStyled) inline(rPr, shown, plain.rPr);
+      if (!hasStyle || !isStyled) inline(rPr, shown, hasStyle ? styled.rPr : plain.rPr);
     }
   }
   const styleFor = (id: string) => importDefinition(id, source, document);
