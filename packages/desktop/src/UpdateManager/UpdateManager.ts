@@ -67,7 +67,10 @@ export class UpdateManager {
   constructor(
     private readonly adapters: UpdateAdapters,
     private readonly updater: UpdaterConfig,
-  ) {}
+  ) {
+    const { product, edition, version } = updater.identity;
+    logUpdateEvent("manager.configured", { product, edition, version });
+  }
 
   @computed get status(): UpdateStatus {
     return deriveUpdateStatus(this.state, this.#progress);
@@ -199,6 +202,7 @@ export class UpdateManager {
 
   async authorizeInstallation(): Promise<AuthorizationKind> {
     if (!this.#readyUpdate) return "unavailable";
+    logUpdateEvent("installation.authorization.started", { platform: process.platform });
     try {
       const { kind } = await this.adapters.authorization.authorize();
       logUpdateEvent("installation.authorization.completed", { outcome: kind });
@@ -209,8 +213,16 @@ export class UpdateManager {
     }
   }
 
-  openAuthorizationSettings(): Promise<boolean> {
-    return this.adapters.authorization.openSettings().catch(() => false);
+  async openAuthorizationSettings(): Promise<boolean> {
+    const event = "installation.authorizationSettings.completed";
+    try {
+      const isOpen = await this.adapters.authorization.openSettings();
+      logUpdateEvent(event, { outcome: isOpen ? "opened" : "notOpened" });
+      return isOpen;
+    } catch (error) {
+      logUpdateWarning(event, error, { outcome: "unexpectedFailure" });
+      return false;
+    }
   }
 
   /** Does in advance what would hold up the installation. */
@@ -282,9 +294,14 @@ export class UpdateManager {
 
   /** From now on older manifests are refused. Not before, since a release that couldn't be had must be offered again. */
   async #acceptMetadata(update: ReadyUpdate): Outcome<ReadyUpdate> {
-    const accepted = await this.adapters.state.acceptChannelManifest(update.candidate.channel);
-    if (accepted.ok) return ok(update);
-    logUpdateWarning("channel.manifest.antiReplay.completed", accepted.error, { outcome: "advanceFailed" });
+    const { channel } = update.candidate;
+    const event = "channel.manifest.antiReplay.completed";
+    const accepted = await this.adapters.state.acceptChannelManifest(channel);
+    if (accepted.ok) {
+      logUpdateEvent(event, { outcome: "accepted", metadataVersion: channel.metadataVersion });
+      return ok(update);
+    }
+    logUpdateWarning(event, accepted.error, { outcome: "advanceFailed" });
     return err(wrapUpdateError("ANTI_REPLAY_REJECTED", accepted.error, { action: "advance" }));
   }
 
@@ -345,8 +362,10 @@ export class UpdateManager {
     logFunnelExit("failed", { code, phase, retryability });
     if (!this.#installState) return;
     const recorded = await this.adapters.state.recordError(code, retryability, context);
-    if (recorded.ok) this.#installState = recorded.payload;
-    else logUpdateWarning("failure.outcome.persistence.failed", recorded.error);
+    if (!recorded.ok) return logUpdateWarning("failure.outcome.persistence.failed", recorded.error);
+    this.#installState = recorded.payload;
+    const synced = await this.adapters.artifacts.syncState(recorded.payload);
+    if (!synced.ok) logUpdateWarning("failure.outcome.cacheSync.failed", synced.error);
   }
 }
 

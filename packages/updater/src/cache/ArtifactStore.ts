@@ -53,7 +53,7 @@ export class ArtifactStore {
   storeCompleted<Kind extends CacheKind>(kind: Kind, bytes: Uint8Array): Promise<{ kind: Kind; cacheKey: string }> {
     return this.#run("storeCompleted", async () => {
       const cacheKey = cacheKeyOf(kind, bytes);
-      await replaceOwnFile(this.pathOf({ kind, cacheKey }), bytes, `entry.${cacheKey}`);
+      await replaceOwnFile(this.pathOf({ kind, cacheKey }), bytes, { stem: `entry.${cacheKey}` });
       return { kind, cacheKey };
     });
   }

@@ -79,7 +79,7 @@ export class IncomingFiles {
       confirm: async (localSize) => {
         if (!metadata) return;
         const text = `${JSON.stringify({ ...metadata, localSize })}\n`;
-        await replaceOwnFile(this.#metadataPath(id), Buffer.from(text), `resume.${id}`);
+        await replaceOwnFile(this.#metadataPath(id), Buffer.from(text), { stem: `resume.${id}` });
       },
       release: async (localSize) => {
         if (metadata && localSize) this.#partials.set(id, { ...metadata, localSize });

@@ -85,8 +85,15 @@ export class CoordinatorOperation {
 
   /** Writes down what the coordinator is to do. */
   async createOperation(prepared: RequestNotPersistedState): Outcome<OperationReference> {
+    const { release } = prepared.update.candidate;
+    const versions = { targetVersion: release.version, rollbackVersion: prepared.update.rollback.version };
+    logUpdateEvent("operation.composition.started", versions);
+    const event = "operation.composition.completed";
     const source = await this.#prepareSource();
-    if (!source.ok) return source;
+    if (!source.ok) {
+      logUpdateEvent(event, { outcome: "sourcePreparationFailed", code: source.error.code }, "warn");
+      return source;
+    }
     // Its processes may be others by the next time.
     this.#source = undefined;
     const { target, coordinator, windowsHelperSha256, sourceApplication } = source.payload;
@@ -99,10 +106,20 @@ export class CoordinatorOperation {
       windowsHelperSha256,
       healthNonce: randomBytes(32).toString("hex"),
     });
-    if (!request.ok) return request;
+    if (!request.ok) {
+      logUpdateEvent("operation.request.completed", { outcome: "rejected", code: request.error.code }, "warn");
+      return request;
+    }
+    const { platform, arch: architecture } = target;
+    const sourceProcessCount = sourceApplication.relatedProcesses.length + 1;
+    const created = { outcome: "created", platform, architecture, ...versions, sourceProcessCount };
+    logUpdateEvent("operation.request.completed", created);
     try {
-      return ok(await createOperationStorage({ userDataPath, request: request.payload }));
+      const operation = await createOperationStorage({ userDataPath, request: request.payload });
+      logUpdateEvent(event, { outcome: "persisted", requestDigest: operation.requestDigest });
+      return ok(operation);
     } catch (error) {
+      logUpdateWarning(event, error, { outcome: "persistenceFailed" });
       return fail("HANDOFF_STATE_FAILED", "operationPersistenceFailed", error);
     }
   }
@@ -111,10 +128,14 @@ export class CoordinatorOperation {
   async launchCoordinator(operation: OperationReference): Outcome<LaunchOutcome> {
     const request = await this.#readRequest(operation, "COORDINATOR_LAUNCH_FAILED");
     if (!request.ok) return request;
+    const event = "operation.coordinator.launch.completed";
     try {
       const { executablePath } = await this.#findCoordinator(request.payload);
-      return ok(await launchCoordinator(executablePath, this.#options.userDataPath, operation));
+      const outcome = await launchCoordinator(executablePath, this.#options.userDataPath, operation);
+      logUpdateEvent(event, { outcome });
+      return ok(outcome);
     } catch (error) {
+      logUpdateWarning(event, error, { outcome: "failed" });
       return fail("COORDINATOR_LAUNCH_FAILED", "coordinatorProcessFailed", error);
     }
   }
@@ -124,7 +145,16 @@ export class CoordinatorOperation {
     const unavailable = "COORDINATOR_INSPECTION_UNAVAILABLE";
     const request = await this.#readRequest(operation, unavailable);
     if (!request.ok) return request;
-    if (this.#isOwnedBySystem(request.payload)) return this.#askBroker(operation);
+    if (this.#isOwnedBySystem(request.payload)) {
+      const ownership = await this.#askBroker(operation);
+      const versions = {
+        runningVersion: this.#options.updater.identity.version,
+        sourceVersion: request.payload.rollback.version,
+      };
+      const fields = { ...versions, ownership: ownership.ok ? ownership.payload.status : null };
+      logUpdateEvent("operation.coordinator.inspection.deferredToNativeBroker", fields);
+      return ownership;
+    }
     let answer: Uint8Array;
     try {
       const { executablePath } = await this.#findCoordinator(request.payload);
@@ -222,26 +252,48 @@ export class CoordinatorOperation {
     if (this.#source) return ok(this.#source);
     const { userDataPath, relatedProcesses } = this.#options;
     const code = "HANDOFF_STATE_FAILED";
+    const event = "operation.sourcePreparation.completed";
     const found = await this.#options.target();
-    if (!found.ok) return found;
+    if (!found.ok) {
+      logUpdateEvent(event, { outcome: "targetUnavailable", code: found.error.code }, "warn");
+      return found;
+    }
     const target = found.payload;
     const isWindows = target.platform === "windows";
+    const { platform } = target;
     let programs: Pick<Source, "coordinator" | "windowsHelperSha256">;
     try {
+      if (isWindows) logUpdateEvent("coordinator.windowsBinaries.preparation.started");
       const packaged = this.#packaged(isWindows ? "update-coordinator.exe" : "update-coordinator");
       const helper = isWindows ? await digestExecutable(this.#packaged("install-helper.exe")) : undefined;
       programs = { coordinator: await pinExecutable(userDataPath, packaged), windowsHelperSha256: helper?.sha256 };
+      const coordinatorSha256 = programs.coordinator.sha256;
+      const prepared = { outcome: "success", coordinatorSha256, helperSha256: helper?.sha256 };
+      if (isWindows) logUpdateEvent("coordinator.windowsBinaries.preparation.completed", prepared);
+      const fields = { outcome: "success", platform, coordinatorSha256, helperBound: !!helper };
+      logUpdateEvent("operation.binaryPreparation.completed", fields);
     } catch (error) {
+      if (isWindows)
+        logUpdateWarning("coordinator.windowsBinaries.preparation.completed", error, { outcome: "failed" });
+      logUpdateWarning("operation.binaryPreparation.completed", error, { outcome: "failed", platform });
       return fail(code, "updaterBinaryPreparationFailed", error);
     }
     let processes: readonly RelatedProcess[];
     try {
       processes = await relatedProcesses();
     } catch (error) {
+      logUpdateWarning("operation.sourceInspection.completed", error, { outcome: "enumerationFailed" });
       return fail(code, "sourceProcessEnumerationFailed", error);
     }
     const identity = await inspectSourceApplication(programs.coordinator.executablePath, processes);
-    if (!identity.ok) return identity;
+    if (!identity.ok) {
+      const fields = { outcome: "rejected", code: identity.error.code, processMetricCount: processes.length };
+      logUpdateEvent("operation.sourceInspection.completed", fields, "warn");
+      return identity;
+    }
+    const relatedProcessCount = identity.payload.relatedProcesses.length;
+    logUpdateEvent("operation.sourceInspection.completed", { outcome: "success", relatedProcessCount });
+    logUpdateEvent(event, { outcome: "success", platform });
     this.#source = { target, ...programs, sourceApplication: identity.payload };
     return ok(this.#source);
   }

@@ -6,6 +6,7 @@ import { FileReadError } from "../files/openOwnFile.ts";
 import { checkOwnFolder, ensureOwnFolder } from "../files/ownFolder.ts";
 import { readOwnFile } from "../files/readOwnFile.ts";
 import { replaceOwnFile } from "../files/writeOwnFile.ts";
+import { logUpdateEvent, logUpdateWarning } from "../log/logUpdateEvent.ts";
 
 /** A program that was looked at: whoever runs it later can tell whether it is still the same. */
 export interface Executable {
@@ -21,6 +22,20 @@ const EXECUTABLE_FILE = 0o700;
  * replaced. The folder is named by the program's bytes.
  */
 export async function pinExecutable(userDataPath: string, packagedPath: string): Promise<Executable> {
+  logUpdateEvent("coordinator.binary.preparation.started");
+  const event = "coordinator.binary.preparation.completed";
+  try {
+    const pinned = await pin(userDataPath, packagedPath);
+    logUpdateEvent(event, { outcome: "success", sha256: pinned.sha256 });
+    return pinned;
+  } catch (error) {
+    logUpdateWarning("coordinator.executable.preparation.failed", error, { executable: basename(packagedPath) });
+    logUpdateEvent(event, { outcome: "failed" }, "warn");
+    throw error;
+  }
+}
+
+async function pin(userDataPath: string, packagedPath: string): Promise<Executable> {
   const { bytes, sha256 } = await read(packagedPath);
   let folder = userDataPath;
   for (const name of ["updater", "bin", sha256]) {
@@ -33,7 +48,7 @@ export async function pinExecutable(userDataPath: string, packagedPath: string):
     throw error;
   });
   if (pinned) return pinned;
-  await replaceOwnFile(executablePath, bytes);
+  await replaceOwnFile(executablePath, bytes, { cleanupFailure: "coordinator.executable.cleanup.failed" });
   if (!platformFlags.isWindows) await chmod(executablePath, EXECUTABLE_FILE);
   return { executablePath, sha256 };
 }
@@ -42,8 +57,13 @@ export async function pinExecutable(userDataPath: string, packagedPath: string):
 export async function findPinnedExecutable(userDataPath: string, name: string, sha256: string): Promise<Executable> {
   const executablePath = join(userDataPath, "updater", "bin", sha256, name);
   const folder = dirname(executablePath);
-  for (const each of [dirname(dirname(folder)), dirname(folder), folder]) await checkOwnFolder(each);
-  return verifyExecutable({ executablePath, sha256 });
+  try {
+    for (const each of [dirname(dirname(folder)), dirname(folder), folder]) await checkOwnFolder(each);
+    return await verifyExecutable({ executablePath, sha256 });
+  } catch (error) {
+    logUpdateWarning("coordinator.pinnedBinary.loading.failed", error);
+    throw error;
+  }
 }
 
 /** Throws when the program isn't what it was. */

@@ -31,8 +31,10 @@ export async function inspectSourceApplication(
 }
 
 function describeSource(related: readonly RelatedProcess[]): string {
-  const types = new Map(related.map(({ pid, type }) => [pid, type]));
-  types.delete(process.pid);
+  const valid = related.filter(({ pid }) => Number.isSafeInteger(pid) && pid > 0);
+  const types = new Map(valid.map(({ pid, type }) => [pid, type]));
+  const conflicting = new Set(valid.flatMap(({ pid, type }) => (types.get(pid) === type ? [] : pid)));
+  for (const pid of [process.pid, ...conflicting]) types.delete(pid);
   const describe = ([pid, type]: [number, SourceProcessType]) => ({
     pid,
     type,
@@ -42,8 +44,14 @@ function describeSource(related: readonly RelatedProcess[]): string {
     integrityLevel: null,
   });
   const relatedProcesses = [...types].slice(0, MAX_RELATED).map(describe);
-  const capacity = types.size - relatedProcesses.length;
-  if (capacity) logUpdateEvent("operation.sourceInspection.metrics.omitted", { capacity }, "warn");
+  const omitted = {
+    invalid: related.length - valid.length,
+    conflicting: conflicting.size,
+    capacity: types.size - relatedProcesses.length,
+  };
+  if (omitted.invalid || omitted.conflicting || omitted.capacity) {
+    logUpdateEvent("operation.sourceInspection.metrics.omitted", omitted, "warn");
+  }
   const source = { schemaVersion: 1, mainProcess: describe([process.pid, "Unknown"]), relatedProcesses };
   return Buffer.from(JSON.stringify(source)).toString("base64url");
 }
@@ -51,11 +59,16 @@ function describeSource(related: readonly RelatedProcess[]): string {
 async function ask(coordinatorPath: string, source: string): Promise<Buffer> {
   for (let attempt = 0; ; attempt++) {
     try {
-      return (await askProgram(coordinatorPath, ["inspect-source", "v1", source], LIMITS)).stdout;
+      const { stdout, stderr } = await askProgram(coordinatorPath, ["inspect-source", "v1", source], LIMITS);
+      const diagnostic = { stderr: stderr.toString().trim() };
+      if (stderr.length) logUpdateEvent("operation.sourceInspection.process.diagnostic", diagnostic, "warn");
+      return stdout;
     } catch (error) {
       logUpdateWarning("operation.sourceInspection.process.failed", error);
       const delay = RETRY_DELAYS_MS[attempt];
       if (delay === undefined) throw error;
+      const retry = { attempt: attempt + 1, nextAttempt: attempt + 2, delayMs: delay };
+      logUpdateWarning("operation.sourceInspection.process.retrying", error, retry);
       await sleep(delay);
     }
   }

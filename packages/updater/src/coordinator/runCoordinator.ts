@@ -11,6 +11,9 @@ import { keepRequestedDocuments } from "../operation/requestedDocuments.ts";
 /** With "ownershipUnknown" the coordinator may have taken the operation over, or not. */
 export type LaunchOutcome = "ready" | "rejected" | "ownershipUnknown";
 
+/** How the wait for that answer has ended. */
+type ReadinessStage = "ready" | "rejected" | "processExited" | "invalidSignal" | "streamError" | "timeout";
+
 interface RunLimits {
   timeMs: number;
   bytes: number;
@@ -18,6 +21,7 @@ interface RunLimits {
 
 const execute = promisify(execFile);
 
+const AFTER_RESTART = "--resume-after-restart";
 const READY = 1;
 const REJECTED = 2;
 /** It checks whole installers first. */
@@ -49,8 +53,10 @@ export async function launchCoordinator(
   const channel = platformFlags.isWindows ? 1 : 3;
   const readiness = platformFlags.isWindows ? ["--readiness-stdout"] : ["--readiness-fd", String(channel)];
   const coordinator = await start(path, [...wordsOf(userDataPath, operation), ...readiness], channel);
-  const outcome = await readReadiness(coordinator.stdio[channel] as Readable);
-  logUpdateEvent("coordinator.process.spawn.completed", { outcome, processId: coordinator.pid });
+  const readinessStage = await readReadiness(coordinator.stdio[channel] as Readable);
+  const isClear = readinessStage === "ready" || readinessStage === "rejected";
+  const outcome = isClear ? readinessStage : "ownershipUnknown";
+  logUpdateEvent("coordinator.process.spawn.completed", { outcome, readinessStage, processId: coordinator.pid });
   return outcome;
 }
 
@@ -61,7 +67,7 @@ export async function resumeCoordinator(
   operation: OperationReference,
   { isAfterRestart }: { isAfterRestart: boolean },
 ): Promise<void> {
-  const restart = isAfterRestart ? ["--resume-after-restart", String(process.pid)] : [];
+  const restart = isAfterRestart ? [AFTER_RESTART, String(process.pid)] : [];
   await start(
     path,
     [...wordsOf(userDataPath, operation), ...restart],
@@ -75,6 +81,7 @@ function wordsOf(userDataPath: string, { operationId, requestDigest }: Operation
 }
 
 async function start(path: string, words: readonly string[], channel?: number, env = process.env) {
+  logUpdateEvent("coordinator.process.spawn.started", { resumeAfterRestart: words.includes(AFTER_RESTART) });
   const [command, ...own] = commandOf(path);
   const coordinator = spawn(command, [...own, ...words], {
     cwd: dirname(path),
@@ -90,8 +97,12 @@ async function start(path: string, words: readonly string[], channel?: number, e
 }
 
 /** A single byte tells the answer. One that ends at once may have said it all the same, so only the stream counts. */
-async function readReadiness(stream: Readable): Promise<LaunchOutcome> {
-  const limit = setTimeout(() => stream.destroy(), READINESS_LIMIT_MS);
+async function readReadiness(stream: Readable): Promise<ReadinessStage> {
+  let isLate = false;
+  const limit = setTimeout(() => {
+    isLate = true;
+    stream.destroy();
+  }, READINESS_LIMIT_MS);
   const bytes: number[] = [];
   try {
     for await (const chunk of stream) {
@@ -100,10 +111,11 @@ async function readReadiness(stream: Readable): Promise<LaunchOutcome> {
     }
   } catch (error) {
     logUpdateWarning("coordinator.readiness.failed", error);
-    return "ownershipUnknown";
+    return isLate ? "timeout" : "streamError";
   } finally {
     clearTimeout(limit);
   }
-  if (bytes.length !== 1) return "ownershipUnknown";
-  return bytes[0] === READY ? "ready" : bytes[0] === REJECTED ? "rejected" : "ownershipUnknown";
+  if (!bytes.length) return "processExited";
+  if (bytes.length > 1) return "invalidSignal";
+  return bytes[0] === READY ? "ready" : bytes[0] === REJECTED ? "rejected" : "invalidSignal";
 }

@@ -125,13 +125,12 @@ export class ArtifactDownloads {
     try {
       return ok(await this.#attempt({ artifact, role, onProgress, signal }));
     } catch (error) {
-      const isWrongFile =
-        error instanceof TransferError && ["tooLarge", "integrity"].includes(error.failure.failureKind);
-      const codes = {
-        target: isWrongFile ? "TARGET_BYTES_INVALID" : "TARGET_DOWNLOAD_FAILED",
-        rollback: isWrongFile ? "ROLLBACK_BYTES_INVALID" : "ROLLBACK_UNAVAILABLE",
-      } as const;
-      return err(toTransferUpdateError(codes[role], error, signal));
+      if (error instanceof TransferError && ["tooLarge", "integrity"].includes(error.failure.failureKind)) {
+        const code = role === "target" ? "TARGET_BYTES_INVALID" : "ROLLBACK_BYTES_INVALID";
+        return err(createUpdateError(code, { ...error.failure, attempts: 1 }, error));
+      }
+      const code = role === "target" ? "TARGET_DOWNLOAD_FAILED" : "ROLLBACK_UNAVAILABLE";
+      return err(toTransferUpdateError(code, error, signal));
     }
   }
 

@@ -47,14 +47,20 @@ export class MetadataRepository {
 
   /** The bytes of a cached manifest, if they are still what they were. */
   async revalidate(entry: CacheEntry<ManifestKind>): Outcome<Uint8Array> {
-    const refuse = (cacheOperation: string, cause?: unknown) => {
-      const context = { failureKind: "cache", cacheKind: entry.kind, cacheOperation };
+    const { kind } = entry;
+    const event = "metadata.cache.revalidation.completed";
+    const refuse = (cacheOperation: "verifyBytes" | "read", cause?: unknown) => {
+      const context = { failureKind: "cache", cacheKind: kind, cacheOperation };
+      const outcome = cacheOperation === "read" ? "readFailed" : "bytesMismatch";
+      logUpdateEvent(event, { kind, outcome }, "warn", cause);
       return err(createUpdateError("CACHE_REVALIDATION_FAILED", context, cause));
     };
     try {
       const bytes = await this.store.readCompleted(entry, MAX_BYTES[entry.kind]);
       const isIntact = bytes?.length === entry.size && sha256(bytes) === entry.sha256;
-      return isIntact ? ok(bytes) : refuse("verifyBytes");
+      if (!isIntact) return refuse("verifyBytes");
+      logUpdateEvent(event, { kind, outcome: "success", bytes: bytes.length });
+      return ok(bytes);
     } catch (error) {
       return refuse("read", error);
     }
@@ -78,6 +84,7 @@ export class MetadataRepository {
   ): Outcome<FetchedManifest<Kind>> {
     const signal = joinSignals(callerSignal, AbortSignal.timeout(TIME_LIMIT_MS));
     const described = { kind, url: redactUrl(url) };
+    logUpdateEvent("metadata.request.started", { ...described, maxBytes: MAX_BYTES[kind] });
     let bytes: Uint8Array;
     try {
       bytes = await this.#download(url, MAX_BYTES[kind], signal);

@@ -5,7 +5,7 @@ import type { IncomingFile } from "../cache/IncomingFile.ts";
 import type { PartialDownload } from "../cache/IncomingFiles.ts";
 import { type ArtifactRole, isDownloadOf, isStrongEtag, type ResumeMetadata } from "../cache/ResumeMetadata.ts";
 import type { DownloadProgress } from "../flow/deriveUpdateStatus.ts";
-import { logUpdateEvent, redactUrl } from "../log/logUpdateEvent.ts";
+import { logUpdateEvent, logUpdateWarning, redactUrl } from "../log/logUpdateEvent.ts";
 import type { ArtifactDescriptor } from "../manifests/ReleaseManifest.ts";
 import { dropBody, requestFromOrigins, type UpdateNetwork } from "./requestFromOrigins.ts";
 import { TransferError } from "./TransferError.ts";
@@ -26,6 +26,8 @@ interface Transfer {
 }
 
 const PROGRESS_STEP = 1024 * 1024;
+const LOGGED_PERCENT = 25;
+const UNREAD_BODY = "artifact.responseBody.cancel.failed";
 
 /**
  * Brings an installer into the cache. What an earlier attempt has left is used, as long as the server still has the same
@@ -47,7 +49,8 @@ export async function downloadArtifact(
     const resumedBytes = transfer.file.size;
     const entry = await finishTransfer(store, transfer, download);
     const durationMs = Math.round(performance.now() - started);
-    logUpdateEvent("artifact.request.completed", { ...described, outcome: "success", resumedBytes, durationMs });
+    const outcome = !transfer.response ? "recovered" : resumedBytes ? "resumed" : "downloaded";
+    logUpdateEvent("artifact.request.completed", { ...described, outcome, resumedBytes, durationMs });
     return entry;
   } catch (error) {
     const failure = error instanceof TransferError ? error.failure : { failureKind: "exception" };
@@ -81,9 +84,9 @@ async function beginTransfer(
     await file.discard();
     // The server has sent the whole file instead.
     if (response.status === 200) return await begin(response);
-    await dropBody(response);
+    await dropBody(response, UNREAD_BODY);
   } catch (error) {
-    await file.release();
+    await giveUp(file, "release");
     throw error;
   }
   return begin(await request({}));
@@ -102,9 +105,14 @@ async function createFile(
       isStrongEtag(etag) ? { role, url, kind, fileName, size, sha256, etag } : undefined,
     );
   } catch (error) {
-    await dropBody(response);
+    await dropBody(response, UNREAD_BODY);
     throw error;
   }
+}
+
+/** Whatever goes wrong with that, the failure before it is the one to tell. */
+async function giveUp(file: IncomingFile, way: "release" | "discard"): Promise<void> {
+  await file[way]().catch((error) => logUpdateWarning(`artifact.incoming.${way}.failed`, error));
 }
 
 /** Writes the answer into the file, and takes that into the cache if it is what was asked for. */
@@ -118,14 +126,22 @@ async function finishTransfer(
     if (response) await writeBody(response, file, download);
     await file.close();
     const entry = await digestFile(file.path, "artifact", signal);
+    const event = "artifact.verification.completed";
     for (const reason of ["size", "sha256"] as const) {
-      if (entry[reason] !== artifact[reason]) throw new TransferError({ failureKind: "integrity", reason });
+      if (entry[reason] === artifact[reason]) continue;
+      logUpdateEvent(
+        event,
+        { outcome: `${reason}Mismatch`, expected: artifact[reason], observed: entry[reason] },
+        "warn",
+      );
+      throw new TransferError({ failureKind: "integrity", reason });
     }
     await store.promoteArtifact(file, entry);
+    logUpdateEvent(event, { outcome: "success", bytes: entry.size, sha256: entry.sha256, cacheKey: entry.cacheKey });
     return entry;
   } catch (error) {
     const isWorthless = error instanceof TransferError && error.failure.failureKind !== "network";
-    await (isWorthless ? file.discard() : file.release());
+    await giveUp(file, isWorthless ? "discard" : "release");
     throw error;
   }
 }
@@ -140,14 +156,28 @@ async function writeBody(
     reported = file.size;
     onProgress({ item: role, transferredBytes: file.size, totalBytes: artifact.size });
   };
+  const quarter = () => Math.floor((file.size / artifact.size) * (100 / LOGGED_PERCENT));
+  let logged = quarter();
   if (file.size) report();
-  for await (const chunk of response.body ?? []) {
-    const observedBytes = file.size + chunk.length;
-    if (observedBytes > artifact.size) {
-      throw new TransferError({ failureKind: "tooLarge", maxBytes: artifact.size, observedBytes });
+  try {
+    for await (const chunk of response.body?.values({ preventCancel: true }) ?? []) {
+      const observedBytes = file.size + chunk.length;
+      if (observedBytes > artifact.size) {
+        throw new TransferError({ failureKind: "tooLarge", maxBytes: artifact.size, observedBytes });
+      }
+      await file.write(chunk);
+      if (file.size - reported >= PROGRESS_STEP || file.size === artifact.size) report();
+      if (quarter() === logged) continue;
+      logged = quarter();
+      const progress = { transferredBytes: file.size, totalBytes: artifact.size, percent: logged * LOGGED_PERCENT };
+      logUpdateEvent("artifact.transfer.progress", { item: role, ...progress });
     }
-    await file.write(chunk);
-    if (file.size - reported >= PROGRESS_STEP || file.size === artifact.size) report();
+  } catch (error) {
+    // A connection that has broken can only say so again.
+    await response.body?.cancel().catch((again) => {
+      if (again !== error) logUpdateWarning("artifact.reader.cancel.failed", again);
+    });
+    throw error;
   }
   if (response.status === 206 && file.size < artifact.size) {
     throw new TransferError({ failureKind: "network", expectedBytes: artifact.size, observedBytes: file.size });

@@ -60,8 +60,8 @@ export async function requestFromOrigins(
 }
 
 /** Frees the connection of an answer that nobody reads. */
-export async function dropBody(response: Response): Promise<void> {
-  await response.body?.cancel().catch((error) => logUpdateWarning("http.responseBody.cancel.failed", error));
+export async function dropBody(response: Response, failure = "http.responseBody.cancel.failed"): Promise<void> {
+  await response.body?.cancel().catch((error) => logUpdateWarning(failure, error));
 }
 
 function checkAddress(

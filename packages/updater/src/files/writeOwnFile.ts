@@ -19,16 +19,20 @@ export async function createOwnFile(path: string, bytes: Uint8Array): Promise<vo
 
 /**
  * Replaces a file, or makes it, so that after a crash either the old one or the new one is there whole. `stem` begins the
- * name of the temporary file.
+ * name of the temporary file, and `cleanupFailure` is the event for one that stays.
  */
-export async function replaceOwnFile(path: string, bytes: Uint8Array, stem = parse(path).name): Promise<void> {
+export async function replaceOwnFile(
+  path: string,
+  bytes: Uint8Array,
+  { stem = parse(path).name, cleanupFailure = "file.temporary.cleanup.failed" } = {},
+): Promise<void> {
   const temporary = join(dirname(path), `.${stem}.${randomUUID()}.tmp`);
   try {
     await createOwnFile(temporary, bytes);
     await rename(temporary, path);
   } catch (error) {
     await rm(temporary, { force: true }).catch((failure) => {
-      logUpdateWarning("file.temporary.cleanup.failed", failure);
+      logUpdateWarning(cleanupFailure, failure);
     });
     throw error;
   }

@@ -73,7 +73,7 @@ export async function persistRecoveryAnchor({
   if (!existing.ok) return existing;
   if (existing.payload) return encode(existing.payload).equals(bytes) ? ok() : refuse("recoveryAnchorConflict");
   try {
-    await replaceOwnFile(paths.recovery, bytes, "state");
+    await replaceOwnFile(paths.recovery, bytes, { stem: "state" });
     return ok();
   } catch (error) {
     const written = await readAnchor(paths, operation.operationId);

@@ -60,6 +60,8 @@ export async function checkForUpdate(scenario: Scenario, options: CheckOptions =
     return retained ?? null;
   }
   if (!retained) await saveCandidate(scenario, candidate, options);
+  const outcome = retained ? "replacementPrepared" : "persisted";
+  logUpdateEvent("check.candidate.completed", { outcome, version: candidate.release.version });
   transition({ type: "CANDIDATE_VERIFIED", candidate });
   logFunnelStage("checked", {
     offerId: offerIdOf(candidate),
@@ -96,7 +98,7 @@ async function fetchOffer(scenario: Scenario, context: ManifestContext, signal?:
     metadata.fetchChannel(url, signal),
     (bytes) => parseChannelManifest(bytes, context),
     { unavailable: "CHANNEL_METADATA_UNAVAILABLE", rejected: "CHANNEL_MANIFEST_REJECTED" },
-    { event },
+    { event, rejection: "signatureOrSchemaRejected" },
   );
   const { metadataVersion, release, rawSha256: sha256 } = offer.manifest;
   logUpdateEvent(event, { outcome: "verified", metadataVersion, candidateVersion: release.version, sha256 });
@@ -105,6 +107,7 @@ async function fetchOffer(scenario: Scenario, context: ManifestContext, signal?:
     event: "channel.manifest.antiReplay.completed",
     outcome: "rejected",
   });
+  logUpdateEvent("channel.manifest.antiReplay.completed", { outcome: "validated", metadataVersion });
   return offer;
 }
 
@@ -178,7 +181,6 @@ async function saveCandidate(scenario: Scenario, candidate: UpdateCandidate, { r
   const event = "check.candidate.completed";
   const saved = retriesQuarantined ? state.retryCandidate(candidate) : state.saveCandidate(candidate);
   await scenario.keep(await take(saved, { as: "CANDIDATE_STATE_FAILED", event, outcome: "persistenceFailed" }));
-  logUpdateEvent(event, { outcome: "persisted", version: candidate.release.version });
 }
 
 async function makeReady(

@@ -17,14 +17,17 @@ export async function fetchManifest<
   fetched: Promise<Result<FetchedManifest<Kind>, UpdateError>>,
   read: (bytes: Uint8Array) => Result<Manifest, ManifestError>,
   codes: { unavailable: UpdateErrorCode; rejected: UpdateErrorCode },
-  report: { event: string; fields?: Record<string, unknown> },
+  { rejection = "rejected", ...report }: { event: string; rejection?: string; fields?: Record<string, unknown> },
 ): Promise<CachedManifest<Kind, Manifest>> {
   const { kind, cacheKey, bytes } = await take(fetched, { ...report, as: codes.unavailable, outcome: "unavailable" });
   const parsed = read(bytes);
   if (!parsed.ok) {
-    const dropped = metadata.invalidate({ kind, cacheKey });
-    await take(dropped, { ...report, as: codes.unavailable, context: { action: "invalidate" } });
+    const dropped = await metadata.invalidate({ kind, cacheKey });
+    // That a channel was tampered with matters more than what is left of it.
+    if (kind !== "channelManifest") {
+      await take(dropped, { ...report, as: codes.unavailable, context: { action: "invalidate" } });
+    }
   }
-  const manifest = await take(parsed, { ...report, as: codes.rejected, outcome: "rejected" });
+  const manifest = await take(parsed, { ...report, as: codes.rejected, outcome: rejection });
   return { manifest, entry: { kind, cacheKey, size: bytes.length, sha256: manifest.rawSha256 } };
 }

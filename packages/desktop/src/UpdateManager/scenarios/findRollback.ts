@@ -52,7 +52,9 @@ async function findCachedRollback(
   const { version } = updater.identity;
   const { version: cachedVersion, releaseManifest, artifact } = installState.lastKnownGood;
   if (cachedVersion !== version || !releaseManifest || !artifact) {
-    return logUpdateEvent(event, { outcome: "unavailable", installedVersion: version, cachedVersion }) ?? undefined;
+    const has = { hasReleaseManifest: !!releaseManifest, hasArtifact: !!artifact };
+    logUpdateEvent(event, { outcome: "unavailable", installedVersion: version, cachedVersion, ...has });
+    return;
   }
   const [bytes, installer] = await Promise.all([
     metadata.revalidate(releaseManifest),
@@ -67,16 +69,20 @@ async function findCachedRollback(
     logUpdateEvent(event, { outcome: "readFailed" }, "warn", unread);
     throw fail("cache", unread);
   }
+  const artifactCode = installer.ok ? null : installer.error.code;
   const manifest = bytes.ok ? parseInstalledReleaseManifest(bytes.payload, version, context) : bytes;
   if (!manifest.ok || manifest.payload.rawSha256 !== releaseManifest.sha256) {
-    logUpdateEvent(event, { outcome: "manifestMismatch", installedVersion: version }, "warn");
+    const rejection = bytes.ok
+      ? { outcome: "manifestMismatch", installedVersion: version }
+      : { outcome: "cacheRejected", metadataCode: bytes.error.code, artifactCode };
+    logUpdateEvent(event, rejection, "warn");
     await Promise.all([metadata.invalidate(releaseManifest), artifacts.invalidate(artifact)]);
     return;
   }
   const found: RollbackSource = { manifest: manifest.payload, releaseManifest };
   const { size, sha256 } = found.manifest.artifact;
   if (!installer.ok || artifact.size !== size || artifact.sha256 !== sha256) {
-    logUpdateEvent(event, { outcome: "artifactRejected" }, "warn");
+    logUpdateEvent(event, { outcome: "artifactRejected", artifactCode }, "warn");
     await artifacts.invalidate(artifact);
     return found;
   }

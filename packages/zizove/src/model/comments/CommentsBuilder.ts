@@ -38,6 +38,8 @@ export class CommentsBuilder {
   readonly #marks = new Map<number, CommentMarks>();
   readonly #comments = new Map<number, ReadComment>();
   readonly #byParagraph = new Map<string, ReadComment>();
+  /** The ids of those paragraphs that were met among the extensions. */
+  readonly #extended = new Set<string>();
 
   /** Returns the end of the comment's text, which stays here if the file doesn't say where it is. */
   readReference(id: number): ModelTreeNode | undefined {
@@ -79,6 +81,7 @@ export class CommentsBuilder {
   setComment(comment: CommentNode, id: number, paraId: string, intent?: RevisionCommentIntent): void {
     const read = { comment, intent };
     this.#comments.set(id, read);
+    if (!paraId) logger.warn("Cannot find a paraId of for the comment", "model");
     // Where a comment ends in a table, programs don't agree on which paragraph is its last.
     const paragraphs = [...nodesBetween(comment.head!, comment.tail!)].filter(ParagraphIdentity.is);
     for (const name of [paraId, ...paragraphs.map(({ unsupported }) => unsupported.paraId)]) {
@@ -88,8 +91,18 @@ export class CommentsBuilder {
 
   /** Takes in whether a comment is settled, and which one it answers. */
   readExtension({ paraId, paraIdParent, done }: Typed<"w15:CT_CommentEx">): void {
+    if (this.#extended.has(paraId!)) {
+      const cause = "likely have conflicting files with comment extensions";
+      const text = `multiple comment extensions with paraId ${paraId} during transformation; ${cause}`;
+      logger.warn(text, "transformator");
+      return;
+    }
+    this.#extended.add(paraId!);
     const read = this.#byParagraph.get(paraId!);
     if (!read) return;
+    if (!read.comment.author?.userId) {
+      logger.warn("Haven't find associated presenceInfo config for comment", "model");
+    }
     read.comment.done = done ?? false;
     const parent = paraIdParent ? this.#byParagraph.get(paraIdParent) : undefined;
     if (paraIdParent && !parent) {

@@ -24,7 +24,8 @@ export function* readComments(
     for (const element of children as Typed<"w:CT_Comment">[]) {
       if (element.__tag !== "comment") continue;
       if (commentsBuilder.hasComment(element.id!)) {
-        logger.warn(`multiple comments with id ${element.id} during transformation`, "transformator");
+        const cause = "likely have multiple conflicting files with comments";
+        logger.warn(`multiple comments with id ${element.id} during transformation; ${cause}`, "transformator");
       } else yield* readCommentElement(element, accounts, context);
     }
   }

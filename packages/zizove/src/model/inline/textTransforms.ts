@@ -1,6 +1,8 @@
+import { logger } from "@zorvy/signals";
 import type { Typed, TypedElement } from "@zorvy/xsd-types";
 import { writtenId } from "../../elements/writtenId.ts";
 import type { ExportContext } from "../../transforms/contexts/ExportContext.ts";
+import type { ImportContext } from "../../transforms/contexts/ImportContext.ts";
 import { revisionTag } from "../revisions/revisionElements.ts";
 import { NoBreakHyphenNode } from "./NoBreakHyphenNode.ts";
 import { SoftHyphenNode } from "./SoftHyphenNode.ts";
@@ -11,7 +13,14 @@ import { isSpaceSensitive, TextNode } from "./TextNode.ts";
 const outerSpace = /^[ \t\r\n]+|[ \t\r\n]+$/g;
 
 /** White space at either end of a text is only layout of the file, unless it is marked. */
-export function readText({ _id, content = "", space }: Typed<"w:CT_Text">): TextNode {
+export function readText(
+  { __tag, _id, content = "", space }: Typed<"w:CT_Text">,
+  _parent: unknown,
+  { revisionsBuilder }: ImportContext,
+): TextNode {
+  if (__tag === "delText" && !revisionsBuilder.del) {
+    logger.warn("found delText not nested in del tag", "transformator");
+  }
   const value = space !== "preserve" && isSpaceSensitive.test(content) ? content.replace(outerSpace, "") : content;
   return new TextNode(_id).setValue(value);
 }

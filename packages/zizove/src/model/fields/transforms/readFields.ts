@@ -1,3 +1,4 @@
+import { logger } from "@zorvy/signals";
 import type { Typed, TypedElement } from "@zorvy/xsd-types";
 import { TextIdentity } from "../../../common/identities.ts";
 import type { ModelTreeNode } from "../../../common/ModelTreeNode.ts";
@@ -36,6 +37,7 @@ export function readFieldMark(
     keepRaw(mark.__runs, paragraph, context);
     return undefined;
   }
+  checkInstructionTags(mark.__runs, !!context.revisionsBuilder.del);
   const field = makeField(readInstruction(mark.__runs), mark._id, context).endWith(end);
   field.fldLock = mark.fldLock as boolean | undefined;
   field.dirty = mark.dirty as boolean | undefined;
@@ -43,6 +45,16 @@ export function readFieldMark(
   ensureFieldResultText(field, mark.__runs, paragraph, context);
   if (context.options.wrapTocInSdt && field instanceof TocNode) wrapContents(paragraph, end.parent!);
   return field;
+}
+
+/** Notes an instruction whose tag contradicts where it stands. It is read all the same. */
+function checkInstructionTags(elements: readonly TypedElement[], isDeleted: boolean): void {
+  for (const { __tag, children } of elements) {
+    if (__tag === "instrText" && isDeleted) logger.warn("found instrText nested in del tag", "transformator");
+    else if (__tag === "delInstrText" && !isDeleted) {
+      logger.warn("found delInstrText not nested in del tag", "transformator");
+    } else if (children) checkInstructionTags(children, isDeleted || __tag === "del");
+  }
 }
 
 /**
