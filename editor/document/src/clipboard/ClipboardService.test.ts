@@ -245,6 +245,29 @@ describe("whole clauses", () => {
   );
 });
 
+test("words that another author has only proposed stay proposed where they were when somebody moves them", async () => {
+  const paste = openClipboard();
+  for (const isDragged of [true, false]) {
+    const editor = await openEditor(p(run("a") + ins(run("new"), "Борис")) + p("x"));
+    service.instantiate(revisionMode);
+    setTracking(true);
+    editor.select("x|");
+    const place = editorSelection.caret!;
+    editor.select("[new]");
+    if (isDragged) editor.run(() => moveTextRange(place, editorSelection.ranges));
+    else {
+      await clipboardService.cut();
+      editorSelection.setCaret(place);
+      await paste();
+    }
+    const authors = Array.from(
+      editor.savedBody.matchAll(/<w:(ins|del|moveTo|moveFrom) [^>]*w:author="([^"]*)"/g),
+      ([, ...kind]) => kind.join(" "),
+    );
+    expect(authors).toEqual(["ins Борис", "del User", "ins User"]);
+  }
+});
+
 test("tracked changes of others go along with words that are cut and pasted, unless these are pasted once more", async () => {
   const paste = openClipboard();
   const editor = await openEditor(p(run("a") + del(run("old"), "Борис") + ins(run("new"), "Борис")) + p("x") + p("y"));

@@ -291,7 +291,6 @@ describe("the cards of changes", () => {
       (editor) => ["|One", "|Three"].map((target) => [editor.select("[New.¶]"), moveTo(editor, target)]),
       ["Added: New."],
     ],
-    ["Борис", "moves it", (editor) => [editor.select("[New.¶]"), moveTo(editor, "|One")], ["Added: New."]],
     [
       "Борис",
       "writes another one behind it, and moves that",
@@ -486,21 +485,6 @@ describe("reviewing", () => {
       }
     },
   );
-
-  it("takes another's new clause out of an empty line again into which somebody has moved it", async () => {
-    for (const [verdict, left] of [
-      ["accept", "a¶Signs.¶b¶"],
-      ["reject", "a¶¶b¶"],
-    ] as const) {
-      const editor = await openTracking(p("a") + p() + p("b") + others + p("c"));
-      editor.select("¶|¶");
-      const target = editorSelection.caret!;
-      editor.select("[Signs.¶]").run(() => moveTextRange(target, editorSelection.ranges));
-      expect(cards()).toEqual(["Added: Signs."]);
-      settleOf("Boris", verdict);
-      expect([editor.plainText, cards()]).toEqual([`${left}c¶`, []]);
-    }
-  });
 
   const by = (author: string, kind: "ins" | "del", text: string) => (kind === "ins" ? ins : del)(run(text), author);
   const [signs, now] = [by("Boris", "ins", "Signs to "), by("Boris", "ins", " now.")];

@@ -12,7 +12,7 @@ import { commandManager } from "../../editing/CommandManager.ts";
 import { isMark, partnerOf } from "../../editing/pairs.ts";
 import { trackingSwitch } from "../../editing/TrackingSwitch.ts";
 import { ownDataOf, toData } from "../../instructions/snapshots.ts";
-import { newRevision } from "../../tracking/newRevision.ts";
+import { isOwn, newRevision } from "../../tracking/newRevision.ts";
 import { isAllInserted, isTrackable } from "../../tracking/RevisionCommands.ts";
 import { renewIds } from "../paste/nodeIds.ts";
 import { UsedNames } from "../paste/UsedNames.ts";
@@ -21,7 +21,12 @@ import { dropUnrepeatable } from "../rawContent.ts";
 /** Whether what these leaves stand in can go elsewhere itself while changes are tracked. Else a copy has to, as of paragraphs with a table between. */
 export function canLeaveDeleted(leaves: readonly ModelTreeNode[]): boolean {
   const containers = new Set(leaves.map(({ parent }) => parent!.parent));
-  return containers.size === 1 && leaves.some((leaf) => !leaf.del && !isMark(leaf)) && leaves.every(canGo);
+  return containers.size === 1 && leaves.some(isOneToMove) && leaves.every(canGo);
+}
+
+/** What another author has only proposed stays with the proposal, and a copy of it goes elsewhere as the user's own. */
+function isOneToMove(leaf: ModelTreeNode): boolean {
+  return !leaf.del && !isMark(leaf) && (!leaf.ins || isOwn(leaf.ins));
 }
 
 function canGo(leaf: ModelTreeNode, index: number, leaves: readonly ModelTreeNode[]): boolean {
