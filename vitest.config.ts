@@ -33,10 +33,10 @@ const SHARING = [
 
 /**
  * These share processes too, but not with those above: both set up the fonts and services that they need as they load. A file
- * isn't among them if it replaces modules, since others may have loaded the real ones.
+ * isn't among them if it replaces modules, since others may have loaded the real ones, or counts those that run.
  */
 const SHARING_PAGES = [
-  "{devtools,editor/*,served/{document-crdt,promotions,services-menu,session},ui/*}/src/**/!(*.e2e|spelling).test.ts",
+  "{devtools,editor/*,served/{document-crdt,promotions,services-menu,session},ui/*}/src/**/!(*.e2e|spelling|typeAlone).test.ts",
 ];
 
 /** Of these, each file chooses how its process keeps the edits of a text, and that outlasts the file. */
