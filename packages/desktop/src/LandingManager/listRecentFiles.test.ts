@@ -7,6 +7,20 @@ import { listRecentFiles, refreshSystemRecent } from "./listRecentFiles.ts";
 
 const registryOf = (loaded: unknown) => ({ loadKnownFiles: async () => loaded }) as FileSettings;
 
+test("a file in the downloads lies there, even where these lie among the documents", async () => {
+  const folders = {
+    home: "/home/a",
+    desktop: "/home/a/Desktop",
+    documents: "/home/a/Docs",
+    downloads: "/home/a/Docs/New",
+  };
+  vi.spyOn(app, "path").mockImplementation((name) => folders[name as keyof typeof folders]);
+  const known = ["/home/a/Docs/New/1.docx", "/home/a/Docs/2.docx"].map((path) => [path, { id: "", lastOpen: 1 }]);
+  const listed = unwrap(await listRecentFiles(registryOf(ok(Object.fromEntries(known))), 2));
+  expect(listed.map(({ location }) => location.root)).toEqual(["downloads", "documents"]);
+  vi.restoreAllMocks();
+});
+
 test("the latest documents are listed, and the desktop gets five of them unless the registry can't be read", async () => {
   const names = ["1.docx", "7.XLSX", "9.txt", "3.doc", "2.docx", "6.docx", "5.docx", "4.docx"];
   const known = names.map((name) => [join("/files", name), { id: "", lastOpen: Number(name[0]) }]);
