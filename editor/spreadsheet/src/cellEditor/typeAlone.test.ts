@@ -14,12 +14,15 @@ import { formulaBarStore } from "./FormulaBarStore.ts";
 
 afterEach(() => service.destroy());
 
-/** The modules that edit, store and show a workbook. What also others stand on, such as the language of formulas, isn't among them. */
+/**
+ * The modules that edit, store and show a workbook, compiled beforehand or not. What also others stand on, such as the language of
+ * formulas, isn't among them.
+ */
 const OF_WORKBOOKS =
-  /\/(editor\/\w+|packages\/(grid|instructions|sheet-operations|workbook))\/src\/(?!testing\/).+\.ts$/;
+  /\/(editor\/\w+|packages\/(grid|instructions|sheet-operations|workbook))\/src\/(?!testing\/).+\.(ts|mjs)$/;
 
 /** What only a page needs that edits together with others. */
-const OF_OTHERS = /\/served\/|\/OthersEdits\.ts$|\/shared\.ts$|\/instructions\/src\/(history|rebasing)\//;
+const OF_OTHERS = /\/served\/|\/OthersEdits\.\w+$|\/shared\.\w+$|\/instructions\/src\/(history|rebasing)\//;
 
 /** Returns the modules of which any function runs meanwhile. */
 async function modulesRunBy(work: () => Promise<void>): Promise<readonly string[]> {
@@ -52,7 +55,7 @@ it("a formula that is typed alone passes few modules, and none that knows of oth
   });
   expect(commandManager.model.worksheet[0]!.sheetData.cell(1, 0)?.v?.v_).toBe("2");
   expect(passed.filter((url) => OF_OTHERS.test(url))).toEqual([]);
-  const own = passed.filter((url) => OF_WORKBOOKS.test(url) && !/\/(index|\w+\.test)\.ts$/.test(url));
+  const own = passed.filter((url) => OF_WORKBOOKS.test(url) && !/\/(index|\w+\.test)\.\w+$/.test(url));
   expect(own.length).toBeGreaterThan(10);
   expect(own.length).toBeLessThanOrEqual(100);
 });
