@@ -10,7 +10,6 @@ export {
 } from "./editing/CommandManager.ts";
 export { isSameData } from "./editing/canJoin.ts";
 export { HistoryCommand } from "./editing/history/HistoryCommand.ts";
-export { keepWordsIn } from "./editing/keptWords.ts";
 export { Merging, merging } from "./editing/Merging.ts";
 export { readUndisturbed } from "./editing/readUndisturbed.ts";
 export {
@@ -21,6 +20,7 @@ export {
   rangesOf,
 } from "./editing/selectionInstructions.ts";
 export { trackingSwitch } from "./editing/TrackingSwitch.ts";
+export { undeletionsAround } from "./editing/undeletionsAround.ts";
 export { contentOfField } from "./fields/fieldsAround.ts";
 export { updateMixedFields } from "./fields/updateFields.ts";
 export { deletionOf, unionOf } from "./instructions/applyInstruction.ts";

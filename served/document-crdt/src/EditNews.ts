@@ -22,10 +22,10 @@ export class EditNews {
   readonly replacedTogether = event();
   /**
    * Others have deleted all around words of the user without knowing them, or the sentence that he was writing in, or undone that they wrote it. Or he
-   * has brought words back where they may have. `takeLoneWords` tells which are still alone.
+   * has brought words back where they may have. `takeRemainingWords` tells which are still alone.
    */
   readonly leftAlone = event();
-  /** Others have deleted words that the user has moved, or put them elsewhere, without knowing that. `takeMovedWords` tells which. */
+  /** Others have deleted words that the user has moved, or put them elsewhere, without knowing that. `takeMisplacedWords` tells which. */
   readonly misplaced = event();
   /** Others have accepted tracked changes that the user has rejected, or were still writing them, or have undone what he has accepted. */
   readonly overruled = event<Overruling>();
@@ -38,10 +38,11 @@ export class EditNews {
 
   /** To be called when others' events have been merged. */
   tell(userEdits: UserEdits, received: readonly string[], document: DocumentNode): void {
-    const { acceptedChanges, comments, links, loneWords, movedWords, rejectedChanges, replacedWords } = userEdits;
-    if (replacedWords.meet(received)) this.replacedTogether.fire();
-    if (loneWords.meet(received)) this.leftAlone.fire();
-    if (movedWords.meet(received)) this.misplaced.fire();
+    const { acceptedChanges, comments, links, surroundingDeletions, moveConflicts, rejectedChanges, replaceConflicts } =
+      userEdits;
+    if (replaceConflicts.meet(received)) this.replacedTogether.fire();
+    if (surroundingDeletions.meet(received)) this.leftAlone.fire();
+    if (moveConflicts.meet(received)) this.misplaced.fire();
     const overrulings = [
       rejectedChanges.takeAccepted(received),
       rejectedChanges.findWritten(received),

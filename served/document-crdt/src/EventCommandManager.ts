@@ -26,22 +26,22 @@ import { compareStructural, event, flowScheduler, type HistoryPoint, runInAction
 import { type Flow, type Task, VError } from "@zorvy/utils";
 import { areSettled } from "./areSettled.ts";
 import { ClosedSteps, isIdle } from "./ClosedSteps.ts";
-import { CutWords } from "./CutWords.ts";
 import { controlsOfWords } from "./controlsOfWords.ts";
 import { EditNews } from "./EditNews.ts";
+import { EditsAtCut } from "./EditsAtCut.ts";
 import type { Fitting } from "./Fittings.ts";
 import type { Place } from "./FormerPlace.ts";
 import { FormerVersion } from "./FormerVersion.ts";
 import { keepPlaces } from "./keepPlaces.ts";
-import type { MisplacedWords } from "./MovedWords.ts";
+import type { MisplacedWords } from "./MoveConflicts.ts";
 import type { NewParagraph } from "./RejectedParagraphs.ts";
+import type { LeftWords } from "./RemainingWords.ts";
+import type { ReplaceConflict } from "./ReplaceConflict.ts";
 import { ReplicaCommandManager } from "./ReplicaCommandManager.ts";
 import { TableColumns } from "./replica/TableColumns.ts";
 import { findOpenTexts } from "./replica/TextEnds.ts";
 import { SeenChanges } from "./SeenChanges.ts";
 import { toMembers } from "./toMembers.ts";
-import type { LeftWords } from "./WordsAlone.ts";
-import type { WordsBeside } from "./WordsBeside.ts";
 
 type DocumentEvent = EditEvent<TreeInstruction>;
 
@@ -94,9 +94,9 @@ export class EventCommandManager extends ReplicaCommandManager {
     });
     editorSelection.onSet(() => {
       if (this.isChanging) return;
-      this.knownCore?.userEdits.replacedWords.leave();
+      this.knownCore?.userEdits.replaceConflicts.leave();
       this.knownCore?.userEdits.formerPlace.leave();
-      this.knownCore?.userEdits.tornWords.leave();
+      this.knownCore?.userEdits.interruptedSentences.leave();
     });
   }
 
@@ -163,7 +163,7 @@ export class EventCommandManager extends ReplicaCommandManager {
   protected noteWords(event: DocumentEvent): void {
     const { userEdits } = this.core;
     userEdits.note(event);
-    if (userEdits.replacedWords.hasMet) this.news.replacedTogether.fire();
+    if (userEdits.replaceConflicts.hasMet) this.news.replacedTogether.fire();
   }
 
   /** The server has stored these events. */
@@ -175,15 +175,15 @@ export class EventCommandManager extends ReplicaCommandManager {
    * Returns what others have put beside the words by which the user has replaced the same ones, since the last call. Where all have written the
    * same, it stands there once from now on. Otherwise a space parts what would run together.
    */
-  takeReplacements(): WordsBeside[] {
+  takeReplacements(): ReplaceConflict[] {
     this.finishEvent();
-    const found = this.core.userEdits.replacedWords.take();
+    const found = this.core.userEdits.replaceConflicts.take();
     if (!appStore.isReadonly && this.#sortOut(found)) this.putRight();
     return found.filter(({ range }) => range);
   }
 
   /** Leaves each of such words there once, and apart from others. Returns whether there was anything to do. */
-  #sortOut(found: readonly WordsBeside[]): boolean {
+  #sortOut(found: readonly ReplaceConflict[]): boolean {
     // From the last to the first, as each of them moves what is behind it.
     const changes = found.toReversed().flatMap(({ uniting, spacing }) => [uniting, ...spacing.reverse()]);
     // Who is still writing in front of a space goes on there.
@@ -199,15 +199,15 @@ export class EventCommandManager extends ReplicaCommandManager {
   }
 
   /** Returns the user's words that others have left alone since the last call, for each paragraph or cut. */
-  takeLoneWords(): LeftWords[] {
+  takeRemainingWords(): LeftWords[] {
     this.finishEvent();
-    return this.core.userEdits.loneWords.take();
+    return this.core.userEdits.surroundingDeletions.take();
   }
 
   /** Returns what has become of the words that the user has moved, where others have done something else with them since the last call. */
-  takeMovedWords(): MisplacedWords[] {
+  takeMisplacedWords(): MisplacedWords[] {
     this.finishEvent();
-    return this.core.userEdits.movedWords.take();
+    return this.core.userEdits.moveConflicts.take();
   }
 
   /** To be called when others' events have been merged. */
@@ -245,7 +245,7 @@ export class EventCommandManager extends ReplicaCommandManager {
   /** Runs a change in a paragraph of its own, as others have taken away the one where the user was. */
   #changeBeside<Result>({ paragraphs }: Place, options: ChangeOptions, edit: () => Result): Result | undefined {
     const result = this.change(options, () => {
-      this.core.userEdits.loneWords.add(beginParagraph()!._id, paragraphs);
+      this.core.userEdits.surroundingDeletions.add(beginParagraph()!._id, paragraphs);
       return edit();
     });
     this.news.leftAlone.fire();
@@ -273,14 +273,14 @@ export class EventCommandManager extends ReplicaCommandManager {
    */
   #mendWords(): void {
     if (appStore.isReadonly || !this.knownCore) return;
-    const { rejectedParagraphs, loneWords, tornWords } = this.core.userEdits;
-    for (const { findAll, removal, isCorrecting, ...word } of tornWords.take()) {
+    const { rejectedParagraphs, surroundingDeletions, interruptedSentences } = this.core.userEdits;
+    for (const { findAll, removal, isCorrecting, ...word } of interruptedSentences.take()) {
       const event = this.#mend(word);
       if (!event) return;
-      tornWords.note(event, true);
+      interruptedSentences.note(event, true);
       // He hears of what stands beside his word then.
       if (isCorrecting) continue;
-      loneWords.noteMended(removal, findAll);
+      surroundingDeletions.noteMended(removal, findAll);
       this.news.leftAlone.fire();
     }
     for (const paragraph of rejectedParagraphs.take()) this.#mend(paragraph);
@@ -438,7 +438,7 @@ export class EventCommandManager extends ReplicaCommandManager {
     if (!closed) return false;
     if (steps.some((later) => this.#closed.get(later)?.takesBack === step)) {
       const ranges = rangesOf(closed.undo.get()[2]);
-      return new CutWords(this.core, closed.events).areContinued(ranges[0]) && work(ranges, true);
+      return new EditsAtCut(this.core, closed.events).areContinued(ranges[0]) && work(ranges, true);
     }
     const { events: known, replica } = this.core;
     const undo = replica.places.keepSelection(currentSelection());
@@ -460,7 +460,7 @@ export class EventCommandManager extends ReplicaCommandManager {
       isIdle: closed.isIdle,
     });
     this.#completed = made;
-    const words = new CutWords(this.core, closed.events);
+    const words = new EditsAtCut(this.core, closed.events);
     const selected = rangesOf(closed.undo.get()[2]);
     const ranges = selected.map((range) => words.widen(range));
     const hasMore = ranges.some((range) => !selected.includes(range));
@@ -537,8 +537,8 @@ export class EventCommandManager extends ReplicaCommandManager {
     closed.isPassed = isPassed && origin === "undo";
     if (isPassed) return;
     const others = fittings.findNeedless();
-    const isMeeting = origin === "undo" && userEdits.replacedWords.undo(closed.events);
-    const mayBeAlone = userEdits.loneWords.followUndo(closed.events);
+    const isMeeting = origin === "undo" && userEdits.replaceConflicts.undo(closed.events);
+    const mayBeAlone = userEdits.surroundingDeletions.followUndo(closed.events);
     const former = userEdits.formerPlace.versionToUndo(closed.events);
     const select = () => {
       // Comments that have lost their text would go now, in the midst of the step.
@@ -559,11 +559,11 @@ export class EventCommandManager extends ReplicaCommandManager {
     const needless = undoing && this.#undoEvents(emptied, origin);
     if (!undoing || !needless) return;
     if (!former) select();
-    const isStuck = userEdits.replacedWords.bringBack(closed.events, undoing);
+    const isStuck = userEdits.replaceConflicts.bringBack(closed.events, undoing);
     const outdated = userEdits.fieldUpdates.findOutdated(closed.events);
     closed.events = [...undoing, ...needless, ...this.#keepParagraphs(replica.paragraphs.findBeside(emptied))];
     if (isMeeting || isStuck) {
-      this.#sortOut(userEdits.replacedWords.find());
+      this.#sortOut(userEdits.replaceConflicts.find());
       this.news.replacedTogether.fire();
     }
     if (mayBeAlone()) this.news.leftAlone.fire();
@@ -666,7 +666,7 @@ export class EventCommandManager extends ReplicaCommandManager {
     }
     replica.commit();
     this.noteWords(event);
-    this.core.userEdits.tornWords.note(event);
+    this.core.userEdits.interruptedSentences.note(event);
     sent?.redo.release();
     const redo = replica.places.keepSelection(selectionAfter(step.command));
     const made = sent?.events ?? [];

@@ -7,11 +7,11 @@ import { SharedCommandManager } from "./SharedCommandManager.ts";
 export { EventCommandManager } from "./EventCommandManager.ts";
 export { EventExchange } from "./EventExchange.ts";
 export type { LostText } from "./LostText.ts";
-export type { MisplacedWords } from "./MovedWords.ts";
+export type { MisplacedWords } from "./MoveConflicts.ts";
 export type { Overruling } from "./RejectedChanges.ts";
+export type { LeftWords } from "./RemainingWords.ts";
+export type { ReplaceConflict } from "./ReplaceConflict.ts";
 export { type OwnEdits, SharedCommandManager } from "./SharedCommandManager.ts";
-export type { LeftWords } from "./WordsAlone.ts";
-export type { WordsBeside } from "./WordsBeside.ts";
 
 /** Makes the page keep a document of which the server stores commands. No service may be in use yet. */
 export function keepCommandHistory(): void {

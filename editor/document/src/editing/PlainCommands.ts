@@ -35,10 +35,10 @@ import { asSecondHalf, essenceOf, isBlank, ownDataOf, removalOf, toData } from "
 import { commandManager } from "./CommandManager.ts";
 import { canJoin, isSameData } from "./canJoin.ts";
 import { type ControlEdges, controlsAround, otherEdgeOf } from "./controlsAround.ts";
-import { keepWordsIn } from "./keptWords.ts";
 import { takeBack } from "./leftThreads.ts";
 import { merging } from "./Merging.ts";
 import { isOpening, marksIn, partnerOf, refugeFor } from "./pairs.ts";
+import { undeletionsAround } from "./undeletionsAround.ts";
 
 /** On which side of a target a node goes. Among the children of a parent, "next" is first and "prev" is last. */
 export type Side = "next" | "prev";
@@ -319,7 +319,7 @@ export class PlainCommands {
     for (const node of this.#arrived) {
       this.#arrived.delete(node);
       if (node.destroyed || !node.hasRoot) continue;
-      for (const [part, del] of keepWordsIn(node)) this.setNodeAsProperty(part, del, ["del"]);
+      for (const [part, del] of undeletionsAround(node)) this.setNodeAsProperty(part, del, ["del"]);
     }
     for (const node of this.#touched) {
       this.#touched.delete(node);

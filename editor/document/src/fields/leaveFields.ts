@@ -8,7 +8,7 @@ import {
   type ParagraphNode,
   TableIdentity,
 } from "@zorvy/zizove";
-import { holdsWords } from "../editing/keptWords.ts";
+import { holdsWords } from "../editing/holdsWords.ts";
 import type { Side } from "../editing/PlainCommands.ts";
 import { edit, trackingSwitch } from "../editing/TrackingSwitch.ts";
 

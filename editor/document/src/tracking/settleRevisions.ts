@@ -25,7 +25,7 @@ import {
 } from "@zorvy/zizove";
 import { commandManager } from "../editing/CommandManager.ts";
 import { command } from "../editing/command.ts";
-import { holdsWords } from "../editing/keptWords.ts";
+import { holdsWords } from "../editing/holdsWords.ts";
 import { merging } from "../editing/Merging.ts";
 import { isClosedField, partnerOf } from "../editing/pairs.ts";
 import { trackingSwitch } from "../editing/TrackingSwitch.ts";
@@ -33,7 +33,7 @@ import type { Verdict } from "../instructions/Meaning.ts";
 import { removeColumns } from "../tables/structure/columns.ts";
 import { removeRows, rowsOf } from "../tables/structure/rows.ts";
 import { joinWithNextParagraph } from "../typing/deleteRange.ts";
-import { keptInsertions } from "./keptInsertions.ts";
+import { insertionsInUse } from "./insertionsInUse.ts";
 import { hasRawChanges, settleRawChanges } from "./rawChanges.ts";
 import { takeBackMoved } from "./takeBackMoved.ts";
 
@@ -48,7 +48,7 @@ export const settleRevisions = command(
   { actionName: "settleRevisions", revisionsDisabled: true },
   (revisions: readonly RevisionNode[], verdict: Verdict): number => {
     const open = revisions.filter((revision) => !isReadOnlyStory(revision.getTreeNode()!));
-    const kept = new Set(verdict === "reject" ? keptInsertions(open) : []);
+    const kept = new Set(verdict === "reject" ? insertionsInUse(open) : []);
     const tables = Array.from(kept, (revision) => revision.getTreeNode()).filter(TableIdentity.is);
     const settled = new Set(open.filter((revision) => !kept.has(revision)));
     const back = verdict === "reject" ? takeBackMoved(settled) : [];

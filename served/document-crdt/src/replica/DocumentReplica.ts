@@ -26,12 +26,12 @@ import {
 import { idGenerator } from "@zorvy/signals";
 import { isPlainObject, mixIds, nestedDifference, plainCopy, type Task, VError } from "@zorvy/utils";
 import { type DocumentNode, modelNodeRegistry, type Snapshot, type TextNode } from "@zorvy/zizove";
-import { CommonWords } from "./CommonWords.ts";
 import { CoveredCells } from "./CoveredCells.ts";
 import { checkInstruction, newNodesOf, type Places } from "./checkInstruction.ts";
 import type { NodeKind } from "./classifySnapshot.ts";
 import { DoubleMoves } from "./DoubleMoves.ts";
 import { EmptiedRanges } from "./EmptiedRanges.ts";
+import { EqualCorrections } from "./EqualCorrections.ts";
 import { FieldResults } from "./FieldResults.ts";
 import { findCutRanks } from "./findCutRanks.ts";
 import { findEmptyTexts } from "./findEmptyTexts.ts";
@@ -44,7 +44,7 @@ import { KeptStories } from "./KeptStories.ts";
 import { KeptTableParts } from "./KeptTableParts.ts";
 import { type MergedDocument, ModelUpdate } from "./ModelUpdate.ts";
 import { markStrayLetters } from "./markStrayLetters.ts";
-import { SpacedWords } from "./SpacedWords.ts";
+import { SeparatingSpaces } from "./SeparatingSpaces.ts";
 import { StoredDocument, storiesIn, withReferences, withStories } from "./StoredDocument.ts";
 import { TableColumns } from "./TableColumns.ts";
 import { TextEnds } from "./TextEnds.ts";
@@ -81,9 +81,9 @@ export class DocumentReplica implements Replica<TreeInstruction, never>, MergedD
   readonly threads: ThreadPlaces;
   readonly results: FieldResults;
   readonly places: KeptPlaces;
-  readonly common = new CommonWords();
+  readonly common = new EqualCorrections();
   readonly moves = new DoubleMoves();
-  readonly spaced: SpacedWords;
+  readonly spaced: SeparatingSpaces;
   readonly struck: KeptEnds;
   readonly #tree: DocumentTree;
   /** Whether the latest event puts nothing in the place of what it deletes. */
@@ -138,7 +138,7 @@ export class DocumentReplica implements Replica<TreeInstruction, never>, MergedD
     this.definitions = new KeptDefinitions(document);
     this.paragraphs = new KeptParagraphs(this.#tree);
     this.struck = new KeptEnds(this.#tree);
-    this.spaced = new SpacedWords(this.#tree);
+    this.spaced = new SeparatingSpaces(this.#tree);
     this.ranges = new EmptiedRanges(this.#tree);
     this.threads = new ThreadPlaces(this.#tree, document);
     this.results = new FieldResults(this.#tree, this);

@@ -1,4 +1,4 @@
-import { keepWordsIn, type NodeRef, REMOVED, type TreeInstruction, TreeOp } from "@zorvy/document-editor/editing";
+import { type NodeRef, REMOVED, type TreeInstruction, TreeOp, undeletionsAround } from "@zorvy/document-editor/editing";
 import type { DocumentTree } from "@zorvy/egwalker";
 import { lookNow, modelNodeRegistry, type Snapshot } from "@zorvy/zizove";
 
@@ -36,7 +36,7 @@ export class KeptTableParts {
       const part = modelNodeRegistry.get(id);
       if (!part?.hasRoot || !part.del || part.changedAt <= seen) continue;
       this.#deleted.set(id, lookNow());
-      for (const [{ _id }, del] of keepWordsIn(part)) marks.set(_id, del);
+      for (const [{ _id }, del] of undeletionsAround(part)) marks.set(_id, del);
     }
     return Array.from(marks, ([id, del]) => [TreeOp.Update, id, ["del"], del ?? REMOVED]);
   }

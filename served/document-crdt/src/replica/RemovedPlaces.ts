@@ -3,7 +3,7 @@ import { groupBy } from "@zorvy/utils";
 import { modelNodeRegistry } from "@zorvy/zizove";
 import type { DocumentReplica } from "./DocumentReplica.ts";
 import { letterBefore, letterBehind, textOf } from "./letterBeside.ts";
-import { LETTER } from "./SpacedWords.ts";
+import { LETTER } from "./SeparatingSpaces.ts";
 
 /** Removed letters that were on both sides of others, or else only on one. */
 export interface RemovedBeside {

@@ -19,10 +19,10 @@ import { createExchange } from "./createExchange.ts";
 import { fillEmptySections } from "./fillEmptySections.ts";
 import { readSnapshotMetadata } from "./readSnapshotMetadata.ts";
 import { tellOfKeptComments } from "./tellOfKeptComments.ts";
-import { tellOfLoneWords } from "./tellOfLoneWords.ts";
 import { tellOfLostText } from "./tellOfLostText.ts";
-import { tellOfMovedWords } from "./tellOfMovedWords.ts";
+import { tellOfMisplacedWords } from "./tellOfMisplacedWords.ts";
 import { tellOfOverruling } from "./tellOfOverruling.ts";
+import { tellOfRemainingWords } from "./tellOfRemainingWords.ts";
 import { tellOfReplacements } from "./tellOfReplacements.ts";
 
 /** Opens text documents that a session's server keeps. */
@@ -41,8 +41,8 @@ export class DocumentSessionHost extends SessionHost {
     const manager = commandManager.as(EventCommandManager);
     this.onDestroy(tellOfLostText(manager));
     this.onDestroy(tellOfReplacements(manager));
-    this.onDestroy(tellOfLoneWords(manager));
-    this.onDestroy(tellOfMovedWords(manager));
+    this.onDestroy(tellOfRemainingWords(manager));
+    this.onDestroy(tellOfMisplacedWords(manager));
     this.onDestroy(tellOfOverruling(manager));
     this.onDestroy(tellOfKeptComments(manager));
     this.onDestroy(manager.news.inVain((way) => tellOfVainStep(way, manager)));

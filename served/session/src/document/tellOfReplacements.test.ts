@@ -1,5 +1,5 @@
 import { toastStore } from "@zorvy/design-system/core";
-import type { EventCommandManager, WordsBeside } from "@zorvy/document-crdt";
+import type { EventCommandManager, ReplaceConflict } from "@zorvy/document-crdt";
 import { event, service } from "@zorvy/signals";
 import { afterEach, expect, it, vi } from "vitest";
 import { tellOfReplacements } from "./tellOfReplacements.ts";
@@ -13,13 +13,14 @@ it("tells of all places in one notice, which grows while it is shown, and leads 
   vi.useFakeTimers();
   const replacedTogether = event();
   const [merged, onEvent] = [event(), event()];
-  const takeReplacements = vi.fn<() => WordsBeside[]>();
+  const takeReplacements = vi.fn<() => ReplaceConflict[]>();
   const showWords = vi.fn();
   const manager = { news: { replacedTogether, merged }, takeReplacements, showWords, onEvent };
   const stop = tellOfReplacements(manager as unknown as EventCommandManager);
   const notices = () => toastStore.toasts.map(({ children }) => String(children).replace(/^.*?: /, ""));
-  const places = (...texts: string[]) => texts.map((text) => ({ texts: [text], range: [] }) as unknown as WordsBeside);
-  const meet = async (found: WordsBeside[]) => {
+  const places = (...texts: string[]) =>
+    texts.map((text) => ({ texts: [text], range: [] }) as unknown as ReplaceConflict);
+  const meet = async (found: ReplaceConflict[]) => {
     takeReplacements.mockReturnValueOnce(found);
     replacedTogether.fire();
     replacedTogether.fire();

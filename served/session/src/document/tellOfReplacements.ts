@@ -1,4 +1,4 @@
-import type { EventCommandManager, WordsBeside } from "@zorvy/document-crdt";
+import type { EventCommandManager, ReplaceConflict } from "@zorvy/document-crdt";
 import { createMessages } from "@zorvy/i18n";
 import { debounce } from "@zorvy/utils";
 import { PlacesNotice, quoted } from "./PlacesNotice.ts";
@@ -33,7 +33,7 @@ const SHOWN_TEXTS = 3;
  * ends that.
  */
 export function tellOfReplacements(manager: EventCommandManager): () => void {
-  const notice = new PlacesNotice<WordsBeside>(manager, {
+  const notice = new PlacesNotice<ReplaceConflict>(manager, {
     id: "replaced-together",
     describe: (places) => ({ title: t("title"), children: describe(places) }),
     holds: ({ range }) => range !== undefined,
@@ -47,7 +47,7 @@ export function tellOfReplacements(manager: EventCommandManager): () => void {
   };
 }
 
-function describe(places: readonly WordsBeside[]): string {
+function describe(places: readonly ReplaceConflict[]): string {
   const all = [...new Set(places.flatMap(({ texts }) => texts))];
   const shown = all.slice(0, SHOWN_TEXTS).map(quoted);
   const both = `${t("both", { texts: shown.join(", ") })}${all.length > shown.length ? "…" : "."}`;

@@ -51,7 +51,7 @@ export async function editWhileMoved(
   else boris.edit(selection, deleteBackward, false);
   await text.meet(...users);
   const misplaced = users.flatMap((user) =>
-    user.run(() => commandManager.as(EventCommandManager).takeMovedWords()).map((words) => [user, words] as const),
+    user.run(() => commandManager.as(EventCommandManager).takeMisplacedWords()).map((words) => [user, words] as const),
   );
   const look = () =>
     misplaced.map(([user, words]) =>

@@ -51,7 +51,7 @@ export async function goOnWhereDeleted(
   if (typed.length > 2) anna.edit("", () => pasteText(typed), false);
   else for (const letter of typed) anna.edit("", () => typeText(letter), false);
   if (!typed) anna.edit("", deleteBackward, false);
-  const take = () => (isTold ? anna.run(() => manager().takeLoneWords()) : []);
+  const take = () => (isTold ? anna.run(() => manager().takeRemainingWords()) : []);
   const early = isLate ? [] : take();
   const told = early.map((words) => words.text);
   const read: string[] = [];

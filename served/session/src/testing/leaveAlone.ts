@@ -75,7 +75,7 @@ export async function leaveAlone(text: SharedText, written: string, deleted: str
     }
     remove(boris, deleted);
     await (isFirst ? text.meet(anna, boris) : text.meet(boris, anna));
-    const words = isTold ? anna.run(() => manager().takeLoneWords()) : [];
+    const words = isTold ? anna.run(() => manager().takeRemainingWords()) : [];
     const say = () => anna.run(() => words.map((some) => some.text).join());
     told.push(say());
     if (told.at(-1)!.endsWith("Y")) {
@@ -141,7 +141,7 @@ export async function bringBackAlone(
   const words = anna.run(() => {
     if (written === "redo") commandManager.redo();
     else commandManager.undo();
-    return commandManager.as(EventCommandManager).takeLoneWords();
+    return commandManager.as(EventCommandManager).takeRemainingWords();
   });
   const isSeen = () => anna.run(() => words.some(({ range }) => range));
   const wasSeen = isSeen();
@@ -171,7 +171,7 @@ export async function takeBackMove(text: SharedText): Promise<string> {
   await text.meet(anna, boris);
   boris.undoAll();
   await text.meet(anna, boris);
-  const words = anna.run(() => commandManager.as(EventCommandManager).takeLoneWords());
+  const words = anna.run(() => commandManager.as(EventCommandManager).takeRemainingWords());
   const told = anna.run(() => words.map((some) => some.text).join());
   for (const user of [anna, boris]) user.close();
   text.forget();
@@ -196,7 +196,7 @@ export async function rejectWhileWritten(text: SharedText): Promise<readonly [st
   boris.edit("[gh No]i", () => settleSelection("reject"));
   await text.meet(anna, boris);
   anna.run(() => typeText(" than"));
-  const words = isTold ? anna.run(() => commandManager.as(EventCommandManager).takeLoneWords()) : [];
+  const words = isTold ? anna.run(() => commandManager.as(EventCommandManager).takeRemainingWords()) : [];
   const told = anna.run(() => words.map((some) => some.text).join());
   await text.meet(anna, boris);
   const areSettled = () => boris.run(() => overrulings.map(({ isSettled }) => isSettled));

@@ -329,7 +329,7 @@ export async function updateUntold(): Promise<string[]> {
       const manager = commandManager.as(EventCommandManager);
       return [
         ...manager.takeReplacements().flatMap(({ texts }) => texts),
-        ...manager.takeLoneWords().map(({ text }) => text),
+        ...manager.takeRemainingWords().map(({ text }) => text),
       ];
     }),
   );

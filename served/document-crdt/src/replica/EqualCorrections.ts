@@ -9,7 +9,7 @@ type Events = EventManager<TreeInstruction, never>;
  * Sees to it that a correction stands in the text once that several have made at the same moment. The words of one of them stay for
  * all, and the others are back as soon as these don't stand for them any more.
  */
-export class CommonWords {
+export class EqualCorrections {
   /** The events that have put words away. */
   readonly #uniting = new Set<string>();
 

@@ -1,12 +1,13 @@
 import { InsRevisionNode, type ModelTreeNode, type RevisionNode, TableCellNode } from "@zorvy/zizove";
-import { columnOf, holdsWords } from "../editing/keptWords.ts";
+import { holdsWords } from "../editing/holdsWords.ts";
+import { columnOf } from "../editing/undeletionsAround.ts";
 import { isTablePart } from "./RevisionCommands.ts";
 
 /**
  * Of insertions that are about to be rejected, returns those of rows, columns and tables that have to stay, as another
  * author has proposed words there that aren't rejected with them.
  */
-export function keptInsertions(rejected: readonly RevisionNode[]): RevisionNode[] {
+export function insertionsInUse(rejected: readonly RevisionNode[]): RevisionNode[] {
   const settled = new Set(rejected);
   const isProposed = ({ ins, del }: ModelTreeNode) =>
     ins !== undefined && !settled.has(ins) && (!del || settled.has(del));

@@ -1,19 +1,12 @@
-import {
-  isShownRaw,
-  type ModelTreeNode,
-  nodesBetween,
-  type Snapshot,
-  TableCellNode,
-  TableIdentity,
-  TableRowIdentity,
-} from "@zorvy/zizove";
+import { type ModelTreeNode, type Snapshot, TableCellNode, TableIdentity, TableRowIdentity } from "@zorvy/zizove";
 import { toData, withRevisionsOf } from "../instructions/snapshots.ts";
+import { holdsWords } from "./holdsWords.ts";
 
 /**
  * Returns which rows, columns and tables must be marked anew so that the words in a node stay once all tracked deletions are accepted, each
  * with the deletion that it gets, if any. Of a table, the rows without such words stay deleted; a column is all its cells.
  */
-export function keepWordsIn(node: ModelTreeNode): Map<ModelTreeNode, Snapshot | undefined> {
+export function undeletionsAround(node: ModelTreeNode): Map<ModelTreeNode, Snapshot | undefined> {
   const marks = new Map<ModelTreeNode, Snapshot | undefined>();
   const deleted: ModelTreeNode[] = [];
   for (let above: ModelTreeNode | undefined = node; above; above = above.parent) if (above.del) deleted.push(above);
@@ -29,13 +22,6 @@ export function keepWordsIn(node: ModelTreeNode): Map<ModelTreeNode, Snapshot | 
     }
   }
   return marks;
-}
-
-/** Whether a node holds words, pictures or the like that are meant, which are those that nobody has deleted, or is one of them. */
-export function holdsWords(node: ModelTreeNode, isMeant = ({ del }: ModelTreeNode) => !del): boolean {
-  if (node.isLeaf) return isMeant(node) && !node.isSentinel && (node.length > 0 || isShownRaw(node));
-  for (const inner of nodesBetween(node.head!, node.tail!)) if (inner.isLeaf && holdsWords(inner, isMeant)) return true;
-  return false;
 }
 
 /** All cells of the column in which one stands, and of those that merged cells hold together with that: they go or stay as one. */

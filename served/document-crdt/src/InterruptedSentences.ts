@@ -22,7 +22,7 @@ interface Removal {
 }
 
 /** The beginning of a sentence, to be typed again where it was. */
-export interface TornWord extends Removal {
+export interface InterruptedSentence extends Removal {
   readonly ops: TreeInstruction[];
   /** The latest events of the version in which it was there. */
   readonly frontier: readonly string[];
@@ -50,7 +50,7 @@ interface Stretch extends TextPosition {
  * Knows the sentence that the user was typing while others deleted or rejected what they had of it. Only the rest would stay, which may say the
  * opposite. The beginning stays with it if he types that again as if he hadn't heard of them, and is there only once when they take back what they did.
  */
-export class TornWords {
+export class InterruptedSentences {
   /** The user's events, from the last one on that is permanent. What some of the others know may be new to the rest of them. */
   readonly #own: OwnEvent[] = [];
   #go: string[] = [];
@@ -79,7 +79,7 @@ export class TornWords {
   }
 
   /** To be called when they have been merged. */
-  take(): TornWord[] {
+  take(): InterruptedSentence[] {
     const { events } = this;
     const frontier = this.#frontier;
     this.#frontier = undefined;

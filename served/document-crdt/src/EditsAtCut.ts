@@ -12,7 +12,7 @@ interface Written {
 }
 
 /** What was written where words are back that the user has cut out. Knows which of it belongs to them. */
-export class CutWords {
+export class EditsAtCut {
   /** The events that have cut them out. */
   readonly #deletions: readonly string[];
   /** All that these don't know. */

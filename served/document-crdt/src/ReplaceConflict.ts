@@ -1,13 +1,13 @@
 import type { PositionRange, TreeInstruction } from "@zorvy/document-editor/editing";
 import type { TypedLetters } from "@zorvy/egwalker";
 import { CursorDirection } from "@zorvy/zizove";
-import { uniteWords } from "./replica/CommonWords.ts";
+import { uniteWords } from "./replica/EqualCorrections.ts";
 import type { findLettersBeside } from "./replica/findLettersBeside.ts";
 import type { KeptPlaces } from "./replica/KeptPlaces.ts";
-import { charactersOf, spaceWords, wordsIn } from "./replica/SpacedWords.ts";
+import { charactersOf, spaceWords, wordsIn } from "./replica/SeparatingSpaces.ts";
 
 /** Letters that the user and others have typed side by side. */
-export class WordsBeside {
+export class ReplaceConflict {
   constructor(
     private readonly letters: readonly TypedLetters[],
     private readonly own: ReadonlySet<TypedLetters>,

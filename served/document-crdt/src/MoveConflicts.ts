@@ -1,7 +1,7 @@
 import { type NodeRef, type PositionRange, type TreeInstruction, TreeOp } from "@zorvy/document-editor/editing";
 import { type EditEvent, type EventManager, pageOf } from "@zorvy/egwalker";
 import { type ModelTreeNode, modelNodeRegistry } from "@zorvy/zizove";
-import { KeptWords, wordsIn } from "./KeptWords.ts";
+import { FollowedWords, wordsIn } from "./FollowedWords.ts";
 import type { DocumentReplica } from "./replica/DocumentReplica.ts";
 import { isTakenBack } from "./replica/DoubleMoves.ts";
 
@@ -23,7 +23,7 @@ interface Move {
 interface Place extends Move {
   /** What a paragraph stands behind. Nothing for words within one. */
   readonly previous: NodeRef | undefined;
-  readonly words: KeptWords;
+  readonly words: FollowedWords;
   /** Those in which the words stand. */
   readonly paragraphs: readonly NodeRef[];
 }
@@ -32,7 +32,7 @@ interface Place extends Move {
  * Knows what the user has moved while others, who didn't know of that, deleted it, joined it with the paragraph before or moved it, too. Theirs
  * counts, and he would look for his words where he has put them.
  */
-export class MovedWords {
+export class MoveConflicts {
   /** The moves that others may not know yet. */
   #moves: readonly Move[] = [];
   /** The user's events since the first of them. */
@@ -64,7 +64,7 @@ export class MovedWords {
       if (!letters.length) return [];
       const previous = isParagraph ? node.prevSibling!._id : undefined;
       const paragraphs = letters.flatMap(({ id }) => paragraphOf(id) ?? []);
-      return { ...move, previous, words: new KeptWords(letters, this.replica), paragraphs };
+      return { ...move, previous, words: new FollowedWords(letters, this.replica), paragraphs };
     });
   }
 

@@ -6,7 +6,7 @@ import {
   ParagraphIdentity,
   TableRowIdentity,
 } from "@zorvy/zizove";
-import { KeptWords, textsIn, wordsIn } from "./KeptWords.ts";
+import { FollowedWords, textsIn, wordsIn } from "./FollowedWords.ts";
 import type { DocumentReplica } from "./replica/DocumentReplica.ts";
 
 /** What words can be left alone in. */
@@ -21,8 +21,8 @@ export interface LeftWords {
 }
 
 /** A paragraph of the words that are all that others have left of it, or of its row. */
-export class WordsAlone implements LeftWords {
-  readonly #words: KeptWords;
+export class RemainingWords implements LeftWords {
+  readonly #words: FollowedWords;
   /** How much stood there when others' latest edits came. */
   #length = 0;
   #isSettled = false;
@@ -34,7 +34,7 @@ export class WordsAlone implements LeftWords {
     /** Whether what was there before is back beside their paragraph. */
     private readonly isBack: () => boolean = () => false,
   ) {
-    this.#words = new KeptWords(wordsIn(paragraph), replica);
+    this.#words = new FollowedWords(wordsIn(paragraph), replica);
   }
 
   get text(): string {

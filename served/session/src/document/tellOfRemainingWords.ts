@@ -25,14 +25,14 @@ const DELAY = 3000;
  * From now on, tells the user where others have deleted all around what he was writing, or what he has brought back by undo. Returns what ends
  * that.
  */
-export function tellOfLoneWords(manager: EventCommandManager): () => void {
+export function tellOfRemainingWords(manager: EventCommandManager): () => void {
   const notice = new PlacesNotice<LeftWords>(manager, {
     id: "words-left-alone",
     describe: (words) => ({ title: t("title"), children: t("left", { text: quotedAll(words) }) }),
     holds: ({ range }) => range !== undefined,
     show: (words) => manager.showWords(words),
   });
-  const tellSoon = debounce(() => notice.tell(manager.takeLoneWords()), DELAY);
+  const tellSoon = debounce(() => notice.tell(manager.takeRemainingWords()), DELAY);
   const unsubscribe = [manager.news.leftAlone(tellSoon), notice.follow()];
   return () => {
     for (const stop of unsubscribe) stop();

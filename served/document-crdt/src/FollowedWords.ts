@@ -4,7 +4,7 @@ import type { DocumentReplica } from "./replica/DocumentReplica.ts";
 import type { KeptPlaces, Letters } from "./replica/KeptPlaces.ts";
 
 /** Words that can be found through all that is merged until they are released. */
-export class KeptWords {
+export class FollowedWords {
   /** What they said at first. */
   readonly text: string;
   readonly #letters: readonly ReturnType<KeptPlaces["keepLetters"]>[];

@@ -24,7 +24,7 @@ const FRACTION = /^[.,]\p{N}/u;
  * Knows the spaces between words by which several have replaced the same ones at the same moment, as two numbers would make one that nobody has written.
  * Each is only there while it stands between such words.
  */
-export class SpacedWords {
+export class SeparatingSpaces {
   /** The events that have put a space there. */
   readonly #spacing = new Set<string>();
 

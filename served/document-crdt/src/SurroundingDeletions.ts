@@ -19,11 +19,11 @@ import {
   type TextNode,
 } from "@zorvy/zizove";
 import { controlsOfWords } from "./controlsOfWords.ts";
-import { KeptWords, textsIn } from "./KeptWords.ts";
+import { FollowedWords, textsIn } from "./FollowedWords.ts";
+import { HOLDERS, type LeftWords, RemainingWords } from "./RemainingWords.ts";
 import type { DocumentReplica } from "./replica/DocumentReplica.ts";
 import type { Letters } from "./replica/KeptPlaces.ts";
 import { findUndone, takenByUndo, withoutEarlierUndos } from "./takenByUndo.ts";
-import { HOLDERS, type LeftWords, WordsAlone } from "./WordsAlone.ts";
 
 type TextLength = readonly [text: NodeRef, length: number];
 
@@ -41,7 +41,7 @@ interface Place {
  * brought back by undo what he had deleted. His words stay, and he may not see why, or not look there at all. The same goes for what he has written
  * into a sentence that others have deleted or cut out.
  */
-export class LoneWords {
+export class SurroundingDeletions {
   /** He may have made events in pages that are closed by now. */
   readonly #pages = new Set<string>();
   /** The user's events that others may not know yet, in their order, and those since he has words that were left alone. */
@@ -60,7 +60,7 @@ export class LoneWords {
   readonly #returned = new Set<object>();
   /** The paragraphs that he has begun where others had taken his away, and what tells whether that is back. */
   readonly #begun = new Map<NodeRef, () => boolean>();
-  #told: readonly WordsAlone[] = [];
+  #told: readonly RemainingWords[] = [];
 
   constructor(
     private readonly events: EventManager<TreeInstruction, never>,
@@ -146,17 +146,17 @@ export class LoneWords {
     const others = returned.flatMap(({ words }) => words.filter(({ opId }) => !own.has(opId)));
     const saysMore = findMore([...own.values(), others].flat());
     const left = Array.from(this.#left, ([op, around]) => ({ words: own.get(op) ?? [], around }));
-    const paragraphs = new Map<ModelTreeNode, WordsAlone>();
+    const paragraphs = new Map<ModelTreeNode, RemainingWords>();
     for (const { words, around } of [...left, ...returned]) {
       const kind = findLeftBy(words, around, saysMore);
       const paragraph = modelNodeRegistry.get(words[0]?.id ?? "")?.parent;
       if (!kind || !paragraph || paragraphs.has(paragraph)) continue;
-      paragraphs.set(paragraph, new WordsAlone(paragraph, kind, this.replica));
+      paragraphs.set(paragraph, new RemainingWords(paragraph, kind, this.replica));
     }
     for (const [id, isBack] of this.#begun) {
       const paragraph = modelNodeRegistry.hasInModel(id) ? modelNodeRegistry.get(id)! : undefined;
       if (paragraph && textsIn(paragraph).length && !isBack())
-        paragraphs.set(paragraph, new WordsAlone(paragraph, HOLDERS[0]!, this.replica, isBack));
+        paragraphs.set(paragraph, new RemainingWords(paragraph, HOLDERS[0]!, this.replica, isBack));
     }
     this.#begun.clear();
     this.#left.clear();
@@ -177,7 +177,7 @@ export class LoneWords {
 
   /** There is nothing to tell any more once the words around them are back, or have been moved themselves. */
   #follow(letters: readonly Letters[], removal: string): LeftWords {
-    const words = new KeptWords(letters, this.replica);
+    const words = new FollowedWords(letters, this.replica);
     // Who has cut them out may do that again, and then take it back once more to paste them.
     const { first } = findUndone(this.events, this.events.get(removal)!);
     const isUndone = () => this.events.isUndone(first);

@@ -10,12 +10,12 @@ import {
 } from "@zorvy/egwalker";
 import { controlsOfWords } from "./controlsOfWords.ts";
 import { findStuckLetters, joinTouching } from "./findStuckLetters.ts";
+import { ReplaceConflict } from "./ReplaceConflict.ts";
 import type { DocumentReplica } from "./replica/DocumentReplica.ts";
 import { findLettersBeside } from "./replica/findLettersBeside.ts";
 import { letterBefore, letterBehind } from "./replica/letterBeside.ts";
 import { type RemovedBeside, RemovedPlaces } from "./replica/RemovedPlaces.ts";
-import { areRunningTogether } from "./replica/SpacedWords.ts";
-import { WordsBeside } from "./WordsBeside.ts";
+import { areRunningTogether } from "./replica/SeparatingSpaces.ts";
 
 /** What has met since the user was told of it, and what both have done since. */
 interface Meeting {
@@ -38,7 +38,7 @@ interface Meeting {
  * Knows which words the user has replaced while others did the same, so that both new ones stand side by side, or somebody has undone what another has
  * replaced since. All of them are told. Where they have written the same, he whose edit came later at the server leaves it there once.
  */
-export class ReplacedWords {
+export class ReplaceConflicts {
   /** The user's events that the server has yet to store. */
   readonly #unstored = new Set<string>();
   /** Those that it has stored since, in their order, and that others may not know yet. */
@@ -265,14 +265,14 @@ export class ReplacedWords {
   }
 
   /** Returns what the user and others have put side by side since the last call. */
-  take(): WordsBeside[] {
+  take(): ReplaceConflict[] {
     const found = this.find();
     this.#meeting = undefined;
     return found;
   }
 
   /** The same, while they are still to be told. */
-  find(): WordsBeside[] {
+  find(): ReplaceConflict[] {
     if (!this.#meeting) return [];
     const { own: ownEvents, others: othersEvents, earlier, returned, returnedByOthers } = this.#meeting;
     const { removed: replaced, removedBeside } = this.#meeting;
@@ -305,7 +305,7 @@ export class ReplacedWords {
       const isEarlier = writing.some((id) => earlier.has(id)) && this.#isFirst(writing, othersWriting, removed);
       // Whoever has brought them back unites them with the same ones.
       const isUniting = (areReplacing || areBesideStruck || isBeside) && !isEarlier && !isAmong(othersBack!);
-      const words = new WordsBeside(letters, own, isUniting, present, this.#findBeside, this.replica.places);
+      const words = new ReplaceConflict(letters, own, isUniting, present, this.#findBeside, this.replica.places);
       return isEarlier && words.areSame ? [] : words;
     });
   }

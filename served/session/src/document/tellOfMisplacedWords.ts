@@ -28,7 +28,7 @@ const { t } = createMessages({
 const DELAY = 3000;
 
 /** From now on, tells the user where others have deleted what he has moved, or put it elsewhere. Returns what ends that. */
-export function tellOfMovedWords(manager: EventCommandManager): () => void {
+export function tellOfMisplacedWords(manager: EventCommandManager): () => void {
   const deleted = new PlacesNotice<MisplacedWords>(manager, {
     id: "moved-words-deleted",
     describe: (words) => ({ title: t("gone"), children: quotedAll(words) }),
@@ -42,7 +42,7 @@ export function tellOfMovedWords(manager: EventCommandManager): () => void {
   });
   const notices = [deleted, elsewhere];
   const tellSoon = debounce(() => {
-    const words = manager.takeMovedWords();
+    const words = manager.takeMisplacedWords();
     for (const notice of notices) notice.tell(words);
   }, DELAY);
   const unsubscribe = [manager.news.misplaced(tellSoon), ...notices.map((notice) => notice.follow())];
