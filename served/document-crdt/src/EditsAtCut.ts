@@ -11,7 +11,10 @@ interface Written {
   readonly letters: readonly TypedLetters[];
 }
 
-/** What was written where words are back that the user has cut out. Knows which of it belongs to them. */
+/**
+ * The user cuts words out and pastes them, and his page moves them for that. This knows what other users have written where the words stood, and which of
+ * it goes along.
+ */
 export class EditsAtCut {
   /** The events that have cut them out. */
   readonly #deletions: readonly string[];

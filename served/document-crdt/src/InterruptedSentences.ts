@@ -47,8 +47,8 @@ interface Stretch extends TextPosition {
 }
 
 /**
- * Knows the sentence that the user was typing while others deleted or rejected what they had of it. Only the rest would stay, which may say the
- * opposite. The beginning stays with it if he types that again as if he hadn't heard of them, and is there only once when they take back what they did.
+ * The user types a sentence while another user deletes or rejects its beginning. Only the rest would stay, which may say the opposite. So the user's
+ * page types the beginning again, as if it hadn't heard of the deletion. When that is undone, the beginning is there only once.
  */
 export class InterruptedSentences {
   /** The user's events, from the last one on that is permanent. What some of the others know may be new to the rest of them. */

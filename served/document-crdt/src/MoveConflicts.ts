@@ -29,8 +29,8 @@ interface Place extends Move {
 }
 
 /**
- * Knows what the user has moved while others, who didn't know of that, deleted it, joined it with the paragraph before or moved it, too. Theirs
- * counts, and he would look for his words where he has put them.
+ * The user moves text while another user deletes it, moves it elsewhere or joins it with the paragraph before. What the other user did counts. This
+ * knows of which text that is so, so that the user can be told.
  */
 export class MoveConflicts {
   /** The moves that others may not know yet. */

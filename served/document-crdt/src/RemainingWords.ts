@@ -20,7 +20,7 @@ export interface LeftWords {
   readonly range: PositionRange | undefined;
 }
 
-/** A paragraph of the words that are all that others have left of it, or of its row. */
+/** The user's words in a paragraph or a row of which other users have deleted all the rest. */
 export class RemainingWords implements LeftWords {
   readonly #words: FollowedWords;
   /** How much stood there when others' latest edits came. */

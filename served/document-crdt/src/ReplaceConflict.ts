@@ -6,7 +6,7 @@ import type { findLettersBeside } from "./replica/findLettersBeside.ts";
 import type { KeptPlaces } from "./replica/KeptPlaces.ts";
 import { charactersOf, spaceWords, wordsIn } from "./replica/SeparatingSpaces.ts";
 
-/** Letters that the user and others have typed side by side. */
+/** What the user and others have typed side by side, in the place of the same words. */
 export class ReplaceConflict {
   constructor(
     private readonly letters: readonly TypedLetters[],

@@ -35,8 +35,9 @@ interface Meeting {
 }
 
 /**
- * Knows which words the user has replaced while others did the same, so that both new ones stand side by side, or somebody has undone what another has
- * replaced since. All of them are told. Where they have written the same, he whose edit came later at the server leaves it there once.
+ * Two users replace the same words at the same time, and both new texts stand side by side. Or one of them brings words back by undo that the other one
+ * has replaced since. This knows where, so that both can be told. Where both have written the same, the page whose edit came later at the server leaves
+ * it there once.
  */
 export class ReplaceConflicts {
   /** The user's events that the server has yet to store. */

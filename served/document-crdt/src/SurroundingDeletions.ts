@@ -37,9 +37,8 @@ interface Place {
 }
 
 /**
- * Knows where others have deleted all the rest of a paragraph or row while the user, whose words they didn't know, was writing there, or before he
- * brought back by undo what he had deleted. His words stay, and he may not see why, or not look there at all. The same goes for what he has written
- * into a sentence that others have deleted or cut out.
+ * The user writes into a paragraph, a row or a sentence while another user deletes all of it. His words stay there without the rest. This knows
+ * where, so that he can be told. The same goes for words that he has deleted and brings back by undo after the other user has deleted the rest.
  */
 export class SurroundingDeletions {
   /** He may have made events in pages that are closed by now. */

@@ -6,8 +6,8 @@ import { modelNodeRegistry, TextIdentity } from "@zorvy/zizove";
 type Events = EventManager<TreeInstruction, never>;
 
 /**
- * Sees to it that a correction stands in the text once that several have made at the same moment. The words of one of them stay for
- * all, and the others are back as soon as these don't stand for them any more.
+ * Several users make the same correction at the same time. This sees to it that it stands in the text once: the words of one user stay, and those of
+ * the others come back when these are undone or changed.
  */
 export class EqualCorrections {
   /** The events that have put words away. */

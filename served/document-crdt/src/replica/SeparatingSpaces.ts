@@ -21,8 +21,8 @@ const WORD_END = /[\p{L}\p{N}]\p{P}?$/u;
 const FRACTION = /^[.,]\p{N}/u;
 
 /**
- * Knows the spaces between words by which several have replaced the same ones at the same moment, as two numbers would make one that nobody has written.
- * Each is only there while it stands between such words.
+ * Two users replace the same number at the same time, and both new ones stand side by side. They would read as one that nobody has written, so a space
+ * parts them, as it does words. This knows these spaces, and each of them goes once it stands between such words no longer.
  */
 export class SeparatingSpaces {
   /** The events that have put a space there. */
