@@ -101,8 +101,9 @@ export function giveLook(
 }
 
 /** Adds to a record what a look has otherwise than plain text. */
-export function inline(record: Snapshot, look: Snapshot, plain: Snapshot): void {
+export function inline(record: Snapshot, look: Snapshot, plain: Snapshot): Snapshot {
   for (const [key, value] of Object.entries(look)) {
     if (value !== undefined && JSON.stringify(value) !== JSON.stringify(plain[key])) record[key] = value;
   }
+  return record;
 }

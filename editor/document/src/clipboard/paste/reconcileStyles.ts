@@ -41,7 +41,10 @@ export function reconcilePastedStyles(
     const [pPr, look] = [ownProps(node, "pPr"), source.looks[node.look]!];
     const styled = source.styles[pPr.styleId ?? ""] ?? plain;
     const hasStyle = keepStyle(pPr);
+    // What a table says of its text counts less than a style that has come along.
+    const isDressed = hasStyle && !headings.has(pPr.styleId);
     if (!hasStyle) inline(pPr, look, plain.pPr);
+    else if (isDressed) inline(pPr, { ...look, numPr: undefined }, styled.pPr);
     const numId = document.styles.getById(pPr.styleId)?.getParagraphStyle("numPr.numId");
     const isNumberedByStyle = headings.has(pPr.styleId) || (look.numPr && lists.get(look.numPr.numId) === numId);
     if (pPr.numPr || !numId || !isNumberedByStyle)
@@ -54,6 +57,7 @@ export function reconcilePastedStyles(
       // The theme is another one here.
       for (const key of ["rFonts", "color", "u"]) if (hasTheme(rPr[key])) rPr[key] = shown[key];
       if (!hasStyle || !isStyled) inline(rPr, shown, hasStyle ? styled.rPr : plain.rPr);
+      else if (isDressed && !rPr.styleId) Object.assign(rPr, inline({}, shown, styled.rPr), { ...rPr });
     }
   }
   const styleFor = (id: string) => importDefinition(id, source, document);
