@@ -1,24 +1,69 @@
 import { ModalLayer } from "@zorvy/design-system";
-import type { ComponentProps } from "react";
+import { type ComponentProps, type RefObject, useCallback, useRef } from "react";
 import { blockClass } from "./blockClass.ts";
+import { Portal, type PortalProps } from "./Portal.tsx";
+import { useFocusTrap, useRestoreFocus } from "./useFocusTrap.ts";
+import { useZIndex } from "./useZIndex.ts";
 import "./Modal.css";
 
-export interface ModalProps extends ComponentProps<"div"> {
-  /** What is inside is mounted only while it is shown. */
-  visible?: boolean | undefined;
+interface ModalWindowProps extends ComponentProps<"div"> {
   /** Its name for a screen reader. */
   label: string;
   /** Escape was pressed, or the page behind it clicked. */
   onClose?(): void;
+  scope?: PortalProps["scope"];
+  contentVerticalAlign?: "top" | "middle" | "bottom";
+  /** Puts it over the windows of lower levels, and of its own that were opened before it. */
+  zIndexGroupLevel?: number;
+  /** Whether the focus stays inside, and whether it goes there when the window opens; both unless said otherwise. */
+  trapFocus?: boolean;
+  autoFocus?: boolean;
+  /** Gets the focus when it closes, in place of what had it before. */
+  restoreFocusRef?: RefObject<HTMLElement | null>;
+}
+
+export interface ModalProps extends ModalWindowProps, Pick<PortalProps, "keepMounted"> {
+  visible?: boolean | undefined;
 }
 
 /** A promotion in the middle of the window, over everything. Its look is that of what it holds. */
-export function Modal({ visible = true, label, onClose, className, children, ...root }: ModalProps) {
-  if (!visible) return null;
+export function Modal({ visible = true, keepMounted, ...window }: ModalProps) {
+  return (
+    <Portal visible={visible} keepMounted={keepMounted} scope="inplace">
+      <ModalWindow {...window} />
+    </Portal>
+  );
+}
+
+function ModalWindow(props: ModalWindowProps) {
+  const {
+    label,
+    onClose,
+    scope,
+    contentVerticalAlign = "middle",
+    zIndexGroupLevel,
+    className,
+    children,
+    ...rest
+  } = props;
+  const { trapFocus = true, autoFocus = true, restoreFocusRef, style, ...root } = rest;
+  const content = useRef<HTMLElement>(null);
+  const zIndex = useZIndex(zIndexGroupLevel);
+  useFocusTrap(content, trapFocus);
+  useRestoreFocus(restoreFocusRef);
+  const takeBox = useCallback(
+    (box: HTMLElement | null) => {
+      content.current = box;
+      if (autoFocus) focusBox(box);
+    },
+    [autoFocus],
+  );
+  const names = blockClass("Modal", { visible: true, align: contentVerticalAlign }, className);
+  const place = scope && scope !== "inplace" ? { container: scope as RefObject<HTMLElement | null> } : {};
   return (
     <ModalLayer
-      ref={focusBox}
-      root={{ ...root, className: blockClass("Modal", { visible }, className) }}
+      ref={takeBox}
+      root={{ ...root, ...place, className: names, style: { ...style, zIndex } }}
       backdropClass="Modal-Overlay"
       className="Modal-Content"
       aria-label={label}

@@ -3,6 +3,7 @@ import {
   detectOverflow,
   flip,
   type Middleware,
+  type MiddlewareState,
   offset,
   shift,
   size,
@@ -34,13 +35,31 @@ const OPPOSITE = { top: "bottom", bottom: "top", left: "right", right: "left" } 
 
 /** How far it stands from its anchor, beside half of its tail. */
 const DISTANCE = 4;
-/** How near the tail comes to the corners. */
-const TAIL_MARGIN = 4;
+
+/** Something without an element of its own, as a selection. */
+export interface VirtualAnchor {
+  getBoundingClientRect(): DOMRect;
+  /** What scrolls and clips it. */
+  readonly contextElement?: Element | undefined;
+}
 
 export interface FloatingBoxProps extends Omit<ComponentProps<"div">, "children"> {
-  anchor: RefObject<Element | null>;
+  anchor: RefObject<Element | VirtualAnchor | null>;
   /** Where it should stand. Where there is no room for it, it stands wherever there is. */
   placement?: Placement | readonly Placement[] | undefined;
+  /** How many pixels it is moved along the anchor's edge, and away from it. */
+  offset?: readonly [along: number, away?: number];
+  /** How much room a place needs to have left, and how near the tail comes to the corners. */
+  marginThreshold?: number;
+  arrowMarginThreshold?: number;
+  /** What it has to stay inside, if that is less than the window. */
+  boundary?: RefObject<Element | null> | readonly RefObject<Element | null>[] | undefined;
+  /** It stays where it is, whatever is scrolled or resized. */
+  motionless?: boolean;
+  /** What else is done to its place and size, as `applyMinWidth`. */
+  modifiers?: readonly Middleware[];
+  /** Where its element goes: to the end of the page, to an element, or where it stands itself. */
+  scope?: "inplace" | RefObject<Element | null> | undefined;
   /** Escape was pressed, or something other than it and its anchor. Without this, neither concerns it. */
   onClose?: (() => void) | undefined;
   /** It may have a tail, whose place along the side that faces the anchor is `--tail-x` or `--tail-y`. */
@@ -52,39 +71,45 @@ export interface FloatingBoxProps extends Omit<ComponentProps<"div">, "children"
  * focus. A panel in which the user works is a `Popover`.
  */
 export function FloatingBox(props: FloatingBoxProps) {
-  const { anchor, placement = PLACEMENTS, onClose, children, style, ...rest } = props;
-  const [first = "top-start", ...others] = [placement].flat();
+  const { anchor, placement = PLACEMENTS, onClose, children, style, ...others } = props;
+  const { offset: [along, away = DISTANCE] = [0], marginThreshold = 16, arrowMarginThreshold = 4, ...more } = others;
+  const { boundary, motionless = false, modifiers = [], scope, ...rest } = more;
+  const [first = "top-start", ...next] = [placement].flat();
   const [tail, setTail] = useState<Element | null>(null);
   const tailLength = tail?.clientWidth ?? 0;
+  const limits = [boundary ?? []].flat().flatMap(({ current }) => current ?? []);
+  const inside = limits.length ? { boundary: limits } : {};
   const { refs, floatingStyles, middlewareData, isPositioned, ...floating } = useFloating({
     placement: first,
     strategy: "fixed",
     // A transform would put the text between pixels.
     transform: false,
-    whileElementsMounted: autoUpdate,
+    whileElementsMounted: motionless ? undefined : autoUpdate,
     middleware: [
-      offset(DISTANCE + tailLength / 2),
-      flip({ padding: 16, fallbackPlacements: [...others, opposite(first), ...PLACEMENTS] }),
-      shift({ padding: 8 }),
+      offset({ mainAxis: away + tailLength / 2, crossAxis: along }),
+      flip({ ...inside, padding: marginThreshold, fallbackPlacements: [...next, opposite(first), ...PLACEMENTS] }),
+      shift({ ...inside, padding: 8 }),
       size({
         padding: 8,
         apply: ({ availableHeight, elements }) =>
           elements.floating.style.setProperty("--available-height", `${availableHeight}px`),
       }),
-      facing(tailLength),
+      ...modifiers,
+      facing(tailLength, arrowMarginThreshold),
     ],
   });
   const { tailAt, isAnchorHidden } = middlewareData.facing ?? {};
-  useLayoutEffect(() => refs.setReference(anchor.current), [refs, anchor]);
+  useLayoutEffect(() => refs.setReference(unscaled(anchor.current)), [refs, anchor]);
 
   const handlePress = (target: EventTarget | null) => {
     const own = [refs.floating.current, anchor.current];
-    if (!own.some((element) => target instanceof Node && element?.contains(target))) onClose?.();
+    const isOwn = own.some((element) => element instanceof Element && element.contains(target as Node | null));
+    if (!isOwn) onClose?.();
   };
   useLayer(onClose !== undefined, () => onClose?.(), { onPress: handlePress });
 
   const variables = { [isBeside(floating.placement) ? "--tail-y" : "--tail-x"]: `${tailAt}px` };
-  return createPortal(
+  const box = (
     // biome-ignore lint/a11y/noStaticElementInteractions: A press does nothing here, not even to the focus.
     <div
       {...rest}
@@ -99,19 +124,50 @@ export function FloatingBox(props: FloatingBoxProps) {
       data-placement={floating.placement}
     >
       {typeof children === "function" ? children(setTail) : children}
-    </div>,
-    document.body,
+    </div>
   );
+  return scope === "inplace" ? box : createPortal(box, scope?.current ?? document.body);
+}
+
+/** Makes a box at least as wide as its anchor. */
+export const applyMinWidth: Middleware = {
+  name: "applyMinWidth",
+  fn({ rects, elements }: MiddlewareState) {
+    elements.floating.style.minWidth = `${rects.reference.width}px`;
+    return {};
+  },
+};
+
+/** Makes a box no higher than there is room for, or than this. */
+export function applyMaxHeight({ maxHeight = Number.POSITIVE_INFINITY, padding = 16 } = {}): Middleware {
+  const apply = ({ availableHeight, elements }: { availableHeight: number } & MiddlewareState) => {
+    elements.floating.style.maxHeight = `${Math.min(availableHeight, maxHeight)}px`;
+  };
+  return { ...size({ padding, apply }), name: "applyMaxHeight", options: { maxHeight, padding } };
+}
+
+/** A button that shrinks while it is pressed doesn't move what floats beside it. */
+function unscaled(anchor: Element | VirtualAnchor | null): Element | VirtualAnchor | null {
+  if (!(anchor instanceof Element)) return anchor;
+  return {
+    contextElement: anchor,
+    getBoundingClientRect() {
+      const { x, y, width, height } = anchor.getBoundingClientRect();
+      const { a, d, is2D } = new DOMMatrix(getComputedStyle(anchor).transform);
+      const [across, down] = is2D && a && d ? [width / a, height / d] : [width, height];
+      return new DOMRect(x - (across - width) / 2, y - (down - height) / 2, across, down);
+    },
+  };
 }
 
 /**
  * Says where a tail of this length points at the middle of the anchor, and whether that has been scrolled away. The library can
  * say it too, but the code for it would start with every window.
  */
-function facing(tailLength: number): Middleware {
+function facing(tailLength: number, margin: number): Middleware {
   return {
     name: "facing",
-    options: tailLength,
+    options: [tailLength, margin],
     async fn(state) {
       const { x, y, placement, rects } = state;
       const { reference, floating } = rects;
@@ -121,7 +177,7 @@ function facing(tailLength: number): Middleware {
       const { top, bottom, left, right } = await detectOverflow(state, { elementContext: "reference" });
       return {
         data: {
-          tailAt: clamp(middle - tailLength / 2, TAIL_MARGIN, length - tailLength - TAIL_MARGIN),
+          tailAt: clamp(middle - tailLength / 2, margin, length - tailLength - margin),
           isAnchorHidden: Math.max(top, bottom) >= reference.height || Math.max(left, right) >= reference.width,
         },
       };

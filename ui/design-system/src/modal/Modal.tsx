@@ -41,7 +41,9 @@ export interface ModalLayerProps extends ComponentProps<"div"> {
   closeOnInteractOutside: boolean;
   backdropClass: string;
   /** What the element around the dialog and its backdrop gets. */
-  root?: ComponentProps<"div"> & Readonly<Record<`data-${string}`, string | undefined>>;
+  root?: Omit<ComponentProps<typeof Dialog.Portal>, "className" | "style"> &
+    Pick<ComponentProps<"div">, "className" | "style"> &
+    Readonly<Record<`data-${string}`, string | undefined>>;
 }
 
 /** All of a dialog but its look, and where its focus begins: the `ref` has to focus something inside, or the dialog itself. */

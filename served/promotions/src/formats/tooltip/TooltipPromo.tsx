@@ -9,7 +9,7 @@ import { useThemeType } from "../../content/useThemeType.ts";
 import { Button } from "../../kit/Button.tsx";
 import { cnTheme } from "../../kit/cnTheme.ts";
 import { Image } from "../../kit/Image.tsx";
-import { MessageBox } from "../../kit/MessageBox.tsx";
+import { MessageBoxPopup } from "../../kit/MessageBox.tsx";
 import type { Direction } from "../../kit/Popup.tsx";
 import { Text } from "../../kit/Text.tsx";
 import "../background.css";
@@ -35,11 +35,18 @@ export function TooltipPromo({ promo, isActive = true, onDeactivate, onAction }:
   const anchor = useAnchor(promo, isActive, onClose, onDeactivate);
 
   return (
-    <MessageBox
+    <MessageBoxPopup
       visible={isActive}
       anchor={anchor}
       direction={DIRECTION.test(promo.direction ?? "") ? (promo.direction as Direction) : undefined}
       onClose={onClose}
+      hasClose={false}
+      hasTail
+      tailType="rounded"
+      layout="functional"
+      size="m"
+      view="default"
+      opaque
       background={background.image && <Image {...background.image} className="promo-background" />}
       className={cnTheme(theme)}
       style={{ "--custom-bg-color": background.color } as CSSProperties}
@@ -95,7 +102,7 @@ export function TooltipPromo({ promo, isActive = true, onDeactivate, onAction }:
         </div>
       </div>
       <CloseButton testId="promotooltip-CloseButton" size="s" iconSize="sm" onClick={onCloseButtonClick} />
-    </MessageBox>
+    </MessageBoxPopup>
   );
 }
 

@@ -1,0 +1,39 @@
+import { type RefObject, useEffect } from "react";
+
+/** The boxes that hold the focus. Only the newest does. */
+const scopes: Element[] = [];
+
+/** Brings the focus back to a box when a script has taken it out. Its own way round with Tab is the dialog's. */
+export function useFocusTrap(scope: RefObject<HTMLElement | null>, isEnabled: boolean): void {
+  useEffect(() => {
+    const box = scope.current;
+    if (!box || !isEnabled) return undefined;
+    let last: HTMLElement = box;
+    scopes.push(box);
+    const check = () => {
+      const focused = document.activeElement;
+      if (scopes.at(-1) !== box || !focused || focused === document.body) return;
+      if (box.contains(focused)) last = focused as HTMLElement;
+      else if (!focused.hasAttribute("data-base-ui-focus-guard")) (last.isConnected ? last : box).focus();
+    };
+    // Who moves the focus may not be done yet.
+    const checkLater = () => requestAnimationFrame(check);
+    document.addEventListener("focusin", checkLater, true);
+    return () => {
+      document.removeEventListener("focusin", checkLater, true);
+      scopes.splice(scopes.indexOf(box), 1);
+    };
+  }, [scope, isEnabled]);
+}
+
+/** Gives the focus to an element of the caller's choice when a box closes, in place of the one that had it before. */
+export function useRestoreFocus(target: RefObject<HTMLElement | null> | undefined): void {
+  useEffect(() => {
+    if (!target) return undefined;
+    return () => {
+      const element = target.current;
+      // The page behind a dialog can't be focused before the dialog is gone.
+      setTimeout(() => element?.isConnected && element.focus());
+    };
+  }, [target]);
+}
