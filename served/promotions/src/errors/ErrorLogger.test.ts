@@ -71,6 +71,29 @@ it.each([
   expect(lines[1]).toContain("at Page");
 });
 
+it("reports what code has caught, with its own settings, and one line for many of the same", () => {
+  vi.useFakeTimers();
+  logger.updateErrors({ region: "kz", throttleSend: 100, slots: ["1", "2"], limits: { client: 2 } });
+  logger.updateAdditional({ build: 7 });
+  for (let count = 0; count < 3; count++) logger.logError({ message: "No picture", block: "Popup" }, new Error("404"));
+  logger.logError({}, "text", { throttleSend: 0, silent: { client: 0 } });
+  vi.advanceTimersByTime(100);
+  logger.logError({ message: "over the limit" }, undefined, { throttleSend: 0 });
+  vi.useRealTimers();
+  expect(lines).toHaveLength(2);
+  expect(lines[0]).toMatch(/-msg=text,.*-silent=yes/s);
+  expect(lines[1]).toMatch(
+    /path=690\.2354\/slots=1;2\/vars=.*-block=Popup,-msg=No picture; 404,.*-region=kz,.*"build":7.*-silent=no/s,
+  );
+});
+
+it("lets the page change or drop an error", () => {
+  logger.updateErrors({ transform: ({ message }) => (message === "noise" ? undefined : { message: "changed" }) });
+  fail("noise");
+  expect(fail("x")).toContain("-msg=changed,");
+  expect(lines).toHaveLength(1);
+});
+
 it("reports code as it is", () => {
   const message = "a?.b or c.#d is no function, e ? f : g neither";
   expect(fail(message)).toContain(`-msg=${message},`);

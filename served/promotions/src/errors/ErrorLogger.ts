@@ -3,23 +3,8 @@ import { staticSettingsStore } from "@zorvy/session-editor";
 import { Initable } from "@zorvy/signals";
 import { toError } from "@zorvy/utils";
 import { pageAddress } from "../services/pageAddress.ts";
+import { type ErrorKind, type ErrorRecord, type ErrorSettings, KINDS, makeSettings } from "./ErrorSettings.ts";
 import { matchOutsideScripts } from "./outsideScripts.ts";
-
-/** The kinds of errors: where they are counted, how many a page reports, and how many of those are worth an alarm. */
-const KINDS = {
-  /** Reported by the code itself. */
-  client: { path: "690.2354", limit: 1000, alarms: 100 },
-  uncaught: { path: "690.2361", limit: 100, alarms: 10 },
-  /** Of scripts that aren't ours. */
-  external: { path: "690.2854", limit: 100, alarms: 10 },
-  /** Browsers say nothing of those from other origins. */
-  script: { path: "690.2609", limit: 100, alarms: 10 },
-} as const;
-type ErrorKind = keyof typeof KINDS;
-
-const PROJECT = "flyerbox";
-/** Errors of a page that was left open for longer say nothing of the present. */
-const OLDEST_PAGE_MS = 864_000_000;
 
 /** Who sees the promotions, and where. */
 export interface ErrorContext {
@@ -30,98 +15,177 @@ export interface ErrorContext {
   readonly service: string;
 }
 
-interface ErrorRecord {
-  readonly message: string;
-  readonly stack?: string | undefined;
-  readonly url?: string;
-  readonly line?: number;
-  readonly column?: number;
-  readonly additional?: object;
+/** What code says of an error that it reports. */
+export interface LoggedError extends Omit<ErrorRecord, "stack" | "url" | "line" | "column"> {
+  /** Leaves out what the error itself says. */
+  readonly ignoreErrorMessage?: boolean;
 }
+
+/** What scripts of the operator find in the page. */
+const page = globalThis as {
+  Lm?: { ErrorLogger?: typeof ErrorLogger; blocker?: boolean | number };
+  LmStaticRegion?: string;
+};
 
 /** Reports to a counter what fails in a page with promotions. A page has one. */
 export class ErrorLogger extends Initable {
-  readonly #startedAt = Date.now();
-  readonly #requestId = crypto.randomUUID();
   readonly #sent: Record<ErrorKind, number> = { client: 0, uncaught: 0, external: 0, script: 0 };
+  readonly #awaited = new Set<string>();
+  #settings: ErrorSettings;
 
   constructor(
     private readonly counter: LineQueue,
-    private readonly context: ErrorContext,
+    { uid, lang, platform, service }: ErrorContext,
   ) {
     super();
+    this.#settings = makeSettings({ platform, service, loggedin: uid !== "", additional: { uid, lang, service } });
   }
 
   override init(): void {
     super.init();
+    page.Lm = { ...page.Lm, ErrorLogger };
     const ended = new AbortController();
     const { signal } = ended;
     this.onDestroy(() => ended.abort());
+    const { uncaughtException, unhandledRejection, resourceFails } = this.#settings;
+    if (!uncaughtException) return;
     window.addEventListener("error", (event) => this.#handleError(event), { signal });
-    window.addEventListener("unhandledrejection", ({ reason }) => this.#handleRejection(reason), { signal });
+    if (resourceFails)
+      window.addEventListener("error", (event) => this.#handleResource(event), { signal, capture: true });
+    if (unhandledRejection) {
+      window.addEventListener("unhandledrejection", (event) => this.#handleRejection(event), { signal });
+    }
+  }
+
+  /** Changes only what is given. */
+  updateErrors(settings: Partial<ErrorSettings>): void {
+    this.#settings = { ...this.#settings, ...settings };
+  }
+
+  updateAdditional(additional: object): void {
+    this.updateErrors({ additional: { ...this.#settings.additional, ...additional } });
+  }
+
+  /** Reports an error that code has caught. Both may say what it is. */
+  logError(options: LoggedError = {}, error?: unknown, settings: Partial<ErrorSettings> = {}): void {
+    const { ignoreErrorMessage, additional, ...said } = options;
+    const { message, stack } = toError(error ?? "");
+    const texts = [said.message, !ignoreErrorMessage && message].filter(Boolean);
+    const record = { ...said, stack, additional, message: texts.join("; ") || "Empty error" };
+    this.#report("client", record, {}, { ...this.#settings, ...settings });
   }
 
   /** Reports a promotion that has failed to render. */
   logRenderError(value: unknown, details: object): void {
-    const { message, stack } = toError(value);
-    const { uid, lang, platform } = this.context;
-    this.#report("client", {
-      message: message || "Empty error",
-      stack,
-      additional: { ...details, uid, lang, platform },
-    });
+    const { platform } = this.#settings;
+    const where = { type: "error-boundary", source: this.#settings.project, method: "componentDidCatch" };
+    this.logError({ ...where, level: "error", additional: { ...details, platform } }, value);
   }
 
-  #handleError({ message, filename, lineno, colno, error }: ErrorEvent): void {
+  #handleError(event: ErrorEvent): void {
+    const { message, filename, lineno, colno, error } = event;
+    if (this.#settings.preventError) event.preventDefault();
     this.#classify({ message, stack: error?.stack, url: filename, line: lineno, column: colno });
   }
 
-  #handleRejection(reason: unknown): void {
+  /** Only pictures, scripts and the like have an address. */
+  #handleResource({ target }: Event): void {
+    if (!(target instanceof Element)) return;
+    const src = ["srcset", "src", "href"].map((name) => target.getAttribute(name)).find(Boolean);
+    if (src) this.logError({ message: `${target.tagName} load error`, additional: { src } });
+  }
+
+  #handleRejection(event: PromiseRejectionEvent): void {
+    const { reason } = event;
     if (!reason) return;
+    if (this.#settings.preventError) event.preventDefault();
     const { message, stack } = reason instanceof Error ? reason : { message: nameOf(reason), stack: undefined };
     this.#classify({ message: `Unhandled rejection: ${message}`, stack });
   }
 
   #classify(error: ErrorRecord): void {
-    const { message, url = "", stack = "" } = error;
-    const { common, custom } = matchOutsideScripts({ url, message, stack });
+    const { onError, transform, filters } = this.#settings;
+    const { message = "", url = "", stack = "" } = error;
+    const { common, custom } = matchOutsideScripts({ url, message, stack }, filters);
     const kind = common || custom ? "external" : /^Script error\.?$/.test(message) ? "script" : "uncaught";
-    this.#report(kind, error, { "-external": common, "-externalCustom": custom });
+    onError?.(error);
+    const record = transform ? transform(error) : error;
+    if (!record) return;
+    const settings = { ...this.#settings, ...record.settings };
+    this.#report(kind, record, { "-external": common, "-externalCustom": custom }, settings);
   }
 
-  #report(kind: ErrorKind, error: ErrorRecord, matches: Record<string, string> = {}): void {
-    const { path, limit, alarms } = KINDS[kind];
-    const isTooOld = Date.now() - this.#startedAt > OLDEST_PAGE_MS;
-    if (isTooOld || staticSettingsStore.values.metricsEnabled === false || this.#sent[kind] >= limit) return;
-    const { uid, lang, platform, service } = this.context;
-    const isRenderError = kind === "client";
-    const line = counterLine(path, {
+  /** With `throttleSend`, one line stands for all errors of a message that come in that time. */
+  #report(kind: ErrorKind, error: ErrorRecord, matches: Record<string, string>, settings: ErrorSettings): void {
+    const { message = "" } = error;
+    const { pageMaxAge, initTimestamp, throttleSend } = settings;
+    const isTooOld = pageMaxAge !== -1 && Date.now() - initTimestamp > pageMaxAge;
+    const limit = settings.limits[kind] ?? KINDS[kind].limit;
+    const isOverLimit = () => limit !== -1 && this.#sent[kind] >= limit;
+    if (isTooOld || staticSettingsStore.values.metricsEnabled === false) return;
+    const send = () => {
+      this.#awaited.delete(message);
+      if (!isOverLimit()) this.#send(kind, error, matches, settings);
+    };
+    if (!throttleSend) send();
+    else if (!this.#awaited.has(message)) {
+      this.#awaited.add(message);
+      setTimeout(send, throttleSend);
+    }
+  }
+
+  #send(kind: ErrorKind, error: ErrorRecord, matches: Record<string, string>, settings: ErrorSettings): void {
+    const alarms = settings.silent[kind] ?? KINDS[kind].alarms;
+    const isLogged = kind === "client";
+    const line = counterLine(KINDS[kind].path, {
       "-stack": withoutQueries(error.stack),
       "-url": withoutQueries(error.url),
       "-line": error.line,
       "-col": error.column,
-      "-method": isRenderError ? "componentDidCatch" : undefined,
+      "-block": error.block,
+      "-method": error.method,
       "-msg": withoutQueries(error.message),
-      "-env": "production",
+      "-env": settings.env,
       ...matches,
-      "-project": PROJECT,
-      "-service": service,
-      "-page": location.pathname,
-      "-platform": platform,
-      "-level": isRenderError ? "error" : undefined,
-      "-version": "unknown",
-      "-loggedin": uid ? "true" : undefined,
-      "-referrer": pageAddress(),
-      "-source": isRenderError ? PROJECT : undefined,
-      "-type": isRenderError ? "error-boundary" : undefined,
-      "-additional": toJson({ uid, lang, service, ...error.additional }),
+      "-project": settings.project,
+      "-service": error.service ?? settings.service,
+      "-page": error.page ?? (settings.page || location.pathname),
+      "-platform": settings.platform,
+      "-level": error.level,
+      "-experiments": settings.experiments.join(";"),
+      "-version": settings.version,
+      "-region": settings.region,
+      "-dc": settings.dc,
+      "-host": settings.host,
+      "-lumokouid": settings.lumokouid,
+      "-loggedin": settings.loggedin ? "true" : undefined,
+      "-coordinates_gp": error.coordinates_gp ?? settings.coordinates_gp,
+      "-referrer": referrerOf(settings),
+      "-source": error.source,
+      "-sourceMethod": error.sourceMethod,
+      "-type": isLogged ? error.type : undefined,
+      "-additional": toJson({ ...settings.additional, ...error.additional }),
+      "-adb": flagOf(page.Lm?.blocker ?? settings.blocker),
+      "-cdn": page.LmStaticRegion,
       "-ua": navigator.userAgent,
-      "-silent": this.#sent[kind]++ < alarms ? "no" : "yes",
+      "-silent": alarms === -1 || this.#sent[kind] < alarms ? "no" : "yes",
       "-ts": Date.now(),
-      "-init-ts": this.#startedAt,
+      "-init-ts": settings.initTimestamp,
     });
-    this.counter.push(`/reqid=${this.#requestId}${line}`);
+    this.#sent[kind]++;
+    if (settings.debug) console.error("[error-counter]", error.message, error.stack);
+    const slots = settings.slots.length ? `/slots=${settings.slots.join(";")}` : "";
+    this.counter.push(`/reqid=${settings.reqid}${line.replace(/^\/path=[^/]*/, (path) => path + slots)}`);
   }
+}
+
+function referrerOf({ referrer }: ErrorSettings): string | undefined {
+  if (referrer === true) return pageAddress();
+  return withoutQueries((typeof referrer === "function" ? referrer() : referrer) || undefined);
+}
+
+function flagOf(value: unknown): string | undefined {
+  return typeof value === "boolean" || typeof value === "number" ? `${Number(value)}` : undefined;
 }
 
 /** The members of an object could be the user's. */

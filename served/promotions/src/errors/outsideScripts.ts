@@ -7,6 +7,7 @@ const OUTSIDE = {
     3: /^(?:moz|chrome|safari)-extension:\/\//,
     4: /^file:/,
     5: /^resource:\/\//,
+    6: /^https?:\/\/(?:[\w-]+\.)*superfish\.com\//,
     7: /^https?:\/\/local\.adguard\./,
   },
   message: {
@@ -41,11 +42,14 @@ interface ErrorTexts {
   readonly message: string;
   readonly stack: string;
 }
-type Patterns = { readonly [Field in keyof ErrorTexts]?: Readonly<Record<number, RegExp>> };
+export type Patterns = { readonly [Field in keyof ErrorTexts]?: Readonly<Record<number, RegExp>> };
 
 /** Names the patterns that an error matches, as "url~3;stack~0". Both are empty for one of the page itself. */
-export function matchOutsideScripts(error: ErrorTexts): { common: string; custom: string } {
-  return { common: match(OUTSIDE, error), custom: match(HARMLESS, error) };
+export function matchOutsideScripts(error: ErrorTexts, filters: Patterns = {}): { common: string; custom: string } {
+  return {
+    common: match(OUTSIDE, error),
+    custom: [match(HARMLESS, error), match(filters, error)].filter(Boolean).join(";"),
+  };
 }
 
 function match(patterns: Patterns, error: ErrorTexts): string {

@@ -1,19 +1,22 @@
 import { createRef } from "react";
 import { renderToStaticMarkup } from "react-dom/server";
-import { expect, it } from "vitest";
+import { expect, it, vi } from "vitest";
 import { Button } from "./Button.tsx";
 import { classnames } from "./bem/classnames.ts";
 import { cn } from "./bem/cn.ts";
 import { compose, composeU } from "./bem/compose.ts";
+import { configureRootTheme } from "./bem/configureRootTheme.ts";
 import { type AnyComponent, createClassNameModifier, withBemMod } from "./bem/withBemMod.ts";
 import { Icon } from "./Icon.tsx";
 import { Image } from "./Image.tsx";
 import { isKeyCode } from "./Keys.ts";
 import { Link } from "./Link.tsx";
+import { Corner, MessageBox } from "./MessageBox.tsx";
 import { Registry } from "./registry/Registry.ts";
 import { mergeAllRefs } from "./registry/references.ts";
 import { useRegistry, withRegistry } from "./registry/withRegistry.ts";
 import { Text } from "./Text.tsx";
+import { captureZIndex, releaseZIndex } from "./useZIndex.ts";
 
 const draw = (Part: AnyComponent, props: object = {}) => renderToStaticMarkup(<Part {...props} />);
 
@@ -98,6 +101,16 @@ it.each([
   ["lines that are cut", () => <Text overflow="ellipsis" maxLines={2} />, /-webkit-line-clamp:2/],
   ["lines that fade", () => <Text overflow="fade" maxLines={3} />, /max-height:3lh/],
   ["one line that fades", () => <Text overflow="fade" />, /white-space:nowrap/],
+  [
+    "a message with a cross",
+    () => <MessageBox onClose={() => {}} actions="OK" hasTail />,
+    /MessageBox_layout_plain MessageBox_hasClose.*MessageBox-Tail.*aria-label="Закрыть".*MessageBox-Buttons/,
+  ],
+  [
+    "one that can't be closed",
+    () => <MessageBox hasClose corner={<Corner side="top-right" width={50} />} />,
+    /^(?!.*hasClose).*width:50px;height:50px;right:-16px;top:-16px/,
+  ],
   ["a glyph", () => <Icon glyph="type-cross" size="xs" />, /Icon_hasGlyph.*<svg width="10" height="10"/],
   ["a picture as an icon", () => <Icon url="https://a.example/b" />, /url\(&quot;https:\/\/a\.example\/b&quot;\)/],
   [
@@ -107,6 +120,28 @@ it.each([
   ],
 ])("draws %s", (_, drawPart, drawn) => {
   expect(renderToStaticMarkup(drawPart())).toMatch(drawn);
+});
+
+it("puts each window over those of its level and of lower ones", () => {
+  const first = captureZIndex(1);
+  expect([first, captureZIndex(1), captureZIndex(0)]).toEqual([2001, 2002, 1001]);
+  releaseZIndex(1, first);
+  expect(captureZIndex(1)).toBe(2003);
+  releaseZIndex(1, 2003);
+  expect(captureZIndex(1)).toBe(2003);
+});
+
+it("gives the page one theme in place of another", () => {
+  const body = { className: "page" };
+  const theme = "dark";
+  configureRootTheme({ theme });
+  vi.stubGlobal("window", { document: { createElement() {} } });
+  vi.stubGlobal("document", { body });
+  configureRootTheme({ theme });
+  configureRootTheme({ theme: "light" });
+  expect(body.className).toBe("page Theme Theme_color_light");
+  expect(() => configureRootTheme({ theme, root: null })).toThrow("Значение в root не является DOM-элементом");
+  vi.unstubAllGlobals();
 });
 
 it("knows keys by their names and codes", () => {

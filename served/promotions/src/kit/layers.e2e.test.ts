@@ -27,6 +27,18 @@ describe.skipIf(whyNoWindows())("several layers of promotions", () => {
     expect(await window.hasFocus("#document")).toBe(true);
   });
 
+  test("a script can't take the focus out of a window", async () => {
+    const window = await openPromo({ format: "popup" });
+    await window.press("Tab");
+    const focused = "document.activeElement.dataset.testId";
+    const before = await window.evaluate(focused);
+    expect(before).toMatch(/^promopopup-/);
+    await window.evaluate(`document.getElementById("document").focus()`);
+    await expect.poll(() => window.evaluate(focused)).toBe(before);
+    await window.press("Escape");
+    await expect.poll(() => window.hasFocus("#document")).toBe(true);
+  });
+
   test.each([
     ["top", { left: 0, top: 0 }],
     ["left", { left: 0, bottom: 0 }],

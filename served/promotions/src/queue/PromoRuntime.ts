@@ -5,6 +5,7 @@ import { appSettings, editingSession, type PromotionSettings, staticSettingsStor
 import { Initable, logger, service } from "@zorvy/signals";
 import { asksInVain } from "../content/leadReceiver.ts";
 import { ErrorLogger } from "../errors/ErrorLogger.ts";
+import { initRum, type RumConfig } from "../errors/initRum.ts";
 import type { SelectedPromo } from "../records/Promo.ts";
 import type { PromoHost } from "../renderer/PromoHost.ts";
 import { promosOnScreen } from "../renderer/PromosOnScreen.ts";
@@ -55,6 +56,8 @@ class PromoRuntime extends Initable {
     // It hears of what fails from here on.
     this.#errors?.runInit();
     if (this.#errors) this.onDestroy(this.#errors);
+    const { __RUM_CONFIG: rumConfig } = globalThis as { __RUM_CONFIG?: RumConfig };
+    if (rumConfig) this.#use("counter", (origin) => initRum(rumConfig, `${origin}/clicks/click`));
     this.onDestroy(typingPause.follow());
     this.#onboardings?.registerExclusiveUiBlocker(() => !promosOnScreen.isEmpty);
     this.#configure();
