@@ -1,5 +1,5 @@
 import { ModalLayer } from "@zorvy/design-system";
-import { type ComponentProps, type RefObject, useCallback, useRef } from "react";
+import { type ComponentProps, type RefObject, useCallback, useState } from "react";
 import { blockClass } from "./blockClass.ts";
 import { Portal, type PortalProps } from "./Portal.tsx";
 import { useFocusTrap, useRestoreFocus } from "./useFocusTrap.ts";
@@ -47,13 +47,14 @@ function ModalWindow(props: ModalWindowProps) {
     ...rest
   } = props;
   const { trapFocus = true, autoFocus = true, restoreFocusRef, style, ...root } = rest;
-  const content = useRef<HTMLElement>(null);
+  // It is there later than its window.
+  const [content, setContent] = useState<HTMLElement | null>(null);
   const zIndex = useZIndex(zIndexGroupLevel);
   useFocusTrap(content, trapFocus);
   useRestoreFocus(restoreFocusRef);
   const takeBox = useCallback(
     (box: HTMLElement | null) => {
-      content.current = box;
+      setContent(box);
       if (autoFocus) focusBox(box);
     },
     [autoFocus],

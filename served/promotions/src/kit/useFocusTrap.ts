@@ -4,9 +4,8 @@ import { type RefObject, useEffect } from "react";
 const scopes: Element[] = [];
 
 /** Brings the focus back to a box when a script has taken it out. Its own way round with Tab is the dialog's. */
-export function useFocusTrap(scope: RefObject<HTMLElement | null>, isEnabled: boolean): void {
+export function useFocusTrap(box: HTMLElement | null, isEnabled: boolean): void {
   useEffect(() => {
-    const box = scope.current;
     if (!box || !isEnabled) return undefined;
     let last: HTMLElement = box;
     scopes.push(box);
@@ -23,7 +22,7 @@ export function useFocusTrap(scope: RefObject<HTMLElement | null>, isEnabled: bo
       document.removeEventListener("focusin", checkLater, true);
       scopes.splice(scopes.indexOf(box), 1);
     };
-  }, [scope, isEnabled]);
+  }, [box, isEnabled]);
 }
 
 /** Gives the focus to an element of the caller's choice when a box closes, in place of the one that had it before. */
