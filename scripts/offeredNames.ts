@@ -32,4 +32,7 @@ export const OFFERED_NAMES: Record<string, string> = {
 
   // To report faults of what an operator adds to the menu, and to open the form in which users say what they think.
   "served/services-menu": "flushCounterLines logBarError feedbackForm",
+
+  // To place something beside a selection, and to fit its size to its anchor and its room.
+  "ui/design-system": "VirtualAnchor applyMinWidth applyMaxHeight",
 };
