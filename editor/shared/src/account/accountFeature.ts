@@ -6,6 +6,12 @@ import type { Feature } from "../Feature.ts";
 
 const { t } = createMessages({
   sign_in: { ru: "Войти в аккаунт…", en: "Sign in…", tr: "Oturum aç…", kk: "Аккаунтқа кіру…" },
+  reload: {
+    ru: "Загрузить аккаунт ещё раз",
+    en: "Load the account again",
+    tr: "Hesabı yeniden yükle",
+    kk: "Аккаунтты қайта жүктеу",
+  },
 });
 
 /** The start window takes over from there. */
@@ -17,10 +23,22 @@ const signIn: Action = {
   run: () => desktopActions.signIn(),
 };
 
+/** Without it the page doesn't know whether there is somebody to sign in. */
+const reloadAccount: Action = {
+  name: "reloadAccount",
+  label: t("reload"),
+  icon: "refresh",
+  needsNoDocument: true,
+  run: () => desktopSessionStore.reload(),
+};
+
 /** The way to the user's account, while nobody is signed in. Builds without an account service never offer it. */
 export const accountFeature: Feature = {
-  actions: [signIn],
+  actions: [signIn, reloadAccount],
   menus: {
-    file: [{ order: 80, isShown: () => desktopSessionStore.auth?.kind === "anonymous", entries: [signIn] }],
+    file: [
+      { order: 80, isShown: () => desktopSessionStore.auth?.kind === "anonymous", entries: [signIn] },
+      { order: 80, isShown: () => desktopSessionStore.phase === "error", entries: [reloadAccount] },
+    ],
   },
 };
