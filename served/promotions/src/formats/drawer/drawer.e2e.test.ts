@@ -35,6 +35,21 @@ describe.skipIf(whyNoWindows())("a drawer under real fingers", () => {
     if (!closes) await expectOpen();
   });
 
+  test("a finger in the field where the user writes pulls nothing", async () => {
+    await open();
+    const field = ".Drawer-Content input";
+    await window.evaluate(`{
+      const field = document.createElement("input");
+      document.querySelector(".Drawer-Content").prepend(field);
+      field.style.marginTop = "40px";
+      field.focus();
+    }`);
+    const { x, y } = await window.find(field);
+    await window.touch({ x: x + 20, y: y + 10 }, { x: x + 20, y: y + 90 });
+    await expectOpen();
+    expect(await window.evaluate("gallery.events")).toEqual([]);
+  });
+
   test("a finger scrolls what doesn't fit, and pulls only by the handle then", async () => {
     const { y } = await open(300);
     const scrollTop = () => window.evaluate<number>(`document.querySelector(".Drawer-Content").scrollTop`);
