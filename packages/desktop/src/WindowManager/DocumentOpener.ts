@@ -220,6 +220,7 @@ export class DocumentOpener {
     const { path, kindIsVerified } = request;
     if (outcome.type === "failed") return void (await this.#fail(request, outcome.error, editor));
     if (kindIsVerified) {
+      logger.error("Kind mismatch after a verified reopen, giving up", "desktop", { additional: { path } });
       const metadata = { reason: "kind-mismatch" };
       return this.#explain(path, new FileOperationError("FILE_CORRUPTED", { path, metadata }), editor);
     }

@@ -119,7 +119,7 @@ export class MetadataRepository {
   async #request(url: string, maxBytes: number, signal: AbortSignal): Promise<Uint8Array> {
     const { response } = await requestFromOrigins(url, this.network, { signal });
     if (!response.ok) {
-      await dropBody(response);
+      await dropBody(response, "metadata.responseBody.cancel.failed");
       throw new TransferError({ failureKind: "httpStatus", httpStatus: response.status });
     }
     const chunks: Uint8Array[] = [];
