@@ -33,32 +33,27 @@ export function summedLines(
   });
 }
 
-/** So many rows at the end of a list are looked at for its total: taxes and the like may follow that. */
-const MOST_TOTALS = 10;
-
-/** A list without the total at its end, and what comes after that. Rows down to `keptTo` stay. */
-export function withoutTotals(model: SpreadsheetModel, sheet: number, range: Range, keptTo = range[0]): Range {
-  const [top, left, , right] = range;
-  let [, , bottom] = range;
-  for (let row = bottom; row > Math.max(keptTo, range[2] - MOST_TOTALS); row--) {
-    if (endsWithTotal(model, sheet, [top, left, row, right])) bottom = row - 1;
-  }
-  return [top, left, bottom, right];
-}
-
 /** Whether the last row of a range sums up those above it, and so is none of the list. */
-export function endsWithTotal({ worksheet, sst }: SpreadsheetModel, sheet: number, range: Range): boolean {
-  const own = worksheet[sheet]!;
-  const { sheetData } = own;
-  const [top, left, bottom, right] = range;
+export function endsWithTotal(model: SpreadsheetModel, sheet: number, [top, left, row, right]: Range): boolean {
+  if (hasTotalLabel(model, sheet, [row, left, row, right])) return true;
+  const worksheet = model.worksheet[sheet]!;
   let isTotal = false;
-  let isFirst = true;
-  sheetData.walk([bottom, left, bottom, right], (row, col) => {
-    if (sheetData.isBareAt(row, col)) return false;
-    const text = sheetData.kindAt(row, col) === CellKind.SharedString ? sst.si.at(sheetData.numberAt(row, col)) : "";
-    const isLabel = isFirst && isTotalLabel(textOfRichText(text ?? ""));
-    isFirst = false;
-    return (isTotal = isLabel || (row > top && summedLines(own, row, col, row - 1).length > 0));
+  worksheet.sheetData.walk([row, left, row, right], (_, col) => {
+    return (isTotal = row > top && summedLines(worksheet, row, col, row - 1).length > 0);
   });
   return isTotal;
+}
+
+/** Whether what stands first in a row names a total. */
+export function hasTotalLabel({ worksheet, sst }: SpreadsheetModel, sheet: number, line: Range): boolean {
+  const { sheetData } = worksheet[sheet]!;
+  let isLabel = false;
+  sheetData.walk(line, (row, col) => {
+    if (sheetData.isBareAt(row, col)) return false;
+    const isShared = sheetData.kindAt(row, col) === CellKind.SharedString;
+    const text = isShared ? textOfRichText(sst.si.at(sheetData.numberAt(row, col))) : sheetData.textAt(row, col);
+    isLabel = isTotalLabel(text ?? "");
+    return true;
+  });
+  return isLabel;
 }

@@ -2,7 +2,7 @@ import { limitRangeToGrid, type Range } from "@zorvy/ranges";
 import type { SpreadsheetModel, WorksheetNode } from "@zorvy/workbook";
 import { growToData, hasData } from "../areas/growToData.ts";
 import { mergeIndexOf } from "../areas/mergeIndexOf.ts";
-import { withoutTotals } from "../areas/totalLines.ts";
+import { withoutTotals } from "../areas/subtotals.ts";
 import { withoutTitles } from "./withoutTitles.ts";
 
 /**

@@ -161,3 +161,18 @@ test.each([
   const [, ...range] = at(selected);
   expect(toA1Text(findFilterArea(await openList(...titles), 0, range))).toBe(area);
 });
+
+test("a filter takes in the subtotals of groups, and leaves out what sums up all of them", async () => {
+  const formulas = ["=SUM(B2:B3)", "=SUM(B5:B6)", "=B4+B7"].map((formula) => ({ formula }));
+  const hours = ["Часы", 7, 5, formulas[0]!, 1, 9, formulas[1]!, formulas[2]!];
+  const model = edit(await openSheet(), (context) =>
+    setCellValues(
+      context,
+      hours.flatMap((value, row) => [
+        { path: [0, row, 0], value: row === 7 ? "Всего" : "Склад" },
+        { path: [0, row, 1], value },
+      ]),
+    ),
+  );
+  expect(toA1Text(findFilterArea(model, 0, [2, 0, 2, 0]))).toBe("A1:B7");
+});

@@ -12,8 +12,8 @@ import {
 } from "@zorvy/ranges";
 import type { SpreadsheetModel, WorksheetNode } from "@zorvy/workbook";
 import { growToData, hasData } from "../areas/growToData.ts";
+import { groupsIn, withoutTotals } from "../areas/subtotals.ts";
 import type { TableNode } from "../areas/tablesAndPivotTablesOf.ts";
-import { withoutTotals } from "../areas/totalLines.ts";
 import type { FilterPlace } from "../filters/autoFilter.ts";
 import { hasHeader } from "../filters/hasHeader.ts";
 import { withoutTitles } from "../filters/withoutTitles.ts";
@@ -21,8 +21,8 @@ import type { Sorting } from "./sortRows.ts";
 
 /**
  * The rows that the user means: those of the filter or the table that the active cell is in, else the selected ones with all that
- * stands beside them, and for a single cell or whole columns all data around them. Titles, headers and totals stay out. Nothing where
- * there is no data.
+ * stands beside them, and for a single cell or whole columns all data around them. Titles, headers and totals stay out. A single cell
+ * in a group with a subtotal means that group. Nothing where there is no data, or just a total.
  */
 export function findSortArea(
   model: SpreadsheetModel,
@@ -30,8 +30,14 @@ export function findSortArea(
   [sheet, row, col]: CellPath,
 ): Pick<Sorting, "area" | "place"> | undefined {
   const worksheet = model.worksheet[sheet]!;
-  const at = (range: Range, place?: FilterPlace) =>
-    range[0] <= range[2] ? { area: [sheet, ...range] as const, place } : undefined;
+  const selected = limitRangeToGrid(rangeOf(selection));
+  const isCell = selected[0] === selected[2] && selected[1] === selected[3];
+  const at = ([top, left, bottom, right]: Range, place?: FilterPlace) => {
+    const isInList = isCell && row >= top;
+    const groups = isInList ? groupsIn(model, sheet, [top, left, bottom, right]) : [[top, bottom] as const];
+    const rows = groups.find(([first, last]) => first <= last && (!isInList || (first <= row && row <= last)));
+    return rows && { area: [sheet, rows[0], left, rows[1], right] as const, place };
+  };
   const filter = fromA1Text(worksheet.autoFilter.ref ?? "");
   if (filter && containsCell(filter, row, col)) {
     return at(withoutFirstRow(withoutTotals(model, sheet, limitRangeToGrid(filter))), { sheet });
@@ -42,10 +48,8 @@ export function findSortArea(
   );
   if (tableIndex >= 0) return at(bodyOfTable(tables[tableIndex]!.table!), { sheet, tableIndex });
 
-  const selected = limitRangeToGrid(rangeOf(selection));
   // Whoever selects a column by its header hardly wants to tear it from its rows.
   const isColumn = isWholeColumns(rangeOf(selection));
-  const isCell = selected[0] === selected[2] && selected[1] === selected[3];
   const around = isCell ? growToData : growSideways;
   const area = isColumn ? tallestList(worksheet, col) : around(worksheet, selected);
   const filled = area && withoutBlankEnds(worksheet, area);

@@ -314,3 +314,41 @@ test.each<[string, (CellValue | undefined)[], CellValue[], boolean, string?]>([
   const titled = edit(plain, (context) => insertRows(context, 0, 0), put("A1", "Итоги года"));
   expect([rowOf(plain), rowOf(bold), rowOf(titled)]).toEqual([Number(isHeader), 1, isHeader ? 2 : 0]);
 });
+
+const GROUPS = [
+  ["ФИО", "Агеев", "Быков", "Итого Продажи", "Ежов", "Итого Склад", "Ильин", "Котов", "Лосев", "Офис, итог", "Всего"],
+  ["Часы", 7, 5, "=SUM(B2:B3)", 6, "=B5", 3, 1, 2, "=SUBTOTAL(9,B7:B9)", "=B4+B6+B10"],
+] as const;
+
+test.each([
+  ["B3", "5 7 | 6 | 3 1 2"],
+  ["A8", "7 5 | 6 | 1 2 3"],
+  ["B5", "7 5 | 6 | 3 1 2"],
+  ["B1", "5 7 | 6 | 1 2 3"],
+  ["A2:B11", "5 7 | 6 | 1 2 3"],
+  ["B10", "7 5 | 6 | 3 1 2"],
+  ["B11", "7 5 | 6 | 3 1 2"],
+])("from %s a list with subtotals is sorted to %s", async (selected, sorted) => {
+  const [names, hours] = GROUPS;
+  const values = hours.map((value) => (`${value}`.startsWith("=") ? { formula: `${value}` } : value));
+  const model = edit(await openSheet(), put("A1", ...names), put("B1", ...values));
+  const found = findSortArea(model, at(selected), cellAt(selected.split(":")[0]!));
+  const after = found
+    ? edit(model, (context) => sortRows(context, { ...found, column: 1, order: { descending: false } }))
+    : model;
+  const contents = contentsOf(after, "B1:B11");
+  const groups = [contents.slice(1, 3), contents.slice(4, 5), contents.slice(6, 9)];
+  expect(groups.map((group) => group.join(" ")).join(" | ")).toBe(sorted);
+  expect([3, 5, 9, 10].map((row) => contents[row])).toEqual([3, 5, 9, 10].map((row) => hours[row]));
+});
+
+test("running numbers and balances are no subtotals", async () => {
+  const rows = [3, 1, 2].map((value, at) => [value, { formula: `=MAX(B$1:B${at + 1})+1` }] as const);
+  const model = edit(
+    await openSheet(),
+    put("A1", "Сумма", ...rows.map(([value]) => value)),
+    put("B1", "№", ...rows.map(([, number]) => number)),
+  );
+  const { area } = findSortArea(model, at("A3"), cellAt("A3"))!;
+  expect(toA1Text(rangeOf(area))).toBe("A2:B4");
+});

@@ -8,6 +8,7 @@ import {
   type Range,
   type RangePath,
   rangeOf,
+  type Span,
   toA1Text,
 } from "@zorvy/ranges";
 import { isEqual, ok, type Result } from "@zorvy/utils";
@@ -21,6 +22,7 @@ import {
 } from "@zorvy/workbook";
 import { arraysIn } from "../areas/arraysIn.ts";
 import { type Merge, mergeIndexOf } from "../areas/mergeIndexOf.ts";
+import { groupsIn } from "../areas/subtotals.ts";
 import { tablesAndPivotTablesOf } from "../areas/tablesAndPivotTablesOf.ts";
 import type { InstructionContext } from "../context/InstructionContext.ts";
 import { refuse } from "../context/refuse.ts";
@@ -48,7 +50,7 @@ export interface Sorting {
 
 /**
  * Sorts rows. Their cells take their looks, links, comments and lists along, and formulas go on reading their own row. Hidden rows stay:
- * nobody would know which ones are hidden afterwards. Merged ranges of several rows are taken apart: `mergesInWay` tells of them
+ * nobody would know which ones are hidden afterwards. Subtotals stay, too, and each group is sorted for itself. Merged ranges of several rows are taken apart: `mergesInWay` tells of them
  * beforehand.
  */
 export function sortRows(
@@ -70,16 +72,19 @@ export function sortRows(
     context,
     mergesInWay(context.worksheet(sheet), area).map(({ range }) => [sheet, ...range]),
   );
-  const rows = shownRows(context.worksheet(sheet), area);
+  const groups = groupsIn(context.model, sheet, area);
+  const grouped = groups.map((span) => shownRows(context.worksheet(sheet), span));
+  const rows = grouped.flat();
   if (!rows.length) return ok();
-  const sources = orderRows(context, sheet, column, rows, order);
+  const sources = grouped.flatMap((own) => orderRows(context, sheet, column, own, order));
   const places = new Map(sources.map((from, at) => [from, rows[at]!]));
   const moves = new Map([...places].filter(([from, to]) => from !== to));
   if (moves.size) {
     writeSortedCells(context, sheet, area, moves, places);
     moveWithRows(context, sheet, area, moves);
   }
-  recordSorting(context, sheet, area, { column, order, place }, rows[0]!);
+  // Other programs would sort the subtotals, too, when they do it again.
+  if (groups.length === 1) recordSorting(context, sheet, area, { column, order, place }, rows[0]!);
   return ok();
 }
 
@@ -100,7 +105,7 @@ export function mergesInWay(worksheet: WorksheetNode, area: Range): Merge[] {
   return merges.filter(({ range: [top, , bottom] }) => runsWithout([top, bottom], hidden).length > 0);
 }
 
-function shownRows(worksheet: WorksheetNode, [top, , bottom]: Range): number[] {
+function shownRows(worksheet: WorksheetNode, [top, bottom]: Span): number[] {
   const rows: number[] = [];
   for (const [first, last] of runsWithout([top, bottom], hiddenRuns(worksheet, "rows")))
     for (let row = first; row <= last; row++) rows.push(row);

@@ -1,0 +1,76 @@
+import { extractFormulaPaths, shiftFormulaRelative } from "@zorvy/formulas";
+import { fromA1Text, type Range, type Span } from "@zorvy/ranges";
+import type { Cells, FormulaNode, SpreadsheetModel } from "@zorvy/workbook";
+import { hasTotalLabel } from "./totalLines.ts";
+
+/** So many rows at the end of a list are looked at for its total: taxes and the like may follow that. */
+const MOST_TOTALS = 10;
+
+const ADDRESS = /[A-Z]\$?\d/i;
+
+/** A list without the total at its end, and what comes after that. Rows down to `keptTo` stay, and so do subtotals. */
+export function withoutTotals(model: SpreadsheetModel, sheet: number, range: Range, keptTo = range[0]): Range {
+  const [top, left, last, right] = range;
+  const subtotals = subtotalsIn(model, sheet, range);
+  const isTotal = (row: number) =>
+    subtotals.some((total) => total.row === row) || hasTotalLabel(model, sheet, [row, left, row, right]);
+  // The total of a list has none above the rows that it sums up.
+  const lastOfGroup = subtotals.findLast(({ summed }) => summed && summed[0] > subtotals[0]!.row)?.row ?? top;
+  let bottom = last;
+  for (let row = last; row > Math.max(keptTo, last - MOST_TOTALS, lastOfGroup); row--) {
+    if (isTotal(row)) bottom = row - 1;
+  }
+  return [top, left, bottom, right];
+}
+
+/** The rows of a list that may change places: those of each group among themselves, and no subtotals. */
+export function groupsIn(model: SpreadsheetModel, sheet: number, range: Range): Span[] {
+  const [top, , bottom] = range;
+  const subtotals = subtotalsIn(model, sheet, range);
+  const rows = new Set(subtotals.map(({ row }) => row));
+  const bounds = subtotals.flatMap(({ row, summed = [row, row] }) => [row, row + 1, summed[0], summed[1] + 1]);
+  const starts = [...new Set([top, ...bounds])].filter((row) => row >= top && row <= bottom).sort((a, b) => a - b);
+  return starts
+    .map((start, at): Span => [start, (starts[at + 1] ?? bottom + 1) - 1])
+    .filter(([start]) => !rows.has(start));
+}
+
+interface Subtotal {
+  readonly row: number;
+  /** The rows right above or below it that it sums up. A formula may also name its cells one by one. */
+  readonly summed?: Span;
+}
+
+/** The rows of a range that sum up others of it, in their order. A name alone doesn't tell: statistics call many rows "Total". */
+function subtotalsIn(model: SpreadsheetModel, sheet: number, [top, left, bottom, right]: Range): Subtotal[] {
+  const subtotals: Subtotal[] = [];
+  const { sheetData } = model.worksheet[sheet]!;
+  sheetData.walkFormulas((row, col, formula) => {
+    if (row < top || row > bottom || col < left || col > right) return;
+    const { v_: text = "" } = formula;
+    // Most formulas of a long list read only their own row, and taking all of them apart would take seconds.
+    if (!ADDRESS.test(text.replaceAll(`${row + 1}`, ""))) return;
+    const isNamed = hasTotalLabel(model, sheet, [row, left, row, right]);
+    if (!isNamed && !(text.includes(":") && (text.includes(`${row}`) || text.includes(`${row + 2}`)))) return;
+    const read = extractFormulaPaths(text).flatMap((reference) => {
+      if (reference.kind !== "range" || reference.reference !== undefined || reference.workbook !== undefined)
+        return [];
+      const [first, from, last, to] = reference.path;
+      const isOfOthers = from <= col && col <= to && (last < row || first > row);
+      return isOfOthers ? [{ isCell: reference.isCell, rows: [first, last] as const }] : [];
+    });
+    const summed = read.find(({ isCell, rows: [first, last] }) => !isCell && (last === row - 1 || first === row + 1));
+    if (read.length && (isNamed || summed) && !isFilledDown(sheetData, row, col, formula))
+      subtotals.push({ row, summed: summed?.rows });
+  });
+  return subtotals.sort((a, b) => a.row - b.row);
+}
+
+/** Whether a formula goes on in the next rows, as running numbers and balances do. */
+function isFilledDown(cells: Cells, row: number, col: number, { t, ref, v_: text = "" }: FormulaNode): boolean {
+  const shared = t === "shared" ? fromA1Text(ref ?? "") : undefined;
+  if (shared) return shared[0] < shared[2];
+  return [row - 1, row + 1].some(
+    (next) => next >= 0 && cells.formulaAt(next, col)?.v_ === shiftFormulaRelative(text, [row, col], [next, col]),
+  );
+}
