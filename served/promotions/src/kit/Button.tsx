@@ -1,4 +1,5 @@
 import { Button as Base, type ButtonProps as BaseProps, type ButtonView, classNames } from "@zorvy/design-system";
+import type { ComponentProps } from "react";
 import { blockClass } from "./blockClass.ts";
 import { noopener } from "./noopener.ts";
 import "./Button.css";
@@ -49,14 +50,16 @@ export function Button(props: ButtonProps) {
       </Base>
     );
   }
+  const { isDisabled, isPressed, iconLeft, iconRight, testId, ...link } = rest;
   return (
     <a
-      href={rest.isDisabled ? undefined : url}
+      {...(link as ComponentProps<"a">)}
+      data-testid={testId}
+      href={isDisabled ? undefined : url}
       target={target}
       rel={noopener(target, rel)}
-      tabIndex={rest.isDisabled ? -1 : rest.tabIndex}
-      aria-label={rest["aria-label"]}
-      aria-disabled={rest.isDisabled}
+      tabIndex={isDisabled ? -1 : link.tabIndex}
+      aria-disabled={isDisabled}
       aria-busy={progress}
       className={classNames("tessel-button", names)}
       data-view={VIEWS[view]}

@@ -89,8 +89,8 @@ it.each([
   ["words that lead nowhere", () => <Link disabled tabIndex={0} />, /^<span aria-disabled="true" tabindex="-1"/],
   [
     "a button that is a link",
-    () => <Button type="link" url="/a" size="xl" pin="circle-circle" />,
-    /^<a href="\/a".*Button2_size_xl Button2_pin_circle-circle/,
+    () => <Button type="link" url="/a" size="xl" pin="circle-circle" data-test-id="a" />,
+    /^<a data-test-id="a".* href="\/a".*Button2_size_xl Button2_pin_circle-circle/,
   ],
   [
     "one that leads nowhere now",
