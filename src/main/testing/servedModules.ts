@@ -8,7 +8,10 @@ const SERVED = /(served|devtools)\//;
 
 /** Returns which modules a window has loaded that only pages of a server need. For a window with a local file, there are none. */
 export async function servedModules(window: DrivenWindow): Promise<string[]> {
-  const addresses = await window.evaluate<string[]>(`performance.getEntriesByType("resource").map(({ name }) => name)`);
+  // A page of a server also fetches what it may need without a network, after a while. That doesn't run.
+  const addresses = await window.evaluate<string[]>(
+    `performance.getEntriesByType("resource").flatMap((entry) => (entry.initiatorType === "fetch" ? [] : entry.name))`,
+  );
   assert(addresses.length < 250, "The browser has noted only the first 250 files of the window");
   const scripts = addresses.map((address) => new URL(address).pathname).filter((path) => path.endsWith(".js"));
   const modules = scripts.flatMap(modulesIn);
