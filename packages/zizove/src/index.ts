@@ -115,6 +115,7 @@ export {
   OMathScriptNode,
   OMathTextNode,
 } from "./model/formulas/mathNodes.ts";
+export { BookmarkEndNode } from "./model/inline/BookmarkEndNode.ts";
 export { BookmarkNode } from "./model/inline/BookmarkNode.ts";
 export { BreakNode, type BreakType } from "./model/inline/BreakNode.ts";
 export { findRenderStyleWith } from "./model/inline/findRenderStyle.ts";

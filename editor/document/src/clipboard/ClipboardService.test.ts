@@ -6,6 +6,7 @@ import { keyValueStore, ok, type Result, withResolvers } from "@zorvy/utils";
 import { InlineDrawingNode, nodesBetween, TreePictureNode } from "@zorvy/zizove";
 import { describe, expect, onTestFinished, test, vi } from "vitest";
 import { commandManager } from "../editing/CommandManager.ts";
+import { insertContents } from "../fields/contents/insertContents.ts";
 import { editorSelection } from "../places/EditorSelection.ts";
 import { cellOf } from "../places/TableRect.ts";
 import { revisionGroups } from "../review/groups/RevisionGroups.ts";
@@ -243,6 +244,24 @@ describe("whole clauses", () => {
       expect(editor.plainText).toBe(expected);
     },
   );
+});
+
+test("a heading that is cut and pasted is still found by contents that were made a moment ago", async () => {
+  const paste = openClipboard();
+  const editor = await openEditor(p("One", '<w:pStyle w:val="Heading1"/>') + p("Two") + p("Three"), {
+    styles:
+      '<w:styles><w:style w:type="paragraph" w:styleId="Heading1"><w:name w:val="heading 1"/></w:style></w:styles>',
+  });
+  editor.select("|Two").run(insertContents);
+  const [bookmark] = /<w:bookmarkStart [^>]*w:name="_Toc\d+"/.exec(editor.savedBody)!;
+  const [name] = /_Toc\d+/.exec(bookmark)!;
+  editor.select("[One¶]");
+  await clipboardService.cut();
+  editor.select("|Three");
+  // What is cut out can only go elsewhere itself as long as nothing was done since.
+  editor.run(() => typeText("x"));
+  await paste();
+  expect(editor.savedBody).toContain(`w:name="${name}"`);
 });
 
 test("words that another author has only proposed stay proposed where they were when somebody moves them", async () => {

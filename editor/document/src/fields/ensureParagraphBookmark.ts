@@ -1,4 +1,4 @@
-import { BookmarkNode, type ParagraphNode } from "@zorvy/zizove";
+import { BookmarkEndNode, BookmarkNode, type ParagraphNode } from "@zorvy/zizove";
 import { commandManager } from "../editing/CommandManager.ts";
 import { edit } from "../editing/TrackingSwitch.ts";
 
@@ -10,7 +10,9 @@ export function ensureParagraphBookmark(paragraph: ParagraphNode, kind: Paragrap
   const { bookmarks } = commandManager.document;
   const known = kind === "toc" ? paragraph.tocBookmarkNode : paragraph.internalLinkBookmarkNode;
   if (known && paragraph.openingBookmarks.includes(known)) return known;
-  const bookmark =
-    known ?? BookmarkNode.new(kind === "toc" ? bookmarks.allocateTocKey() : bookmarks.allocateInternalLinkKey());
-  return edit().insertChildElement(paragraph, bookmark);
+  if (known) return edit().insertChildElement(paragraph, known);
+  const key = kind === "toc" ? bookmarks.allocateTocKey() : bookmarks.allocateInternalLinkKey();
+  // Copies leave out bookmarks of which they have only one end.
+  edit().insertChildElement(paragraph, BookmarkEndNode.new({ id: key.id }));
+  return edit().insertChildElement(paragraph, BookmarkNode.new(key));
 }
