@@ -168,6 +168,7 @@ describe("whole clauses", () => {
     ["with a table between them", p("a") + cell + clauses, "[a¶one¶two¶x¶z]", "six|", "one¶two¶six¶a¶one¶two¶x¶z¶ten¶"],
     ["within a cell", cell, "[two]", "|one", "two¶one¶x¶z¶"],
     ["out of a cell, as words where it has no others", cell, "[x]", "one|", "onex¶two¶¶z¶"],
+    ["with nothing but the end of the first one", clauses, "one[¶]", "six|", "onetwo¶six¶¶ten¶"],
     ["not where only words are selected", clauses, "t[wo]", "six|", "one¶t¶sixwo¶ten¶"],
   ])("go %s, and leave no empty one", async (_, body, selection, target, expected) => {
     const paste = openClipboard();

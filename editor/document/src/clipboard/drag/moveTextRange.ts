@@ -146,7 +146,9 @@ function canMoveNodes(range: Range, target: CursorLike): boolean {
   if (from.node.parent!.parent !== last.parent || from.node.closestRoot !== target.node.closestRoot) return false;
   if (ParagraphGlyphIdentity.is(to.node) && last.isLastParagraph) return false;
   const leaves = new Set(leavesIn(range));
-  if (trackingSwitch.isTracking && !canLeaveDeleted([...leaves])) return false;
+  // While changes are tracked, a paragraph that is cut in two at its end keeps its mark, so that can't go.
+  const beginsWithMark = ParagraphGlyphIdentity.is(characterAfter(from).from.node);
+  if (trackingSwitch.isTracking && (beginsWithMark || !canLeaveDeleted([...leaves]))) return false;
   if ([...leaves].some(TocIdentity.is) && leaveForm(target) !== target) return false;
   const isWhole = (mark: ModelTreeNode) => leaves.has(mark) && leaves.has(partnerOf(mark) ?? mark);
   const raw = [...leaves].filter((node) => node instanceof UnsupportedTreeNode);
