@@ -58,6 +58,8 @@ export class ElementPlan {
   /** By local name, for elements that say no prefix. */
   readonly localElements = new Map<string, ElementPlace>();
   readonly wildcard: ElementPlace | undefined;
+  /** Names in the file that don't count beside another one for the same side, which is the value here. */
+  readonly overruled: ReadonlyMap<string, string> | undefined;
   readonly hasChildren: boolean;
   /** An on/off element without a value is on. */
   readonly isToggle: boolean;
@@ -76,6 +78,10 @@ export class ElementPlan {
     this.hasChildren = children.size > 0;
     const readAs = READ_AS[type] ?? {};
     const writtenAs = WRITTEN_AS[type] ?? {};
+    if (READ_AS[type]) {
+      const qualified = (name: string) => `${prefix}:${name}`;
+      this.overruled = new Map(Object.entries(readAs).map(([name, member]) => [qualified(member), qualified(name)]));
+    }
 
     for (const [key, field] of [[ID.key, ID] as const, ...attributes]) {
       const name = qualifiedName(field);

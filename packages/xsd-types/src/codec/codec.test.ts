@@ -1,6 +1,8 @@
 import { describe, expect, it, vi } from "vitest";
+import "../spreadsheet.ts";
 import "../text.ts";
 import type { OOJSON } from "@zorvy/ooxml-transformer";
+import { runToEnd } from "@zorvy/utils";
 import type { TypedElement } from "../types/TypedElement.ts";
 import { get, table } from "../types/table.ts";
 import { dataDeserialize, dataDeserializeDeferred } from "./dataDeserialize.ts";
@@ -17,6 +19,7 @@ function raw(tag: string, attributes: Record<string, unknown> = {}, ...content: 
 const read = (element: OOJSON, type: string) => dataSerialize(element, get(type));
 const write = (element: TypedElement, type: string) => dataDeserialize(element, get(type));
 const rewrite = (element: OOJSON, type: string) => write(read(write(read(element, type), type), type), type);
+const side = (name: string, width: number) => raw(`w:${name}`, { "w:w": `${width}` });
 const run = (text: string) => raw("w:r", {}, raw("w:t", {}, text));
 
 describe("reading", () => {
@@ -49,6 +52,26 @@ describe("reading", () => {
     const body = (text: string, ...more: OOJSON[]) => raw("w:body", {}, raw("w:p", {}, run(text)), ...more);
     const { body: joined } = read(raw("w:document", {}, body("one", raw("w:sectPr")), body("two")), "w:CT_Document");
     expect(joined).toMatchObject({ sectPr: {}, children: [{ __tag: "p" }, { __tag: "p" }] });
+  });
+
+  it.each<[string, string, OOJSON, object]>([
+    ["w:CT_Ind", "left", raw("w:ind", { "w:start": "100", "w:left": "720" }), { start: 48 }],
+    ["w:CT_Ind", "left", raw("w:ind", { "w:left": "720", "w:start": "100" }), { start: 48 }],
+    ["w:CT_TcMar", "right", raw("w:tcMar", {}, side("right", 720), side("end", 100)), { end: { w: 48 } }],
+    [
+      "w:CT_TcBorders",
+      "start",
+      raw("w:tcBorders", {}, side("start", 720), side("left", 100)),
+      { left: { "w:w": "720" } },
+    ],
+    [
+      "w:CT_TblBorders",
+      "end",
+      raw("w:tblBorders", {}, side("right", 100), side("end", 720)),
+      { right: { "w:w": "720" } },
+    ],
+  ])("takes one of two names for a side of %s: %s", (type, _name, element, expected) => {
+    expect(read(element, type)).toMatchObject(expected);
   });
 
   it("keeps a value that it can't read apart from the typed ones, and says so once", () => {
@@ -86,6 +109,18 @@ describe("reading", () => {
     expect(step.value).toEqual(read(body, "w:CT_Body"));
     const writing = dataDeserializeDeferred(step.value, get("w:CT_Body"));
     expect(writing.next().done).toBe(false);
+  });
+
+  it("pauses within a long list, which keeps its place among the attributes", () => {
+    const cells = Array.from({ length: 5000 }, (_, index) => `A${index + 1}`).join(" ");
+    const selection = raw("s:selection", { pane: "topLeft", sqref: cells, activeCell: "A1" });
+    const reading = dataSerializeDeferred(selection, get("s:CT_Selection"));
+    expect(reading.next().done).toBe(false);
+    const typed = runToEnd(reading);
+    expect(typed.sqref).toHaveLength(5000);
+    const writing = dataDeserializeDeferred(typed, get("s:CT_Selection"));
+    expect(writing.next().done).toBe(false);
+    expect(Object.entries(runToEnd(writing))).toEqual(Object.entries(selection));
   });
 });
 

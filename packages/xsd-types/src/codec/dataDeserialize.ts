@@ -6,11 +6,14 @@ import { get } from "../types/table.ts";
 import { dataSerialize } from "./dataSerialize.ts";
 import { type ElementPlan, nameOf, planOf, unknownPlan } from "./ElementPlan.ts";
 import { ALTERNATE_CONTENT, chosenBranch } from "./markupCompatibility.ts";
-import { writeValue } from "./valueKinds.ts";
+import { assertAttributes, assertChildren, assertContent, assertProperties } from "./requiredFields.ts";
+import { formatValue, formatValueDeferred } from "./valueKinds.ts";
 
 export interface DeserializeOptions {
   /** Hears of each member that can't be written and is left out. */
   warn?: (message: string) => void;
+  /** Fails at what a type requires and an element lacks. */
+  strict?: boolean;
 }
 
 /** Elements between two pauses: some tenths of a millisecond of work. */
@@ -62,6 +65,8 @@ class ElementWriter {
   readonly root: OOJSON;
   /** The lists from the root's down to the one being written. */
   private readonly frames: Frame[] = [];
+  /** Lists of values that are still to be written. They come before the elements that follow. */
+  private readonly lists: Task<void>[] = [];
 
   constructor(
     element: TypedElement,
@@ -73,11 +78,15 @@ class ElementWriter {
     this.root = this.open(element, plan, tag);
   }
 
-  /** Writes so many elements; whether all are written. */
+  /** Writes so many elements, or items of lists; whether all are written. */
   run(steps: number): boolean {
-    const { frames } = this;
-    for (; frames.length; steps--) {
+    const { frames, lists } = this;
+    for (; frames.length || lists.length; steps--) {
       if (steps <= 0) return false;
+      if (lists.length) {
+        if (lists[0]!.next().done) lists.shift();
+        continue;
+      }
       const frame = frames[frames.length - 1]!;
       const item = frame.items[frame.next];
       if (!item) frames.pop();
@@ -92,6 +101,12 @@ class ElementWriter {
 
   /** Makes the raw element with its attributes and text, and leaves its child elements to be written next. */
   private open(element: TypedElement, plan: ElementPlan, tag: string): OOJSON {
+    if (this.options.strict) {
+      assertProperties(element, plan, tag);
+      assertAttributes(element, plan, tag);
+      assertChildren(element, plan, tag);
+      assertContent(element, plan, tag);
+    }
     const raw: OOJSON = { t_: tag };
     const items: Item[] = [];
     for (const member in element) {
@@ -103,12 +118,11 @@ class ElementWriter {
         items.push(singleItem(plan, member, value));
         continue;
       }
-      const text = writeValue(value, known?.field ?? TEXT);
-      if (text !== undefined) raw[known?.name ?? nameOf(member)] = text;
-      else this.options.warn?.(`The value of ${member} in ${plan.type} can't be written`);
+      this.write(raw, known?.name ?? nameOf(member), value, known?.field ?? TEXT, plan);
     }
-    const text = writeValue(element.content, plan.entry.content ?? TEXT);
-    if (text !== undefined) raw.v_ = text;
+    if (element.content !== undefined && element.content !== null) {
+      this.write(raw, "v_", element.content, plan.entry.content ?? TEXT, plan);
+    }
     if (element.children) addChildItems(items, plan, element.children);
     if (items.length) {
       sortByOrder(items);
@@ -116,6 +130,38 @@ class ElementWriter {
       this.frames.push({ plan, items, next: 0, target: raw.c_ });
     }
     return raw;
+  }
+
+  /** Writes the value of an attribute, or the text of the element, which is called "v_". */
+  private write(raw: OOJSON, name: string, value: unknown, type: ValueType, plan: ElementPlan) {
+    if (Array.isArray(value)) {
+      // Keeps the place of the attribute.
+      raw[name] = "";
+      this.lists.push(this.writeList(raw, name, value, type, plan));
+      return;
+    }
+    const text = formatValue(value, type);
+    if (text !== undefined) raw[name] = text;
+    else this.warnOf(raw, name, value, type, plan);
+  }
+
+  private *writeList(raw: OOJSON, name: string, list: unknown[], type: ValueType, plan: ElementPlan): Task<void> {
+    const text = yield* formatValueDeferred(list, type);
+    if (text !== undefined) {
+      raw[name] = text;
+      return;
+    }
+    delete raw[name];
+    this.warnOf(raw, name, list, type, plan);
+  }
+
+  private warnOf({ t_: tag }: OOJSON, name: string, value: unknown, { kinds }: ValueType, { type }: ElementPlan) {
+    const isObject = typeof value === "object" && !Array.isArray(value);
+    this.options.warn?.(
+      isObject
+        ? `Trying to deserialize an invalid, non-plain-object property: ${name}`
+        : `Attribute is deseriazed to null value. ${name}: ${kinds.join()} (${tag}<${type}>)`,
+    );
   }
 }
 

@@ -1,13 +1,6 @@
 import type { OOJSON } from "@zorvy/ooxml-transformer";
 import type { Task } from "@zorvy/utils";
-import {
-  AnyKey,
-  type AttributeField,
-  CT_Unknown_Type,
-  type ElementField,
-  type TypeConfig,
-  type ValueType,
-} from "../types/TypeConfig.ts";
+import { AnyKey, CT_Unknown_Type, type ElementField, type TypeConfig, type ValueType } from "../types/TypeConfig.ts";
 import type { Typed, TypedElement } from "../types/TypedElement.ts";
 import { type ElementPlace, type ElementPlan, planOf, unknownPlan } from "./ElementPlan.ts";
 import {
@@ -18,11 +11,20 @@ import {
   type ProcessContent,
   processContentInside,
 } from "./markupCompatibility.ts";
-import { readValue } from "./valueKinds.ts";
+import {
+  assertAttributes,
+  assertChildren,
+  assertContent,
+  assertProperties,
+  MissingElementError,
+} from "./requiredFields.ts";
+import { LONG_TEXT, PrimitiveParseError, parseValue, parseValueDeferred } from "./valueKinds.ts";
 
 export interface SerializeOptions {
   /** Hears of each field whose value in the file is none of its kinds; it is kept, but not as a typed value. */
   warn?: (message: string) => void;
+  /** Fails at what a type requires and an element lacks, and at values that can't be read. */
+  strict?: boolean;
 }
 
 /** Elements between two pauses: some tenths of a millisecond of work. */
@@ -72,6 +74,8 @@ class ElementReader {
   readonly root: TypedElement;
   /** The lists from the root's down to the one being read. Plain data in place of a call stack, so that reading can pause. */
   private readonly frames: Frame[] = [];
+  /** Long texts that are still to be read. They come before the elements that follow. */
+  private readonly longTexts: Task<void>[] = [];
   private readonly warned = new Set<string>();
 
   constructor(
@@ -82,11 +86,15 @@ class ElementReader {
     this.root = this.open(element, plan, undefined);
   }
 
-  /** Reads so many elements; whether all are read. */
+  /** Reads so many elements, or items of long lists; whether all are read. */
   run(steps: number): boolean {
-    const { frames } = this;
-    for (; frames.length; steps--) {
+    const { frames, longTexts } = this;
+    for (; frames.length || longTexts.length; steps--) {
       if (steps <= 0) return false;
+      if (longTexts.length) {
+        if (longTexts[0]!.next().done) longTexts.shift();
+        continue;
+      }
       const frame = frames[frames.length - 1]!;
       if (frame.next < frame.elements.length) this.readChild(frame, frame.elements[frame.next++]!);
       else this.close(frame);
@@ -98,10 +106,16 @@ class ElementReader {
     const { plan, processContent } = frame;
     const place = plan.elements.get(element.t_);
     if (place) {
+      const ruling = plan.overruled?.get(element.t_);
+      if (ruling && frame.elements.some(({ t_ }) => t_ === ruling)) return;
       this.place(frame, place, this.open(element, place.plan, place.field, processContent));
       return;
     }
-    if (element.t_ === ALTERNATE_CONTENT) return this.splice(frame, element, chosenBranch(element));
+    if (element.t_ === ALTERNATE_CONTENT) {
+      const branch = chosenBranch(element);
+      if (!branch) this.reportNoBranch(element);
+      return this.splice(frame, element, branch);
+    }
     if (processContent && isProcessContent(processContent, element.t_)) {
       return this.splice(frame, element, element);
     }
@@ -150,7 +164,7 @@ class ElementReader {
 
   private close(frame: Frame) {
     this.frames.pop();
-    if (!frame.isSpliced) return;
+    if (!frame.isSpliced) return this.finish(frame.parent, frame.plan);
     const around = this.frames[this.frames.length - 1]!;
     around.order = frame.order;
     if (!frame.source) return;
@@ -172,16 +186,23 @@ class ElementReader {
     let processContent = around;
     for (const name in element) {
       const field = plan.attributes.get(name);
-      if (field) this.readAttribute(typed, plan, field, name, element[name]);
-      else if (name !== "t_" && name !== "c_" && name !== "v_" && !name.startsWith("__")) {
+      if (field) {
+        const ruling = plan.overruled?.get(name);
+        const value = ruling && element[ruling] !== undefined ? undefined : element[name];
+        if (value !== undefined && (value !== "" || isText(field))) {
+          this.readMember(typed, field.key, String(value), field, plan, name);
+        }
+      } else if (name !== "t_" && name !== "c_" && name !== "v_" && !name.startsWith("__")) {
         typed[plan.memberOf(name)] = String(element[name]);
         if (name === PROCESS_CONTENT) processContent = processContentInside(element, around);
       }
     }
     if (plan.isToggle) typed.val ??= true;
+    if (this.options.strict) assertAttributes(typed, plan, qualifiedTag(typed));
     if (element.v_ !== undefined) {
       const { content } = plan.entry;
-      typed.content = (content && this.readValue(element.v_, content, plan, "text")) ?? element.v_;
+      if (content) this.readMember(typed, "content", element.v_, content, plan, "text");
+      else typed.content = element.v_;
     }
     if (plan.hasChildren) typed.children = [];
     if (element.c_?.length) {
@@ -195,27 +216,65 @@ class ElementReader {
         source: undefined,
         isSpliced: false,
       });
-    }
+    } else this.finish(typed, plan);
     return typed;
   }
 
-  private readAttribute(typed: TypedElement, plan: ElementPlan, field: AttributeField, name: string, value: unknown) {
-    if (value === undefined || (value === "" && !isText(field))) return;
-    const read = this.readValue(String(value), field, plan, name);
-    if (read !== undefined) typed[field.key] = read;
-    // What can't be read stays under its name in the file, where nobody takes it for a typed value.
-    else typed[plan.memberOf(name)] = value;
+  /** All that the element holds is read, its child elements included. */
+  private finish(element: TypedElement, plan: ElementPlan) {
+    if (!this.options.strict) return;
+    const tag = qualifiedTag(element);
+    assertChildren(element, plan, tag);
+    assertProperties(element, plan, tag);
+    assertContent(element, plan, tag);
   }
 
-  private readValue(text: string, type: ValueType, plan: ElementPlan, name: string): unknown {
-    const value = readValue(text, type);
-    if (value !== undefined) return value;
-    const place = `${name} of ${plan.type}`;
-    if (!this.warned.has(place)) {
-      this.warned.add(place);
-      this.options.warn?.(`"${text.slice(0, 100)}" is no ${type.kinds.join(" or ")}, but stands as ${place}`);
+  /** Reads an attribute or the element's text, which is called `name` in the file, into the member `key`. */
+  private readMember(typed: TypedElement, key: string, text: string, type: ValueType, plan: ElementPlan, name: string) {
+    const isLong = text.length > LONG_TEXT;
+    // A long text keeps the member's place until its value is there.
+    const value = isLong ? text : parseValue(text, type);
+    if (value !== undefined) typed[key] = value;
+    else this.keepText(typed, key, text, type, plan, name);
+    if (isLong) this.longTexts.push(this.readLongMember(typed, key, text, type, plan, name));
+  }
+
+  private *readLongMember(
+    typed: TypedElement,
+    key: string,
+    text: string,
+    type: ValueType,
+    plan: ElementPlan,
+    name: string,
+  ): Task<void> {
+    const value = yield* parseValueDeferred(text, type);
+    if (value !== undefined) {
+      typed[key] = value;
+      return;
     }
-    return undefined;
+    delete typed[key];
+    this.keepText(typed, key, text, type, plan, name);
+  }
+
+  /** What can't be read stays under its name in the file, where nobody takes it for a typed value. */
+  private keepText(typed: TypedElement, key: string, text: string, type: ValueType, plan: ElementPlan, name: string) {
+    const kinds = type.kinds.join(" or ");
+    if (this.options.strict) {
+      throw new PrimitiveParseError("Value {text} cannot be parsed as {type}", { additional: { text, type: kinds } });
+    }
+    typed[key === "content" ? key : plan.memberOf(name)] = text;
+    const place = `${name} of ${plan.type}`;
+    if (this.warned.has(place)) return;
+    this.warned.add(place);
+    this.options.warn?.(`"${text.slice(0, 100)}" is no ${kinds}, but stands as ${place}`);
+  }
+
+  private reportNoBranch({ c_: branches }: OOJSON) {
+    const message = branches?.length
+      ? "Element mc:AlternateContent has no mc:Fallback element"
+      : "Empty mc:AlternateContent received";
+    if (this.options.strict) throw new MissingElementError(message);
+    this.options.warn?.(message);
   }
 }
 
@@ -226,4 +285,8 @@ function isText({ kinds }: ValueType): boolean {
 function splitName(name: string): [prefix: string, local: string] {
   const colon = name.indexOf(":");
   return [name.slice(0, Math.max(colon, 0)), name.slice(colon + 1)];
+}
+
+function qualifiedTag({ __prefix: prefix, __tag: tag }: TypedElement): string {
+  return prefix && !tag?.includes(":") ? `${prefix}:${tag}` : `${tag}`;
 }

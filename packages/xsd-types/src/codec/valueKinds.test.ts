@@ -1,6 +1,6 @@
 import { expect, it } from "vitest";
 import type { ValueKind } from "../types/TypeConfig.ts";
-import { readValue, type Value, writeValue } from "./valueKinds.ts";
+import { formatValue, parseValue, type Value } from "./valueKinds.ts";
 
 const type = (text: string) => ({
   kinds: text.replace("[]", "").split("|") as ValueKind[],
@@ -46,12 +46,12 @@ it.each<[string, string, Value | Value[] | undefined, string?]>([
   ["number[]", "1, 2 ,3", [1, 2, 3], "1 2 3"],
   ["number[]", "1 x", undefined],
 ])("%s %j is %j", (kinds, text, value, written = text) => {
-  expect(readValue(text, type(kinds))).toEqual(value);
-  expect(writeValue(value ?? text, type(kinds))).toBe(written);
+  expect(parseValue(text, type(kinds))).toEqual(value);
+  expect(formatValue(value ?? text, type(kinds))).toBe(written);
 });
 
 it("writes what arithmetic left of a whole number as whole", () => {
-  expect(writeValue(0.1 * 3 * 10, type("number"))).toBe("3");
-  expect(writeValue(1e-12, type("number"))).toBe("1e-12");
-  expect(writeValue(Number.NaN, type("twipPx"))).toBeUndefined();
+  expect(formatValue(0.1 * 3 * 10, type("number"))).toBe("3");
+  expect(formatValue(1e-12, type("number"))).toBe("1e-12");
+  expect(formatValue(Number.NaN, type("twipPx"))).toBeUndefined();
 });

@@ -1,7 +1,13 @@
+import { runToEnd, type Task, VError } from "@zorvy/utils";
 import type { ValueKind, ValueType } from "../types/TypeConfig.ts";
 
 /** A value of an attribute or text: lengths in pixels at 96 per inch, font sizes in points, percentages as fractions. */
 export type Value = string | number | boolean;
+
+/** What a strict conversion says of a text that is of none of the kinds it should be. */
+export class PrimitiveParseError extends VError {
+  override name = "PrimitiveParseError";
+}
 
 interface Kind {
   /** The typed value, or nothing when the text is none of this kind. */
@@ -57,20 +63,28 @@ export function isValue(value: unknown, { kinds, list }: ValueType): boolean {
   );
 }
 
+/** Texts longer than this are read and written with pauses. */
+export const LONG_TEXT = 16384;
+
 /** The typed value of a text, or nothing when the text is of none of the kinds. */
-export function readValue(text: string, type: ValueType): Value | Value[] | undefined {
-  const { kinds, list } = type;
-  if (!list) return readOne(text, kinds);
+export function parseValue(text: string, type: ValueType): Value | Value[] | undefined {
+  return type.list ? runToEnd(parseValueDeferred(text, type)) : parseOne(text, type.kinds);
+}
+
+/** Does what `parseValue` does, with a pause for each item of a list. */
+export function* parseValueDeferred(text: string, type: ValueType): Task<Value | Value[] | undefined> {
+  if (!type.list) return parseOne(text, type.kinds);
   const values: Value[] = [];
-  for (const item of text.split(/[\s,]+/)) {
-    const value = item && readOne(item, kinds);
+  for (const [item] of text.matchAll(/[^\s,]+/g)) {
+    const value = parseOne(item, type.kinds);
     if (value === undefined) return undefined;
-    if (item) values.push(value);
+    values.push(value);
+    yield;
   }
   return values;
 }
 
-function readOne(text: string, kinds: readonly ValueKind[]): Value | undefined {
+function parseOne(text: string, kinds: readonly ValueKind[]): Value | undefined {
   if (kinds.length === 1) return valueKinds[kinds[0]!].read(text);
   for (const kind of ORDER) {
     if (!kinds.includes(kind)) continue;
@@ -85,7 +99,7 @@ function readOne(text: string, kinds: readonly ValueKind[]): Value | undefined {
  * The text of a typed value, or nothing when there is nothing to write. A text is written as it stands, sides aside:
  * it is what reading keeps of a value that it can't make sense of.
  */
-export function writeValue(value: unknown, type: ValueType): string | undefined {
+export function formatValue(value: unknown, type: ValueType): string | undefined {
   const { kinds } = type;
   if (typeof value === "string") return kinds[0] === "jc" ? writeJustification(value) : value;
   if (typeof value === "number") {
@@ -96,8 +110,18 @@ export function writeValue(value: unknown, type: ValueType): string | undefined 
   }
   if (typeof value === "boolean")
     return kinds.length === 1 && kinds[0] === "boolean" ? (value ? "1" : "0") : `${value}`;
-  if (!Array.isArray(value)) return undefined;
-  const texts = value.map((item) => writeValue(item, type)).filter((item) => item !== undefined);
+  return Array.isArray(value) ? runToEnd(formatValueDeferred(value, type)) : undefined;
+}
+
+/** Does what `formatValue` does, with a pause for each item of a list. */
+export function* formatValueDeferred(value: unknown, type: ValueType): Task<string | undefined> {
+  if (!Array.isArray(value)) return formatValue(value, type);
+  const texts: string[] = [];
+  for (const item of value) {
+    const text = formatValue(item, type);
+    if (text !== undefined) texts.push(text);
+    yield;
+  }
   return texts.length ? texts.join(" ") : undefined;
 }
 

@@ -20,6 +20,11 @@ export interface ValueType {
   readonly list: boolean;
 }
 
+/** The text of an element. */
+export interface ContentField extends ValueType {
+  readonly required: boolean;
+}
+
 export interface AttributeField extends ValueType {
   /** The member of the typed element that holds the attribute. */
   readonly key: string;
@@ -53,7 +58,7 @@ export interface TypeConfig<Name extends string = string> {
   readonly properties: ReadonlyMap<string, ElementField>;
   /** Child elements that may repeat, all in the list `children` of the typed element. */
   readonly children: ReadonlyMap<string, ElementField>;
-  readonly content?: ValueType;
+  readonly content?: ContentField;
 }
 
 /** Key, name and prefix of the field that takes every element no other field takes. No element can be called so. */

@@ -54,7 +54,11 @@ describe("table", () => {
       ["after", 4, true],
     ]);
     expect(get("t:CT_PPr").children.get("each")).toMatchObject({ order: 5, repeatable: true });
-    expect(get(properties.get("any")!.target).content).toEqual({ kinds: ["number", "string"], list: false });
+    expect(get(properties.get("any")!.target).content).toEqual({
+      kinds: ["number", "string"],
+      list: false,
+      required: false,
+    });
     expect(attributes.get("val")).toMatchObject({ required: true, kinds: ["boolean"], list: false });
     expect(attributes.get("list")).toMatchObject({ kinds: ["twipPx"], list: true });
   });

@@ -2,6 +2,7 @@ import { type Declaration, declaration, findDeclaration, type Table, tables } fr
 import {
   AnyKey,
   type AttributeField,
+  type ContentField,
   CT_Unknown_Type,
   type ElementField,
   Meta_Any_Type,
@@ -79,7 +80,7 @@ export function rootType(tag: string): TypeConfig | undefined {
 }
 
 function textEntry(kinds: string): TypeConfig {
-  return { ...CT_Unknown_Type, __type: "CT_Anonymus_With_Content", content: valueType(kinds) };
+  return { ...CT_Unknown_Type, __type: "CT_Anonymus_With_Content", content: { ...valueType(kinds), required: false } };
 }
 
 function compile(type: string, declared: Declaration): TypeConfig {
@@ -109,7 +110,7 @@ function compile(type: string, declared: Declaration): TypeConfig {
 class Fields {
   readonly attributes = new Map<string, Omit<AttributeField, "key">>();
   readonly elements = new Map<string, Omit<ElementField, "key">>();
-  content?: ValueType;
+  content?: ContentField;
 
   addSections({ table, body }: Declaration) {
     for (const section of body.replace(/^#.*$/gm, "").split(";")) {
@@ -117,7 +118,7 @@ class Fields {
       const [mark, ...names] = words;
       if (!mark) continue;
       if (mark === "@") this.addAttributes(names, table);
-      else if (mark === "=") this.content = valueType(names[0]!);
+      else if (mark === "=") this.content = contentField(names[0]!);
       else if (/^\d+(\*|\.\.)?$/.test(mark)) {
         this.addElements(names, table, Number.parseInt(mark, 10), mark.endsWith("*"), mark.endsWith(".."));
       } else if (mark.startsWith("+")) {
@@ -190,6 +191,10 @@ function typeName(target: string, prefix: string): string {
 
 function qualified(name: string, prefix: string): string {
   return name.includes(":") ? name : `${prefix}:${name}`;
+}
+
+function contentField(text: string): ContentField {
+  return { ...valueType(text.replace("!", "")), required: text.endsWith("!") };
 }
 
 function valueType(text: string): ValueType {
