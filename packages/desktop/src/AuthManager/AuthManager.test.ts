@@ -99,8 +99,16 @@ test.each<[AccountSession | RestoreFailure, object, object, "kept" | "cleared" |
   const { manager, world } = prepare(session);
   const before = (world.session ??= stored);
   Object.assign(world, change);
+  const heard: unknown[] = [];
+  manager.subscribe((state) => heard.push([state, manager.isVerifyingStoredSession]));
   await manager.restore();
   expect(manager.snapshot).toEqual(state);
+  if (state === offline) expect(heard.at(-1)).toEqual([offline, false]);
+  expect(manager.isVerifyingStoredSession).toBe(false);
+  expect([manager.authenticatedAccessToken, manager.verifiedAccessToken]).toEqual([
+    state === offline || state === verified ? "old" : null,
+    state === verified ? "old" : null,
+  ]);
   expect(world.session).toEqual({ kept: before, cleared: undefined, renewed: { ...stored, verifiedAt: NOW } }[file]);
 });
 

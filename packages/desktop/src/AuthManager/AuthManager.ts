@@ -45,6 +45,7 @@ export class AuthManager {
   readonly #restoreController = new AbortController();
   #restoring: Promise<Outcome> | undefined;
   #signingOut: Promise<Outcome> | undefined;
+  #isVerifyingStoredSession = false;
 
   constructor({ config, device, storage, client = new OAuthClient(config), now = Date.now }: AuthManagerOptions) {
     this.#config = config;
@@ -58,6 +59,22 @@ export class AuthManager {
     if (!this.#attempt) return structuredClone(this.#account);
     const { entryPoint, phase } = this.#attempt;
     return { kind: "authorizing", entryPoint, phase };
+  }
+
+  /** Whether the account service is still asked about the session of the last run. */
+  get isVerifyingStoredSession(): boolean {
+    return this.#isVerifyingStoredSession;
+  }
+
+  /** The token of whoever is signed in, confirmed by the account service or not. */
+  get authenticatedAccessToken(): string | null {
+    return this.snapshot.kind === "authenticated" ? (this.#session?.accessToken ?? null) : null;
+  }
+
+  /** The same, once the account service has confirmed the session. */
+  get verifiedAccessToken(): string | null {
+    const state = this.snapshot;
+    return state.kind === "authenticated" && state.verification === "verified" ? this.authenticatedAccessToken : null;
   }
 
   /** Hears of every change. Returns the function that ends that. */
@@ -158,8 +175,20 @@ export class AuthManager {
     }
     const session = restored.payload;
     if (this.#isExpired(session)) return this.#clearSession("token-expired");
+    this.#isVerifyingStoredSession = true;
     this.#takeSession(session, "offline");
+    try {
+      return await this.#verifyStoredSession(session, signal);
+    } finally {
+      this.#isVerifyingStoredSession = false;
+      const state = this.snapshot;
+      const isUnverified = state.kind === "authenticated" && state.verification === "offline";
+      // Nothing else tells the listeners that the service has given no answer.
+      if (isUnverified && !signal.aborted) this.#announce();
+    }
+  }
 
+  async #verifyStoredSession(session: AccountSession, signal: AbortSignal): Promise<Outcome> {
     const answer = await this.#client.getUserInfo(session.accessToken, signal);
     if (!answer.ok && answer.error.kind !== "unauthorized")
       return err(signal.aborted ? "cancelled" : answer.error.kind);

@@ -1,5 +1,6 @@
 import { type AuthState, type DesktopSession, type EditorWindowChannels, registerHandlers } from "@zorvy/desktop-ipc";
 import { logger, observable, reaction, service } from "@zorvy/signals";
+import { err, ok, type Result } from "@zorvy/utils";
 import { desktopConfig } from "../config/desktopConfig.ts";
 import type { SettingsManager } from "../SettingsManager/SettingsManager.ts";
 import { usageStatistics } from "../statistics/UsageStatistics.ts";
@@ -13,11 +14,19 @@ export class AuthRuntime {
   wasIntroductionLeft = false;
   /** Nothing as well where the settings of signing in are damaged. */
   manager: AuthManager | undefined;
+  #initialized: Promise<Result<AuthManager | undefined, "storage-unavailable">> | undefined;
 
-  /** Begins to restore the stored session, and waits neither for that nor for a network. */
-  async initialize(settings: SettingsManager): Promise<void> {
+  /**
+   * Begins to restore the stored session, and waits neither for that nor for a network. Later calls get the result of the
+   * first one.
+   */
+  initialize(settings: SettingsManager): Promise<Result<AuthManager | undefined, "storage-unavailable">> {
+    return (this.#initialized ??= this.#initialize(settings));
+  }
+
+  async #initialize(settings: SettingsManager): Promise<Result<AuthManager | undefined, "storage-unavailable">> {
     const { deployment, identity } = desktopConfig();
-    if (deployment.kind !== "saas") return;
+    if (deployment.kind !== "saas") return ok(undefined);
     this.#publish({ kind: "restoring" });
     // Only this edition loads all of it.
     const loading = import("./createAuthManager.ts");
@@ -25,7 +34,8 @@ export class AuthRuntime {
     if (!deviceId.ok) {
       const message = "Desktop authorization is unavailable because device settings could not be loaded";
       logger.warn(message, "desktop");
-      return this.#publish({ kind: "unavailable", reason: "initialization-failed" });
+      this.#publish({ kind: "unavailable", reason: "initialization-failed" });
+      return err("storage-unavailable");
     }
     const { createAuthManager } = await loading;
     const device = { deviceId: deviceId.payload, deviceName: identity.productName };
@@ -34,9 +44,10 @@ export class AuthRuntime {
     manager.subscribe((auth) => {
       this.#publish(auth);
       usageStatistics.accountId = auth.kind === "authenticated" ? auth.profile.id : undefined;
-      if (auth.kind === "authenticated") void settings.auth.dismissIntro();
+      if (auth.kind === "authenticated") void this.#dismissIntro(settings);
     });
     manager.restore().catch((error) => logger.error("Unexpected authorization restore failure", "desktop", { error }));
+    return ok(manager);
   }
 
   /** Keeps a page informed of who is signed in, for the life of the running code's owner. */
@@ -55,6 +66,13 @@ export class AuthRuntime {
       logger.error("Unexpected browser authorization completion failure", "desktop", { error });
     });
     return completion !== undefined;
+  }
+
+  async #dismissIntro({ auth }: SettingsManager): Promise<void> {
+    const dismissed = await auth.dismissIntro();
+    if (dismissed.ok) return;
+    const { error } = dismissed;
+    logger.warn("Failed to persist the completed authorization introduction", "desktop", { error });
   }
 
   #publish(auth: AuthState): void {

@@ -23,14 +23,18 @@ export class AuthSettings {
     this.#document = document;
   }
 
+  getSettings(): Promise<FileResult<Settings>> {
+    return this.#document.transaction((access) => this.#load(access));
+  }
+
   async getOrCreateDeviceId(): Promise<FileResult<string>> {
-    const settings = await this.#document.transaction((access) => this.#load(access));
+    const settings = await this.getSettings();
     return settings.ok ? ok(settings.payload.deviceId) : settings;
   }
 
   /** Whether a user has signed in here before, and so needs no introduction. */
   async getIntroDismissed(): Promise<FileResult<boolean>> {
-    const settings = await this.#document.transaction((access) => this.#load(access));
+    const settings = await this.getSettings();
     return settings.ok ? ok(settings.payload.introDismissed) : settings;
   }
 
