@@ -3,9 +3,15 @@ import { join } from "node:path";
 import { env } from "node:process";
 import { temporaryFolder } from "@zorvy/desktop-shell/testing";
 import { logger } from "@zorvy/signals";
-import type { OperationReference, OperationResult } from "@zorvy/updater";
+import {
+  ArtifactDownloads,
+  CoordinatorOperation,
+  createUpdateError,
+  type OperationReference,
+  type OperationResult,
+} from "@zorvy/updater";
 import { TestFeed } from "@zorvy/updater/testing";
-import { ok, unwrap } from "@zorvy/utils";
+import { err, ok, unwrap } from "@zorvy/utils";
 import { beforeEach, expect, onTestFinished, test, vi } from "vitest";
 import { createUpdateAdapters } from "./createUpdateAdapters.ts";
 import type { RecoveryOptions } from "./scenarios/recoverUpdate.ts";
@@ -259,6 +265,46 @@ test("a version that was started for another installation than the one under way
     failure: { code: "HEALTH_OPERATION_MISMATCH" },
   });
   expect(await launch({ operationId, requestDigest })).toMatchObject({ scenario: "HEALTH_CHECK" });
+});
+
+test("a new version stays installed when only the notes about it have failed", async () => {
+  const before = await start();
+  await check(before);
+  await handOver(before, "01");
+  const { operationId, requestDigest } = JSON.parse(readFileSync(join(operationFolder(), "state.json"), "utf8"));
+  const operation = { operationId, requestDigest };
+  const manager = await start("1.1.0", { healthLaunch: { operation } });
+  const spies = [
+    vi.spyOn(CoordinatorOperation.prototype, "acknowledgeHealth").mockResolvedValue(ok()),
+    vi.spyOn(ArtifactDownloads.prototype, "syncState").mockResolvedValueOnce(err(createUpdateError("CACHE_IO_FAILED"))),
+  ];
+  onTestFinished(() => spies.forEach((spy) => void spy.mockRestore()));
+  const other = { operationId, requestDigest: "0".repeat(64) };
+  expect(await manager.acknowledgeHealth(other)).toMatchObject({ error: { code: "HEALTH_OPERATION_MISMATCH" } });
+  expect(await manager.acknowledgeHealth(operation)).toEqual(ok());
+  expect([manager.status, manager.takeNotice()]).toEqual([{ kind: "idle" }, { kind: "installed", version: "1.1.0" }]);
+});
+
+test.each([
+  ["1.1.0", { kind: "installed", version: "1.1.0" }],
+  ["1.0.0", { kind: "failed" }],
+])("an installation that the system has let go is settled by the version that runs, %s", async (version, notice) => {
+  const before = await start();
+  await check(before);
+  await handOver(before, "01");
+  const inspect = vi.spyOn(CoordinatorOperation.prototype, "inspectCoordinator");
+  onTestFinished(() => inspect.mockRestore());
+  inspect.mockResolvedValue(ok({ status: "NATIVE_OWNER_ABSENT" }));
+  const manager = await start(version);
+  expect(manager).toMatchObject({ isOwned: false, canCheck: false, isNativeOwnerAbsent: true });
+  inspect.mockResolvedValueOnce(ok({ status: "EXTERNALLY_OWNED" }));
+  expect(await manager.resolveNativeOwnerAbsence()).toEqual(ok("owned"));
+  expect(await manager.resolveNativeOwnerAbsence()).toEqual(ok("resolved"));
+  expect([manager.takeNotice(), manager.canCheck]).toEqual([notice, true]);
+  expect(await manager.resolveNativeOwnerAbsence()).toMatchObject({
+    error: { context: { reason: "nativeOwnerAbsentStateUnavailable" } },
+  });
+  expect((await start(version)).status).toEqual({ kind: "idle" });
 });
 
 test("a copy that must be repaired says so, until it is installed anew", async () => {

@@ -27,8 +27,10 @@ import { err, ok, type Result } from "@zorvy/utils";
 import { checkForUpdate } from "./scenarios/checkForUpdate.ts";
 import { commitHealth } from "./scenarios/commitHealth.ts";
 import { handOverInstallation } from "./scenarios/handOverInstallation.ts";
+import { logCommit } from "./scenarios/logOutcome.ts";
 import type { UpdateDiagnostic } from "./scenarios/Recovery.ts";
 import { type RecoveryOptions, recoverUpdate } from "./scenarios/recoverUpdate.ts";
+import { resolveNativeOwnerAbsence } from "./scenarios/resolveNativeOwnerAbsence.ts";
 import { type Scenario, take } from "./scenarios/Scenario.ts";
 import type { AuthorizationKind, UpdateAdapters } from "./UpdateAdapters.ts";
 import type { UpdateNotice } from "./UpdateFeedback.ts";
@@ -97,6 +99,11 @@ export class UpdateManager {
     return this.state.scenario === "NO_UPDATES" || !!this.#readyUpdate;
   }
 
+  /** Whether the system's installer has let an installation go that has no result. */
+  get isNativeOwnerAbsent(): boolean {
+    return isWithoutNativeOwner(this.state);
+  }
+
   get #startedFor(): OperationReference | undefined {
     const outcome = this.#installState?.lastOutcome;
     if (this.state.scenario === "HEALTH_CHECK") return this.state.operation;
@@ -133,18 +140,41 @@ export class UpdateManager {
     const operation = launched ?? this.#startedFor;
     if (!operation)
       return err(createUpdateError("HEALTH_OPERATION_MISMATCH", { reason: "legacyOperationUnavailable" }));
+    const { state } = this;
+    const isChecked = state.scenario === "HEALTH_CHECK" && operationBindingMatches(state.operation, operation);
+    if (state.scenario === "HEALTH_CHECK" && !isChecked) return err(createUpdateError("HEALTH_OPERATION_MISMATCH"));
     const { operationId, requestDigest } = operation;
     const targetVersion = this.updater.identity.version;
     return withUpdateLogContext({ operationId }, async () => {
       const heard = await this.adapters.processes.acknowledgeHealth({ operationId, requestDigest, targetVersion });
       if (!heard.ok) return heard;
-      const { state } = this;
-      if (state.scenario === "HEALTH_CHECK" && operationBindingMatches(state.operation, operation)) {
-        const committed = await this.#attempt(() => commitHealth(this.#scenario(), state.operation));
-        if (committed.ok) this.#notice = { kind: "installed", version: targetVersion };
+      if (isChecked) await this.#attempt(() => commitHealth(this.#scenario(), state.operation));
+      if (this.#isCommitted(operation)) {
+        await this.#attempt(async () => this.#completeCommittedOperation());
+        this.#notice = { kind: "installed", version: targetVersion };
       }
       // From here on the new version runs, whatever becomes of the notes about it.
       return ok();
+    });
+  }
+
+  /** Settles an installation that the system's installer has let go. Somebody may be at work on it after all. */
+  async resolveNativeOwnerAbsence(): Outcome<"owned" | "resolved"> {
+    const { state } = this;
+    if (!isWithoutNativeOwner(state)) {
+      return err(createUpdateError("COORDINATOR_INSPECTION_REJECTED", { reason: "nativeOwnerAbsentStateUnavailable" }));
+    }
+    return withUpdateLogContext({ operationId: state.operation.operationId }, async () => {
+      // It is tried again with the next cycle.
+      const isExpected = () => true;
+      const settled = await this.#attempt(
+        () => resolveNativeOwnerAbsence(this.#scenario(), state.operation),
+        isExpected,
+      );
+      if (!settled.ok) return settled;
+      if (!settled.payload) return ok("owned");
+      this.#notice = settled.payload;
+      return ok("resolved");
     });
   }
 
@@ -256,6 +286,21 @@ export class UpdateManager {
     if (!state.retryState && !state.dismissState) return false;
     this.#apply({ type: state.retryState ? "RETRY" : "DISMISS_ERROR" });
     return true;
+  }
+
+  #isCommitted(operation: OperationReference): boolean {
+    const outcome = this.#installState?.lastOutcome;
+    return outcome?.status === "COMMITTED" && operationBindingMatches(outcome, operation);
+  }
+
+  /** Takes from the stored state that the new version is the installed one, if a failure has come between. */
+  #completeCommittedOperation(): void {
+    const { lastOutcome, lastKnownGood, installedVersion: targetVersion } = this.#installState!;
+    if (this.state.scenario === "NO_UPDATES" || lastOutcome?.status !== "COMMITTED") return;
+    const { operationId, requestDigest, completedAt } = lastOutcome;
+    this.#apply({ type: "COMMIT_RECOVERED", operationId });
+    const operation = { operationId, requestDigest, targetVersion };
+    logCommit(lastKnownGood.releaseManifest?.sha256, operation, completedAt, "persistedCommit");
   }
 
   async #recover(options: RecoveryOptions): Promise<void> {
@@ -378,4 +423,10 @@ function transitionOrThrow(state: AppUpdateState, event: AppUpdateEvent): AppUpd
 function detachedState(): (event: AppUpdateEvent) => AppUpdateState {
   let state = idleState;
   return (event) => (state = transitionOrThrow(state, event));
+}
+
+type RecoveryState = Extract<AppUpdateState, { scenario: "RECOVERY_REQUIRED" }>;
+
+function isWithoutNativeOwner(state: AppUpdateState): state is RecoveryState {
+  return state.scenario === "RECOVERY_REQUIRED" && state.reason === "nativeOwnerAbsent";
 }

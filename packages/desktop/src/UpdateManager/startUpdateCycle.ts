@@ -34,6 +34,10 @@ async function runCycle(manager: UpdateManager): Promise<CycleOutcome> {
   if (!manager.clearError()) return ok("deferred");
   const initialized = await manager.initialize();
   if (!initialized.ok) return initialized;
+  if (manager.isNativeOwnerAbsent) {
+    const resolved = await manager.resolveNativeOwnerAbsence();
+    return resolved.ok ? ok("deferred") : resolved;
+  }
   if (!manager.canCheck) return ok("deferred");
   const checked = await manager.checkForUpdates("automatic");
   return checked.ok ? ok("checked") : checked;

@@ -1,4 +1,4 @@
-import { mkdirSync, readdirSync, rmSync, symlinkSync, utimesSync, writeFileSync } from "node:fs";
+import { mkdirSync, readdirSync, readFileSync, rmSync, symlinkSync, utimesSync, writeFileSync } from "node:fs";
 import { basename, join } from "node:path";
 import { temporaryFolder } from "@zorvy/desktop-shell/testing";
 import { beforeEach, expect, test } from "vitest";
@@ -55,6 +55,32 @@ test("what was unused the longest goes first, and what the state needs stays", a
   await store.syncStatePins([]);
   const small = new ArtifactStore({ userDataPath, quotaBytes: 0, measureSpace: async () => availableBytes });
   expect(await small.reclaimForDownload(0, [])).toMatchObject({ evictedArtifacts: 1 });
+});
+
+test("what an operation needs stays until it is unpinned", async () => {
+  const store = new ArtifactStore({ userDataPath, quotaBytes: 0, measureSpace: async () => 0 });
+  const one = await addArtifact(store, "one", 1);
+  const two = await addArtifact(store, "two", 2);
+  await store.syncStatePins([one]);
+  await store.pinOperation("b", [two, one]);
+  await store.pinOperation("a", [one]);
+  const { operationPins } = JSON.parse(readFileSync(folder("index.json"), "utf8"));
+  expect(operationPins.map(({ operationId }: { operationId: string }) => operationId)).toEqual([
+    "a",
+    "b",
+    "state-roots",
+  ]);
+  const keys = operationPins[1].references.map(({ cacheKey }: { cacheKey: string }) => cacheKey);
+  expect(keys).toEqual([one.cacheKey, two.cacheKey].sort());
+
+  await store.syncStatePins([]);
+  await store.unpinOperation("a");
+  expect(await store.reclaimForDownload(0, [])).toMatchObject({ evictedArtifacts: 0 });
+  await store.unpinOperation("b");
+  expect(await store.reclaimForDownload(0, [])).toMatchObject({ evictedArtifacts: 2 });
+  await expect(store.pinOperation("state-roots", [one])).rejects.toThrow("identifier is invalid");
+  await expect(store.pinOperation("a", [one, one])).rejects.toThrow("duplicate references");
+  await expect(store.pinOperation("a", [])).rejects.toThrow("invalid references");
 });
 
 test("only whole downloads are left after a restart, cut back to what was confirmed", async () => {

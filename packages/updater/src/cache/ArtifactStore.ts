@@ -155,6 +155,15 @@ export class ArtifactStore {
     return this.#run("syncStatePins", () => this.#pins.syncState(entries));
   }
 
+  /** Keeps what an operation needs, until it is unpinned. */
+  pinOperation(operationId: string, entries: readonly CacheEntry[]): Promise<void> {
+    return this.#run("pinOperation", () => this.#pins.pin(operationId, entries));
+  }
+
+  unpinOperation(operationId: string): Promise<void> {
+    return this.#run("unpinOperation", () => this.#pins.unpin(operationId));
+  }
+
   pathOf({ kind, cacheKey }: EntryReference): string {
     if (!v.is(digest, cacheKey)) throw new VError("Updater cache entry reference is invalid");
     return join(this.#root, FOLDERS[kind], cacheKey);

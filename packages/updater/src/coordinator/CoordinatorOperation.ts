@@ -198,6 +198,16 @@ export class CoordinatorOperation {
     }
   }
 
+  /** Resolves when the application has really come up. */
+  async awaitStartupReadiness(): Outcome {
+    try {
+      await this.#options.healthReadiness();
+      return ok();
+    } catch (error) {
+      return fail("COORDINATOR_INSPECTION_UNAVAILABLE", "startupReadinessRejected", error);
+    }
+  }
+
   /** Tells the coordinator that has started this process that it works. */
   acknowledgeHealth(operation: Omit<ActiveOperation, "startedAt">): Outcome {
     const { userDataPath, updater, healthEndpoint: endpoint, healthReadiness: awaitReadiness } = this.#options;

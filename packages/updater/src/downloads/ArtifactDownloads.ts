@@ -108,7 +108,8 @@ export class ArtifactDownloads {
       pendingCandidate?.targetArtifact,
     ];
     try {
-      await this.store.syncStatePins(entries.filter((entry) => !!entry));
+      const byKey = new Map(entries.filter((entry) => !!entry).map((entry) => [entry.cacheKey, entry]));
+      await this.store.syncStatePins([...byKey.values()]);
       return ok();
     } catch (error) {
       return err(cacheFailure("syncStatePins", error));

@@ -1,5 +1,5 @@
 import { type ActiveOperation, createUpdateError } from "@zorvy/updater";
-import { logCommit } from "./logOutcome.ts";
+import { logCommit, offerIdOf } from "./logOutcome.ts";
 import { type Scenario, take } from "./Scenario.ts";
 
 /** Makes the running version the installed one, once the coordinator has heard that it works. */
@@ -11,5 +11,5 @@ export async function commitHealth(scenario: Scenario, operation: ActiveOperatio
   const committed = adapters.state.commitHealthyUpdate(operation, healthAcknowledgedAt);
   await scenario.keep(await take(committed, { as: "COMMIT_STATE_FAILED" }));
   transition({ type: "COMMIT_SUCCEEDED" });
-  logCommit(installState, operation, healthAcknowledgedAt, "healthAcknowledgement");
+  logCommit(offerIdOf(installState), operation, healthAcknowledgedAt, "healthAcknowledgement");
 }

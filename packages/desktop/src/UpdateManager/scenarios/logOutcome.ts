@@ -29,7 +29,12 @@ export function logOutcome(state: InstallState, operation: ActiveOperation, resu
   const failure = "failure" in result ? result.failure : undefined;
   const phase = failure?.phase ?? (status === "AUTHORIZATION_CANCELLED" ? result.phase : null);
   const fieldsOf = (outcome: string) =>
-    describe(state, operation, { outcome, completedAt, status, code: failure?.code ?? null, phase }, "durableResult");
+    describe(
+      offerIdOf(state),
+      operation,
+      { outcome, completedAt, status, code: failure?.code ?? null, phase },
+      "durableResult",
+    );
   if (status === "RETRY_READY" || status === "AUTHORIZATION_CANCELLED") {
     const outcome = status === "RETRY_READY" ? "retryReady" : "authorizationCancelled";
     const fields = fieldsOf(outcome);
@@ -47,34 +52,37 @@ export function logOutcome(state: InstallState, operation: ActiveOperation, resu
   if (fields) logFunnelTerminal(outcome, fields);
 }
 
-/** Logs that a new version is installed and works. */
+/**
+ * Logs that a new version is installed and works. `offerId` is the digest of its release manifest, where that is still
+ * known.
+ */
 export function logCommit(
-  state: InstallState,
-  operation: ActiveOperation,
+  offerId: string | undefined,
+  operation: Omit<ActiveOperation, "startedAt">,
   completedAt: number,
-  source: "healthAcknowledgement" | "durableResult" | "nativeOwnerAbsent",
+  source: "healthAcknowledgement" | "durableResult" | "nativeOwnerAbsent" | "persistedCommit",
 ): void {
-  const stage = { offerId: offerIdOf(state), targetVersion: operation.targetVersion, source };
+  const stage = { offerId, targetVersion: operation.targetVersion, source };
   logFunnelStage("installed", stage);
   logFunnelStage("committed", stage);
   const outcome = "committed";
   const ending = { outcome, completedAt, status: "COMMITTED", code: null, phase: null };
-  const fields = describe(state, operation, ending, source);
+  const fields = describe(offerId, operation, ending, source);
   if (fields) logFunnelTerminal(outcome, fields);
 }
 
 /** Nothing where the offer isn't known any more. */
 function describe(
-  state: InstallState,
-  { operationId, requestDigest, targetVersion }: ActiveOperation,
+  offerId: string | undefined,
+  { operationId, requestDigest, targetVersion }: Omit<ActiveOperation, "startedAt">,
   ending: { outcome: string; completedAt: number; status: string; code: string | null; phase: string | null },
   source: string,
 ): Record<string, unknown> | undefined {
   const { outcome, completedAt, status: coordinatorStatus, code: failureCode, phase: failurePhase } = ending;
-  const offerId = offerIdOf(state);
   if (!offerId) {
-    const fields = { reason: "offerIdentityUnavailable", coordinatorStatus };
-    logUpdateEvent("funnel.outcome.skipped", fields, "warn");
+    const isWithoutWord = source === "nativeOwnerAbsent" || source === "persistedCommit";
+    const reason = isWithoutWord ? "committedOutcomeIdentityUnavailable" : "offerIdentityUnavailable";
+    logUpdateEvent("funnel.outcome.skipped", { reason, coordinatorStatus }, "warn");
     return;
   }
   const identity = { offerId, operationId, requestDigest, outcome, completedAt, reasonCode: failureCode };
@@ -82,6 +90,7 @@ function describe(
   return { offerId, outcomeId, targetVersion, coordinatorStatus, completedAt, failureCode, failurePhase, source };
 }
 
-function offerIdOf(state: InstallState): string | undefined {
+/** The digest of the release manifest by which the pending update was offered. */
+export function offerIdOf(state: InstallState): string | undefined {
   return state.pendingCandidate?.releaseManifest.sha256;
 }

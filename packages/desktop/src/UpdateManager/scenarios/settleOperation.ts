@@ -10,7 +10,7 @@ import {
 } from "@zorvy/updater";
 import { isEqual } from "@zorvy/utils";
 import { abandonOperation } from "./abandonOperation.ts";
-import { logCommit, logOutcome } from "./logOutcome.ts";
+import { logCommit, logOutcome, offerIdOf } from "./logOutcome.ts";
 import { diagnosticOf, type Recovery } from "./Recovery.ts";
 import type { RecoveryOptions } from "./recoverUpdate.ts";
 import { restoreReadyUpdate } from "./restoreReadyUpdate.ts";
@@ -37,11 +37,8 @@ export async function settleOperation(
     case "EXTERNALLY_OWNED":
       return owned;
     case "NATIVE_OWNER_ABSENT":
-      if (!isTarget) {
-        const abandoned = await abandonOperation(scenario, operation, "The system's installer has gone");
-        return { ...abandoned, notice: { kind: "failed" } };
-      }
-      return commit(scenario, state, operation, Date.now(), "nativeOwnerAbsent");
+      // It is settled once the application has come up.
+      return { state, event: { type: "REQUIRE_RECOVERY", operation, reason: "nativeOwnerAbsent" } };
     case "COMPLETED": {
       const late = await take(processes.readCoordinatorResult(operation));
       if (late) return applyResult(scenario, state, operation, late);
@@ -91,7 +88,7 @@ async function applyResult(
   switch (result.status) {
     case "COMMITTED":
       if (result.installedVersion === running && running === operation.targetVersion) {
-        return commit(scenario, state, operation, completedAt, "durableResult");
+        return commit(scenario, state, operation, completedAt);
       }
       return abandonOperation(scenario, operation, "Another version was installed by hand");
     case "REPAIR_REQUIRED": {
@@ -122,11 +119,10 @@ async function commit(
   state: InstallState,
   operation: ActiveOperation,
   completedAt: number,
-  source: "durableResult" | "nativeOwnerAbsent",
 ): Promise<Recovery> {
   const committed = await take(adapters.state.commitHealthyUpdate(operation, completedAt), {
     as: "COMMIT_STATE_FAILED",
   });
-  logCommit(state, operation, completedAt, source);
+  logCommit(offerIdOf(state), operation, completedAt, "durableResult");
   return { state: committed, notice: { kind: "installed", version: operation.targetVersion } };
 }
