@@ -25,8 +25,10 @@ export const OFFERED_NAMES: Record<string, string> = {
   // A font for just some characters, loaded when the first of them is needed.
   "packages/graphics": "ExactFontLoader ExactFontDefinition ExactFontStatus FontCoverage",
 
-  // To walk through a document, or through several selections of it, and to choose nodes and records by their kind.
+  // To walk through a document, or through several selections of it, to choose nodes and records by their kind, and to wait
+  // until nodes can tell their digests.
   "packages/zizove": `
+    modelHasher
     BorderStyleIdentity FontIdentity PageBorderStyle PageBorderStyleIdentity ShadingStyleIdentity UnderlineStyleIdentity
     Visitor VisitorKind createChildGuard NodeRange RangeSet MapperCursorWithEdges arrangeCursors`,
 

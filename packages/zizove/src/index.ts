@@ -36,6 +36,7 @@ export {
   UnsupportedRunChildIdentity,
 } from "./common/identities.ts";
 export { canHaveId, canHold, isSoundData, isSoundValue } from "./common/isSound.ts";
+export { modelHasher } from "./common/ModelHasher.ts";
 export { ModelNode } from "./common/ModelNode.ts";
 export { modelNodeRegistry } from "./common/ModelNodeRegistry.ts";
 export { ModelTreeNode } from "./common/ModelTreeNode.ts";

@@ -3,12 +3,19 @@ import { applyData, deepMerge } from "./applyData.ts";
 import { Collection } from "./Collection.ts";
 import type { DataOf } from "./DataOf.ts";
 import { Identical } from "./Identical.ts";
+import { keptDigest } from "./keptDigest.ts";
 import { modelRefStore } from "./ModelRefStore.ts";
 import type { ModelRoot } from "./ModelRoot.ts";
 import { declaredMembers, type MemberTraits, memberTraits } from "./members.ts";
 import { currentMoment, stampChange } from "./modelClock.ts";
 import { findNodeType } from "./nodeTypes.ts";
-import { extractSharedBodies, optionsForMembers, type Snapshot, type SnapshotOptions } from "./SnapshotOptions.ts";
+import {
+  type DigestMethod,
+  extractSharedBodies,
+  optionsForMembers,
+  type Snapshot,
+  type SnapshotOptions,
+} from "./SnapshotOptions.ts";
 
 /** The document root of a node was found, or another one took its place. */
 export interface RootChange {
@@ -139,11 +146,21 @@ export class ModelNode extends Identical {
     return this;
   }
 
+  /** Writes one member, or what the node doesn't understand. */
+  setProp(key: string, value: unknown): this {
+    return this.update({ [key]: value });
+  }
+
   /** Says that the node's data has changed. Members declared by the field decorators do this themselves. */
   markChanged(): void {
     if (this.#changedAt === currentMoment()) return;
     this.#changedAt = stampChange();
     this.owner?.markChanged();
+  }
+
+  /** Lets the digests of the node, and of all that it is part of, be made anew. Every change does so. */
+  invalidateHash(): void {
+    this.markChanged();
   }
 
   /** Says that the node is as it has always been. Only whoever has just made it can know. */
@@ -182,6 +199,24 @@ export class ModelNode extends Identical {
   /** The node as plain data, complete. */
   snap(options?: SnapshotOptions): Snapshot | undefined {
     return this.serialize(options);
+  }
+
+  /**
+   * A digest of the node's data by which equal data is known; who has changed what doesn't count. It is kept until the
+   * data changes, also for whoever asks with other options. Wait for `modelHasher` before.
+   */
+  snapHash(options?: SnapshotOptions): string | undefined {
+    return this.#snapHash("snapHash", options);
+  }
+
+  /** The same with the tracked changes in the data. */
+  snapHashWithRevisions(options?: SnapshotOptions): string {
+    return this.#snapHash("snapHashWithRevisions", options);
+  }
+
+  #snapHash(nestedCallMethodName: DigestMethod, options?: SnapshotOptions): string {
+    const read = () => this.snap({ nestedCallMethodName, withUnsupported: false, drawsIds: true, ...options });
+    return keptDigest(this, nestedCallMethodName, read);
   }
 
   clone(options?: SnapshotOptions): this {
@@ -277,6 +312,7 @@ export class ModelNode extends Identical {
       if (written !== undefined || preserveUndefined) record[name] = written;
     }
     if (this.#unsupported && options.withUnsupported !== false) record.unsupported = plainCopy(this.#unsupported);
+    if (options.withHash) record._hash = this.snapHash();
     return record;
   }
 }
@@ -307,7 +343,12 @@ function writeNode(node: ModelNode, options: SnapshotOptions): unknown {
   if (options.withCrdtRefs && (node as any).isLocalRoot) {
     return { _id: (node as any)._id, _typeName: node._typeName, __primitive: true };
   }
-  return node.serialize(options);
+  return writeNested(node, options);
+}
+
+/** What a snapshot holds of a node within it: all its data, or a digest. */
+export function writeNested(node: ModelNode, options: SnapshotOptions): any {
+  return options.nestedCallMethodName ? node[options.nestedCallMethodName](options) : node.serialize(options);
 }
 
 /** Makes all shared nodes before it fills any, so that they can refer to each other. */

@@ -7,12 +7,14 @@ import { AnchorMeta } from "./AnchorMeta.ts";
 import { displayedTree } from "./displayedTree.ts";
 import { nodeField, reference } from "./fields.ts";
 import { Identical } from "./Identical.ts";
-import { ModelNode, type NodeClass } from "./ModelNode.ts";
+import { keptDigest } from "./keptDigest.ts";
+import { ModelNode, type NodeClass, writeNested } from "./ModelNode.ts";
 import { modelNodeRegistry } from "./ModelNodeRegistry.ts";
 import type { ModelRoot } from "./ModelRoot.ts";
 import { findNodeType, registerNodeType } from "./nodeTypes.ts";
 import { optionsForMembers, type Snapshot, type SnapshotOptions } from "./SnapshotOptions.ts";
 import { indexSiblings } from "./siblingOrder.ts";
+import { type PrintOptions, treePrinter } from "./TreePrinter.ts";
 
 /**
  * A node of the document's tree. Its children hang between two sentinels, `head` and `tail`, in a linked list.
@@ -479,9 +481,39 @@ export class ModelTreeNode extends ModelNode {
     const written = options.excludeKeys ? { ...options, excludeKeys: undefined } : options;
     record.children = [];
     for (let child = this.head.nextSibling!; child !== this.tail; child = child.nextSibling!) {
-      record.children.push(child.serialize(written));
+      record.children.push(writeNested(child, written));
     }
     return record;
+  }
+
+  /** What says which nodes stand where: their kinds and ids, and the digests of all that is below. */
+  positionalSnap(): Snapshot {
+    const _children = Array.from(this.children, (child) => child.positionalHash());
+    return { _typeName: this._typeName, _id: this._id, _children };
+  }
+
+  /** A digest of the tree's shape, whatever the look of its nodes. Wait for `modelHasher` before. */
+  positionalHash(): string {
+    return keptDigest(this, "positionalHash", () => this.positionalSnap());
+  }
+
+  /** Lets that digest be made anew, and those of all nodes above. Every change does so. */
+  invalidatePositionalHash(): void {
+    this.markChanged();
+  }
+
+  /** What a printed tree tells of the node beside its kind. */
+  prettyExtra(): string {
+    return "";
+  }
+
+  /** The tree below the node as a text for developers. */
+  pretty(options?: PrintOptions): string {
+    return treePrinter.pretty(this, options);
+  }
+
+  print(options?: PrintOptions): void {
+    console.log(this.pretty(options));
   }
 
   /** Ends the node and everything below it. */
@@ -568,6 +600,8 @@ function traverse(
 
 /** Sentinels that carry nothing of their own are left out: the node makes them anyway. */
 function writeSentinel(record: Snapshot, key: "head" | "tail", node: ModelTreeNode, options: SnapshotOptions): void {
-  const written = node.serialize(optionsForMembers(options));
-  if (written && Object.keys(written).some((name) => name !== "_typeName")) record[key] = written;
+  const forMembers = optionsForMembers(options);
+  const written = node.serialize(forMembers);
+  if (!written || Object.keys(written).every((name) => name === "_typeName")) return;
+  record[key] = options.nestedCallMethodName ? writeNested(node, forMembers) : written;
 }

@@ -3,6 +3,8 @@ import type { ModelNode } from "./ModelNode.ts";
 /** A node as plain data: the members that its class declares, `_typeName` among them. */
 export type Snapshot = Record<string, any>;
 
+export type DigestMethod = "snapHash" | "snapHashWithRevisions";
+
 /** What a snapshot contains. */
 export interface SnapshotOptions {
   /** Members without a value too. */
@@ -21,6 +23,10 @@ export interface SnapshotOptions {
   withChildrenInsideProps?: boolean;
   /** Write a node that occurs several times once, under `_refs`. Needed where nodes refer to each other in a circle. */
   withRefs?: boolean;
+  /** The digest of each node's own data. */
+  withHash?: boolean;
+  /** Write the digests of the nodes within this one, which this method returns, in place of their data. */
+  nestedCallMethodName?: DigestMethod;
   /** Data of which no node has been made yet goes into the snapshot as it was given, without the names of types. */
   withWaitingData?: boolean;
   /** Write headers, footers and comments that members refer to by id only. */

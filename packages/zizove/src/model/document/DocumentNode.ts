@@ -1,6 +1,7 @@
 import { AtomSet, isTracking, LazyAtom, observable } from "@zorvy/signals";
 import { field, holds, nodeField, serialize } from "../../common/fields.ts";
 import { DocumentIdentity, SectionIdentity } from "../../common/identities.ts";
+import { modelHasher } from "../../common/ModelHasher.ts";
 import type { ModelNode } from "../../common/ModelNode.ts";
 import type { ModelRoot } from "../../common/ModelRoot.ts";
 import { ModelTreeNode } from "../../common/ModelTreeNode.ts";
@@ -126,6 +127,14 @@ export class DocumentNode extends ModelTreeNode implements ModelRoot {
   override markChanged(): void {
     super.markChanged();
     this.#changes.reportChanged();
+  }
+
+  /**
+   * A digest of what stands where in the whole document, headers, footers and comments included: where it is equal in two
+   * windows, they hold the same tree. Wait for `modelHasher` before.
+   */
+  localRootsPositionalHash(): string {
+    return modelHasher.hash(Object.fromEntries([...this.localRoots].map((root) => [root._id, root.positionalSnap()])));
   }
 
   /** Runs `effect` once, after the next update of the model. Returns a function that forgets it. */

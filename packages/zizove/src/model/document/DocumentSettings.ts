@@ -14,4 +14,16 @@ export class DocumentSettings extends BasedNode {
   @field accessor evenAndOddHeaders: boolean | undefined = false;
   /** Whether changes are tracked. */
   @field @holds("boolean") accessor trackRevisions: boolean | undefined;
+
+  #template: string | undefined;
+
+  /** What the document was made from. Only a running program knows it: no file says so. */
+  get template(): string | undefined {
+    return this.#template;
+  }
+
+  setTemplate(template: string | undefined): this {
+    this.#template = template;
+    return this;
+  }
 }

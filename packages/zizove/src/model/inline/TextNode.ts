@@ -1,6 +1,7 @@
-import { AtomSet } from "@zorvy/signals";
+import { AtomSet, logger } from "@zorvy/signals";
 import { holds, reference, serialize } from "../../common/fields.ts";
 import { TextIdentity } from "../../common/identities.ts";
+import type { Snapshot } from "../../common/SnapshotOptions.ts";
 import { nextNonEmptySibling, prevNonEmptySibling } from "./nonEmptySiblings.ts";
 import type { SpellingError } from "./SpellingError.ts";
 import { TextNodeBase } from "./TextNodeBase.ts";
@@ -36,9 +37,17 @@ export class TextNode extends TextNodeBase {
     return this;
   }
 
-  /** What files say of the text's white space. */
+  /** A digest of the formatting, whatever the text. Wait for `modelHasher` before. */
+  get hash(): string {
+    return this.styles.snapHashWithRevisions();
+  }
+
+  /** What files say of the text's white space. It follows from the text. */
   get space(): "preserve" | undefined {
     return isSpaceSensitive.test(this.value) ? "preserve" : undefined;
+  }
+  set space(_: "preserve" | undefined) {
+    logger.info("someone tries to set space, delete this setter in future", "model");
   }
 
   get hasSpellingErrors(): boolean {
@@ -85,6 +94,15 @@ export class TextNode extends TextNodeBase {
       if (TextIdentity.is(sibling)) sibling.invalidateSpellingErrors();
     }
     return this;
+  }
+
+  override positionalSnap(): Snapshot {
+    const { _typeName, _id, value } = this;
+    return { _typeName, _id, _value: value };
+  }
+
+  override prettyExtra(): string {
+    return this.value;
   }
 
   protected override siblingsChanged(): void {

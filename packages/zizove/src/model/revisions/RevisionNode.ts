@@ -62,6 +62,11 @@ export abstract class RevisionNode extends BasedNode implements RevisionMark {
     return node;
   }
 
+  /** Two texts are the same whoever has written them. */
+  override snapHash(): undefined {
+    return undefined;
+  }
+
   override snap(options?: SnapshotOptions): Snapshot | undefined {
     return super.snap({ withId: true, ...options });
   }

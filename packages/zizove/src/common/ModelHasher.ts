@@ -1,0 +1,55 @@
+import { service } from "@zorvy/signals";
+import { assertIsDefined } from "@zorvy/utils";
+import type { IHasher } from "hash-wasm";
+import { type Digest, valueHash } from "./valueHash.ts";
+
+/** Digests model data. Its function is loaded when the service is first used: wait for it before asking for a digest. */
+export class ModelHasher {
+  #hasher: Digest | undefined;
+  #loading: Promise<void> | undefined;
+
+  init(): void {
+    void this.setHasher(async () => {
+      const { createXXHash128 } = await import("hash-wasm");
+      return createXXHash128();
+    });
+  }
+
+  setHasher(load: () => Promise<IHasher>): Promise<void> {
+    this.#loading = load().then((hasher) => this.setIHasher(hasher));
+    return this.#loading;
+  }
+
+  setIHasher(hasher: IHasher): void {
+    this.#hasher = (text) => hasher.init().update(text).digest("hex");
+  }
+
+  waitInitialized(): Promise<void> {
+    return new Promise((resolve, reject) => {
+      if (this.#loading) this.#loading.then(resolve, reject);
+      else this.whenInitialized(resolve);
+    });
+  }
+
+  /** Calls back as soon as digests can be made. */
+  whenInitialized(callback: () => void): void {
+    if (this.#loading) void this.#loading.then(callback);
+    else if (this.isInitialized) callback();
+    else throw new Error("Hasher is not initialized");
+  }
+
+  get isInitialized(): boolean {
+    return this.#hasher !== undefined;
+  }
+
+  get hasher(): Digest {
+    assertIsDefined(this.#hasher, "Hasher is not initialized");
+    return this.#hasher;
+  }
+
+  hash(value: unknown): string {
+    return valueHash(this.hasher, value);
+  }
+}
+
+export const modelHasher = service(ModelHasher);
