@@ -27,7 +27,7 @@ const SHARING = [
   "packages/{calculation,core,formulas,graphics,grid,instructions,mapper,ranges,sheet-operations}/**",
   "packages/{core-contracts,desktop,desktop-ipc,desktop-shell,files,signals,updater,utils,workbook}/**",
   "packages/zizove/src/{common,model,ranges,transforms}/**",
-  "served/{egwalker,sdrf,session-client}/**",
+  "served/{egwalker,sdrf,session-client,shared-workbook}/**",
   "src/{conversion,printing,updater}/**",
 ].map((folder) => `${folder}/!(*.e2e|${CHOOSING_MODULES}).test.ts`);
 

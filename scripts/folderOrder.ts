@@ -37,6 +37,7 @@ const APPLICATION = [
 /** What only the pages of a server load, in the same order. They stand on the application, and nothing there knows of them. */
 const SERVED = [
   "served/egwalker",
+  "served/shared-workbook",
   "served/sdrf",
   "served/session-client",
   "served/document-crdt",
@@ -85,7 +86,7 @@ export const FOLDERS: Record<string, string> = {
 
   "packages/workbook/src": "model < cells < nodes < WorkbookDraft.ts < xml < package < packing",
 
-  "packages/instructions/src": "instruction < formulas < execution < rebasing < history < document",
+  "packages/instructions/src": "instruction < formulas < execution < document",
 
   "packages/sheet-operations/src": `
     context < lines < areas < references < following < selection < styles < borders < formats < drawings < tables < values
@@ -161,6 +162,8 @@ export const FOLDERS: Record<string, string> = {
     < desktop < statistics`,
 
   "served/egwalker/src": "events < graph < controls < executor < manager < sequences < registry < nodes",
+
+  "served/shared-workbook/src": "rebasing < history < mending",
 
   "served/sdrf/src": "SdrfError.ts < frames < values",
 

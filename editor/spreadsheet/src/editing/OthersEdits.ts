@@ -1,4 +1,4 @@
-import type { EditSummary } from "@zorvy/instructions/shared";
+import type { EditSummary } from "@zorvy/instructions";
 import { event, service } from "@zorvy/signals";
 import type { CommittedChange } from "./CommandManager.ts";
 

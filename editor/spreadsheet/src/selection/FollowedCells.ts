@@ -1,4 +1,4 @@
-import type { EditSummary } from "@zorvy/instructions/shared";
+import type { EditSummary } from "@zorvy/instructions";
 import type { Range, RangePath } from "@zorvy/ranges";
 import { observable } from "@zorvy/signals";
 import { rangeAfter } from "../editing/cellsAfter.ts";

@@ -1,5 +1,5 @@
 import { isEqual } from "@zorvy/utils";
-import { isWithin } from "../rebasing/overElements.ts";
+import { isWithin } from "../instruction/listChanges.ts";
 import {
   type DocumentFile,
   type DocumentNode,

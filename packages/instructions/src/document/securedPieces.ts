@@ -1,6 +1,6 @@
 import { isEqual, VError } from "@zorvy/utils";
 import { notFound } from "../execution/elements.ts";
-import { isWithin } from "../rebasing/overElements.ts";
+import { isWithin } from "../instruction/listChanges.ts";
 import {
   type DocumentFile,
   type DocumentPath,

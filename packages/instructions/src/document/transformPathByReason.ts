@@ -1,4 +1,4 @@
-import { isWithin, itemAfter } from "../rebasing/overElements.ts";
+import { isWithin, itemAfter } from "../instruction/listChanges.ts";
 import { type DocumentPath, nextSibling } from "./DocumentFile.ts";
 import type { DocumentInstruction } from "./DocumentInstruction.ts";
 

@@ -1,2 +1,1 @@
-export { SharedWorkbook } from "./SharedWorkbook.ts";
-export { SharingUser } from "./SharingUser.ts";
+export { type CellTexts, cellTextsOf, pathOf, sharedIn, storeOf, throughJson, workbookOf } from "./workbookOf.ts";

@@ -1,7 +1,5 @@
-import { applyBundle, SheetOp } from "@zorvy/instructions";
-import { reasonOf, UnconfirmedEdit } from "@zorvy/instructions/shared";
-import { cellText, ShiftAxis, WHOLE_SHEET } from "@zorvy/ranges";
-import { unwrap } from "@zorvy/utils";
+import { SheetOp } from "@zorvy/instructions";
+import { cellText, WHOLE_SHEET } from "@zorvy/ranges";
 import { type SpreadsheetModel, textOfRichText } from "@zorvy/workbook";
 import { openWorkbook, saveAndReopen } from "@zorvy/workbook/testing";
 import { expect, test } from "vitest";
@@ -179,15 +177,4 @@ test("a sheet whose block of shape ids is full takes one that no other sheet has
 test("threads, notes and boxes stay in step through any series of changes", async () => {
   const { edited } = editAtRandom(await commented(), { seed: 1, count: 400, operations: randomCommentOperations });
   expectInStep(await saveAndReopen(edited));
-});
-
-test("a note that moves to cells which another user shifts meanwhile takes its box along", async () => {
-  const model = await commented();
-  const move: Operation = (c) => moveComments(c, { srcPath: [0, 1, 1, 2, 2], dstPath: [0, 5, 5, 6, 6] });
-  const own = runOperation(model, move)!;
-  const shift = { t: SheetOp.InsertCells, path: [0, 5, 3, 6, 3], md: ShiftAxis.X } as const;
-  const other = unwrap(applyBundle(model, { bundle: [shift] }));
-  const { applied } = new UnconfirmedEdit(model, own).makeBehind([reasonOf(model, other.cmd)], other.model);
-  expect(told(applied!.model)).toEqual(["0 G6 why done", "0 G7 how", "0 H6 (note)"]);
-  expectInStep(applied!.model);
 });

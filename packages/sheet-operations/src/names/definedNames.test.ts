@@ -1,9 +1,7 @@
-import { reasonOf, UnconfirmedEdit } from "@zorvy/instructions/shared";
 import type { SpreadsheetModel } from "@zorvy/workbook";
 import { openWorkbook, saveAndReopen } from "@zorvy/workbook/testing";
 import { expect, test } from "vitest";
 import type { InstructionContext } from "../context/InstructionContext.ts";
-import { runOperation } from "../testing/runOperation.ts";
 import { answerOf, edit, openTable } from "../testing/sheetFixtures.ts";
 import { addDefinedName, removeDefinedName, renameDefinedName, updateDefinedName } from "./definedNames.ts";
 
@@ -69,17 +67,4 @@ test.each<[string, string, (context: InstructionContext) => unknown, (() => Prom
   ["a name that would hide it", "name-taken", (c) => renameDefinedName(c, { name: "Rate" }, "twice")],
 ])("%s is refused as %s", async (_, reason, operate, opened = open) => {
   expect(answerOf(await opened(), operate)).toEqual({ ok: false, error: reason });
-});
-
-test("two users don't give a sheet the same name twice", async () => {
-  const model = await open();
-  const add = runOperation(model, (context) => addDefinedName(context, { name: "rate", sheetIndex: 0, ref: "3" }))!;
-  const move = runOperation(model, (context) => updateDefinedName(context, { name: "Rate" }, { sheetIndex: 0 }))!;
-  for (const [own, other] of [
-    [add, move],
-    [move, add],
-  ] as const) {
-    const { applied } = new UnconfirmedEdit(model, own).makeBehind([reasonOf(model, other.cmd)], other.model);
-    expect(namesOf(applied!.model)).toEqual(namesOf(other.model));
-  }
 });

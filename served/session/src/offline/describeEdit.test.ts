@@ -1,5 +1,5 @@
 import { allowedLocales, setLocale } from "@zorvy/i18n";
-import type { EditSummary } from "@zorvy/instructions/shared";
+import type { EditSummary } from "@zorvy/instructions";
 import { afterEach, expect, test } from "vitest";
 import { describeEdit } from "./describeEdit.ts";
 

@@ -1,5 +1,5 @@
 import { createMessages, type Locale } from "@zorvy/i18n";
-import type { EditSummary } from "@zorvy/instructions/shared";
+import type { EditSummary } from "@zorvy/instructions";
 import { columnName, isWholeColumns, isWholeRows, type Range, rangeOf, toA1Text, uniteRanges } from "@zorvy/ranges";
 import { groupBy } from "@zorvy/utils";
 

@@ -1,7 +1,7 @@
 import { toastStore } from "@zorvy/design-system/core";
 import { excerptOf } from "@zorvy/editor-shared";
 import { createMessages } from "@zorvy/i18n";
-import type { EditSummary } from "@zorvy/instructions/shared";
+import type { EditSummary } from "@zorvy/instructions";
 import { logger, service } from "@zorvy/signals";
 import { describeEdit, describeWriting } from "./describeEdit.ts";
 import { GrowingNotice } from "./GrowingNotice.ts";

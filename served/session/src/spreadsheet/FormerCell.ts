@@ -1,4 +1,4 @@
-import type { EditSummary } from "@zorvy/instructions/shared";
+import type { EditSummary } from "@zorvy/instructions";
 import { limitRangeToGrid, type Range, type RangePath, rangeOf } from "@zorvy/ranges";
 import { selectionStore, sheetsStore } from "@zorvy/spreadsheet-editor/shared";
 import { followTypedCell } from "./following/followTypedCell.ts";

@@ -1,7 +1,7 @@
 import { TYPING_PAUSE_MS } from "@zorvy/constants";
 import { toastStore } from "@zorvy/design-system/core";
 import { type Action, actionTable, documentFocus, keyOf, whenComponentsAreShown } from "@zorvy/editor-shared";
-import type { EditSummary } from "@zorvy/instructions/shared";
+import type { EditSummary } from "@zorvy/instructions";
 import { Initable, reaction, service } from "@zorvy/signals";
 import {
   commentPopupStore,

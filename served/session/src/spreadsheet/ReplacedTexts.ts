@@ -1,6 +1,5 @@
 import { getLocale } from "@zorvy/i18n";
 import { cellsOf, type EditInstruction, formulaTextAt, movesCells, SheetOp } from "@zorvy/instructions";
-import { changesValues, type Reason, type UnconfirmedEdit } from "@zorvy/instructions/shared";
 import {
   type CellPath,
   fromSqref,
@@ -10,6 +9,7 @@ import {
   type RangePath,
   rangeOf,
 } from "@zorvy/ranges";
+import { changesValues, type Reason, type UnconfirmedEdit } from "@zorvy/shared-workbook";
 import { getCellEditText, mergeIndexOf, storedTextAt } from "@zorvy/sheet-operations";
 import { type CommittedChange, cellsAfterSteps, newEntries, rearranges } from "@zorvy/spreadsheet-editor/shared";
 import { groupBy } from "@zorvy/utils";

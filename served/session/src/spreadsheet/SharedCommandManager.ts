@@ -1,19 +1,19 @@
 import { HISTORY_LIMIT } from "@zorvy/editor-shared";
+import type { EditSummary } from "@zorvy/instructions";
 import { type AppliedBundle, applyBundle, type InstructionCommand, SheetOp } from "@zorvy/instructions";
+import type { RangePath } from "@zorvy/ranges";
 import {
   type AppliedEdit,
-  type EditSummary,
   type FormerStates,
+  fillLastRows,
   type PathStep,
   type Reason,
   reasonOf,
   summarizeEdit,
   WorkbookEdit,
   WorkbookHistory,
-} from "@zorvy/instructions/shared";
-import type { RangePath } from "@zorvy/ranges";
+} from "@zorvy/shared-workbook";
 import type { InstructionContext } from "@zorvy/sheet-operations";
-import { fillLastRows } from "@zorvy/sheet-operations/shared";
 import { action, event, type HistoryPoint } from "@zorvy/signals";
 import { CommandManager, type CommittedChange, othersEdits } from "@zorvy/spreadsheet-editor/shared";
 import { doAgainHere, filterAgainHere, mendWorkbookHere } from "./mending.ts";

@@ -1,6 +1,6 @@
 import { cellsOf, type EditInstruction, movesCells, SheetOp } from "@zorvy/instructions";
-import { cellContentAt, isReplacedBy, type UnconfirmedEdit } from "@zorvy/instructions/shared";
 import { limitRangeToGrid, rangeOf } from "@zorvy/ranges";
+import { cellContentAt, isReplacedBy, type UnconfirmedEdit } from "@zorvy/shared-workbook";
 import { rearranges } from "@zorvy/spreadsheet-editor/shared";
 import { CellStore, type SpreadsheetModel } from "@zorvy/workbook";
 import { cellAfter, takenBackBy } from "./ReplacedTexts.ts";

@@ -1,8 +1,9 @@
 import { toastStore } from "@zorvy/design-system/core";
 import { appStore, DeadlockReason, runInSlices } from "@zorvy/editor-shared";
+import type { EditSummary } from "@zorvy/instructions";
 import { type AppliedBundle, applyBundle, type EditInstruction, isEditInstruction, SheetOp } from "@zorvy/instructions";
+import { type IncomingEdit, NumberedExchange, type OfflineQueue } from "@zorvy/session-client";
 import {
-  type EditSummary,
   editsIn,
   type FormerStates,
   isReplacedBy,
@@ -12,8 +13,7 @@ import {
   reasonOf,
   summarizeEdit,
   UnconfirmedEdit,
-} from "@zorvy/instructions/shared";
-import { type IncomingEdit, NumberedExchange, type OfflineQueue } from "@zorvy/session-client";
+} from "@zorvy/shared-workbook";
 import { type CommittedChange, commandManager, othersEdits, sheetsStore } from "@zorvy/spreadsheet-editor/shared";
 import { isEqual, type Task, unwrap } from "@zorvy/utils";
 import { type SpreadsheetModel, UnsoundValueError } from "@zorvy/workbook";

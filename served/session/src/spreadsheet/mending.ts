@@ -1,7 +1,7 @@
 import { growColumnsToNumbers } from "@zorvy/grid";
-import type { DoAgain, FilterAgain, MendWorkbook } from "@zorvy/instructions/shared";
+import type { DoAgain, FilterAgain, MendWorkbook } from "@zorvy/shared-workbook";
+import { doAgain, filterAgain, mendWorkbook } from "@zorvy/shared-workbook";
 import { InstructionContext } from "@zorvy/sheet-operations";
-import { doAgain, filterAgain, mendWorkbook } from "@zorvy/sheet-operations/shared";
 import { sheetContext } from "@zorvy/spreadsheet-editor/shared";
 
 /** Does it as this page's user would. */

@@ -1,6 +1,6 @@
 import { cellsOf, type EditInstruction, SheetOp } from "@zorvy/instructions";
-import { makesPlace } from "@zorvy/instructions/shared";
 import { containsRange, MAX_COLUMNS, type RangePath, rangeOf, WHOLE_SHEET } from "@zorvy/ranges";
+import { makesPlace } from "@zorvy/shared-workbook";
 import { rearranges } from "@zorvy/spreadsheet-editor/shared";
 import { isEqual } from "@zorvy/utils";
 import type { Cells, SpreadsheetModel } from "@zorvy/workbook";

@@ -1,6 +1,6 @@
 import { movesCells, SheetOp } from "@zorvy/instructions";
-import type { Reason } from "@zorvy/instructions/shared";
 import { type CellPath, containsCell, limitRangeToGrid, type RangePath, rangeOf } from "@zorvy/ranges";
+import type { Reason } from "@zorvy/shared-workbook";
 import {
   type CommittedChange,
   cellsAfterSteps,

@@ -1,7 +1,6 @@
-import { followCell } from "@zorvy/instructions/shared";
 import type { CellPath } from "@zorvy/ranges";
+import { followCell, withGrownTables } from "@zorvy/shared-workbook";
 import { mergeIndexOf } from "@zorvy/sheet-operations";
-import { withGrownTables } from "@zorvy/sheet-operations/shared";
 import { sheetsStore } from "@zorvy/spreadsheet-editor/shared";
 import type { SharedChange } from "../SharedCommandManager.ts";
 import { nextEntryAfter } from "./nextEntryAfter.ts";

@@ -1,6 +1,6 @@
 import { cellsAfterStep, type EditInstruction, movesCells, SheetOp } from "@zorvy/instructions";
-import { makesPlace } from "@zorvy/instructions/shared";
 import { intersectRanges, limitRangeToGrid, type Range, type RangePath, rangeOf } from "@zorvy/ranges";
+import { makesPlace } from "@zorvy/shared-workbook";
 import { type CommittedChange, cellsAfterSteps, placeAfterCut } from "@zorvy/spreadsheet-editor/shared";
 import { isEqual } from "@zorvy/utils";
 
