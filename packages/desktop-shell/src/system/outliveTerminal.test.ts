@@ -1,12 +1,9 @@
 import { fork } from "node:child_process";
 import { once } from "node:events";
-import { join } from "node:path";
-import { build } from "esbuild";
 import { expect, onTestFinished, test } from "vitest";
-import { temporaryFolder } from "../testing/temporaryFolder.ts";
+import { buildProgram } from "../testing/buildProgram.ts";
 
 test("a process whose output reaches nobody any more goes on with its work", async () => {
-  const entry = join(temporaryFolder(), "program.cjs");
   const program = `
     import { outliveTerminal } from "./outliveTerminal.ts";
     outliveTerminal();
@@ -17,14 +14,7 @@ test("a process whose output reaches nobody any more goes on with its work", asy
       process.emitWarning("a warning");
       setImmediate(() => process.send(errors));
     });`;
-  await build({
-    stdin: { contents: program, resolveDir: import.meta.dirname },
-    outfile: entry,
-    bundle: true,
-    platform: "node",
-    logLevel: "error",
-  });
-  const child = fork(entry, { stdio: ["ignore", "pipe", "pipe", "ipc"] });
+  const child = fork(await buildProgram(program, import.meta.dirname), { stdio: ["ignore", "pipe", "pipe", "ipc"] });
   onTestFinished(() => void child.kill("SIGKILL"));
   child.stdout!.destroy();
   child.stderr!.destroy();

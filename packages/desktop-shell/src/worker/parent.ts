@@ -30,6 +30,7 @@ export const parent: WorkerParent = {
   },
 
   postMessage(message) {
-    process.send?.(message);
+    // A worker that has still something to write goes on when nobody hears of it any longer.
+    process.send?.(message, undefined, undefined, () => {});
   },
 };

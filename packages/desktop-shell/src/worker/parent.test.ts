@@ -1,0 +1,20 @@
+import { fork } from "node:child_process";
+import { once } from "node:events";
+import { expect, test } from "vitest";
+import { buildProgram } from "../testing/buildProgram.ts";
+
+test("a worker that reports to a main process which has gone still finishes its work", async () => {
+  const program = `
+    import { parent } from "./parent.ts";
+    parent.on("disconnect", () => {
+      parent.postMessage("still working");
+      setTimeout(() => process.exit(7), 50);
+    });
+    parent.postMessage("ready");`;
+  const child = fork(await buildProgram(program, import.meta.dirname), {
+    stdio: ["ignore", "ignore", "ignore", "ipc"],
+  });
+  await once(child, "message");
+  child.disconnect();
+  expect(await once(child, "exit")).toEqual([7, null]);
+});
