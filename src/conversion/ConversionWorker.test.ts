@@ -67,14 +67,14 @@ function connectPage() {
     if (message) hear(unwrap(message) as ConversionReply);
   });
   port.start();
-  const onLost = vi.fn();
-  worker.attachPage(new MessageChannelPort(port2), { onLost });
+  const [onLost, onOpeningEncoded] = [vi.fn(), vi.fn()];
+  worker.attachPage(new MessageChannelPort(port2), { onLost, onOpeningEncoded });
   const ask = async (method: string, input: unknown) => {
     const reply = new Promise<ConversionReply>((resolve) => (hear = resolve));
     await transfer.send({ id: 5, method, input });
     return (await reply).result;
   };
-  return { ask, transfer, onLost };
+  return { ask, transfer, onLost, onOpeningEncoded };
 }
 const readSource = async () => {
   const { source } = unwrap(await connectPage().ask("openDocument", null)) as OpenedDocument;
@@ -166,6 +166,17 @@ test.each([
   expect(ids).toEqual([expect.stringContaining(expected)]);
 });
 
+test.each([
+  ["a text", DOC, { totalEntries: 4, xmlEntries: 3, assetEntries: 1 }, "serializeMs"],
+  ["a workbook", XLS, { reusedSniffBuffer: true }, "encodeMs"],
+])("the opening of %s is measured", async (_, kind, counts, last) => {
+  const data = kind === DOC ? makeFile({ "word/document.xml": documentXml, "a.png": "a" }) : await workbookFile();
+  const { dimensions } = await open({ kind, data });
+  const stages = ["read", "unzip", "parseXml", "hashAssets", "docId", "convertMs", last];
+  const times = Object.fromEntries(stages.map((stage) => [stage, expect.any(Number)]));
+  expect(dimensions).toMatchObject({ reusedSniffBuffer: true, fileSize: data.length, ...counts, ...times });
+});
+
 describe("files that don't open as asked", () => {
   test("another kind of document comes back with its bytes", async () => {
     const data = makeFile({ "xl/workbook.xml": "<workbook/>" });
@@ -230,6 +241,9 @@ describe("a page", () => {
     const { ask } = connectPage();
     expect(await ask("openDocument", null)).toEqual(await connectPage().ask("openDocument", null));
     const page = connectPage();
+    for (let times = 0; times < 2; times++) await page.ask("openDocument", null);
+    const encoding = { durationMs: expect.any(Number), bytes: expect.any(Number) };
+    expect(page.onOpeningEncoded.mock.calls).toEqual([[encoding]]);
     expect(await page.ask("asset", 1)).toEqual({ ok: true, payload: strToU8("bc") });
     expect(await page.ask("asset", 2)).toEqual({ ok: true, payload: null });
     for (const [method, input] of [

@@ -1,6 +1,8 @@
 /** The entry of a conversion worker. The main process starts one for every editor window. */
 import { outliveTerminal, parent, releaseMemory } from "@zorvy/desktop-shell";
+import { logger, service } from "@zorvy/signals";
 import { serveConversion } from "./serveConversion.ts";
+import { WorkerLogger } from "./WorkerLogger.ts";
 
 /** The page usually has its document by then, and the machine has time again. */
 const REST_MS = 2000;
@@ -11,6 +13,7 @@ for (const signal of ["SIGINT", "SIGTERM", "SIGHUP"]) process.on(signal, () => {
 let resting: NodeJS.Timeout | undefined;
 
 outliveTerminal();
+service.override(logger, WorkerLogger);
 serveConversion(parent, () => {
   clearTimeout(resting);
   resting = setTimeout(releaseMemory, REST_MS).unref();

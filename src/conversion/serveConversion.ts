@@ -1,4 +1,4 @@
-import type { WorkerReport, WorkerRequest } from "@zorvy/desktop-ipc";
+import type { OpeningEncoding, WorkerReport, WorkerRequest } from "@zorvy/desktop-ipc";
 import type { WorkerParent } from "@zorvy/desktop-shell";
 import { ConversionWorker } from "./ConversionWorker.ts";
 
@@ -13,8 +13,10 @@ export function serveConversion(parent: WorkerParent, afterWork?: () => void): v
     const request = data as WorkerRequest;
     if (request.method === "disconnect") worker.detachPage();
     else if (request.method === "attach") {
-      const onLost = () => report({ detached: request.generation });
-      if (port) worker.attachPage(port, { onLost, onAnswered: afterWork });
+      const { generation } = request;
+      const onLost = () => report({ detached: generation });
+      const onOpeningEncoded = (openingEncoded: OpeningEncoding) => report({ openingEncoded, generation });
+      if (port) worker.attachPage(port, { onLost, onAnswered: afterWork, onOpeningEncoded });
       else onLost();
     } else {
       const { id, method, input } = request;

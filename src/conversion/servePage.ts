@@ -1,22 +1,25 @@
-import { BinaryTransfer, type ConversionReply, type Port } from "@zorvy/desktop-ipc";
+import { BinaryTransfer, type ConversionReply, type OpeningEncoding, type Port } from "@zorvy/desktop-ipc";
 import { exclusiveRunner, isPlainObject } from "@zorvy/utils";
 
 export interface PageListeners {
   /** The port has closed, or is of no further use because the page sent what is no request. */
   onLost(): void;
   onAnswered?(): void;
+  /** The document has been encoded for the page, for the first time. */
+  onOpeningEncoded?(encoding: OpeningEncoding): void;
 }
 
 /** Answers a page's requests over its port, one after another. Returns the function that ends that, without `onLost`. */
 export function servePage(
   port: Port,
   answer: (method: unknown, input: unknown) => Promise<ConversionReply["result"]>,
-  { onLost, onAnswered }: PageListeners,
+  { onLost, onAnswered, onOpeningEncoded }: PageListeners,
 ): () => void {
   const transfer = new BinaryTransfer((frame) => port.postMessage(frame));
   // A page that has its answer may ask the next question before the end of the sending is known here.
   const inTurn = exclusiveRunner();
   let hasEnded = false;
+  let hasOpened = false;
   const end = () => {
     hasEnded = true;
     transfer.close();
@@ -36,7 +39,12 @@ export function servePage(
     await inTurn(async () => {
       if (hasEnded) return;
       const result = await answer(request.method, request.input);
-      if (!(await transfer.send({ id: request.id, result }))) lose();
+      const onEncoded = (durationMs: number, bytes: number) => {
+        if (hasOpened || !result.ok || request.method === "asset") return;
+        hasOpened = true;
+        onOpeningEncoded?.({ durationMs, bytes });
+      };
+      if (!(await transfer.send({ id: request.id, result }, onEncoded))) lose();
       onAnswered?.();
     });
   });

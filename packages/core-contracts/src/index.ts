@@ -63,5 +63,5 @@ export {
   type PackageValue,
   packageSnapshot,
 } from "./snapshot/PackageSnapshot.ts";
-export { type PackageFailure, readPackage } from "./snapshot/readPackage.ts";
+export { isXmlPart, type PackageFailure, readPackage } from "./snapshot/readPackage.ts";
 export { writePackage } from "./snapshot/writePackage.ts";

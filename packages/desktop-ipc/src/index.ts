@@ -57,6 +57,7 @@ export type {
   ConversionMethod,
   FileContents,
   OpenInput,
+  OpeningEncoding,
   SavedFile,
   SaveInput,
   WorkerReport,

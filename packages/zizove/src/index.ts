@@ -215,7 +215,7 @@ export { NodeRange } from "./ranges/NodeRange.ts";
 export { arrangeCursors, Range, RangeMode } from "./ranges/Range.ts";
 export { RangeSet } from "./ranges/RangeSet.ts";
 export { backwardWalker, forwardWalker } from "./ranges/treeWalker.ts";
-export { importTextDocument } from "./transforms/importTextDocument.ts";
+export { importDocument } from "./transforms/importDocument.ts";
 export { TextDocumentStructure } from "./transforms/TextDocumentStructure.ts";
 export { createChildGuard } from "./visitor/createChildGuard.ts";
 export { Visitor } from "./visitor/Visitor.ts";

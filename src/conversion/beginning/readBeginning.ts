@@ -29,8 +29,8 @@ export async function readBeginning(
     }
     const snapshot = await readCutShort(file);
     if (!snapshot) return undefined;
-    const importTextDocument = await loadTextImport(flags);
-    return encodeValue(importTextDocument(snapshot).chunk);
+    const importDocument = await loadTextImport(flags);
+    return encodeValue(importDocument(snapshot).chunk);
   } catch (error) {
     logger.warn("The beginning of a document can't be read", "desktop", { error });
     return undefined;

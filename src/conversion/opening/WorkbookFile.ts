@@ -73,6 +73,7 @@ async function convert(
   let documentId = "";
   const read = await stopwatch.time("convertMs", () =>
     readSpreadsheetPackage(archive, {
+      beginStage: stopwatch.begin,
       async prepareWorkbook(root, { path }) {
         const mainPart = { kind: DocumentKind.XLS, path };
         documentId = await stopwatch.time("docId", () => ensureDocumentId({ [path]: root }, mainPart, ids));

@@ -1,6 +1,8 @@
 import { DocumentKind } from "@zorvy/constants";
+import { isXmlPart } from "@zorvy/core-contracts";
 import type { Conversion, FileContents, OpenInput } from "@zorvy/desktop-ipc";
 import { FileOperationError, type FileResult, FileSystem, fileVersion } from "@zorvy/files";
+import { logger } from "@zorvy/signals";
 import { err, ok, unwrap } from "@zorvy/utils";
 import { loggedRetries } from "../loggedRetries.ts";
 import { readEmptyDocument } from "./emptyPackages/readEmptyDocument.ts";
@@ -14,23 +16,47 @@ type Opening = FileResult<{ conversion: Conversion; file?: OpenedFile; bytes?: r
 
 /** Opens a file or begins a new document. Of a file that was `begun`, what is already unpacked isn't unpacked again. */
 export async function openFile(input: OpenInput, begun?: PackageFile): Promise<Opening> {
-  const { kind, path, data } = input;
+  const { path, data } = input;
   const stopwatch = new Stopwatch();
-  if (!path && !data) return openingOf(await openEmpty(input, stopwatch), stopwatch);
+  if (!path && !data) {
+    logger.info("Open empty file", "desktop");
+    return openingOf(await openEmpty(input, stopwatch), stopwatch);
+  }
+  logger.info("Open file process started", "desktop", { additional: { path } });
+  const opening = await openSource(input, stopwatch, begun);
+  if (!opening.ok) {
+    const { error } = opening;
+    logger.error("File read failed", "desktop", { error, additional: { path, errorCode: error.code } });
+  }
+  return opening;
+}
 
+async function openSource(input: OpenInput, stopwatch: Stopwatch, begun: PackageFile | undefined): Promise<Opening> {
+  const { kind: expected, path, data } = input;
+  if (data) stopwatch.note({ reusedSniffBuffer: true });
   const source = await stopwatch.time("read", () => readSource(input));
   if (!source.ok) return source;
   const { bytes, contents } = source.payload;
-  stopwatch.add("fileSize", bytes.length);
+  stopwatch.note({ fileSize: bytes.length });
   const isBegun = begun && Buffer.compare(begun.bytes, bytes) === 0;
   const file = isBegun ? ok(begun) : await stopwatch.time("unzip", () => openPackageFile(bytes));
   if (!file.ok) return file;
   const { archive, mainPart } = file.payload;
   const actual = mainPart.kind;
-  if (actual !== kind) return ok({ conversion: { type: "kind-mismatch", actual, data: bytes } });
-  const hasPictures = archive.entries.some((entry) => entry.path.includes("/media/"));
+  if (actual !== expected) {
+    const additional = { path, expected: DocumentKind[expected], actual: DocumentKind[actual] };
+    logger.info("File content kind differs from the expected kind", "desktop", { additional });
+    return ok({ conversion: { type: "kind-mismatch", actual, data: bytes } });
+  }
+  const { entries, totalEntries } = archive;
+  logger.info("Processing document contents", "desktop", { additional: { path, totalEntries } });
+  const xmlEntries = entries.filter((entry) => isXmlPart(entry.path)).length;
+  stopwatch.note({ totalEntries, xmlEntries, assetEntries: entries.length - xmlEntries });
+  const hasPictures = entries.some((entry) => entry.path.includes("/media/"));
   const opening = openingOf(await convert(file.payload, input, stopwatch), stopwatch, { contents, hasPictures });
-  return opening.ok ? ok({ ...opening.payload, bytes: [bytes] }) : opening;
+  if (!opening.ok) return opening;
+  logger.info("File opened successfully", "desktop", { additional: { path, entriesCount: entries.length } });
+  return ok({ ...opening.payload, bytes: [bytes] });
 }
 
 function openingOf(

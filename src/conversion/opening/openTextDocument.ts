@@ -24,10 +24,10 @@ export async function openTextDocument(
   stopwatch: Stopwatch,
 ): Promise<OpenedFile> {
   const documentId = await stopwatch.time("docId", () => ensureDocumentId(snapshot, mainPart, input));
-  const importTextDocument = await loadTextImport(input.flags);
-  const { chunk, mainPath, hasUnsupportedContent } = await stopwatch.time("convertMs", () =>
-    importTextDocument(snapshot),
-  );
+  const importDocument = await loadTextImport(input.flags);
+  const { chunk, mainPath, hasUnsupportedContent, convertMs, serializeMs } = importDocument(snapshot);
+  stopwatch.add("convertMs", convertMs);
+  stopwatch.add("serializeMs", serializeMs);
   const pieces = await stopwatch.time("encodeMs", () => encodeInPieces(chunk));
   const { c_, v_, ...root } = snapshot[mainPath] as OOJSON;
   snapshot[mainPath] = root;

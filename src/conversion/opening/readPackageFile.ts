@@ -49,7 +49,7 @@ export async function openPackageFile(bytes: Uint8Array): Promise<FileResult<Pac
 
 /** Unpacks all parts of a file. */
 export async function readPackageFile(
-  { bytes, archive, mainPart }: PackageFile,
+  { bytes, mainPart }: PackageFile,
   stopwatch: Stopwatch,
 ): Promise<FileResult<ReadPackage>> {
   const transformer = new OoxmlTransformer();
@@ -63,8 +63,6 @@ export async function readPackageFile(
   };
   stopwatch.add("hashAssets", 0);
   const snapshot = await stopwatch.time("parseXml", () => readPackage(bytes, transformer, stubFor, { originals }));
-  stopwatch.add("assetEntries", assets.length);
-  stopwatch.add("xmlEntries", archive.entries.length - assets.length);
   if (!snapshot.ok) return err(errorOf(snapshot.error));
   return ok({ mainPart, snapshot: snapshot.payload, context: transformer.ctx, assets, damagedAssets, originals });
 }

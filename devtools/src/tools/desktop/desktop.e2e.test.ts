@@ -64,7 +64,7 @@ describe.skipIf(whyNoWindows())("developers", () => {
     await editor.click('[role="tab"][data-testid="desktop.profiling"]');
     const stages = '[aria-label="Страница"] li';
     await editor.click(`${stages}:last-child button`);
-    expect(await editor.textOf(`${stages}:last-child`)).toContain("documentConverted → editorReady");
+    expect(await editor.textOf(`${stages}:last-child`)).toContain("documentSerialized → editorReady");
     await editor.click(`${stages}:first-child button`);
     expect(await editor.evaluate(`document.querySelectorAll('${stages} [aria-expanded="true"]').length`)).toBe(1);
     expect(await editor.evaluate(`document.querySelectorAll(".zrv-devtools-profile [role=status]").length`)).toBe(0);

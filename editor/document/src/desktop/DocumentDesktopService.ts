@@ -20,7 +20,7 @@ import { assertIsDefined, exclusiveRunner, type Task, unwrap, VError } from "@zo
 import {
   type Chunk,
   type DocumentNode,
-  importTextDocument,
+  importDocument,
   readChunk,
   TextDocumentStructure,
   ZizoveModel,
@@ -54,6 +54,7 @@ export class DocumentDesktopService extends DesktopService {
   protected override async open(): Promise<TrackedDocument> {
     const document = await (isPrintPreparationRenderer() ? this.#importCaptured() : this.#receiveConverted());
     this.loadTimingMarks.mark("documentConverted");
+    this.loadTimingMarks.mark("documentSerialized");
     await documentView.show(document);
     if (!isPrintPreparationRenderer()) {
       // All features start once the document counts as loaded.
@@ -145,7 +146,11 @@ export class DocumentDesktopService extends DesktopService {
   /** A hidden page has no worker, and no user whom it would hold up. */
   async #importCaptured(): Promise<DocumentNode> {
     const captured = unwrap(await this.loadTimingMarks.requestFile(this.api), () => new VError("Unable to open file"));
-    return fileStore.load(importTextDocument(await decodePackage(captured, new OoxmlTransformer())).chunk);
+    const { chunk, serializeMs } = importDocument(await decodePackage(captured, new OoxmlTransformer()));
+    const serialized = performance.now();
+    this.loadTimingMarks.mark("documentConverted", serialized - serializeMs);
+    this.loadTimingMarks.mark("documentSerialized", serialized);
+    return fileStore.load(chunk);
   }
 
   /** The package is only looked at when the document is first written. */

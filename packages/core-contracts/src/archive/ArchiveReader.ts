@@ -54,6 +54,8 @@ export class ArchiveReader {
   private constructor(
     private readonly bytes: Uint8Array,
     entries: ArchiveEntry[],
+    /** How many entries there are, folders included. */
+    readonly totalEntries: number,
     private remaining: number,
   ) {
     this.entries = entries;
@@ -64,13 +66,13 @@ export class ArchiveReader {
     const view = viewOf(bytes);
     if (bytes.length > 4 && view.getUint32(0, true) === COMPOUND_FILE) return err({ reason: "compound-file" });
     try {
-      const entries = readDirectory(view, bytes);
+      const { entries, count } = readDirectory(view, bytes);
       const unsafe = entries.find(({ path }) => isUnsafeArchivePath(path));
       if (unsafe) return err({ reason: "unsafe-path", path: unsafe.path });
       // Spares the work for all archives but those that lie.
       const inflatedSize = entries.reduce((sum, { inflatedSize }) => sum + inflatedSize, 0);
       if (inflatedSize > maxInflated) return err({ reason: "too-large" });
-      return ok(new ArchiveReader(bytes, entries, maxInflated));
+      return ok(new ArchiveReader(bytes, entries, count, maxInflated));
     } catch (error) {
       // Reading past the end of the bytes.
       if (error instanceof RangeError) return err({ reason: "not-an-archive" });
@@ -177,7 +179,7 @@ function inflate(data: Uint8Array, limit: number, isWhole = true): Uint8Array[] 
 }
 
 /** Reads the directory at the end of the archive. Throws a `RangeError` when there is none. */
-function readDirectory(view: DataView, bytes: Uint8Array): ArchiveEntry[] {
+function readDirectory(view: DataView, bytes: Uint8Array): { entries: ArchiveEntry[]; count: number } {
   let end = view.byteLength - 22;
   // A comment may follow, of 65,535 bytes at most.
   const first = Math.max(0, end - 0xffff);
@@ -213,7 +215,7 @@ function readDirectory(view: DataView, bytes: Uint8Array): ArchiveEntry[] {
     }
     at = extraEnd + view.getUint16(at + 32, true);
   }
-  return entries;
+  return { entries, count };
 }
 
 /** The fields of a directory entry that stand behind its name, with 64 bits, when 32 are too few for them. */

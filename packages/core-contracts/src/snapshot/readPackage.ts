@@ -13,6 +13,11 @@ export type PackageFailure =
 
 const packageXmlExtensions: ReadonlySet<string> = new Set(["xml", "rels", "vml"]);
 
+/** Whether the name of a part says that it is XML. */
+export function isXmlPart(path: string, extensions = packageXmlExtensions): boolean {
+  return extensions.has(extensionOf(path) ?? "");
+}
+
 interface ReadPackageOptions {
   xmlExtensions?: ReadonlySet<string>;
   /** Gets the bytes of the parts that become trees, for a package that is going to be saved. */
@@ -30,7 +35,7 @@ export async function readPackage(
   bytes: Uint8Array,
   transformer: OoxmlTransformer,
   stubFor: (bytes: Uint8Array, isDamaged: boolean) => AssetStub | EmbeddedStub | Promise<AssetStub | EmbeddedStub>,
-  { xmlExtensions = packageXmlExtensions, originals, substitute }: ReadPackageOptions = {},
+  { xmlExtensions, originals, substitute }: ReadPackageOptions = {},
 ): Promise<Result<PackageSnapshot, PackageFailure>> {
   const opened = ArchiveReader.open(bytes);
   if (!opened.ok) return opened;
@@ -38,8 +43,7 @@ export async function readPackage(
   const snapshot = packageSnapshot();
   for (const entry of archive.entries) {
     const { path } = entry;
-    const extension = extensionOf(path);
-    const isXml = extension !== undefined && xmlExtensions.has(extension);
+    const isXml = isXmlPart(path, xmlExtensions);
     const substituted = substitute?.(path, isXml);
     const content = substituted ? ok(substituted) : archive.read(entry);
     if (!content.ok) {
@@ -56,7 +60,7 @@ export async function readPackage(
         continue;
       } catch (error) {
         // Old drawings are often not quite XML, and text between elements fits no tree: such parts stay as they are.
-        if (extension !== "vml" && !(error instanceof MixedContentError)) {
+        if (extensionOf(path) !== "vml" && !(error instanceof MixedContentError)) {
           return err({ reason: "damaged-xml", path, error });
         }
       }

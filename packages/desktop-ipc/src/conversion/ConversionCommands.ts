@@ -56,7 +56,7 @@ export type Conversion =
       /** Whether the page may still ask for pictures once it shows the document. */
       hasPictures: boolean;
       /** How many milliseconds each stage took, and how much there was to do. */
-      dimensions: Readonly<Record<string, number>>;
+      dimensions: Readonly<Record<string, number | boolean>>;
     }
   /** The file holds another kind of document than asked for; `data` are its bytes. */
   | { type: "kind-mismatch"; actual: DocumentKind; data: Uint8Array };
@@ -100,4 +100,13 @@ export type WorkerReport =
   /** Comes every now and then while the worker is busy with a request. */
   | { isWorking: true }
   /** The port of this generation has closed. */
-  | { detached: number };
+  | { detached: number }
+  /** How long it took to encode the document for the page of this generation, and into how many bytes. Comes once. */
+  | { openingEncoded: OpeningEncoding; generation: number }
+  /** A line of its log, in JSON. */
+  | { log: string };
+
+export interface OpeningEncoding {
+  durationMs: number;
+  bytes: number;
+}

@@ -26,6 +26,7 @@ const pageMarks = [
   "snapshotDecoded",
   "snapshotReceived",
   "documentConverted",
+  "documentSerialized",
   "spreadsheetModelReady",
   "editorReady",
   "editorReadyReportSent",

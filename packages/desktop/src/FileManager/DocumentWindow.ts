@@ -1,4 +1,5 @@
 import type { EditorWindowChannels } from "@zorvy/desktop-ipc";
+import type { OpenMetrics } from "../openMetrics/OpenMetrics.ts";
 import type { SettingsManager } from "../SettingsManager/SettingsManager.ts";
 import type { EditedDocumentOptions } from "../WindowManager/EditedDocument.ts";
 import type { ZorvyDialog } from "../ZorvyDialog.ts";
@@ -17,6 +18,7 @@ export interface DocumentWindow {
   /** The endpoints of the page. */
   readonly api: EditorWindowChannels;
   readonly dialog: ZorvyDialog;
+  readonly metrics: OpenMetrics;
   readonly recovery: FileRecoveryController;
   readonly recoveryQuestion: RecoveryQuestion;
 }

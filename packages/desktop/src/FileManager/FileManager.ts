@@ -61,7 +61,15 @@ export class FileManager extends Destroyable implements EditedDocument {
     super();
     const { window, kind, stages, reopenedAfterKindMismatch } = options;
     const state = new State(options);
-    const document = new ConvertedDocument(options, (timeOrigin) => this.#admitPage(timeOrigin));
+    const metrics = new OpenMetrics(stages, {
+      kind: DocumentKind[kind],
+      blank: state.isBlank,
+      ...(reopenedAfterKindMismatch && { reopenedAfterKindMismatch }),
+    });
+    const document = new ConvertedDocument(options, {
+      ready: (timeOrigin) => this.#admitPage(timeOrigin),
+      openingEncoded: ({ durationMs, bytes }) => metrics.recordOpeningEncoding(durationMs, bytes),
+    });
     const api = editorWindowAPI(window);
     const recovery = new FileRecoveryController({
       state,
@@ -74,14 +82,10 @@ export class FileManager extends Destroyable implements EditedDocument {
     const recoveryQuestion = new RecoveryQuestion({ options, state, api, recovery });
     const dialog = new ZorvyDialog(window);
     this.#state = state;
-    this.#window = { options, settings, state, document, api, dialog, recovery, recoveryQuestion };
+    this.#window = { options, settings, state, document, api, dialog, metrics, recovery, recoveryQuestion };
     this.#saver = new DocumentSaver(this.#window);
     this.#pdfExport = new PdfExport(this.#window);
-    this.#metrics = new OpenMetrics(stages, {
-      kind: DocumentKind[kind],
-      blank: state.isBlank,
-      ...(reopenedAfterKindMismatch && { reopenedAfterKindMismatch }),
-    });
+    this.#metrics = metrics;
   }
 
   get kind(): DocumentKind {
@@ -208,7 +212,13 @@ export class FileManager extends Destroyable implements EditedDocument {
       return conversion.ok ? conversion.payload : { type: "failed", error: conversion.error };
     }
     const { documentId, contents, dimensions } = conversion.payload;
-    this.#metrics.addPreparation(performance.now() - start, dimensions);
+    const { startupMs } = this.#window.document;
+    const reported = Object.entries(dimensions).map(([name, value]) => [`utility.${name}`, value]);
+    this.#metrics.setDimensions({
+      utilityPreparationMs: performance.now() - start,
+      ...(startupMs !== undefined && { utilitySpawnMs: startupMs }),
+      ...Object.fromEntries(reported),
+    });
     this.#state.commitOpen(documentId, contents);
     if (path) {
       void this.#state.fileKey;
@@ -248,7 +258,7 @@ export class FileManager extends Destroyable implements EditedDocument {
     const { document, api, recovery, dialog } = this.#window;
     this.#paged.resolve();
     this.#keepWorker();
-    this.#metrics.beginRenderer(timeOrigin);
+    if (!this.#metrics.beginRenderer(timeOrigin)) return false;
     this.#metrics.mark("askFile");
     if ((await this.opened).type !== "opened") return false;
     const isReloaded = this.#servedPage !== undefined && this.#servedPage !== timeOrigin;

@@ -145,9 +145,10 @@ export class DocumentOpener {
   }
 
   async #openPlanned(path: string, stages: OpenStages): Promise<boolean> {
-    stages.probeStart = performance.now();
-    const [plan, found] = await Promise.all([this.#documents.plan(path), autoRecoverManager.findFileCopy(path)]);
-    stages.probeDone = performance.now();
+    const [plan, found] = await Promise.all([
+      this.#documents.plan(path, stages),
+      autoRecoverManager.findFileCopy(path),
+    ]);
     if (!found.ok) logger.error("Could not read file recovery copy", "desktop", { error: found.error });
     const pendingRecovery = found.ok ? found.payload : undefined;
     if (!plan.ok) return this.#fail({ path, pendingRecovery }, plan.error);
@@ -158,7 +159,9 @@ export class DocumentOpener {
 
   /** `mistaken` is the window that has found the file to be of another kind than its name says. */
   async #openWindow(request: OpenRequest, mistaken?: EditorWindow): Promise<boolean> {
-    const { path, kind, data, stages, restored, pendingRecovery } = request;
+    const { path, kind, data, restored, pendingRecovery } = request;
+    // A file of another kind than its name says gets a second window, with milestones of its own.
+    const stages = { ...request.stages };
     if (!desktopConfig().windows[kind]) {
       const error = new FileOperationError("UNSUPPORTED_FORMAT", { path, metadata: { kind: DocumentKind[kind] } });
       const description = t(kind === DocumentKind.XLS ? "no_spreadsheet_editor" : "no_text_editor");

@@ -88,7 +88,7 @@ export interface EditedDocumentOptions {
 
 /** What the window manager needs of those who read and write documents. */
 export interface DocumentFactory {
-  /** Finds out from a file's first bytes whether it can be opened, and as what. */
-  plan(path: string): Promise<FileResult<{ kind: DocumentKind; data?: Uint8Array }>>;
+  /** Finds out from a file's first bytes whether it can be opened, and as what. Adds to `stages` when that was. */
+  plan(path: string, stages: OpenStages): Promise<FileResult<{ kind: DocumentKind; data?: Uint8Array }>>;
   createDocument(options: EditedDocumentOptions): EditedDocument;
 }

@@ -1,6 +1,7 @@
 import type { OpeningMeasurements } from "@zorvy/desktop-ipc";
 import type { OpenMetricStage, OpenMetricsAnalysis } from "@zorvy/desktop-ipc/devtools";
 import { logger } from "@zorvy/signals";
+import { isTime } from "./isTime.ts";
 import type { Measurements } from "./Measurements.ts";
 import type { OpenStages } from "./OpenStages.ts";
 import { openMetricStages } from "./openMetricStages.ts";
@@ -11,9 +12,11 @@ export interface OpenMetricsSnapshot extends Measurements {
   analysis: OpenMetricsAnalysis;
 }
 
-/** Collects what the opening of a document took in all its processes, and logs it once the user can begin. */
+/** Collects what the opening of a document took in all its processes, and logs it once the user can begin. Times saves, too. */
 export class OpenMetrics {
   readonly #measured: Measurements;
+  /** When each operation began that is being timed. */
+  readonly #tracked = new Map<string, number>();
 
   /** The marks go on being filled by whoever made them. */
   constructor(marks: OpenStages, dimensions: Measurements["dimensions"]) {
@@ -21,31 +24,44 @@ export class OpenMetrics {
     this.#measured = { schemaVersion: 1, status: "opening", dimensions, main, renderer: null };
   }
 
-  mark(stage: keyof OpenStages): void {
-    this.#measured.main.marks[stage] ??= performance.now();
+  /** Sets a mark. One that is set stays as it is. */
+  mark(name: keyof OpenStages, time = performance.now()): void {
+    if (isTime(time)) this.#measured.main.marks[name] ??= time;
+  }
+
+  addSpan(name: string, duration: number): void {
+    const { spans } = this.#measured.main;
+    if (isTime(duration)) spans[name] = (spans[name] ?? 0) + duration;
   }
 
   /** Runs some work, and adds the time that it takes to a span. */
   async span<Result>(name: string, work: () => Promise<Result>): Promise<Result> {
-    const { spans } = this.#measured.main;
     const start = performance.now();
     try {
       return await work();
     } finally {
-      spans[name] = (spans[name] ?? 0) + performance.now() - start;
+      this.addSpan(name, performance.now() - start);
     }
   }
 
-  /** Notes how long the worker took, its start included, and what it has measured itself. */
-  addPreparation(duration: number, reported: Readonly<Record<string, number>>): void {
-    const { dimensions } = this.#measured;
-    dimensions.utilityPreparationMs = duration;
-    for (const [name, value] of Object.entries(reported)) dimensions[`utility.${name}`] = value;
+  setDimensions(dimensions: Measurements["dimensions"]): void {
+    Object.assign(this.#measured.dimensions, dimensions);
   }
 
-  /** Notes which page the measurements are for: the first one that the window loads. */
-  beginRenderer(timeOriginMs: number): void {
+  /** Notes how long the worker took to encode the document for the page that opens it, and into how many bytes. */
+  recordOpeningEncoding(durationMs: number, bytes: number): void {
+    const { status, dimensions } = this.#measured;
+    if (status !== "opening" || "snapshotBytes" in dimensions) return;
+    if (isTime(durationMs) && Number.isInteger(bytes) && bytes > 0) {
+      this.setDimensions({ utilityEncodingMs: durationMs, snapshotBytes: bytes });
+    }
+  }
+
+  /** Notes which page the measurements are for: the first one that the window loads. Returns false for a time that is none. */
+  beginRenderer(timeOriginMs: number): boolean {
+    if (!isTime(timeOriginMs)) return false;
     this.#measured.renderer ??= { timeOriginMs, marks: { navigationStart: 0 } };
+    return true;
   }
 
   /** Takes over the marks of a page. Returns false when no page was expected to have any. */
@@ -54,7 +70,7 @@ export class OpenMetrics {
     if (!renderer) return false;
     if (timeOriginMs !== renderer.timeOriginMs) return true;
     renderer.marks = { ...marks, ...renderer.marks };
-    if (status === "opening" && marks.editorReady !== undefined) {
+    if (status === "opening" && renderer.marks.editorReady !== undefined) {
       this.mark("editorReadyReceived");
       this.finish("ready");
     }
@@ -65,11 +81,29 @@ export class OpenMetrics {
   finish(status: Exclude<Measurements["status"], "opening">): void {
     if (this.#measured.status !== "opening") return;
     this.#measured.status = status;
-    logger.info("File open summary", "desktop", { additional: { summary: structuredClone(this.#measured) } });
+    // Whoever waits for the document or its window comes first.
+    setImmediate(() => logger.info("File open summary", "desktop", { additional: { summary: this.measurements() } }));
+  }
+
+  measurements(): Measurements {
+    return structuredClone(this.#measured);
   }
 
   snapshot(): OpenMetricsSnapshot {
-    const measured = structuredClone(this.#measured);
-    return { ...measured, stages: openMetricStages(measured), analysis: openMetricsAnalysis(measured) };
+    const measured = this.measurements();
+    const document = { ...measured, stages: openMetricStages(measured) };
+    return { ...document, analysis: openMetricsAnalysis(document) };
+  }
+
+  /** Begins to time an operation. */
+  track(operation: string): void {
+    this.#tracked.set(operation, performance.now());
+  }
+
+  /** Logs how long an operation has taken since `track`. */
+  commit(operation: string): void {
+    const time = performance.now() - this.#tracked.get(operation)!;
+    this.#tracked.delete(operation);
+    logger.info(`Finish ${operation} operation`, "desktop", { additional: { time } });
   }
 }

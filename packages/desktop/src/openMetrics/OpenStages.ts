@@ -4,6 +4,8 @@ export type OpenStages = Partial<
     | "openStart"
     | "probeStart"
     | "probeDone"
+    | "sniffStart"
+    | "sniffDone"
     | "windowCreateStart"
     | "windowCreated"
     | "navigationStart"

@@ -16,6 +16,14 @@ type PageInterval = Interval<keyof OpeningMeasurements["marks"]>;
 
 const MAIN: MainInterval[] = [
   ["probe", "file", "Определение формата", "По первым байтам файла выясняется, что в нём.", "probeStart", "probeDone"],
+  [
+    "sniff",
+    "file",
+    "Поиск формата внутри файла",
+    "Имя файла не говорит о формате, поэтому файл читается целиком.",
+    "sniffStart",
+    "sniffDone",
+  ],
   ["windowCreate", "runtime", "Создание окна", "Браузер создаёт окно.", "windowCreateStart", "windowCreated"],
   ["windowShow", "runtime", "Появление окна", "Окно ждёт первого кадра страницы.", "windowCreated", "readyToShow"],
   [
@@ -74,11 +82,19 @@ const DOCUMENT: PageInterval[] = [
     "documentConverted",
   ],
   [
+    "documentSerialization",
+    "model",
+    "Запись модели",
+    "Окно для печати само записывает модель. Остальные получают её записанной.",
+    "documentConverted",
+    "documentSerialized",
+  ],
+  [
     "documentInstall",
     "model",
     "Показ документа",
     "Документ верстается, и его первая страница появляется на экране.",
-    "documentConverted",
+    "documentSerialized",
     "editorReady",
   ],
 ];
@@ -101,25 +117,29 @@ const SPREADSHEET: PageInterval[] = [
   ],
 ];
 
+/** What takes time in several places, or in another process. */
 const SUMS = [
-  ["read", "file", "Чтение файла", "Байты файла читаются с диска."],
-  ["unzip", "file", "Открытие архива", "Из файла извлекаются его части."],
-  ["parseXml", "file", "Разбор XML", "Части документа превращаются в деревья элементов."],
-  ["hashAssets", "file", "Хеширование вложений", "Картинки и другие вложения получают имена по содержимому."],
-  ["convertMs", "model", "Преобразование документа", "Из деревьев элементов строится модель документа."],
-  ["encodeMs", "ipc", "Запись для страницы", "Модель записывается так, чтобы страница её быстро прочла."],
-  ["docId", "ipc", "Идентификатор документа", "Документ получает идентификатор."],
-  ["idAsk", "ipc", "Передача идентификатора", "Страница узнаёт идентификатор."],
+  ["read", "Чтение файла", "Байты файла читаются с диска."],
+  ["unzip", "Открытие архива", "Из файла извлекаются его части."],
+  ["parseXml", "Разбор XML", "Части документа превращаются в деревья элементов."],
+  ["hashAssets", "Хеширование вложений", "Картинки и другие вложения получают имена по содержимому."],
+  ["convertMs", "Преобразование документа", "Из деревьев элементов строится модель документа."],
+  ["serializeMs", "Запись модели", "Модель записывается в том виде, в котором она идёт странице."],
+  ["encodeMs", "Запись для страницы", "Модель записывается так, чтобы страница её быстро прочла."],
+  ["docId", "Идентификатор документа", "Документ получает идентификатор."],
+  ["idAsk", "Передача идентификатора", "Страница узнаёт идентификатор."],
 ] as const;
+const BETWEEN_PROCESSES = ["docId", "idAsk"];
 
 /** Divides an opening into its stages. */
 export function openMetricStages({ main, renderer, dimensions }: Measurements): OpenMetricStage[] {
-  const sums = SUMS.map(([id, group, title, description]): OpenMetricStage => {
+  const sums = SUMS.map(([id, title, description]): OpenMetricStage => {
     const reported = dimensions[`utility.${id}`];
     const isReported = typeof reported === "number";
     const unbounded = { from: null, to: null, startMs: null, endMs: null };
     const durationMs = isReported ? reported : (main.spans[id] ?? null);
     const process = isReported ? "utility" : "main";
+    const group = BETWEEN_PROCESSES.includes(id) ? "ipc" : "file";
     return { id, process, group, title, description, measurement: "accumulated", ...unbounded, durationMs };
   });
   const page = [...PAGE, ...(dimensions.kind === "DOC" ? DOCUMENT : SPREADSHEET)];

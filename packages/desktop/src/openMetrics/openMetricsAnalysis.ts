@@ -1,17 +1,19 @@
 import type { OpenMetricStage, OpenMetricsAnalysis } from "@zorvy/desktop-ipc/devtools";
+import { isTime } from "./isTime.ts";
 import type { Measurements } from "./Measurements.ts";
 import { openMetricStages } from "./openMetricStages.ts";
 
 const ROUNDING_MS = 1e-6;
 const PREPARATION_STEPS = ["read", "unzip", "parseXml", "hashAssets"];
 
-export function openMetricsAnalysis(measured: Measurements): OpenMetricsAnalysis {
+/** What its own stages say is checked against the marks that they come from. */
+export function openMetricsAnalysis(
+  measured: Measurements & { stages: readonly OpenMetricStage[] },
+): OpenMetricsAnalysis {
   const stages = openMetricStages(measured);
   const ofPage = stages.filter(({ process }) => process === "renderer");
   const analysis: OpenMetricsAnalysis = {
-    errors: stages
-      .filter(({ startMs, endMs }) => startMs !== null && endMs !== null && endMs < startMs)
-      .map(({ id }) => `Обратный порядок отметок: ${id}.`),
+    errors: [...findWrongValues(measured), ...stages.flatMap((stage) => findWrongStage(stage, measured.stages))],
     missingRendererStages: ofPage.filter(({ durationMs }) => durationMs === null).map(({ id }) => id),
     rendererAccountedMs: totalOf(ofPage),
     openFileUnattributedMs: null,
@@ -23,6 +25,33 @@ export function openMetricsAnalysis(measured: Measurements): OpenMetricsAnalysis
   accountForPreparation(analysis, stages);
   compareClocks(analysis, measured);
   return analysis;
+}
+
+function findWrongValues({ main, renderer }: Measurements): string[] {
+  const scopes = { main: main.marks, "main spans": main.spans, renderer: renderer?.marks ?? {} };
+  return Object.entries(scopes).flatMap(([scope, values]) =>
+    Object.entries(values)
+      .filter(([, value]) => value !== undefined && !isTime(value))
+      .map(([name]) => `Некорректное значение ${scope}.${name}.`),
+  );
+}
+
+function findWrongStage(stage: OpenMetricStage, given: readonly OpenMetricStage[]): string[] {
+  const { id, startMs, endMs, durationMs } = stage;
+  const known = given.find((one) => one.id === id);
+  if (!known && durationMs === null) return [];
+  const agrees = (["startMs", "endMs", "durationMs"] as const).every((field) =>
+    isSameTime(stage[field], known?.[field]),
+  );
+  return [
+    ...(agrees ? [] : [`Этап ${id} не соответствует исходным отметкам.`]),
+    ...(startMs !== null && endMs !== null && endMs < startMs ? [`Обратный порядок отметок: ${id}.`] : []),
+  ];
+}
+
+function isSameTime(time: number | null, given: number | null | undefined): boolean {
+  if (time === null || typeof given !== "number") return time === given;
+  return Math.abs(time - given) <= ROUNDING_MS;
 }
 
 function accountForPreparation(analysis: OpenMetricsAnalysis, stages: OpenMetricStage[]): void {

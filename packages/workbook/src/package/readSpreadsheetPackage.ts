@@ -61,6 +61,8 @@ export interface SpreadsheetReadingOptions {
   prepareWorkbook?: (root: OOJSON, part: PartFile) => unknown;
   /** Returns the XML that a part is to have in place of its own. */
   substitute?: (path: string, kind: PartKind) => string | undefined;
+  /** Told when a stage begins that is worth measuring. Returns what is called when it ends. */
+  beginStage?: (stage: "parseXml" | "hashAssets") => () => void;
 }
 
 /**
@@ -110,8 +112,8 @@ class PackageReader {
   ) {}
 
   async read(): Promise<OpenedWorkbook> {
-    const main = this.#readStructure();
-    const { root } = this.#parse(main, partKinds.workbook);
+    const main = this.#parsing(() => this.#readStructure());
+    const { root } = this.#parsing(() => this.#parse(main, partKinds.workbook));
     const entries = root?.c_?.find(({ t_ }) => t_ === "s:sheets")?.c_?.filter(({ t_ }) => t_ === "s:sheet");
     if (root?.t_ !== partKinds.workbook.tag || !entries?.length)
       throw new Refusal({ reason: "damaged", path: main.path });
@@ -185,7 +187,7 @@ class PackageReader {
       return this.#modelParts[file.path]?.type === kind.type ? this.#nodes.get(file) : undefined;
     // A part that leads back to itself finds nothing there.
     this.#nodes.set(file, undefined);
-    const parsed = this.#parse(file, kind);
+    const parsed = this.#parsing(() => this.#parse(file, kind));
     if (parsed.root?.t_ === kind.tag) this.#nodes.set(file, this.#convert(file, kind, parsed));
     return this.#nodes.get(file);
   }
@@ -258,12 +260,14 @@ class PackageReader {
 
   /** A damaged picture gets no hash, and so equals no other. */
   async #hashPictures(): Promise<void> {
+    const end = this.options.beginStage?.("hashAssets");
     for (const stub of this.#pictures) {
       const bytes = this.archive.read(this.archive.entries[stub.index!]!);
       if (!bytes.ok) continue;
       const hash = new Uint8Array(await crypto.subtle.digest("SHA-256", bytes.payload as Uint8Array<ArrayBuffer>));
       stub.hash = Array.from(hash, (byte) => byte.toString(16).padStart(2, "0")).join("");
     }
+    end?.();
   }
 
   /** Packages are saved in the transitional form, and no program reads one that mixes the two. */
@@ -279,6 +283,13 @@ class PackageReader {
     const bytes = this.archive.read(this.archive.entries[(this.#snapshot[path] as AssetStub).index!]!);
     if (!bytes.ok) throw new Refusal(bytes.error);
     return this.#refusing(path, () => decodeXmlText(bytes.payload));
+  }
+
+  #parsing<Value>(read: () => Value): Value {
+    const end = this.options.beginStage?.("parseXml");
+    const value = read();
+    end?.();
+    return value;
   }
 
   #refusing<Value>(path: string, read: () => Value): Value {

@@ -11,7 +11,7 @@ import type { DocumentNode } from "../model/document/DocumentNode.ts";
 import type { ExportOptions } from "./contexts/ExportContext.ts";
 import type { ImportOptions } from "./contexts/ImportContext.ts";
 import { updateFromDocumentModelDeferred } from "./exportDocument.ts";
-import { toDocumentModelBoundedDeferred, toDocumentModelDeferred } from "./importDocument.ts";
+import { toDocumentModelBoundedDeferred, toDocumentModelDeferred } from "./toDocumentModel.ts";
 
 /** The package of a text document, with the ways to its model and back. */
 export class TextDocumentStructure extends DocumentStructure<DocumentNode, ImportOptions, ExportOptions> {

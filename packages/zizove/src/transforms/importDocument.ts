@@ -10,18 +10,30 @@ export interface ImportedDocument {
   readonly mainPath: string;
   /** Whether it has content that users would expect to edit, and can't. */
   readonly hasUnsupportedContent: boolean;
+  /** How many milliseconds it took to make the model, and then to write it into the chunk. */
+  readonly convertMs: number;
+  readonly serializeMs: number;
 }
 
 /** Makes the model of a text document, in the form in which it travels to the page. */
-export function importTextDocument(snapshot: PackageSnapshot): ImportedDocument {
+export function importDocument(snapshot: PackageSnapshot): ImportedDocument {
   const model = new ZizoveModel({ reactive: false });
   try {
     return model.run(() => {
       const structure = new TextDocumentStructure();
       structure.init(snapshot);
       const unsupportedNodesTracker = { detected: false };
-      const chunk = writeChunk(structure.toDocumentModel({ unsupportedNodesTracker, releasesParts: true }));
-      return { chunk, mainPath: structure.mainFile.path, hasUnsupportedContent: unsupportedNodesTracker.detected };
+      const start = performance.now();
+      const document = structure.toDocumentModel({ unsupportedNodesTracker, releasesParts: true });
+      const converted = performance.now();
+      const chunk = writeChunk(document);
+      return {
+        chunk,
+        mainPath: structure.mainFile.path,
+        hasUnsupportedContent: unsupportedNodesTracker.detected,
+        convertMs: converted - start,
+        serializeMs: performance.now() - converted,
+      };
     });
   } finally {
     model.destroy();

@@ -14,7 +14,7 @@ import { err, withResolvers } from "@zorvy/utils";
 import { appSession } from "../../appSession.ts";
 import { SerialOperationQueue } from "../../SerialOperationQueue.ts";
 import { featureFlagsSettings } from "../../SettingsManager/FeatureFlagsSettings.ts";
-import { FileConverterHost, type ServedWindow } from "./FileConverterHost.ts";
+import { type ConversionListeners, FileConverterHost, type ServedWindow } from "./FileConverterHost.ts";
 
 /** The contents of a file at some moment, or a new document. */
 interface DocumentSource {
@@ -46,12 +46,16 @@ export class ConvertedDocument extends Destroyable {
   #hasPictures = false;
   #firstSavedAt: number | undefined;
 
-  /** `admitPage` is asked whether the page with this time origin may have the document now. */
-  constructor(served: ServedWindow, admitPage: (timeOrigin: number) => Promise<boolean>) {
+  constructor(served: ServedWindow, listeners: ConversionListeners) {
     super();
     this.#kind = served.kind;
-    this.#host = new FileConverterHost(served, admitPage);
+    this.#host = new FileConverterHost(served, listeners);
     this.onDestroy(this.#host);
+  }
+
+  /** How many milliseconds the worker needed until it ran. */
+  get startupMs(): number | undefined {
+    return this.#host.startupMs;
   }
 
   /** Opens the window's file, or a new document without one. */
@@ -177,7 +181,7 @@ export class ConvertedDocument extends Destroyable {
 
   async #reopen(): Promise<boolean> {
     const source = this.#source;
-    if (!source || (this.#host.isRunning && this.#opened === source)) return !!source;
+    if (!source || (this.#host.running && this.#opened === source)) return !!source;
     this.#opened = undefined;
     const { path, digest, bytes } = source;
     const conversion = await this.#host.request("open", {

@@ -3,6 +3,7 @@ import {
   type ConversionFailure,
   type ConversionMethod,
   conversionChannels,
+  type OpeningEncoding,
   type Port,
   PortIntake,
   type WorkerReport,
@@ -13,9 +14,17 @@ import { FileOperationError, type FileResult } from "@zorvy/files";
 import { Destroyable } from "@zorvy/signals";
 import { err, type Result, startTimer, toError } from "@zorvy/utils";
 import { desktopConfig } from "../../config/desktopConfig.ts";
+import { MainLogger } from "../../logging/MainLogger.ts";
 import type { EditedDocumentOptions } from "../../WindowManager/EditedDocument.ts";
 
 export type ServedWindow = Pick<EditedDocumentOptions, "window" | "kind" | "pageAddress">;
+
+export interface ConversionListeners {
+  /** Asked whether the page with this time origin may have the document now. */
+  ready(timeOrigin: number): Promise<boolean>;
+  /** The worker has encoded the document for the page that is shown. */
+  openingEncoded(encoding: OpeningEncoding): void;
+}
 
 /** Without a code, it is the worker itself that has failed. */
 type Answer = Result<any, Partial<ConversionFailure>>;
@@ -25,17 +34,20 @@ const SILENCE_LIMIT_MS = 120_000;
 
 /** Runs the conversion worker of a window, and hands it the port that the window's page offers. */
 export class FileConverterHost extends Destroyable {
+  /** How many milliseconds the latest worker needed until it ran. */
+  startupMs: number | undefined;
   readonly #intake: PortIntake;
+  readonly #listeners: ConversionListeners;
   readonly #pending = new Map<number, (answer: Answer) => void>();
   #worker: Worker | undefined;
   #lastId = 0;
   #stopWatch = () => {};
 
-  /** `isReady` is asked whether the page with this time origin may have the document now. */
-  constructor({ window, kind, pageAddress }: ServedWindow, isReady: (timeOrigin: number) => Promise<boolean>) {
+  constructor({ window, kind, pageAddress }: ServedWindow, listeners: ConversionListeners) {
     super();
+    this.#listeners = listeners;
     this.#intake = new PortIntake(window.page, conversionChannels[kind], {
-      isReady,
+      isReady: listeners.ready,
       receive: (port) => this.#tell({ method: "attach", generation: this.#intake.generation }, port),
       invalidate: () => this.#worker && this.#tell({ method: "disconnect" }),
     });
@@ -44,7 +56,7 @@ export class FileConverterHost extends Destroyable {
     this.onDestroy(() => this.#worker?.kill());
   }
 
-  get isRunning(): boolean {
+  get running(): boolean {
     return this.#worker !== undefined;
   }
 
@@ -65,7 +77,7 @@ export class FileConverterHost extends Destroyable {
       this.#pending.set(id, resolve);
       try {
         if (this.destroyed) throw new Error("File converter is unavailable");
-        this.#worker ??= this.#start();
+        this.start();
         this.#tell({ id, method, input });
         this.#renewWatch();
       } catch (error) {
@@ -81,13 +93,19 @@ export class FileConverterHost extends Destroyable {
     return err(new FileOperationError(code, { path, operation: isSave ? "write" : "read", metadata: { reason } }));
   }
 
-  #start(): Worker {
+  /** Starts the worker unless it runs. */
+  start(): void {
+    if (this.#worker) return;
+    const start = performance.now();
     const worker = startWorker();
+    this.#worker = worker;
+    worker.on("spawn", () => {
+      this.startupMs = performance.now() - start;
+    });
     const lose = () => worker === this.#worker && this.#forget();
     worker.on("exit", lose);
     worker.on("error", lose);
     worker.on("message", (report) => worker === this.#worker && this.#hear(report as WorkerReport));
-    return worker;
   }
 
   #forget(): void {
@@ -98,8 +116,13 @@ export class FileConverterHost extends Destroyable {
   }
 
   #hear(report: WorkerReport): void {
+    const { generation } = this.#intake;
     if ("id" in report) this.#settle(report.id, report.result);
-    else if ("detached" in report && report.detached === this.#intake.generation) this.#intake.release();
+    else if ("log" in report) MainLogger.writeLine(JSON.parse(report.log));
+    else if ("detached" in report && report.detached === generation) this.#intake.release();
+    else if ("openingEncoded" in report && report.generation === generation) {
+      this.#listeners.openingEncoded(report.openingEncoded);
+    }
     this.#renewWatch();
   }
 

@@ -2,6 +2,7 @@ import type { DocumentKind } from "@zorvy/constants";
 import { userFiles } from "@zorvy/desktop-shell";
 import { FileOperationError, type FileResult, FileSystem } from "@zorvy/files";
 import { err, ok } from "@zorvy/utils";
+import type { OpenStages } from "../../openMetrics/OpenStages.ts";
 
 /** What a document opens as. Its bytes are there when they had to be read for that. */
 export interface OpenPlan {
@@ -15,9 +16,11 @@ const SIGNATURES = { zip: "504b0304", compoundFile: "d0cf11e0a1b11ae1" };
 const PROTECTED_PACKAGE = Buffer.from("EncryptedPackage", "utf16le");
 
 /** Finds out cheaply whether a file can be opened, and as what: by its first bytes and its name, if these say enough. */
-export async function planOpening(path: string): Promise<FileResult<OpenPlan>> {
+export async function planOpening(path: string, stages: OpenStages = {}): Promise<FileResult<OpenPlan>> {
   const { kind } = FileSystem.pathInfo(path);
+  stages.probeStart = performance.now();
   const start = await userFiles.ask("readStart", path, 8);
+  stages.probeDone = performance.now();
   if (!start.ok) return start;
   const signature = start.payload.toString("hex");
   const refuse = (code: "UNSUPPORTED_FORMAT" | "FILE_PASSWORD_PROTECTED", metadata: Record<string, unknown>) =>
@@ -37,9 +40,11 @@ export async function planOpening(path: string): Promise<FileResult<OpenPlan>> {
   }
   if (kind !== undefined) return ok({ kind });
 
+  stages.sniffStart = performance.now();
   const data = await userFiles.ask("read", path);
   if (!data.ok) return data;
   const { detectKind } = await import("./detectKind.ts");
   const detected = await detectKind(data.payload);
+  stages.sniffDone = performance.now();
   return detected === undefined ? refuse("UNSUPPORTED_FORMAT", {}) : ok({ kind: detected, data: data.payload });
 }

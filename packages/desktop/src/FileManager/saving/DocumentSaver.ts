@@ -46,7 +46,7 @@ export class DocumentSaver {
 
   /** Writes what the page has captured, and tells the user when that fails. */
   async write({ saveType, snapshotVersion: version, ...captured }: SaveRequest): Promise<Answer<undefined>> {
-    const { options, settings, state, document, api, dialog, recovery, recoveryQuestion } = this.#window;
+    const { options, settings, state, document, api, dialog, metrics, recovery, recoveryQuestion } = this.#window;
     state.logger.info("Try save the file", "desktop");
     if (recoveryQuestion.ask()) return err("Choose a version before saving");
     if (this.running) {
@@ -56,7 +56,7 @@ export class DocumentSaver {
     if (!Number.isSafeInteger(version) || version < 0 || version > state.changeVersion) {
       return err("Invalid snapshot version");
     }
-    const start = performance.now();
+    metrics.track("save");
     this.running = saveDocument({
       state,
       document,
@@ -70,14 +70,15 @@ export class DocumentSaver {
     });
     const outcome = await this.running.finally(() => {
       this.running = undefined;
+      metrics.commit("save");
     });
     if (outcome.type === "cancelled") return err("Save cancelled");
     if (outcome.type === "failed") {
       void this.#explainFailure(outcome.error, saveType);
       return err("Unable to save the file");
     }
-    const additional = { time: performance.now() - start, bytesWritten: outcome.bytesWritten };
-    state.logger.info("Document saved successfully", "desktop", { additional });
+    const { bytesWritten } = outcome;
+    state.logger.info("Document saved successfully", "desktop", { additional: { bytesWritten } });
     rememberFile(state, settings);
     return ok();
   }
