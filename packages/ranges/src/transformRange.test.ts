@@ -35,11 +35,11 @@ test.each([
 });
 
 test.each([
-  ["A1:B2", "+D4:E5", "B2>+E5 A1:B2>+D4:E5 A1:B3 D4 +D4>lost +D1:D4>+D1:D3 +A1 +D:D"],
-  ["A9:B10", "A12:B13", "A1:A10>A1:A13 A1:C10 A:A A12:A20>A14:A20"],
+  ["A1:B2", "+D4:E5", "B2>+E5 A1:B2>+D4:E5 A1:B3 D4 +D4 +D1:D4 +A1 +D:D"],
+  ["A9:B10", "A12:B13", "A1:A10>A1:A13 A1:C10 A:A A12:A20"],
   ["A9:A10", "A4:A5", "A1:A10>A1:A8 A5:A10>A5:A8 A10:A15>A5:A15 A1:A20"],
   ["A5", "A10", "A1:A10 A5:A8>A6:A8 A5:A10>A6:A10"],
-  ["B:C", "F:G", "C:C>G:G B2>F2 A1:C1>A1:G1 1:1 G:G>lost"],
+  ["B:C", "F:G", "C:C>G:G B2>F2 A1:C1>A1:G1 1:1 G:G"],
 ] as const)("a cut from %s to %s", (from, to, cases) => {
   expectMoves(cases, (path) => transformRangeForCut(path, { srcPath: pathOf(from), dstPath: pathOf(to) }));
 });

@@ -115,22 +115,17 @@ function withoutSide(path: RangePath, cover: RangePath, axis: ShiftAxis): RangeP
   return to >= end ? withSpan(path, axis, [start, from - 1]) : path;
 }
 
-/** A range goes with the cut cells, follows them with the side that they are, and loses the cells that they land on. */
-export function transformRangeForCut(path: RangePath, move: Move): RangePath | null {
+/** A range goes with the cut cells, and follows them with the side that they are. It stays where they replace others. */
+export function transformRangeForCut(path: RangePath, move: Move): RangePath {
   const { srcPath: source, dstPath: target } = move;
-  const isOnSource = path[0] === source[0];
-  if (isOnSource && containsRange(rangeOf(source), rangeOf(path))) return carried(path, move);
-  if (path[0] !== target[0]) return path;
-  if (isOnSource && intersectRanges(rangeOf(source), rangeOf(path))) {
-    const axis = distanceOf(move, ShiftAxis.X) === 0 ? ShiftAxis.Y : ShiftAxis.X;
-    const across = otherAxis(axis);
-    const span = spanOf(path, axis);
-    const isSide = distanceOf(move, across) === 0 && containsSpan(spanOf(source, across), spanOf(path, across));
-    if (!isSide || lengthOf(span) > lastLine(axis)) return path;
-    return withSpan(path, axis, shiftRangeEdge(span, spanOf(source, axis), distanceOf(move, axis)));
-  }
-  if (containsRange(rangeOf(target), rangeOf(path))) return null;
-  return withoutSide(withoutSide(path, target, ShiftAxis.X), target, ShiftAxis.Y);
+  if (path[0] !== source[0] || !intersectRanges(rangeOf(source), rangeOf(path))) return path;
+  if (containsRange(rangeOf(source), rangeOf(path))) return carried(path, move);
+  const axis = distanceOf(move, ShiftAxis.X) === 0 ? ShiftAxis.Y : ShiftAxis.X;
+  const across = otherAxis(axis);
+  const span = spanOf(path, axis);
+  const isSide = distanceOf(move, across) === 0 && containsSpan(spanOf(source, across), spanOf(path, across));
+  if (path[0] !== target[0] || !isSide || lengthOf(span) > lastLine(axis)) return path;
+  return withSpan(path, axis, shiftRangeEdge(span, spanOf(source, axis), distanceOf(move, axis)));
 }
 
 function shiftRangeEdge([start, end]: Span, [from, to]: Span, distance: number): Span {

@@ -46,6 +46,7 @@ export {
 export { buildClipboardRange } from "./clipboard/buildClipboardRange.ts";
 export type { LandedText } from "./clipboard/copiedCells.ts";
 export { type CopiedFormula, copiedFormulaAt } from "./clipboard/copiedFormula.ts";
+export { DraggedCells } from "./clipboard/DraggedCells.ts";
 export { fillRange } from "./clipboard/fillRange.ts";
 export { insertCopiedCells } from "./clipboard/insertCopiedCells.ts";
 export { KeptCells } from "./clipboard/KeptCells.ts";

@@ -43,7 +43,7 @@ export function placeAfterCut(path: RangePath, step: EditInstruction): RangePath
   if (!cut) return undefined;
   const [cells, srcPath, dstPath] = [limited(path), limited(cut.srcPath), limited(cut.dstPath)];
   if (srcPath[0] !== path[0] || !containsRange(rangeOf(srcPath), rangeOf(cells))) return undefined;
-  const moved = transformRangeForCut(cells, { srcPath, dstPath })!;
+  const moved = transformRangeForCut(cells, { srcPath, dstPath });
   return [moved[0], ...openRange(rangeOf(moved))];
 }
 

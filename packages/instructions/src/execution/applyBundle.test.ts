@@ -173,7 +173,7 @@ describe("cells", () => {
       },
     );
     expect(cellTextsOf(next)).toEqual({ D1: "='Q1 plan'!C5", D2: "='Q1 plan'!C6", D3: "=A3" });
-    expect(cellTextsOf(next, 1)).toEqual({ A1: "='Q1 plan'!$C$5+#REF!", C5: 1, C6: "=C5+Data!B1" });
+    expect(cellTextsOf(next, 1)).toEqual({ A1: "='Q1 plan'!$C$5+C5", C5: 1, C6: "=C5+Data!B1" });
   });
 });
 

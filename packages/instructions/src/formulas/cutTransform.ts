@@ -15,26 +15,26 @@ import type { SpreadsheetModel } from "@zorvy/workbook";
 import { hasContent } from "../instruction/hasContent.ts";
 
 /**
- * What becomes of ranges when cells are cut, whether or not these have left their place yet. A list that doesn't go along with them loses only
- * what they replace, and no blank cells. It takes in those of its own that land beside it, and follows the last ones over blank cells.
+ * What becomes of ranges when cells are cut, whether or not these have left their place yet. What reads the cells that they replace goes on
+ * reading those places. A list that doesn't go along takes in its own cells that land beside it, and follows the last ones over blank cells.
  */
 export function cutTransform({ worksheet }: SpreadsheetModel, move: Move): RangeTransform {
   const { srcPath, dstPath } = move;
   return (path) => {
     const [sheet] = path;
-    const isCut = sheet === srcPath[0] && containsRange(rangeOf(srcPath), rangeOf(path));
-    const moved = isCut ? undefined : withPartBeside(path, move);
-    if (moved) return moved;
+    if (sheet !== srcPath[0] || !intersectRanges(rangeOf(srcPath), rangeOf(path))) return path;
+    if (containsRange(rangeOf(srcPath), rangeOf(path))) return transformRangeForCut(path, move);
+    const whole = withPartBeside(path, move);
+    if (whole) return whole;
     const next = transformRangeForCut(path, move);
-    if (next === path || isCut || isOneCell(path)) return next;
+    if (next === path) return next;
     const rangesOf = (...paths: RangePath[]) =>
       paths.filter((other) => other[0] === sheet).map((other) => limitRangeToGrid(rangeOf(other)));
-    const left = next ? rangesOf(next) : [];
-    const gained = subtractRanges(left, rangesOf(path));
+    const gained = subtractRanges(rangesOf(next), rangesOf(path));
     const isGrowing = gained.length > 0;
     const others = isGrowing
       ? subtractRanges(gained, rangesOf(srcPath, dstPath))
-      : subtractRanges(rangesOf(path), [...left, ...rangesOf(srcPath)]);
+      : subtractRanges(rangesOf(path), rangesOf(next, srcPath));
     const areFilled = others.some((range) => hasContent(worksheet[sheet]!.sheetData, range));
     return areFilled === isGrowing ? path : next;
   };
@@ -52,8 +52,4 @@ function withPartBeside(path: RangePath, { srcPath, dstPath }: Move): RangePath 
   if (containsRange(own!, landed)) return undefined;
   const whole = boundingRange([own!, landed])!;
   return subtractRanges([whole], [own!, landed]).length ? undefined : [sheet, ...openRange(whole)];
-}
-
-function isOneCell([, top, left, bottom, right]: RangePath): boolean {
-  return top === bottom && left === right && top >= 0 && left >= 0;
 }

@@ -4,6 +4,7 @@ import {
   containsRange,
   fromA1Text,
   intersectRanges,
+  limitRangeToGrid,
   type Move,
   openRange,
   type RangePath,
@@ -12,9 +13,10 @@ import {
   toA1Text,
   transformRangeForCut,
 } from "@zorvy/ranges";
-import { CellStore, type SpreadsheetModel, type WorkbookDraft, type WritableCells } from "@zorvy/workbook";
+import { CellStore, type Cells, type SpreadsheetModel, type WorkbookDraft, type WritableCells } from "@zorvy/workbook";
 import { cellsOf } from "../instruction/cellsOf.ts";
 import type { EditInstruction, UpdateCells } from "../instruction/EditInstruction.ts";
+import { hasContent } from "../instruction/hasContent.ts";
 import { SheetOp } from "../instruction/SheetOp.ts";
 import { cutTransform } from "./cutTransform.ts";
 import { FormulaMover, placedAt } from "./FormulaMover.ts";
@@ -71,7 +73,7 @@ export function returning(moves: readonly Move[]): RangeTransform {
     if (!containsRange(source, rangeOf(path))) return transformRangeForCut(path, whole);
     const landed = moves.flatMap((move) => {
       const common = intersectRanges(rangeOf(move.srcPath), rangeOf(path));
-      return common ? [transformRangeForCut([path[0], ...common], move)!] : [];
+      return common ? [transformRangeForCut([path[0], ...common], move)] : [];
     });
     return landed.length ? around(landed) : path;
   };
@@ -84,16 +86,21 @@ function around(paths: readonly RangePath[]): RangePath {
 
 /**
  * What lets formulas elsewhere follow cut cells that are about to come back. Only the `followers` have followed these with the sides of
- * their ranges. In others, a range stays that the cut would have left as it is.
+ * their ranges. In others, a range stays that the cut would have left as it is, and so does what reads the cells that they had `replaced`.
  */
 export function followCellsBack(
   model: SpreadsheetModel,
   moves: readonly Move[],
   followers: readonly UpdateCells[],
+  replaced: Cells,
 ): EditInstruction[] {
   const sheets = SheetNames.of(model);
   const [follow, whole] = [returning(moves), around(moves.map(({ srcPath }) => srcPath))];
+  const isCut = (path: RangePath) =>
+    moves.some(({ srcPath }) => srcPath[0] === path[0] && containsRange(rangeOf(srcPath), rangeOf(path))) &&
+    !hasContent(replaced, limitRangeToGrid(rangeOf(path)));
   const isLeft = (path: RangePath) =>
+    !isCut(path) &&
     moves.every(({ srcPath, dstPath }) => transformRangeForCut(path, { srcPath: dstPath, dstPath: srcPath }) === path);
   /** Other users may have made a range larger than the cells, as a sum is once they have inserted a row below these. */
   const hasGrown = (path: RangePath) =>

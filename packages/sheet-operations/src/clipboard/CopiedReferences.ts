@@ -66,7 +66,7 @@ function referenceBehind(model: SpreadsheetModel, step: EditInstruction): Refere
   if (step.t === SheetOp.UpdateCells && step.cutOptions) return referenceAfterCut(model, step.cutOptions);
   const cut = cutOf(step);
   // Those to the old place of cells that come back have waited for them there.
-  if (cut) return referenceAfter(model, (path) => transformRangeForCut(path, cut) ?? path);
+  if (cut) return referenceAfter(model, (path) => transformRangeForCut(path, cut));
   if (step.t === SheetOp.DeleteWorksheet) return (old) => sheetRemoval(model, step.path[0]).reference(old, [-1]);
   if (step.t !== SheetOp.UpdateElement || step.path[1] !== "sheets" || step.prop !== "name") return undefined;
   const renaming = sheetRenaming(model.workbook.sheets.sheet[Number(step.path[3])]!.name!, `${step.v}`);

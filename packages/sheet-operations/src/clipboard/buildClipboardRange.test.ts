@@ -67,7 +67,7 @@ describe("what lands where", () => {
     ["A1:A2", "C1:D3", undefined, "C1:D2", ["1 =A1*$A$1 1 1", "2 . 2 2", "3 . 9 .", "4 . . =SUM(A1:A2)"]],
     ["B1", "A2", undefined, "A2", ["1 =A1*$A$1 . .", "=#REF!*$A$1 . 9 .", "3 . 9 .", "4 . . =SUM(A1:A2)"]],
     ["A1:B2", "B2:D9", cut, "B2:C3", [". . . .", ". 1 =B2*$B$2 .", "3 2 . .", "4 . . =SUM(B2:B3)"]],
-    ["C2", "A1", cut, "A1", ["9 =#REF!*#REF! . .", "2 . . .", "3 . 9 .", "4 . . =SUM(A2:A2)"]],
+    ["C2", "A1", cut, "A1", ["9 =A1*$A$1 . .", "2 . . .", "3 . 9 .", "4 . . =SUM(A1:A2)"]],
     ["A1:B1", "Other!A1", cut, "A1:B1", [". . . .", "2 . 9 .", "3 . 9 .", "4 . . =SUM(A1:A2)"]],
     ["A1:B1", "A1:B3", drag, "A2:B3", ["1 =A1*$A$1 . .", "1 =A2*$A$1 9 .", "1 =A3*$A$1 9 .", "4 . . =SUM(A1:A2)"]],
     ["A2:A4", "A1:A4", drag, "A1", ["4 =A1*$A$1 . .", "2 . 9 .", "3 . 9 .", "4 . . =SUM(A1:A2)"]],
@@ -322,7 +322,7 @@ test.each([
   ["the first row goes to the end of its list", "A4", "A6", "A4:A5", "A4:A6"],
   ["a row comes into the blank one at the end of a list", "A7", "A6", "A4:A6", "A4:A6"],
   ["a row comes into the blank one at the beginning of a list", "A1", "A3", "A3:A6", "A3:A6"],
-  ["the last value of a list is replaced", "A7", "A5", "A4:A5", "A4:A4"],
+  ["the last value of a list is replaced", "A7", "A5", "A4:A5", "A4:A5"],
   ["a row comes into a blank list", "A4:A5", "A8", "A8:A9", "A8:A9"],
 ])("all sums of a range still agree when %s", async (_, from, to, before, after) => {
   const sum = (range: string, sheet = "") => `SUM(${sheet}${range})`;

@@ -3,7 +3,6 @@ import { limitRangeToGrid, type Move, type Range, type RangePath, rangeOf, toA1T
 import { ok, type Result } from "@zorvy/utils";
 import { CellStore, type WorksheetNode } from "@zorvy/workbook";
 import { arraysIn } from "../areas/arraysIn.ts";
-import { hasData } from "../areas/growToData.ts";
 import { mergeIndexOf } from "../areas/mergeIndexOf.ts";
 import { meetsTable, requireNoPivotTable } from "../areas/tablesAndPivotTablesOf.ts";
 import { moveComments, pasteComment, readComments, removeCommentsInPath } from "../comments/commentsInRange.ts";
@@ -140,10 +139,8 @@ function moveShownCells(context: InstructionContext, layout: PasteLayout): Resul
     const released = releaseArrays(context, [srcSheet, ...range]);
     if (!released.ok) return released;
   }
-  const { worksheet } = context.model;
-  const isBlankList = ([sheet, ...range]: RangePath) =>
-    !isOneCell(range) && !hasData(worksheet[sheet]!.sheetData, range);
-  const place = (path: RangePath) => layout.place(path) ?? (isBlankList(path) ? path : null);
+  // What reads the cells that are replaced goes on reading their places.
+  const place = (path: RangePath) => layout.place(path) ?? path;
   const source = snapshotOf(context.worksheet(srcSheet));
   const merges = collectMergedCellsToCopy(source, layout, true);
   const cells = copiedCells(context, layout, source.sheetData, true);

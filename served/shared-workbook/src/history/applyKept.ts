@@ -141,7 +141,7 @@ export function applyKept(
           if (isRebased && returned.length && fitted.t === SheetOp.UpdateCells && fitted.cutBack) {
             const restoring = steps.filter(restoresFormulas).filter((other) => !followsCut(other));
             widened = new Map(restoring.map((other) => [other, fitReturningFormulas(draft.model, other, returned)]));
-            yield* followCellsBack(draft.model, returned, steps.filter(followsCut));
+            yield* followCellsBack(draft.model, returned, steps.filter(followsCut), cellsOf(fitted.rows));
           }
           if (isRebased && filterAgain) yield* showDeletedRows(draft.model, fitted);
           emptied?.note(draft, step);

@@ -473,7 +473,7 @@ export class EmptiedCells {
 }
 
 export function carried(path: RangePath, move: Move): RangePath {
-  return transformRangeForCut(path, move)!;
+  return transformRangeForCut(path, move);
 }
 
 export function limited([sheet, ...range]: RangePath): RangePath {

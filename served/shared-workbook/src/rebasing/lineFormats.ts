@@ -80,7 +80,7 @@ export function rowsOverMove<Step extends Lines>(target: Step, moves: readonly M
   const met = moves.flatMap((move) => {
     const [sheet, ...lines] = move.srcPath;
     const common = sheet === target.path[0] && !crossLines(target.path, move.srcPath) && intersectRanges(own, lines);
-    return common ? [{ common, next: rangeOf(transformRangeForCut([sheet, ...common], move)!) }] : [];
+    return common ? [{ common, next: rangeOf(transformRangeForCut([sheet, ...common], move)) }] : [];
   });
   if (!met.length) return [target];
   const staying = subtractRanges(

@@ -259,11 +259,11 @@ function placesApart({ path, apart = [] }: Sorting, { moves, cutBack }: CellMove
     place[0] === outer[0] && containsRange(rangeOf(outer), rangeOf(place));
   if (cutBack) return apart.filter((place) => !moves.some(({ srcPath }) => isIn(place, srcPath)));
   const followed = apart.map((place) =>
-    moves.reduce<RangePath | null>((next, move) => next && transformRangeForCut(next, move), place),
+    moves.reduce<RangePath>((next, move) => transformRangeForCut(next, move), place),
   );
   const area = limitRangeToGrid(rangeOf(path));
   const left = moves.filter(({ srcPath }) => srcPath[0] === path[0] && intersectRanges(rangeOf(srcPath), area));
-  return [...followed.filter((place) => place !== null), ...left.map(({ dstPath }) => dstPath)];
+  return [...followed, ...left.map(({ dstPath }) => dstPath)];
 }
 
 /**

@@ -1,0 +1,67 @@
+import {
+  containsCell,
+  limitRangeToGrid,
+  MAX_COLUMNS,
+  MAX_ROWS,
+  type Range,
+  type RangePath,
+  rangeOf,
+} from "@zorvy/ranges";
+import { clamp } from "@zorvy/utils";
+import type { SpreadsheetModel } from "@zorvy/workbook";
+import { unfilteredRows } from "../lines/filteredRows.ts";
+import { Lines } from "./LineMap.ts";
+import { PasteLayout } from "./PasteLayout.ts";
+
+/** Cells that are dragged by one of them. They land where a paste would put them, and so pass over rows that a filter hides. */
+export class DraggedCells {
+  readonly #shown: Lines;
+  readonly #source: Lines;
+
+  constructor(
+    private readonly model: SpreadsheetModel,
+    readonly path: RangePath,
+    private readonly grip: readonly [row: number, column: number],
+    readonly isCut: boolean,
+  ) {
+    const [top, , bottom] = rangeOf(path);
+    const shown = (first: number, last: number) =>
+      new Lines(unfilteredRows(model.worksheet[path[0]]!, [first, last], isCut ? rangeOf(path) : undefined));
+    this.#shown = shown(0, MAX_ROWS - 1);
+    this.#source = shown(top, bottom);
+  }
+
+  /** The first cell that they fill where the one that is held comes to lie on another. */
+  firstCellAt(row: number, column: number): readonly [row: number, column: number] {
+    const [, , left, , right] = this.path;
+    const above = this.#shown.countBefore(row) - this.#source.countBefore(this.grip[0]);
+    return [
+      this.#shown.at(clamp(above, 0, this.#shown.count - this.#source.count)),
+      clamp(column - (this.grip[1] - left), 0, MAX_COLUMNS - 1 - (right - left)),
+    ];
+  }
+
+  /** All that they cover from there on, with hidden rows in between. */
+  rangeFrom(row: number, column: number): Range {
+    return rangeOf(this.#layoutFrom(row, column)?.dstPath ?? this.path);
+  }
+
+  /** Whether cells with a value or a formula would go. */
+  replacesAny(row: number, column: number): boolean {
+    const { sheetData } = this.model.worksheet[this.path[0]]!;
+    const staying = (at: number, col: number) => !this.isCut || !containsCell(rangeOf(this.path), at, col);
+    let isFilled = false;
+    for (const range of this.#layoutFrom(row, column)?.targets ?? []) {
+      sheetData.walk(
+        limitRangeToGrid(range),
+        (at, col) => (isFilled ||= staying(at, col) && !sheetData.isBareAt(at, col)),
+      );
+    }
+    return isFilled;
+  }
+
+  #layoutFrom(row: number, column: number): PasteLayout | undefined {
+    const layout = PasteLayout.of(this.model, this.path, [this.path[0], row, column, row, column], { cut: this.isCut });
+    return layout.ok ? layout.payload : undefined;
+  }
+}
