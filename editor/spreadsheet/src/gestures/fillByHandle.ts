@@ -90,5 +90,5 @@ function fill(source: Range, target: Range): void {
   const isDone = changeCells("Fill", [[sheet, ...target]], (context) =>
     fillRange(context, [sheet, ...source], [sheet, ...target]),
   );
-  if (isDone) selectionStore.updateSelection(target);
+  if (isDone) selectionStore.selectResult(target, selectionStore.current.activeCell);
 }

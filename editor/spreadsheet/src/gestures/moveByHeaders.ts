@@ -2,8 +2,8 @@ import {
   isWholeColumns,
   isWholeRows,
   limitRangeToGrid,
-  type Range,
   type RangePath,
+  rangeOf,
   type Span,
   WHOLE_SHEET,
 } from "@zorvy/ranges";
@@ -79,9 +79,7 @@ async function move({ type, lines: [first, last] }: SelectedLines, before: numbe
     if (moved.ok) arrived = moved.payload;
     return moved;
   });
-  if (!arrived) return;
-  const range = arrived.slice(1) as unknown as Range;
-  selectionStore.updateSelection(range, { activeCell: [Math.max(range[0], 0), Math.max(range[1], 0)] });
+  if (arrived) selectionStore.selectResult(rangeOf(arrived));
 }
 
 /** Only the move itself knows, so on a sheet with merged cells it is tried out first. */

@@ -11,6 +11,7 @@ import { scrollStore } from "../grid/ScrollStore.ts";
 import { sheetsStore } from "../sheets/SheetsStore.ts";
 import { changedCells } from "./changedCells.ts";
 import { SheetMap } from "./SheetMap.ts";
+import { type Selected, StepSelections } from "./StepSelections.ts";
 
 /** What is selected, by its form: ranges of several forms are a "range". */
 export type SelectionType = "cell" | "range" | "row" | "column" | "all";
@@ -28,6 +29,7 @@ export class SelectionStore extends Initable {
   protected readonly bySheet = new AtomMap<number, SheetSelection>();
   /** Those whose active cell was hidden after they had been made. */
   readonly #hidden = new WeakSet<SheetSelection>();
+  #steps = new StepSelections();
 
   override init(): void {
     super.init();
@@ -87,6 +89,15 @@ export class SelectionStore extends Initable {
     else this.updateSelections({ ranges: ranges.with(active, whole), active, activeCell });
   }
 
+  /** Selects the cells that the last step has filled, from their first one on if no other is given. Redo selects them again. */
+  @action selectResult(
+    range: Range,
+    activeCell: SheetSelection["activeCell"] = [Math.max(range[0], 0), Math.max(range[1], 0)],
+  ): void {
+    this.updateSelection(range, { activeCell });
+    this.#steps.noteResult(this.#selected);
+  }
+
   /** Selects one cell, with the merged range that it lies in, and brings it into sight. */
   @action selectCell(activeCell: SheetSelection["activeCell"]): void {
     const [row, column] = activeCell;
@@ -133,9 +144,19 @@ export class SelectionStore extends Initable {
     });
   }
 
-  /** Undo and redo show what they have done. */
+  /** What was selected at earlier steps lies elsewhere now. */
+  protected forgetSteps(): void {
+    this.#steps = new StepSelections();
+  }
+
+  get #selected(): Selected {
+    return { sheetId: sheetsStore.activeSheetId, selection: this.current };
+  }
+
+  /** Undo and redo show what they have done, and select what was selected then. */
   #follow(change: CommittedChange): void {
-    if (change.origin === "undo" || change.origin === "redo") this.#showChanged(change);
+    const selected = this.#steps.follow(change, this.#selected);
+    if (change.origin === "undo" || change.origin === "redo") this.#showChanged(change, selected);
     if (change.origin === "local") this.noteHiding(change, sheetsStore.activeSheetId, this.current, this.current);
   }
 
@@ -151,14 +172,13 @@ export class SelectionStore extends Initable {
   }
 
   /** On another sheet or scrolled away nobody would notice it, and undo more. */
-  @action #showChanged({ before, model, cmd }: CommittedChange): void {
+  @action #showChanged({ before, model, cmd }: CommittedChange, selected: Selected | undefined): void {
     // Sheets that come and go are shown by themselves.
     if (before.workbook.sheets !== model.workbook.sheets) return;
     const changed = changedCells(cmd.bundle);
-    const { activeSheetIndex } = sheetsStore;
-    const sheet = changed.has(activeSheetIndex)
-      ? activeSheetIndex
-      : [...changed.keys()].find((index) => sheetsStore.canShow(index));
+    const likely = [sheetsStore.activeSheetIndex, selected ? sheetsStore.indexOf(selected.sheetId) : -1];
+    const sheet =
+      likely.find((index) => changed.has(index)) ?? [...changed.keys()].find((index) => sheetsStore.canShow(index));
     if (sheet === undefined) return;
     sheetsStore.setActiveSheetByIndex(sheet);
     const ranges = changed.get(sheet)!;
@@ -168,7 +188,8 @@ export class SelectionStore extends Initable {
     // Of whole rows and columns, what is in sight is as good as their beginning.
     const [top, left] = panes.at(-1)!.range;
     const activeCell = [row < 0 ? top : row, column < 0 ? left : column] as const;
-    if (!ranges.every((range) => this.selections.some((selected) => containsRange(selected, range))))
+    if (selected?.sheetId === sheetsStore.activeSheetId) this.updateSelections(selected.selection);
+    else if (!ranges.every((range) => this.selections.some((selected) => containsRange(selected, range))))
       this.updateSelections({ ranges: ranges.map((range) => this.widen(range)), active: 0, activeCell });
     if (!isSeen || (row === bottom && column === right)) scrollStore.updateScroll(activeCell);
   }

@@ -68,7 +68,8 @@ const insertTotals: Action<string | void> = {
         return write(context, totals.filter(isOfTotals));
       },
     );
-    if (isDone) selectionStore.updateSelection(boundingRange([selection, ...cells])!);
+    const { activeCell } = selectionStore.current;
+    if (isDone) selectionStore.selectResult(boundingRange([selection, ...cells])!, activeCell);
   },
 };
 

@@ -65,8 +65,7 @@ export class PasteTarget {
     if (!pasted?.ok) return false;
     // A user who has gone on meanwhile stays where he is.
     if (sheetsStore.activeSheetId === this.sheetId && selectionStore.selection === this.#selection) {
-      const filled = rangeOf(pasted.payload);
-      selectionStore.updateSelection(filled, { activeCell: [Math.max(filled[0], 0), Math.max(filled[1], 0)] });
+      selectionStore.selectResult(rangeOf(pasted.payload));
     }
     return true;
   }

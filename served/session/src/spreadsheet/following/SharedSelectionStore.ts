@@ -16,6 +16,7 @@ export class SharedSelectionStore extends SelectionStore {
   }
 
   #follow(change: CommittedChange): void {
+    this.forgetSteps();
     for (const [sheet, { sheetId = 0 }] of change.before.workbook.sheets.sheet.entries()) {
       const before = this.bySheet.get(sheetId) ?? selectionOfFile(change.before.worksheet[sheet]);
       const now = change.model.worksheet[sheetsStore.indexOf(sheetId)];
