@@ -25,4 +25,18 @@ export const { t } = createMessages({
     tr: "{pixels} piksel ({size, number} nk)",
     kk: "{pixels} пикс. ({size, number} пт)",
   },
+  replace: {
+    ru: "Заменить данные?",
+    en: "Replace the data?",
+    tr: "Veriler değiştirilsin mi?",
+    kk: "Деректер ауыстырылсын ба?",
+  },
+  replace_message: {
+    ru: "Там, куда вы перетащили ячейки, уже есть данные.",
+    en: "There is already data where you have dropped the cells.",
+    tr: "Hücreleri bıraktığınız yerde zaten veri var.",
+    kk: "Ұяшықтарды апарған жерде деректер бар.",
+  },
+  replace_submit: { ru: "Заменить", en: "Replace", tr: "Değiştir", kk: "Ауыстыру" },
+  cancel: { ru: "Отмена", en: "Cancel", tr: "İptal", kk: "Бас тарту" },
 });

@@ -1,43 +1,45 @@
-import {
-  isWholeColumns,
-  isWholeRows,
-  MAX_COLUMNS,
-  MAX_ROWS,
-  type Range,
-  type RangePath,
-  toA1Text,
-} from "@zorvy/ranges";
-import { buildClipboardRange } from "@zorvy/sheet-operations";
+import { isWholeColumns, isWholeRows, type Range, toA1Text } from "@zorvy/ranges";
+import { buildClipboardRange, DraggedCells } from "@zorvy/sheet-operations";
 import { clamp } from "@zorvy/utils";
 import { PasteTarget } from "../clipboard/paste/PasteTarget.ts";
+import { askToGoOn } from "../dialogs/askToGoOn.ts";
+import { commandManager } from "../editing/CommandManager.ts";
 import { dragStore } from "../grid/DragStore.ts";
 import { selectionStore } from "../selection/SelectionStore.ts";
 import { sheetsStore } from "../sheets/SheetsStore.ts";
 import type { GestureKind, SheetPlace } from "./Gesture.ts";
 import { isOnFrame } from "./isOnFrame.ts";
+import { t } from "./messages.ts";
 import { selectByDrag } from "./selectByDrag.ts";
 
-/** Dragging the frame of the selection moves its cells to another place, or with Ctrl copies them. Formulas follow a move. */
+/**
+ * Dragging the frame of the selection moves its cells to another place, or with Ctrl copies them. That is the same as cutting or copying them,
+ * and pasting them where they are dropped, but for the question before others are replaced.
+ */
 export const moveByBorder: GestureKind = {
   cursorAt: (place) => (isOnBorder(place) ? "move" : undefined),
 
   begin(press) {
     if (!isOnBorder(press)) return undefined;
-    const source = selectionStore.selection;
-    const [top, left, bottom, right] = source;
-    const grip = [clamp(press.row, top, bottom) - top, clamp(press.column, left, right) - left] as const;
-    let target: Range | undefined;
+    const [top, left, bottom, right] = selectionStore.selection;
+    const grip = [clamp(press.row, top, bottom), clamp(press.column, left, right)] as const;
+    const dragged = new DraggedCells(
+      commandManager.model,
+      [sheetsStore.activeSheetIndex, top, left, bottom, right],
+      grip,
+      !press.adds,
+    );
+    let target: readonly [row: number, column: number] | undefined;
     return {
       move({ row, column }) {
-        const toRow = clamp(row - grip[0], 0, MAX_ROWS - 1 - (bottom - top));
-        const toColumn = clamp(column - grip[1], 0, MAX_COLUMNS - 1 - (right - left));
-        target = [toRow, toColumn, toRow + bottom - top, toColumn + right - left];
-        dragStore.updateDrag({ copyRange: target }, toA1Text(target));
+        target = dragged.firstCellAt(row, column);
+        const range = dragged.rangeFrom(...target);
+        dragStore.updateDrag({ copyRange: range }, toA1Text(range));
       },
       end() {
         dragStore.resetDrag();
         if (!target) selectByDrag.begin(press)?.end?.();
-        else if (target.join() !== source.join()) move(source, target, press.adds);
+        else if (target.join() !== dragged.firstCellAt(...grip).join()) drop(dragged, target);
       },
       cancel: () => dragStore.resetDrag(),
     };
@@ -49,11 +51,22 @@ function isOnBorder(place: SheetPlace): boolean {
   return !isWholeColumns(selection) && !isWholeRows(selection) && isOnFrame(place);
 }
 
-function move(source: Range, target: Range, isCopy: boolean): void {
-  const path: RangePath = [sheetsStore.activeSheetIndex, ...source];
-  const options = { cut: isCopy ? undefined : path, actionName: "DragAreaRange" };
-  void new PasteTarget(target).paste(
-    (context, place) => buildClipboardRange(context, path, place, { cut: !isCopy }),
-    options,
-  );
+function drop(dragged: DraggedCells, [row, column]: readonly [row: number, column: number]): void {
+  const { path, isCut } = dragged;
+  const place = new PasteTarget([row, column, row, column] satisfies Range);
+  const paste = () =>
+    void place.paste((context, selection) => buildClipboardRange(context, path, selection, { cut: isCut }), {
+      cut: isCut ? path : undefined,
+      actionName: "DragAreaRange",
+    });
+  if (!dragged.replacesAny(row, column)) paste();
+  else
+    void askToGoOn({
+      title: t("replace"),
+      submitText: t("replace_submit"),
+      cancelText: t("cancel"),
+      testId: "drag-replace-modal",
+      children: t("replace_message"),
+      onSubmit: paste,
+    });
 }

@@ -1,0 +1,77 @@
+// @vitest-environment happy-dom
+import { modalStore } from "@zorvy/design-system/core";
+import { AppLoadingState, appStore } from "@zorvy/editor-shared";
+import { fontRuler } from "@zorvy/graphics";
+import { FileRuler } from "@zorvy/graphics/testing";
+import { formulaTextAt } from "@zorvy/instructions";
+import { fromA1Text, toA1Text } from "@zorvy/ranges";
+import { service } from "@zorvy/signals";
+import { openWorkbook } from "@zorvy/workbook/testing";
+import type { ReactElement } from "react";
+import { afterEach, beforeEach, expect, it, vi } from "vitest";
+import { commandManager } from "../editing/CommandManager.ts";
+import { dragStore } from "../grid/DragStore.ts";
+import { gridDataStore } from "../grid/GridDataStore.ts";
+import { scrollStore } from "../grid/ScrollStore.ts";
+import { selectionStore } from "../selection/SelectionStore.ts";
+import { moveByBorder } from "./moveByBorder.ts";
+
+/** Column A counts the rows of a list whose filter shows 1, 3, 4 and 9 to 12. C1 reads the last one. */
+const ROWS = Array.from({ length: 12 }, (_, at) => {
+  const isHidden = [2, 5, 6, 7, 8].includes(at + 1);
+  return `<row r="${at + 1}"${isHidden ? ' hidden="1"' : ""}><c><v>${at + 1}</v></c>${at ? "" : `<c r="C1"><f>A12</f></c>`}</row>`;
+});
+const SHEET = `<sheetData>${ROWS.join("")}</sheetData><autoFilter ref="A1:A12"><filterColumn colId="0"><filters><filter val="3"/></filters></filterColumn></autoFilter>`;
+
+beforeEach(async () => {
+  service.override(fontRuler, FileRuler);
+  commandManager.load(await openWorkbook({ sheets: { A: SHEET } }));
+  appStore.appLoadingState = AppLoadingState.Complete;
+  scrollStore.size = { width: 800, height: 619 };
+});
+afterEach(() => service.destroy());
+
+/** Drags what is selected by the border of one of its cells, and returns the outline. */
+function drag(selected: string, grip: string, to: string): string {
+  const [range, held, target] = [selected, grip, to].map((text) => fromA1Text(text)!);
+  selectionStore.updateSelection(range!, { activeCell: [range![0], range![1]] });
+  const placeOf = ([row, column]: readonly number[]) => ({
+    point: { x: gridDataStore.cs.at(column!), y: gridDataStore.rs.at(row!) + 5 },
+    row: row!,
+    column: column!,
+  });
+  const gesture = moveByBorder.begin({ ...placeOf(held!), adds: false, extends: false, isTouch: false })!;
+  gesture.move(placeOf(target!));
+  const outline = toA1Text(dragStore.drags.copyRange!);
+  gesture.end!();
+  return outline;
+}
+
+const column = () => {
+  const { sheetData } = commandManager.model.worksheet[0]!;
+  return Array.from({ length: 16 }, (_, row) => sheetData.cell(row, 0)?.v?.v_ ?? ".").join(" ");
+};
+const selected = () => selectionStore.selections.map(toA1Text).join();
+
+it.each([
+  ["A4", "A15", "A15:A16", "1 2 3 . 5 6 7 8 . 10 11 12 . . 4 9"],
+  ["A9", "A15", "A14:A15", "1 2 3 . 5 6 7 8 . 10 11 12 . 4 9 ."],
+])("shown rows of a filtered list that are held at %s land together at %s", async (grip, to, range, cells) => {
+  const start = column();
+  expect(drag("A4:A9", grip, to)).toBe(range);
+  await vi.waitFor(() => expect([column(), selected()]).toEqual([cells, range]));
+  commandManager.undo();
+  expect([column(), selected()]).toEqual([start, "A4:A9"]);
+  commandManager.redo();
+  expect([column(), selected()]).toEqual([cells, range]);
+});
+
+it("asks before other cells are replaced, and leaves what reads them on their place", async () => {
+  const start = column();
+  drag("A3", "A3", "A12");
+  await vi.waitFor(() => expect(modalStore.shown).toBeDefined());
+  expect(column()).toBe(start);
+  (modalStore.shown!.content as ReactElement<{ onSubmit(): void }>).props.onSubmit();
+  await vi.waitFor(() => expect(column()).toBe("1 2 . 4 5 6 7 8 9 10 11 3 . . . ."));
+  expect(formulaTextAt(commandManager.model.worksheet[0]!.sheetData, 0, 2)).toBe("A12");
+});
