@@ -55,10 +55,20 @@ export class DevtoolsSettingsStore extends Initable {
   }
 
   async load(): Promise<boolean> {
-    const complaint = "Не удалось загрузить настройки DevTools.";
-    const isLoaded = await this.#take(this.api.Connect.ask(), complaint);
-    if (!isLoaded && !this.destroyed) devtoolsLogger.report("enabled-state-load-failed", new Error(complaint));
-    return isLoaded;
+    const fail = (complaint: string, error: unknown) => {
+      if (this.destroyed) return false;
+      this.error = complaint;
+      devtoolsLogger.report("enabled-state-load-failed", error);
+      return false;
+    };
+    try {
+      const answer = await this.api.Connect.ask();
+      if (answer.ok) return this.#accept(answer.payload);
+      const complaint = "Не удалось загрузить настройки DevTools.";
+      return fail(complaint, new Error(complaint, { cause: answer.error }));
+    } catch (error) {
+      return fail("Не удалось подключиться к DevTools.", error);
+    }
   }
 
   /** Changes are sent one after another. Returns whether this one was stored. */
@@ -94,10 +104,7 @@ export class DevtoolsSettingsStore extends Initable {
   async #take(asked: Promise<Answer<DevtoolsState>>, complaint: string): Promise<boolean> {
     try {
       const answer = await asked;
-      if (answer.ok) {
-        this.#accept(answer.payload);
-        return true;
-      }
+      if (answer.ok) return this.#accept(answer.payload);
       logger.warn(complaint, "devtools", { additional: { reason: answer.error } });
     } catch (error) {
       if (this.destroyed) return false;
@@ -107,12 +114,14 @@ export class DevtoolsSettingsStore extends Initable {
     return false;
   }
 
-  /** Answers and news may overtake each other. */
-  @action #accept(snapshot: DevtoolsState): void {
-    if (this.snapshot && snapshot.revision < this.snapshot.revision) return;
+  /** Answers and news may overtake each other. Returns false when nobody needs them any longer. */
+  @action #accept(snapshot: DevtoolsState): boolean {
+    if (this.destroyed) return false;
+    if (this.snapshot && snapshot.revision < this.snapshot.revision) return true;
     this.snapshot = snapshot;
     devtoolsLogger.clear("enabled-state-load-failed");
     this.error = undefined;
+    return true;
   }
 }
 

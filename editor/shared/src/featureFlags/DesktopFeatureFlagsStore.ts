@@ -21,13 +21,10 @@ export class DesktopFeatureFlagsStore extends FeatureFlagsStore {
 
   protected override followSources(): void {
     const first = firstState()["feature-flags"];
-    if (isFeatureFlags(first)) this.#apply(first);
+    this.#applySnapshot(isFeatureFlags(first) ? first : { flags: [] });
     this.onDestroy(
       registerHandlers(this.api, {
-        Changed: (snapshot, ok) => {
-          this.#apply(snapshot);
-          return ok();
-        },
+        Changed: (snapshot, ok, fail) => (this.#applySnapshot(snapshot) ? ok() : fail("invalid-snapshot")),
       }),
     );
     void this.#take("connect", this.api.Connect.ask());
@@ -40,16 +37,26 @@ export class DesktopFeatureFlagsStore extends FeatureFlagsStore {
 
   async #take(operation: string, asked: Promise<Answer<FeatureFlags>>): Promise<void> {
     const answer = await asked.catch((error) => err(toError(error).message));
-    if (answer.ok) this.#apply(answer.payload);
-    else logger.error("Feature-flags IPC failed", "desktop", { additional: { operation, reason: answer.error } });
+    if (answer.ok) this.#applySnapshot(answer.payload);
+    else reportFailure(operation, answer.error);
   }
 
-  /** Answers and news may overtake each other. */
-  #apply({ flags, revision = 0 }: FeatureFlags): void {
-    if (revision < this.#revision) return;
+  /** Takes over what the main process says, unless it is older: answers and news may overtake each other. */
+  #applySnapshot(snapshot: unknown): boolean {
+    if (!isFeatureFlags(snapshot)) {
+      reportFailure("snapshot", "Invalid feature-flags snapshot");
+      return false;
+    }
+    const { flags, revision = 0 } = snapshot;
+    if (revision < this.#revision) return true;
     this.#revision = revision;
     this.storedFlags = flags.map((flag) => flag.trim()).filter((flag) => /^[^\s,;]+$/.test(flag));
+    return true;
   }
+}
+
+function reportFailure(operation: string, error: unknown): void {
+  logger.error("Feature-flags IPC failed", "desktop", { error, additional: { operation } });
 }
 
 /** A page without a main process overrides it with `FeatureFlagsStore`. */

@@ -8,13 +8,14 @@ import { bindPageTable } from "./bindPageTable.ts";
  * fixed words: never a file's name, a path or text.
  */
 export class Analytics {
-  readonly #api: TallyoChannels;
+  readonly #api: TallyoChannels | null;
   readonly #buffer = analyticsHoldBuffer((segments: string[]) => void this.#relayTallyoEvent(segments), {
     maxPending: 200,
     timeoutMs: 30_000,
   });
 
-  constructor(api = bindPageTable(tallyoChannels())) {
+  /** `api` is null in a page without a main process. */
+  constructor(api: TallyoChannels | null = bindPageTable(tallyoChannels())) {
     this.#api = api;
   }
 
@@ -33,8 +34,12 @@ export class Analytics {
   }
 
   async #relayTallyoEvent(segments: string[]): Promise<void> {
-    const asked = await toResult(this.#api.Event.ask(segments));
     const additional = { segments: segments.length };
+    if (!this.#api) {
+      logger.warn("Tallyo relay is unavailable in this window", "desktop", { additional });
+      return;
+    }
+    const asked = await toResult(this.#api.Event.ask(segments));
     if (!asked.ok) {
       logger.warn("Tallyo event was lost: the main process had no handler for this window", "desktop", { additional });
     } else if (!asked.payload.ok) {

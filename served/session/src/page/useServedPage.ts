@@ -5,6 +5,10 @@ import { SessionAppStore } from "../session/SessionAppStore.ts";
 
 /** Counts nothing, as there is no main process that would take its events. */
 class NoAnalytics extends Analytics {
+  constructor() {
+    super(null);
+  }
+
   override count(): void {}
 
   override countFirst(): void {}

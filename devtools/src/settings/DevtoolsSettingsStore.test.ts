@@ -1,0 +1,46 @@
+import { bindTable } from "@zorvy/desktop-ipc";
+import { type DevtoolsState, defaultDevtoolsSettings, devtoolsChannels } from "@zorvy/desktop-ipc/devtools";
+import { err, ok } from "@zorvy/utils";
+import { beforeEach, expect, test, vi } from "vitest";
+import { devtoolsLogger } from "../diagnostics/DevtoolsLogger.ts";
+import { DevtoolsSettingsStore } from "./DevtoolsSettingsStore.ts";
+
+const ask = vi.fn();
+let store: DevtoolsSettingsStore;
+beforeEach(() => {
+  vi.spyOn(console, "error").mockImplementation(() => {});
+  store = new DevtoolsSettingsStore(bindTable(devtoolsChannels(), { ask, handle: () => () => {} } as any));
+});
+
+const state = (revision: number): DevtoolsState => ({
+  revision,
+  settings: defaultDevtoolsSettings(true),
+  surface: "document",
+  loadError: null,
+  activeAuthEnvironment: null,
+});
+
+test.each([
+  ["are refused", () => ask.mockResolvedValueOnce(err("busy")), "Не удалось загрузить настройки DevTools."],
+  ["are out of reach", () => ask.mockRejectedValueOnce(new Error("closed")), "Не удалось подключиться к DevTools."],
+])("settings that %s are a problem until they come", async (_, answer, problem) => {
+  answer();
+  expect(await store.load()).toBe(false);
+  expect([store.problem, devtoolsLogger.diagnostics.length]).toEqual([problem, 1]);
+  ask.mockResolvedValueOnce(ok(state(1)));
+  expect(await store.load()).toBe(true);
+  expect([store.problem, devtoolsLogger.diagnostics, store.preferencesReady]).toEqual([undefined, [], true]);
+});
+
+test("changes show at once, are sent one by one, and hold a reset up", async () => {
+  ask.mockResolvedValueOnce(ok(state(1)));
+  await store.load();
+  ask.mockClear();
+  ask.mockResolvedValueOnce(ok(state(2))).mockResolvedValueOnce(err("full"));
+  const change = (value: number) => store.change({ kind: "surface", changes: [{ path: ["a"], value }] });
+  const changes = [change(1), change(2)];
+  expect([store.preferences, await store.reset()]).toEqual([{ a: 2 }, false]);
+  expect(await Promise.all(changes)).toEqual([true, false]);
+  expect([store.preferences, store.problem]).toEqual([{}, "Не удалось сохранить настройку. Повторите изменение."]);
+  expect(ask).toHaveBeenCalledTimes(2);
+});
