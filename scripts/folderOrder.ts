@@ -183,7 +183,7 @@ export const FOLDERS: Record<string, string> = {
 
   // A tool knows what all of them stand on, but only two of the others.
   "devtools/src": `
-    diagnostics < settings < host < windows < tasks < values < files < tools/tree < tools/desktop < tools/* < start
+    diagnostics < settings < host < viewport < windows < tasks < values < files < tools/tree < tools/desktop < tools/* < start
     < pages`,
 
   "renderer/landing_window": "landingApi.ts < messages.ts < files < HubStore.ts < dialogs < recent < account < sidebar",

@@ -6,10 +6,9 @@ export const OFFERED_NAMES: Record<string, string> = {
   // The room that the platform's scroll bars take.
   "packages/utils": "measureScrollbarSize",
 
-  // One object that stands for whichever is current; stores that belong to a component; and what measures a running program.
+  // One object that stands for whichever is current; stores that belong to a component; and what measures a piece of a running program.
   "packages/signals": `
-    ComputedReadCache tuple createInstanceHook ArgumentCell measureState createMeasureRun measuredEntry printMeasurements
-    consoleLogger`,
+    ComputedReadCache tuple createInstanceHook ArgumentCell createMeasureRun printMeasurements consoleLogger`,
 
   // To find the field of an element, and to be sure of which kind it is.
   "packages/xsd-types": `

@@ -2,19 +2,18 @@
 declare const EDITING_MODE: "legacy" | "crdt";
 declare const DESKTOP_SYNC: boolean;
 
-/** What a server writes into the pages that it serves. */
-declare const AppSettings: object | undefined;
-
 /** The entry of the window that shows text documents. It is this small so that the page shows something at once. */
+const { AppSettings: settings, rendererStateBootstrap: firstState } = globalThis as {
+  /** Only a server's pages have a profile. */
+  AppSettings?: { profile?: string; services?: object; promotions?: object; devtools?: boolean };
+  rendererStateBootstrap?: { devtools?: object };
+};
+if (firstState?.devtools) (await import("@zorvy/devtools/measuring")).measureCalls();
 const { startDocumentEditor, useDesktopApplication } = await import("@zorvy/document-editor");
-if (typeof AppSettings === "object") {
+if (settings?.profile) {
   const { useSession } = await import("@zorvy/session-editor/document");
   await useSession();
-  const { services, promotions, devtools } = AppSettings as {
-    services?: object;
-    promotions?: object;
-    devtools?: boolean;
-  };
+  const { services, promotions, devtools } = settings;
   if (services) (await import("@zorvy/services-menu")).useServices();
   if (promotions) (await import("@zorvy/promotions")).usePromotions();
   if (devtools) await (await import("@zorvy/served-devtools/document")).startServedDevtools();
@@ -23,8 +22,7 @@ if (typeof AppSettings === "object") {
   else if (DESKTOP_SYNC) (await import("@zorvy/document-crdt")).keepCommandHistory();
   if (DESKTOP_SYNC) (await import("@zorvy/session-editor/desktop")).syncWithDesktop();
   useDesktopApplication();
-  const { rendererStateBootstrap } = globalThis as { rendererStateBootstrap?: { devtools?: object } };
-  if (rendererStateBootstrap?.devtools) (await import("@zorvy/devtools/document")).startDevtools();
+  if (firstState?.devtools) (await import("@zorvy/devtools/document")).startDevtools();
 }
 startDocumentEditor(document.getElementById("root")!);
 

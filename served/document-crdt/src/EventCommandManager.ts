@@ -22,7 +22,7 @@ import {
 } from "@zorvy/document-editor/editing";
 import { appStore, DeadlockReason } from "@zorvy/editor-shared";
 import { type EditEvent, pageOf, readEvent, removedLetters } from "@zorvy/egwalker";
-import { compareStructural, event, flowScheduler, type HistoryPoint, runInAction } from "@zorvy/signals";
+import { compareStructural, event, flowScheduler, type HistoryPoint, measuredEntry, runInAction } from "@zorvy/signals";
 import { type Flow, type Task, VError } from "@zorvy/utils";
 import { areSettled } from "./areSettled.ts";
 import { ClosedSteps, isIdle } from "./ClosedSteps.ts";
@@ -106,6 +106,7 @@ export class EventCommandManager extends ReplicaCommandManager {
   }
 
   /** Merges events of other replicas, known or not, in any order. */
+  @measuredEntry("receiveFromOthers")
   receiveEvents(values: readonly unknown[]): void {
     void this.receiveEventsInSlices(values);
     this.finishMerging();
@@ -115,6 +116,7 @@ export class EventCommandManager extends ReplicaCommandManager {
    * Merges events in slices, so that the page goes on answering its user. An edit that comes meanwhile has all the rest merged at
    * once before it.
    */
+  @measuredEntry("receiveFromOthersDeferred")
   async receiveEventsInSlices(values: readonly unknown[]): Promise<void> {
     this.finishEvent();
     if (values.some(isPanic)) {
@@ -316,6 +318,7 @@ export class EventCommandManager extends ReplicaCommandManager {
   }
 
   /** Makes a version permanent, with all that it follows. No later event may know less than that, and none of it can be undone. */
+  @measuredEntry("setCriticalFrontier")
   setCriticalFrontier(frontier: readonly string[]): void {
     this.finishMerging();
     this.finishGrouping();
@@ -323,6 +326,7 @@ export class EventCommandManager extends ReplicaCommandManager {
     const gone = this.core.events.setCriticalFrontier(frontier);
     this.history.forgetOldest((step) => this.#closed.get(step)?.events.some((id) => gone.has(id)) ?? false);
     this.#closed.keepOnly(this.history.entries);
+    this.emitter.emit("afterSetCriticalFrontier", frontier);
   }
 
   /** How many steps the user can undo. Others may make permanent what is older. */
@@ -491,10 +495,12 @@ export class EventCommandManager extends ReplicaCommandManager {
     this.#open = { step, actionName: this.#actionName };
   }
 
+  @measuredEntry("undo")
   override undo(): void {
     this.#step("undo");
   }
 
+  @measuredEntry("redo")
   override redo(): void {
     this.#step("redo");
   }

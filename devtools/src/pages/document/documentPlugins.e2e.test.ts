@@ -52,6 +52,10 @@ describe.skipIf(whyNoWindows())("the tools of a text document", () => {
       `${await fileOf("commands.json", () => window.evaluate("devtools.commandRecorder.download()"))}`,
     );
     expect([name, JSON.stringify(change.command)]).toEqual(["afterModelChange", expect.stringContaining('"?"')]);
+
+    await window.press("ArrowRight", "Mod+KeyV", "Mod+KeyZ", "Mod+KeyZ");
+    await window.waitFor(`logged.includes("deserialized") && devtools.measureState.results.length === 2`);
+    expect(await window.evaluate("devtools.measureState.print()")).toMatch(/undo \(×/);
   });
 
   test("takes snapshots that open as new documents", async () => {

@@ -2,6 +2,8 @@ import { clipboardService, editorSelection } from "@zorvy/document-editor/diagno
 import { commandManager } from "@zorvy/document-editor/editing";
 import { documentView, fileStore, renderDocument } from "@zorvy/document-editor/view";
 import { appStore, documentHost, featureFlags, frameStore, userSettingsStore } from "@zorvy/editor-shared";
+import { viewport } from "@zorvy/graphics";
+import { measureState } from "@zorvy/signals";
 import { modelNodeRegistry } from "@zorvy/zizove";
 import type { Plugin } from "../../host/Plugin.ts";
 import { drawAssets } from "../../tools/assets/drawAssets.tsx";
@@ -20,12 +22,14 @@ import { shapeOuts } from "../../tools/shapeOuts/shapeOuts.ts";
 import { localSnapshots } from "../../tools/snapshots/localSnapshots.tsx";
 import { spellcheckingPlugin } from "../../tools/spelling/spellcheckingPlugin.tsx";
 import { treeWindow } from "../../tools/tree/treeWindow.tsx";
+import { viewportPlugin } from "../../viewport/viewportPlugin.ts";
 import { editorPlugins, localEditorPlugins } from "../profilePlugins.ts";
 import { telemetryApi } from "./telemetryApi.ts";
 
 /** What a text document has in the application's own window, and in a page that a server serves. */
 export const sharedDocumentPlugins: readonly Plugin[] = [
   ...editorPlugins,
+  viewportPlugin({ element: () => viewport.element }),
   treeWindow,
   fieldsTab,
   mouseInput,
@@ -36,7 +40,11 @@ export const sharedDocumentPlugins: readonly Plugin[] = [
   shapeOuts,
   clipboardInspector,
   commandsInspector(commandManager.emitter, { afterModelChange: true, failure: true }),
-  commandRecorder(commandManager.emitter, ["afterModelChange", "failure"]),
+  commandRecorder(commandManager.emitter, [
+    "afterModelChange",
+    "failure",
+    ...(commandManager.isEGWalkerCommandManager ? ["afterSetCriticalFrontier"] : []),
+  ]),
   revisionInversion,
   searchPlugin,
   spellcheckingPlugin,
@@ -53,6 +61,7 @@ export const sharedDocumentPlugins: readonly Plugin[] = [
       featureFlags,
       fileStore,
       frameStore,
+      measureState,
       modelNodeRegistry,
       userSettingsStore,
     },

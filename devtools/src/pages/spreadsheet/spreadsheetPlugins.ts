@@ -17,11 +17,13 @@ import { commandsInspector } from "../../tools/commands/commandsInspector.tsx";
 import { consoleExposer } from "../../tools/console/consoleExposer.ts";
 import { pdfPlugin } from "../../tools/pdf/pdfPlugin.tsx";
 import { localSnapshots } from "../../tools/snapshots/localSnapshots.tsx";
+import { viewportPlugin } from "../../viewport/viewportPlugin.ts";
 import { editorPlugins, localEditorPlugins } from "../profilePlugins.ts";
 
 /** What a workbook has in the application's own window, and in a page that a server serves. */
 export const sharedSpreadsheetPlugins: readonly Plugin[] = [
   ...editorPlugins,
+  viewportPlugin({ element: () => workbookOpening.renderer?.element }),
   clipboardInspector,
   logSelectedCells,
   drawAssets,

@@ -1,7 +1,7 @@
 import { type ClipboardUse, onClipboardUse } from "@zorvy/editor-shared/clipboard";
 import { definePlugin } from "../../host/Plugin.ts";
 
-const LABELS = { copy: "Copy", paste: "Paste" };
+const LABELS = { copy: "Copy", paste: "Paste", read: "Read" };
 
 /** Writes what goes over the clipboard to the console. */
 export const clipboardInspector = definePlugin({
@@ -12,7 +12,7 @@ export const clipboardInspector = definePlugin({
     void onClipboardUse((use) => log(use).catch((error) => console.error("[devtools] core.clipboard:", error))),
 });
 
-async function log({ action, content }: ClipboardUse): Promise<void> {
+async function log({ action, content, deserialized }: ClipboardUse): Promise<void> {
   const { plainText, html, lmScrivo, image } = content;
   // They come together, or the lines of another event could stand between them.
   const [text, markup, own, picture] = await Promise.all([plainText, html, lmScrivo, image]);
@@ -28,7 +28,8 @@ async function log({ action, content }: ClipboardUse): Promise<void> {
   }
   if (own !== undefined) console.log("lmScrivo", JSON.parse(own));
   if (picture) console.log("image", picture);
-  if ([text, markup, own, picture].every((item) => item === undefined)) {
+  if (deserialized !== undefined) console.log("deserialized", deserialized);
+  if ([text, markup, own, picture, deserialized].every((item) => item === undefined)) {
     console.log("%cthis event carries no clipboard data — see the entry right above it", "font-style: italic");
   }
   console.groupEnd();

@@ -2,6 +2,7 @@ import { type HitTarget, pointerInput } from "@zorvy/document-editor/diagnostics
 import { type Point, viewport } from "@zorvy/graphics";
 import { observable } from "@zorvy/signals";
 import { definePlugin } from "../../host/Plugin.ts";
+import { VIEWPORT } from "../../viewport/viewportPlugin.ts";
 import "./places.css";
 
 /** Tells where the pointer is, in all the ways in which the editor counts. */
@@ -9,15 +10,16 @@ export const mouseInput = definePlugin({
   id: "quarvel.mouseInput",
   enablePolicy: "off",
   meta: { title: "Mouse Input", description: "Положение указателя в пяти системах координат.", order: 90 },
-  init({ addSettings }) {
+  init: async ({ addSettings, usePlugin }) => {
     const hit = observable.box<HitTarget | undefined>(undefined, { deep: false });
     pointerInput.onHover((target) => target && hit.set(target));
+    const { element } = await usePlugin(VIEWPORT);
     addSettings(() => {
       const target = hit.get();
       if (!target) return <p>Наведите указатель на страницы.</p>;
       return (
         <ul className="zrv-devtools-places">
-          {Object.entries(placesOf(target)).map(([name, { x, y }]) => (
+          {Object.entries(placesOf(target, element.get())).map(([name, { x, y }]) => (
             <li key={name}>{`${name}X: ${Math.round(x)}, Y: ${Math.round(y)}]`}</li>
           ))}
         </ul>
@@ -27,9 +29,12 @@ export const mouseInput = definePlugin({
 });
 
 /** Of the pixels of the window, of the pane, of all that scrolls in it, of the pages at zoom 1, and of the one page. */
-function placesOf({ originalEvent, scrollPaneXY, modelXY }: HitTarget): Record<string, Point> {
+function placesOf(
+  { originalEvent, scrollPaneXY, modelXY }: HitTarget,
+  element: Element | undefined,
+): Record<string, Point> {
   const { x, y } = originalEvent;
-  const pane = viewport.element?.getBoundingClientRect() ?? { x: 0, y: 0 };
+  const pane = element?.getBoundingClientRect() ?? { x: 0, y: 0 };
   const zoom = viewport.zoom.value;
   return {
     "Screen [": { x, y },

@@ -1,9 +1,12 @@
 import { Select, Switch } from "@zorvy/design-system";
 import { observable } from "@zorvy/signals";
 import { definePlugin } from "../../host/Plugin.ts";
+import { pointDistance } from "../../viewport/pointDistance.ts";
 import "./trackPointer.css";
 
 const FADING_MS = 1500;
+/** Closer ones would lie on each other, and arrows tell no direction of a hand that trembles. */
+const STEP = 4;
 
 type TrackType = "point" | "arrow";
 
@@ -22,6 +25,7 @@ class PointerTrack {
 
   #mark({ clientX: x, clientY: y }: PointerEvent): void {
     const from = this.#last ?? { x, y };
+    if (this.#last && pointDistance(from.x, from.y, x, y) < STEP) return;
     this.#last = { x, y };
     const mark = document.createElement("i");
     mark.dataset.type = this.trackType;

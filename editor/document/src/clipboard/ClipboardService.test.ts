@@ -60,7 +60,9 @@ function openClipboard(): () => Promise<void> {
   vi.stubGlobal("navigator", { clipboard: { write } });
   for (const use of ["getItem", "setItem"] as const) vi.spyOn(keyValueStore, use).mockResolvedValue(undefined);
   let copied: ClipboardUse["content"];
-  const end = onClipboardUse(({ content }) => void (copied = content));
+  const end = onClipboardUse(({ action, content }) => {
+    if (action === "copy") copied = content;
+  });
   onTestFinished(() => {
     end();
     vi.unstubAllGlobals();

@@ -7,6 +7,7 @@ import {
   type HistoryPoint,
   Initable,
   logger,
+  measuredEntry,
   reaction,
   runInAction,
   service,
@@ -76,6 +77,8 @@ export interface CommandEvents {
   afterModelChange: [change: CommittedChange];
   /** A change has thrown, and the document is as it was before. */
   failure: [actionName: string, error: Error];
+  /** A version has become permanent, in a document that is kept as one of several replicas. */
+  afterSetCriticalFrontier: [frontier: readonly string[]];
 }
 
 /** The one way in which the document changes. It keeps the steps of undo in an `EditHistory`. */
@@ -234,10 +237,12 @@ export class CommandManager extends Initable implements CommandHistory {
     return stable;
   }
 
+  @measuredEntry("undo")
   undo(): void {
     if (this.canUndo) this.#step("undo");
   }
 
+  @measuredEntry("redo")
   redo(): void {
     if (this.canRedo) this.#step("redo");
   }

@@ -25,8 +25,10 @@ const { t } = createMessages({
 
 /** A copy or a paste that has worked, for developers. The forms of a copy may be on their way. */
 export interface ClipboardUse {
-  action: "copy" | "paste";
+  /** "read" follows a paste from which the editor has made something of its own, and has just that. */
+  action: "copy" | "paste" | "read";
   content: { [Form in keyof ClipboardContent]: ClipboardContent[Form] | Promise<ClipboardContent[Form]> };
+  deserialized?: unknown;
 }
 
 export const onClipboardUse = event<ClipboardUse>();

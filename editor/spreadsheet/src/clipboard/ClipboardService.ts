@@ -1,5 +1,11 @@
 import { appStore, busyUser } from "@zorvy/editor-shared";
-import { type ClipboardContent, clipboardReader, putOnClipboard, writeClipboard } from "@zorvy/editor-shared/clipboard";
+import {
+  type ClipboardContent,
+  clipboardReader,
+  onClipboardUse,
+  putOnClipboard,
+  writeClipboard,
+} from "@zorvy/editor-shared/clipboard";
 import type { RangePath, ShiftAxis } from "@zorvy/ranges";
 import {
   buildClipboardRange,
@@ -144,7 +150,9 @@ async function pasteCopied(copied: CopiedRange | KeptCells, target: PasteTarget,
 /** A table wins over a picture of it, which some programs offer beside it. */
 async function pasteForeign(content: ClipboardContent, target: PasteTarget, kind?: PasteKind): Promise<void> {
   const { onlyValues, readForeign } = await import("./paste/readForeign.ts");
-  const { table, picture } = await readForeign(content);
+  const deserialized = await readForeign(content);
+  onClipboardUse.fire({ action: "read", content: {}, deserialized });
+  const { table, picture } = deserialized;
   if (table) {
     const values = onlyValues(table);
     const paste = (mode: PasteMode) =>

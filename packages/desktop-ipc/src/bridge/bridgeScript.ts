@@ -13,7 +13,7 @@ export const conversionChannels: Readonly<Record<DocumentKind, string>> = {
 /**
  * Makes the bridge script of an editor window, or of the start window when no kind is given.
  *
- * It gives the page its first state and passes on the ports that the page posts to its own window. The page has no other
+ * It gives the page its first state, and an editor the settings that a server would write into its page, and passes on the ports that the page posts to its own window. The page has no other
  * way out.
  */
 export function bridgeScript(kind?: DocumentKind): (host: BridgeHost) => void {
@@ -21,6 +21,7 @@ export function bridgeScript(kind?: DocumentKind): (host: BridgeHost) => void {
   return (host) => {
     host.expose("rendererStateBootstrap", readRendererStateBootstrap(host.arguments));
     if (window.top !== window) return;
+    if (kind !== undefined) host.expose("AppSettings", appSettingsOf(kind));
     window.addEventListener("message", ({ source, data, ports }) => {
       if (source !== window || ports.length !== 1) return;
       const port = new MessageChannelPort(ports[0]!);
@@ -31,4 +32,9 @@ export function bridgeScript(kind?: DocumentKind): (host: BridgeHost) => void {
       }
     });
   };
+}
+
+function appSettingsOf(kind: DocumentKind): object {
+  const baseUrl = new URL("./", window.location.href).href;
+  return { baseUrl, environment: "desktop", appName: kind === DocumentKind.DOC ? "document" : "spreadsheet", exps: [] };
 }

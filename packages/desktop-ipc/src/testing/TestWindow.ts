@@ -45,6 +45,7 @@ export class TestWindow {
     const target = new EventTarget();
     return Object.assign(target, {
       origin: new URL(ADDRESS).origin,
+      location: new URL(ADDRESS),
       top: target as unknown,
       postMessage(data: unknown, _target: string, ports: MessagePort[] = []) {
         queueMicrotask(() =>

@@ -82,6 +82,15 @@ describe("WindowPorts", () => {
     await expect(first.adapter.ask("echo", 3)).rejects.toThrow(ChannelClosedError);
   });
 
+  it("gives the pages of editors their settings", () => {
+    expect(loadPage(DocumentKind.XLS).exposed.AppSettings).toEqual({
+      baseUrl: "http://editor.localhost/document/",
+      environment: "desktop",
+      appName: "spreadsheet",
+      exps: [],
+    });
+  });
+
   it("closes ports that don't come from the trusted document", async () => {
     const { mainFrame } = window.page;
     expect(await isAccepted({ timeOrigin }, makeFrame(mainFrame.url))).toBe(false);

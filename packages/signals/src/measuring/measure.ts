@@ -50,12 +50,13 @@ export function measured(label: string) {
   };
 }
 
-/** Marks an entry point: with `autoMeasure` each call of it is a run of its own. */
+/** Marks an entry point: with `autoMeasure` each call of it is a run of its own, unless another entry point has called it. */
 export function measuredEntry(label: string) {
   return <This, Args extends unknown[], Result>(method: Method<This, Args, Result>) => {
     if (!measureState.enabled) return method;
     return function (this: This, ...args: Args): Result {
-      const run = measureState.autoMeasure ? createMeasureRun().measure : measure;
+      const isRun = measureState.autoMeasure && !measureState.measurementActive;
+      const run = isRun ? createMeasureRun().measure : measure;
       return run(label, () => method.apply(this, args));
     };
   };

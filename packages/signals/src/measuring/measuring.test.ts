@@ -56,6 +56,7 @@ it("leaves marked methods alone unless measuring is on", () => {
   const method = () => 1;
   expect(measuredEntry("undo")(method)).toBe(method);
   Object.assign(measureState, { enabled: true, autoMeasure: true });
-  expect(measuredEntry("undo")(method)()).toBe(1);
-  expect(measureState.results.map(([label]) => label)).toEqual(["undo"]);
+  const undo = measuredEntry("undo")(method);
+  expect(measuredEntry("redo")(() => undo())()).toBe(1);
+  expect(measureState.results).toMatchObject([["redo", [{ children: [{ label: "undo" }] }]]]);
 });

@@ -3,7 +3,7 @@ import { StyledConsoleLogger, type TraceLevel } from "./StyledConsoleLogger.ts";
 
 const styledLogger = new StyledConsoleLogger();
 
-/** Decides whether trace entries are printed: in the pages of a development build, and those that name such an environment. */
+/** Decides whether trace entries are printed: in pages whose settings name another environment than "production". */
 export class DevTracer {
   static enabled = true;
 
@@ -16,7 +16,7 @@ export class DevTracer {
 
   shouldLog(): boolean {
     const page = typeof window === "undefined" ? undefined : window;
-    const settings = (page as { AppSettings?: { environment?: string } } | undefined)?.AppSettings ?? settingsOfBuild();
+    const settings = (page as { AppSettings?: { environment?: string } } | undefined)?.AppSettings;
     if (this.RequireWindow && !page) return false;
     if (this.RequireAppSettings && !settings) return false;
     if (this.RequireDevEnvironment && settings?.environment === "production") return false;
@@ -26,10 +26,6 @@ export class DevTracer {
   trace(tag: string, message: string, level: TraceLevel = "log", ...data: unknown[]): void {
     if (this.shouldLog()) styledLogger.log(this.Prefix + tag, message, level, { trace: this.Trace, data });
   }
-}
-
-function settingsOfBuild(): { environment: string } | undefined {
-  return process.env.NODE_ENV === "development" ? { environment: "development" } : undefined;
 }
 
 export const devTracer = service(DevTracer);

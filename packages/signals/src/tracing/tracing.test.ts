@@ -10,27 +10,18 @@ beforeEach(() => {
 });
 afterEach(() => {
   vi.unstubAllGlobals();
-  vi.unstubAllEnvs();
   printed.length = 0;
   service.destroy();
 });
 
 it("traces in pages outside of production only", () => {
-  devTrace("Graph", "push");
-  vi.stubGlobal("window", { AppSettings: { environment: "production" } });
-  devTrace("Graph", "push");
+  for (const page of [undefined, {}, { AppSettings: { environment: "production" } }]) {
+    vi.stubGlobal("window", page);
+    devTrace("Graph", "push");
+  }
   expect(printed).toEqual([]);
   vi.stubGlobal("window", { AppSettings: { environment: "desktop" } });
   devTrace.warn("Graph", "push", 1);
-  expect(printed[0]?.[0]).toContain("Graph");
-});
-
-it("traces in the pages of a development build, which have no settings", () => {
-  vi.stubGlobal("window", {});
-  devTrace("Graph", "push");
-  expect(printed).toEqual([]);
-  vi.stubEnv("NODE_ENV", "development");
-  devTrace("Graph", "push");
   expect(printed[0]?.[0]).toContain("Graph");
 });
 

@@ -1,6 +1,6 @@
 import type { FollowedPosition, NodeRef, Position, UpdateSelection } from "@zorvy/document-editor/editing";
 import { compareOpIds, type DocumentTree, pageOf, type ReplicaNode } from "@zorvy/egwalker";
-import { compareStructural, idGenerator } from "@zorvy/signals";
+import { compareStructural, idGenerator, measured } from "@zorvy/signals";
 import { CursorDirection, type ModelTreeNode, modelNodeRegistry, TextIdentity } from "@zorvy/zizove";
 import { classifySnapshot } from "./classifySnapshot.ts";
 
@@ -52,6 +52,7 @@ export class KeptPlaces {
   ) {}
 
   /** The present one goes through a merge. Otherwise it is that of a step of undo, where the text may be another one now. */
+  @measured("export-cursors")
   keepSelection([op, userId, ranges]: UpdateSelection, isPresent = false): KeptSelection {
     const kept = ranges.map((ends) => {
       const isCaret = compareStructural(ends[0], ends[1]);

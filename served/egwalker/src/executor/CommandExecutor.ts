@@ -55,6 +55,7 @@ export class CommandExecutor<EventOp extends Op = Op, Change extends Op = Op> {
     return runToEnd(this.applyDeferred(event));
   }
 
+  @measured("crdt-apply-deferred")
   *applyDeferred(event: EditEvent<EventOp>): Task<boolean> {
     const parts = [new EventPart(event.id)];
     let step: ApplyErrorName = "UndoError";
@@ -74,7 +75,7 @@ export class CommandExecutor<EventOp extends Op = Op, Change extends Op = Op> {
       }
     } catch (error) {
       this.#report(step, error, event);
-      this.#endAll(parts, "discard", "DiscardError");
+      this.#discard(parts);
       return false;
     }
     this.#parts.set(event.id, parts);
@@ -143,12 +144,19 @@ export class CommandExecutor<EventOp extends Op = Op, Change extends Op = Op> {
     this.#parts.delete(id);
   }
 
+  /** Takes back what there is of an event that has failed. */
+  @measured("crdt-discard")
+  #discard(parts: readonly EventPart[]): void {
+    this.#endAll(parts, "discard", "DiscardError");
+  }
+
   /** What the events since the last commit have changed. Commits. */
   @measured("export")
   export(): Change[] {
     return runToEnd(this.exportDeferred());
   }
 
+  @measured("export-deferred")
   *exportDeferred(): Task<Change[]> {
     const changes: Change[] = [];
     try {

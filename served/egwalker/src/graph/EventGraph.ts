@@ -1,3 +1,4 @@
+import { measured } from "@zorvy/signals";
 import type { EditEvent } from "../events/EditEvent.ts";
 
 export enum WalkState {
@@ -172,6 +173,7 @@ export class EventGraph<Event extends EditEvent = EditEvent> {
     for (const id of this.#criticalFrontier) this.#insertAwaiting(id);
   }
 
+  @measured("tryInsert")
   #insertOrWait(event: Event, state: WalkState): void {
     if (this.has(event.id)) return;
     if (this.#canInsert(event)) {

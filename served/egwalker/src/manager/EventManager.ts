@@ -1,4 +1,4 @@
-import { measured } from "@zorvy/signals";
+import { measuredEntry } from "@zorvy/signals";
 import { runToEnd, type Task } from "@zorvy/utils";
 import type { Control } from "../controls/Control.ts";
 import type { EditEvent, Op } from "../events/EditEvent.ts";
@@ -97,7 +97,7 @@ export class EventManager<EventOp extends Op = Op, Change extends Op = Op> {
   }
 
   /** Merges what has come from elsewhere, known or not, in any order. Returns what has changed. */
-  @measured("receiveFromOthers")
+  @measuredEntry("receiveFromOthers")
   receive(values: readonly unknown[]): Change[] {
     return runToEnd(this.receiveDeferred(values));
   }

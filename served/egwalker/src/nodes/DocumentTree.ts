@@ -1,3 +1,4 @@
+import { measured } from "@zorvy/signals";
 import { isEqual, VError } from "@zorvy/utils";
 import type { Control } from "../controls/Control.ts";
 import type { Reason } from "../controls/DeltaControl.ts";
@@ -82,6 +83,7 @@ export class DocumentTree extends TreeContent {
    * Puts a node behind another one, or at the start of a parent whose head is named. One that the document has moves there. A deleted
    * one comes back, also if it shows for lack of others. One that is only lent goes on counting as deleted, until somebody works on with it.
    */
+  @measured("dtm-create")
   insert(opId: string, placeId: string, newNode: NewNode, isLent = false): Control[] {
     const place = this.findPlace(placeId);
     if (this.#has(newNode.id)) return this.move(opId, newNode.id, placeId);
@@ -151,6 +153,7 @@ export class DocumentTree extends TreeContent {
   }
 
   /** What is only rejected stays where somebody else accepts it meanwhile, and what was accepted is back once its author has undone it. */
+  @measured("dtm-delete")
   delete(opId: string, id: string, verdict?: Verdict): Control[] {
     const node = this.findChild(id);
     const content = this.nodes.contentOf(node);
@@ -239,6 +242,7 @@ export class DocumentTree extends TreeContent {
    * Cuts a text node in two; the new one has the text from the index on. The rank tells whether what others type there just now goes into the
    * first one. Unless told otherwise, it only does where nothing is cut off.
    */
+  @measured("dtm-split-text")
   splitText(
     opId: string,
     id: string,
@@ -264,6 +268,7 @@ export class DocumentTree extends TreeContent {
   }
 
   /** Cuts the parent of a child in two in front of it. At a tail it makes an empty node behind the one that has the tail. */
+  @measured("dtm-split")
   split(opId: string, nextId: string, newId: string, properties: CutProperties = {}): Control[] {
     const { identifier } = this.registry;
     const next = identifier.isTail(nextId) ? undefined : this.findChild(nextId);
@@ -320,6 +325,7 @@ export class DocumentTree extends TreeContent {
   }
 
   /** Joins a node with the next one. Where that settles the end between them, it can stay as it does when a node is deleted. */
+  @measured("dtm-union")
   union(opId: string, id: string, nextId?: string, verdict?: Verdict): Control[] {
     const node = this.findChild(id);
     const next = node.nextSibling;
@@ -344,6 +350,7 @@ export class DocumentTree extends TreeContent {
     return [this.#do(change, [node], reasons)];
   }
 
+  @measured("dtm-update")
   update(
     opId: string,
     id: string,

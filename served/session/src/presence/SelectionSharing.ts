@@ -1,5 +1,5 @@
 import { type RemoteSelection, SelectionRelay, type SharedSelection } from "@zorvy/session-client";
-import { compareStructural, Initable, reaction, service } from "@zorvy/signals";
+import { compareStructural, Initable, measuredEntry, reaction, service } from "@zorvy/signals";
 import { editingSession } from "../session/EditingSession.ts";
 import { sessionAppStore } from "../session/SessionAppStore.ts";
 import type { Collaborator } from "./Collaborator.ts";
@@ -67,6 +67,7 @@ export abstract class SelectionSharing extends Initable {
     return this.#relay.takeMessage();
   }
 
+  @measuredEntry("receiveSelection")
   async #follow({ userId, selection }: RemoteSelection): Promise<void> {
     // The server sends a page its own edits, too.
     if (userId === editingSession.store.userId) return;

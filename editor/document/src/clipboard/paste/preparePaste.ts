@@ -1,4 +1,4 @@
-import type { ClipboardContent } from "@zorvy/editor-shared/clipboard";
+import { type ClipboardContent, onClipboardUse } from "@zorvy/editor-shared/clipboard";
 import { readPictureFile, tellWhyNotInserted } from "@zorvy/editor-shared/pictures";
 import { commandManager } from "../../editing/CommandManager.ts";
 import { trackingSwitch } from "../../editing/TrackingSwitch.ts";
@@ -14,6 +14,7 @@ export async function preparePaste(
   options?: PasteOptions,
 ): Promise<(() => unknown) | undefined> {
   const fragment: Fragment | undefined = lmScrivo ? JSON.parse(lmScrivo) : html ? htmlToFragment(html) : undefined;
+  if (fragment) onClipboardUse.fire({ action: "read", content: {}, deserialized: fragment });
   const nodes = nodesIn(fragment?.blocks ?? []);
   // An image that is copied in a browser comes with HTML that only says where it was.
   const isOnlyImage = image && !lmScrivo && !nodes.some(({ value }) => value?.trim());

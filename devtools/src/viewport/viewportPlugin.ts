@@ -1,0 +1,41 @@
+import { autorun, observable } from "@zorvy/signals";
+import { definePlugin, type Plugin, type PluginId } from "../host/Plugin.ts";
+
+interface Cell {
+  get(): Element | undefined;
+}
+
+/** What shows the page's document, and what scrolls it. Both can be observed, as an editor may make them anew. */
+export interface ViewportApi {
+  readonly element: Cell;
+  readonly scrollElement: Cell;
+}
+
+export const VIEWPORT: PluginId<ViewportApi> = "devtools.viewport";
+
+interface ViewportSource {
+  element(): Element | undefined;
+  /** The same one, unless told otherwise. */
+  scrollElement?(): Element | undefined;
+}
+
+/** Tells those plugins where the document is that draw over it or measure in it. */
+export function viewportPlugin({ element, scrollElement = element }: ViewportSource): Plugin<ViewportApi> {
+  return definePlugin<ViewportApi>({
+    id: VIEWPORT,
+    enablePolicy: "always",
+    meta: {
+      title: "Viewport",
+      description: "Источник элемента вьюпорта для рисующих плагинов. Выключить нельзя — на нём держится графика.",
+      order: 320,
+    },
+    init({ provide }) {
+      const follow = (read: () => Element | undefined): Cell => {
+        const cell = observable.box<Element | undefined>(undefined, { deep: false });
+        autorun(() => cell.set(read()));
+        return cell;
+      };
+      provide({ element: follow(element), scrollElement: follow(scrollElement) });
+    },
+  });
+}
