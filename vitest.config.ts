@@ -10,6 +10,7 @@ import { compileTestedModules, testedModules } from "./scripts/build/testedModul
 const CHOOSING_MODULES = [
   "AutoRecoverManager",
   "DesktopMaintenance",
+  "DesktopSessionStore",
   "DeveloperTools",
   "PushSocket",
   "WindowManager",

@@ -56,19 +56,20 @@ test("the log shows its latest lines, those after it was cleared, and what has s
 
   main.ReadDiagnostics.ask.mockRejectedValueOnce(new Error("closed"));
   await nextRead();
-  expect(diagnostics.error).toBe("Не удалось получить логи. Повторите подключение.");
+  expect(diagnostics.error).toBe("Связь с логами main потеряна.");
   const { length } = main.ReadDiagnostics.ask.mock.calls;
   await nextRead();
   expect(main.ReadDiagnostics.ask).toHaveBeenCalledTimes(length);
 });
 
 test.each([
-  [ok("cancelled"), "Сброс отменён.", 0],
-  [ok("done"), "Сброс выполнен.", 1],
-  [err("no room"), "Не удалось выполнить сброс.", 0],
-])("a reset that answers %o says so", async (answer, message, inspections) => {
+  [async () => ok("cancelled"), "Сброс отменён.", 0],
+  [async () => ok("done"), "Сброс выполнен.", 1],
+  [async () => err("no room"), "Не удалось выполнить сброс.", 0],
+  [() => Promise.reject(new Error("closed")), "Связь с main потеряна при сбросе.", 0],
+])("a reset tells how it has ended: %o", async (answer, message, inspections) => {
   main.GetDesktopStatus.ask.mockResolvedValue(ok({}));
-  main.MaintainDesktop.ask.mockResolvedValue(answer);
+  main.MaintainDesktop.ask.mockImplementation(answer);
   await diagnostics.maintain("reset-intro");
   expect(diagnostics).toMatchObject({ maintenanceMessage: message, isBusy: false });
   expect(main.GetDesktopStatus.ask).toHaveBeenCalledTimes(inspections);

@@ -1,10 +1,13 @@
 import type { Answer } from "@zorvy/desktop-ipc";
 import type { CapturedLogEntry, DesktopStatus, DevtoolsChannels, Diagnostics } from "@zorvy/desktop-ipc/devtools";
 import { action, Initable, observable } from "@zorvy/signals";
-import { err, isEqual, sleep, toError } from "@zorvy/utils";
+import { err, type Failure, isEqual, sleep } from "@zorvy/utils";
 
 const READ_EVERY_MS = 250;
 const MOST_ENTRIES = 500;
+
+/** What an answer's error says when there is none, as the main process is out of reach. */
+const LOST = Symbol("lost");
 
 type RequestOf<Name extends keyof DevtoolsChannels> = NonNullable<Parameters<DevtoolsChannels[Name]["ask"]>[0]>;
 
@@ -25,6 +28,8 @@ export class DesktopDiagnostics extends Initable {
   readonly #api: DevtoolsChannels;
   #generation = -1;
   #cursor = 0;
+  /** Only the latest look at the status counts. */
+  #inspections = 0;
   /** Counts the times that the log was begun: what an earlier reader still hears is dropped. */
   #readers = 0;
 
@@ -49,21 +54,30 @@ export class DesktopDiagnostics extends Initable {
   readonly clear = (): Promise<void> => this.#follow(this.#api.ClearDiagnostics.ask(), "Не удалось очистить логи.");
 
   readonly inspect = async (): Promise<void> => {
+    const inspection = ++this.#inspections;
     const answer = await settle(this.#api.GetDesktopStatus.ask());
+    if (inspection !== this.#inspections) return;
     if (answer.ok) this.status = answer.payload;
     else this.maintenanceMessage = "Не удалось получить состояние десктопа.";
   };
 
   async openDirectory(kind: RequestOf<"OpenDesktopDirectory">): Promise<void> {
+    if (this.isBusy) return;
+    this.directoryMessage = undefined;
     const opened = await this.#alone(this.#api.OpenDesktopDirectory.ask(kind));
-    this.directoryMessage = opened.ok ? `Открыта папка: ${opened.payload}` : opened.error;
+    if (opened.ok) this.directoryMessage = `Открыта папка: ${opened.payload}`;
+    else if (opened.error !== LOST) this.directoryMessage = opened.error;
+    else this.directoryMessage = "Не удалось открыть папку: связь с main потеряна.";
   }
 
   async maintain(what: RequestOf<"MaintainDesktop">): Promise<void> {
+    if (this.isBusy) return;
     this.maintenanceMessage = undefined;
     const done = await this.#alone(this.#api.MaintainDesktop.ask(what));
-    if (!done.ok) this.maintenanceMessage = "Не удалось выполнить сброс.";
-    else if (done.payload === "quitting") this.maintenanceMessage = "Очистка завершена. Приложение закрывается.";
+    if (!done.ok) {
+      this.maintenanceMessage =
+        done.error === LOST ? "Связь с main потеряна при сбросе." : "Не удалось выполнить сброс.";
+    } else if (done.payload === "quitting") this.maintenanceMessage = "Очистка завершена. Приложение закрывается.";
     else if (done.payload === "cancelled") this.maintenanceMessage = "Сброс отменён.";
     else {
       this.maintenanceMessage = "Сброс выполнен.";
@@ -80,7 +94,8 @@ export class DesktopDiagnostics extends Initable {
       await sleep(READ_EVERY_MS);
       if (!isCurrent()) return;
       answer = await settle(this.#api.ReadDiagnostics.ask(this.#cursor));
-      complaint = "Не удалось получить логи. Повторите подключение.";
+      const isLost = !answer.ok && answer.error === LOST;
+      complaint = isLost ? "Связь с логами main потеряна." : "Не удалось получить логи. Повторите подключение.";
     }
     if (isCurrent()) this.error = complaint;
   }
@@ -97,7 +112,7 @@ export class DesktopDiagnostics extends Initable {
     if (isNew || entries.length) this.entries = [...(isNew ? [] : this.entries), ...entries].slice(-MOST_ENTRIES);
   }
 
-  async #alone<Payload>(asked: Promise<Answer<Payload>>): Promise<Answer<Payload>> {
+  async #alone<Payload>(asked: Promise<Answer<Payload>>): Promise<Heard<Payload>> {
     this.isBusy = true;
     const answer = await settle(asked);
     this.isBusy = false;
@@ -105,7 +120,8 @@ export class DesktopDiagnostics extends Initable {
   }
 }
 
-/** A lost connection is one more failure. */
-function settle<Payload>(asked: Promise<Answer<Payload>>): Promise<Answer<Payload>> {
-  return asked.catch((error) => err(toError(error).message));
+type Heard<Payload> = Answer<Payload> | Failure<typeof LOST>;
+
+function settle<Payload>(asked: Promise<Answer<Payload>>): Promise<Heard<Payload>> {
+  return asked.catch(() => err(LOST));
 }

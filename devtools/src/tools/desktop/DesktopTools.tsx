@@ -1,7 +1,10 @@
 import { Alert, Button, NumberField, Switch } from "@zorvy/design-system";
+import type { DesktopStatus } from "@zorvy/desktop-ipc/devtools";
 import { observer } from "@zorvy/signals/react";
 import type { ReactNode } from "react";
 import { devtoolsSettingsStore } from "../../settings/DevtoolsSettingsStore.ts";
+import { ActionRow } from "../../tasks/ActionRow.tsx";
+import { Facts } from "../../values/Facts.tsx";
 import type { DesktopDiagnostics } from "./DesktopDiagnostics.ts";
 import { useDiagnostics } from "./useDiagnostics.ts";
 import "./DesktopTools.css";
@@ -48,19 +51,24 @@ const Accounts = observer(() => {
   const { settings, activeAuthEnvironment: active, loadError } = devtoolsSettingsStore.snapshot!;
   const chosen = settings.authEnvironment ?? active;
   return (
-    <Group title="Авторизация">
-      {(["testing", "production"] as const).map((value) => (
-        <Button
-          key={value}
-          isPressed={chosen === value}
-          isDisabled={!active || !!loadError}
-          onClick={() => devtoolsSettingsStore.change({ kind: "authEnvironment", value })}
-        >
-          {value}
-        </Button>
-      ))}
-      <p>Сейчас: {active ?? "OAuth недоступен"}. Выбор применяется после штатного перезапуска приложения.</p>
-    </Group>
+    <>
+      <Group title="Авторизация">
+        {(["testing", "production"] as const).map((value) => (
+          <Button
+            key={value}
+            isPressed={chosen === value}
+            isDisabled={!active || !!loadError}
+            onClick={() => devtoolsSettingsStore.change({ kind: "authEnvironment", value })}
+          >
+            {value}
+          </Button>
+        ))}
+      </Group>
+      <Group title="Окружение">
+        <Facts facts={{ Сейчас: active ?? "OAuth недоступен" }} />
+        <p>Выбор применяется после штатного перезапуска приложения.</p>
+      </Group>
+    </>
   );
 });
 
@@ -78,17 +86,19 @@ const RecoveryCopies = observer(() => {
         isDisabled={!!loadError}
         onChange={(isOn) => change({ enabled: isOn })}
       />
-      <NumberField
-        label="Интервал резервных копий, секунд"
-        testId="desktop-recovery-interval"
-        width={220}
-        min={1}
-        max={2_147_483}
-        decimals={0}
-        value={seconds}
-        isDisabled={!enabled || !!loadError}
-        onChange={(number) => change({ seconds: number })}
-      />
+      <ActionRow label="Интервал, секунд">
+        <NumberField
+          label="Интервал резервных копий, секунд"
+          isLabelHidden
+          testId="desktop-recovery-interval"
+          min={1}
+          max={2_147_483}
+          decimals={0}
+          value={seconds}
+          isDisabled={!enabled || !!loadError}
+          onChange={(number) => change({ seconds: number })}
+        />
+      </ActionRow>
       <p>
         Применяется ко всем открытым файлам сразу. Без тестового интервала — 10 минут. Копии создаются только при
         несохранённых изменениях.
@@ -135,18 +145,8 @@ const Maintenance = observer(({ diagnostics }: { diagnostics: DesktopDiagnostics
         <Button isDisabled={isBusy} onClick={diagnostics.inspect}>
           Обновить сведения
         </Button>
-        {status && <p>Текущая версия: {status.currentVersion}. При запуске из исходников автообновления нет.</p>}
-        {status && (
-          <div className="zrv-devtools-log">
-            Файлы хранилища обновлений (относительно userData/updater):
-            {status.updater.files.map(({ path, bytes }) => (
-              <div key={path}>{`${path} — ${bytes} байт`}</div>
-            ))}
-            {!status.updater.files.length && <div>Файлов нет.</div>}
-            {status.updater.truncated && <div>Показана только часть файлов. Список ограничен.</div>}
-          </div>
-        )}
       </Group>
+      {status && <Updates status={status} />}
       {status && (
         <Group title="Входная модалка">
           <Button isDisabled={isBusy} onClick={() => diagnostics.maintain("reset-intro")}>
@@ -178,6 +178,46 @@ const Maintenance = observer(({ diagnostics }: { diagnostics: DesktopDiagnostics
     </>
   );
 });
+
+/** Where the updates really stand, whatever a simulation shows. */
+function Updates({ status: { currentVersion, updater } }: { status: DesktopStatus }) {
+  const { status, availableVersion, error, stopped, enabled, files, truncated } = updater;
+  return (
+    <Group title="Автообновление">
+      <Facts
+        facts={{
+          "Текущая версия": currentVersion,
+          "Реальное состояние": status,
+          "Версия обновления": availableVersion ?? "Нет данных",
+        }}
+      />
+      {error && <Alert tone="danger" subtitle={error.description} />}
+      {error && <Facts facts={{ "Код ошибки": error.code, Этап: error.phase }} />}
+      {error?.causes.map((cause) => (
+        <Facts key={cause} facts={{ Причина: cause }} />
+      ))}
+      {error && (
+        <Facts facts={Object.fromEntries(Object.entries(error.context).map(([name, value]) => [name, `${value}`]))} />
+      )}
+      <p>
+        {stopped
+          ? "Проверки остановлены до следующего запуска."
+          : enabled
+            ? "Автообновление включено."
+            : "Автообновление выключено в сборке."}
+      </p>
+      <p>Файлы хранилища обновлений (относительно userData/updater):</p>
+      <div className="zrv-devtools-files">
+        {files.length
+          ? files.map(({ path, bytes, version }) => (
+              <div key={path}>{`${path} — ${bytes} байт${version ? `, версия ${version}` : ""}`}</div>
+            ))
+          : "Файлов нет."}
+      </div>
+      {truncated && <p>Показана только часть файлов. Список ограничен.</p>}
+    </Group>
+  );
+}
 
 function Group({ title, children }: { title: string; children: ReactNode }) {
   return (

@@ -87,7 +87,7 @@ function makeOutcome(kind: Outcome): DesktopUpdate["outcome"] {
 }
 
 const DesktopUpdateTools = observer(() => {
-  const { state, arrival } = selection();
+  const { state, outcome, arrival } = selection();
   return (
     <>
       <RadioGroup<Preset>
@@ -110,6 +110,9 @@ const DesktopUpdateTools = observer(() => {
       <ActionRow>
         <Button onClick={controls.installed}>Обновление установлено</Button>
         <Button onClick={controls.failed}>Обновить не удалось</Button>
+        <Button isDisabled={!outcome} onClick={clearOutcome}>
+          Убрать итог
+        </Button>
         <Button isDisabled={!state} onClick={reset}>
           Сбросить
         </Button>

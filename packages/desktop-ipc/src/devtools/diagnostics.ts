@@ -30,10 +30,26 @@ export type CapturedLog = Omit<Diagnostics, "metrics">;
 
 export const desktopStatus = v.object({
   currentVersion: v.string(),
-  /** What an installed copy has left. One that runs from its source has no updater. */
   updater: v.object({
+    /** Where it stands, whatever a simulation shows. */
+    status: v.string(),
+    availableVersion: v.nullable(v.string()),
+    /** Why its last work has come to nothing. */
+    error: v.nullable(
+      v.object({
+        description: v.string(),
+        code: v.string(),
+        phase: v.string(),
+        causes: v.array(v.string()),
+        context: v.record(v.string(), v.nullable(v.union([v.string(), v.number(), v.boolean()]))),
+      }),
+    ),
+    /** Whether it won't look for updates any more before the next start. */
+    stopped: v.boolean(),
+    /** A copy that runs from its source has no updater. */
+    enabled: v.boolean(),
     /** By their paths below the updater's folder. */
-    files: v.array(v.object({ path: v.string(), bytes: v.number() })),
+    files: v.array(v.object({ path: v.string(), bytes: v.number(), version: v.optional(v.string()) })),
     /** Whether there are more. */
     truncated: v.boolean(),
   }),

@@ -6,6 +6,7 @@ import { logger, service } from "@zorvy/signals";
 import { ok } from "@zorvy/utils";
 import { afterEach, beforeEach, expect, it, vi } from "vitest";
 import { SettingsManager } from "../SettingsManager/SettingsManager.ts";
+import { noUpdater } from "../UpdateManager/Updater.ts";
 import { DesktopMaintenance } from "./DesktopMaintenance.ts";
 
 const shell = vi.hoisted(() => ({ messageBox: vi.fn(), quit: vi.fn(), path: "" }));
@@ -30,7 +31,7 @@ beforeEach(() => {
   root = mkdtempSync(join(tmpdir(), "maintenance-"));
   shell.path = join(root, "user");
   settings = new SettingsManager(shell.path);
-  maintenance = new DesktopMaintenance(settings);
+  maintenance = new DesktopMaintenance(settings, noUpdater);
   vi.spyOn(process, "on").mockImplementation((event, listener) => {
     if (event === "exit") exit = listener as () => void;
     return process;

@@ -1,6 +1,6 @@
 import { readdirSync, rmSync } from "node:fs";
 import { lstat, readdir } from "node:fs/promises";
-import { join, relative } from "node:path";
+import { basename, join, relative } from "node:path";
 import { pathToFileURL } from "node:url";
 import type { Answer } from "@zorvy/desktop-ipc";
 import type { DesktopStatus } from "@zorvy/desktop-ipc/devtools";
@@ -10,6 +10,7 @@ import { type DialogEntry, err, ok } from "@zorvy/utils";
 import { authRuntime } from "../AuthManager/AuthRuntime.ts";
 import { appSession } from "../appSession.ts";
 import type { SettingsManager } from "../SettingsManager/SettingsManager.ts";
+import type { Updater, UpdaterDescription } from "../UpdateManager/Updater.ts";
 import { ZorvyDialog } from "../ZorvyDialog.ts";
 
 const MOST_FILES = 200;
@@ -43,20 +44,32 @@ const questions = {
   },
 } as const satisfies Record<string, DialogEntry>;
 
+const noUpdates: UpdaterDescription = {
+  status: "idle",
+  availableVersion: null,
+  error: null,
+  stopped: false,
+  versions: {},
+};
+
 /** What developers do with the application's own files on this machine. */
 export class DesktopMaintenance {
   readonly #settings: SettingsManager;
+  readonly #updater: Updater;
 
-  constructor(settings: SettingsManager) {
+  constructor(settings: SettingsManager, updater: Updater) {
     this.#settings = settings;
+    this.#updater = updater;
   }
 
   async status(): Promise<DesktopStatus> {
     const dismissed = await this.#settings.auth.getIntroDismissed();
     const found = await listFiles(folders.updater());
+    const { versions, ...updater } = (await this.#updater.describe?.()) ?? noUpdates;
+    const files = found.slice(0, MOST_FILES).map((file) => ({ ...file, version: versions[basename(file.path)] }));
     return {
       currentVersion: app.version,
-      updater: { files: found.slice(0, MOST_FILES), truncated: found.length > MOST_FILES },
+      updater: { ...updater, enabled: !!this.#updater.describe, files, truncated: found.length > MOST_FILES },
       introDismissed: dismissed.ok ? dismissed.payload : null,
     };
   }

@@ -7,6 +7,7 @@ import { afterEach, expect, it, vi } from "vitest";
 import { bindDesktopConfig, type DesktopConfig, desktopConfig } from "../config/desktopConfig.ts";
 import { testAuthConfig } from "../config/testing/testAuthConfig.ts";
 import { SettingsManager } from "../SettingsManager/SettingsManager.ts";
+import { noUpdater } from "../UpdateManager/Updater.ts";
 import type { DocumentOpener } from "../WindowManager/DocumentOpener.ts";
 import type { WindowManager } from "../WindowManager/WindowManager.ts";
 import { DeveloperTools } from "./DeveloperTools.ts";
@@ -26,7 +27,7 @@ it("lets users sign in where a developer wants, from the next start on and if th
   const deployment = { kind: "saas", auth: testAuthConfig, pepper: "" } as const;
   bindDesktopConfig({ deployment } as DesktopConfig);
   const start = (tools: DeveloperTools) =>
-    tools.start(new SettingsManager(folder), {} as WindowManager, {} as DocumentOpener);
+    tools.start(new SettingsManager(folder), {} as WindowManager, {} as DocumentOpener, noUpdater);
 
   await start(
     new DeveloperTools(() => {

@@ -22,6 +22,7 @@ import { windowNames } from "../help/helpPages.ts";
 import { MainLogger } from "../logging/MainLogger.ts";
 import { featureFlagsSettings } from "../SettingsManager/FeatureFlagsSettings.ts";
 import type { SettingsManager } from "../SettingsManager/SettingsManager.ts";
+import type { Updater } from "../UpdateManager/Updater.ts";
 import type { DocumentOpener } from "../WindowManager/DocumentOpener.ts";
 import type { WindowManager } from "../WindowManager/WindowManager.ts";
 import type { WindowTools } from "../WindowManager/WindowTools.ts";
@@ -63,11 +64,16 @@ export class DeveloperTools implements WindowTools {
   }
 
   /** Puts the stored settings into force. No window is open yet. */
-  async start(settings: SettingsManager, windows: WindowManager, opener: DocumentOpener): Promise<void> {
+  async start(
+    settings: SettingsManager,
+    windows: WindowManager,
+    opener: DocumentOpener,
+    updater: Updater,
+  ): Promise<void> {
     this.#windows = windows;
     windows.tools = this;
     this.#opener = opener;
-    this.#maintenance = new DesktopMaintenance(settings);
+    this.#maintenance = new DesktopMaintenance(settings, updater);
     this.settings = new DevtoolsSettings(settings);
     await this.settings.load();
     const stored = () => this.settings.state.settings;

@@ -7,7 +7,7 @@ import { sleep, startTimer } from "@zorvy/utils";
 import type { QuitIntent } from "../appSession.ts";
 import type { UpdateCycle } from "./UpdateCycle.ts";
 import type { UpdateManager } from "./UpdateManager.ts";
-import type { HealthLaunch, Launch, StartOutcome, Updater } from "./Updater.ts";
+import type { HealthLaunch, Launch, StartOutcome, Updater, UpdaterDescription } from "./Updater.ts";
 
 /** How long a new version tries to become the application, and to reach the coordinator: ten seconds each. */
 const PAUSES_MS = [50, 100, 200, 400, 800, 1600, 3200, 3650];
@@ -62,6 +62,11 @@ export class ApplicationUpdater implements Updater {
       const { startUpdateCycle } = await import("./startUpdateCycle.ts");
       this.#cycle = startUpdateCycle(await this.#loadManager());
     }, FIRST_CYCLE_MS);
+  }
+
+  async describe(): Promise<UpdaterDescription> {
+    const { describeUpdater } = await import("./describeUpdater.ts");
+    return describeUpdater(await this.#manager, this.#cycle);
   }
 
   async prepareUpdate(intent: QuitIntent): Promise<boolean> {

@@ -46,6 +46,10 @@ function spread(delay: number, share: number, random: () => number): number {
 
 /** Runs a cycle at once, and then one whenever its time has come. */
 export class UpdateCycle {
+  /** Why the last one has come to nothing. */
+  failure: UpdateError | undefined;
+  /** There will be no other one before the next start. */
+  hasGivenUp = false;
   #isRunning = false;
   #retries = 0;
   #timer: NodeJS.Timeout | undefined;
@@ -72,6 +76,8 @@ export class UpdateCycle {
     const outcome = await this.run();
     const schedule = scheduleNextCycle(outcome, this.#retries);
     this.#retries = schedule.consecutiveRetries;
+    this.failure = outcome.ok ? undefined : outcome.error;
+    this.hasGivenUp = schedule.delayMs === null;
     this.onScheduled(outcome, schedule);
     if (this.#isRunning && schedule.delayMs !== null) {
       this.#timer = setTimeout(() => void this.#turn(), schedule.delayMs).unref();

@@ -14,7 +14,9 @@ import { TestFeed } from "@zorvy/updater/testing";
 import { err, ok, unwrap } from "@zorvy/utils";
 import { beforeEach, expect, onTestFinished, test, vi } from "vitest";
 import { createUpdateAdapters } from "./createUpdateAdapters.ts";
+import { describeUpdater } from "./describeUpdater.ts";
 import type { RecoveryOptions } from "./scenarios/recoverUpdate.ts";
+import type { UpdateCycle } from "./UpdateCycle.ts";
 import { UpdateManager } from "./UpdateManager.ts";
 
 /** Stands for the coordinator: it takes the operation over or not, as the file beside the user's data says. */
@@ -326,4 +328,20 @@ test("a copy that must be repaired says so, until it is installed anew", async (
   onTestFinished(() => void vi.unstubAllEnvs());
   const repaired = await start();
   expect([repaired.diagnostic, await check(repaired)]).toEqual([undefined, "1.1.0"]);
+});
+
+test("developers are told where the updates stand, and why the last work has come to nothing", async () => {
+  expect(describeUpdater(undefined, undefined)).toMatchObject({ status: "idle", availableVersion: null, error: null });
+  const manager = await start();
+  await check(manager);
+  const { status, availableVersion, versions } = describeUpdater(manager, undefined);
+  expect([status, availableVersion, Object.values(versions).sort()]).toEqual(["ready", "1.1.0", ["1.0.0", "1.1.0"]]);
+  const artifacts = readdirSync(join(userDataPath, "updater/cache/artifacts"));
+  expect(Object.keys(versions).sort()).toEqual(artifacts.sort());
+
+  const failure = createUpdateError("CACHE_IO_FAILED", { volume: "cache" }, new Error("no room"));
+  expect(describeUpdater(manager, { failure, hasGivenUp: true } as UpdateCycle)).toMatchObject({
+    error: { code: "CACHE_IO_FAILED", phase: "DOWNLOAD", causes: ["no room"], context: { volume: "cache" } },
+    stopped: true,
+  });
 });

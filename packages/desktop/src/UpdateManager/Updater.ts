@@ -1,3 +1,4 @@
+import type { DesktopStatus } from "@zorvy/desktop-ipc/devtools";
 import { app } from "@zorvy/desktop-shell";
 import type { QuitIntent } from "../appSession.ts";
 import type { SupportReports } from "../help/SupportReports.ts";
@@ -20,6 +21,12 @@ export type Launch =
  */
 export type StartOutcome = "ready" | "secondary" | "owned";
 
+/** Where the updates stand, for developers. */
+export type UpdaterDescription = Omit<DesktopStatus["updater"], "enabled" | "files" | "truncated"> & {
+  /** Of the installers that the cache has, by the names of their files. */
+  versions: Readonly<Record<string, string>>;
+};
+
 /** The updater's part in the life of the application. */
 export interface Updater {
   /** Whether it can tell an installer that a new version works. */
@@ -30,6 +37,8 @@ export interface Updater {
   start(): void;
   /** Tells a support report how the updates went. */
   collectDiagnostics?: SupportReports["collectUpdaterDiagnostics"];
+  /** Nothing answers where the build has no updates of its own. */
+  describe?(): Promise<UpdaterDescription>;
   /** Runs before the application closes its documents to quit. False calls it off. */
   prepareUpdate(intent: QuitIntent): Promise<boolean>;
   /** Runs when all documents are closed. False calls the quitting off. */

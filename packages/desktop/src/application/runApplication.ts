@@ -67,7 +67,7 @@ export async function runApplication(
   settings.runInit();
   const windows = new WindowManager(settings);
   const opener = new DocumentOpener(windows, documentFactory(settings));
-  if (config.devtools) await config.devtools.start(settings, windows, opener);
+  if (config.devtools) await config.devtools.start(settings, windows, opener, updater);
   speakAppLocale(featureFlagsSettings.flags);
   logger.info("Set application locale", "desktop", { additional: { locale: getLocale() } });
   usageStatistics.prepare(settings);
