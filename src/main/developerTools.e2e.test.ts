@@ -45,6 +45,8 @@ describe.skipIf(whyNoWindows())("developers", () => {
 
     await hub.click(`${LAUNCHERS} [aria-label="Developer tools"]`);
     await hub.click('[data-testid="core.features"]');
+    await hub.find('input[type="search"]:focus');
+    await hub.click(".zrv-devtools-window h2");
     await hub.click('input[type="search"]');
     await hub.type("hotkeys");
     await hub.waitFor('document.querySelectorAll(".zrv-devtools-flags li").length === 1');

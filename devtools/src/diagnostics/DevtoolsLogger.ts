@@ -4,7 +4,9 @@ import { isEqual, toError } from "@zorvy/utils";
 /** What can fail in the tools themselves, and where it happens. */
 const STAGES = {
   "load-failed": "bootstrap/load",
+  "dispose-failed": "lifecycle/dispose",
   "enabled-state-load-failed": "transport/load-enabled-state",
+  "enabled-state-apply-failed": "transport/apply-enabled-state",
 } as const;
 
 export type DiagnosticCode = keyof typeof STAGES;

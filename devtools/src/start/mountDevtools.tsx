@@ -49,6 +49,11 @@ function start(loadPlugins: LoadPlugins): () => void {
   );
   return () => {
     isWanted = false;
-    service.destroy(floatingWindows, devtools);
+    try {
+      service.destroy(floatingWindows, devtools);
+      devtoolsLogger.clear("dispose-failed");
+    } catch (error) {
+      devtoolsLogger.report("dispose-failed", error);
+    }
   };
 }

@@ -6,12 +6,18 @@ import { devtoolsSettingsStore } from "../settings/DevtoolsSettingsStore.ts";
 /** Loads the tools into a page when the developer wants them, or has to hear why they don't come. */
 export function runDevtools(loadPlugins: () => Promise<readonly Plugin[]>): void {
   let unmount: Promise<() => void> | undefined;
+  const apply = async (isNeeded: boolean) => {
+    try {
+      if (isNeeded) unmount = import("./mountDevtools.tsx").then(({ mountDevtools }) => mountDevtools(loadPlugins));
+      const run = await unmount;
+      if (!isNeeded) run?.();
+    } catch (error) {
+      devtoolsLogger.report("enabled-state-apply-failed", error);
+    }
+  };
   reaction(
     () => devtoolsSettingsStore.preferencesReady || devtoolsLogger.diagnostics.length > 0,
-    (isNeeded) => {
-      if (isNeeded) unmount = import("./mountDevtools.tsx").then(({ mountDevtools }) => mountDevtools(loadPlugins));
-      else void unmount?.then((run) => run());
-    },
+    (isNeeded) => void apply(isNeeded),
     { fireImmediately: true },
   );
 }

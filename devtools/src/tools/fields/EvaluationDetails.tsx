@@ -1,7 +1,7 @@
-import { Badge, Button, IconButton, Tabs } from "@zorvy/design-system";
+import { Badge, Button, Tabs } from "@zorvy/design-system";
 import { memo, useState } from "react";
 import { DataTree } from "../../values/DataTree.tsx";
-import { copyText } from "./copyText.ts";
+import { CopyButton } from "./CopyButton.tsx";
 import type { FieldRecord, FieldSnapshot } from "./FieldInspector.ts";
 import { MarkedInstruction } from "./MarkedInstruction.tsx";
 import { OUTCOMES, timeOf } from "./outcomes.ts";
@@ -67,12 +67,7 @@ function Inspection({ data }: { data: unknown }) {
         <Button view="flat" size="sm" isPressed={isText} onClick={() => setText(!isText)}>
           JSON
         </Button>
-        <IconButton
-          icon="copy"
-          size="sm"
-          label="Копировать JSON"
-          onClick={() => copyText(text, "Could not copy field inspection data")}
-        />
+        <CopyButton text={text} label="Копировать JSON" complaint="Could not copy field inspection data" />
       </div>
       {isText ? <pre>{text}</pre> : <DataTree data={data} unfolded="result" />}
     </>

@@ -1,5 +1,4 @@
-import { IconButton } from "@zorvy/design-system";
-import { copyText } from "./copyText.ts";
+import { CopyButton } from "./CopyButton.tsx";
 import { describeDiagnostics, type ShownDiagnostic } from "./describeDiagnostics.ts";
 import type { EvaluationData } from "./FieldInspector.ts";
 import { segmentInstruction } from "./segmentInstruction.ts";
@@ -21,12 +20,7 @@ export function MarkedInstruction({ text, evaluation }: { text: string; evaluati
             </span>
           ))}
         </code>
-        <IconButton
-          icon="copy"
-          size="sm"
-          label="Копировать инструкцию"
-          onClick={() => copyText(text, "Could not copy field instruction")}
-        />
+        <CopyButton text={text} label="Копировать инструкцию" complaint="Could not copy field instruction" />
       </div>
       {diagnostics.length > 0 && (
         <ul>

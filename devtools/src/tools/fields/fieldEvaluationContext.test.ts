@@ -24,6 +24,13 @@ test("a developer's word holds before the document's, for one bookmark and not f
     "en-US",
   ]);
   expect(evaluateInstruction("PAGEREF mine", context)).toMatchObject({ status: "success" });
+  const pageNumberStyle = { fmt: "decimal", start: 5 };
+  const later = fieldEvaluationContext(undefined, {
+    pageNumber: 2,
+    pageNumberStyle,
+    bookmarks: { mine: { kind: "success", pageNumber: 3, pageNumberStyle } },
+  });
+  expect([later.getPageNumber(), later.resolveBookmarkPage!("mine")]).toMatchObject([6, { pageNumber: 7 }]);
   // These are words that every object knows.
   const kinds = ["there", "constructor"].map((name) => context.resolveBookmarkPage!(name).kind);
   expect(kinds).toEqual(["layoutUnavailable", "bookmarkNotFound"]);

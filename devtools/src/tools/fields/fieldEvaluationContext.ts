@@ -9,11 +9,14 @@ import {
   type PageNumberStyle,
 } from "@zorvy/zizove";
 
+/** With the number of a section's first page, from which the others are counted. */
+type CountingStyle = PageNumberStyle & { readonly start?: number };
+
 /** What a developer says about a field's surroundings. The document tells the rest. */
 export interface FieldContextOverrides {
   readonly locale?: string;
   readonly pageNumber?: number;
-  readonly pageNumberStyle?: PageNumberStyle;
+  readonly pageNumberStyle?: CountingStyle;
   readonly chapterNumber?: string;
   readonly bookmarks?: Readonly<Record<string, BookmarkPageLookup>>;
 }
@@ -29,14 +32,21 @@ export function fieldEvaluationContext(
   return {
     ...own,
     getLocale: () => locale ?? own.getLocale(),
-    getPageNumber: () => pageNumber ?? page?.pageNumber ?? own.getPageNumber(),
+    getPageNumber: () => countFrom(pageNumberStyle, pageNumber ?? page?.pageNumber ?? own.getPageNumber()),
     getPageNumberStyle: () => pageNumberStyle ?? page?.pageNumberStyle ?? own.getPageNumberStyle(),
     getChapNumbering: (level) => chapterNumber ?? page?.chapterNumber ?? own.getChapNumbering(level),
     estimatePageNumbers: (nodes) => nodes.map((other) => pages.pageOf(other)),
     resolveBookmarkPage(name) {
-      if (Object.hasOwn(bookmarks, name)) return bookmarks[name]!;
+      const given = Object.hasOwn(bookmarks, name) ? bookmarks[name]! : undefined;
+      if (given?.kind === "success")
+        return { ...given, pageNumber: countFrom(given.pageNumberStyle, given.pageNumber) };
+      if (given) return given;
       const { document } = fileStore;
       return document ? findBookmarkPage(document, name, pages) : { kind: "layoutUnavailable" };
     },
   };
+}
+
+function countFrom(style: CountingStyle | undefined, page: number): number {
+  return page - 1 + (style?.start ?? 1);
 }

@@ -36,13 +36,15 @@ it("says in words what is wrong with an instruction", () => {
 it("reads the surroundings of a field, and names the place of a mistake", () => {
   const context = {
     pageNumber: 4,
-    pageNumberStyle: { fmt: "lowerRoman" },
     locale: "en-US",
+    pageNumberStyle: { fmt: "upperRoman", start: 3 },
     bookmarks: { "a.b": { kind: "success", pageNumber: 2 }, c: { kind: "bookmarkNotFound" } },
   };
   expect(parseSandboxContext(JSON.stringify(context))).toEqual(context);
   const mistakes = [
     ["1", "context: "],
+    ["[]", "context: "],
+    ['{"bookmarks":[]}', "context.bookmarks: "],
     ['{"page":1}', "context.page: "],
     ['{"pageNumber":"1"}', "context.pageNumber: "],
     ['{"pageNumberStyle":{"fmt":1}}', "context.pageNumberStyle.fmt: "],

@@ -1,13 +1,21 @@
+import { isPlainObject } from "@zorvy/utils";
 import * as v from "valibot";
 import type { FieldContextOverrides } from "./fieldEvaluationContext.ts";
 
+/** A list would pass for an object without members. */
+const noList = v.custom<object>(isPlainObject, "expected an object");
+
 const place = {
   pageNumberStyle: v.optional(
-    v.strictObject({
-      fmt: v.optional(v.string(), "decimal"),
-      chapStyle: v.optional(v.number()),
-      chapSep: v.optional(v.string()),
-    }),
+    v.pipe(
+      noList,
+      v.strictObject({
+        fmt: v.optional(v.string(), "decimal"),
+        start: v.optional(v.number()),
+        chapStyle: v.optional(v.number()),
+        chapSep: v.optional(v.string()),
+      }),
+    ),
   ),
   chapterNumber: v.optional(v.string()),
 };
@@ -23,12 +31,15 @@ const bookmark = v.variant(
   "expected success, bookmarkNotFound or layoutUnavailable",
 );
 
-const sandboxContext = v.strictObject({
-  pageNumber: v.optional(v.number()),
-  ...place,
-  locale: v.optional(v.string()),
-  bookmarks: v.optional(v.record(v.string(), bookmark)),
-});
+const sandboxContext = v.pipe(
+  noList,
+  v.strictObject({
+    pageNumber: v.optional(v.number()),
+    ...place,
+    locale: v.optional(v.string()),
+    bookmarks: v.optional(v.pipe(noList, v.record(v.string(), bookmark))),
+  }),
+);
 
 /** Reads what a developer has written about a field's surroundings. Throws an error that names the place of a mistake. */
 export function parseSandboxContext(text: string): FieldContextOverrides {

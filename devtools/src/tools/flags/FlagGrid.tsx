@@ -3,20 +3,25 @@ import { Alert, Checkbox, EmptyPanel, Link, TextField } from "@zorvy/design-syst
 import { featureFlags } from "@zorvy/editor-shared";
 import { observer } from "@zorvy/signals/react";
 import { platformFlags } from "@zorvy/utils";
-import { type KeyboardEvent, type MouseEvent, useEffect, useRef, useState } from "react";
+import { type KeyboardEvent, useEffect, useRef, useState } from "react";
 import { findFlags } from "./findFlags.ts";
 import { flagTicketUrl } from "./flagTicketUrl.ts";
 import "./FlagGrid.css";
 
 const HIDDEN_PREFIX = "__HIDDEN__";
+const WRITABLE = "input:not([type=checkbox], [type=radio]), textarea, [contenteditable]";
 const MOD = platformFlags.isMacOS ? "Cmd" : "Ctrl";
 
-/** All features that can be switched on. The focus stays in the field, from which keys reach every one of them. */
+/**
+ * All features that can be switched on. The focus stays in the field, from which keys reach every one of them, also after a press
+ * elsewhere in the window.
+ */
 export const FlagGrid = observer(() => {
   const [query, setQuery] = useState("");
   /** Shown from the first key on that needs it. */
   const [selection, setSelection] = useState<number>();
   const grid = useRef<HTMLUListElement>(null);
+  const panel = useRef<HTMLElement>(null);
   const showsUnsupported = featureFlags.isOn(FeatureFlagKey.DEVTOOLS_SHOW_UNSUP);
   const flags = flagsFor(query, showsUnsupported);
   const selected = selection === undefined ? undefined : Math.min(selection, flags.length - 1);
@@ -25,6 +30,12 @@ export const FlagGrid = observer(() => {
   useEffect(() => {
     grid.current?.querySelector("[data-features-selected]")?.scrollIntoView({ block: "nearest" });
   }, [selected]);
+
+  useEffect(() => {
+    const place = panel.current!.closest<HTMLElement>("[data-floating-window]")!;
+    place.addEventListener("mousedown", keepFocusInField, { capture: true });
+    return () => place.removeEventListener("mousedown", keepFocusInField, { capture: true });
+  }, []);
 
   const search = (text: string) => {
     setQuery(text);
@@ -43,7 +54,7 @@ export const FlagGrid = observer(() => {
   };
 
   return (
-    <search className="zrv-devtools-flags" onMouseDown={keepFocusInField}>
+    <search ref={panel} className="zrv-devtools-flags">
       <TextField
         type="search"
         label="feature search"
@@ -120,5 +131,5 @@ function columnLengthOf(grid: HTMLElement | null): number {
 }
 
 function keepFocusInField(event: MouseEvent): void {
-  if (!(event.target as Element).closest("input[type=search]")) event.preventDefault();
+  if (!(event.target as Element).closest(WRITABLE)) event.preventDefault();
 }

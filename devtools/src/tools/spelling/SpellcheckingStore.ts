@@ -1,5 +1,7 @@
+import { overlayLayers, type Shape, shapesOf } from "@zorvy/core";
 import {
   formOf,
+  isSpellingErrorCurrent,
   languageOf,
   locate,
   type SpellcheckLanguage,
@@ -7,15 +9,20 @@ import {
   textsOfDocument,
 } from "@zorvy/document-editor/diagnostics";
 import { fileStore } from "@zorvy/document-editor/view";
+import { type PageLayout, placesOn, rangeBoxes } from "@zorvy/mapper";
 import { action, Initable, observable } from "@zorvy/signals";
+import { Range, type SpellingErrorEntry } from "@zorvy/zizove";
 
 /** So many paragraphs are checked in one go. */
 const BATCH = 30;
+/** How its words are underlined on the pages, unlike those that the user's own checker has found. */
+const MARK = { color: "#FFFF00", kind: "single" } as const;
 
 export interface SpellcheckedWord {
   /** The number of its paragraph, and that of its first character in there. */
   readonly position: string;
   readonly word: string;
+  readonly entry: SpellingErrorEntry;
   readonly language: SpellcheckLanguage;
 }
 
@@ -35,6 +42,9 @@ export class SpellcheckingStore extends Initable {
   override init(): void {
     super.init();
     this.onDestroy(() => this.stop());
+    this.onDestroy(
+      overlayLayers.add({ name: "devtools-spelling", zIndex: 42, shapesOn: (page) => this.#marksOn(page) }),
+    );
     this.onDestroy(() => spellcheckControllerRegistry.release(this.#checker));
   }
 
@@ -81,10 +91,19 @@ export class SpellcheckingStore extends Initable {
       const words = spellingErrors.map(({ entry }) => {
         const { source, start } = locate(entry);
         const position = `${numbers.get(source.paragraph)}:${start + 1}`;
-        return { position, word: entry.word, language: languageOf(formOf(entry.word)) };
+        return { position, word: entry.word, entry, language: languageOf(formOf(entry.word)) };
       });
       this.#add(words);
     }
+  }
+
+  #marksOn(page: PageLayout): Shape[] {
+    const pieces = [...placesOn(page).lines.values()].flat().flatMap(({ line }) => line.pieces);
+    const nodes = new Set<unknown>(pieces.map(({ node }) => node));
+    return this.words.flatMap(({ entry }) => {
+      if (!nodes.has(entry.from.node) || !isSpellingErrorCurrent(entry)) return [];
+      return shapesOf(rangeBoxes(page, new Range(entry.from, entry.to), "text"), MARK.kind, MARK.color);
+    });
   }
 
   @action #add(words: readonly SpellcheckedWord[]): void {

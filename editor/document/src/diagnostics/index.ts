@@ -16,6 +16,6 @@ export type { HitTarget } from "../selection/pointer/HitTarget.ts";
 export { pointerInput } from "../selection/pointer/PointerInput.ts";
 export { SpellcheckLanguage } from "../spelling/engine/SpellcheckEngine.ts";
 export { spellcheckControllerRegistry } from "../spelling/SpellcheckControllerRegistry.ts";
-export { locate } from "../spelling/spellingCommands.ts";
+export { isSpellingErrorCurrent, locate } from "../spelling/spellingCommands.ts";
 export { formOf, languageOf } from "../spelling/wordsOf.ts";
 export { nodeLookupService } from "../testApi/NodeLookupService.ts";

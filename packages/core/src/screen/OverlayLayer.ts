@@ -4,8 +4,8 @@ import { observable, service } from "@zorvy/signals";
 
 /** A mark on a page, in pixels at zoom 1 from its corner. */
 export interface Shape extends Box {
-  /** "wavy" and "dotted" are lines along the foot of the box. */
-  readonly kind: "fill" | "outline" | "wavy" | "dotted";
+  /** "single", "wavy" and "dotted" are lines along the foot of the box. */
+  readonly kind: "fill" | "outline" | "single" | "wavy" | "dotted";
   /** Any colour of CSS, a variable too. */
   readonly color: string;
   /** Of the upper corners and of the lower ones. */

@@ -87,7 +87,7 @@ function styleOf({ kind, color, radii }: Shape): string {
 }
 
 function outlineOf({ kind, x, y, width, height, radii }: Shape): string {
-  if (kind === "dotted") return `M${x} ${y + height}h${width}`;
+  if (kind === "dotted" || kind === "single") return `M${x} ${y + height}h${width}`;
   if (kind === "wavy") {
     const count = Math.max(1, Math.round(width / WAVE / 2));
     const step = (width / count / 2).toFixed(2);
