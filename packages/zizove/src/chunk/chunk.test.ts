@@ -5,6 +5,7 @@ import { Identity } from "../common/Identity.ts";
 import { ParagraphIdentity, TextIdentity } from "../common/identities.ts";
 import { ModelLeafNode, ModelTreeNode } from "../common/ModelTreeNode.ts";
 import { ZizoveModel } from "../common/ZizoveModel.ts";
+import { ChunkBuilder } from "./ChunkBuilder.ts";
 import { readChunk } from "./readChunk.ts";
 import { writeChunk } from "./writeChunk.ts";
 
@@ -50,6 +51,18 @@ test("a paragraph's text stands in a group of its own", () => {
   ]);
   const { written, again } = transfer(root);
   expect(again).toBe(written);
+});
+
+test("a long document can come in several streams", () => {
+  const root = new Root().append(new Paragraph().append(text("0123456789abcdefghij12345"))).append(new Paragraph());
+  const streams = new ChunkBuilder(10).serialize(root);
+  expect(streams.map(shape)).toEqual([
+    ["TestRoot", 0, "ParagraphNode", 0, "TextNode", 0, "0123456789"],
+    ["abcdefghij"],
+    ["12345", 1, 1, "ParagraphNode", 1],
+  ]);
+  const copy = new ZizoveModel().run(() => writeChunk(readChunk(streams.flat())));
+  expect(JSON.stringify(copy)).toBe(JSON.stringify(writeChunk(root)));
 });
 
 test("an anchor finds its end two paragraphs later", () => {

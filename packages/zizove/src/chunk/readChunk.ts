@@ -25,13 +25,16 @@ export function* readChunkDeferred(chunk: Iterable<Chunk[number]>): Task<ModelTr
     const root = readNode(token);
     let parent: ModelTreeNode | undefined;
     let last = root;
+    let text = "";
     for (token = next(); token !== undefined; token = next()) {
       if (counter.incStopCounter()) yield;
-      if (token === OPEN) parent = last;
-      else if (token === CLOSE) {
+      if (token === OPEN) {
+        parent = last;
+        text = "";
+      } else if (token === CLOSE) {
         last = parent!;
         parent = last.parent;
-      } else if (typeof token === "string") (parent as TextNode).value = token;
+      } else if (typeof token === "string") (parent as TextNode).value = text += token;
       else {
         last = readNode(token);
         parent!.append(last);

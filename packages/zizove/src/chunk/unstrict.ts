@@ -1,0 +1,29 @@
+import { logger } from "@zorvy/signals";
+import { toError } from "@zorvy/utils";
+
+type ErrorClass = abstract new (...args: any[]) => unknown;
+
+/** What a task has come to: either its result or the error that has ended it. */
+export type Outcome<T> =
+  { readonly result: T; readonly error: undefined } | { readonly result: undefined; readonly error: unknown };
+
+/** Runs a task that may fail, where all else can go on without it. Errors of other classes than these still end everything. */
+export function* unstrict<Step, Result>(
+  begin: () => Generator<Step, Result>,
+  errorClasses?: ErrorClass | readonly ErrorClass[],
+  warning?: string,
+): Generator<Outcome<Step>, Outcome<Result>> {
+  const task = begin();
+  try {
+    for (;;) {
+      const { done, value } = task.next();
+      if (done) return { result: value, error: undefined };
+      yield { result: value, error: undefined };
+    }
+  } catch (error) {
+    const classes = errorClasses && [errorClasses].flat();
+    if (classes && !classes.some((Class) => error instanceof Class)) throw toError(error);
+    if (warning) logger.warn(warning, "common");
+    return { result: undefined, error };
+  }
+}
