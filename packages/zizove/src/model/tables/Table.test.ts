@@ -59,6 +59,13 @@ it.each([
   expect(spansIn(tableOf(stored).meta)).toEqual(counted);
 });
 
+it("has a thin black border to fall back on for each cell", () => {
+  const cell = cellAt(tableOf(["11"]), 0, 0);
+  const { sz, value, base } = cell.defaultBorder;
+  expect([sz, value, base, cell.defaultBorder]).toEqual([1, "#000000", cell, cell.defaultBorder]);
+  expect(cell.snap()).not.toHaveProperty("defaultBorder");
+});
+
 it("follows its cells", () => {
   const table = tableOf(["21 01", "11 11"]);
   const shapes: string[] = [];

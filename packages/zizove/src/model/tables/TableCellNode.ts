@@ -2,7 +2,7 @@ import { action } from "@zorvy/signals";
 import { holds, nodeField, serializeAs } from "../../common/fields.ts";
 import { ParagraphIdentity, TableCellIdentity, TableRowIdentity } from "../../common/identities.ts";
 import { ModelTreeNode } from "../../common/ModelTreeNode.ts";
-import type { BorderStyle } from "../properties/BorderStyle.ts";
+import { BorderStyle } from "../properties/BorderStyle.ts";
 import type { ShadingStyle } from "../properties/ShadingStyle.ts";
 import type { TableCellStylingProps } from "../properties/TableCellStylingProps.ts";
 import { peekOwnStyles } from "../styles/peekOwnStyles.ts";
@@ -24,6 +24,7 @@ import { cellConditionalMask } from "./tableDisplayStyles.ts";
 export class TableCellNode extends ModelTreeNode {
   #continuesLeft = false;
   #continuesAbove = false;
+  #defaultBorder: BorderStyle | undefined;
 
   /** The cell's own properties, and the lookup of those that it inherits. */
   @nodeField(() => TableCellTreeStyle, { keepsNode: true, madeOnUse: true })
@@ -196,6 +197,15 @@ export class TableCellNode extends ModelTreeNode {
       tl2br: own.tl2br ?? inherited.tl2br,
       tr2bl: own.tr2bl ?? inherited.tr2bl,
     };
+  }
+
+  /** A thin black line for whoever draws the cell where no border is set but one is needed. It is no part of the data. */
+  get defaultBorder(): BorderStyle {
+    this.#defaultBorder ??= BorderStyle.new({ sz: 1, color: "#000000" }).setBase(this, { isChange: false });
+    return this.#defaultBorder;
+  }
+  set defaultBorder(border: BorderStyle) {
+    this.#defaultBorder = border;
   }
 
   /** The width that the cell asks for, in pixels. */
