@@ -11,6 +11,7 @@ export type FieldDiagnosticCode =
   | "invalidSwitchArgument"
   | "unexpectedSwitchArgument"
   | "duplicateSwitch"
+  | "missingFieldArgument"
   | "invalidFieldArgument"
   | "unsupportedInstruction";
 

@@ -1,7 +1,8 @@
 import { VError, type VErrorOptions } from "@zorvy/utils";
 import type { FieldDiagnosticCode } from "./FieldDiagnostic.ts";
 
-export type NotEvaluatedReason = FieldDiagnosticCode | "bookmarkNotFound" | "layoutUnavailable" | "documentUnavailable";
+export type NotEvaluatedReason =
+  FieldDiagnosticCode | "maxEvaluationDepthExceeded" | "bookmarkNotFound" | "layoutUnavailable" | "documentUnavailable";
 
 /** Thrown where a field is valid but can't be evaluated, or not now; whoever holds it keeps the result it has. */
 export class FieldNotEvaluatedError extends VError {

@@ -32,15 +32,26 @@ export function createFieldErrorReporter(field: { readonly _id: string }): (eval
     }
     const { status, failureStage, error: cause } = evaluation;
     const reason = status === "notEvaluated" ? evaluation.reason : undefined;
-    const failureText = JSON.stringify([status, failureStage, reason, String(cause)]);
+    const failureText = JSON.stringify([status, failureStage, describe(cause), reason]);
     if (failureText === knownFailure) return;
     knownFailure = failureText;
     const error = new VError("Computed field evaluation failed", {
       additional: { fieldId: field._id, status, failureStage, reason, layoutState: layoutStateOf(cause), diagnostics },
     });
-    if (cause instanceof Error) error.stack = cause.stack;
+    error.stack = withFramesOf(cause, error.stack);
     logger.error("Error evaluating computed field", "model", { error });
   };
+}
+
+function describe(error: unknown): string {
+  if (error instanceof Error) return error.stack ?? error.message;
+  return typeof error === "string" ? error : typeof error;
+}
+
+/** Where the cause was thrown, without its message: that may repeat the field's text. */
+function withFramesOf(cause: unknown, stack = ""): string {
+  const frames = cause instanceof Error ? cause.stack?.match(/^\s+at .*/gm) : undefined;
+  return frames ? [stack.split("\n", 1)[0], ...frames].join("\n") : stack;
 }
 
 /** Why a page was not known, where the layout said so. */

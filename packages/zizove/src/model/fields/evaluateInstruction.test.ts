@@ -1,10 +1,12 @@
 import { logger } from "@zorvy/signals";
 import { describe, expect, it, vi } from "vitest";
 import { createFieldEvaluator, instructionEvaluationEvents } from "./createFieldEvaluator.ts";
+import type { EvaluationFunction } from "./EvaluationScope.ts";
 import { evaluateInstruction } from "./evaluateInstruction.ts";
+import { evaluateWithDepthLimit } from "./evaluateWithDepthLimit.ts";
 import { defaultFieldContext, type FieldContext } from "./FieldContext.ts";
 import type { InlineResult } from "./FieldResultContent.ts";
-import type { FieldNode } from "./FieldSyntax.ts";
+import type { FieldArg, FieldNode } from "./FieldSyntax.ts";
 import { buildPageReferenceInstruction, validatePageReferenceInstruction } from "./pageReferenceInstruction.ts";
 import { parseInstruction } from "./parseInstruction.ts";
 
@@ -157,11 +159,49 @@ describe("page numbers", () => {
     expect(outcome("PAGEREF _Toc123 \\h")).toBe("layoutUnavailable");
   });
 
+  it("needs the name of one bookmark", () => {
+    const node = parseInstruction("PAGEREF mark") as FieldNode;
+    const codeFor = (...args: FieldNode["args"]) => {
+      const result = validatePageReferenceInstruction({ ...node, args });
+      return result.kind === "error" && result.diagnostic;
+    };
+    expect(codeFor()).toMatchObject({ code: "missingFieldArgument", range: { start: 12, end: 12 } });
+    expect(codeFor(node.args[0]!, { ...node.args[0]!, text: "b" } as FieldArg)).toMatchObject({
+      code: "invalidFieldArgument",
+      argument: "b",
+    });
+  });
+
   it.each(["_Toc5", "my mark", 'a "b" \\ c', "a,b", "-1", "Раздел_2"])("builds a reference to %s", (bookmarkName) => {
     for (const hasHyperlink of [true, false]) {
       const node = parseInstruction(buildPageReferenceInstruction(bookmarkName, hasHyperlink)) as FieldNode;
       expect(validatePageReferenceInstruction(node)).toEqual({ kind: "success", bookmarkName, hasHyperlink });
     }
+  });
+});
+
+describe("evaluateWithDepthLimit", () => {
+  const nested =
+    (depth: number): EvaluationFunction =>
+    (scope) => {
+      scope.reportDiagnostic({ code: "unsupportedSwitch", severity: "warning", range: { start: depth, end: depth } });
+      if (depth) scope.evaluateChild(nested(depth - 1));
+      return scope.inline(depth);
+    };
+
+  it("fails with a field that stands too deep in others", () => {
+    const { diagnostics, ...outcome } = evaluateWithDepthLimit(defaultFieldContext, nested(32));
+    expect([outcome.status, diagnostics.length]).toEqual(["success", 33]);
+    expect(evaluateWithDepthLimit(defaultFieldContext, nested(33))).toMatchObject({
+      status: "notEvaluated",
+      reason: "maxEvaluationDepthExceeded",
+      error: { additional: { depth: 33, maximum: 32 } },
+    });
+  });
+
+  it("takes plain data only", () => {
+    const evaluate = () => ({ contentShape: "inline", nodes: [() => {}] }) as never;
+    expect(evaluateWithDepthLimit(defaultFieldContext, evaluate).status).toBe("error");
   });
 });
 
@@ -173,6 +213,8 @@ it("logs the same trouble of a field once", () => {
   );
   expect(statuses).toEqual(["error", "error", "success", "error"]);
   expect(error).toHaveBeenCalledTimes(2);
+  const { stack } = error.mock.calls[0]![2]!.error as Error;
+  expect(stack).toMatch(/^\w+: Computed field evaluation failed\n\s+at calculate/);
 });
 
 it("tells inspectors of evaluations, and goes on without one that fails", () => {

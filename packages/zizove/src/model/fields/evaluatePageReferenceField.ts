@@ -11,7 +11,7 @@ export function evaluatePageReferenceField(node: FieldNode, scope: EvaluationSco
   const instruction = validatePageReferenceInstruction(node);
   if (instruction.kind === "error") {
     const { diagnostic } = instruction;
-    scope.report(diagnostic);
+    scope.reportDiagnostic(diagnostic);
     const { code, argument, switchCode, range } = diagnostic;
     throw new FieldNotEvaluatedError(code, "Invalid PAGEREF instruction: {code}", {
       additional: { code, argument, switchCode, range },

@@ -13,10 +13,12 @@ const BARE_NAME = /^(?:[A-Za-z_$.][\w$.-]*|[^\s"\\=<>(),;:+\-*/%^]+)$/;
 /** Reads a PAGEREF field, which takes one bookmark name and at most the switch `\h`, for a link. */
 export function validatePageReferenceInstruction(node: FieldNode): PageReferenceValidation {
   if (node.name !== "PAGEREF") return invalid("unsupportedInstruction", node, node);
-  const [argument] = node.args;
-  if (argument?.kind !== "FieldArg") return invalid("invalidFieldArgument", node, argument ?? node);
-  const { text, quoted } = argument;
-  if (!text || (!quoted && text.includes(" "))) return invalid("invalidFieldArgument", node, argument, text);
+  const [name, argument = name] = node.args;
+  if (!argument) return invalid("missingFieldArgument", node, { start: node.end, end: node.end });
+  const { text, quoted } = argument.kind === "FieldArg" ? argument : {};
+  if (!text || (!quoted && text.includes(" ")) || argument !== name) {
+    return invalid("invalidFieldArgument", node, argument, text);
+  }
   for (const [index, link] of node.switches.entries()) {
     const code =
       link.code.toLowerCase() !== "h"

@@ -51,11 +51,11 @@ function applyGeneralSwitch(node: SwitchNode, value: FieldValue, scope: Evaluati
   if (!node.argument) throw notApplicable(node, "missingSwitchArgument", "Field switch requires an argument", scope);
   const { text } = node.argument;
   if (isCachedFormatting(text)) {
-    if (!scope.options.preserveCachedFormatting) {
+    if (!scope.options?.preserveCachedFormatting) {
       const message = "Field formatting requires cached formatting compatibility";
       throw notApplicable(node, "unsupportedFormattingArgument", message, scope);
     }
-    scope.report(createSwitchDiagnostic("cachedResultFormatting", "warning", node, scope.instruction));
+    scope.reportDiagnostic(createSwitchDiagnostic("cachedResultFormatting", "warning", node, scope.instruction));
     return value;
   }
   const changeCase = TEXT_CASES.get(text.toUpperCase());
@@ -67,7 +67,7 @@ function applyGeneralSwitch(node: SwitchNode, value: FieldValue, scope: Evaluati
 }
 
 function unchanged(node: SwitchNode, value: FieldValue, scope: EvaluationScope): FieldValue {
-  scope.report(createSwitchDiagnostic("inapplicableFormattingSwitch", "warning", node, scope.instruction));
+  scope.reportDiagnostic(createSwitchDiagnostic("inapplicableFormattingSwitch", "warning", node, scope.instruction));
   return value;
 }
 
@@ -75,9 +75,9 @@ function notApplicable(
   node: SwitchNode,
   code: FieldDiagnosticCode,
   message: string,
-  { instruction, report }: EvaluationScope,
+  { instruction, reportDiagnostic }: EvaluationScope,
 ): FieldNotEvaluatedError {
-  if (instruction) report(createSwitchDiagnostic(code, "error", node, instruction));
+  if (instruction) reportDiagnostic(createSwitchDiagnostic(code, "error", node, instruction));
   return new FieldNotEvaluatedError(code, message, {
     additional: { switchCode: node.code, argument: node.argument?.text, position: node.start },
   });

@@ -58,13 +58,14 @@ export function readTocOptions({ switches }: FieldNode, scope: EvaluationScope):
   for (const node of switches) {
     const code = node.code.toLowerCase();
     const text = node.argument?.text;
-    if (code === "*" && scope.options.preserveCachedFormatting && isCachedFormatting(text)) {
-      scope.report(createSwitchDiagnostic("cachedResultFormatting", "warning", node, "TOC"));
+    if (code === "*" && scope.options?.preserveCachedFormatting && isCachedFormatting(text)) {
+      scope.reportDiagnostic(createSwitchDiagnostic("cachedResultFormatting", "warning", node, "TOC"));
       continue;
     }
     const value = isLetter(code) ? readers[code](text) : undefined;
     if (value === undefined) throw refuse(node, scope);
-    if (code === "z") scope.report(createSwitchDiagnostic("presentationSwitchIgnored", "warning", node, "TOC"));
+    if (code === "z")
+      scope.reportDiagnostic(createSwitchDiagnostic("presentationSwitchIgnored", "warning", node, "TOC"));
     // Of several switches with one letter the first holds.
     read[code] ??= value;
   }
@@ -106,9 +107,9 @@ function readStyleLevels(text: string | undefined): Map<string, number> | undefi
   return levels;
 }
 
-function refuse(node: SwitchNode, { report }: EvaluationScope): FieldNotEvaluatedError {
+function refuse(node: SwitchNode, { reportDiagnostic }: EvaluationScope): FieldNotEvaluatedError {
   const code = failureOf(node.code.toLowerCase(), node.argument?.text);
-  report(createSwitchDiagnostic(code, "error", node, "TOC"));
+  reportDiagnostic(createSwitchDiagnostic(code, "error", node, "TOC"));
   const additional = { code: node.code, argument: node.argument?.text, position: node.start };
   return new FieldNotEvaluatedError(code, messages[code]!, { additional });
 }
