@@ -17,7 +17,7 @@ export {
   logFunnelStage,
   logFunnelTerminal,
 } from "./log/logFunnel.ts";
-export { logUpdateEvent, logUpdateWarning, withUpdateLogContext } from "./log/logUpdateEvent.ts";
+export { logUpdateEvent, logUpdateWarning, measureDuration, withUpdateLogContext } from "./log/logUpdateEvent.ts";
 
 // Files that belong to the updater alone.
 

@@ -12,6 +12,7 @@ import {
   logFunnelExit,
   logUpdateEvent,
   logUpdateWarning,
+  measureDuration,
   type OperationReference,
   operationBindingMatches,
   type ReadyUpdate,
@@ -199,9 +200,9 @@ export class UpdateManager {
     const checkId = randomUUID();
     const stop = new AbortController();
     const run = withUpdateLogContext({ checkId }, async () => {
-      const start = performance.now();
+      const measured = measureDuration();
       const logEnd = (outcome: string, fields = {}) =>
-        logUpdateEvent("check.completed", { ...fields, outcome, durationMs: Math.round(performance.now() - start) });
+        logUpdateEvent("check.completed", { ...fields, outcome, ...measured() });
       logUpdateEvent("check.requested", { currentStatus: this.status.kind, source });
       const result = await this.#runCheck(stop.signal, source === "manual");
       if (stop.signal.aborted) {
@@ -209,7 +210,7 @@ export class UpdateManager {
         logFunnelExit("checkCancelled");
       } else if (result.ok) {
         const candidateVersion = result.payload?.candidate.release.version ?? null;
-        if (result.payload) this.#readyCheckId = checkId;
+        this.#readyCheckId = result.payload ? checkId : undefined;
         logEnd(candidateVersion ? "updateReady" : "upToDate", { candidateVersion });
         if (!candidateVersion) logFunnelExit("upToDate");
       } else {
@@ -232,27 +233,16 @@ export class UpdateManager {
 
   async authorizeInstallation(): Promise<AuthorizationKind> {
     if (!this.#readyUpdate) return "unavailable";
+    const { authorization } = this.adapters;
+    const ask = async () => (await authorization.authorize()).kind;
     logUpdateEvent("installation.authorization.started", { platform: process.platform });
-    try {
-      const { kind } = await this.adapters.authorization.authorize();
-      logUpdateEvent("installation.authorization.completed", { outcome: kind });
-      return kind;
-    } catch (error) {
-      logUpdateWarning("installation.authorization.completed", error, { outcome: "unexpectedFailure" });
-      return "unavailable";
-    }
+    return (await this.#askSystem("installation.authorization.completed", ask, (kind) => kind)) ?? "unavailable";
   }
 
   async openAuthorizationSettings(): Promise<boolean> {
-    const event = "installation.authorizationSettings.completed";
-    try {
-      const isOpen = await this.adapters.authorization.openSettings();
-      logUpdateEvent(event, { outcome: isOpen ? "opened" : "notOpened" });
-      return isOpen;
-    } catch (error) {
-      logUpdateWarning(event, error, { outcome: "unexpectedFailure" });
-      return false;
-    }
+    const open = () => this.adapters.authorization.openSettings();
+    const outcomeOf = (isOpen: boolean) => (isOpen ? "opened" : "notOpened");
+    return !!(await this.#askSystem("installation.authorizationSettings.completed", open, outcomeOf));
   }
 
   /** Does in advance what would hold up the installation. */
@@ -380,6 +370,20 @@ export class UpdateManager {
   #reportFailedHandOver(): void {
     this.#hasFailedHandOver = true;
     this.#notice = { kind: "failed" };
+  }
+
+  /** Logs what the system has answered. Returns nothing when it couldn't be asked. */
+  async #askSystem<T>(event: string, ask: () => Promise<T>, outcomeOf: (answer: T) => string): Promise<T | undefined> {
+    const measured = measureDuration();
+    return this.#underReadyCheck(async () => {
+      try {
+        const answer = await ask();
+        logUpdateEvent(event, { outcome: outcomeOf(answer), ...measured() });
+        return answer;
+      } catch (error) {
+        logUpdateWarning(event, error, { outcome: "unexpectedFailure", ...measured() });
+      }
+    });
   }
 
   #underReadyCheck<T>(run: () => Promise<T>): Promise<T> {

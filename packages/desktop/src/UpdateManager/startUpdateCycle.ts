@@ -1,5 +1,6 @@
 import { logger } from "@zorvy/signals";
-import { ok } from "@zorvy/utils";
+import { createUpdateError, toUpdateCause } from "@zorvy/updater";
+import { err, ok } from "@zorvy/utils";
 import { ZorvyDialog } from "../ZorvyDialog.ts";
 import { type CycleOutcome, UpdateCycle } from "./UpdateCycle.ts";
 import { updateFeedback } from "./UpdateFeedback.ts";
@@ -11,23 +12,30 @@ export function startUpdateCycle(manager: UpdateManager): UpdateCycle {
   let hasShownDiagnostic = false;
   updateFeedback.source = manager;
   const cycle = new UpdateCycle(
-    () => runCycle(manager),
+    () => runCycle(manager).catch(reportRejection),
     (outcome, { delayMs, reason, consecutiveRetries }) => {
+      updateFeedback.show(manager.takeNotice());
+      logger.info("Updater cycle completed", "desktop", { additional: { outcome: outcome.ok && outcome.payload } });
+      const { diagnostic } = manager;
+      if (diagnostic && !hasShownDiagnostic) {
+        hasShownDiagnostic = true;
+        logger.warn("Startup updater requires user action", "desktop", { additional: { diagnostic } });
+        void new ZorvyDialog().show({ ...diagnosticDialog(diagnostic), leavesKeyboard: true });
+      }
       const failureCode = outcome.ok ? null : outcome.error.code;
       const additional = { delayMs, reason, consecutiveRetries, failureCode };
-      logger.info("Updater cycle completed", "desktop", { additional: { outcome: outcome.ok && outcome.payload } });
       if (delayMs === null) logger.warn("Automatic updater polling stopped by policy", "desktop", { additional });
       else logger.info("Next updater cycle scheduled", "desktop", { additional });
-      updateFeedback.show(manager.takeNotice());
-      const { diagnostic } = manager;
-      if (!diagnostic || hasShownDiagnostic) return;
-      hasShownDiagnostic = true;
-      logger.warn("Startup updater requires user action", "desktop", { additional: { diagnostic } });
-      void new ZorvyDialog().show({ ...diagnosticDialog(diagnostic), leavesKeyboard: true });
     },
   );
   cycle.start();
   return cycle;
+}
+
+/** Even then another cycle has to follow. */
+function reportRejection(error: unknown): CycleOutcome {
+  logger.error("Updater cycle rejected unexpectedly", "desktop", { error });
+  return err(createUpdateError("UNEXPECTED_FAILURE", {}, toUpdateCause(error)));
 }
 
 async function runCycle(manager: UpdateManager): Promise<CycleOutcome> {

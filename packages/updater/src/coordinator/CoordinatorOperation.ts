@@ -1,12 +1,12 @@
 import { randomBytes } from "node:crypto";
-import { basename, dirname, join } from "node:path";
-import { err, ok, type Result } from "@zorvy/utils";
+import { dirname, join } from "node:path";
+import { err, ok, type Result, VError } from "@zorvy/utils";
 import type { UpdaterConfig } from "../config/UpdaterConfig.ts";
 import { createUpdateError, UpdateError, type UpdateErrorCode, wrapUpdateError } from "../errors/UpdateError.ts";
 import { readOwnFile } from "../files/readOwnFile.ts";
 import { replaceOwnFile } from "../files/writeOwnFile.ts";
 import type { RequestNotPersistedState } from "../flow/AppUpdateState.ts";
-import { logUpdateEvent, logUpdateWarning } from "../log/logUpdateEvent.ts";
+import { logUpdateEvent, logUpdateWarning, measureDuration } from "../log/logUpdateEvent.ts";
 import { acknowledgeHealth } from "../operation/acknowledgeHealth.ts";
 import {
   type CoordinatorInspection,
@@ -64,9 +64,13 @@ interface Source {
   sourceApplication: SourceApplicationIdentity;
 }
 
-const INSPECTION_LIMITS = { timeMs: 10_000, bytes: MAX_INSPECTION_BYTES };
+const INSPECTION = {
+  timeMs: 10_000,
+  bytes: MAX_INSPECTION_BYTES,
+  failure: "Updater operation inspection process failed",
+};
 const MAX_NOTE_BYTES = 32;
-const BROKER_LIMITS = { timeMs: 2000, bytes: 64 };
+const BROKER = { timeMs: 2000, bytes: 64, failure: "Windows recovery ownership inspection failed" };
 
 /** All that the application asks of the program that installs updates while it is closed. */
 export class CoordinatorOperation {
@@ -87,6 +91,7 @@ export class CoordinatorOperation {
   async createOperation(prepared: RequestNotPersistedState): Outcome<OperationReference> {
     const { release } = prepared.update.candidate;
     const versions = { targetVersion: release.version, rollbackVersion: prepared.update.rollback.version };
+    const measured = measureDuration();
     logUpdateEvent("operation.composition.started", versions);
     const event = "operation.composition.completed";
     const source = await this.#prepareSource();
@@ -110,16 +115,23 @@ export class CoordinatorOperation {
       logUpdateEvent("operation.request.completed", { outcome: "rejected", code: request.error.code }, "warn");
       return request;
     }
-    const { platform, arch: architecture } = target;
-    const sourceProcessCount = sourceApplication.relatedProcesses.length + 1;
-    const created = { outcome: "created", platform, architecture, ...versions, sourceProcessCount };
-    logUpdateEvent("operation.request.completed", created);
+    logUpdateEvent("operation.request.completed", {
+      outcome: "created",
+      platform: target.platform,
+      architecture: target.arch,
+      installerKind: request.payload.target.installerKind,
+      ...versions,
+      targetBytes: prepared.update.targetArtifact.size,
+      rollbackBytes: prepared.update.rollback.artifact.size,
+      sourceProcessCount: sourceApplication.relatedProcesses.length + 1,
+      healthCheckTimeoutMs: request.payload.healthCheckTimeoutMs,
+    });
     try {
       const operation = await createOperationStorage({ userDataPath, request: request.payload });
-      logUpdateEvent(event, { outcome: "persisted", requestDigest: operation.requestDigest });
+      logUpdateEvent(event, { outcome: "persisted", requestDigest: operation.requestDigest, ...measured() });
       return ok(operation);
     } catch (error) {
-      logUpdateWarning(event, error, { outcome: "persistenceFailed" });
+      logUpdateWarning(event, error, { outcome: "persistenceFailed", ...measured() });
       return fail("HANDOFF_STATE_FAILED", "operationPersistenceFailed", error);
     }
   }
@@ -129,13 +141,14 @@ export class CoordinatorOperation {
     const request = await this.#readRequest(operation, "COORDINATOR_LAUNCH_FAILED");
     if (!request.ok) return request;
     const event = "operation.coordinator.launch.completed";
+    const measured = measureDuration();
     try {
       const { executablePath } = await this.#findCoordinator(request.payload);
       const outcome = await launchCoordinator(executablePath, this.#options.userDataPath, operation);
-      logUpdateEvent(event, { outcome });
+      logUpdateEvent(event, { outcome, ...measured() });
       return ok(outcome);
     } catch (error) {
-      logUpdateWarning(event, error, { outcome: "failed" });
+      logUpdateWarning(event, error, { outcome: "failed", ...measured() });
       return fail("COORDINATOR_LAUNCH_FAILED", "coordinatorProcessFailed", error);
     }
   }
@@ -159,7 +172,7 @@ export class CoordinatorOperation {
     try {
       const { executablePath } = await this.#findCoordinator(request.payload);
       const words = ["inspect-operation", this.#options.userDataPath, operation.operationId, operation.requestDigest];
-      answer = (await askProgram(executablePath, words, INSPECTION_LIMITS)).stdout;
+      answer = (await askProgram(executablePath, words, INSPECTION)).stdout;
     } catch (error) {
       logUpdateWarning("coordinator.operationInspection.process.failed", error);
       return fail(unavailable, "inspectionProcessFailed", error);
@@ -186,14 +199,17 @@ export class CoordinatorOperation {
     if (noted.ok && noted.payload.toString() === sequence) {
       return err(new UpdateError(code, { reason: "noProgress" }, undefined, "terminal"));
     }
+    const event = "operation.coordinator.resume.completed";
+    const measured = measureDuration();
     try {
       await replaceOwnFile(note, Buffer.from(sequence));
       const { executablePath } = await this.#findCoordinator({ ...request.payload, coordinatorSha256 });
       const isAfterRestart = mode !== "continue";
       await resumeCoordinator(executablePath, this.#options.userDataPath, operation, { isAfterRestart });
-      logUpdateEvent("operation.coordinator.resume.completed", { outcome: "spawned", mode });
+      logUpdateEvent(event, { outcome: "spawned", mode, ...measured() });
       return ok();
     } catch (error) {
+      logUpdateWarning(event, error, { outcome: "failed", mode, ...measured() });
       return fail(code, "coordinatorProcessFailed", error);
     }
   }
@@ -263,6 +279,7 @@ export class CoordinatorOperation {
     const { userDataPath, relatedProcesses } = this.#options;
     const code = "HANDOFF_STATE_FAILED";
     const event = "operation.sourcePreparation.completed";
+    const measured = measureDuration();
     const found = await this.#options.target();
     if (!found.ok) {
       logUpdateEvent(event, { outcome: "targetUnavailable", code: found.error.code }, "warn");
@@ -278,14 +295,14 @@ export class CoordinatorOperation {
       const helper = isWindows ? await digestExecutable(this.#packaged("install-helper.exe")) : undefined;
       programs = { coordinator: await pinExecutable(userDataPath, packaged), windowsHelperSha256: helper?.sha256 };
       const coordinatorSha256 = programs.coordinator.sha256;
-      const prepared = { outcome: "success", coordinatorSha256, helperSha256: helper?.sha256 };
+      const prepared = { outcome: "success", coordinatorSha256, helperSha256: helper?.sha256, ...measured() };
       if (isWindows) logUpdateEvent("coordinator.windowsBinaries.preparation.completed", prepared);
-      const fields = { outcome: "success", platform, coordinatorSha256, helperBound: !!helper };
+      const fields = { outcome: "success", platform, coordinatorSha256, helperBound: !!helper, ...measured() };
       logUpdateEvent("operation.binaryPreparation.completed", fields);
     } catch (error) {
-      if (isWindows)
-        logUpdateWarning("coordinator.windowsBinaries.preparation.completed", error, { outcome: "failed" });
-      logUpdateWarning("operation.binaryPreparation.completed", error, { outcome: "failed", platform });
+      const failed = { outcome: "failed", ...measured() };
+      if (isWindows) logUpdateWarning("coordinator.windowsBinaries.preparation.completed", error, failed);
+      logUpdateWarning("operation.binaryPreparation.completed", error, { ...failed, platform });
       return fail(code, "updaterBinaryPreparationFailed", error);
     }
     let processes: readonly RelatedProcess[];
@@ -303,7 +320,7 @@ export class CoordinatorOperation {
     }
     const relatedProcessCount = identity.payload.relatedProcesses.length;
     logUpdateEvent("operation.sourceInspection.completed", { outcome: "success", relatedProcessCount });
-    logUpdateEvent(event, { outcome: "success", platform });
+    logUpdateEvent(event, { outcome: "success", platform, ...measured() });
     this.#source = { target, ...programs, sourceApplication: identity.payload };
     return ok(this.#source);
   }
@@ -333,11 +350,12 @@ export class CoordinatorOperation {
     const broker = join(dirname(dirname(this.#options.resourcesPath)), "updater", "recovery-broker.exe");
     try {
       const words = ["--inspect-ownership", operationId, requestDigest];
-      const { stdout, stderr } = await askProgram(broker, words, BROKER_LIMITS);
-      const answer = stderr.length ? "" : stdout.toString();
+      const { stdout, stderr } = await askProgram(broker, words, BROKER);
+      if (stderr.length) throw new VError("Windows recovery ownership inspection wrote unexpected diagnostics");
+      const answer = stdout.toString();
       if (answer === "OWNED\n") return ok({ status: "EXTERNALLY_OWNED" });
       if (answer === "ABSENT\n") return ok({ status: "NATIVE_OWNER_ABSENT" });
-      throw new Error(`${basename(broker)} has answered something else`);
+      throw new VError("Windows recovery ownership inspection returned an invalid status");
     } catch (error) {
       return fail("COORDINATOR_INSPECTION_UNAVAILABLE", "nativeOwnershipUnavailable", error);
     }

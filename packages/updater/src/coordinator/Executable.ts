@@ -6,7 +6,7 @@ import { FileReadError } from "../files/openOwnFile.ts";
 import { checkOwnFolder, ensureOwnFolder } from "../files/ownFolder.ts";
 import { readOwnFile } from "../files/readOwnFile.ts";
 import { replaceOwnFile } from "../files/writeOwnFile.ts";
-import { logUpdateEvent, logUpdateWarning } from "../log/logUpdateEvent.ts";
+import { logUpdateEvent, logUpdateWarning, measureDuration } from "../log/logUpdateEvent.ts";
 
 /** A program that was looked at: whoever runs it later can tell whether it is still the same. */
 export interface Executable {
@@ -22,15 +22,16 @@ const EXECUTABLE_FILE = 0o700;
  * replaced. The folder is named by the program's bytes.
  */
 export async function pinExecutable(userDataPath: string, packagedPath: string): Promise<Executable> {
+  const measured = measureDuration();
   logUpdateEvent("coordinator.binary.preparation.started");
   const event = "coordinator.binary.preparation.completed";
   try {
     const pinned = await pin(userDataPath, packagedPath);
-    logUpdateEvent(event, { outcome: "success", sha256: pinned.sha256 });
+    logUpdateEvent(event, { outcome: "success", sha256: pinned.sha256, ...measured() });
     return pinned;
   } catch (error) {
-    logUpdateWarning("coordinator.executable.preparation.failed", error, { executable: basename(packagedPath) });
-    logUpdateEvent(event, { outcome: "failed" }, "warn");
+    logUpdateWarning("coordinator.executable.preparation.failed", error, { executable: labelOf(packagedPath) });
+    logUpdateEvent(event, { outcome: "failed", ...measured() }, "warn");
     throw error;
   }
 }
@@ -70,7 +71,8 @@ export async function findPinnedExecutable(userDataPath: string, name: string, s
 export async function verifyExecutable(executable: Executable): Promise<Executable> {
   const { sha256 } = await read(executable.executablePath);
   if (sha256 === executable.sha256) return executable;
-  throw new VError("Updater program has another digest", { additional: { ...executable, actual: sha256 } });
+  const additional = { label: labelOf(executable.executablePath), ...executable, actual: sha256 };
+  throw new VError("{label} digest mismatch", { additional });
 }
 
 export async function digestExecutable(executablePath: string): Promise<Executable> {
@@ -82,4 +84,9 @@ async function read(path: string): Promise<{ bytes: Buffer; sha256: string }> {
   const found = await readOwnFile(path, MAX_BYTES);
   if (!found.ok) throw found.error;
   return { bytes: found.payload, sha256: createHash("sha256").update(found.payload).digest("hex") };
+}
+
+/** How messages call a program. */
+function labelOf(path: string): string {
+  return basename(path).startsWith("install-helper") ? "Windows updater helper" : "Updater Coordinator";
 }

@@ -13,7 +13,7 @@ export interface RelatedProcess {
 export type SourceProcessType = "Browser" | "Tab" | "Utility" | "Zygote" | "Sandbox helper" | "GPU" | "Unknown";
 
 const MAX_RELATED = 128;
-const LIMITS = { timeMs: 10_000, bytes: 64 * 1024 };
+const INSPECTION = { timeMs: 10_000, bytes: 64 * 1024, failure: "Updater source inspection process failed" };
 const RETRY_DELAYS_MS = [100, 250];
 
 /** Lets the coordinator note by which marks it will know this process and its helpers, whose end it has to wait for. */
@@ -59,7 +59,7 @@ function describeSource(related: readonly RelatedProcess[]): string {
 async function ask(coordinatorPath: string, source: string): Promise<Buffer> {
   for (let attempt = 0; ; attempt++) {
     try {
-      const { stdout, stderr } = await askProgram(coordinatorPath, ["inspect-source", "v1", source], LIMITS);
+      const { stdout, stderr } = await askProgram(coordinatorPath, ["inspect-source", "v1", source], INSPECTION);
       const diagnostic = { stderr: stderr.toString().trim() };
       if (stderr.length) logUpdateEvent("operation.sourceInspection.process.diagnostic", diagnostic, "warn");
       return stdout;

@@ -1,10 +1,10 @@
-import { execFile, spawn } from "node:child_process";
+import { type ChildProcess, type ExecFileException, execFile, spawn } from "node:child_process";
 import { once } from "node:events";
 import { dirname } from "node:path";
 import type { Readable } from "node:stream";
 import { promisify } from "node:util";
-import { platformFlags } from "@zorvy/utils";
-import { logUpdateEvent, logUpdateWarning } from "../log/logUpdateEvent.ts";
+import { platformFlags, VError } from "@zorvy/utils";
+import { logUpdateEvent, logUpdateWarning, measureDuration } from "../log/logUpdateEvent.ts";
 import type { OperationReference } from "../operation/OperationReference.ts";
 import { keepRequestedDocuments } from "../operation/requestedDocuments.ts";
 
@@ -12,11 +12,15 @@ import { keepRequestedDocuments } from "../operation/requestedDocuments.ts";
 export type LaunchOutcome = "ready" | "rejected" | "ownershipUnknown";
 
 /** How the wait for that answer has ended. */
-type ReadinessStage = "ready" | "rejected" | "processExited" | "invalidSignal" | "streamError" | "timeout";
+type ReadinessStage =
+  "ready" | "rejected" | "notRequested" | "processExited" | "invalidSignal" | "streamError" | "timeout";
 
-interface RunLimits {
+interface RunOptions {
   timeMs: number;
+  /** How much it may print. */
   bytes: number;
+  /** The message of the error when it fails. */
+  failure: string;
 }
 
 const execute = promisify(execFile);
@@ -33,15 +37,25 @@ function commandOf(path: string): [command: string, ...words: string[]] {
 }
 
 /** Asks a program of the updater something, and returns what it prints. Throws when it fails. */
-export async function askProgram(path: string, words: readonly string[], { timeMs, bytes }: RunLimits) {
+export async function askProgram(path: string, words: readonly string[], { timeMs, bytes, failure }: RunOptions) {
   const [command, ...own] = commandOf(path);
-  return execute(command, [...own, ...words], {
-    cwd: dirname(path),
-    encoding: "buffer",
-    maxBuffer: bytes,
-    timeout: timeMs,
-    windowsHide: true,
-  });
+  try {
+    return await execute(command, [...own, ...words], {
+      cwd: dirname(path),
+      encoding: "buffer",
+      maxBuffer: bytes,
+      timeout: timeMs,
+      windowsHide: true,
+    });
+  } catch (cause) {
+    const { code, killed, signal, stderr, syscall } = cause as ExecFileException & {
+      stderr?: Buffer;
+      syscall?: string;
+    };
+    const stage = syscall?.startsWith("spawn") ? "spawn" : undefined;
+    const additional = { exitCode: code, killed, signal, stderr: stderr?.toString().trim() || null, stage };
+    throw new VError(failure, { cause, additional });
+  }
 }
 
 /** Starts the coordinator, which outlives this process, and waits until it says whether it takes the operation. */
@@ -50,14 +64,25 @@ export async function launchCoordinator(
   userDataPath: string,
   operation: OperationReference,
 ): Promise<LaunchOutcome> {
+  const measured = measureDuration();
   const channel = platformFlags.isWindows ? 1 : 3;
   const readiness = platformFlags.isWindows ? ["--readiness-stdout"] : ["--readiness-fd", String(channel)];
   const coordinator = await start(path, [...wordsOf(userDataPath, operation), ...readiness], channel);
   const readinessStage = await readReadiness(coordinator.stdio[channel] as Readable);
   const isClear = readinessStage === "ready" || readinessStage === "rejected";
   const outcome = isClear ? readinessStage : "ownershipUnknown";
-  logUpdateEvent("coordinator.process.spawn.completed", { outcome, readinessStage, processId: coordinator.pid });
+  logSpawn(coordinator, outcome, readinessStage, measured);
   return outcome;
+}
+
+function logSpawn(
+  { pid: processId }: ChildProcess,
+  outcome: LaunchOutcome,
+  readinessStage: ReadinessStage,
+  measured: () => { durationMs: number },
+): void {
+  const fields = { outcome, readinessStage, processId, ...measured() };
+  logUpdateEvent("coordinator.process.spawn.completed", fields);
 }
 
 /** Lets a coordinator go on with an operation that another one has left. */
@@ -67,13 +92,15 @@ export async function resumeCoordinator(
   operation: OperationReference,
   { isAfterRestart }: { isAfterRestart: boolean },
 ): Promise<void> {
+  const measured = measureDuration();
   const restart = isAfterRestart ? [AFTER_RESTART, String(process.pid)] : [];
-  await start(
+  const coordinator = await start(
     path,
     [...wordsOf(userDataPath, operation), ...restart],
     undefined,
     keepRequestedDocuments(process.argv.slice(2)),
   );
+  logSpawn(coordinator, "ownershipUnknown", "notRequested", measured);
 }
 
 function wordsOf(userDataPath: string, { operationId, requestDigest }: OperationReference): string[] {
@@ -82,6 +109,7 @@ function wordsOf(userDataPath: string, { operationId, requestDigest }: Operation
 
 async function start(path: string, words: readonly string[], channel?: number, env = process.env) {
   logUpdateEvent("coordinator.process.spawn.started", { resumeAfterRestart: words.includes(AFTER_RESTART) });
+  const measured = measureDuration();
   const [command, ...own] = commandOf(path);
   const coordinator = spawn(command, [...own, ...words], {
     cwd: dirname(path),
@@ -90,8 +118,13 @@ async function start(path: string, words: readonly string[], channel?: number, e
     stdio: [0, 1, 2, 3].map((descriptor) => (descriptor === channel ? "pipe" : "ignore")),
     windowsHide: true,
   });
-  await once(coordinator, "spawn");
-  coordinator.on("error", (error) => logUpdateWarning("coordinator.process.postSpawn.failed", error));
+  await once(coordinator, "spawn").catch((error) => {
+    const fields = { outcome: "notStarted", processId: coordinator.pid ?? null, ...measured() };
+    logUpdateWarning("coordinator.process.spawn.completed", error, fields);
+    throw error;
+  });
+  const { pid: processId } = coordinator;
+  coordinator.on("error", (error) => logUpdateWarning("coordinator.process.postSpawn.failed", error, { processId }));
   coordinator.unref();
   return coordinator;
 }

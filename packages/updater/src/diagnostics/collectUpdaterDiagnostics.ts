@@ -1,7 +1,7 @@
 import { lstat, readdir } from "node:fs/promises";
 import { join } from "node:path";
 import { readLogTail } from "../files/readOwnFile.ts";
-import { logUpdateEvent } from "../log/logUpdateEvent.ts";
+import { logUpdateEvent, measureDuration } from "../log/logUpdateEvent.ts";
 import { operationPaths, operationsFolder, readFolderName } from "../operation/operationPaths.ts";
 import { collectOperation, OPERATION_LIMITS } from "./collectOperation.ts";
 import { collectSystemLogs } from "./collectSystemLogs.ts";
@@ -17,7 +17,7 @@ export async function collectUpdaterDiagnostics(
   mainLogPath: string,
   platform: string = process.platform,
 ): Promise<DiagnosticEntry[]> {
-  const start = performance.now();
+  const measured = measureDuration();
   const report = new ReportCollection();
   const operations = await listOperations(report, userDataPath);
   const selectedOperationIds = operations.map(({ operationId }) => operationId);
@@ -49,8 +49,8 @@ export async function collectUpdaterDiagnostics(
     issues: report.issues,
   });
   const counts = { operationCount: selectedOperationIds.length, entryCount: report.entries.length };
-  const durationMs = Math.round(performance.now() - start);
-  logUpdateEvent("diagnostic.updaterCollection.completed", { ...counts, issueCount: report.issues.length, durationMs });
+  const issueCount = report.issues.length;
+  logUpdateEvent("diagnostic.updaterCollection.completed", { ...counts, issueCount, ...measured() });
   return report.entries;
 }
 

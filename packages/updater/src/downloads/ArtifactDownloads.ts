@@ -1,5 +1,5 @@
 import { err, joinSignals, ok, type Result, sleep } from "@zorvy/utils";
-import type { CacheEntry } from "../CacheEntry.ts";
+import { type CacheEntry, isCacheEntry } from "../CacheEntry.ts";
 import type { ArtifactStore } from "../cache/ArtifactStore.ts";
 import type { ArtifactRole } from "../cache/ResumeMetadata.ts";
 import { createUpdateError, type UpdateError } from "../errors/UpdateError.ts";
@@ -42,6 +42,9 @@ export class ArtifactDownloads {
       const targetTransferBytes = target.size - (targetPartial?.metadata.localSize ?? 0);
       const rollbackTransferBytes = isRollbackCached ? 0 : rollback.size - (rollbackPartial?.metadata.localSize ?? 0);
       const requiredBytes = targetTransferBytes + rollbackTransferBytes;
+      if (!Number.isSafeInteger(requiredBytes)) {
+        return err(createUpdateError("CANDIDATE_INVALID", { reason: "diskBudgetOverflow" }));
+      }
       const kept = [targetPartial, rollbackPartial].filter((partial) => partial !== undefined);
       const reclaimed = await this.store.reclaimForDownload(requiredBytes, kept);
       const figures = { ...reclaimed, requiredBytes, targetTransferBytes, rollbackTransferBytes };
@@ -82,6 +85,7 @@ export class ArtifactDownloads {
       const context = { failureKind: "cache", cacheKind: "artifact", cacheOperation };
       return err(createUpdateError("CACHE_REVALIDATION_FAILED", context, cause));
     };
+    if (!isCacheEntry(entry)) return refuse("validateReference");
     try {
       return (await this.store.revalidateCompleted(entry, signal)) ? ok() : refuse("verifyBytes");
     } catch (error) {
@@ -151,11 +155,14 @@ export class ArtifactDownloads {
         if (!reason || attempt === MAX_ATTEMPTS || download.signal.aborted) throw error;
         if (reason === "integrity") mayResume = false;
         const delayMs = retryDelay(attempt);
+        const failure = error instanceof TransferError ? error.failure : undefined;
         logUpdateEvent("artifact.retry.scheduled", {
           item: download.role,
           completedAttempts: attempt,
+          nextAttempt: attempt + 1,
           delayMs,
           reason,
+          httpStatus: failure && "httpStatus" in failure ? failure.httpStatus : null,
         });
         await this.wait(delayMs, download.signal);
       }

@@ -1,11 +1,12 @@
 import { err, joinSignals, ok, type Result, sleep } from "@zorvy/utils";
-import type { CacheEntry } from "../CacheEntry.ts";
+import { type CacheEntry, isCacheEntry } from "../CacheEntry.ts";
 import type { ArtifactStore } from "../cache/ArtifactStore.ts";
 import { createUpdateError, type UpdateError, type UpdateErrorCode, wrapUpdateError } from "../errors/UpdateError.ts";
 import { logUpdateEvent, redactUrl } from "../log/logUpdateEvent.ts";
 import { MAX_CHANNEL_MANIFEST_BYTES, MAX_RELEASE_MANIFEST_BYTES } from "../manifests/manifestFields.ts";
 import { sha256 } from "../manifests/SignedEnvelope.ts";
-import { dropBody, requestFromOrigins, type UpdateNetwork } from "./requestFromOrigins.ts";
+import { describeAnswer } from "./downloadArtifact.ts";
+import { dropBody, requestFromOrigins, type UpdateNetwork, type UpdateResponse } from "./requestFromOrigins.ts";
 import { TransferError } from "./TransferError.ts";
 import { toTransferUpdateError, whyRetry } from "./transferFailures.ts";
 
@@ -20,6 +21,12 @@ export interface FetchedManifest<Kind extends ManifestKind> {
 }
 
 const MAX_BYTES = { channelManifest: MAX_CHANNEL_MANIFEST_BYTES, releaseManifest: MAX_RELEASE_MANIFEST_BYTES };
+/** How the log tells what was wrong with a cached manifest. */
+const REVALIDATION_OUTCOMES = {
+  validateReference: "rejectedReference",
+  verifyBytes: "bytesMismatch",
+  read: "readFailed",
+};
 const TIME_LIMIT_MS = 30_000;
 /** The waits between the attempts. */
 const RETRY_DELAYS_MS = [100, 250];
@@ -49,12 +56,12 @@ export class MetadataRepository {
   async revalidate(entry: CacheEntry<ManifestKind>): Outcome<Uint8Array> {
     const { kind } = entry;
     const event = "metadata.cache.revalidation.completed";
-    const refuse = (cacheOperation: "verifyBytes" | "read", cause?: unknown) => {
+    const refuse = (cacheOperation: keyof typeof REVALIDATION_OUTCOMES, cause?: unknown) => {
       const context = { failureKind: "cache", cacheKind: kind, cacheOperation };
-      const outcome = cacheOperation === "read" ? "readFailed" : "bytesMismatch";
-      logUpdateEvent(event, { kind, outcome }, "warn", cause);
+      logUpdateEvent(event, { kind, outcome: REVALIDATION_OUTCOMES[cacheOperation] }, "warn", cause);
       return err(createUpdateError("CACHE_REVALIDATION_FAILED", context, cause));
     };
+    if (!isCacheEntry(entry) || entry.size > MAX_BYTES[kind]) return refuse("validateReference");
     try {
       const bytes = await this.store.readCompleted(entry, MAX_BYTES[entry.kind]);
       const isIntact = bytes?.length === entry.size && sha256(bytes) === entry.sha256;
@@ -86,28 +93,44 @@ export class MetadataRepository {
     const described = { kind, url: redactUrl(url) };
     logUpdateEvent("metadata.request.started", { ...described, maxBytes: MAX_BYTES[kind] });
     let bytes: Uint8Array;
+    let answer: UpdateResponse | undefined;
+    const onAnswer = (given: UpdateResponse) => {
+      answer = given;
+    };
+    const logEnd = (outcome: unknown, fields: Record<string, unknown>, error?: unknown) => {
+      const end = { ...described, outcome, ...fields, ...describeAnswer(answer) };
+      logUpdateEvent("metadata.request.completed", end, error ? "warn" : "info", error);
+    };
     try {
-      bytes = await this.#download(url, MAX_BYTES[kind], signal);
+      bytes = await this.#download(url, MAX_BYTES[kind], signal, onAnswer);
     } catch (error) {
       const failure = toTransferUpdateError(code, error, signal);
-      logUpdateEvent("metadata.request.completed", { ...described, ...failure.context }, "warn", error);
+      logEnd(failure.context.failureKind, failure.context, error);
       return err(failure);
     }
     try {
       const { cacheKey } = await this.store.storeCompleted(kind, bytes);
-      logUpdateEvent("metadata.request.completed", { ...described, outcome: "success", bytes: bytes.length });
+      logEnd("success", { bytes: bytes.length });
       return ok({ kind, cacheKey, bytes });
     } catch (error) {
       const context = { failureKind: "cache", cacheKind: kind, cacheOperation: "write" };
-      logUpdateEvent("metadata.request.completed", { ...described, ...context }, "warn", error);
+      logEnd("cacheWriteFailed", context, error);
       return err(wrapUpdateError(code, createUpdateError("CACHE_IO_FAILED", context, error), context));
     }
   }
 
-  async #download(url: string, maxBytes: number, signal: AbortSignal): Promise<Uint8Array> {
+  /** `onAnswer` hears of each answer, whatever is wrong with it. */
+  async #download(
+    url: string,
+    maxBytes: number,
+    signal: AbortSignal,
+    onAnswer: (answer: UpdateResponse) => void,
+  ): Promise<Uint8Array> {
     for (let attempt = 0; ; attempt++) {
       try {
-        return await this.#request(url, maxBytes, signal);
+        const answer = await requestFromOrigins(url, this.network, { signal });
+        onAnswer(answer);
+        return await readBody(answer.response, maxBytes, signal);
       } catch (error) {
         const delay = RETRY_DELAYS_MS[attempt];
         if (delay === undefined || signal.aborted || !whyRetry(error)) throw error;
@@ -115,20 +138,24 @@ export class MetadataRepository {
       }
     }
   }
+}
 
-  async #request(url: string, maxBytes: number, signal: AbortSignal): Promise<Uint8Array> {
-    const { response } = await requestFromOrigins(url, this.network, { signal });
-    if (!response.ok) {
-      await dropBody(response, "metadata.responseBody.cancel.failed");
-      throw new TransferError({ failureKind: "httpStatus", httpStatus: response.status });
-    }
-    const chunks: Uint8Array[] = [];
-    let observedBytes = 0;
-    for await (const chunk of response.body ?? []) {
+async function readBody(response: Response, maxBytes: number, signal: AbortSignal): Promise<Uint8Array> {
+  if (!response.ok) {
+    await dropBody(response, "metadata.responseBody.cancel.failed");
+    throw new TransferError({ failureKind: "httpStatus", httpStatus: response.status });
+  }
+  const chunks: Uint8Array[] = [];
+  let observedBytes = 0;
+  try {
+    for await (const chunk of response.body?.values({ preventCancel: true }) ?? []) {
       observedBytes += chunk.length;
       if (observedBytes > maxBytes) throw new TransferError({ failureKind: "tooLarge", maxBytes, observedBytes });
       chunks.push(chunk);
     }
-    return Buffer.concat(chunks);
+  } catch (error) {
+    await dropBody(response, `metadata.reader.${signal.aborted ? "abort" : "cancel"}.failed`, error);
+    throw error;
   }
+  return Buffer.concat(chunks);
 }

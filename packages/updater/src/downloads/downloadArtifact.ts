@@ -5,9 +5,9 @@ import type { IncomingFile } from "../cache/IncomingFile.ts";
 import type { PartialDownload } from "../cache/IncomingFiles.ts";
 import { type ArtifactRole, isDownloadOf, isStrongEtag, type ResumeMetadata } from "../cache/ResumeMetadata.ts";
 import type { DownloadProgress } from "../flow/deriveUpdateStatus.ts";
-import { logUpdateEvent, logUpdateWarning, redactUrl } from "../log/logUpdateEvent.ts";
+import { logUpdateEvent, logUpdateWarning, measureDuration, redactUrl } from "../log/logUpdateEvent.ts";
 import type { ArtifactDescriptor } from "../manifests/ReleaseManifest.ts";
-import { dropBody, requestFromOrigins, type UpdateNetwork } from "./requestFromOrigins.ts";
+import { dropBody, requestFromOrigins, type UpdateNetwork, type UpdateResponse } from "./requestFromOrigins.ts";
 import { TransferError } from "./TransferError.ts";
 
 export interface ArtifactDownload {
@@ -22,7 +22,7 @@ export interface ArtifactDownload {
 /** A file that is about to receive an answer. Without one it is complete already. */
 interface Transfer {
   file: IncomingFile;
-  response?: Response;
+  answer?: UpdateResponse;
 }
 
 const PROGRESS_STEP = 1024 * 1024;
@@ -38,52 +38,84 @@ export async function downloadArtifact(
   network: UpdateNetwork,
   download: ArtifactDownload,
 ): Promise<CacheEntry<"artifact">> {
-  const { artifact, role, signal } = download;
-  const described = { item: role, url: redactUrl(artifact.url), expectedBytes: artifact.size };
-  const started = performance.now();
+  const { artifact, role, signal, mayResume } = download;
   const cached = await store.findArtifact(artifact, signal);
   if (cached) return cached;
-  logUpdateEvent("artifact.request.started", described);
+  const measured = measureDuration();
+  const partial = mayResume ? findPartial(await store.listResumableIncoming(), artifact, role) : undefined;
+  const described = { item: role, url: redactUrl(artifact.url) };
+  logUpdateEvent("artifact.request.started", {
+    ...described,
+    expectedBytes: artifact.size,
+    expectedSha256: artifact.sha256,
+    resumeBytes: partial?.metadata.localSize ?? 0,
+  });
+  let file: IncomingFile;
+  let entry: CacheEntry<"artifact">;
   try {
-    const transfer = await beginTransfer(store, network, download);
-    const resumedBytes = transfer.file.size;
-    const entry = await finishTransfer(store, transfer, download);
-    const durationMs = Math.round(performance.now() - started);
-    const outcome = !transfer.response ? "recovered" : resumedBytes ? "resumed" : "downloaded";
-    logUpdateEvent("artifact.request.completed", { ...described, outcome, resumedBytes, durationMs });
-    return entry;
+    const transfer = await beginTransfer(store, network, download, partial);
+    file = transfer.file;
+    const outcome = !transfer.answer ? "recovered" : file.size ? "resumed" : "downloaded";
+    entry = await receive(transfer, download);
+    const { size: bytes, sha256 } = entry;
+    const received = { ...described, outcome, bytes, sha256, ...describeAnswer(transfer.answer), ...measured() };
+    logUpdateEvent("artifact.request.completed", received);
   } catch (error) {
-    const failure = error instanceof TransferError ? error.failure : { failureKind: "exception" };
-    logUpdateEvent("artifact.request.completed", { ...described, ...failure }, "warn", error);
+    const failure = { ...described, outcome: outcomeOf(error), ...measured() };
+    const details = error instanceof TransferError ? error.failure : {};
+    logUpdateEvent("artifact.request.completed", { ...failure, ...details }, "warn", error);
     throw error;
   }
+  return promote(store, file, entry, artifact, measured);
+}
+
+/** What the log says of an answer. */
+export function describeAnswer(answer: UpdateResponse | undefined): Record<string, unknown> {
+  if (!answer) return {};
+  const { response, finalUrl, redirectCount } = answer;
+  return {
+    httpStatus: response.status,
+    finalUrl: redactUrl(finalUrl),
+    redirected: redirectCount > 0,
+    redirectCount,
+  };
+}
+
+function outcomeOf(error: unknown): string {
+  if (error instanceof TransferError && error.failure.failureKind !== "network") return error.failure.failureKind;
+  const name = error instanceof Error ? error.name : "";
+  return name === "TimeoutError" ? "timeout" : name === "AbortError" ? "cancelled" : "networkOrStream";
 }
 
 async function beginTransfer(
   store: ArtifactStore,
   network: UpdateNetwork,
-  { artifact, role, signal, mayResume }: ArtifactDownload,
+  { artifact, role, signal }: ArtifactDownload,
+  partial: PartialDownload | undefined,
 ): Promise<Transfer> {
-  const request = async (headers: Record<string, string>) => {
+  const request = (headers: Record<string, string>) => {
     // A packed answer would have another tag and other ranges than the file.
     const init = { signal, headers: { "Accept-Encoding": "identity", ...headers } };
-    return (await requestFromOrigins(artifact.url, network, init)).response;
+    return requestFromOrigins(artifact.url, network, init);
   };
-  const begin = async (response: Response) => ({ file: await createFile(store, response, artifact, role), response });
+  const begin = async (answer: UpdateResponse) => {
+    return { file: await createFile(store, answer.response, artifact, role), answer };
+  };
 
-  const partial = mayResume ? findPartial(await store.listResumableIncoming(), artifact, role) : undefined;
   const file = partial && (await store.openResumableIncoming(partial));
   if (!file) return begin(await request({}));
   if (file.size === artifact.size) return { file };
   const { metadata } = partial;
   try {
-    const response = await request({ "If-Match": metadata.etag, Range: `bytes=${file.size}-` });
-    const refusal = await whyNotResumed(response, metadata);
-    if (!refusal) return { file, response };
-    logUpdateEvent("artifact.resume.rejected", { item: role, reason: refusal, httpStatus: response.status }, "warn");
+    const answer = await request({ "If-Match": metadata.etag, Range: `bytes=${file.size}-` });
+    const { response } = answer;
+    const reason = await whyNotResumed(response, metadata);
+    if (!reason) return { file, answer };
+    const rejection = { item: role, url: redactUrl(artifact.url), reason, httpStatus: response.status };
+    logUpdateEvent("artifact.resume.rejected", rejection, "warn");
     await file.discard();
     // The server has sent the whole file instead.
-    if (response.status === 200) return await begin(response);
+    if (response.status === 200) return await begin(answer);
     await dropBody(response, UNREAD_BODY);
   } catch (error) {
     await giveUp(file, "release");
@@ -115,35 +147,49 @@ async function giveUp(file: IncomingFile, way: "release" | "discard"): Promise<v
   await file[way]().catch((error) => logUpdateWarning(`artifact.incoming.${way}.failed`, error));
 }
 
-/** Writes the answer into the file, and takes that into the cache if it is what was asked for. */
-async function finishTransfer(
-  store: ArtifactStore,
-  { file, response }: Transfer,
-  download: ArtifactDownload,
-): Promise<CacheEntry<"artifact">> {
-  const { artifact, signal } = download;
+/** Writes the answer into the file, and finds out what it holds. What can go on later is kept if that fails. */
+async function receive({ file, answer }: Transfer, download: ArtifactDownload): Promise<CacheEntry<"artifact">> {
+  const { artifact, role, signal, onProgress } = download;
   try {
-    if (response) await writeBody(response, file, download);
+    if (answer) await writeBody(answer.response, file, download);
+    else onProgress({ item: role, transferredBytes: file.size, totalBytes: artifact.size });
     await file.close();
-    const entry = await digestFile(file.path, "artifact", signal);
-    const event = "artifact.verification.completed";
-    for (const reason of ["size", "sha256"] as const) {
-      if (entry[reason] === artifact[reason]) continue;
-      logUpdateEvent(
-        event,
-        { outcome: `${reason}Mismatch`, expected: artifact[reason], observed: entry[reason] },
-        "warn",
-      );
-      throw new TransferError({ failureKind: "integrity", reason });
-    }
-    await store.promoteArtifact(file, entry);
-    logUpdateEvent(event, { outcome: "success", bytes: entry.size, sha256: entry.sha256, cacheKey: entry.cacheKey });
-    return entry;
+    return await digestFile(file.path, "artifact", signal);
   } catch (error) {
     const isWorthless = error instanceof TransferError && error.failure.failureKind !== "network";
     await giveUp(file, isWorthless ? "discard" : "release");
     throw error;
   }
+}
+
+/** Takes a file into the cache, if it is what was asked for. */
+async function promote(
+  store: ArtifactStore,
+  file: IncomingFile,
+  entry: CacheEntry<"artifact">,
+  artifact: ArtifactDescriptor,
+  measured: () => { durationMs: number },
+): Promise<CacheEntry<"artifact">> {
+  const event = "artifact.verification.completed";
+  const refuse = async (reason: "size" | "sha256", fields: Record<string, unknown>) => {
+    await giveUp(file, "discard");
+    logUpdateEvent(event, { outcome: `${reason}Mismatch`, ...fields, ...measured() }, "warn");
+    throw new TransferError({ failureKind: "integrity", reason });
+  };
+  const { size: bytes, sha256, cacheKey } = entry;
+  if (bytes !== artifact.size) await refuse("size", { expectedBytes: artifact.size, observedBytes: bytes });
+  if (sha256 !== artifact.sha256) {
+    await refuse("sha256", { expectedSha256: artifact.sha256, observedSha256: sha256 });
+  }
+  try {
+    await store.promoteArtifact(file, entry);
+  } catch (error) {
+    await giveUp(file, "release");
+    logUpdateWarning(event, error, { outcome: "cachePromotionFailed", bytes, ...measured() });
+    throw error;
+  }
+  logUpdateEvent(event, { outcome: "success", bytes, sha256, cacheKey, ...measured() });
+  return entry;
 }
 
 async function writeBody(
@@ -173,10 +219,7 @@ async function writeBody(
       logUpdateEvent("artifact.transfer.progress", { item: role, ...progress });
     }
   } catch (error) {
-    // A connection that has broken can only say so again.
-    await response.body?.cancel().catch((again) => {
-      if (again !== error) logUpdateWarning("artifact.reader.cancel.failed", again);
-    });
+    await dropBody(response, "artifact.reader.cancel.failed", error);
     throw error;
   }
   if (response.status === 206 && file.size < artifact.size) {

@@ -204,10 +204,13 @@ test("manifests are asked for again when that may help, and never from elsewhere
   feed.faults.clear();
   const tooLong = await metadata.fetchChannel(artifact.url);
   expect(tooLong).toMatchObject({ error: { context: { failureKind: "tooLarge", maxBytes: 65_536 } } });
-  const fetched = unwrap(await metadata.fetchChannel(url));
-  const entry = { ...fetched, size: fetched.bytes.length, sha256: sha256(fetched.bytes) };
+  const { bytes, ...fetched } = unwrap(await metadata.fetchChannel(url));
+  const entry = { ...fetched, size: bytes.length, sha256: sha256(bytes) };
   expect(unwrap(await metadata.revalidate(entry)).length).toBe(entry.size);
   expect(await metadata.revalidate({ ...entry, sha256: "0".repeat(64) })).toMatchObject({ ok: false });
+  expect(await metadata.revalidate({ ...entry, size: 65_537 })).toMatchObject({
+    error: { context: { cacheOperation: "validateReference" } },
+  });
   unwrap(await metadata.invalidate(entry));
   expect(await metadata.revalidate(entry)).toMatchObject({ error: { context: { cacheOperation: "verifyBytes" } } });
 });

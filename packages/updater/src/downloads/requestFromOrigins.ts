@@ -59,9 +59,18 @@ export async function requestFromOrigins(
   }
 }
 
-/** Frees the connection of an answer that nobody reads. */
-export async function dropBody(response: Response, failure = "http.responseBody.cancel.failed"): Promise<void> {
-  await response.body?.cancel().catch((error) => logUpdateWarning(failure, error));
+/**
+ * Frees the connection of an answer that nobody reads, or no longer because of `reason`: a connection that has broken can
+ * only say so again.
+ */
+export async function dropBody(
+  response: Response,
+  failure = "http.responseBody.cancel.failed",
+  reason?: unknown,
+): Promise<void> {
+  await response.body?.cancel().catch((error) => {
+    if (error !== reason) logUpdateWarning(failure, error);
+  });
 }
 
 function checkAddress(

@@ -35,6 +35,12 @@ export function logUpdateWarning(event: string, error: unknown, fields?: Record<
   logUpdateEvent(event, fields, "warn", toUpdateCause(error));
 }
 
+/** Returns a function that tells, in a field for the log, how long ago it was made. */
+export function measureDuration(): () => { durationMs: number } {
+  const start = performance.now();
+  return () => ({ durationMs: Math.round(performance.now() - start) });
+}
+
 /** An address without what may be secret in it. */
 export function redactUrl(url: string): string {
   if (!URL.canParse(url)) return "invalid-url";

@@ -1,6 +1,6 @@
 import { err, ok, type Result } from "@zorvy/utils";
 import { toUpdateCause, type UpdateError } from "../errors/UpdateError.ts";
-import { logUpdateEvent } from "../log/logUpdateEvent.ts";
+import { logUpdateEvent, measureDuration } from "../log/logUpdateEvent.ts";
 import { chooseHealthEndpoint } from "./healthEndpoint.ts";
 import type { OperationReference } from "./OperationReference.ts";
 import type { OperationRequest } from "./OperationRequest.ts";
@@ -25,14 +25,13 @@ const OWN_START = "self";
 export async function acknowledgeHealth(
   options: HealthAcknowledgementOptions,
 ): Promise<Result<undefined, UpdateError>> {
-  const start = performance.now();
+  const measured = measureDuration();
   logUpdateEvent("operation.healthAcknowledgement.started", { targetVersion: options.operation.targetVersion });
   const { outcome, result } = await acknowledge(options);
   const code = result.ok ? null : (result.error.context.causeCode ?? result.error.code);
-  const durationMs = Math.round(performance.now() - start);
   logUpdateEvent(
     "operation.healthAcknowledgement.completed",
-    { outcome, code, durationMs },
+    { outcome, code, ...measured() },
     result.ok ? "info" : "warn",
     result.ok ? undefined : result.error,
   );

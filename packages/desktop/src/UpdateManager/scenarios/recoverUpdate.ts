@@ -5,6 +5,7 @@ import {
   type InstallState,
   logUpdateEvent,
   logUpdateWarning,
+  measureDuration,
   type OperationReference,
   operationBindingMatches,
   UpdateError,
@@ -29,11 +30,13 @@ export interface RecoveryOptions {
 
 /** Finds out from what is stored where the updates stand, and brings an installation to its end that was handed over. */
 export async function recoverUpdate(scenario: Scenario, options: RecoveryOptions): Promise<Recovery> {
+  const measured = measureDuration();
   logUpdateEvent("recovery.stateLoad.started", { runningVersion: scenario.updater.identity.version });
   const state = await loadState(scenario);
   const operation = state.activeOperation;
   if (!operation) {
-    logUpdateEvent("recovery.stateLoad.completed", { outcome: "inactive", pendingCandidate: !!state.pendingCandidate });
+    const loaded = { outcome: "inactive", pendingCandidate: !!state.pendingCandidate, ...measured() };
+    logUpdateEvent("recovery.stateLoad.completed", loaded);
     return restoreReadyUpdate(scenario, state);
   }
   const launched = options.healthLaunch?.operation;
@@ -42,10 +45,10 @@ export async function recoverUpdate(scenario: Scenario, options: RecoveryOptions
   }
   const { operationId, targetVersion } = operation;
   return withUpdateLogContext({ operationId }, async () => {
-    logUpdateEvent("recovery.stateLoad.completed", { outcome: "activeOperation", targetVersion });
+    logUpdateEvent("recovery.stateLoad.completed", { outcome: "activeOperation", targetVersion, ...measured() });
     const recovery = await settleOrAbandon(scenario, state, operation, options);
     const { event, isOwned = false, diagnostic } = recovery;
-    const fields = { outcome: event?.type ?? "idle", isOwned, diagnostic: diagnostic?.kind ?? null };
+    const fields = { outcome: event?.type ?? "idle", isOwned, diagnostic: diagnostic?.kind ?? null, ...measured() };
     logUpdateEvent("recovery.operation.completed", fields);
     return recovery;
   });
