@@ -184,7 +184,7 @@ export class RevisionCommands implements RevisionLayer {
       // Of two marks with nothing older between them, the one that is the user's own really goes, and the other stays as it was.
       const above = node.prevSibling!;
       if (hasOwnEnd(next!) && isAllInserted(next)) this.#takeIn(node, next!);
-      else if (hasOwnEnd(above) && !hasVisibleContent(node)) this.originalCommands.joinWithNext(above);
+      else if (hasOwnEnd(above) && !hasVisibleContent(node)) this.joinWithNext(above);
       else
         for (const end of SectionIdentity.is(node) ? [tail!, node.lastChild!.tail!] : [tail!]) this.#mark(end, "del");
     } else if (next!._typeName !== node._typeName) {

@@ -145,6 +145,15 @@ describe("while changes are tracked", () => {
     expect([editor.text, withoutIds(editor.savedBody).replace(/<w:bCs\/>/, "")]).toEqual([text, saved]);
   });
 
+  it("gives an empty paragraph its look back that was joined with a new one above it", async () => {
+    const body = p("a") + p("", '<w:jc w:val="center"/>') + p("b");
+    const editor = (await openTracking(body)).select("a|");
+    typeText("\nnew");
+    editor.select("a¶new¶|¶b¶").run(deleteForward);
+    settleAllRevisions("reject");
+    expect(editor.savedBody).toBe(body);
+  });
+
   it("isn't switched by undo, and the switch is a change to be saved", async () => {
     const editor = (await openEditor(p("a"))).select("a|");
     typeText("b");
