@@ -101,6 +101,7 @@ export { DateFilterOperator, NumberFilterOperator, TextFilterOperator, toTextCon
 export { DYNAMIC_DATES, dynamicPeriod } from "./filters/dynamicPeriod.ts";
 export type { FilterColumnModel, FilterColumnNode } from "./filters/FilterColumnModel.ts";
 export { findFilterArea } from "./filters/findFilterArea.ts";
+export { hasHeader } from "./filters/hasHeader.ts";
 export {
   type FilterColor,
   type FilterColumnChoices,

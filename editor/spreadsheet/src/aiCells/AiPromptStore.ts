@@ -35,8 +35,7 @@ export class AiPromptStore {
   /** Writes the formula, with the numbers above or left of the cell. What is to be asked is selected, so typing replaces it. */
   complete(): void {
     const [sheet, row, column] = formulaBarStore.currentCell;
-    const { sheetData } = commandManager.model.worksheet[sheet]!;
-    const [neighbours] = findTotals(sheetData, [row, column, row, column]);
+    const [neighbours] = findTotals(commandManager.model, sheet, [row, column, row, column]);
     const start = `=${localFunctionName(AI_FUNCTION, getLocale())}("`;
     const request = t("request");
     const { argument } = formulaSeparatorsOf(getLocale());

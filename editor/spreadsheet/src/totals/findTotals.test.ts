@@ -1,11 +1,13 @@
 import { fromA1Text, toA1Text } from "@zorvy/ranges";
 import { openWorkbook } from "@zorvy/workbook/testing";
 import { expect, it } from "vitest";
-import { findTotals } from "./findTotals.ts";
+import { findTotals, type Total } from "./findTotals.ts";
 
 const cell = (address: string) => `<c r="${address}"><v>1</v></c>`;
 const row = (number: number, columns: string) =>
   `<row r="${number}">${[...columns].map((column) => cell(column + number)).join("")}</row>`;
+const describeTotals = (totals: readonly Total[]) =>
+  totals.map(({ cell: [at, column], range }) => `${toA1Text([at, column, at, column])}=${toA1Text(range)}`).join(" ");
 
 it.each([
   ["A1:B3", "A5=A1:A3 B5=B1:B3"],
@@ -23,9 +25,7 @@ it.each([
 ])("totals of %s are %s", async (selection, totals) => {
   const rows = [row(1, "ABCEF"), row(2, "ABCE"), row(3, "ABE"), row(4, "AB")].join("");
   const model = await openWorkbook({ sheets: { A: `<sheetData>${rows}</sheetData>` } });
-  const found = findTotals(model.worksheet[0]!.sheetData, fromA1Text(selection)!);
-  const text = found.map(({ cell: [at, column], range }) => `${toA1Text([at, column, at, column])}=${toA1Text(range)}`);
-  expect(text.join(" ")).toBe(totals);
+  expect(describeTotals(findTotals(model, 0, fromA1Text(selection)!))).toBe(totals);
 });
 
 it.each([
@@ -35,11 +35,26 @@ it.each([
   const totals = `<c r="D1"><f>SUM(A1:C1)</f></c><c r="F1"><f>SUM(A1:E1)</f></c>`;
   const rows = row(1, "ABC").replace("</row>", `${totals}</row>`) + row(2, "ABC");
   const model = await openWorkbook({ sheets: { A: `<sheetData>${rows}</sheetData>` } });
-  const [total] = findTotals(model.worksheet[0]!.sheetData, fromA1Text(address)!);
+  const [total] = findTotals(model, 0, fromA1Text(address)!);
   expect(toA1Text(total!.range)).toBe(range);
 });
 
 it("finds no place behind the last row", async () => {
   const model = await openWorkbook({ sheets: { A: `<sheetData>${row(1048576, "A")}</sheetData>` } });
-  expect(findTotals(model.worksheet[0]!.sheetData, fromA1Text("A:A")!)).toEqual([]);
+  expect(findTotals(model, 0, fromA1Text("A:A")!)).toEqual([]);
+});
+
+it.each([
+  ["2024 2025 2026|5 7 6|8 9 4", "A4", "A4=A2:A3"],
+  ["2024 2025 2026|5 7 6|8 9 4", "A1:D4", "A4=A2:A3 B4=B2:B3 C4=C2:C3 D2=A2:C2 D3=A3:C3 D4=A4:C4"],
+  ["2021 5 6|2022 8 9|2023 7 4", "D1", "D1=B1:C1"],
+  ["2021 5 6|2022 8 9|2023 7 4", "A1:D4", "B4=B1:B3 C4=C1:C3 D1=B1:C1 D2=B2:C2 D3=B3:C3 D4=B4:C4"],
+  ["a b c|d 5 6|e 8 9", "A1:D4", "B4=B2:B3 C4=C2:C3 D2=B2:C2 D3=B3:C3 D4=B4:C4"],
+  ["150 20|30 40|50 70", "A4", "A4=A1:A3"],
+])("in the list %s, the totals of %s leave out what heads it: %s", async (list, selection, totals) => {
+  const toCell = (text: string) =>
+    /\d/.test(text) ? `<c><v>${text}</v></c>` : `<c t="inlineStr"><is><t>${text}</t></is></c>`;
+  const rows = list.split("|").map((line) => `<row>${line.split(" ").map(toCell).join("")}</row>`);
+  const model = await openWorkbook({ sheets: { A: `<sheetData>${rows.join("")}</sheetData>` } });
+  expect(describeTotals(findTotals(model, 0, fromA1Text(selection)!))).toBe(totals);
 });

@@ -1,6 +1,6 @@
-import { lastLine, limitRangeToGrid, type Range, ShiftAxis } from "@zorvy/ranges";
-import { summedLines } from "@zorvy/sheet-operations";
-import { CellKind, type Cells } from "@zorvy/workbook";
+import { boundingRange, lastLine, limitRangeToGrid, type Range, ShiftAxis } from "@zorvy/ranges";
+import { growToData, hasHeader, summedLines, withoutTitles } from "@zorvy/sheet-operations";
+import { CellKind, type Cells, type SpreadsheetModel } from "@zorvy/workbook";
 
 /** A formula to write, and the cells that it reads. */
 export interface Total {
@@ -8,12 +8,37 @@ export interface Total {
   readonly range: Range;
 }
 
+/** So many rows tell whether the first column of a list names them. */
+const ROWS_TOLD_BY = 100;
+
+/** The totals of a selection. Years, dates and running numbers that head a list are no part of them, as they aren't where it is sorted. */
+export function findTotals(model: SpreadsheetModel, sheet: number, selection: Range): Total[] {
+  const worksheet = model.worksheet[sheet]!;
+  const totals = totalsOf(worksheet.sheetData, selection);
+  const read = boundingRange(totals.map(({ range }) => range));
+  if (!read) return totals;
+  const list = withoutTitles(model, sheet, growToData(worksheet, read));
+  const top = hasHeader(model, sheet, list) ? list[0] + 1 : list[0];
+  const rows: Range = [top, list[1], Math.min(list[2], top + ROWS_TOLD_BY), list[3]];
+  const left = hasHeader(model, sheet, rows, ShiftAxis.X) ? list[1] + 1 : list[1];
+  const ofValues = totals.flatMap(({ cell, range }): Total[] => {
+    const [first, from, last, to] = range;
+    const isBelow = cell[0] > last;
+    if (isBelow ? from < left || last < top : first < top || to < left) return [];
+    return [
+      { cell, range: isBelow ? [Math.max(first, top), from, last, to] : [first, Math.max(from, left), last, to] },
+    ];
+  });
+  // Whoever asks for the sum of a header gets it.
+  return ofValues.length ? ofValues : totals;
+}
+
 /**
  * Where totals of a selection go, and what they read. Under its columns they take its last row if that is empty, or else the
  * first empty one below; at the end of its rows it's the same with columns. For a lone cell, they read what lies above or left of it,
  * for an empty row what lies above, and for an empty column what lies left.
  */
-export function findTotals(cells: Cells, selection: Range): Total[] {
+function totalsOf(cells: Cells, selection: Range): Total[] {
   const [top, left, last, right] = limitRangeToGrid(selection);
   const used = cells.usedArea;
   if (!used) return [];

@@ -4,6 +4,7 @@ import { getLocale } from "@zorvy/i18n";
 import { boundingRange, containsCell, limitRangeToGrid, toA1Text } from "@zorvy/ranges";
 import { type InstructionContext, releaseTotal, setCellValues } from "@zorvy/sheet-operations";
 import { formulaBarStore } from "../cellEditor/FormulaBarStore.ts";
+import { commandManager } from "../editing/CommandManager.ts";
 import { changeCells } from "../editing/changeCells.ts";
 import { sheetScene } from "../grid/SheetScene.ts";
 import { canAnswer } from "../outside/canAnswer.ts";
@@ -17,7 +18,7 @@ const FUNCTIONS = ["SUM", "AVERAGE", "COUNT", "MAX", "MIN"] as const;
 
 const PREVIEW_COLOR = "#2f5fd0";
 
-const selectedTotals = () => findTotals(sheetsStore.worksheet!.sheetData, selectionStore.selection);
+const selectedTotals = () => findTotals(commandManager.model, sheetsStore.activeSheetIndex, selectionStore.selection);
 
 const insertTotals: Action<string | void> = {
   name: "AutoSum",
