@@ -41,6 +41,26 @@ test.each<[string, string[], (context: InstructionContext) => unknown]>([
   expect(contentsOf(model, "A7:B8")).toEqual(totals);
 });
 
+test.each([
+  ["a heading in another column", "Rent .|1 2|1 3|Total =SUM(B2:B3)", 1, "=SUM(B2:B4)"],
+  ["a year", "Rent 2024|1 2|1 3|Total =SUM(B2:B3)", 1, "=SUM(B2:B4)"],
+  ["the total of another list", "1 2|1 3|Total =SUM(B1:B2)|1 4|1 5|Total =SUM(B4:B5)", 3, "=SUM(B4:B6)"],
+  ["another list", "1 2|1 3|1 4|1 5|Total =SUM(B3:B4)", 2, "=SUM(B4:B5)"],
+  ["a blank row", ". .|1 2|1 3|Total =SUM(B2:B3)", 1, "=SUM(B3:B4)"],
+])("the total of a list reads what is inserted between its first row and %s: %s", async (_, list, at, total) => {
+  const toCell = (text: string) =>
+    text === "."
+      ? "<c/>"
+      : text.startsWith("=")
+        ? formula(text.slice(1))
+        : /^\d/.test(text)
+          ? `<c><v>${text}</v></c>`
+          : `<c t="str"><v>${text}</v></c>`;
+  const content = list.split("|").map((row) => `<row>${row.split(" ").map(toCell).join("")}</row>`);
+  const model = edit(await openSheet(content.join("")), (context) => insertRows(context, 0, at));
+  expect(contentsOf(model, `B${content.length + 1}`)).toEqual([total]);
+});
+
 test("a row above a total looks like those of the list, and has their list of values", async () => {
   const model = await openSheet(`<row><c s="1"/></row><row><c s="1"/></row><row><c s="2"><f>SUM(A1:A2)</f></c></row>`, {
     styles: "<cellXfs><xf/><xf/><xf/></cellXfs>",

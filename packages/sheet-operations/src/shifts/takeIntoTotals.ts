@@ -1,7 +1,9 @@
-import { lastLine, type RangePath, rangeOf, ShiftAxis, type Span, spanOf, withSpan } from "@zorvy/ranges";
+import { containsCell, lastLine, type RangePath, rangeOf, ShiftAxis, type Span, spanOf, withSpan } from "@zorvy/ranges";
 import { CellKind } from "@zorvy/workbook";
+import { hasData } from "../areas/growToData.ts";
 import { summedLines } from "../areas/totalLines.ts";
 import type { InstructionContext } from "../context/InstructionContext.ts";
+import { hasHeader } from "../filters/hasHeader.ts";
 import { type ResizedList, resizeLists } from "../following/resizeLists.ts";
 import { tablesWith } from "../tables/growTables.ts";
 
@@ -31,20 +33,37 @@ function listsBefore(context: InstructionContext, inserted: RangePath, axis: Shi
   return lists;
 }
 
-/** The lists that begin behind the cells, and have a header before these. A column is more likely to be another heading. */
+/**
+ * The lists that begin behind the cells, and have a header before these: the row there has data, but no value of a list. A column is more
+ * likely to be another heading.
+ */
 function listsBelowHeader(context: InstructionContext, inserted: RangePath, axis: ShiftAxis): Span[] {
   const [first, last] = spanOf(inserted, axis);
   if (axis === ShiftAxis.X || first === 0) return [];
   const worksheet = context.worksheet(inserted[0]);
   const { sheetData } = worksheet;
-  const headers = new Set<number>();
-  sheetData.walk(rangeOf(withSpan(inserted, axis, [first - 1, first - 1])), (row, col) => {
-    if (sheetData.kindAt(row, col) === CellKind.SharedString) headers.add(col);
-  });
+  const above = rangeOf(withSpan(inserted, axis, [first - 1, first - 1]));
+  if (!hasData(sheetData, above)) return [];
+  const headed = new Map<number, boolean>();
+  const isHeaded = (col: number) => {
+    if (!headed.has(col))
+      headed.set(col, containsCell(above, first - 1, col) && !isOfList(context, inserted[0], first - 1, col));
+    return headed.get(col);
+  };
   const lists: Span[] = [];
   sheetData.walkFormulas((row, col) => {
-    if (!headers.has(col) || row <= last + 1) return;
+    if (row <= last + 1 || !isHeaded(col)) return;
     lists.push(...summedLines(worksheet, row, col, row - 1).filter(([start]) => start === last + 1));
   });
   return lists;
+}
+
+/** Whether a cell has a value that isn't the total of those above it, and doesn't head those below. */
+function isOfList({ model }: InstructionContext, sheet: number, row: number, col: number): boolean {
+  const worksheet = model.worksheet[sheet]!;
+  const { sheetData } = worksheet;
+  if (sheetData.formulaAt(row, col)) return !summedLines(worksheet, row, col, row - 1).length;
+  if (sheetData.kindAt(row, col) !== CellKind.Number) return false;
+  const [, left, , right] = sheetData.usedArea!;
+  return !hasHeader(model, sheet, [row, left, row + 1, right]);
 }
