@@ -9,6 +9,7 @@ import { cellFormatAt, styleAt } from "../styles/cellFormat.ts";
 import { getCellEditText } from "../typing/getCellEditText.ts";
 import { readTypedText } from "../typing/readTypedText.ts";
 import { typedTextOptions } from "../typing/typedTextOptions.ts";
+import { displayedTextAt } from "../values/displayedTextAt.ts";
 import { type CellEntry, setCellValues, type ValueRefusal } from "../values/setCellValues.ts";
 import type { SearchMatch, SearchQuery } from "./searchCells.ts";
 
@@ -28,8 +29,8 @@ export interface ReplaceOutcome {
 }
 
 /**
- * Replaces a text in the cells that a search has found. It changes what they give for editing and not what they show, so no
- * number loses the digits that its format hides. Texts keep the fonts of their parts.
+ * Replaces a text in the cells that a search has found. It changes what they give for editing, and what they show only where that says as
+ * much, so no number loses the digits that its format hides. Texts keep the fonts of their parts.
  */
 export function replaceInCells(
   context: InstructionContext,
@@ -85,10 +86,16 @@ function entryFor(context: InstructionContext, path: CellPath, replacement: Repl
     const isNumber = typeof value === "number" && !newFormat && toText(value, host.locale) === next;
     return { path, value: isNumber ? value : next, style };
   }
-  const text = getCellEditText(model, path, host.locale);
+  const [edited, shown] = [getCellEditText(model, path, host.locale), displayedTextAt(model, path, host.locale)];
+  // What is shown says as much as the number where the format hides no digits.
+  const isWhole = kind === CellKind.Number && read(shown).value === cells.numberAt(row, col);
+  const text = isWhole && !placesIn(edited, replacement).length ? shown : edited;
   const places = placesIn(text, replacement);
   if (!places.length) return undefined;
   const { value, formatCode: newFormat } = read(replaceLetters(text, places, replacement).join(""));
+  // Digits for digits make no text of a number: 29 February stays where the year has none.
+  if (kind === CellKind.Number && value && typeof value === "string" && /^\d+$/.test(replacement.value))
+    return undefined;
   return { path, value, style: newFormat ? applyNumberFormatCode(context, style, newFormat) : style };
 }
 

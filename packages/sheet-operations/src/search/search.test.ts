@@ -82,6 +82,23 @@ test("replacing changes the values themselves, and keeps formulas, codes and fon
   expect(replace(model, "10,2", "9,2")[0].worksheet[0]!.sheetData.numberAt(3, 0)).toBe(9.256);
 });
 
+test.each<[number, string, string, string, number]>([
+  [45_351, "dd.mm.yyyy", "2024", "2023", 45_351],
+  [45_351, "dd.mm.yyyy", "2024", "2028", 46_812],
+  [1000, "#,##0", "1 000", "2 000", 2000],
+  [1234.5, "#,##0.00", "1 234,50", "7", 7],
+  [1234.567, "#,##0.00", "1 234,57", "7", 1234.567],
+])(
+  "in %d, shown as %s, %s becomes %s only where that leaves a number: %d",
+  async (value, format, text, next, result) => {
+    const model = edit(await openSheet(), put({ A1: value }), (context) =>
+      setNumberFormat(context, [at("A1")], format),
+    );
+    const { sheetData } = replace(model, text, next)[0].worksheet[0]!;
+    expect(sheetData.numberAt(0, 0)).toBe(result);
+  },
+);
+
 test("cells of a protected sheet are left alone", async () => {
   const model = edit(await openSheet("", { after: `<sheetProtection sheet="1"/>` }), put({ A1: "a", A2: "b" }));
   expect(replace(model, "a", "c")[1]).toEqual({
