@@ -1,0 +1,62 @@
+import type { ListenableEvent } from "@zorvy/signals";
+import { DestroyNotifier } from "./DestroyNotifier.ts";
+import { FixedSizeMap } from "./FixedSizeMap.ts";
+import type { Versioner } from "./Versioner.ts";
+
+/** Stands for a value that isn't known, as any other may have been stored. */
+export const CACHE_MISS = Symbol("cache-miss");
+
+/** What keeps values for as long as it lives. */
+export interface VersionedOwner {
+  readonly versioner: Versioner;
+  readonly onDestroy: ListenableEvent<void>;
+}
+
+/** Keeps one value for each of the latest versions of a document. */
+export class VersionedStore<Value> extends DestroyNotifier {
+  readonly cache: FixedSizeMap<string, Value>;
+  readonly #stopListening: () => void;
+  #leaveOwner: (() => void) | undefined;
+
+  constructor(
+    capacity: number,
+    readonly versioner: Versioner,
+  ) {
+    super();
+    this.cache = new FixedSizeMap(capacity);
+    this.#stopListening = versioner.onVersionDiscard((version) => void this.cache.delete(version));
+  }
+
+  get(): Value | typeof CACHE_MISS {
+    const version = this.#version;
+    return version !== undefined && this.cache.has(version) ? (this.cache.get(version) as Value) : CACHE_MISS;
+  }
+
+  set(value: Value): void {
+    const version = this.#version;
+    if (version !== undefined) this.cache.set(version, value);
+  }
+
+  delete(): void {
+    const version = this.versioner.getVersion();
+    if (version !== undefined) this.cache.delete(version);
+  }
+
+  /** Lets the store end with its owner. */
+  connectLifeCycle({ onDestroy }: Pick<VersionedOwner, "onDestroy">): void {
+    this.#leaveOwner?.();
+    this.#leaveOwner = onDestroy(() => this.destroy());
+  }
+
+  override destroy(): void {
+    this.#stopListening();
+    this.cache.clear();
+    this.#leaveOwner?.();
+    this.#leaveOwner = undefined;
+    super.destroy();
+  }
+
+  get #version(): string | undefined {
+    return this.versioner.isEnabled() ? this.versioner.getVersion() : undefined;
+  }
+}
