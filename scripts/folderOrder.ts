@@ -161,7 +161,8 @@ export const FOLDERS: Record<string, string> = {
     < gestures < activeSheet < search < importRanges < aiCells < formulaServer < recovery < hoverCard < printing
     < desktop < statistics`,
 
-  "served/egwalker/src": "events < graph < controls < executor < manager < sequences < registry < nodes",
+  "served/egwalker/src": `
+    events < graph < controls < executor < manager < sequences < registry < nodes < versions < model`,
 
   "served/shared-workbook/src": "rebasing < history < mending",
 

@@ -8,7 +8,7 @@ export const OFFERED_NAMES: Record<string, string> = {
 
   // One object that stands for whichever is current; stores that belong to a component; and what measures a piece of a running program.
   "packages/signals": `
-    ComputedReadCache tuple createInstanceHook ArgumentCell createMeasureRun printMeasurements consoleLogger`,
+    ComputedReadCache tuple createInstanceHook ArgumentCell createMeasureRun printMeasurements`,
 
   // To find the field of an element, and to be sure of which kind it is.
   "packages/xsd-types": `

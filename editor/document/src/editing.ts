@@ -3,6 +3,7 @@
 export {
   type AppliedCommand,
   type ChangeOptions,
+  type CommandEvents,
   CommandManager,
   commandManager,
   type InstructionPatch,

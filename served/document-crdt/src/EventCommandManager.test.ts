@@ -288,6 +288,27 @@ describe("two authors", () => {
     expect([other.run(() => other.editor.plainText), editor.plainText]).toEqual(["abcone two¶", "abcone two¶"]);
   });
 
+  it("hear of each event by which steps are undone and done again, and of what is permanent", async () => {
+    const { editor, manager } = await open("one");
+    for (const letter of "ab") editor.select("|one").run(() => typeText(letter));
+    const told: string[] = [];
+    for (const name of ["afterUndo", "afterRedo", "afterSelectionChange"] as const)
+      manager.emitter.subscribe(name, ({ actionName }) => told.push(`${name} ${actionName}`));
+    manager.emitter.subscribe("afterSetCriticalFrontier", (frontier) => told.push(...frontier));
+    const reportLog = vi.fn();
+    manager.reporter = { reportLog };
+    manager.undo(2);
+    expect(editor.plainText).toBe("one¶");
+    manager.redo();
+    manager.setCriticalFrontier([]);
+    const undone = ["afterUndo undo", "afterSelectionChange undo"];
+    expect(told).toEqual([...undone, ...undone, "afterRedo redo", "afterSelectionChange redo"]);
+    expect(reportLog.mock.calls.map(([message, { events }]) => [message, events.length])).toEqual([
+      ["added undo", 2],
+      ["added redo", 1],
+    ]);
+  });
+
   it("keep their words in a text that the other deletes meanwhile, and the whole text if that is undone", async () => {
     const { editor, manager, other, take } = await open("one two", "<w:p/>");
     const change = (work: () => void) =>

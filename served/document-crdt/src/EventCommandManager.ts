@@ -4,6 +4,7 @@ import {
   beginParagraph,
   type ChangeOptions,
   type Command,
+  type CommandEvents,
   currentSelection,
   editorSelection,
   followSelection,
@@ -22,7 +23,16 @@ import {
 } from "@zorvy/document-editor/editing";
 import { appStore, DeadlockReason } from "@zorvy/editor-shared";
 import { type EditEvent, pageOf, readEvent, removedLetters } from "@zorvy/egwalker";
-import { compareStructural, event, flowScheduler, type HistoryPoint, measuredEntry, runInAction } from "@zorvy/signals";
+import {
+  compareStructural,
+  devTrace,
+  type EventEmitter,
+  event,
+  flowScheduler,
+  type HistoryPoint,
+  measuredEntry,
+  runInAction,
+} from "@zorvy/signals";
 import { type Flow, type Task, VError } from "@zorvy/utils";
 import { areSettled } from "./areSettled.ts";
 import { ClosedSteps, isIdle } from "./ClosedSteps.ts";
@@ -45,6 +55,14 @@ import { toMembers } from "./toMembers.ts";
 
 type DocumentEvent = EditEvent<TreeInstruction>;
 
+/** What is told beside the changes of the document: of each event that undoes or redoes something, and of what is permanent. */
+export interface EventCommandEvents extends CommandEvents {
+  afterUndo: [event: DocumentEvent];
+  afterRedo: [event: DocumentEvent];
+  afterSelectionChange: [event: DocumentEvent];
+  afterSetCriticalFrontier: [frontier: readonly string[]];
+}
+
 /** How many events that nobody can undo any more become permanent at a time. */
 const RELEASE_STEP = 100;
 
@@ -59,7 +77,10 @@ const SLICE_MS = 12;
  * undoing it takes back nothing that others have done.
  */
 export class EventCommandManager extends ReplicaCommandManager {
+  declare readonly emitter: EventEmitter<EventCommandEvents>;
   override readonly isEGWalkerCommandManager: boolean = true;
+  /** Whoever collects reports of what happens to the events. */
+  reporter: { reportLog(message: string, data: Readonly<Record<string, unknown>>): void } | undefined;
   /** An event of this page is complete, and can go to others. */
   readonly onEvent = event<DocumentEvent>();
   /** What the document has been through since the last event has come to nothing, and there is no event of it. */
@@ -71,6 +92,8 @@ export class EventCommandManager extends ReplicaCommandManager {
   #actionName = "";
   /** The step to which all changes belong at the moment. */
   #completed: HistoryCommand | undefined;
+  /** What undo or redo has made of the user's steps up to now. */
+  #replayed: DocumentEvent[] | undefined;
   /** What undo or redo changes at the moment. */
   #seen: SeenChanges | undefined;
   /** Where the user has heard last that undo or redo was in vain. */
@@ -323,8 +346,10 @@ export class EventCommandManager extends ReplicaCommandManager {
     this.finishMerging();
     this.finishGrouping();
     this.core.userEdits.formerPlace.leave();
-    const gone = this.core.events.setCriticalFrontier(frontier);
-    this.history.forgetOldest((step) => this.#closed.get(step)?.events.some((id) => gone.has(id)) ?? false);
+    const isGone = this.core.events.setCriticalFrontier(frontier);
+    const hasGone = (step: HistoryCommand) =>
+      this.#closed.get(step)?.events.some((id) => isGone({ id, frontier: [] })) ?? false;
+    this.history.forgetOldest(hasGone);
     this.#closed.keepOnly(this.history.entries);
     this.emitter.emit("afterSetCriticalFrontier", frontier);
   }
@@ -496,13 +521,26 @@ export class EventCommandManager extends ReplicaCommandManager {
   }
 
   @measuredEntry("undo")
-  override undo(): void {
-    this.#step("undo");
+  override undo(count = 1): void {
+    this.#replaySteps("undo", count);
   }
 
   @measuredEntry("redo")
-  override redo(): void {
-    this.#step("redo");
+  override redo(count = 1): void {
+    this.#replaySteps("redo", count);
+  }
+
+  #replaySteps(way: "undo" | "redo", count: number): void {
+    const events: DocumentEvent[] = [];
+    this.#replayed = events;
+    for (let left = count; left > 0; left--) this.#step(way);
+    this.#replayed = undefined;
+    for (const made of events) {
+      this.emitter.emit(way === "undo" ? "afterUndo" : "afterRedo", made);
+      this.emitter.emit("afterSelectionChange", made);
+    }
+    devTrace("EGWalker.Router", `added ${way} of ${count} commands`, events);
+    this.reporter?.reportLog(`added ${way}`, { events, currentFrontier: this.knownCore?.events.currentFrontier });
   }
 
   /**
@@ -586,6 +624,7 @@ export class EventCommandManager extends ReplicaCommandManager {
       const event = events.createEvent({ undoOf, actionName: origin, frontier });
       if (!events.add(event) || !this.#follow(origin)) return undefined;
       undoing.push(event.id);
+      this.#replayed?.push(event);
       userEdits.comments.note(event);
       userEdits.fieldUpdates.note(event);
       if (this.#former) this.#former.frontier = [event.id];

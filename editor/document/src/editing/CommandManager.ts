@@ -77,8 +77,6 @@ export interface CommandEvents {
   afterModelChange: [change: CommittedChange];
   /** A change has thrown, and the document is as it was before. */
   failure: [actionName: string, error: Error];
-  /** A version has become permanent, in a document that is kept as one of several replicas. */
-  afterSetCriticalFrontier: [frontier: readonly string[]];
 }
 
 /** The one way in which the document changes. It keeps the steps of undo in an `EditHistory`. */

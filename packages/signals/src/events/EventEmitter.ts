@@ -4,7 +4,8 @@ type Listener<Args extends unknown[]> = (this: void, ...args: Args) => void;
 
 /** An object with several named events. `Events` lists the arguments of each: `{ move: [from: number, to: number] }`. */
 export class EventEmitter<Events extends { [Name in keyof Events]: unknown[] } = Record<string, any[]>> {
-  private readonly events = new Map<keyof Events, Set<Listener<any>>>();
+  /** Not bound to the names, so that an emitter with more events passes for one with fewer. */
+  private readonly events = new Map<PropertyKey, Set<Listener<any>>>();
 
   on<Name extends keyof Events>(name: Name, listener: Listener<Events[Name]>): void {
     const listeners = this.events.get(name);

@@ -10,6 +10,14 @@ export enum OpKind {
   Selection = 7,
 }
 
+/** What is reported of a selection. */
+export enum CursorOpKind {
+  SetCursor = "SetCursor",
+  SetCursorToRight = "SetCursorToRight",
+  SetCursorToLeft = "SetCursorToLeft",
+  DeleteCursor = "DeleteCursor",
+}
+
 /** One step of an event: its kind, and what that kind needs. It is plain data that JSON keeps as it is. */
 export type Op = readonly unknown[];
 
@@ -21,6 +29,8 @@ export interface EditEvent<EventOp extends Op = Op> {
   /** Whether the user who made it can undo it. */
   readonly undoable: boolean;
   readonly actionName?: string | undefined;
+  /** Only reports of failures have it. */
+  readonly name?: string | undefined;
   /** The event that this one undoes. Its own ops come after that. */
   readonly undoOf?: string;
   readonly ops?: readonly EventOp[];

@@ -3,6 +3,7 @@ import { runToEnd, type Task } from "@zorvy/utils";
 import type { Control } from "../controls/Control.ts";
 import type { EditEvent, Op } from "../events/EditEvent.ts";
 import { opIdOf } from "../events/eventIds.ts";
+import { prettyEvents } from "../events/pretty.ts";
 import { ApplyError, type ApplyErrorName } from "./ApplyError.ts";
 import { EventPart } from "./EventPart.ts";
 
@@ -208,11 +209,6 @@ export class CommandExecutor<EventOp extends Op = Op, Change extends Op = Op> {
   }
 
   #report(name: ApplyErrorName, cause: unknown, event?: EditEvent): void {
-    this.#onError(new ApplyError(name, cause, event && { current: { event: [summaryOf(event)] } }));
+    this.#onError(new ApplyError(name, cause, event && { current: { event: prettyEvents([event]) } }));
   }
-}
-
-/** An event without its ops, which hold the user's text. */
-function summaryOf({ id, frontier, undoable, actionName }: EditEvent) {
-  return { id, frontier: [...frontier], undoable, actionName };
 }

@@ -1,5 +1,8 @@
-import { measured } from "@zorvy/signals";
+import { devTrace, measured } from "@zorvy/signals";
 import type { EditEvent } from "../events/EditEvent.ts";
+import { sortTopologically } from "./sortTopologically.ts";
+
+const TRACE_TAG = "EGWalker.EventGraph";
 
 export enum WalkState {
   /** Never carried out. */
@@ -140,6 +143,55 @@ export class EventGraph<Event extends EditEvent = EditEvent> {
     return found;
   }
 
+  /** Whether neither of two events follows the other. */
+  isConcurrent(first: string, second: string): boolean {
+    return !this.isReachable(first, second) && !this.isReachable(second, first);
+  }
+
+  /** Those of some events that none of the others follows. */
+  getFrontierOf(ids: Iterable<string>): string[] {
+    const stored = [...new Set(ids)].filter((id) => this.has(id) && !this.get(id)!.sideEffect);
+    return stored.filter((id) => !stored.some((other) => other !== id && this.isReachable(id, other)));
+  }
+
+  /**
+   * Parts events that the frontier doesn't have yet into those that follow all of it, or nothing that it has beside them, and the rest.
+   * Only the first can still be merged once the frontier is permanent.
+   */
+  filterReachableFromCritical(
+    frontier: readonly string[],
+    events: Iterable<Event>,
+  ): readonly [accepted: Event[], rejected: Event[]] {
+    const latest = [...new Set(frontier)].filter((id) => !this.#criticalFrontier.has(id));
+    const [accepted, rejected]: [Event[], Event[]] = [[], []];
+    for (const event of events) {
+      if (frontier.some((id) => id === event.id || this.isReachable(event.id, id))) continue;
+      (this.#followsAll(event, latest) ? accepted : rejected).push(event);
+    }
+    return [accepted, rejected];
+  }
+
+  /** Whether an event follows all of these, and nothing that none of them knows. */
+  #followsAll({ id }: Event, latest: readonly string[]): boolean {
+    const known = this.before([id]).filter((event) => event.id !== id);
+    const isBeside = (other: string) =>
+      latest.length > 0 && latest.every((last) => last !== other && this.isConcurrent(other, last));
+    return (
+      !known.some((other) => isBeside(other.id)) && latest.every((last) => known.some((other) => other.id === last))
+    );
+  }
+
+  /** The places of all events in an order of one's own, as far as what follows what leaves a choice. */
+  getOrdering(compare: (first: string, second: string) => number): Map<string, number> {
+    const starts = [...this.#entries.values()].filter(({ parents }) => !parents.length);
+    const order = sortTopologically(
+      starts,
+      ({ children }) => children,
+      (first, second) => compare(first.event.id, second.event.id),
+    );
+    return new Map(order.map(({ event }, at) => [event.id, at]));
+  }
+
   /** Makes the event one that no other follows. */
   makeSideEffect(id: string): void {
     const event = this.get(id);
@@ -148,11 +200,19 @@ export class EventGraph<Event extends EditEvent = EditEvent> {
     this.#resetCurrentFrontier();
   }
 
-  /** Removes events that are permanent or discarded: with each of them all that it follows, or all that follow it. */
-  remove(ids: Iterable<string>): void {
-    for (const id of [...ids].reverse()) {
+  /**
+   * Removes events that are permanent or discarded, or all: with each of them all that it follows, or all that follow it. Their side
+   * effects go along.
+   */
+  clearConcreteEvents(ids: Iterable<string> = this.#entries.keys()): void {
+    const gone = [...ids].flatMap((id) => [id, ...this.#sideEffectsOf(id)]);
+    for (const id of new Set(gone.reverse())) {
+      devTrace(TRACE_TAG, "clearConcreteEvents", id);
       const entry = this.#entries.get(id);
-      if (!entry) continue;
+      if (!entry) {
+        devTrace(TRACE_TAG, "clearConcreteEvents", id, "not found");
+        continue;
+      }
       this.#entries.delete(id);
       this.unseen.delete(entry);
       entry.line.size--;
@@ -171,6 +231,11 @@ export class EventGraph<Event extends EditEvent = EditEvent> {
     this.#criticalFrontier = new Set(frontier);
     this.#resetCurrentFrontier();
     for (const id of this.#criticalFrontier) this.#insertAwaiting(id);
+  }
+
+  #sideEffectsOf(id: string): string[] {
+    const children = this.#entries.get(id)?.children ?? [];
+    return children.filter(({ event }) => event.sideEffect).map(({ event }) => event.id);
   }
 
   @measured("tryInsert")

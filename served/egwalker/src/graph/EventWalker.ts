@@ -1,4 +1,4 @@
-import { measured } from "@zorvy/signals";
+import { consoleLogger, measured } from "@zorvy/signals";
 import { runToEnd, type Task } from "@zorvy/utils";
 import type { EditEvent } from "../events/EditEvent.ts";
 import { EventGraph, type GraphEntry, precedes, WalkState } from "./EventGraph.ts";
@@ -47,13 +47,36 @@ export class EventWalker<Event extends EditEvent = EditEvent> {
 
   /** Makes a version permanent, with all that it follows. Returns the ids of those events, which are gone from the graph. */
   @measured("handleCriticalFrontier")
-  setCriticalFrontier(frontier: readonly string[], executor: WalkExecutor<Event>): Set<string> {
+  handleCriticalFrontier(frontier: readonly string[], executor: WalkExecutor<Event>): Set<string> {
+    consoleLogger.log("handleCriticalFrontier:", frontier);
     const events = this.graph.before(frontier);
     for (const event of events) executor.release(event);
     const ids = new Set(events.map(({ id }) => id));
-    this.graph.remove(ids);
+    this.graph.clearConcreteEvents(ids);
     this.graph.setCritical(frontier);
     return ids;
+  }
+
+  /** Returns what gives the order of all events by a rule of one's own. It is worked out anew only once there are later ones. */
+  getCachedOrdering(compare: (first: string, second: string) => number): () => ReadonlyMap<string, number> {
+    let known: { readonly version: string; readonly ordering: ReadonlyMap<string, number> } | undefined;
+    return () => {
+      const version = this.graph.currentFrontier.join();
+      if (known?.version !== version) known = { version, ordering: this.graph.getOrdering(compare) };
+      return known.ordering;
+    };
+  }
+
+  /** Parts the events into those that a version has and those that it hasn't. */
+  slice(frontier: readonly string[]): readonly [before: Event[], after: Event[]] {
+    return [this.graph.before(frontier), this.graph.after(frontier)];
+  }
+
+  /** Compares by what follows what: the earlier event is the greater one, and those that don't know of each other are equal. */
+  cmpOpIds(first: string, second: string): number {
+    if (first === second) return 0;
+    if (this.graph.isReachable(first, second)) return 1;
+    return this.graph.isReachable(second, first) ? -1 : 0;
   }
 }
 

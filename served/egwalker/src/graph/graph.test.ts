@@ -25,10 +25,10 @@ function openWalker() {
     return steps.splice(0).join(" ");
   };
   const makeCritical = (...frontier: string[]) => {
-    walker.setCriticalFrontier(frontier, executor);
+    walker.handleCriticalFrontier(frontier, executor);
     return steps.splice(0).join(" ");
   };
-  return { graph: walker.graph, walk, makeCritical };
+  return { walker, graph: walker.graph, walk, makeCritical };
 }
 
 describe("a walk", () => {
@@ -88,6 +88,26 @@ describe("the graph", () => {
     graph.makeSideEffect("b");
     expect([graph.currentFrontier, graph.isNext(event("d", "c"))]).toEqual([["c"], true]);
     expect([makeCritical("a"), graph.currentFrontier]).toEqual(["!a !b", ["c"]]);
+  });
+
+  it("parts what can still be merged with a version from the rest, and puts events into an order of one's own", () => {
+    const { walker, graph } = openWalker();
+    graph.sync(event("a"), event("b", "a"), event("c", "a"), event("d", "b"), event("e", "b", "c"), event("f", "c"));
+    const idsOf = (events: readonly EditEvent[]) => events.map(({ id }) => id).join("");
+    expect(graph.filterReachableFromCritical(["b"], graph.events).map(idsOf)).toEqual(["d", "cef"]);
+    expect(graph.filterReachableFromCritical(["b", "c"], graph.events).map(idsOf)).toEqual(["e", "df"]);
+    expect([graph.getFrontierOf(["a", "c", "b", "none", "b"]), ...walker.slice(["d"]).map(idsOf)]).toEqual([
+      ["c", "b"],
+      "abd",
+      "cef",
+    ]);
+    expect([walker.cmpOpIds("a", "f"), walker.cmpOpIds("f", "a"), walker.cmpOpIds("d", "f")]).toEqual([1, -1, 0]);
+
+    const orderOf = walker.getCachedOrdering((first, second) => (first > second ? -1 : 1));
+    const known = orderOf();
+    expect([[...known.keys()].join(""), orderOf() === known]).toEqual(["acfbed", true]);
+    graph.sync(event("g", "f"));
+    expect([...orderOf().keys()].join("")).toBe("acfgbed");
   });
 
   it("knows what follows what, in a tangle of branches", () => {

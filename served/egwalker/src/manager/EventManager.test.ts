@@ -45,8 +45,14 @@ describe("the events of two users", () => {
     expect(boris.receive(redo, two)).toBe('[["one two"]]');
     expect([anna.words.text, anna.events.currentFrontier]).toEqual(["one two", boris.events.currentFrontier]);
 
-    const gone = anna.events.setCriticalFrontier(anna.events.currentFrontier);
-    expect([gone.size, anna.events.events]).toEqual([4, []]);
+    const known = anna.events.events;
+    const isGone = anna.events.setCriticalFrontier(anna.events.currentFrontier);
+    const [next, last] = [
+      { id: "8.c", frontier: [redo.id] },
+      { id: "9.c", frontier: ["8.c"] },
+    ];
+    expect([last, ...known, next, last].map(isGone)).toEqual([false, true, true, true, true, true, true]);
+    expect(anna.events.events).toEqual([]);
     const three = boris.add("three");
     expect(anna.receive(one, undo)).toBe("[]");
     expect([anna.receive(three), anna.errors, boris.errors]).toEqual(['[["one three two"]]', [], []]);

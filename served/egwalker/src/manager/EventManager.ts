@@ -1,4 +1,4 @@
-import { measuredEntry } from "@zorvy/signals";
+import { devTrace, measuredEntry } from "@zorvy/signals";
 import { runToEnd, type Task } from "@zorvy/utils";
 import type { Control } from "../controls/Control.ts";
 import type { EditEvent, Op } from "../events/EditEvent.ts";
@@ -15,8 +15,12 @@ export interface EventManagerOptions<EventOp extends Op, Change extends Op> {
   readonly ids?: EventIds;
 }
 
+const TRACE_TAG = "EGWalker.EventManager";
+
 /** Makes the events of this page, and merges them with those of others. All replicas that have the same events are equal. */
 export class EventManager<EventOp extends Op = Op, Change extends Op = Op> {
+  /** Events that were begun and get the rest of their fields later, by their ids. */
+  readonly defferedEvents = new Map<string, EditEvent<EventOp>>();
   readonly #walker = new EventWalker<EditEvent<EventOp>>();
   readonly #executor: CommandExecutor<EventOp, Change>;
   readonly #onError: (error: ApplyError) => void;
@@ -53,6 +57,8 @@ export class EventManager<EventOp extends Op = Op, Change extends Op = Op> {
 
   /** An event that follows all that this replica has, unless the fields say more of it. So many numbers are left to those that come first. */
   createEvent(fields: Partial<EditEvent<EventOp>> = {}, left = 0): EditEvent<EventOp> {
+    const deferred = fields.id === undefined ? undefined : this.defferedEvents.get(fields.id);
+    if (deferred) return Object.assign(deferred, fields);
     const { frontier = this.currentFrontier, undoOf } = fields;
     return { id: this.#ids.next(frontier, left), frontier, undoable: undoOf === undefined, ...fields };
   }
@@ -142,10 +148,19 @@ export class EventManager<EventOp extends Op = Op, Change extends Op = Op> {
 
   /**
    * Makes a version permanent, with all that it follows. Every later event has to follow it, and none may undo what is behind
-   * it. Returns the ids of the events that are gone.
+   * it. Returns what knows the events that are gone, and those that follow one of them if it is asked in their order.
    */
-  setCriticalFrontier(frontier: readonly string[]): ReadonlySet<string> {
-    return this.#walker.setCriticalFrontier(frontier, this.#executor);
+  setCriticalFrontier(frontier: readonly string[]): (event: Pick<EditEvent, "id" | "frontier">) => boolean {
+    devTrace(TRACE_TAG, "allEvents", this.events);
+    const gone = this.#walker.handleCriticalFrontier(frontier, this.#executor);
+    devTrace(TRACE_TAG, "clearIds", gone);
+    const behind = new Set<string>();
+    return ({ id, frontier: parents }) => {
+      if (gone.has(id) || behind.has(id)) return true;
+      const isBehind = parents.some((parent) => gone.has(parent) || behind.has(parent));
+      if (isBehind) behind.add(id);
+      return isBehind;
+    };
   }
 
   #read(value: unknown): EditEvent<EventOp> | undefined {
