@@ -17,6 +17,7 @@ const CHOOSING_MODULES = [
   "checkTarget",
   "collectSystemLogs",
   "dialogPrograms",
+  "revisionSwitches",
   "systemFetch",
 ].join("|");
 

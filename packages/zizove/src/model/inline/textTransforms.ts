@@ -1,9 +1,11 @@
 import { logger } from "@zorvy/signals";
 import type { Typed, TypedElement } from "@zorvy/xsd-types";
+import type { ModelTreeNode } from "../../common/ModelTreeNode.ts";
 import { writtenId } from "../../elements/writtenId.ts";
 import type { ExportContext } from "../../transforms/contexts/ExportContext.ts";
 import type { ImportContext } from "../../transforms/contexts/ImportContext.ts";
-import { revisionTag } from "../revisions/revisionElements.ts";
+import { revisionsToWrite, revisionTag } from "../revisions/revisionElements.ts";
+import { trackedChangesEnabled } from "../revisions/revisionSwitches.ts";
 import { NoBreakHyphenNode } from "./NoBreakHyphenNode.ts";
 import { SoftHyphenNode } from "./SoftHyphenNode.ts";
 import { SpecialCharacterNode } from "./SpecialCharacterNode.ts";
@@ -13,23 +15,22 @@ import { isSpaceSensitive, TextNode } from "./TextNode.ts";
 const outerSpace = /^[ \t\r\n]+|[ \t\r\n]+$/g;
 
 /** White space at either end of a text is only layout of the file, unless it is marked. */
-export function readText(
-  { __tag, _id, content = "", space }: Typed<"w:CT_Text">,
-  _parent: unknown,
-  { revisionsBuilder }: ImportContext,
-): TextNode {
-  if (__tag === "delText" && !revisionsBuilder.del) {
-    logger.warn("found delText not nested in del tag", "transformator");
+export function readText(element: Typed<"w:CT_Text">, _: unknown, context: ImportContext): ModelTreeNode {
+  const { __tag, _id, content = "", space } = element;
+  if (__tag === "delText") {
+    if (!trackedChangesEnabled) return context.keepRunChild(element);
+    if (!context.revisionsBuilder.del) logger.warn("found delText not nested in del tag", "transformator");
   }
   const value = space !== "preserve" && isSpaceSensitive.test(content) ? content.replace(outerSpace, "") : content;
   return new TextNode(_id).setValue(value);
 }
 
 export function writeText(node: TextNode, context: ExportContext): TypedElement {
+  const { del } = revisionsToWrite(node);
   const element: TypedElement = {
     __type: "w:CT_Text",
     // Text that was only moved away is no deleted text.
-    __tag: node.del && revisionTag(node.del, context) === "del" ? "delText" : "t",
+    __tag: del && revisionTag(del, context) === "del" ? "delText" : "t",
     _id: writtenId(node),
     content: node.value,
   };

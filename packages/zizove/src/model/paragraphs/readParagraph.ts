@@ -3,6 +3,8 @@ import type { ModelTreeNode } from "../../common/ModelTreeNode.ts";
 import type { Snapshot } from "../../common/SnapshotOptions.ts";
 import type { ImportContext } from "../../transforms/contexts/ImportContext.ts";
 import { importParagraphProperties } from "../properties/paragraphProperties.ts";
+import { splitRevision } from "../revisions/revisionElements.ts";
+import { trackedChangesEnabled } from "../revisions/revisionSwitches.ts";
 import { giveOwnStyles } from "../styles/giveOwnStyles.ts";
 import { ParagraphStyles } from "../styles/ParagraphStyles.ts";
 import { ParagraphNode } from "./ParagraphNode.ts";
@@ -19,7 +21,8 @@ export function readParagraph(element: Typed<"w:CT_P">, parent: ModelTreeNode, c
 }
 
 function readProperties(pPr: Typed<"w:CT_PPr">, paragraph: ParagraphNode, context: ImportContext): void {
-  const { rPr, sectPr, pPrChange, ...properties } = pPr;
+  const { rPr, sectPr, ...others } = pPr;
+  const { revision: pPrChange, properties } = splitRevision(others, "pPrChange");
   if (properties.framePr || pPrChange?.pPr?.framePr) context.refuseIfStrict("framePr is not supported");
   const current = importParagraphProperties(properties);
   if (pPrChange) {
@@ -41,8 +44,9 @@ function readMark(rPr: Typed<"w:CT_ParaRPr">, paragraph: ParagraphNode, context:
   const { glyphNode: mark } = paragraph;
   readRunStyles(mark, properties, marks.ins, context);
   if (!marks.ins && !marks.del) return;
-  if (mark.isSectionSplitter()) context.revisionsBuilder.markWithRevisions(paragraph.parent!.tail!, marks);
-  if (mark.isParagraphSplitter() || mark.isSectionSplitter()) context.revisionsBuilder.markWithRevisions(mark, marks);
+  const isTracked = trackedChangesEnabled && (mark.isParagraphSplitter() || mark.isSectionSplitter());
+  if (isTracked && mark.isSectionSplitter()) context.revisionsBuilder.markWithRevisions(paragraph.parent!.tail!, marks);
+  if (isTracked) context.revisionsBuilder.markWithRevisions(mark, marks);
   // The last mark of a text separates nothing that could be joined.
   else mark.unsupported = { __marks: marks };
 }

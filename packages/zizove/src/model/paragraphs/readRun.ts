@@ -4,7 +4,8 @@ import type { Snapshot } from "../../common/SnapshotOptions.ts";
 import type { ImportContext } from "../../transforms/contexts/ImportContext.ts";
 import { readInlineWrapper } from "../inline/inlineWrappers.ts";
 import { importRunProperties } from "../properties/runProperties.ts";
-import type { RevisionElement } from "../revisions/revisionElements.ts";
+import { type RevisionElement, splitRevision } from "../revisions/revisionElements.ts";
+import { trackedChangesEnabled } from "../revisions/revisionSwitches.ts";
 import { giveOwnStyles } from "../styles/giveOwnStyles.ts";
 import type { RunTreeStyle } from "../styles/RunTreeStyle.ts";
 import { TextStyles } from "../styles/TextStyles.ts";
@@ -80,11 +81,9 @@ export function readRunStyles(
 
 /** Takes the record of a tracked change out of the properties: a run has it among them, a mark as a member. */
 function splitRunPropertyChange(rPr: TypedElement): { properties: TypedElement; change?: RevisionElement } {
-  if (rPr.rPrChange) {
-    const { rPrChange, ...properties } = rPr;
-    return { properties, change: rPrChange as RevisionElement };
-  }
-  const change = rPr.children?.findLast((child) => child.__type === "w:CT_RPrChange");
+  const { revision, properties } = splitRevision(rPr, "rPrChange");
+  if (revision) return { properties, change: revision as RevisionElement };
+  const change = trackedChangesEnabled && rPr.children?.findLast((child) => child.__type === "w:CT_RPrChange");
   if (!change) return { properties: rPr };
   return { properties: { ...rPr, children: rPr.children!.filter((child) => child !== change) }, change };
 }

@@ -7,7 +7,7 @@ import { fillFieldElements } from "../inline/fillFieldElements.ts";
 import { fillInlineWrappers } from "../inline/inlineWrappers.ts";
 import { exportParagraphProperties } from "../properties/paragraphProperties.ts";
 import { ChangeTracker } from "../revisions/ChangeTracker.ts";
-import { writePropertyChange, writeRevisionMark } from "../revisions/revisionElements.ts";
+import { revisionsToWrite, writePropertyChange, writeRevisionMark } from "../revisions/revisionElements.ts";
 import { peekOwnStyles } from "../styles/peekOwnStyles.ts";
 import { bareFormulaOf } from "./blockFormulas.ts";
 import type { ParagraphNode } from "./ParagraphNode.ts";
@@ -45,7 +45,9 @@ export function writeParagraph(paragraph: ParagraphNode, context: ExportContext)
 }
 
 function writeProperties(paragraph: ParagraphNode, context: ExportContext): TypedElement | undefined {
-  const { change, pPr: own } = peekOwnStyles(paragraph) ?? {};
+  const ownStyles = peekOwnStyles(paragraph);
+  const { change } = revisionsToWrite(ownStyles);
+  const own = ownStyles?.pPr;
   const mark = writeMark(paragraph, context);
   const pPr = change ? change.result.pPr : own;
   if (!pPr && !change && !mark) return undefined;
@@ -61,7 +63,7 @@ function writeProperties(paragraph: ParagraphNode, context: ExportContext): Type
 /** The formatting of the paragraph's mark, and how the mark came into the document or goes from it. */
 function writeMark({ glyphNode: mark, parent }: ParagraphNode, context: ExportContext): TypedElement | undefined {
   const properties = writeRunStyles(mark, "w:CT_ParaRPr", context);
-  const { ins, del } = mark.isSectionSplitter() ? parent!.tail! : mark;
+  const { ins, del } = revisionsToWrite(mark.isSectionSplitter() ? parent!.tail : mark);
   const asRead: Snapshot | undefined = mark.unsupported.__marks;
   const revisions = [ins, del]
     .filter((revision) => revision !== undefined)

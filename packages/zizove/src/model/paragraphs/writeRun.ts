@@ -2,7 +2,7 @@ import type { TypedElement } from "@zorvy/xsd-types";
 import type { ModelTreeNode } from "../../common/ModelTreeNode.ts";
 import type { ExportContext } from "../../transforms/contexts/ExportContext.ts";
 import { exportRunProperties } from "../properties/runProperties.ts";
-import { writePropertyChange } from "../revisions/revisionElements.ts";
+import { revisionsToWrite, writePropertyChange } from "../revisions/revisionElements.ts";
 import { peekOwnStyles } from "../styles/peekOwnStyles.ts";
 
 /** Writes a run that holds the element of one node. */
@@ -22,7 +22,8 @@ export function writeRunStyles(
 ): TypedElement | undefined {
   const ownStyles = peekOwnStyles(node);
   if (!ownStyles) return undefined;
-  const { change, rPr: own } = ownStyles;
+  const { rPr: own } = ownStyles;
+  const { change } = revisionsToWrite(ownStyles);
   if (!change) return own && exportRunProperties(own, type);
   const { rPr } = change.result;
   const element: TypedElement = rPr ? exportRunProperties(rPr, type) : { __type: type, __tag: "rPr", children: [] };

@@ -3,7 +3,7 @@ import type { ModelTreeNode } from "../../common/ModelTreeNode.ts";
 import type { ExportContext } from "../../transforms/contexts/ExportContext.ts";
 import { isSameAuthor, isSameRevision, structuralRevisionsOf } from "./isSameRevision.ts";
 import type { RevisionNode } from "./RevisionNode.ts";
-import { MOVE_NAME, MOVED_AT, revisionTag, writeRunRevisionWrapper } from "./revisionElements.ts";
+import { MOVE_NAME, MOVED_AT, revisionsToWrite, revisionTag, writeRunRevisionWrapper } from "./revisionElements.ts";
 
 interface OpenWrapper {
   revision: RevisionNode;
@@ -26,7 +26,8 @@ export class ChangeTracker {
 
   /** Appends what was written for a node to the paragraph's elements, within the wrappers of its changes. */
   append(node: ModelTreeNode, written: TypedElement | TypedElement[], paragraph: TypedElement[]): void {
-    const target = node.ins || node.del ? this.#openWrappers(node, paragraph) : paragraph;
+    const { ins, del } = revisionsToWrite(node);
+    const target = ins || del ? this.#openWrappers(node, paragraph) : paragraph;
     if (target === paragraph && this.#open.length) this.#open = [];
     if (Array.isArray(written)) target.push(...written);
     else target.push(written);

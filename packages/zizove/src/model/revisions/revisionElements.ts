@@ -5,6 +5,7 @@ import type { ExportContext } from "../../transforms/contexts/ExportContext.ts";
 import { ChangeRevisionNode } from "./ChangeRevisionNode.ts";
 import type { RevisionNode } from "./RevisionNode.ts";
 import { DelRevisionNode, InsRevisionNode } from "./revisionNodes.ts";
+import { trackedChangesEnabled } from "./revisionSwitches.ts";
 
 /** An element that says who changed something and when. */
 export type RevisionElement = TypedElement & { author?: string; date?: string };
@@ -26,6 +27,20 @@ export function readRevisionMark(element: RevisionElement): InsRevisionNode | De
   if (!data.date) data.unsupported.__id = element.id;
   if (moves.has(element.__tag!)) data.unsupported.__tag = element.__tag;
   return insertions.has(element.__tag!) ? InsRevisionNode.new(data) : DelRevisionNode.new(data);
+}
+
+/**
+ * Takes the record of a tracked change out of an element's properties. Where such aren't tracked it stays one of them, and goes
+ * back into the file.
+ */
+export function splitRevision<Properties extends object, Name extends keyof Properties>(
+  all: Properties,
+  name: Name,
+  isTracked = trackedChangesEnabled,
+): { revision?: Properties[Name]; properties: Omit<Properties, Name> } {
+  if (!isTracked || !all[name]) return { properties: all };
+  const { [name]: revision, ...properties } = all;
+  return { revision, properties };
 }
 
 export function readChangeRevision(element: RevisionElement): ChangeRevisionNode {
@@ -75,6 +90,17 @@ export function writeRevisionMark(revision: RevisionNode, context: ExportContext
 /** A mark that was kept as it was read: only its number is a new one, since all others get new ones too. */
 export function renumberRevision(element: TypedElement, context: ExportContext): TypedElement {
   return { ...element, id: context.revisionsTransformer.nextId() };
+}
+
+interface Revisions {
+  readonly ins?: InsRevisionNode;
+  readonly del?: DelRevisionNode;
+  readonly change?: ChangeRevisionNode;
+}
+
+/** The tracked changes of something, if such are written. */
+export function revisionsToWrite(owner: Revisions | undefined, isTracked = trackedChangesEnabled): Revisions {
+  return (isTracked && owner) || {};
 }
 
 const changeTypes = {

@@ -3,6 +3,7 @@ import type { Snapshot } from "../../common/SnapshotOptions.ts";
 import { simplify } from "../../elements/simplify.ts";
 import type { ImportContext } from "../../transforms/contexts/ImportContext.ts";
 import { withImplied } from "../properties/exportRecord.ts";
+import { splitRevision } from "../revisions/revisionElements.ts";
 import { SectionNode } from "./SectionNode.ts";
 import type { PageKind } from "./SectionReference.ts";
 
@@ -16,7 +17,8 @@ const implied = {
 
 /** Makes a section of its properties; nothing stands in it yet. */
 export function readSection(element: Typed<"w:CT_SectPr"> | undefined, context: ImportContext): SectionNode {
-  const { sectPrChange: change, children = [], _id, ...properties } = element ?? ({} as Typed<"w:CT_SectPr">);
+  const { children = [], _id, ...others } = element ?? ({} as Typed<"w:CT_SectPr">);
+  const { revision: change, properties } = splitRevision(others, "sectPrChange");
   const current = readProperties(properties);
   const { num, col, equalWidth } = current.cols;
   const columnCount = !col.length || (equalWidth && num) ? num : Math.min(num ?? col.length, col.length);

@@ -4,7 +4,7 @@ import { unsimplify } from "../../elements/simplify.ts";
 import { writtenId } from "../../elements/writtenId.ts";
 import type { ExportContext } from "../../transforms/contexts/ExportContext.ts";
 import { exportBorder, exportRecord } from "../properties/exportRecord.ts";
-import { writePropertyChange } from "../revisions/revisionElements.ts";
+import { revisionsToWrite, writePropertyChange } from "../revisions/revisionElements.ts";
 import type { SectionBorders } from "./SectionBorders.ts";
 import type { SectionColumns } from "./SectionColumns.ts";
 import type { SectionMargins } from "./SectionMargins.ts";
@@ -12,7 +12,7 @@ import type { SectionNode } from "./SectionNode.ts";
 
 /** Writes the properties of a section; nothing when the file had none, and there is still nothing to say. */
 export function writeSection(section: SectionNode, context: ExportContext): TypedElement | undefined {
-  const { change } = section;
+  const { change } = revisionsToWrite(section);
   const element = writeProperties(section, change?.result ?? section, "w:CT_SectPr");
   element._id = writtenId(section);
   const references = writeReferences(section);

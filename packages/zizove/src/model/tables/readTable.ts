@@ -5,7 +5,8 @@ import { type TaggedElement, unwrapStructuredTags } from "../../elements/structu
 import type { ImportContext } from "../../transforms/contexts/ImportContext.ts";
 import { importTableProperties } from "../properties/tableProperties.ts";
 import type { RevisionElements } from "../revisions/RevisionsBuilder.ts";
-import type { RevisionElement } from "../revisions/revisionElements.ts";
+import { type RevisionElement, splitRevision } from "../revisions/revisionElements.ts";
+import { tableRevisionsEnabled, trackedChangesEnabled } from "../revisions/revisionSwitches.ts";
 import { giveOwnStyles } from "../styles/giveOwnStyles.ts";
 import { moveMarksIntoText, readMark } from "./marksBetweenCells.ts";
 import { readTableRow } from "./readTableRow.ts";
@@ -31,18 +32,16 @@ export function* readTable(element: Typed<"w:CT_Tbl">, parent: ModelTreeNode, co
 
   const grid = readGrid(tblGrid);
   table.grid = grid?.slice(0, columnCount);
-  if (tblGrid?.tblGridChange) table.orignialGrid = readGrid(tblGrid.tblGridChange.tblGrid as typeof tblGrid) ?? [];
+  if (tableRevisionsEnabled && tblGrid?.tblGridChange)
+    table.orignialGrid = readGrid(tblGrid.tblGridChange.tblGrid as typeof tblGrid) ?? [];
   // Cells ask for other widths than the grid has. They are written as long as nobody changes the grid.
   table.unsupported = { ...unsupported, __grid: grid ?? [] };
   repairOrphanMergeContinuations(table);
 }
 
-function readProperties(
-  { tblPrChange: change, ...tblPr }: Typed<"w:CT_TblPr">,
-  table: TableNode,
-  context: ImportContext,
-) {
-  const current = importTableProperties(tblPr);
+function readProperties(tblPr: Typed<"w:CT_TblPr">, table: TableNode, context: ImportContext) {
+  const { revision: change, properties } = splitRevision(tblPr, "tblPrChange", tableRevisionsEnabled);
+  const current = importTableProperties(properties);
   if (change) {
     const previous = importTableProperties(change.tblPr ?? {});
     const styles = table.styles.ownStyles.update({ tblPr: previous });
@@ -59,6 +58,7 @@ function readGrid(tblGrid: Typed<"w:CT_TblGrid"> | undefined): number[] | undefi
 
 /** The insertion or deletion of a whole table: all of its rows carry the mark of one author and one moment. */
 function commonRevision(rows: readonly TaggedElement[], kind: keyof RevisionElements): RevisionElement | undefined {
+  if (!trackedChangesEnabled) return undefined;
   let common: RevisionElement | undefined;
   for (const { element } of rows) {
     if (element.__type !== "w:CT_Row") continue;

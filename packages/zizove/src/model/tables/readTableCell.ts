@@ -4,6 +4,8 @@ import type { TaggedElement } from "../../elements/structuredTags.ts";
 import type { ImportContext } from "../../transforms/contexts/ImportContext.ts";
 import { endWithParagraph } from "../paragraphs/endWithParagraph.ts";
 import { importTableCellProperties } from "../properties/tableProperties.ts";
+import { splitRevision } from "../revisions/revisionElements.ts";
+import { tableRevisionsEnabled } from "../revisions/revisionSwitches.ts";
 import { giveOwnStyles } from "../styles/giveOwnStyles.ts";
 import { TableCellStyles } from "../styles/TableCellStyles.ts";
 import { makeContinuations } from "./makeContinuations.ts";
@@ -18,7 +20,9 @@ export function* readTableCell(
   context: ImportContext,
 ): Task<number> {
   const { tcPr, children, _id, __type, __tag, __prefix, ...unsupported } = element as Typed<"w:CT_Tc">;
-  const { tcPrChange: change, cellIns: ins, cellDel: del, ...properties } = tcPr ?? ({} as Typed<"w:CT_TcPr">);
+  const { revision: change, properties: withMarks } = splitRevision(tcPr ?? ({} as Typed<"w:CT_TcPr">), "tcPrChange");
+  const { revision: ins, properties: withDeletion } = splitRevision(withMarks, "cellIns", tableRevisionsEnabled);
+  const { revision: del, properties } = splitRevision(withDeletion, "cellDel", tableRevisionsEnabled);
   const current = importTableCellProperties(properties);
   const columnCount = soundSpan(properties.gridSpan?.val);
   const cell = new TableCellNode(_id);

@@ -1,9 +1,11 @@
 import type { Task } from "@zorvy/utils";
-import type { Typed } from "@zorvy/xsd-types";
+import type { Typed, TypedElement } from "@zorvy/xsd-types";
 import { type TaggedElement, unwrapStructuredTags } from "../../elements/structuredTags.ts";
 import type { ImportContext } from "../../transforms/contexts/ImportContext.ts";
 import { importTableProperties, importTableRowProperties } from "../properties/tableProperties.ts";
 import type { RevisionElements } from "../revisions/RevisionsBuilder.ts";
+import { splitRevision } from "../revisions/revisionElements.ts";
+import { tableRevisionsEnabled } from "../revisions/revisionSwitches.ts";
 import { giveOwnStyles } from "../styles/giveOwnStyles.ts";
 import { TableRowStyles } from "../styles/TableRowStyles.ts";
 import { moveMarksIntoText, readMark } from "./marksBetweenCells.ts";
@@ -29,7 +31,7 @@ export function* readTableRow(
   if (unsupported.tblPrEx) row.tblPrEx = importTableProperties(unsupported.tblPrEx) as any;
   const ins = tableRevisions.ins ? undefined : trPr?.ins;
   const del = tableRevisions.del ? undefined : trPr?.del;
-  context.revisionsBuilder.markWithRevisions(row, { ins, del });
+  if (tableRevisionsEnabled) context.revisionsBuilder.markWithRevisions(row, { ins, del });
   row.unsupported = tags ? { ...unsupported, __tags: tags } : unsupported;
 
   let columnCount = soundGap(gridBefore) + soundGap(gridAfter);
@@ -43,8 +45,8 @@ export function* readTableRow(
 }
 
 function readProperties(trPr: Typed<"w:CT_TrPr">, row: TableRowNode, context: ImportContext) {
-  const { trPrChange: change } = trPr;
-  const current = importTableRowProperties(trPr);
+  const { revision: change, properties } = splitRevision(trPr, "trPrChange");
+  const current = importTableRowProperties(properties as TypedElement);
   if (change) {
     const previous = importTableRowProperties(change.trPr ?? {});
     const styles = (row.styles.ownStyles = TableRowStyles.new({ trPr: previous }));

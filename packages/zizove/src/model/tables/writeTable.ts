@@ -6,7 +6,8 @@ import { type TaggedElement, wrapInStructuredTags } from "../../elements/structu
 import { writtenId } from "../../elements/writtenId.ts";
 import type { ExportContext } from "../../transforms/contexts/ExportContext.ts";
 import { exportTableProperties } from "../properties/tableProperties.ts";
-import { renumberRevision, writePropertyChange } from "../revisions/revisionElements.ts";
+import { renumberRevision, revisionsToWrite, writePropertyChange } from "../revisions/revisionElements.ts";
+import { tableRevisionsEnabled } from "../revisions/revisionSwitches.ts";
 import { peekOwnStyles } from "../styles/peekOwnStyles.ts";
 import type { TableNode } from "./TableNode.ts";
 import { writeTableRow } from "./writeTableRow.ts";
@@ -53,13 +54,15 @@ function writeGrid(grid: readonly number[] | undefined, type: TypeName): TypedEl
 }
 
 function writeGridChange({ orignialGrid }: TableNode, context: ExportContext): TypedElement | undefined {
-  if (!orignialGrid) return undefined;
+  if (!orignialGrid || !tableRevisionsEnabled) return undefined;
   const tblGrid = writeGrid(orignialGrid, "w:CT_TblGridBase");
   return renumberRevision({ __type: "w:CT_TblGridChange", __tag: "tblGridChange", tblGrid }, context);
 }
 
 function writeProperties(table: TableNode, context: ExportContext): TypedElement {
-  const { change, tblPr: own = {} } = peekOwnStyles(table) ?? {};
+  const ownStyles = peekOwnStyles(table);
+  const { change } = revisionsToWrite(ownStyles);
+  const own = ownStyles?.tblPr ?? {};
   const element = exportTableProperties(change ? (change.result.tblPr ?? {}) : own, "w:CT_TblPr");
   if (change) {
     const previous = exportTableProperties(own, "w:CT_TblPrBase");

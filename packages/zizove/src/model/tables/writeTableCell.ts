@@ -5,7 +5,13 @@ import { unsimplify } from "../../elements/simplify.ts";
 import { writtenId } from "../../elements/writtenId.ts";
 import type { ExportContext } from "../../transforms/contexts/ExportContext.ts";
 import { exportTableCellProperties } from "../properties/tableProperties.ts";
-import { renumberRevision, writePropertyChange, writeRevisionMark } from "../revisions/revisionElements.ts";
+import {
+  renumberRevision,
+  revisionsToWrite,
+  writePropertyChange,
+  writeRevisionMark,
+} from "../revisions/revisionElements.ts";
+import { tableRevisionsEnabled } from "../revisions/revisionSwitches.ts";
 import { peekOwnStyles } from "../styles/peekOwnStyles.ts";
 import { soundSpan } from "./soundColumns.ts";
 import type { TableCellNode } from "./TableCellNode.ts";
@@ -37,7 +43,9 @@ function writeProperties(
   { columnCount, width, continuesBelow }: CellPlace,
   context: ExportContext,
 ): TypedElement | undefined {
-  const { change, tcPr: own } = peekOwnStyles(cell) ?? {};
+  const ownStyles = peekOwnStyles(cell);
+  const { change } = revisionsToWrite(ownStyles);
+  const own = ownStyles?.tcPr;
   const current = change ? change.result.tcPr : own;
   const element = exportTableCellProperties(current ?? {}, "w:CT_TcPr");
   if (width !== undefined && !current?.tcW) {
@@ -53,10 +61,11 @@ function writeProperties(
   const beginsArea = continuesBelow || (element.vMerge as TypedElement | undefined)?.val === "restart";
   const vMerge = cell.continuesLeft ? undefined : mergeValue(cell.continuesAbove, beginsArea);
   element.vMerge = unsimplify(vMerge, "w:CT_VMerge", "vMerge");
+  const { ins, del } = revisionsToWrite(cell, tableRevisionsEnabled);
   if (element.cellMerge) element.cellMerge = renumberRevision(element.cellMerge as TypedElement, context);
   // A file can say only one of the two.
-  else if (cell.del) element.cellDel = { ...writeRevisionMark(cell.del, context), __tag: "cellDel" };
-  else if (cell.ins) element.cellIns = { ...writeRevisionMark(cell.ins, context), __tag: "cellIns" };
+  else if (del) element.cellDel = { ...writeRevisionMark(del, context), __tag: "cellDel" };
+  else if (ins) element.cellIns = { ...writeRevisionMark(ins, context), __tag: "cellIns" };
   if (change) {
     const previous = exportTableCellProperties(own ?? {}, "w:CT_TcPrInner");
     element.tcPrChange = writePropertyChange(change, "tcPr", previous, context);

@@ -6,7 +6,8 @@ import { type TaggedElement, wrapInStructuredTags } from "../../elements/structu
 import { writtenId } from "../../elements/writtenId.ts";
 import type { ExportContext } from "../../transforms/contexts/ExportContext.ts";
 import { exportTableRowProperties } from "../properties/tableProperties.ts";
-import { writePropertyChange, writeRevisionMark } from "../revisions/revisionElements.ts";
+import { revisionsToWrite, writePropertyChange, writeRevisionMark } from "../revisions/revisionElements.ts";
+import { tableRevisionsEnabled } from "../revisions/revisionSwitches.ts";
 import { peekOwnStyles } from "../styles/peekOwnStyles.ts";
 import { firstColumnOf } from "./firstColumnOf.ts";
 import { soundSpan } from "./soundColumns.ts";
@@ -76,9 +77,12 @@ function countColumns(cell: TableCellNode): number {
 }
 
 function writeProperties(row: TableRowNode, context: ExportContext): TypedElement | undefined {
-  const { change, trPr: own } = peekOwnStyles(row) ?? {};
+  const ownStyles = peekOwnStyles(row);
+  const { change } = revisionsToWrite(ownStyles);
+  const own = ownStyles?.trPr;
   const current = change ? change.result.trPr : own;
-  const { ins = row.table?.ins, del = row.table?.del } = row;
+  const ofTable = revisionsToWrite(row.table);
+  const { ins = ofTable.ins, del = ofTable.del } = revisionsToWrite(row, tableRevisionsEnabled);
   if (!current && !change && !ins && !del) return undefined;
   const element = exportTableRowProperties(current ?? {}, "w:CT_TrPr");
   if (ins) element.ins = writeRevisionMark(ins, context);

@@ -1,5 +1,6 @@
 import type { TypedElement } from "@zorvy/xsd-types";
 import type { RevisionElement } from "../../revisions/revisionElements.ts";
+import { trackedChangesEnabled } from "../../revisions/revisionSwitches.ts";
 
 /** The instruction of a field, as the runs up to its result say it. */
 export interface ReadInstruction {
@@ -27,7 +28,7 @@ export function readInstruction(runs: readonly TypedElement[]): ReadInstruction 
       if (__tag === "fldChar") {
         if (fldCharType === "begin" && ++depth > 1) hasFields = true;
         if (fldCharType === "end") depth--;
-      } else if (__tag === "instrText" || __tag === "delInstrText") {
+      } else if (__tag === "instrText" || (__tag === "delInstrText" && trackedChangesEnabled)) {
         if (depth === 1) pieces.push({ text: String(content ?? ""), ...marks });
       } else if (__tag === "ins" || __tag === "moveTo") read(children!, { ...marks, ins: element });
       else if (__tag === "del" || __tag === "moveFrom") read(children!, { ...marks, del: element });
@@ -35,7 +36,7 @@ export function readInstruction(runs: readonly TypedElement[]): ReadInstruction 
     }
   };
   read(runs, {});
-  const change = hasFields ? undefined : readChange(pieces.filter(({ text }) => text));
+  const change = hasFields || !trackedChangesEnabled ? undefined : readChange(pieces.filter(({ text }) => text));
   return { pieces: pieces.map(({ text }) => text), hasFields, change };
 }
 

@@ -4,7 +4,7 @@ import { nodesBetween } from "../../../common/walk.ts";
 import { writtenId } from "../../../elements/writtenId.ts";
 import type { ExportContext } from "../../../transforms/contexts/ExportContext.ts";
 import { writeRunStyles } from "../../paragraphs/writeRun.ts";
-import { revisionTag, writeRunRevisionWrapper } from "../../revisions/revisionElements.ts";
+import { revisionsToWrite, revisionTag, writeRunRevisionWrapper } from "../../revisions/revisionElements.ts";
 import { DelRevisionNode, InsRevisionNode } from "../../revisions/revisionNodes.ts";
 import type { ComplexFieldEnd } from "../ComplexFieldEnd.ts";
 import type { FieldLockNode } from "../FieldLockNode.ts";
@@ -105,9 +105,10 @@ function writeInstruction(field: FieldLockNode, context: ExportContext): TypedEl
       rPr,
     );
   let instruction: TypedElement[];
-  if (ComplexFieldHyperlinkIdentity.is(field) && field.change) {
+  const { change } = revisionsToWrite(field);
+  if (ComplexFieldHyperlinkIdentity.is(field) && change) {
     const [original, changed] = field.trackedInstructions;
-    const { author, date } = field.change;
+    const { author, date } = change;
     const ins = writeRunRevisionWrapper(InsRevisionNode.new({ author, date }), context);
     const del = writeRunRevisionWrapper(DelRevisionNode.new({ author, date }), context);
     ins.children!.push(run([changed]));
