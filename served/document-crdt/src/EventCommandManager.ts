@@ -22,7 +22,7 @@ import {
   type UpdateSelection,
 } from "@zorvy/document-editor/editing";
 import { appStore, DeadlockReason } from "@zorvy/editor-shared";
-import { type EditEvent, pageOf, readEvent, removedLetters } from "@zorvy/egwalker";
+import { type EditEvent, pageOf, printEvent, readEvent, removedLetters } from "@zorvy/egwalker";
 import {
   compareStructural,
   devTrace,
@@ -539,7 +539,7 @@ export class EventCommandManager extends ReplicaCommandManager {
       this.emitter.emit(way === "undo" ? "afterUndo" : "afterRedo", made);
       this.emitter.emit("afterSelectionChange", made);
     }
-    devTrace("EGWalker.Router", `added ${way} of ${count} commands`, events);
+    devTrace("EGWalker.Router", `added ${way} of ${count} commands`, ...events.map(printEvent));
     this.reporter?.reportLog(`added ${way}`, { events, currentFrontier: this.knownCore?.events.currentFrontier });
   }
 

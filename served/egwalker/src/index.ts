@@ -10,6 +10,7 @@ export {
   isPossibleEventId,
   pageOf,
 } from "./events/eventIds.ts";
+export { printEvent } from "./events/pretty.ts";
 export { readEvent } from "./events/readEvent.ts";
 
 // What an event does to a copy of a document.

@@ -227,6 +227,12 @@ export class EventGraph<Event extends EditEvent = EditEvent> {
     this.#resetCurrentFrontier();
   }
 
+  /** Forgets the events that wait for others. */
+  clearPendingEvents(): void {
+    this.#pending.clear();
+    this.#awaiting.clear();
+  }
+
   setCritical(frontier: Iterable<string>): void {
     this.#criticalFrontier = new Set(frontier);
     this.#resetCurrentFrontier();

@@ -57,6 +57,12 @@ export class EventWalker<Event extends EditEvent = EditEvent> {
     return ids;
   }
 
+  /** Removes all events. What is permanent stays so. */
+  clear(): void {
+    this.graph.clearConcreteEvents();
+    this.graph.clearPendingEvents();
+  }
+
   /** Returns what gives the order of all events by a rule of one's own. It is worked out anew only once there are later ones. */
   getCachedOrdering(compare: (first: string, second: string) => number): () => ReadonlyMap<string, number> {
     let known: { readonly version: string; readonly ordering: ReadonlyMap<string, number> } | undefined;

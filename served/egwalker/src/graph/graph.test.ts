@@ -108,6 +108,9 @@ describe("the graph", () => {
     expect([[...known.keys()].join(""), orderOf() === known]).toEqual(["acfbed", true]);
     graph.sync(event("g", "f"));
     expect([...orderOf().keys()].join("")).toBe("acfgbed");
+    graph.push(event("x", "y"));
+    walker.clear();
+    expect([graph.events, graph.pendingEvents, graph.currentFrontier]).toEqual([[], [], []]);
   });
 
   it("knows what follows what, in a tangle of branches", () => {
