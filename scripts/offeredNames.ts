@@ -18,6 +18,15 @@ export const OFFERED_NAMES: Record<string, string> = {
   // To read a package where there is no conversion worker, and its relationships in the order in which they are needed.
   "packages/core-contracts": "ooxmlFileToJson PackageReadingOptions readOoxmlPackage sortRelationshipsForImport",
 
+  // Work that begins where the user looks, and long lists of ranges without a pause for the page.
+  "packages/ranges": "groupPathsBySheetDeferred iterateNeighbourTiles ProcessedArea",
+
+  // To hand nodes on as plain data, and to name their fields in paths.
+  "packages/workbook": "pathKey pruneTransientKeys stringifyTypedProperty toPlainDeepCopy",
+
+  // For who reads formulas cell by cell.
+  "packages/sheet-operations": "buildSheetCellsUpdate rewriteWorkbookFormulas",
+
   // The parts of a reference by itself.
   "packages/formulas": "parseReferenceText",
 

@@ -1,5 +1,6 @@
 export { cellText, columnName, fromA1Text, toA1Text } from "./a1Text.ts";
 export { containsSpan, lastLine, lengthOf, otherAxis, ShiftAxis, type Span, spanOf, withSpan } from "./axes.ts";
+export { iterateNeighbourTiles, type ProcessedArea } from "./neighbourTiles.ts";
 export {
   type CellPath,
   containsCell,
@@ -17,7 +18,15 @@ export {
   WHOLE_SHEET,
 } from "./Range.ts";
 export { RangeIndex } from "./RangeIndex.ts";
-export { boundingRange, fromSqref, groupPathsBySheet, subtractRanges, toSqref, uniteRanges } from "./rangeLists.ts";
+export {
+  boundingRange,
+  fromSqref,
+  groupPathsBySheet,
+  groupPathsBySheetDeferred,
+  subtractRanges,
+  toSqref,
+  uniteRanges,
+} from "./rangeLists.ts";
 export {
   type CellShift,
   type Move,

@@ -1,7 +1,16 @@
+import { runToEnd } from "@zorvy/utils";
 import { expect, test } from "vitest";
 import { toA1Text } from "./a1Text.ts";
-import { containsCell, type Range } from "./Range.ts";
-import { fromSqref, groupPathsBySheet, subtractRanges, toSqref, uniteRanges } from "./rangeLists.ts";
+import { iterateNeighbourTiles } from "./neighbourTiles.ts";
+import { containsCell, type Range, type RangePath } from "./Range.ts";
+import {
+  fromSqref,
+  groupPathsBySheet,
+  groupPathsBySheetDeferred,
+  subtractRanges,
+  toSqref,
+  uniteRanges,
+} from "./rangeLists.ts";
 
 const text = (ranges: Range[]) => ranges.map(toA1Text).join(" ");
 
@@ -47,17 +56,34 @@ test("uniting and subtracting cover exactly the cells that they should, each onc
 });
 
 test("paths are united sheet by sheet, in the order in which the sheets come", () => {
-  const united = groupPathsBySheet([
+  const paths: RangePath[] = [
     [1, 0, 0, 0, 0],
     [0, 0, 1, 0, 1],
     [1, 0, 1, 0, 1],
-  ]);
+  ];
+  const united = groupPathsBySheet(paths);
   expect(united).toEqual([
     [1, 0, 0, 0, 1],
     [0, 0, 1, 0, 1],
   ]);
+  const task = groupPathsBySheetDeferred(paths, 2);
+  expect(task.next().done).toBe(false);
+  expect(runToEnd(task)).toEqual(united);
 });
 
 test("a file's list names the corners of whole columns, and what is no range is passed over", () => {
   expect(toSqref(fromSqref(" B:B  #REF! C3"))).toEqual(["B1:B1048576", "C3"]);
+});
+
+test("the cells around a range are handed out ring by ring, each once and none beyond the grid", () => {
+  const done = fromSqref("C1:C2");
+  const handedOut = iterateNeighbourTiles(
+    [0, 0, 1, 1],
+    { maxRows: 5, maxColumns: 4 },
+    {
+      getUnprocessed: (area) => subtractRanges([area], done),
+      markProcessed: (area) => done.push(area),
+    },
+  );
+  expect(Array.from(handedOut, (ranges) => text([...ranges]))).toEqual(["D1:D2", "A3:B4", "C3:D4", "A5:B5", "C5:D5"]);
 });

@@ -1,27 +1,41 @@
-import { groupBy } from "@zorvy/utils";
+import { groupBy, runToEnd, type Task } from "@zorvy/utils";
 import { fromA1Text, toA1Text } from "./a1Text.ts";
 import { intersectRanges, limitRangeToGrid, openRange, type Range, type RangePath, rangeOf } from "./Range.ts";
 import { RangeIndex } from "./RangeIndex.ts";
 
 /** The cells of some ranges as rectangles that don't overlap, with neighbours joined, from the top left on. */
 export function uniteRanges(ranges: readonly Range[]): Range[] {
+  return runToEnd(uniteRangesDeferred(ranges, Infinity));
+}
+
+/** Pauses once in so many steps. */
+function* uniteRangesDeferred(ranges: readonly Range[], step: number): Task<Range[]> {
   const taken = new RangeIndex<Range>();
   const pieces: Range[] = [];
   // Thousands of neighbours, as merged cells are, are a few ranges once they are joined.
-  for (const range of joinNeighbours(ranges.map(limitRangeToGrid)).sort(compareRanges)) {
+  const joined = yield* joinNeighbours(ranges.map(limitRangeToGrid), step);
+  for (const [index, range] of joined.sort(compareRanges).entries()) {
+    if (index % step === step - 1) yield;
     for (const piece of taken.search(range).reduce(cutOut, [range])) {
       taken.add(piece, piece);
       pieces.push(piece);
     }
   }
-  return joinNeighbours(pieces).sort(compareRanges).map(openRange);
+  return (yield* joinNeighbours(pieces, step)).sort(compareRanges).map(openRange);
 }
 
 /** Unites the ranges of each sheet, as `uniteRanges` does, in the order in which the sheets first come. */
 export function groupPathsBySheet(paths: readonly RangePath[]): RangePath[] {
-  return [...groupBy(paths, ([sheet]) => sheet)].flatMap(([sheet, group]) =>
-    uniteRanges(group.map(rangeOf)).map((range): RangePath => [sheet, ...range]),
-  );
+  return runToEnd(groupPathsBySheetDeferred(paths, Infinity));
+}
+
+/** Does so with a pause once in so many steps, for lists that would hold up a page. */
+export function* groupPathsBySheetDeferred(paths: readonly RangePath[], step = 1000): Task<RangePath[]> {
+  const united: RangePath[] = [];
+  for (const [sheet, group] of groupBy(paths, ([sheet]) => sheet)) {
+    for (const range of yield* uniteRangesDeferred(group.map(rangeOf), step)) united.push([sheet, ...range]);
+  }
+  return united;
 }
 
 /** What is left of ranges without the cells of others. A range that loses nothing stays the same object. */
@@ -73,17 +87,19 @@ function cutOut(pieces: Range[], hole: Range): Range[] {
   });
 }
 
-function joinNeighbours(pieces: Range[]): Range[] {
-  const joined = joinAlong(joinAlong(pieces, 1), 0);
-  return joined.length < pieces.length ? joinNeighbours(joined) : joined;
+function* joinNeighbours(pieces: Range[], step: number): Task<Range[]> {
+  const joined = yield* joinAlong(yield* joinAlong(pieces, 1, step), 0, step);
+  return joined.length < pieces.length ? yield* joinNeighbours(joined, step) : joined;
 }
 
 /** Joins the pieces that share a whole side and follow each other downwards (0) or to the right (1). */
-function joinAlong(pieces: Range[], axis: 0 | 1): Range[] {
+function* joinAlong(pieces: Range[], axis: 0 | 1, step: number): Task<Range[]> {
   const [end, sideStart, sideEnd] = axis ? ([3, 0, 2] as const) : ([2, 1, 3] as const);
   const compareSides = (a: Range, b: Range) => a[sideStart] - b[sideStart] || a[sideEnd] - b[sideEnd];
   const joined: Range[] = [];
-  for (const piece of pieces.toSorted((a, b) => compareSides(a, b) || a[axis] - b[axis])) {
+  const sorted = pieces.toSorted((a, b) => compareSides(a, b) || a[axis] - b[axis]);
+  for (const [index, piece] of sorted.entries()) {
+    if (index % step === step - 1) yield;
     const last = joined.at(-1);
     if (last && !compareSides(last, piece) && last[end] + 1 === piece[axis])
       joined[joined.length - 1] = span(last, piece);

@@ -228,6 +228,7 @@ export { displayedError, displayedTextAt, localFormatCode } from "./values/displ
 export { followHeaders } from "./values/followHeaders.ts";
 export { followTotals } from "./values/followTotals.ts";
 export { removeCellPictures } from "./values/removeCellPictures.ts";
+export { buildSheetCellsUpdate, rewriteWorkbookFormulas } from "./values/rewriteFormulas.ts";
 export { type PictureValue, setCellValues, setCellValueWithType } from "./values/setCellValues.ts";
 export { storedTextAt } from "./values/storedTextAt.ts";
 export { unlinkImportRangeCell } from "./values/unlinkImportRangeCell.ts";

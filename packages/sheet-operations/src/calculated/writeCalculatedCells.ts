@@ -101,8 +101,9 @@ function takeState(context: InstructionContext, cell: WritableCell, result: Calc
   const differing = STATE.filter((name) => cell[name] !== result[name]);
   for (const name of differing) cell[name] = result[name];
   if (f && (aiSpill || f.aiSpill)) {
-    const { aiSpill: _former, ...formula } = f;
-    cell.f = aiSpill ? { ...formula, aiSpill } : formula;
+    const { aiSpill: _former, inputSignature, ...formula } = f;
+    const isKept = result.keepsAnswer && inputSignature;
+    cell.f = { ...formula, ...(aiSpill && { aiSpill }), ...(isKept && { inputSignature }) };
   }
   if (cell.f && result.isOutdated && !cell.f.ca) cell.f = { ...cell.f, ca: true };
   if (cell.f && spillRange) {

@@ -59,7 +59,7 @@ export function copiedCells(
     // A data table has no formula that another place could read.
     if (t === "dataTable" || !text) return () => ({ ...cell, f: undefined });
     const { s, cm, ph, potentialImplicitIntersection } = cell;
-    const { aiSpill, ...formula } = single;
+    const { aiSpill, inputSignature, ...formula } = single;
     const look = { s, cm, ph, potentialImplicitIntersection };
     // An answer costs a request, so it goes along to a cell that asks the same.
     const keepsAnswer = (copied: string) => cell.ai && copied === text && layout.srcSheet === layout.dstSheet;

@@ -8,6 +8,7 @@ import type { InstructionContext } from "../context/InstructionContext.ts";
 import { cellFormatAt } from "../styles/cellFormat.ts";
 import { generatedWorkbooks } from "../testing/generatedWorkbooks.ts";
 import { answerOf, at, cellAt, contentsOf, edit, openSheet, openTable } from "../testing/sheetFixtures.ts";
+import { rewriteWorkbookFormulas } from "./rewriteFormulas.ts";
 import { type CellValue, setArrayFormula, setCellValues, setCellValueWithType } from "./setCellValues.ts";
 import { unlinkImportRangeCell } from "./unlinkImportRangeCell.ts";
 
@@ -153,4 +154,20 @@ test.each<[string, CellValue, object]>([
   const { id, name, ...column } =
     saved.worksheet[0]!.tableParts.tablePart[0]!.table!.tableColumns!.tableColumn[cellAt(cell)[2]]!;
   expect(column).toEqual(total);
+});
+
+test("formulas can be rewritten so that each cell has its own, with the values that they have", async () => {
+  const shared = (r: string, formula: string) => `<c r="${r}"><f t="shared" ${formula}<v>7</v></c>`;
+  const before = await openSheet(`
+    <row r="1">${shared("A1", 'si="0" ref="A1:A2">B1+1</f>')}<c r="C1"><f>sum(B:B)</f><v>7</v></c></row>
+    <row r="2">${shared("A2", 'si="0"/>')}${shared("B2", 'si="5"/>')}<c r="C2"><f>1+1</f><v>2</v></c></row>`);
+  const cells = (model: SpreadsheetModel) =>
+    ["A1", "C1", "A2", "B2", "C2"].map((name) => {
+      const { f, v } = cellsOf(model).cell(cellAt(name)[1], cellAt(name)[2])!;
+      return `${f?.t ?? ""} ${f?.v_ ?? "-"} ${v?.v_}`;
+    });
+  const rewritten = edit(before, rewriteWorkbookFormulas);
+  expect(cells(rewritten)).toEqual([" B1+1 7", " SUM(B:B) 7", " B2+1 7", " - 7", " 1+1 2"]);
+  expect(edit(rewritten, rewriteWorkbookFormulas)).toBe(rewritten);
+  expect(cells(edit(before, (context) => rewriteWorkbookFormulas(context, true)))[1]).toBe(" sum(B:B) 7");
 });

@@ -83,7 +83,7 @@ function writeChildren(node: AnyNode, plan: NodePlan, element: TypedElement, wri
     if (held === undefined || !place) continue;
     const items: unknown[] = field.shape === "list" ? [...held] : [held];
     const written = items
-      .map((item) => writeItem(item, field, writing, items.length > LONG_LIST))
+      .map((item) => writeItem(item, field, plan, writing, items.length > LONG_LIST))
       .filter((child) => !!child);
     if (place.prefix === "s" && held === plan.line.values?.[field.name] && !node.spelledOut_?.includes(field.name)) {
       delete written[0]!.val;
@@ -97,9 +97,15 @@ function writeChildren(node: AnyNode, plan: NodePlan, element: TypedElement, wri
 }
 
 /** Nothing for an element that the file is better off without. */
-function writeItem(item: any, field: NodeField, writing: Writing, mayWait: boolean): TypedElement | undefined {
+function writeItem(
+  item: any,
+  field: NodeField,
+  parent: NodePlan,
+  writing: Writing,
+  mayWait: boolean,
+): TypedElement | undefined {
   const kind = kindOf(field, item);
-  if (!kind) throw new VError("fromModel: Unknown record type: {typeName}", { additional: { typeName: item.t_ } });
+  if (!kind) throw refusalOf(item, field, parent);
   const plan = planOf(kind.type);
   const node = field.shape === "value" ? { val: item } : typeof item === "string" ? { t: { v_: item } } : item;
   if (mayWait && !plan.needsItems) {
@@ -113,6 +119,23 @@ function writeItem(item: any, field: NodeField, writing: Writing, mayWait: boole
   const lacksItems =
     plan.needsItems && !element.children && !members.some((member) => plan.entry.properties.has(member));
   return lacksItems || (field.isAlways && !members.length) ? undefined : element;
+}
+
+/** What the items of a list are called, where they are no records. */
+const ITEMS: Readonly<Record<string, string>> = {
+  "s:CT_SharedItems": "shared items child",
+  "s:CT_GroupItems": "group items child",
+};
+
+/** An item is of no kind that its list can have. */
+function refusalOf(item: AnyNode, { name }: NodeField, { entry }: NodePlan): VError {
+  const { t_: typeName } = item;
+  if (name !== "colorTransforms") {
+    const kind = ITEMS[entry.__type] ?? "record";
+    return new VError(`fromModel: Unknown ${kind} type: {typeName}`, { additional: { typeName } });
+  }
+  console.error("Unsupported color modifier", item);
+  return new VError('Unsupported color modifier "{colorModifier}"', { additional: { colorModifier: typeName } });
 }
 
 /** Children keep the order of the file as far as it goes. Those that have come since then follow. */

@@ -86,6 +86,7 @@ export const nodeTable: { readonly [Name in TypeName]?: NodeLine } = {
   "s:CT_CellFormula": {
     held: {
       aiSpill: "readonly (readonly string[])[]",
+      inputSignature: "string",
       importRangeError: "string",
       validation_: "boolean",
       isMiscounted_: "boolean",

@@ -1,10 +1,11 @@
 import { namespaceByPrefix, type OOJSON, OoxmlTransformer } from "@zorvy/ooxml-transformer";
 import { dataDeserialize, dataSerialize, entryOf } from "@zorvy/xsd-types";
-import { describe, expect, test } from "vitest";
+import { describe, expect, test, vi } from "vitest";
 import type { NodeTypeName, PartNode } from "../model/PartNode.ts";
 import { createFromObject } from "./createFromObject.ts";
 import { fromModel } from "./fromModel.ts";
 import { cloneFrom, isEmpty, toBEFormat } from "./nodeFunctions.ts";
+import { pruneTransientKeys, stringifyTypedProperty, toPlainDeepCopy } from "./plainCopies.ts";
 import { toModel } from "./toModel.ts";
 import { escapeText, unescapeText } from "./xstring.ts";
 
@@ -165,3 +166,51 @@ test.each(["a\r\n\u0001", "_x0041_", "_x0041\r", "_x005F_x0041_", "\ud83d", "ðŸ˜
     expect(unescapeText(escapeText(text))).toBe(text);
   },
 );
+
+test("nodes can be handed on as plain data", () => {
+  const member = {};
+  const source = { map: new Map([["a", [1]]]), set: new Set([member]), again: [1], self: undefined as unknown };
+  source.self = source;
+  source.again = source.map.get("a")!;
+  const copy = toPlainDeepCopy(source);
+  expect(copy).toEqual(source);
+  expect([copy === source, copy.self === copy, copy.again === copy.map.get("a"), copy.again === source.again]).toEqual([
+    false,
+    true,
+    true,
+    false,
+  ]);
+  expect(copy.set.has(member)).toBe(true);
+
+  const node = { t_: "c", r: "A1", parent_: {}, __cache: 1, s: undefined, v: 0 };
+  expect(Object.keys(pruneTransientKeys(node))).toEqual(["t_", "r", "v"]);
+  expect(stringifyTypedProperty("x:CT_ClientData", "row", { v_: 3 })).toEqual({ v_: "3" });
+});
+
+function complaintOf(work: () => unknown): string | undefined {
+  try {
+    work();
+  } catch (error) {
+    return String(error);
+  }
+}
+
+test.each<[NodeTypeName, object, string]>([
+  ["s:CT_SharedItems", { items: [{ t_: "x" }] }, "fromModel: Unknown shared items child type: x"],
+  ["s:CT_GroupItems", { items: [{ t_: "x" }] }, "fromModel: Unknown group items child type: x"],
+  ["s:CT_Record", { records: [{ t_: "other" }] }, "fromModel: Unknown record type: other"],
+  ["a:CT_SRgbColor", { colorTransforms: [{ t_: "x" }] }, 'Unsupported color modifier "x"'],
+])("%s refuses what it can't have", (type, node, message) => {
+  const complain = vi.spyOn(console, "error").mockImplementation(() => {});
+  expect(complaintOf(() => fromModel(type, node as never, "x:list"))).toBe(`VError: ${message}`);
+  expect(complain).toHaveBeenCalledTimes(type.startsWith("a:") ? 1 : 0);
+  complain.mockRestore();
+});
+
+test("a change of a colour has to be what its name says", () => {
+  const change = { __type: "a:CT_Angle", __tag: "lumOff", __prefix: "a", val: 1 };
+  const color = { __type: "a:CT_SRgbColor", __tag: "srgbClr", __prefix: "a", children: [change] };
+  expect(complaintOf(() => toModel("a:CT_SRgbColor", color))).toBe(
+    'VError: Unsupported color modifier "a:CT_Angle" with tag "lumOff"',
+  );
+});

@@ -1,4 +1,4 @@
-import { isPlainObject } from "@zorvy/utils";
+import { isPlainObject, VError } from "@zorvy/utils";
 import type { TypedElement } from "@zorvy/xsd-types";
 import { CellStore } from "../cells/CellStore.ts";
 import type { NodeTypeName, PartNode } from "../model/PartNode.ts";
@@ -54,6 +54,11 @@ function fill(node: AnyNode, { line }: NodePlan, { field, kind }: Slot, child: T
     node[name] = typeof value === "string" ? unescapeText(value) : value;
     if (child.val === line.values![name] && child.__prefix === "s") (node.spelledOut_ ??= []).push(name);
   } else if (shape === "list") {
+    if (name === "colorTransforms" && child.__type !== kind.type) {
+      throw new VError('Unsupported color modifier "{colorType}" with tag "{colorTag}"', {
+        additional: { colorType: child.__type, colorTag: child.__tag },
+      });
+    }
     const item = readNode(child, kind.type, follow);
     if (isMixed) item.t_ = kind.name;
     (node[name] ??= []).push(name === line.texts ? toPlainText(item) : item);

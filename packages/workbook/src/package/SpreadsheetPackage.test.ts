@@ -454,7 +454,14 @@ test("the records of a pivot cache are read only on request", async () => {
   });
   const archive = unwrap(ArchiveReader.open(file));
   const { model, source } = unwrap(await readSpreadsheetPackage(archive));
-  const records = await new SpreadsheetPackage(model, source).readPivotRecords(
+  const opened = new SpreadsheetPackage(model, source);
+  const { size } = source.snapshot["xl/records.xml"] as { size: number };
+  expect([
+    opened.hasLargePivotRecords(),
+    opened.hasLargePivotRecords(size),
+    opened.hasLargePivotRecords(size - 1),
+  ]).toEqual([false, false, true]);
+  const records = await opened.readPivotRecords(
     model.workbook.pivotCaches!.pivotCache[0]!.definition!,
     async ({ index }) => unwrap(archive.read(archive.entries[index!]!)),
   );

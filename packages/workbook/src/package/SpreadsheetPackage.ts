@@ -1,4 +1,4 @@
-import { type AssetStub, isAssetStub, relationshipTypes } from "@zorvy/core-contracts";
+import { type AssetStub, isAssetStub, relationshipTypes, spreadsheetContentTypes } from "@zorvy/core-contracts";
 import { decodeXmlText, type OOJSON, OoxmlTransformer } from "@zorvy/ooxml-transformer";
 import type { Task } from "@zorvy/utils";
 import type { PartNode } from "../model/PartNode.ts";
@@ -8,6 +8,9 @@ import { fromRaw } from "../nodes/rawNodes.ts";
 import { PackageWriter, type WrittenParts } from "./PackageWriter.ts";
 import { type SpreadsheetSource, SpreadsheetStructure, targetsOfType } from "./SpreadsheetSource.ts";
 import { visitNodes } from "./visitNodes.ts";
+
+/** Reading that takes a moment. */
+const LARGE = 1024 ** 2;
 
 /** The file that a workbook came from, into which any later state of it can be written. */
 export class SpreadsheetPackage {
@@ -34,13 +37,26 @@ export class SpreadsheetPackage {
     definition: PartNode<"s:CT_PivotCacheDefinition">,
     bytesOf: (stub: AssetStub) => Promise<Uint8Array>,
   ): Promise<PartNode<"s:CT_PivotCacheRecords"> | undefined> {
-    const structure = new SpreadsheetStructure();
-    structure.init(this.source.snapshot);
-    const file = structure.findFile(definition.part_ ?? "");
+    const file = this.#readStructure().findFile(definition.part_ ?? "");
     const part = file && targetsOfType(file, relationshipTypes.pivotCacheRecords)[0]?.deserialize();
     if (!part) return undefined;
     const root = isAssetStub(part) ? await new OoxmlTransformer().parseXML(decodeXmlText(await bytesOf(part))) : part;
     return fromRaw("s:CT_PivotCacheRecords", root as OOJSON);
+  }
+
+  /** Whether the rows of some pivot cache take more bytes than that, so that whoever reads them had better say so. */
+  hasLargePivotRecords(limit = LARGE): boolean {
+    return Array.from(this.#readStructure().iterate()).some(({ path, contentType }) => {
+      const value = this.source.snapshot[path];
+      const isHeld = contentType === spreadsheetContentTypes.pivotCacheRecords && !!value && isAssetStub(value);
+      return isHeld && (value.size ?? 0) > limit;
+    });
+  }
+
+  #readStructure(): SpreadsheetStructure {
+    const structure = new SpreadsheetStructure();
+    structure.init(this.source.snapshot);
+    return structure;
   }
 }
 

@@ -109,11 +109,11 @@ describe("what only this program can read", () => {
     [
       {
         t: "str",
-        f: { v_: "ELVANIPRO(B1)", t: "array", ref: "A1:A2", aiSpill: [['a;"'], ["b"]] },
+        f: { v_: "ELVANIPRO(B1)", t: "array", ref: "A1:A2", aiSpill: [['a;"'], ["b"]], inputSignature: "5f" },
         v: { v_: "a" },
         ai: "done",
       },
-      'ref="A1">IFERROR(__xludf.ZORVY_AI("ELVANIPRO(B1)","A1:A2"),{"a;""";"b"})',
+      'ref="A1">IFERROR(__xludf.ZORVY_AI("ELVANIPRO(B1)","A1:A2","5f"),{"a;""";"b"})',
     ],
     [
       { t: "e", f: { v_: 'IF("a")', isMiscounted_: true }, v: { v_: "#VALUE!" } },

@@ -26,14 +26,14 @@ const WRAPPED = new RegExp(
 export function toFileFormula(cell: CellNode, formula: FormulaNode): FormulaNode {
   const name = wrapperOf(formula);
   if (!name) return formula;
-  const { aiSpill, importRangeError: error, validation_, isMiscounted_, ...kept } = formula;
+  const { aiSpill, inputSignature, importRangeError, validation_, isMiscounted_, ...kept } = formula;
   // The other cells of a spill stay plain values, which they wouldn't in an array of the one fallback.
   const spillRef = name !== DEFAULT_WRAPPER && formula.t === "array" ? formula.ref : undefined;
   const fallback = (aiSpill && toArrayConstant(aiSpill)) || defaultFallback(cell, formula.v_);
   return {
     ...kept,
     ...(spillRef && { ref: cell.r }),
-    v_: wrapFormulaForExport(formula.v_, fallback, { name, spillRef, error }),
+    v_: wrapFormulaForExport(formula.v_, fallback, { name, spillRef, error: importRangeError, inputSignature }),
   };
 }
 
@@ -41,13 +41,14 @@ export function toFileFormula(cell: CellNode, formula: FormulaNode): FormulaNode
 export function fromFileFormula(formula: FormulaNode): FormulaNode {
   const wrapped = parseWrappedFormula(formula.v_);
   if (!wrapped) return formula;
-  const { funcName, firstArg: v_, secondArg: ref, thirdArg: error, fallback = "" } = wrapped;
+  const { funcName, firstArg: v_, secondArg: ref, thirdArg: note, fallback = "" } = wrapped;
   if (funcName === DEFAULT_WRAPPER) return { ...formula, v_, validation_: false };
   const spill = ref && fromA1Text(ref) && { t: "array", ref };
   if (funcName === MISCOUNTED_WRAPPER) return { ...formula, v_, ...spill, isMiscounted_: true };
   if (funcName !== AI_WRAPPER && funcName !== IMPORT_WRAPPER) return formula;
   const aiSpill = parseArrayConstant(fallback);
-  return { ...formula, v_, ...spill, ...(aiSpill && { aiSpill }), ...(error && { importRangeError: error }) };
+  const noted = note && { [funcName === AI_WRAPPER ? "inputSignature" : "importRangeError"]: note };
+  return { ...formula, v_, ...spill, ...(aiSpill && { aiSpill }), ...noted };
 }
 
 /** A formula that isn't valid is an error that shows what was typed. A file knows no such error, and holds it as a text. */
@@ -70,14 +71,24 @@ function wrapperOf({ v_: text, validation_: isValid, isMiscounted_ }: FormulaNod
   return /(?<![\p{L}\p{N}_.!])ELVANIPRO\(/iu.test(code) ? AI_WRAPPER : other;
 }
 
+interface Wrapping {
+  readonly name: string;
+  readonly spillRef: string | undefined;
+  /** Why an import has failed. */
+  readonly error: string | undefined;
+  /** Of what the AI was asked, to know its answer by. */
+  readonly inputSignature: string | undefined;
+}
+
 function wrapFormulaForExport(
   formula: string,
   fallback: string,
-  { name, spillRef, error }: { name: string; spillRef: string | undefined; error: string | undefined },
+  { name, spillRef, error, inputSignature }: Wrapping,
 ): string {
   const texts = [formula];
   if (name === IMPORT_WRAPPER || spillRef) texts.push(spillRef ?? "");
-  if (name === IMPORT_WRAPPER && error) texts.push(error);
+  const note = name === IMPORT_WRAPPER ? error : spillRef && inputSignature;
+  if (note) texts.push(note);
   return `IFERROR(__xludf.${name}(${texts.map(toTexts).join(",")}),${fallback})`;
 }
 
