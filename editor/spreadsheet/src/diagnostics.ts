@@ -3,3 +3,4 @@
 export { calculationStore } from "./calculation/CalculationStore.ts";
 export { clipboardService } from "./clipboard/ClipboardService.ts";
 export { scrollStore } from "./grid/ScrollStore.ts";
+export { sheetScene } from "./grid/SheetScene.ts";

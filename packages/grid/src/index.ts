@@ -59,5 +59,6 @@ export { PrintedWorkbook } from "./pages/PrintedWorkbook.ts";
 export type { PrintPage } from "./pages/PrintPage.ts";
 export { renderPrintPages } from "./pages/renderPrintPages.ts";
 export { SceneGraph } from "./scene/SceneGraph.ts";
+export { SceneTelemetry } from "./scene/SceneTelemetry.ts";
 export { GridRenderer } from "./screen/GridRenderer.ts";
 export { type CommonStyles, FormattedText, type Segment, type SegmentFont } from "./text/FormattedText.ts";

@@ -19,6 +19,7 @@ import { pdfPlugin } from "../../tools/pdf/pdfPlugin.tsx";
 import { localSnapshots } from "../../tools/snapshots/localSnapshots.tsx";
 import { viewportPlugin } from "../../viewport/viewportPlugin.ts";
 import { editorPlugins, localEditorPlugins } from "../profilePlugins.ts";
+import { telemetryApi } from "./telemetryApi.ts";
 
 /** What a workbook has in the application's own window, and in a page that a server serves. */
 export const sharedSpreadsheetPlugins: readonly Plugin[] = [
@@ -26,6 +27,7 @@ export const sharedSpreadsheetPlugins: readonly Plugin[] = [
   viewportPlugin({ element: () => workbookOpening.renderer?.element }),
   clipboardInspector,
   logSelectedCells,
+  telemetryApi,
   drawAssets,
   commandsInspector(commandManager.emitter, { afterModelChange: true, failure: true, refusal: true }),
   commandRecorder(commandManager.emitter, ["afterModelChange", "failure", "refusal"]),

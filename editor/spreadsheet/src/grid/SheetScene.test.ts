@@ -2,7 +2,7 @@
 import { AppLoadingState, appStore } from "@zorvy/editor-shared";
 import { fontRuler } from "@zorvy/graphics";
 import { FileRuler } from "@zorvy/graphics/testing";
-import { FormattedText } from "@zorvy/grid";
+import { FormattedText, SceneTelemetry } from "@zorvy/grid";
 import { columnName } from "@zorvy/ranges";
 import { service } from "@zorvy/signals";
 import { openWorkbook } from "@zorvy/workbook/testing";
@@ -56,8 +56,14 @@ it("shows the frames of each feature, as long as there is something to frame", a
   copyFormatStore.toggleCopyFormatMode();
   expect(framed()).toBe("F");
   copyFormatStore.discard();
+  const events: unknown[] = [];
+  const telemetry = (sheetScene.telemetry = new SceneTelemetry());
+  telemetry.on("node:add", (id, node) => events.push([id, telemetry.nodes[id] === node]));
+  telemetry.on("node:delete", (id) => events.push(id));
   const remove = sheetScene.addFrames(() => [{ range: [0, 6, 0, 6], color: "#000000" }]);
   expect(framed()).toBe("GE");
   remove();
   expect(framed()).toBe("E");
+  expect(framed()).toBe("E");
+  expect(events).toEqual([["topLeft 0", true], ["topLeft 1", true], ["topLeft 0", true], "topLeft 1"]);
 });

@@ -1,6 +1,7 @@
 import type { Box, DrawingContext } from "@zorvy/graphics";
 import { observable } from "@zorvy/signals";
 import type { Pane } from "../geometry/layOutPanes.ts";
+import type { SceneTelemetry } from "./SceneTelemetry.ts";
 
 /** Something that lies over the cells in one pane: a frame, a marker, a line that is dragged. */
 export interface SceneNode extends Box {
@@ -16,6 +17,8 @@ export type SceneSource = (pane: Pane) => readonly SceneNode[];
 /** All that lies over the cells. Painting it never paints the cells. */
 export class SceneGraph {
   @observable.ref accessor #sources: readonly SceneSource[] = [];
+  /** Set by developers who want to follow what is painted. */
+  telemetry: SceneTelemetry | undefined;
 
   /** Returns the function that takes the source away. */
   add(source: SceneSource): () => void {
@@ -27,6 +30,8 @@ export class SceneGraph {
 
   /** In the order in which they are painted. */
   nodesIn(pane: Pane): readonly SceneNode[] {
-    return this.#sources.flatMap((source) => source(pane)).sort((a, b) => a.zIndex - b.zIndex);
+    const nodes = this.#sources.flatMap((source) => source(pane)).sort((a, b) => a.zIndex - b.zIndex);
+    this.telemetry?.notePainted(pane, nodes);
+    return nodes;
   }
 }
