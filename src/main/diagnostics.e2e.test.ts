@@ -12,7 +12,7 @@ test.skipIf(whyNoWindows())("the aids for developers work where they are switche
   application.setFlags(FeatureFlagKey.FORMULAE);
   const window = await DrivenDocument.of(await application.create());
   await expect.poll(async () => (await window.text()).replace("|", "")).toBe("◻¶¶");
-  await window.find('[data-layer="hits"]');
+  await window.find('[data-layer="debug"]');
 
   await window.evaluate("void (window.printed = [], console.log = (line) => printed.push(line))");
   await window.select("◻¶|");

@@ -1,16 +1,5 @@
-import { type OverlayLayer, overlayLayers } from "@zorvy/core";
+import { debugDrawOptions } from "@zorvy/document-editor/diagnostics";
 import { definePlugin } from "../../host/Plugin.ts";
-
-const layer: OverlayLayer = {
-  name: "shape-outs",
-  zIndex: 10,
-  shapesOn: ({ floats }) =>
-    floats.flatMap(({ obstacle }) => {
-      if (!obstacle) return [];
-      const { left: x, top: y, right, bottom } = obstacle;
-      return [{ kind: "fill", color: "#7A5AF833", x, y, width: right - x, height: bottom - y }];
-    }),
-};
 
 /** Shows the places that text keeps free for what floats on the pages. */
 export const shapeOuts = definePlugin({
@@ -21,5 +10,10 @@ export const shapeOuts = definePlugin({
     description: "Заливка зон вытеснения текста. Без перезагрузки страницы.",
     order: 205,
   },
-  init: ({ un }) => void un(overlayLayers.add(layer)),
+  init({ un }) {
+    debugDrawOptions.showShapeOuts = true;
+    un(() => {
+      debugDrawOptions.showShapeOuts = false;
+    });
+  },
 });

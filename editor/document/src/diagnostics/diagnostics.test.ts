@@ -1,8 +1,13 @@
+import "@zorvy/mapper/testing";
+import { overlayLayers } from "@zorvy/core";
+import { service } from "@zorvy/signals";
 import { afterEach, expect, test, vi } from "vitest";
 import { commandManager } from "../editing/CommandManager.ts";
+import { currentPages } from "../testing/currentPages.ts";
 import { findFaults } from "../testing/findFaults.ts";
 import { openEditor } from "../testing/index.ts";
 import { p, run } from "../testing/xml.ts";
+import { debugDrawOptions } from "./DebugDrawOptions.ts";
 import { RecordingTimeMetrics } from "./RecordingTimeMetrics.ts";
 import { addSamples } from "./samples.ts";
 
@@ -27,6 +32,21 @@ test("a timer prints what its spans add up to, and begins anew", () => {
   now += 1 / 3;
   timer.stop();
   expect(log.mock.calls.flat()).toEqual(["Work 3 calls: 12.5 ms", "Work: 0.333 ms"]);
+});
+
+test("areas of the pages show in the colours that are set for them", async () => {
+  await openEditor(`${p(run("text"))}<w:tbl><w:tblGrid/><w:tr><w:tc>${p("")}</w:tc></w:tr></w:tbl>${p("")}`);
+  service.instantiate(debugDrawOptions);
+  const shown = () => {
+    const [page] = currentPages();
+    return overlayLayers.layers.flatMap(({ name, shapesOn }) => (name === "debug" ? shapesOn(page!, 0) : []));
+  };
+  expect(shown()).toEqual([]);
+  debugDrawOptions.pageAreaStrokeStyle = "red";
+  debugDrawOptions.headerAreaBackgroundStyle = "blue";
+  debugDrawOptions.showCellSlotAllocatorBorderColor = "green";
+  expect(shown().map(({ kind, color }) => `${kind} ${color}`)).toEqual(["outline red", "fill blue", "outline green"]);
+  expect(shown()[0]).toMatchObject({ x: 0, y: 0, width: currentPages()[0]!.width });
 });
 
 test("the sample formula is added once, and saved as a formula", async () => {

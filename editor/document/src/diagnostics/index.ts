@@ -19,3 +19,4 @@ export { spellcheckControllerRegistry } from "../spelling/SpellcheckControllerRe
 export { isSpellingErrorCurrent, locate } from "../spelling/spellingCommands.ts";
 export { formOf, languageOf } from "../spelling/wordsOf.ts";
 export { nodeLookupService } from "../testApi/NodeLookupService.ts";
+export { debugDrawOptions } from "./DebugDrawOptions.ts";

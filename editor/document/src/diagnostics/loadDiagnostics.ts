@@ -1,24 +1,17 @@
 import { FeatureFlagKey } from "@zorvy/constants";
 import { loadFormulas } from "@zorvy/core";
 import { featureFlags } from "@zorvy/editor-shared";
-import { when } from "@zorvy/signals";
+import { service, when } from "@zorvy/signals";
+import { isOn } from "./isOn.ts";
 
 /** Loads the aids for developers that a flag, or "true" under a key of the local storage, has switched on. */
 export async function loadDiagnostics(): Promise<void> {
   if (isOn("zrv-time-metrics")) (await import("./RecordingTimeMetrics.ts")).recordTimes();
-  if (isOn("zrv-show-hits-canvas")) (await import("./showHits.ts")).showHits();
+  if (isOn("zrv-show-hits-canvas")) service.instantiate((await import("./DebugDrawOptions.ts")).debugDrawOptions);
   const samples = { link: isOn("zrv-sample-link"), headers: isOn("zrv-sample-headers") };
   if (samples.link || samples.headers) await (await import("./samples.ts")).addSamples(samples);
   // The flag may be switched on while the page runs.
   await when(() => featureFlags.isOn(FeatureFlagKey.FORMULAE));
   await loadFormulas();
   if (isOn(FeatureFlagKey.FORMULAE)) await (await import("./samples.ts")).addSamples({ formula: true });
-}
-
-function isOn(key: string): boolean {
-  try {
-    return localStorage.getItem(key) === "true";
-  } catch {
-    return false;
-  }
 }

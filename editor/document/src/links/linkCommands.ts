@@ -23,6 +23,7 @@ import { editorSelection } from "../places/EditorSelection.ts";
 import { before, behind, takesPlace } from "../places/places.ts";
 import { leavesIn } from "../places/selectedNodes.ts";
 import { importStyle } from "../styles/importStyle.ts";
+import { deleteRange } from "../typing/deleteRange.ts";
 import { insertAtCaret, typingProps } from "../typing/insertion.ts";
 import { replaceRangeText } from "../typing/replaceRangeText.ts";
 import { withRunProps } from "../typing/typeText.ts";
@@ -72,13 +73,20 @@ export const editLink = command({ actionName: "linkEdit" }, (request: LinkReques
   editorSelection.setCaret(behind(link.end));
 });
 
-/** Takes a link away. Its words stay, and no longer look like a link. */
-export const removeLink = command({ actionName: "linkRemove" }, (link: ComplexFieldHyperlink) => {
-  for (const node of contentOfField(link)) {
-    if (ownRunProps(node)?.styleId) edit().updateRunStyles(node, { styleId: undefined });
-  }
-  edit().deleteElement(link);
-});
+/** Takes a link away. Its words stay, and no longer look like a link, unless they are to go, too. */
+export const removeLink = command(
+  { actionName: "linkRemove" },
+  (link: ComplexFieldHyperlink, { deleteContent = false } = {}) => {
+    if (deleteContent) {
+      deleteRange(new Range(before(link), behind(link.end)));
+      return;
+    }
+    for (const node of contentOfField(link)) {
+      if (ownRunProps(node)?.styleId) edit().updateRunStyles(node, { styleId: undefined });
+    }
+    edit().deleteElement(link);
+  },
+);
 
 /** Selects the words of the link at the selection. */
 export function selectLinkText(): void {

@@ -83,6 +83,12 @@ describe("a link of a file", () => {
     expect(editor.savedBody).toBe(heading("Terms") + p(run("see ") + run("old", "<w:b/>") + run(" words!")));
   });
 
+  test("is removed with its words on demand", async () => {
+    const editor = await open();
+    editor.run(() => removeLink(selectedHyperlink()!, { deleteContent: true }));
+    expect(editor.savedBody).toBe(heading("Terms") + p(run("see !")));
+  });
+
   test("keeps its old address for a rejection while changes are tracked", async () => {
     const editor = await open();
     service.instantiate(revisionMode);

@@ -18,6 +18,7 @@ export const { t } = createMessages({
   right: { ru: "Справа", en: "Right", tr: "Sağ", kk: "Оңнан" },
   left: { ru: "слева", en: "left", tr: "Sol", kk: "Солдан" },
   cm: { ru: "см", en: "cm", tr: "cm", kk: "см" },
+  inch: { ru: "inch", en: "inch", tr: "inç", kk: "дюйм" },
   margin_top: { ru: "Верхнее поле", en: "Top margin", tr: "Üst boşluk", kk: "Жоғарғы жиек" },
   margin_bottom: { ru: "Нижнее поле", en: "Bottom margin", tr: "Alt boşluk", kk: "Төменгі жиек" },
   margin_left: { ru: "Левое поле", en: "Left margin", tr: "Sol boşluk", kk: "Сол жақ жиек" },

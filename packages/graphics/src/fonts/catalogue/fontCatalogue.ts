@@ -105,6 +105,11 @@ export function spellFamily(name: string): string {
   return spellings.get(name.toLowerCase()) ?? name;
 }
 
+/** The name of a family for statistics, which take none of the user's own. */
+export function toCatalogueFamilyName(name: string): string {
+  return fontCatalogue.has(name) ? name : "Other";
+}
+
 /** What holds for a family that the catalogue lacks. */
 export const unknownFamily: FontFamilyRecord = {
   name: "unknown",

@@ -1,0 +1,90 @@
+import { overlayLayers, type Shape, shapesOf } from "@zorvy/core";
+import type { Box } from "@zorvy/graphics";
+import {
+  boundingBoxOf,
+  cellBoxes,
+  type FloatLayout,
+  type PageLayout,
+  picturesOn,
+  placesOn,
+  turnBox,
+} from "@zorvy/mapper";
+import { Initable, observable, service } from "@zorvy/signals";
+import { areaControllers } from "../headers/areaControllers.ts";
+import { isOn } from "./isOn.ts";
+
+/** What developers see drawn over the pages. An area shows in the colours that are set for it, which are any of CSS. */
+export class DebugDrawOptions extends Initable {
+  @observable.ref accessor pageAreaBackgroundStyle: string | undefined;
+  @observable.ref accessor pageAreaStrokeStyle: string | undefined;
+  @observable.ref accessor sectionAreaBackgroundStyle: string | undefined;
+  @observable.ref accessor sectionAreaStrokeStyle: string | undefined;
+  @observable.ref accessor headerAreaBackgroundStyle: string | undefined;
+  @observable.ref accessor headerAreaStrokeStyle: string | undefined;
+  @observable.ref accessor footerAreaBackgroundStyle: string | undefined;
+  @observable.ref accessor footerAreaStrokeStyle: string | undefined;
+  /** The colour around the room that tables have for their cells. */
+  @observable.ref accessor showCellSlotAllocatorBorderColor: string | undefined;
+  /** What the pointer can hit: cells, the pieces of lines, and pictures. */
+  @observable.ref accessor showHitCanvas = isOn("zrv-show-hits-canvas");
+  /** The places that text keeps free for what floats on the pages. */
+  @observable.ref accessor showShapeOuts = false;
+
+  override init(): void {
+    super.init();
+    this.onDestroy(overlayLayers.add({ name: "debug", zIndex: 1000, shapesOn: (page) => this.#shapesOn(page) }));
+  }
+
+  #shapesOn(page: PageLayout): Shape[] {
+    const { width, height, columns, floats } = page;
+    const { header, footer } = areaControllers;
+    const slots = this.showCellSlotAllocatorBorderColor;
+    return [
+      ...areas([{ x: 0, y: 0, width, height }], this.pageAreaBackgroundStyle, this.pageAreaStrokeStyle),
+      ...areas(columns, this.sectionAreaBackgroundStyle, this.sectionAreaStrokeStyle),
+      ...areas([header.getArea(page)], this.headerAreaBackgroundStyle, this.headerAreaStrokeStyle),
+      ...areas([footer.getArea(page)], this.footerAreaBackgroundStyle, this.footerAreaStrokeStyle),
+      ...(slots ? shapesOf(cellsOn(page), "outline", slots) : []),
+      ...(this.showHitCanvas ? hitsOn(page) : []),
+      ...(this.showShapeOuts ? shapesOf(floats.flatMap(roomKeptFor), "fill", "#7A5AF833") : []),
+    ];
+  }
+}
+
+export const debugDrawOptions = service(DebugDrawOptions);
+
+function areas(boxes: readonly Box[], background: string | undefined, stroke: string | undefined): Shape[] {
+  return [
+    ...(background ? shapesOf(boxes, "fill", background) : []),
+    ...(stroke ? shapesOf(boxes, "outline", stroke) : []),
+  ];
+}
+
+function cellsOn(page: PageLayout): Box[] {
+  return cellBoxes(page, new Set(placesOn(page).cells.keys()));
+}
+
+function roomKeptFor({ obstacle }: FloatLayout): Box[] {
+  if (!obstacle) return [];
+  const { left: x, top: y, right, bottom } = obstacle;
+  return [{ x, y, width: right - x, height: bottom - y }];
+}
+
+function hitsOn(page: PageLayout): Shape[] {
+  const pieces = [...placesOn(page).lines.values()]
+    .flat()
+    .flatMap(({ line, flow, x, y }) =>
+      line.pieces
+        .filter(({ node, width }) => node && width)
+        .map((piece) => turnBox(flow, { x: x + piece.x, y, width: piece.width, height: line.height })),
+    );
+  return [
+    ...shapesOf(cellsOn(page), "outline", "green"),
+    ...shapesOf(pieces, "outline", "red"),
+    ...shapesOf(
+      picturesOn(page).map(({ frame }) => boundingBoxOf(frame)),
+      "outline",
+      "blue",
+    ),
+  ];
+}

@@ -1,0 +1,25 @@
+import type { FontFamilyRecord } from "./FontFamilyRecord.ts";
+import { isUnrestricted } from "./licenses.ts";
+import { isItalic, type StyleKey, styleKeys } from "./styleKey.ts";
+
+/** What can be asked for of a family at once: one face, those that a page needs first, or all. */
+export type PresetName = StyleKey | "default" | "all";
+
+const withoutItalics: ReadonlySet<string> = new Set([
+  "Comic Relief",
+  "Commissioner",
+  "Nefa Display",
+  "Nefa Display Cond",
+  "Nefa Display Wide",
+]);
+
+export function isConcretePreset(name: PresetName): name is StyleKey {
+  return name !== "default" && name !== "all";
+}
+
+/** The presets of a family that can ship with the program. Others have none. */
+export function presetsOf(record: Pick<FontFamilyRecord, "name" | "license">): PresetName[] {
+  if (!isUnrestricted(record)) return [];
+  if (record.name === "PT Mono") return ["normal_400", "default"];
+  return [...styleKeys.filter((key) => !isItalic(key) || !withoutItalics.has(record.name)), "default"];
+}
