@@ -10,10 +10,8 @@ export const OFFERED_NAMES: Record<string, string> = {
   "packages/signals": `
     ComputedReadCache tuple createInstanceHook ArgumentCell createMeasureRun printMeasurements`,
 
-  // To find the field of an element, and to be sure of which kind it is.
-  "packages/xsd-types": `
-    getConfigForField ensureIdentedByConfig ensureIdentedByTag matchElementTag matchElementIdentity assertElementTag
-    assertElementTypeFromConfig assertElementIdentity`,
+  // To find the field of an element, and to say which kind it is.
+  "packages/xsd-types": "getConfigForField ensureIdentedByConfig ensureIdentedByTag",
 
   // To read a package where there is no conversion worker, and its relationships in the order in which they are needed.
   "packages/core-contracts": "ooxmlFileToJson PackageReadingOptions readOoxmlPackage sortRelationshipsForImport",

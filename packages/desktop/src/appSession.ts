@@ -9,6 +9,7 @@ export interface QuitState {
     | "idle"
     | "requested"
     | "authorizing-update"
+    | "preparing-update-source"
     | "resolving-documents"
     | "preparing-handoff"
     | "cancelling-update-check"

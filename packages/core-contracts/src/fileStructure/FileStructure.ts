@@ -153,17 +153,20 @@ export class FileStructure {
   }
 
   /**
-   * Fetches the content of external parts that have none, by their external names; a promise when any answer is one. A
-   * part for which nothing is found stays as it is.
+   * Fetches the content of external parts that have none, once for each external name; a promise when any answer is one.
+   * A part for which nothing is found stays as it is.
    */
   downloadExternals(
     fetch: (name: string) => ExternalValue | Promise<ExternalValue>,
     filter: (file: PackageFile) => boolean = () => true,
   ): void | Promise<void> {
     const pending: Promise<void>[] = [];
+    const answers = new Map<string, ExternalValue | Promise<ExternalValue>>();
     for (const file of this.iterate()) {
-      if (!file.externalName || file.hasDefinedContent || !filter(file)) continue;
-      const answer = fetch(file.externalName);
+      const { externalName: name } = file;
+      if (!name || file.hasDefinedContent || !filter(file)) continue;
+      if (!answers.has(name)) answers.set(name, fetch(name));
+      const answer = answers.get(name);
       if (answer instanceof Promise) pending.push(answer.then((value) => this.materializeExternal(file, value)));
       else this.materializeExternal(file, answer);
     }

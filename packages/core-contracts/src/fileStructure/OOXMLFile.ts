@@ -2,8 +2,14 @@ import type { OOJSON } from "@zorvy/ooxml-transformer";
 import { logger } from "@zorvy/signals";
 import { runToEnd, type Task, VError } from "@zorvy/utils";
 import {
+  assertElementIdentity,
+  assertElementTag,
+  assertElementTypeFromConfig,
   dataDeserializeDeferred,
   dataSerializeDeferred,
+  matchElementIdentity,
+  matchElementTag,
+  matchElementTypeFromConfig,
   type TypeConfig,
   type Typed,
   type TypedElement,
@@ -104,36 +110,39 @@ export abstract class OOXMLFile extends PackageFile {
 
   /** Whether the root element is of this type. Asking doesn't convert the part. */
   matchTypeFromConfig<Name extends string>(entry: TypeConfig<Name>): this is this & { content: Typed<Name> } {
-    return this.hasDefinedContent && (this.typed?.__type ?? this.config.__type) === entry.__type;
+    return matchElementTypeFromConfig(this.identity, entry);
   }
 
   matchTag(tag: string): boolean {
-    return this.tag === tag;
+    return matchElementTag(this.identity, tag);
   }
 
   matchIdentity<Name extends string>(entry: TypeConfig<Name>, tag: string): this is this & { content: Typed<Name> } {
-    return this.matchTypeFromConfig(entry) && this.matchTag(tag);
+    return matchElementIdentity(this.identity, entry, tag);
   }
 
   assertTag(tag: string): void {
-    if (!this.matchTag(tag))
-      throw new VError("Part {path} has no root {tag}", { additional: { path: this.path, tag } });
+    assertElementTag(this.identity, tag);
   }
 
   assertIdentity<Name extends string>(
     entry: TypeConfig<Name>,
     tag: string,
   ): asserts this is this & { content: Typed<Name> } {
-    this.assertTypeFromConfig(entry);
-    this.assertTag(tag);
+    const { identity } = this;
+    assertElementIdentity(identity, entry, tag);
   }
 
   assertTypeFromConfig<Name extends string>(entry: TypeConfig<Name>): asserts this is this & { content: Typed<Name> } {
-    if (this.matchTypeFromConfig(entry)) return;
-    throw new VError("Part {path} is no {type}", { additional: { path: this.path, type: entry.__type } });
+    const { identity } = this;
+    assertElementTypeFromConfig(identity, entry);
   }
 
-  private get tag(): string | undefined {
-    return this.typed ? this.typed.__tag : this.source?.t_.slice(this.source.t_.indexOf(":") + 1);
+  /** What tells the root element. */
+  private get identity(): { __type?: string; __tag?: string } {
+    const { typed, source } = this;
+    if (!typed && !source) return {};
+    const __tag = typed ? typed.__tag : source!.t_.slice(source!.t_.indexOf(":") + 1);
+    return { __type: typed?.__type ?? this.config.__type, __tag };
   }
 }

@@ -1,4 +1,5 @@
 import { logger } from "@zorvy/signals";
+import { appSession } from "../appSession.ts";
 import { ZorvyDialog } from "../ZorvyDialog.ts";
 import { updateFeedback } from "./UpdateFeedback.ts";
 import type { UpdateManager } from "./UpdateManager.ts";
@@ -8,6 +9,7 @@ import { authorizationDialog } from "./updateDialogs.ts";
 export async function authorizeUpdate(manager: UpdateManager): Promise<boolean> {
   const authorization = await manager.authorizeInstallation();
   if (authorization === "enabled") {
+    appSession.quit = { intent: "update", phase: "preparing-update-source" };
     const prepared = await manager.prepareInstallation();
     updateFeedback.show(manager.takeNotice());
     return prepared.ok;

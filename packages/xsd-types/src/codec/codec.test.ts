@@ -200,5 +200,5 @@ describe("markup compatibility", () => {
 it("finds a child without a tag by its type only where one element has it", () => {
   table("y", "plain", `CT_List 0* one>CT_A two>CT_B three>CT_B\nCT_A\nCT_B`);
   expect(write({ __tag: "list", children: [{ __type: "y:CT_A" }] }, "y:CT_List").c_).toEqual([raw("y:one")]);
-  expect(() => write({ __tag: "list", children: [{ __type: "y:CT_B" }] }, "y:CT_List")).toThrow("has no tag");
+  expect(() => write({ __tag: "list", children: [{ __type: "y:CT_B" }] }, "y:CT_List")).toThrow("is not qualified");
 });

@@ -203,7 +203,7 @@ function ownPlan({ __type: type }: TypedElement): ElementPlan {
 }
 
 function tagOf({ __tag: tag, __prefix: prefix, __type: type }: TypedElement, ownPrefix: string): string {
-  if (!tag) throw new VError("An element of type {type} has no tag", { additional: { type } });
+  if (!tag) throw new VError("Element [{type}] is not qualified!!!", { additional: { type } });
   const used = prefix ?? ownPrefix;
   return used && !tag.includes(":") ? `${used}:${tag}` : tag;
 }

@@ -36,7 +36,7 @@ const valueKinds: Record<ValueKind, Kind> = {
   fracPr: fraction(100),
   fracPrth: fraction(100_000),
   coordPx: measure(9525, PIXELS_PER_POINT),
-  jc: { read: (value) => (value === "left" ? "start" : value === "right" ? "end" : value), write: formatNumber },
+  jc: { read: replaceLeftRightWithStartEnd, write: formatNumber },
   twipPx: measure(15, PIXELS_PER_POINT),
   pctPx: { read: readWidthPercent, write: (value) => formatWhole(value * 15) },
   hpsPt: measure(2, 1),
@@ -66,17 +66,26 @@ export function isValue(value: unknown, { kinds, list }: ValueType): boolean {
 /** Texts longer than this are read and written with pauses. */
 export const LONG_TEXT = 16384;
 
+/** The typed value of a text, or nothing when the text is none of this kind. */
+export function parsePrimitive(text: string, kind: ValueKind): Value | undefined {
+  return valueKinds[kind].read(text);
+}
+
+export function formatPrimitive(value: number, kind: ValueKind): string {
+  return valueKinds[kind].write(value);
+}
+
 /** The typed value of a text, or nothing when the text is of none of the kinds. */
 export function parseValue(text: string, type: ValueType): Value | Value[] | undefined {
-  return type.list ? runToEnd(parseValueDeferred(text, type)) : parseOne(text, type.kinds);
+  return type.list ? runToEnd(parseValueDeferred(text, type)) : tryPrimitiveTypes(text, type.kinds);
 }
 
 /** Does what `parseValue` does, with a pause for each item of a list. */
 export function* parseValueDeferred(text: string, type: ValueType): Task<Value | Value[] | undefined> {
-  if (!type.list) return parseOne(text, type.kinds);
+  if (!type.list) return tryPrimitiveTypes(text, type.kinds);
   const values: Value[] = [];
-  for (const [item] of text.matchAll(/[^\s,]+/g)) {
-    const value = parseOne(item, type.kinds);
+  for (const item of splitValueList(text)) {
+    const value = tryPrimitiveTypes(item, type.kinds);
     if (value === undefined) return undefined;
     values.push(value);
     yield;
@@ -84,12 +93,17 @@ export function* parseValueDeferred(text: string, type: ValueType): Task<Value |
   return values;
 }
 
-function parseOne(text: string, kinds: readonly ValueKind[]): Value | undefined {
-  if (kinds.length === 1) return valueKinds[kinds[0]!].read(text);
+/** The items of a list, which stand between blanks or commas. */
+function* splitValueList(text: string): Generator<string> {
+  for (const [item] of text.matchAll(/[^\s,]+/g)) yield item;
+}
+
+function tryPrimitiveTypes(text: string, kinds: readonly ValueKind[]): Value | undefined {
+  if (kinds.length === 1) return parsePrimitive(text, kinds[0]!);
   for (const kind of ORDER) {
     if (!kinds.includes(kind)) continue;
     // Among other kinds only the plain words are truth values: "t" may stand for "top", and "1" is a number.
-    const value = kind === "boolean" ? readWord(text) : valueKinds[kind].read(text);
+    const value = kind === "boolean" ? readWord(text) : parsePrimitive(text, kind);
     if (value !== undefined) return value;
   }
   return undefined;
@@ -104,9 +118,9 @@ export function formatValue(value: unknown, type: ValueType): string | undefined
   if (typeof value === "string") return kinds[0] === "jc" ? writeJustification(value) : value;
   if (typeof value === "number") {
     if (!Number.isFinite(value)) return undefined;
-    if (kinds.length === 1) return valueKinds[kinds[0]!].write(value);
+    if (kinds.length === 1) return formatPrimitive(value, kinds[0]!);
     const kind = ORDER.find((kind) => kind !== "boolean" && kinds.includes(kind));
-    return valueKinds[kind ?? "number"].write(value);
+    return formatPrimitive(value, kind ?? "number");
   }
   if (typeof value === "boolean")
     return kinds.length === 1 && kinds[0] === "boolean" ? (value ? "1" : "0") : `${value}`;
@@ -123,6 +137,10 @@ export function* formatValueDeferred(value: unknown, type: ValueType): Task<stri
     yield;
   }
   return texts.length ? texts.join(" ") : undefined;
+}
+
+function replaceLeftRightWithStartEnd(value: string): string {
+  return value === "left" ? "start" : value === "right" ? "end" : value;
 }
 
 /** Either pair of names means the same sides, and every program knows the older one. */

@@ -24,7 +24,10 @@ export class TextDocumentStructure extends DocumentStructure<DocumentNode, Impor
     fetch: (name: string) => Promise<PackageValue | undefined>,
     options?: ImportOptions,
   ): AsyncGenerator<void, DocumentNode, void> {
-    const materialize = async (file: PackageFile) => this.materializeExternal(file, await fetch(file.externalName!));
+    const materialize = async (file: PackageFile) => {
+      if (!file.externalName) throw new TypeError(`Cannot materialize non-external file: ${file.path}`);
+      this.materializeExternal(file, await fetch(file.externalName));
+    };
     return toDocumentModelBoundedDeferred(this.mainFile, materialize, options);
   }
 

@@ -22,6 +22,7 @@ export function importDocument(snapshot: PackageSnapshot): ImportedDocument {
     return model.run(() => {
       const structure = new TextDocumentStructure();
       structure.init(snapshot);
+      structure.downloadExternals((name) => snapshot[name]);
       const unsupportedNodesTracker = { detected: false };
       const start = performance.now();
       const document = structure.toDocumentModel({ unsupportedNodesTracker, releasesParts: true });
