@@ -117,7 +117,7 @@ export class DependencyGraph {
       if (range[0] === range[2] && range[1] === range[3]) return visitCell(sheet, range[0], range[1]);
       const graph = this.#sheets[sheet];
       graph?.cells.walk(range, (edge) => this.#visitChain(edge, visit));
-      for (const node of graph ? nodesIn(graph, range) : []) this.#reach(node, visit);
+      for (const node of graph ? this.#newNodesIn(graph, range) : []) this.#reach(node, visit);
     };
     changed.forEach(visitArea);
     for (let at = 0; at < found.length || columns.size > 0; ) {
@@ -142,19 +142,32 @@ export class DependencyGraph {
   #searchRanges(graph: SheetGraph, column: number, rows: number[], visit: (formula: number) => void): void {
     if (rows.length <= FEW_CELLS) {
       for (const row of rows) {
-        for (const node of nodesIn(graph, [row, column, row, column])) this.#reach(node, visit);
+        for (const node of this.#newNodesIn(graph, [row, column, row, column])) this.#reach(node, visit);
       }
       return;
     }
     const sorted = Float64Array.from(rows).sort();
-    for (const node of nodesIn(graph, [sorted[0]!, column, sorted.at(-1)!, column])) {
-      if (node.search !== this.#search && hasNumberWithin(sorted, node.range[0], node.range[2]))
-        this.#reach(node, visit);
+    for (const node of this.#newNodesIn(graph, [sorted[0]!, column, sorted.at(-1)!, column])) {
+      if (hasNumberWithin(sorted, node.range[0], node.range[2])) this.#reach(node, visit);
     }
   }
 
+  /** The ranges that meet an area and that this search hasn't reached yet, in the order in which they came. */
+  #newNodesIn(graph: SheetGraph, area: Range): RangeNode[] {
+    indexMore(graph);
+    const { ranges, index } = graph;
+    const isNew = (node: RangeNode) => node.search !== this.#search;
+    const found = index.search(area, isNew);
+    const [top, left, bottom, right] = limitRangeToGrid(area);
+    for (let at = graph.indexed; at < ranges.length; at++) {
+      const { range } = ranges[at]!;
+      if (range[0] <= bottom && range[2] >= top && range[1] <= right && range[3] >= left && isNew(ranges[at]!))
+        found.push(ranges[at]!);
+    }
+    return found;
+  }
+
   #reach(node: RangeNode, visit: (formula: number) => void): void {
-    if (node.search === this.#search) return;
     node.search = this.#search;
     node.derived = undefined;
     for (const formula of node.formulas) visit(formula);
@@ -180,19 +193,6 @@ export class DependencyGraph {
     }
     return node;
   }
-}
-
-/** The ranges that meet an area, in the order in which they came. */
-function nodesIn(graph: SheetGraph, area: Range): RangeNode[] {
-  indexMore(graph);
-  const { ranges, index } = graph;
-  const found = index.search(area);
-  const [top, left, bottom, right] = limitRangeToGrid(area);
-  for (let at = graph.indexed; at < ranges.length; at++) {
-    const { range } = ranges[at]!;
-    if (range[0] <= bottom && range[2] >= top && range[1] <= right && range[3] >= left) found.push(ranges[at]!);
-  }
-  return found;
 }
 
 /** Many at a time are quicker than one by one, but all at once would hold up the first edit of a large workbook. */

@@ -318,7 +318,7 @@ export class WorkbookFormulas {
         addToRuns(runs, row, column);
         this.take(this.table.at(sheet, row, column));
       });
-      for (const run of runs) changed.push([sheet, run]);
+      for (const area of joined(runs)) changed.push([sheet, area]);
     });
     this.table.formulas.forEach((formula, number) => {
       // While a sheet was gone, edits may have changed what its formulas read, there and elsewhere.
@@ -363,10 +363,8 @@ export class WorkbookFormulas {
       if (table.arrays.has(added)) changed.push([sheet, table.filledBy(added)]);
       if (table.valueOf(added) === null) this.#takeAsTyped(added);
     };
-    for (const run of runs) {
-      changed.push([sheet, run]);
-      for (let row = run[0]; row <= run[2]; row++) readCell(row, run[1]);
-    }
+    for (const area of joined(runs)) changed.push([sheet, area]);
+    for (const run of runs) for (let row = run[0]; row <= run[2]; row++) readCell(row, run[1]);
     if (hasSameRows(former.sheetData, sheetData)) return;
     for (let formula = 0; formula < table.end; formula++) {
       if (table.formulas[formula]?.description.seesRows) this.takeWithReaders(formula);
@@ -536,6 +534,17 @@ function addToRuns(runs: Run[], row: number, column: number): void {
   const last = runs.at(-1);
   if (last && last[1] === column && last[2] === row - 1) last[2] = row;
   else runs.push([row, column, row, column]);
+}
+
+/** Runs of the same rows in columns that lie side by side as one area. Sorted rows change as a whole, and are searched for once then. */
+function joined(runs: readonly Run[]): Run[] {
+  const areas: Run[] = [];
+  for (const run of runs) {
+    const last = areas.at(-1);
+    if (last && last[0] === run[0] && last[2] === run[2] && last[3] === run[1] - 1) last[3] = run[3];
+    else areas.push([...run]);
+  }
+  return areas;
 }
 
 function isSameList(first: readonly unknown[], second: readonly unknown[]): boolean {
