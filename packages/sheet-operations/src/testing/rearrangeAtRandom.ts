@@ -3,7 +3,6 @@ import { formulaTextAt, SheetOp } from "@zorvy/instructions";
 import { limitRangeToGrid, type RangePath, rangeOf, WHOLE_SHEET } from "@zorvy/ranges";
 import { err, ok, type Result } from "@zorvy/utils";
 import { CellKind, CellStore, type SpreadsheetModel } from "@zorvy/workbook";
-import { hasData } from "../areas/growToData.ts";
 import { buildClipboardRange } from "../clipboard/buildClipboardRange.ts";
 import type { InstructionContext } from "../context/InstructionContext.ts";
 import { writeCells } from "../context/writeCells.ts";
@@ -126,16 +125,11 @@ function wrongTotal(before: SpreadsheetModel, after: SpreadsheetModel, areShifte
     if (lists.length !== changed.length) continue;
     for (const [at, list] of lists.entries()) {
       const [read, reads] = [numbersIn(before, list), numbersIn(after, changed[at]!)];
-      // What is pasted over the end of a list takes that from it.
-      const isReplacing = (number: number) => {
-        const [on, row, col] = next.get(number)!.split(",").map(Number) as [number, number, number];
-        return !areShifted && hasData(before.worksheet[on]!.sheetData, [row, col, row, col]);
-      };
       // Where lines have moved, the list isn't where it was, and what stands right beside it shows whether it is whole.
       const standing = areShifted
         ? [...numbersIn(after, withLinesAround(changed[at]!)).keys()].filter((number) => read.has(number))
         : [...numbersIn(after, list).keys()];
-      const lost = standing.find((number) => !reads.has(number) && !isReplacing(number));
+      const lost = standing.find((number) => !reads.has(number));
       const foreign = [...reads.keys()].find((number) => !read.has(number) && places.get(number) === next.get(number));
       if (lost ?? foreign)
         return `${old} became ${now}, and ${lost ? "lost" : "counts"} what is in ${next.get((lost ?? foreign)!)}`;
