@@ -1,7 +1,7 @@
 import { bindTable } from "@zorvy/desktop-ipc";
 import { type DevtoolsState, defaultDevtoolsSettings, devtoolsChannels } from "@zorvy/desktop-ipc/devtools";
 import { err, ok } from "@zorvy/utils";
-import { beforeEach, expect, test, vi } from "vitest";
+import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { devtoolsLogger } from "../diagnostics/DevtoolsLogger.ts";
 import { DevtoolsSettingsStore } from "./DevtoolsSettingsStore.ts";
 
@@ -11,6 +11,7 @@ beforeEach(() => {
   vi.spyOn(console, "error").mockImplementation(() => {});
   store = new DevtoolsSettingsStore(bindTable(devtoolsChannels(), { ask, handle: () => () => {} } as any));
 });
+afterEach(() => vi.restoreAllMocks());
 
 const state = (revision: number): DevtoolsState => ({
   revision,

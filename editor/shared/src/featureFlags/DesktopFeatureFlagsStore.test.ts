@@ -2,10 +2,14 @@
 import { bindTable, type FeatureFlags, featureFlagsChannels } from "@zorvy/desktop-ipc";
 import { logger } from "@zorvy/signals";
 import { err, ok } from "@zorvy/utils";
-import { expect, test, vi } from "vitest";
+import { expect, onTestFinished, test, vi } from "vitest";
 import { DesktopFeatureFlagsStore } from "./DesktopFeatureFlagsStore.ts";
 
 test("the main process has the last word on a page's flags, and hears of news that can't be used", async () => {
+  onTestFinished(() => {
+    vi.restoreAllMocks();
+    vi.unstubAllGlobals();
+  });
   const log = vi.spyOn(logger, "error").mockImplementation(() => {});
   vi.stubGlobal("rendererStateBootstrap", { "feature-flags": { flags: [" A ", "B C"], revision: 1 } });
   let push!: (snapshot: unknown) => unknown;

@@ -1,14 +1,15 @@
-import { renameSync, statSync, symlinkSync, writeFileSync } from "node:fs";
+import { appendFileSync, renameSync, statSync, symlinkSync, writeFileSync } from "node:fs";
 import { join } from "node:path";
+import { setTimeout as sleep } from "node:timers/promises";
 import { expect, test, vi } from "vitest";
 import { temporaryFolder } from "../testing/temporaryFolder.ts";
 import { UserFiles } from "./UserFiles.ts";
 
 /** Answers like the real program, but never for a path with "hangs" in it. */
 const PROGRAM = `
-process.on("message", ({ value: { id, input, watch, folder } }) => {
+process.on("message", ({ value: { id, input, watch, path } }) => {
   const send = (message) => process.send(message);
-  if (watch) return folder && send({ watch, name: "from " + process.pid });
+  if (watch) return path && send({ watch, name: "from " + process.pid });
   if (!input[0].includes("hangs")) return send({ id, answer: { ok: true, payload: { key: input[0] } } });
   if (input[0].includes("tells")) send({ id, answer: { ok: false, error: { code: "OPERATION_TIMEOUT", context: {} } } });
 });`;
@@ -18,7 +19,7 @@ test("a process that waits for a folder in vain is ended, and others go on with 
   files.program = join(temporaryFolder(), "program.cjs");
   writeFileSync(files.program, PROGRAM);
   const watchers: string[] = [];
-  files.watch("/folder", (name) => watchers.push(name));
+  files.watch("/folder/a.docx", (name) => watchers.push(name));
   await vi.waitFor(() => expect(watchers).toHaveLength(1));
 
   const failure = { ok: false, error: { code: "OPERATION_TIMEOUT" } };
@@ -35,18 +36,25 @@ test("a process that waits for a folder in vain is ended, and others go on with 
   expect(await files.findKey("/fine")).toBe("/fine");
 });
 
-test("what happens in a watched folder is heard, and a file has one key", async () => {
+test("what happens to a watched file and in its folder is heard, and a file has one key", async () => {
   const files = new UserFiles();
   const folder = temporaryFolder();
   const path = join(folder, "a.docx");
   writeFileSync(path, "text");
   const names: string[] = [];
-  const stop = files.watch(folder, (name) => names.push(name));
+  const stop = files.watch(path, (name) => names.push(name));
   await vi.waitFor(() => {
     renameSync(path, join(folder, "b.docx"));
     renameSync(join(folder, "b.docx"), path);
     expect(names).toContain("b.docx");
   });
+  await sleep(50);
+  names.length = 0;
+  appendFileSync(join(folder, "other.docx"), "text");
+  appendFileSync(join(folder, "other.docx"), "text");
+  appendFileSync(path, "text");
+  await vi.waitFor(() => expect(names).toContain("a.docx"));
+  expect(names.filter((name) => name === "other.docx")).toHaveLength(1);
   stop();
   symlinkSync(path, join(folder, "link.docx"));
   const { ino } = statSync(path, { bigint: true });

@@ -6,7 +6,7 @@ import { type FileOperations, quickOperations } from "./fileOperations.ts";
 const PATIENCE_MS = 1000;
 
 interface Watch {
-  folder: string;
+  path: string;
   hear(name: string): void;
 }
 
@@ -18,7 +18,7 @@ interface Watch {
 export class UserFiles {
   /** The script of their program. Without it this process does their work, as in tests. */
   program: string | undefined;
-  /** Answers all quick questions, and watches folders. */
+  /** Answers all quick questions, and watches files. */
   #shared: FileProcess | undefined;
   readonly #watches = new Map<number, Watch>();
   #lastWatch = 0;
@@ -66,11 +66,14 @@ export class UserFiles {
     return Promise.race([find(), sleep(PATIENCE_MS, undefined)]);
   }
 
-  /** Hears the names of what appears in a folder or goes, as far as it can be watched. Returns the function that ends this. */
-  watch(folder: string, hear: Watch["hear"]): () => void {
+  /**
+   * Hears the names of what appears in a file's folder or goes, and that of the file when it changes, as far as the folder
+   * can be watched. Returns the function that ends this.
+   */
+  watch(path: string, hear: Watch["hear"]): () => void {
     const number = ++this.#lastWatch;
-    this.#share().tell({ watch: number, folder });
-    this.#watches.set(number, { folder, hear });
+    this.#share().tell({ watch: number, path });
+    this.#watches.set(number, { path, hear });
     return () => {
       if (this.#watches.delete(number)) this.#shared?.tell({ watch: number });
     };
@@ -80,7 +83,7 @@ export class UserFiles {
     if (this.#shared && !this.#shared.isStuck) return this.#shared;
     const process = this.#start();
     this.#shared = process;
-    for (const [watch, { folder }] of this.#watches) process.tell({ watch, folder });
+    for (const [watch, { path }] of this.#watches) process.tell({ watch, path });
     return process;
   }
 

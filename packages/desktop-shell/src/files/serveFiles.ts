@@ -1,17 +1,18 @@
 import { type FSWatcher, watch } from "node:fs";
+import { basename, dirname } from "node:path";
 import type { FileErrorCode } from "@zorvy/files";
 import type { Result } from "@zorvy/utils";
 import type { WorkerParent } from "../worker/parent.ts";
 import { longOperations, quickOperations } from "./fileOperations.ts";
 
-/** Messages to the process. A folder is watched until its number comes alone. */
+/** Messages to the process. A file is watched until its number comes alone. */
 export type FileRequest =
-  { id: number; operation: string; input: readonly unknown[] } | { watch: number; folder?: string };
+  { id: number; operation: string; input: readonly unknown[] } | { watch: number; path?: string };
 
 /** Messages of the process. */
 export type FileReport =
   | { id: number; answer: Result<unknown, FailedOperation> }
-  /** An entry of this name has appeared in a watched folder, or gone. */
+  /** In the folder of a watched file an entry of this name has appeared or gone, or the file itself has changed. */
   | { watch: number; name: string }
   | { isWorking: true };
 
@@ -30,13 +31,19 @@ const operations: Readonly<Record<string, (...input: any[]) => Promise<Result<un
 
 /** The program of a process that touches users' files for the main process. */
 export function serveFiles(parent: WorkerParent): void {
-  const watchers = new Map<number, FSWatcher>();
+  /** There is no watcher yet for a folder that hasn't responded. */
+  const watchers = new Map<number, FSWatcher | undefined>();
   const report = (message: FileReport) => parent.postMessage(message);
 
-  const watchFolder = async (number: number, folder: string) => {
+  const watchFile = async (number: number, path: string) => {
+    watchers.set(number, undefined);
+    const [folder, file] = [dirname(path), basename(path)];
     // A folder that doesn't respond would hold up the whole process.
-    if (!(await quickOperations.findStatus(folder)).ok) return;
-    const watcher = watch(folder, (event, name) => event === "rename" && name && report({ watch: number, name }));
+    if (!(await quickOperations.findStatus(folder)).ok || !watchers.has(number)) return;
+    const watcher = watch(folder, (event, name) => {
+      // Others may be written all the time, as in a folder of downloads.
+      if (name && (event === "rename" || name === file)) report({ watch: number, name });
+    });
     watchers.set(
       number,
       watcher.on("error", () => watcher.close()),
@@ -47,7 +54,8 @@ export function serveFiles(parent: WorkerParent): void {
     const request = data as FileRequest;
     if ("watch" in request) {
       watchers.get(request.watch)?.close();
-      if (request.folder) await watchFolder(request.watch, request.folder).catch(() => {});
+      watchers.delete(request.watch);
+      if (request.path) await watchFile(request.watch, request.path).catch(() => {});
       return;
     }
     const signs = setInterval(() => report({ isWorking: true }), SIGN_OF_LIFE_MS);
@@ -57,5 +65,5 @@ export function serveFiles(parent: WorkerParent): void {
     const { code, context } = answer.error;
     report({ id: request.id, answer: { ok: false, error: { code, context } } });
   });
-  parent.on("disconnect", () => watchers.forEach((watcher) => watcher.close()));
+  parent.on("disconnect", () => watchers.forEach((watcher) => watcher?.close()));
 }

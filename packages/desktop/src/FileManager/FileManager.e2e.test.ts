@@ -26,6 +26,7 @@ import { SettingsManager } from "../SettingsManager/SettingsManager.ts";
 import { DocumentOpener } from "../WindowManager/DocumentOpener.ts";
 import { type EditorWindow, WindowManager } from "../WindowManager/WindowManager.ts";
 import { documentFactory } from "./documentFactory.ts";
+import { State } from "./State.ts";
 import documentBridge from "./testing/documentBridge.ts?script";
 import testEditor from "./testing/testEditor.ts?script";
 
@@ -173,7 +174,9 @@ describe.skipIf(reason)("a document in its window", () => {
     const editor = windows.editors.at(-1)!;
     await waitForText(editor, "ours");
     await expect.poll(findWorkers, { timeout: 30_000 }).toEqual([]);
+    const noticed = vi.spyOn(State.prototype, "noteExternalChange");
     writeFileSync(path, makeDocument("theirs"));
+    await expect.poll(() => noticed).toHaveBeenCalled();
     await run(editor.window, "editor.write('ours, too')");
     const overwrite = 1;
     vi.spyOn(dialogs, "messageBox").mockResolvedValueOnce(overwrite);

@@ -294,7 +294,7 @@ export class FileManager extends Destroyable implements EditedDocument {
 
   #watchFile(): void {
     const { settings, recovery } = this.#window;
-    const watcher = new FileWatcher(this.#state, (path) => {
+    const watcher = new FileWatcher(this.#state, this.#saver, (path) => {
       void recovery.followRename(this.path, path);
       void settings.files.renameKnownFile(this.path, path);
       this.followRename(path);

@@ -1,22 +1,25 @@
-import { dirname, join } from "node:path";
+import { basename, dirname, join } from "node:path";
 import { userFiles } from "@zorvy/desktop-shell";
 import { EMPTY_PATH, FileSystem } from "@zorvy/files";
 import { Initable, logger, reaction } from "@zorvy/signals";
 import { debounce, sleep } from "@zorvy/utils";
 import type { State } from "./State.ts";
+import type { DocumentSaver } from "./saving/DocumentSaver.ts";
 
 /** Many programs save by moving the old file aside and the new one into its place. That takes less than this. */
 const REPLACEMENT_MS = 300;
 
-/** Follows a document's file when it is renamed in its folder, and notices when it goes. */
+/** Follows a document's file when it is renamed in its folder, and notices when it changes or goes. */
 export class FileWatcher extends Initable {
   readonly #state: State;
+  readonly #saver: Pick<DocumentSaver, "running">;
   readonly #follow: (path: string) => void;
   #stopWatching = () => {};
 
-  constructor(state: State, follow: (path: string) => void) {
+  constructor(state: State, saver: Pick<DocumentSaver, "running">, follow: (path: string) => void) {
     super();
     this.#state = state;
+    this.#saver = saver;
     this.#follow = follow;
   }
 
@@ -25,19 +28,20 @@ export class FileWatcher extends Initable {
     this.onDestroy(() => this.#stopWatching());
     this.onDestroy(this.#checkFileSoon.cancel);
     reaction(
-      () => this.#state.path && dirname(this.#state.path),
-      (folder) => this.#watch(folder),
+      () => this.#state.path,
+      (path) => this.#watch(path),
       { fireImmediately: true },
     );
   }
 
-  #watch(folder: string): void {
+  #watch(path: string): void {
     this.#stopWatching();
     this.#stopWatching = () => {};
-    if (folder === EMPTY_PATH) return;
-    logger.info("Starting file watcher", "desktop", { additional: { folder, path: this.#state.path } });
-    const stop = userFiles.watch(folder, (name) => {
-      void this.#consider(join(folder, name));
+    if (path === EMPTY_PATH) return;
+    const folder = dirname(path);
+    logger.info("Starting file watcher", "desktop", { additional: { folder, path } });
+    const stop = userFiles.watch(path, (name) => {
+      if (name !== basename(path)) void this.#consider(join(folder, name));
       this.#checkFileSoon();
     });
     this.#stopWatching = () => {
@@ -48,6 +52,8 @@ export class FileWatcher extends Initable {
 
   /** Whoever replaces or renames the file has done so by then, and the document has followed. */
   readonly #checkFileSoon = debounce(async () => {
+    // What the program has written itself is known only once that has ended.
+    await this.#saver.running?.catch(() => {});
     const wasGone = this.#state.isFileGone;
     await this.#state.checkFile();
     if (!wasGone && this.#state.isFileGone) logger.warn("File deleted externally", "desktop");

@@ -1,7 +1,7 @@
 import type { DocumentKind } from "@zorvy/constants";
 import type { FileContents, RecoveryDocument } from "@zorvy/desktop-ipc";
 import { userFiles } from "@zorvy/desktop-shell";
-import { EMPTY_PATH, FileSystem } from "@zorvy/files";
+import { EMPTY_PATH, FileSystem, isSameVersion } from "@zorvy/files";
 import { action, compareShallow, observable } from "@zorvy/signals";
 import { fileTimeOf, isNewerThan, type RecoveryCopy } from "../AutoRecoverManager/RecoveryCopy.ts";
 import { recoveredFileName } from "../AutoRecoverManager/recoveredFileName.ts";
@@ -27,6 +27,8 @@ export class State {
   @observable.ref accessor #hasChanges: boolean;
   /** Whether the document's file isn't in its place any longer, so that this window may have the last copy. */
   @observable.ref accessor isFileGone = false;
+  /** Whether another program has changed the file since it was last read or written here, as far as anybody has looked. */
+  isModifiedExternally = false;
   /** The comments that the user has typed and not sent. No save has them, but the recovery copies do. */
   @observable.ref accessor unsentComments: readonly string[];
   /** Whether the window waits for the user's leave to close. */
@@ -112,12 +114,25 @@ export class State {
     this.logger = new MainLogger(uniqId(documentId));
   }
 
-  /** Looks whether the file is still where it was. */
+  /** Looks whether the file is still where it was, and as it was. */
   async checkFile(): Promise<void> {
-    const { path } = this;
-    const isGone = this.isBlank ? false : await userFiles.isMissing(path);
+    const { path, contents } = this;
+    if (this.isBlank) return;
+    const status = await userFiles.ask("findStatus", path);
     // A save or a new name may have come between.
-    if (path === this.path && isGone !== undefined) this.isFileGone = isGone;
+    if (path !== this.path || contents !== this.contents) return;
+    if (status.ok) {
+      this.isFileGone = false;
+      const known = contents?.version;
+      if (known && !isSameVersion(known, status.payload.version)) this.noteExternalChange();
+    } else if (status.error.code === "FILE_NOT_FOUND") {
+      this.isFileGone = this.isModifiedExternally = true;
+    }
+  }
+
+  noteExternalChange(): void {
+    if (!this.isModifiedExternally) this.logger.info("External file change detected", "desktop");
+    this.isModifiedExternally = true;
   }
 
   /** The one path that all paths of its file lead to. It was found when the document got the file, which may hang by now. */
@@ -142,6 +157,7 @@ export class State {
     this.restored = undefined;
     this.refusedTarget = undefined;
     this.isFileGone = false;
+    this.isModifiedExternally = false;
     this.#hasChanges = this.changeVersion !== version;
   }
 }

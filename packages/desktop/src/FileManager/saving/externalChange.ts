@@ -56,6 +56,5 @@ export async function findOutsideChange(
     logger.info("Concurrent modification flag cleared by cheap-check", "desktop", { additional });
     return ok("none");
   }
-  logger.info("External file change detected", "desktop");
   return ok("changed");
 }

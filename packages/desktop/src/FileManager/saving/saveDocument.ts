@@ -67,6 +67,7 @@ async function findQuestion({
   // The user has only asked for a save, and should know why there is something to choose.
   if (change.payload === "lost") return ok(() => dialog.getPathForLocalFile(context, path, lostFileTitle(filename)));
   if (change.payload === "none") return ok();
+  state.noteExternalChange();
   return ok(async () => {
     const answer = await dialog.show({ ...externalChangeQuestion(), leavesKeyboard: "ifWriting" });
     if (answer === "DESTRUCTIVE") return path;
