@@ -2,7 +2,7 @@ import { FileOperationError, type FileResult } from "@zorvy/files";
 import { err, startTimer } from "@zorvy/utils";
 import { forkWorker, type Worker } from "../worker/forkWorker.ts";
 import { runWorkerInside } from "../worker/runWorkerInside.ts";
-import { type FileReport, type FileRequest, SIGN_OF_LIFE_MS, serveFiles } from "./serveFiles.ts";
+import { type FileReport, type FileRequest, SIGN_OF_LIFE_MS, serveFiles, type WatchReport } from "./serveFiles.ts";
 
 /** A process that has work and gives no sign of life for so long won't come back. */
 const SILENCE_LIMIT_MS = 3 * SIGN_OF_LIFE_MS;
@@ -16,7 +16,7 @@ export class FileProcess {
   #stopWatch = () => {};
 
   /** Without the script of its program, this process does the work. */
-  constructor(program: string | undefined, onRename: (watch: number, name: string) => void) {
+  constructor(program: string | undefined, onWatched: (report: WatchReport) => void) {
     this.#worker = program ? startProcess(program) : runWorkerInside(async () => serveFiles);
     const lose = () => {
       this.isStuck = true;
@@ -26,7 +26,7 @@ export class FileProcess {
     this.#worker.on("error", lose);
     this.#worker.on("message", (message) => {
       const report = message as FileReport;
-      if ("watch" in report) onRename(report.watch, report.name);
+      if ("watch" in report) onWatched(report);
       else if ("id" in report) {
         const { answer } = report;
         const error = answer.ok ? undefined : new FileOperationError(answer.error.code, answer.error.context);

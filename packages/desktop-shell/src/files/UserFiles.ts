@@ -1,5 +1,6 @@
 import { resolve } from "node:path";
 import { setTimeout as sleep } from "node:timers/promises";
+import { logger } from "@zorvy/signals";
 import { FileProcess } from "./FileProcess.ts";
 import { type FileOperations, quickOperations } from "./fileOperations.ts";
 
@@ -88,7 +89,13 @@ export class UserFiles {
   }
 
   #start(): FileProcess {
-    return new FileProcess(this.program, (watch, name) => this.#watches.get(watch)?.hear(name));
+    return new FileProcess(this.program, (report) => {
+      const watch = this.#watches.get(report.watch);
+      if (!watch) return;
+      if ("name" in report) return watch.hear(report.name);
+      const additional = { path: watch.path, reason: report.reason };
+      logger.warn(report.failure, "desktop", { additional });
+    });
   }
 }
 

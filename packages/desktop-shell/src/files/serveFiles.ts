@@ -1,7 +1,7 @@
 import { type FSWatcher, watch } from "node:fs";
 import { basename, dirname } from "node:path";
 import type { FileErrorCode } from "@zorvy/files";
-import type { Result } from "@zorvy/utils";
+import { type Result, toError, unwrap } from "@zorvy/utils";
 import type { WorkerParent } from "../worker/parent.ts";
 import { longOperations, quickOperations } from "./fileOperations.ts";
 
@@ -9,12 +9,14 @@ import { longOperations, quickOperations } from "./fileOperations.ts";
 export type FileRequest =
   { id: number; operation: string; input: readonly unknown[] } | { watch: number; path?: string };
 
-/** Messages of the process. */
-export type FileReport =
-  | { id: number; answer: Result<unknown, FailedOperation> }
+export type WatchReport =
   /** In the folder of a watched file an entry of this name has appeared or gone, or the file itself has changed. */
   | { watch: number; name: string }
-  | { isWorking: true };
+  /** The file isn't watched, or no longer. */
+  | { watch: number; failure: string; reason: string };
+
+/** Messages of the process. */
+export type FileReport = { id: number; answer: Result<unknown, FailedOperation> } | WatchReport | { isWorking: true };
 
 /** A `FileOperationError` on its way between processes. */
 export interface FailedOperation {
@@ -39,24 +41,29 @@ export function serveFiles(parent: WorkerParent): void {
     watchers.set(number, undefined);
     const [folder, file] = [dirname(path), basename(path)];
     // A folder that doesn't respond would hold up the whole process.
-    if (!(await quickOperations.findStatus(folder)).ok || !watchers.has(number)) return;
+    unwrap(await quickOperations.findStatus(folder), (error) => error);
+    if (!watchers.has(number)) return;
     const watcher = watch(folder, (event, name) => {
       // Others may be written all the time, as in a folder of downloads.
       if (name && (event === "rename" || name === file)) report({ watch: number, name });
     });
-    watchers.set(
-      number,
-      watcher.on("error", () => watcher.close()),
-    );
+    watchers.set(number, watcher);
+    watcher.on("error", (error) => {
+      watcher.close();
+      fail(number, "File watcher failed, stopping it", error);
+    });
   };
+  const fail = (watch: number, failure: string, error: unknown) =>
+    report({ watch, failure, reason: toError(error).message });
 
   parent.on("message", async ({ data }) => {
     const request = data as FileRequest;
     if ("watch" in request) {
       watchers.get(request.watch)?.close();
       watchers.delete(request.watch);
-      if (request.path) await watchFile(request.watch, request.path).catch(() => {});
-      return;
+      if (!request.path) return;
+      const failToStart = (error: unknown) => fail(request.watch, "Failed to start file watcher", error);
+      return watchFile(request.watch, request.path).catch(failToStart);
     }
     const signs = setInterval(() => report({ isWorking: true }), SIGN_OF_LIFE_MS);
     const answer = await operations[request.operation]!(...request.input);

@@ -195,7 +195,7 @@ export class FileManager extends Destroyable implements EditedDocument {
     this.#metrics.finish("closed");
     await this.#printJobs?.close();
     // The page has handed the document over, so its window isn't needed any longer.
-    await this.#saver.running?.catch(() => {});
+    await this.#saver.running;
     await this.#window.recovery.finish();
     this.destroy();
     this.#state.logger.info("File manager closed", "desktop");

@@ -53,7 +53,7 @@ export class FileWatcher extends Initable {
   /** Whoever replaces or renames the file has done so by then, and the document has followed. */
   readonly #checkFileSoon = debounce(async () => {
     // What the program has written itself is known only once that has ended.
-    await this.#saver.running?.catch(() => {});
+    await this.#saver.running;
     const wasGone = this.#state.isFileGone;
     await this.#state.checkFile();
     if (!wasGone && this.#state.isFileGone) logger.warn("File deleted externally", "desktop");

@@ -87,9 +87,11 @@ export class FileSettings {
   /** The settings of one document; the defaults as long as there are none, or they can't be read. */
   async getResourceSettings(id: string): Promise<ClientSettings> {
     const stored = await this.#resource(id, (value) => {
-      if (value === undefined) logger.info("No resource settings exists on the disk, using defaults", "desktop");
-      else if (!v.is(resourceDocument, value)) {
-        logger.warn("Resource settings schema mismatch, using defaults", "desktop", { additional: { id } });
+      const additional = { id };
+      if (value === undefined) {
+        logger.info("No resource settings exists on the disk, using defaults", "desktop", { additional });
+      } else if (!v.is(resourceDocument, value)) {
+        logger.warn("Resource settings schema mismatch, using defaults", "desktop", { additional });
       }
       return readResourceDocument(value);
     }).load();
@@ -129,7 +131,10 @@ export class FileSettings {
       return files === registry.files ? registry : { version: 1, files };
     });
     if (written.ok) return ok();
-    logger.error(failure, "desktop", { error: written.error });
+    const isReadable = this.#registry.current !== undefined;
+    logger.error(isReadable ? failure : "Skipping known-file write: registry unreadable", "desktop", {
+      error: written.error,
+    });
     return err(written.error);
   }
 }

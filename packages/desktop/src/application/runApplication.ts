@@ -118,6 +118,7 @@ export async function runApplication(
     // Starting a program holds this process up, which later would hold up the first window.
     learnAboutMachine();
     await app.whenReady();
+    logger.info("app.ready", "desktop");
     appSession.ready = true;
     // What came at the last moment.
     await requests.openPending();

@@ -1,5 +1,5 @@
 import { type Answer, type SaveRequest, SaveType } from "@zorvy/desktop-ipc";
-import type { FileOperationError } from "@zorvy/files";
+import { FileOperationError } from "@zorvy/files";
 import { err, ok, toError } from "@zorvy/utils";
 import type { DocumentWindow } from "../DocumentWindow.ts";
 import { hearOfChanges } from "./hearOfChanges.ts";
@@ -67,6 +67,12 @@ export class DocumentSaver {
       version,
       asNewFile: saveType === SaveType.NEW_FILE,
       onQuestion: (isOpen) => void api.SaveQuestion.ask(isOpen).catch(() => {}),
+    }).catch((error): SaveOutcome => {
+      state.logger.error("Unexpected error during save", "desktop", { error });
+      return {
+        type: "failed",
+        error: new FileOperationError("WRITE_ERROR", { path: state.path, operation: "write" }, error),
+      };
     });
     const outcome = await this.running.finally(() => {
       this.running = undefined;
