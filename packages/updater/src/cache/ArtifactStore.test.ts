@@ -1,4 +1,13 @@
-import { mkdirSync, readdirSync, readFileSync, rmSync, symlinkSync, utimesSync, writeFileSync } from "node:fs";
+import {
+  mkdirSync,
+  readdirSync,
+  readFileSync,
+  renameSync,
+  rmSync,
+  symlinkSync,
+  utimesSync,
+  writeFileSync,
+} from "node:fs";
 import { basename, join } from "node:path";
 import { temporaryFolder } from "@zorvy/desktop-shell/testing";
 import { beforeEach, expect, test } from "vitest";
@@ -52,6 +61,7 @@ test("what was unused the longest goes first, and what the state needs stays", a
   expect(readdirSync(folder("incoming"))).toEqual([]);
 
   availableBytes = 1000;
+  expect(await store.availableBytes()).toBe(1000);
   await store.syncStatePins([]);
   const small = new ArtifactStore({ userDataPath, quotaBytes: 0, measureSpace: async () => availableBytes });
   expect(await small.reclaimForDownload(0, [])).toMatchObject({ evictedArtifacts: 1 });
@@ -121,5 +131,9 @@ test("damage costs no more than what is damaged", async () => {
   rmSync(folder("artifacts"), { recursive: true });
   mkdirSync(join(userDataPath, "elsewhere"));
   symlinkSync(join(userDataPath, "elsewhere"), folder("artifacts"));
-  await expect(store.readCompleted(manifest, 2)).rejects.toMatchObject({ problem: "notOwned" });
+  await expect(store.readCompleted(manifest, 2)).rejects.toMatchObject({ additional: { name: "artifacts" } });
+  rmSync(folder("artifacts"));
+  symlinkSync(folder("index.json"), join(userDataPath, "link"));
+  renameSync(join(userDataPath, "link"), folder("index.json"));
+  await expect(store.syncStatePins([])).rejects.toThrow("not an owned file");
 });

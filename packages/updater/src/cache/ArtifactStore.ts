@@ -1,6 +1,6 @@
 import { readdir, rename, rm, stat, statfs, utimes } from "node:fs/promises";
-import { join } from "node:path";
-import { exclusiveRunner, sum, VError } from "@zorvy/utils";
+import { isAbsolute, join } from "node:path";
+import { assert, exclusiveRunner, sum, VError } from "@zorvy/utils";
 import * as v from "valibot";
 import type { CacheEntry, CacheKind } from "../CacheEntry.ts";
 import { FileReadError } from "../files/openOwnFile.ts";
@@ -8,8 +8,8 @@ import { ensureOwnFolder, syncFolder } from "../files/ownFolder.ts";
 import { readOwnFile } from "../files/readOwnFile.ts";
 import { replaceOwnFile } from "../files/writeOwnFile.ts";
 import { logUpdateWarning } from "../log/logUpdateEvent.ts";
-import { digest } from "../values.ts";
-import { CachePins } from "./CachePins.ts";
+import { count, digest, positiveCount } from "../values.ts";
+import { CachePins, CLEANUP_FAILURE } from "./CachePins.ts";
 import { cacheKeyOf, digestFile } from "./digestFile.ts";
 import type { IncomingFile } from "./IncomingFile.ts";
 import { IncomingFiles, type PartialDownload } from "./IncomingFiles.ts";
@@ -26,6 +26,8 @@ export interface ArtifactStoreOptions {
 
 type EntryReference = Pick<CacheEntry, "kind" | "cacheKey">;
 
+/** What each folder is called in messages, and where it lies. The first ones hold the others. */
+const OWN_FOLDERS = { root: "..", cache: ".", manifests: "manifests", artifacts: "artifacts", incoming: "incoming" };
 const DEFAULT_QUOTA = 4 * 1024 ** 3;
 const FOLDERS = { channelManifest: "manifests", releaseManifest: "manifests", artifact: "artifacts" };
 
@@ -43,17 +45,36 @@ export class ArtifactStore {
   #isSwept = false;
 
   constructor({ userDataPath, quotaBytes = DEFAULT_QUOTA, measureSpace = availableBytes }: ArtifactStoreOptions) {
+    assert(isAbsolute(userDataPath), "Updater userData path must be absolute");
+    assert(v.is(count, quotaBytes), "Updater cache quota is invalid");
     this.#root = join(userDataPath, "updater", "cache");
     this.#quotaBytes = quotaBytes;
-    this.#measureSpace = measureSpace;
+    this.#measureSpace = async (folder) => {
+      const bytes = await measureSpace(folder);
+      assert(v.is(count, bytes), "Updater cache available byte count is invalid");
+      return bytes;
+    };
     this.#pins = new CachePins(this.#root);
     this.#incoming = new IncomingFiles(join(this.#root, "incoming"));
+  }
+
+  /** Makes the folders, and removes what an earlier run has left half done. Every other operation begins with that. */
+  initialize(): Promise<void> {
+    return this.#run("initialize", async () => {});
+  }
+
+  /** How much room there is on the volume of the cache. */
+  availableBytes(signal?: AbortSignal): Promise<number> {
+    return this.#run("availableBytes", () => this.#measureSpace(this.#root), signal);
   }
 
   storeCompleted<Kind extends CacheKind>(kind: Kind, bytes: Uint8Array): Promise<{ kind: Kind; cacheKey: string }> {
     return this.#run("storeCompleted", async () => {
       const cacheKey = cacheKeyOf(kind, bytes);
-      await replaceOwnFile(this.pathOf({ kind, cacheKey }), bytes, { stem: `entry.${cacheKey}` });
+      await replaceOwnFile(this.pathOf({ kind, cacheKey }), bytes, {
+        stem: `entry.${cacheKey}`,
+        cleanupFailure: CLEANUP_FAILURE,
+      });
       return { kind, cacheKey };
     });
   }
@@ -61,6 +82,7 @@ export class ArtifactStore {
   /** The bytes of a manifest, or null when they are missing or not what the key stands for. */
   readCompleted(entry: EntryReference, maxBytes: number): Promise<Buffer | null> {
     return this.#run("readCompleted", async () => {
+      assert(v.is(positiveCount, maxBytes), "Updater cache read limit is invalid");
       const stored = await readOwnFile(this.pathOf(entry), maxBytes);
       if (!stored.ok && stored.error.problem === "unavailable") throw stored.error;
       if (!stored.ok || cacheKeyOf(entry.kind, stored.payload) !== entry.cacheKey) return null;
@@ -129,6 +151,7 @@ export class ArtifactStore {
     kept: readonly PartialDownload[],
   ): Promise<{ availableBytes: number; reclaimedBytes: number; evictedArtifacts: number; evictedPartials: number }> {
     return this.#run("reclaimForDownload", async () => {
+      assert(v.is(count, requiredBytes), "Updater cache required byte count is invalid");
       const availableBytes = await this.#measureSpace(this.#root);
       const evicted = planEviction(await this.#evictionCandidates(kept), {
         usedBytes: await this.#measure(),
@@ -184,8 +207,12 @@ export class ArtifactStore {
   }
 
   async #prepare(): Promise<void> {
-    const folders = ["manifests", "artifacts", "incoming"].map((name) => join(this.#root, name));
-    for (const folder of [join(this.#root, ".."), this.#root, ...folders]) await ensureOwnFolder(folder);
+    for (const [name, path] of Object.entries(OWN_FOLDERS)) {
+      await ensureOwnFolder(join(this.#root, path)).catch((cause) => {
+        if (!(cause instanceof FileReadError)) throw cause;
+        throw new VError("Updater cache path is not an owned directory", { cause, additional: { name } });
+      });
+    }
     if (this.#isSwept) return;
     await this.#incoming.sweep();
     this.#isSwept = true;

@@ -7,6 +7,9 @@ import { replaceOwnFile } from "../files/writeOwnFile.ts";
 import { logUpdateEvent } from "../log/logUpdateEvent.ts";
 import { cacheKey, digest } from "../values.ts";
 
+/** Logged when a temporary file of the cache stays. */
+export const CLEANUP_FAILURE = "cache.temporaryFile.cleanup.failed";
+
 const MAX_BYTES = 256 * 1024;
 const MAX_REFERENCES = 16;
 /** The pin of what the stored state refers to. */
@@ -65,8 +68,12 @@ export class CachePins {
   async #read(): Promise<Pin[]> {
     const stored = await readOwnFile(this.#path, MAX_BYTES);
     if (!stored.ok && stored.error.problem === "missing") return [];
-    // What isn't the updater's own is left for whoever has put it there.
-    if (!stored.ok && ["unavailable", "notOwned"].includes(stored.error.problem)) throw stored.error;
+    if (!stored.ok && stored.error.problem === "unavailable") throw stored.error;
+    if (!stored.ok && stored.error.problem === "notOwned") {
+      // It is left for whoever has put it there.
+      const additional = { name: "index" };
+      throw new VError("Updater cache path is not an owned file", { cause: stored.error, additional });
+    }
     const parsed = stored.ok ? parseIndex(stored.payload) : undefined;
     if (parsed && "pins" in parsed) return parsed.pins;
     await this.#write([]);
@@ -77,7 +84,9 @@ export class CachePins {
 
   async #write(operationPins: Pin[]): Promise<void> {
     const document = v.parse(index, { schemaVersion: 1, operationPins });
-    await replaceOwnFile(this.#path, Buffer.from(`${JSON.stringify(document, null, 2)}\n`));
+    await replaceOwnFile(this.#path, Buffer.from(`${JSON.stringify(document, null, 2)}\n`), {
+      cleanupFailure: CLEANUP_FAILURE,
+    });
   }
 }
 

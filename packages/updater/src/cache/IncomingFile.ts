@@ -52,7 +52,7 @@ export class IncomingFile {
         this.#size - this.#confirmedSize >= CHECKPOINT_BYTES || performance.now() - this.#confirmedAt >= CHECKPOINT_MS;
       if (isDue) await this.#confirm();
     } catch (cause) {
-      throw new VError("Updater incoming writer failed", { cause });
+      throw new VError("Updater incoming writer failed", { cause, additional: { operation: "write" } });
     }
   }
 
@@ -63,7 +63,7 @@ export class IncomingFile {
     try {
       await this.#confirm().finally(() => this.#file.close());
     } catch (cause) {
-      throw new VError("Updater incoming writer failed", { cause });
+      throw new VError("Updater incoming writer failed", { cause, additional: { operation: "close" } });
     }
   }
 

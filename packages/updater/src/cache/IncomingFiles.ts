@@ -6,6 +6,7 @@ import { openOwnFile } from "../files/openOwnFile.ts";
 import { syncFolder } from "../files/ownFolder.ts";
 import { readOwnFile } from "../files/readOwnFile.ts";
 import { replaceOwnFile } from "../files/writeOwnFile.ts";
+import { CLEANUP_FAILURE } from "./CachePins.ts";
 import { IncomingFile } from "./IncomingFile.ts";
 import { parseResumeMetadata, type ResumeMetadata } from "./ResumeMetadata.ts";
 
@@ -79,7 +80,10 @@ export class IncomingFiles {
       confirm: async (localSize) => {
         if (!metadata) return;
         const text = `${JSON.stringify({ ...metadata, localSize })}\n`;
-        await replaceOwnFile(this.#metadataPath(id), Buffer.from(text), { stem: `resume.${id}` });
+        await replaceOwnFile(this.#metadataPath(id), Buffer.from(text), {
+          stem: `resume.${id}`,
+          cleanupFailure: CLEANUP_FAILURE,
+        });
       },
       release: async (localSize) => {
         if (metadata && localSize) this.#partials.set(id, { ...metadata, localSize });

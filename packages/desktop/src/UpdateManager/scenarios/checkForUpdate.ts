@@ -54,12 +54,11 @@ export async function checkForUpdate(scenario: Scenario, options: CheckOptions =
   }
 
   const candidate = await fetchCandidate(scenario, context, offer, signal);
-  if (await isSuppressed(scenario, candidate, options)) {
+  if ((await isSuppressed(scenario, candidate, options)) || !(await saveCandidate(scenario, candidate, options))) {
     logUpdateEvent("check.candidate.completed", { outcome: "suppressed", version: candidate.release.version });
     if (!retained) transition({ type: "NO_UPDATE" });
     return retained ?? null;
   }
-  if (!retained) await saveCandidate(scenario, candidate, options);
   const outcome = retained ? "replacementPrepared" : "persisted";
   logUpdateEvent("check.candidate.completed", { outcome, version: candidate.release.version });
   transition({ type: "CANDIDATE_VERIFIED", candidate });
@@ -175,12 +174,22 @@ async function isSuppressed(scenario: Scenario, candidate: UpdateCandidate, { re
   return isSuppressed;
 }
 
-/** From now on a restart knows what was being fetched. */
-async function saveCandidate(scenario: Scenario, candidate: UpdateCandidate, { retriesQuarantined }: CheckOptions) {
+/**
+ * From now on a restart knows what is being fetched, unless that replaces a ready update. Returns false for a release that is
+ * quarantined after all.
+ */
+async function saveCandidate(
+  scenario: Scenario,
+  candidate: UpdateCandidate,
+  { retained, retriesQuarantined }: CheckOptions,
+): Promise<boolean> {
+  if (retained) return true;
   const { state } = scenario.adapters;
   const event = "check.candidate.completed";
-  const saved = retriesQuarantined ? state.retryCandidate(candidate) : state.saveCandidate(candidate);
+  const saved = await (retriesQuarantined ? state.retryCandidate(candidate) : state.saveCandidate(candidate));
+  if (!saved.ok && saved.error.code === "STATE_CONFLICT" && saved.error.context.scope === "quarantine") return false;
   await scenario.keep(await take(saved, { as: "CANDIDATE_STATE_FAILED", event, outcome: "persistenceFailed" }));
+  return true;
 }
 
 async function makeReady(
