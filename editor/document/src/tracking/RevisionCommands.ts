@@ -87,7 +87,10 @@ export class RevisionCommands implements RevisionLayer {
     return node;
   }
 
-  /** Rejecting leaves the last mark, so that has to remember how the old last paragraph was. */
+  /**
+   * Rejecting leaves the last mark, so that has to remember how the old last paragraph was, and whether somebody has inserted or deleted the break
+   * of the section that ends with it.
+   */
   #endAnew(old: ParagraphNode, added: ParagraphNode): void {
     for (const [from, to, group] of [
       [old, added, "pPr"],
@@ -100,6 +103,12 @@ export class RevisionCommands implements RevisionLayer {
         group,
       ]);
       this.#setOwnStyles(to, group, () => shown);
+    }
+    for (const kind of ["ins", "del"] as const) {
+      const mark = toData(old.tail![kind]);
+      if (!mark) continue;
+      this.originalCommands.setNodeAsProperty(old.tail!, undefined, [kind]);
+      this.originalCommands.setNodeAsProperty(added.tail!, mark, [kind]);
     }
     this.#mark(old.tail!, "ins");
   }

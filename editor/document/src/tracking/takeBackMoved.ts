@@ -44,7 +44,7 @@ export function takeBackMoved(rejected: Marks): RevisionNode[] {
       const words = old[index]!;
       let passed = 0;
       for (const node of stretch) {
-        const last = words[passed - 1];
+        const last = words[Math.min(passed, words.length) - 1];
         if (hasOthers) plain.moveToElement(words[0]!, node, "prev");
         else if (isMoved(node)) passed++;
         else if (isAboutWords(node) && last && !isOpening(node)) plain.moveToElement(last, node);

@@ -4,6 +4,7 @@ import { featureFlags, localSession } from "@zorvy/editor-shared";
 import { service } from "@zorvy/signals";
 import { ComplexFieldHyperlinkIdentity, RevisionDisplayMode, TextIdentity } from "@zorvy/zizove";
 import { afterEach, beforeEach, describe, expect, it, vi } from "vitest";
+import { copyContentTo } from "../clipboard/drag/moveTextRange.ts";
 import { pasteText } from "../clipboard/paste/pasteFragment.ts";
 import { commandManager } from "../editing/CommandManager.ts";
 import { command } from "../editing/command.ts";
@@ -14,6 +15,7 @@ import { toggleFontStyle } from "../formatting/formatText.ts";
 import { allSections } from "../pageSetup/sections.ts";
 import { handleEnterKey } from "../paragraphs/editingKeys.ts";
 import { formatParagraphs } from "../paragraphs/formatParagraphs.ts";
+import { editorSelection } from "../places/EditorSelection.ts";
 import { selectedRect } from "../places/TableRect.ts";
 import { settleSelection } from "../review/settleCommands.ts";
 import { insertTableColumns, removeSelectedTableColumns } from "../tables/structure/columns.ts";
@@ -302,6 +304,23 @@ describe("settling changes", () => {
     expect(editor.savedBody).not.toMatch(/w:move/);
     accept();
     expect(hasRevisions()).toBe(false);
+  });
+
+  it("takes a bookmark back with moved words that are in more pieces now than before", async () => {
+    const bookmark = `<w:bookmarkStart w:id="7" w:name="b"/>${run("c")}<w:bookmarkEnd w:id="7"/>`;
+    const target = moved("To", 2).replace(run("m"), run("a", "<w:b/>") + run("b") + bookmark);
+    const editor = await openEditor(p(moved("From", 1).replace(run("m"), run("abc"))) + p(run("x") + target));
+    settleAllRevisions("reject");
+    expect(editor.savedBody.split("</w:p>")[0]).toContain('w:name="b"');
+  });
+
+  it("joins sections again whose break was inserted, also when a paragraph was put before it since", async () => {
+    const editor = (await openTracking(p("x") + p("a", sectionBreak) + p("b"))).select("a|");
+    const place = editorSelection.caret!;
+    editor.select("[x¶]").run(() => copyContentTo(place, editorSelection.ranges));
+    expect(editor.plainText).toBe("x¶a¶x¶b¶");
+    settleAllRevisions("reject");
+    expect(editor.plainText).toBe("x¶ab¶");
   });
 
   const heading = (tag: string) => `<w:outlineLvl w:val="0"/>${marked(tag)}`;
