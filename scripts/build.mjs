@@ -2,7 +2,7 @@
 // process and its helpers. ZORVY_BUILD_VALUES may name a JSON file with what src/main/buildValues.ts describes.
 // With ZORVY_BUILD=development it is a build for developers, whose pages also write their log to the console.
 import "./checkNode.mjs";
-import { mkdirSync, rmSync, writeFileSync } from "node:fs";
+import { mkdirSync, readFileSync, rmSync, writeFileSync } from "node:fs";
 import { dirname, join } from "node:path";
 import { alone } from "./build/alone.mjs";
 import { currentState, isBuilt, mode, root, stamp, values } from "./build/buildState.mjs";
@@ -21,6 +21,7 @@ async function buildAll() {
   const { build } = await import("vite");
   const { licences } = await import("./build/licences.mjs");
   const { buildMainProcess, developerEntry } = await import("./build/mainProcess.mjs");
+  const { version } = JSON.parse(readFileSync("src/main/package.json", "utf8"));
   const { buildUpdaterPrograms } = await import("./build/updaterPrograms.mjs");
   const bundled = licences();
   await Promise.all([
@@ -29,6 +30,8 @@ async function buildAll() {
       logLevel: "warn",
       plugins: [bundled.plugin()],
       define: {
+        BUILD_VERSION: JSON.stringify(JSON.parse(values).version ?? version),
+        DEPLOYMENT: JSON.stringify(JSON.parse(values).deployment ?? "off"),
         EDITING_MODE: JSON.stringify(JSON.parse(values).mode ?? "legacy"),
         DESKTOP_SYNC: JSON.stringify(JSON.parse(values).desktopSync ?? false),
         DRAFTS: JSON.stringify(JSON.parse(values).drafts ?? false),

@@ -1,5 +1,6 @@
-/** The build puts its own values here, and leaves out what its pages don't need. */
-declare const EDITING_MODE: "legacy" | "crdt";
+import { mode } from "./envFeatureFlag.ts";
+
+/** The build puts its own value here, and leaves out what its pages don't need. */
 declare const DESKTOP_SYNC: boolean;
 
 /** The entry of the window that shows text documents. It is this small so that the page shows something at once. */
@@ -18,12 +19,10 @@ if (settings?.profile) {
   if (promotions) (await import("@zorvy/promotions")).usePromotions();
   if (devtools) await (await import("@zorvy/served-devtools/document")).startServedDevtools();
 } else {
-  if (EDITING_MODE === "crdt") (await import("@zorvy/document-crdt")).keepEventHistory();
+  if (mode === "crdt") (await import("@zorvy/document-crdt")).keepEventHistory();
   else if (DESKTOP_SYNC) (await import("@zorvy/document-crdt")).keepCommandHistory();
   if (DESKTOP_SYNC) (await import("@zorvy/session-editor/desktop")).syncWithDesktop();
   useDesktopApplication();
   if (firstState?.devtools) (await import("@zorvy/devtools/document")).startDevtools();
 }
 startDocumentEditor(document.getElementById("root")!);
-
-export {};

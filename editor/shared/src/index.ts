@@ -27,7 +27,6 @@ export {
 export type { TrackedDocument } from "./desktop/SaveTracker.ts";
 export type { Feature } from "./Feature.ts";
 export { featureFlags } from "./featureFlags/DesktopFeatureFlagsStore.ts";
-export { FeatureFlagsStore } from "./featureFlags/FeatureFlagsStore.ts";
 export { fileFeature } from "./file/fileFeature.ts";
 export { saveStateFeature } from "./file/saveStateFeature.ts";
 export { saveStateText } from "./file/saveStateText.ts";

@@ -8,7 +8,10 @@ import { temporaryFolder } from "@zorvy/desktop-shell/testing";
  */
 export async function buildPages(constants: Record<string, unknown>): Promise<string> {
   const folder = temporaryFolder();
-  const define = Object.entries(constants).map(([name, value]) => [name, JSON.stringify(value)]);
+  const define = Object.entries({ DEPLOYMENT: "off", ...constants }).map(([name, value]) => [
+    name,
+    JSON.stringify(value),
+  ]);
   const script = `
     const { build, loadConfigFromFile } = await import("vite");
     const { config } = await loadConfigFromFile({ command: "build" }, "scripts/build/pages.config.ts");

@@ -24,6 +24,7 @@ export const FlagGrid = observer(() => {
   const panel = useRef<HTMLElement>(null);
   const showsUnsupported = featureFlags.isOn(FeatureFlagKey.DEVTOOLS_SHOW_UNSUP);
   const flags = flagsFor(query, showsUnsupported);
+  const roots = featureFlags.dependencyMap;
   const selected = selection === undefined ? undefined : Math.min(selection, flags.length - 1);
 
   // biome-ignore lint/correctness/useExhaustiveDependencies: The selection decides what is in view.
@@ -69,7 +70,7 @@ export const FlagGrid = observer(() => {
       {flags.length ? (
         <ul ref={grid} style={{ columnWidth: `calc(${Math.max(...flags.map(({ length }) => length))}ch + 3.5rem)` }}>
           {flags.map((flag, index) => (
-            <li key={flag} data-features-selected={index === selected || undefined}>
+            <li key={flag} title={roots.get(flag)} data-features-selected={index === selected || undefined}>
               <Checkbox
                 label={flag}
                 isSelected={featureFlags.isOn(flag)}
@@ -103,8 +104,7 @@ function TicketLink({ flag }: { flag: string }) {
 
 /** The last one may be what the developer types, for a build that doesn't know it yet. */
 function flagsFor(query: string, showsUnsupported: boolean): string[] {
-  const { flagSet, initialFlagSet } = featureFlags;
-  const keys = [...new Set([...Object.values<string>(FeatureFlagKey), ...initialFlagSet, ...flagSet])].filter(
+  const keys = featureFlags.flagList.filter(
     (flag) => !flag.startsWith(HIDDEN_PREFIX) && (showsUnsupported || !featureFlags.isUnsupported(flag)),
   );
   const found = findFlags(keys, query);

@@ -1,5 +1,6 @@
 import type { PackageSnapshot } from "@zorvy/core-contracts";
-import { AppLoadingState, appStore, FeatureFlagsStore, featureFlags } from "@zorvy/editor-shared";
+import { AppLoadingState, appStore, featureFlags } from "@zorvy/editor-shared";
+import { FeatureFlagsStore } from "@zorvy/editor-shared/feature-flags";
 import { type OOJSON, OoxmlTransformer } from "@zorvy/ooxml-transformer";
 import { service } from "@zorvy/signals";
 import { assert } from "@zorvy/utils";

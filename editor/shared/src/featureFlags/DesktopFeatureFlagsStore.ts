@@ -9,10 +9,10 @@ import {
 } from "@zorvy/desktop-ipc";
 import { logger, service } from "@zorvy/signals";
 import { err, toError } from "@zorvy/utils";
-import { FeatureFlagsStore } from "./FeatureFlagsStore.ts";
+import { FeatureFlagsStoreBase } from "./FeatureFlagsStoreBase.ts";
 
 /** The flags of a page whose main process keeps the switches, the same for all windows. */
-export class DesktopFeatureFlagsStore extends FeatureFlagsStore {
+export class DesktopFeatureFlagsStore extends FeatureFlagsStoreBase {
   #revision = -1;
 
   constructor(private readonly api = bindPageTable(featureFlagsChannels())) {
@@ -51,6 +51,7 @@ export class DesktopFeatureFlagsStore extends FeatureFlagsStore {
     if (revision < this.#revision) return true;
     this.#revision = revision;
     this.storedFlags = flags.map((flag) => flag.trim()).filter((flag) => /^[^\s,;]+$/.test(flag));
+    this.onFlagsChange.fire(this);
     return true;
   }
 }
@@ -60,4 +61,4 @@ function reportFailure(operation: string, error: unknown): void {
 }
 
 /** A page without a main process overrides it with `FeatureFlagsStore`. */
-export const featureFlags = service<FeatureFlagsStore>(DesktopFeatureFlagsStore);
+export const featureFlags = service<FeatureFlagsStoreBase>(DesktopFeatureFlagsStore);

@@ -1,4 +1,5 @@
 // @vitest-environment happy-dom
+import { FeatureFlagKey } from "@zorvy/constants";
 import { expect, test } from "vitest";
 import { FeatureFlagsStore } from "./FeatureFlagsStore.ts";
 
@@ -6,6 +7,8 @@ test("a page without a main process joins the flags of its address and its stora
   history.replaceState(null, "", "?ff=A,B;C&ff=%20D");
   localStorage.setItem("ff", ",,A,E,");
   const flags = new FeatureFlagsStore();
+  const changes: number[] = [];
+  flags.onFlagsChange(({ flagSet }) => changes.push(flagSet.size));
   flags.runInit();
   const on = () => [...flags.flagSet].sort().join("");
   expect([on(), flags.needRefresh]).toEqual(["ABCDE", false]);
@@ -18,5 +21,18 @@ test("a page without a main process joins the flags of its address and its stora
   expect(on()).toBe("ABCD");
   history.replaceState(null, "", "?ff=G");
   dispatchEvent(new Event("changestate"));
-  expect(on()).toBe("G");
+  expect([on(), changes]).toEqual(["G", [5, 4, 1]]);
+});
+
+test("known flags come first in the list, and lead to what belongs to them", () => {
+  history.replaceState(null, "", "?ff=A-1.new,__A-1.own");
+  localStorage.clear();
+  const flags = new FeatureFlagsStore();
+  flags.runInit();
+  flags.addAvailableFlags(["A-1.new_more", "__A-1.own"]);
+  expect(flags.flagList.at(-1)).toBe("A-1.new");
+  expect([flags.isUnsupported("A-1.new"), flags.isUnsupported("__A-1.own")]).toEqual([true, false]);
+  const { DRAFT, DRAFT_MAIL, DRAFT_OFFLINE, DRAFT_SHARED } = FeatureFlagKey;
+  const drafts = [DRAFT_MAIL, DRAFT_OFFLINE, DRAFT_SHARED].map((flag) => [flag, DRAFT]);
+  expect([...flags.dependencyMap]).toEqual(drafts);
 });

@@ -1,5 +1,6 @@
 import { Analytics, analytics } from "@zorvy/desktop-ipc";
-import { appStore, FeatureFlagsStore, featureFlags } from "@zorvy/editor-shared";
+import { appStore, featureFlags } from "@zorvy/editor-shared";
+import { FeatureFlagsStore } from "@zorvy/editor-shared/feature-flags";
 import { service } from "@zorvy/signals";
 import { SessionAppStore } from "../session/SessionAppStore.ts";
 
