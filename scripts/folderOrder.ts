@@ -173,8 +173,8 @@ export const FOLDERS: Record<string, string> = {
   "served/document-crdt/src": "replica",
 
   "served/session/src": `
-    settings < hostFrame < session < serviceWorker < presence < notices < offline < assets < export < host < copies
-    < status < page < drafts < viewer < document < spreadsheet < desktop`,
+    settings < hostFrame < session < statistics < serviceWorker < presence < notices < offline < assets < export
+    < host < copies < status < page < drafts < viewer < document < spreadsheet < desktop`,
 
   "served/services-menu/src": "addresses < settings < counter < feedback < banner < onboardings < menu",
 

@@ -7,7 +7,7 @@ export class FileStore {
   /** Nothing until it is there whole. */
   @observable.ref accessor document: DocumentNode | undefined;
   /** Whether its file came with content that users would expect to edit, and can't: footnotes, formulas, old pictures. */
-  hasUnsupportedContent = false;
+  hasUnsupportedNodes = false;
 
   /** Builds the document from the form in which it has travelled. */
   async load(chunk: Iterable<Chunk[number]>): Promise<DocumentNode> {

@@ -122,7 +122,7 @@ export class DocumentDesktopService extends DesktopService {
       (reason) => new VError(`The document can't be read: ${reason}`),
     );
     this.#source = source;
-    fileStore.hasUnsupportedContent = hasUnsupportedContent;
+    fileStore.hasUnsupportedNodes = hasUnsupportedContent;
     appStore.appLoadingState = AppLoadingState.Chunks;
     return fileStore.load(decodePieces(chunk)).catch((error) => {
       appStore.initError = "TRANSFORMATOR_FAILED";

@@ -6,7 +6,7 @@ import { fileStore } from "../FileStore.ts";
 export class UnsupportedContentMetric extends Initable {
   override init(): void {
     super.init();
-    if (!fileStore.hasUnsupportedContent) return;
+    if (!fileStore.hasUnsupportedNodes) return;
     openEventService.count("Unsupported", "Unsupported", "Popup", "App_action");
   }
 }

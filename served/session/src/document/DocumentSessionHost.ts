@@ -14,6 +14,7 @@ import { tellOfVainStep } from "../offline/tellOfVainStep.ts";
 import { editingSession } from "../session/EditingSession.ts";
 import { lockedService } from "../session/LockedService.ts";
 import { sessionAppStore } from "../session/SessionAppStore.ts";
+import { loadingStatistics } from "../statistics/LoadingStatistics.ts";
 import { copyDocument } from "./copyDocument.ts";
 import { createExchange } from "./createExchange.ts";
 import { fillEmptySections } from "./fillEmptySections.ts";
@@ -34,7 +35,7 @@ export class DocumentSessionHost extends SessionHost {
   protected override async load(info: SessionInfo): Promise<OfflineDocument> {
     const chunks: Chunk[] = [];
     for await (const chunk of this.downloadChunks(info)) chunks.push(chunk as Chunk);
-    const document = await fileStore.load(chunks.flat());
+    const document = await loadingStatistics.measureBuild(() => fileStore.load(chunks.flat()));
     fillEmptySections(document);
     const exchange = createExchange(() => editingSession.sync?.scheduleSending());
     this.onDestroy(exchange);
@@ -73,7 +74,8 @@ export class DocumentSessionHost extends SessionHost {
       lockedService.deadlockApp(DeadlockReason.VERSION);
       throw new VError("DeadlockError: metadata is undefined (snapshot without CRDT)");
     }
-    const { criticalFrontier, requiredBundleIds, undoStackSize } = metadata;
+    const { criticalFrontier, requiredBundleIds, undoStackSize, hasUnsupportedNodes = false } = metadata;
+    fileStore.hasUnsupportedNodes = hasUnsupportedNodes;
     const bundles = await editingSession.requester.bundlesByIds(startOf(info).sessionId, requiredBundleIds);
     const inOrder = requiredBundleIds.flatMap((id) => bundles.find((bundle) => bundle.id === id)?.bundle ?? []);
     exchange.begin(criticalFrontier, inOrder, undoStackSize);

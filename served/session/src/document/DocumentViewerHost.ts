@@ -2,6 +2,7 @@ import { DocumentKind } from "@zorvy/constants";
 import { documentView, fileStore, renderDocument } from "@zorvy/document-editor/view";
 import type { Chunk } from "@zorvy/zizove";
 import type { DocumentCopy } from "../export/uploadRecoveryCopy.ts";
+import { loadingStatistics } from "../statistics/LoadingStatistics.ts";
 import { ViewerHost } from "../viewer/ViewerHost.ts";
 import { copyDocument } from "./copyDocument.ts";
 
@@ -14,7 +15,7 @@ export class DocumentViewerHost extends ViewerHost {
   protected override async load(): Promise<void> {
     const chunks: Chunk[] = [];
     for await (const chunk of this.downloadChunks()) chunks.push(chunk as Chunk);
-    await documentView.show(await fileStore.load(chunks.flat()));
+    await documentView.show(await loadingStatistics.measureBuild(() => fileStore.load(chunks.flat())));
     await documentView.whenSeen();
   }
 

@@ -5,6 +5,8 @@ const snapshotMetadata = v.looseObject({
   criticalFrontier: v.array(v.string()),
   /** The bundles that were behind that when the snapshot was made, in their order. */
   requiredBundleIds: v.array(v.number()),
+  /** Whether the file had content that users would expect to edit, and can't. */
+  hasUnsupportedNodes: v.fallback(v.optional(v.boolean()), undefined),
   /** How many steps a user can undo. What isn't a size changes nothing. */
   undoStackSize: v.fallback(v.optional(v.pipe(v.number(), v.integer(), v.minValue(1))), undefined),
 });

@@ -1,13 +1,15 @@
 import { DocumentHost, documentHost } from "@zorvy/editor-shared";
-import { logger, when } from "@zorvy/signals";
+import { logger, service, when } from "@zorvy/signals";
 import type { DocumentCopy } from "../export/uploadRecoveryCopy.ts";
 import { sessionAppStore } from "../session/SessionAppStore.ts";
+import { loadingStatistics } from "../statistics/LoadingStatistics.ts";
 import { loadForLater } from "./loadForLater.ts";
 
 /** What stands around a document that came from a server, whether it is edited there or only viewed. */
 export abstract class ServedHost extends DocumentHost {
   override init(): void {
     super.init();
+    service.instantiate(loadingStatistics);
     const ended = new AbortController();
     this.onDestroy(() => ended.abort());
     when(

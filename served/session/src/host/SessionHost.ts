@@ -87,10 +87,16 @@ export abstract class SessionHost extends ServedHost {
   }
 
   /** The files that hold the document itself, in their order. */
-  protected downloadChunks(info: SessionInfo): AsyncGenerator<unknown> {
+  protected async *downloadChunks(info: SessionInfo): AsyncGenerator<unknown> {
     const names = info.files?.["chunks.json"];
     if (!Array.isArray(names) || !names.length) throw new VError("The session's snapshot has no files");
-    return downloadInOrder(names.map(String), (name, signal) => this.download(info, name, signal));
+    try {
+      yield* downloadInOrder(names.map(String), (name, signal) => this.download(info, name, signal));
+    } catch (error) {
+      const { status } = error as NetworkError;
+      logger.error(`Can not load document main file, status code ${status}`, "network", { error });
+      throw error;
+    }
   }
 
   /** One file of the session's snapshot. */

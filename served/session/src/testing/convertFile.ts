@@ -28,7 +28,11 @@ export async function convertFile(kind: DocumentKind, data: Uint8Array): Promise
           bytes: Buffer.from(bytes).toString("base64"),
         }));
   return {
-    files: { "chunks.json": ["chunk0.json"], "chunk0.json": content, "metadata.json": EMPTY_METADATA },
+    files: {
+      "chunks.json": ["chunk0.json"],
+      "chunk0.json": content,
+      "metadata.json": { ...EMPTY_METADATA, hasUnsupportedNodes: (served as OpenedDocument).hasUnsupportedContent },
+    },
     readAsset: (index) => file.readAsset(index)?.bytes,
   };
 }

@@ -1,0 +1,50 @@
+import { AppLoadingState } from "@zorvy/editor-shared";
+import { Initable, reaction, service } from "@zorvy/signals";
+import { sessionAppStore } from "../session/SessionAppStore.ts";
+import { rum } from "./Rum.ts";
+
+const MARKS: Readonly<Record<AppLoadingState, string | undefined>> = {
+  [AppLoadingState.None]: undefined,
+  [AppLoadingState.Start]: "document-loading-start",
+  [AppLoadingState.Chunks]: "document-loading-chunks",
+  [AppLoadingState.Complete]: "document-loading-complete",
+};
+
+/** Marks how far the document has come, and tells the page's scripts what it took. */
+export class LoadingStatistics extends Initable {
+  #buildTime = 0;
+
+  override init(): void {
+    super.init();
+    const start = rum.getTime();
+    rum.sendTimeMark("document:loading");
+    reaction(
+      () => sessionAppStore.appLoadingState,
+      (state) => {
+        const mark = MARKS[state];
+        if (mark) performance.mark(mark);
+        if (state !== AppLoadingState.Complete) return;
+        const params = { downloadedBytes: downloadedSince(start), buildTime: this.#buildTime };
+        rum.sendDelta("document-loaded", rum.getTime() - start, params);
+      },
+    );
+  }
+
+  /** Builds the document out of what has been downloaded, and notes how long that takes. */
+  async measureBuild<Result>(build: () => Promise<Result>): Promise<Result> {
+    const start = rum.getTime();
+    const result = await build();
+    this.#buildTime = rum.getTime() - start;
+    return result;
+  }
+}
+
+export const loadingStatistics = service(LoadingStatistics);
+
+/** How many bytes of snapshots the page has downloaded from a moment on, after unpacking. */
+function downloadedSince(start: number): number {
+  const entries = performance.getEntriesByType("resource") as PerformanceResourceTiming[];
+  return entries
+    .filter(({ name, startTime }) => startTime >= start && name.includes("/snapshot/download"))
+    .reduce((sum, { decodedBodySize }) => sum + decodedBodySize, 0);
+}
