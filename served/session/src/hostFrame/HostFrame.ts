@@ -1,33 +1,66 @@
-import { editorSettings } from "@zorvy/editor-shared";
-import { event, observable } from "@zorvy/signals";
-import { expose, type Remote, wrap } from "comlink";
+import { type EditorSettings, editorSettings } from "@zorvy/editor-shared";
+import { EventEmitter, observable } from "@zorvy/signals";
+import { expose, type Remote, releaseProxy, wrap } from "comlink";
 import { appSettings } from "../settings/AppSettings.ts";
 import "./BridgeError.ts";
 import type { FrameApi, HostApi } from "./HostApi.ts";
 import { windowEndpoint } from "./windowEndpoint.ts";
 
+/** What the host tells the page, each with what comes with it. */
+interface FrameEvents {
+  settings: [settings: EditorSettings];
+  /** The host shows a dialog over the page. */
+  isShareDialogOpen: [isOpen: boolean];
+  isAdmin: [isAdmin: boolean];
+  discoveryServices: [services: unknown];
+  restart: [];
+}
+
 /** The page in whose frame this one is shown. It is there as long as the page, whatever becomes of the services. */
 export class HostFrame {
-  /** The host shows a dialog over the page. */
   @observable.ref accessor isShareDialogOpen = false;
-  readonly onRestart = event();
+  readonly #events = new EventEmitter<FrameEvents>();
   /** Nothing for a page without a frame, and in the frame of a page that isn't trusted. */
   readonly api: Remote<HostApi> | undefined = this.#connect();
+
+  constructor() {
+    this.#events.on("settings", (settings) => editorSettings.change(settings));
+    this.#events.on("isShareDialogOpen", (isOpen) => (this.isShareDialogOpen = isOpen));
+  }
+
+  /** Listens until the returned function is called or the owner of the running code ends. */
+  on<Name extends keyof FrameEvents>(name: Name, listener: (...args: FrameEvents[Name]) => void): () => void {
+    return this.#events.subscribe(name, listener);
+  }
+
+  emit<Name extends keyof FrameEvents>(name: Name, ...args: FrameEvents[Name]): void {
+    this.#events.emit(name, ...args);
+  }
 
   #connect(): Remote<HostApi> | undefined {
     const origin = location.ancestorOrigins?.[0];
     if (!origin || !appSettings().hostOrigins?.includes(origin)) return undefined;
     const frameApi: FrameApi = {
-      postSettings: (settings) => editorSettings.change(settings),
-      postIsShareDialogOpen: (isOpen) => void (this.isShareDialogOpen = isOpen),
-      postRestart: () => this.onRestart.fire(),
-      // Hosts send these to all pages; this one has nothing that depends on them.
-      postIsAdmin() {},
-      postDiscoveryServices() {},
+      postSettings: (settings) => this.emit("settings", settings),
+      postIsShareDialogOpen: (isOpen) => this.emit("isShareDialogOpen", isOpen),
+      postIsAdmin: (isAdmin) => this.emit("isAdmin", isAdmin),
+      postDiscoveryServices: (services) => this.emit("discoveryServices", services),
+      postRestart: () => this.emit("restart"),
     };
-    const endpoint = windowEndpoint(window.parent, origin, frameApi);
+    const ended = new AbortController();
+    const endpoint = windowEndpoint(window.parent, origin, frameApi, { signal: ended.signal });
     expose(frameApi, endpoint);
-    return wrap<HostApi>(endpoint);
+    const api = wrap<HostApi>(endpoint);
+    window.addEventListener("pagehide", ({ persisted }) => {
+      // The browser may show the same page once more.
+      if (persisted) return;
+      try {
+        api[releaseProxy]();
+      } finally {
+        ended.abort();
+      }
+    });
+    return api;
   }
 }
 

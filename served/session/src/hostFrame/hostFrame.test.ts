@@ -1,7 +1,9 @@
 import { sleep } from "@zorvy/utils";
 import { expose, wrap } from "comlink";
-import { expect, test } from "vitest";
+import { expect, onTestFinished, test, vi } from "vitest";
 import { BridgeError } from "./BridgeError.ts";
+import type { FrameApi } from "./HostApi.ts";
+import { HostFrame } from "./HostFrame.ts";
 import { isTelemetryOrigin } from "./TelemetryChannel.ts";
 import { windowEndpoint } from "./windowEndpoint.ts";
 
@@ -41,6 +43,29 @@ test("a page and its host call each other, and failures keep their type", async 
   const failure = await hostOfPage.fail().catch((error) => error);
   expect(failure).toBeInstanceOf(BridgeError);
   expect([failure.type, failure.details]).toEqual(["FILE_LOCKED", { by: "Anna" }]);
+});
+
+test("what the host tells the page reaches those who listen, until the page is left", async () => {
+  const { host, page } = openWindows();
+  vi.stubGlobal("window", Object.assign(page, { parent: host }));
+  vi.stubGlobal("location", { ancestorOrigins: ["https://host.example"] });
+  vi.stubGlobal("AppSettings", { hostOrigins: ["https://host.example"] });
+  onTestFinished(() => void vi.unstubAllGlobals());
+  const frame = new HostFrame();
+  const told = wrap<FrameApi>(windowEndpoint(page, "https://page.example", {}, { own: host }));
+  const heard: unknown[] = [];
+  const stop = frame.on("isAdmin", (isAdmin) => heard.push("first", isAdmin));
+  frame.on("isAdmin", (isAdmin) => heard.push("second", isAdmin));
+  frame.on("discoveryServices", (services) => heard.push(services));
+  await told.postIsAdmin(true);
+  stop();
+  await told.postIsAdmin(false);
+  await told.postDiscoveryServices(["mail"]);
+  expect(heard).toEqual(["first", true, "second", true, "second", false, ["mail"]]);
+  page.dispatchEvent(new Event("pagehide"));
+  void told.postIsAdmin(true);
+  await sleep(0);
+  expect(heard).toHaveLength(7);
 });
 
 test("nobody else reaches the page, and the host only what it offers", async () => {

@@ -1,9 +1,11 @@
+import { devTrace } from "@zorvy/signals";
 import type { Endpoint } from "comlink";
 
 /** Marks the messages between a page and its host among all others. */
 const CHANNEL = "zorvy-host-frame";
 
 interface Payload {
+  readonly id?: string;
   readonly type: string;
   readonly path?: readonly string[];
 }
@@ -21,12 +23,24 @@ export function windowEndpoint(
   { own = window, signal }: { own?: EventTarget; signal?: AbortSignal } = {},
 ): Endpoint {
   const heard = new Map<unknown, EventListener>();
+  /** The requests that wait for their answers. */
+  const pending = new Set<string | undefined>();
+  signal?.addEventListener("abort", () => pending.clear());
   return {
-    postMessage: (payload, transfer) => other.postMessage({ channel: CHANNEL, payload }, origin, transfer),
+    postMessage(payload, transfer) {
+      const { type, id }: Payload = payload;
+      if (!ANSWERS.includes(type)) {
+        pending.add(id);
+        devTrace("hostFrame", "request sent", { type, id });
+      }
+      other.postMessage({ channel: CHANNEL, payload }, origin, transfer);
+    },
     addEventListener(type, listener) {
       const hear = (event: Event) => {
         const { source, data, origin: sender } = event as MessageEvent;
         if (source !== other || sender !== origin || data?.channel !== CHANNEL) return;
+        const { type, id }: Payload = data.payload;
+        if (ANSWERS.includes(type) && pending.delete(id)) devTrace("hostFrame", "response received", { type, id });
         if (isAllowed(data.payload, api)) hand(listener, new MessageEvent("message", { data: data.payload }));
       };
       heard.set(listener, hear);

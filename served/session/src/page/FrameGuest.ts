@@ -13,7 +13,7 @@ export class FrameGuest extends Initable {
       (title) => title && tell("handleRename", title),
       { fireImmediately: true },
     );
-    hostFrame().onRestart(() => void this.#restart());
+    hostFrame().on("restart", () => void this.#restart());
   }
 
   /** Nothing of the user's work must be lost. A draft has to be saved first. */
