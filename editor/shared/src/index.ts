@@ -63,7 +63,7 @@ export { searchBarStore } from "./search/SearchBarStore.ts";
 export { searchFeature } from "./search/searchFeature.ts";
 export { userSettingsStore } from "./settings/UserSettingsStore.ts";
 export { apdex } from "./statistics/Apdex.ts";
-export { openEventService } from "./statistics/OpenEventService.ts";
+export { OpenEventService, openEventService } from "./statistics/OpenEventService.ts";
 export { type TestApi, testApiFeature } from "./testApi/testApiFeature.ts";
 export { documentTitleStore } from "./title/DocumentTitleStore.ts";
 export { type CommandHistory, HISTORY_LIMIT } from "./undo/CommandHistory.ts";

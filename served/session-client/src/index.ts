@@ -13,7 +13,7 @@ export {
   TransientNetworkError,
 } from "./errors/NetworkError.ts";
 export { gzipJsonBody } from "./http/gzipJsonBody.ts";
-export { recoveryCopyAddress } from "./requests/addressOf.ts";
+export { recoveryCopyAddress, switchAddress } from "./requests/addressOf.ts";
 export { createSessionApiClient, type SessionApiClient, sessionClientOptions } from "./requests/SessionApiClient.ts";
 
 // What the server is asked, and what it answers.

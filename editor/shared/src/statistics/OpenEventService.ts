@@ -10,7 +10,16 @@ import { documentHost } from "../host/DocumentHost.ts";
 export class OpenEventService extends Initable {
   /** What every event of the page begins with: its editor, and whether the user edits or views. */
   get prefix(): string {
-    return `${documentHost.kind === DocumentKind.XLS ? "S" : "D"}${appStore.isViewMode ? "V" : "E"}`;
+    return `${this.domain}${appStore.isViewMode ? "V" : "E"}`;
+  }
+
+  get domain(): string {
+    return documentHost.kind === DocumentKind.XLS ? "S" : "D";
+  }
+
+  /** Where the page is shown. */
+  get surface(): string {
+    return "desktop";
   }
 
   /** Any other extension could be a part of the file's name. */
@@ -32,7 +41,7 @@ export class OpenEventService extends Initable {
     when(
       () => documentHost.resourceName !== "",
       () => {
-        analytics.countFirst([this.prefix, "Page", "desktop", this.fileFormat, "App_action"]);
+        analytics.countFirst([this.prefix, "Page", this.surface, this.fileFormat, "App_action"]);
         release();
       },
     );

@@ -10,6 +10,11 @@ export function addressOf({ path, query = {} }: SessionRequest, baseUrl: string 
   return url;
 }
 
+/** Where a page's host gets it a place in the session of another document. */
+export function switchAddress(resourceType: string | undefined): string {
+  return addressOf(describeRequest(routes.session.switchAuthenticate, [{ type: resourceType }]), location.origin).href;
+}
+
 /** Where others find what a page has saved of its document. */
 export function recoveryCopyAddress(requestPath: string, uploadToken: string): string {
   const request = describeRequest(routes.session.downloadSnapshotRecovery, [requestPath, { uploadToken }]);

@@ -2,12 +2,14 @@ import { toastStore } from "@zorvy/design-system/core";
 import { restartDocumentEditor } from "@zorvy/document-editor";
 import { applySelectionInstruction, currentSelection } from "@zorvy/document-editor/editing";
 import { commentStore, showUnsentComment } from "@zorvy/document-editor/view";
-import { frameStore, localSession } from "@zorvy/editor-shared";
+import { documentHost, frameStore, localSession } from "@zorvy/editor-shared";
 import { createMessages } from "@zorvy/i18n";
 import { service, when } from "@zorvy/signals";
 import { DraftFrameStore } from "../drafts/DraftFrameStore.ts";
 import { DraftModeService, draftModeService } from "../drafts/DraftModeService.ts";
 import { sessionAppStore } from "../session/SessionAppStore.ts";
+import { launchSettings } from "../viewer/launchSettings.ts";
+import { ViewerHost } from "../viewer/ViewerHost.ts";
 import { useDocumentSession } from "./profiles.ts";
 
 const { t } = createMessages({
@@ -25,6 +27,10 @@ class DocumentDrafts extends DraftModeService {
     if (!commentStore.unsentKeys.length) return super.save();
     toastStore.create({ id: "unsent-comment", feedback: "warning", title: t("unsent") });
     showUnsentComment();
+  }
+
+  protected override requestSwitch(url: string): Promise<unknown> {
+    return documentHost.as(ViewerHost).requester.switch(url, launchSettings().resourceType);
   }
 
   /** The copy has the nodes of the draft, so the user goes on at the same place. */

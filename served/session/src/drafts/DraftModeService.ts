@@ -2,12 +2,12 @@ import { runtimeSessionInitialization, sessionStartQuery, startParametersOf } fr
 import { Initable, logger, reaction, service, when } from "@zorvy/signals";
 import { VError, withTimeout } from "@zorvy/utils";
 import { informOfCopy, saveCopy, tellOfCopy } from "../copies/saveCopy.ts";
-import { hostFrame } from "../hostFrame/HostFrame.ts";
 import { tell } from "../hostFrame/tell.ts";
 import { askBeforeLeaving } from "../session/askBeforeLeaving.ts";
 import { saveCopySwitch } from "../session/SaveCopySwitch.ts";
 import { sessionAppStore } from "../session/SessionAppStore.ts";
 import { staticSettingsStore } from "../settings/StaticSettingsStore.ts";
+import { countDraft } from "./countDraft.ts";
 
 const SWITCH_LIMIT = 60_000;
 
@@ -18,6 +18,9 @@ const SWITCH_LIMIT = 60_000;
 export abstract class DraftModeService extends Initable {
   /** Makes this a page that edits the document of another session. All services end with it, this one too. */
   protected abstract openEditor(): void;
+
+  /** Gets the page a place in the session of another document. */
+  protected abstract requestSwitch(url: string): Promise<unknown>;
 
   override init(): void {
     super.init();
@@ -32,6 +35,7 @@ export abstract class DraftModeService extends Initable {
       () => sessionAppStore.isDraftMode,
       (isDraftMode) => tell("preventWindowClose", isDraftMode),
     );
+    sessionAppStore.draftBegun(countDraft);
     this.onDestroy(askBeforeLeaving(() => sessionAppStore.isDraftMode && saveCopySwitch.phase !== "failed"));
   }
 
@@ -60,7 +64,7 @@ export abstract class DraftModeService extends Initable {
 
   async #switchTo(url: string): Promise<void> {
     const late = () => new VError("The copy doesn't open in time");
-    const answer = await withTimeout(Promise.resolve(hostFrame().api?.switch(url)), SWITCH_LIMIT, late);
+    const answer = await withTimeout(this.requestSwitch(url), SWITCH_LIMIT, late);
     const parameters = startParametersOf(answer, url);
     // Loaded again, the page would show the original.
     history.replaceState(null, "", sessionStartQuery(parameters));

@@ -46,8 +46,8 @@ export interface HostApi {
   saveToStowly(fileName: string, address: string): SavedCopy | undefined;
   /** Does the same and opens the copy, in a new tab if it is to. */
   saveToStowlyAndRedirect(fileName: string, address: string, isNewTab: boolean): SavedCopy | undefined;
-  /** Opens a session of a document in the cloud drive, and answers as the server does after a reconnect. */
-  switch(url: string): unknown;
+  /** Opens a session of a document in the cloud drive by that address of the server, and gives what this answers. */
+  switch(url: string, document: string): unknown;
 
   // Only the viewer's host has these.
 

@@ -1,6 +1,5 @@
 import {
   accessRenewal,
-  createSessionApiClient,
   defaultSendPace,
   PushSocket,
   readSessionStartParameters,
@@ -15,10 +14,10 @@ import {
   SyncClient,
   type SyncCursor,
   type SyncPage,
-  sessionClientOptions,
 } from "@zorvy/session-client";
 import { Initable, logger, observable, reaction, service } from "@zorvy/signals";
 import { isPlainObject, VError } from "@zorvy/utils";
+import { createPageClient } from "../settings/createPageClient.ts";
 import { staticSettingsStore } from "../settings/StaticSettingsStore.ts";
 import { CheckingRequester } from "./CheckingRequester.ts";
 
@@ -45,9 +44,9 @@ export class EditingSession extends Initable {
   constructor() {
     super();
     const tokenProvider = () => this.store.token;
-    const renewal = createSessionApiClient(sessionClientOptions({ tokenProvider }));
+    const renewal = createPageClient({ tokenProvider });
     const renewAccess = accessRenewal(renewal, this.store, (permissions) => this.setPermissions(permissions));
-    this.client = createSessionApiClient(sessionClientOptions({ tokenProvider, renewAccess }));
+    this.client = createPageClient({ tokenProvider, renewAccess });
     this.requester = new CheckingRequester(
       this.store,
       this.client,

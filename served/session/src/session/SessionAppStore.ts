@@ -9,7 +9,7 @@ import {
 } from "@zorvy/editor-shared";
 import { createMessages } from "@zorvy/i18n";
 import { type PageState, Restriction, type SessionInfo } from "@zorvy/session-client";
-import { action, observable } from "@zorvy/signals";
+import { action, event, observable } from "@zorvy/signals";
 import { saveCopySwitch } from "./SaveCopySwitch.ts";
 import { slowOpeningNotice } from "./SlowOpeningNotice.ts";
 
@@ -33,6 +33,9 @@ export class SessionAppStore extends AppStore implements PageState {
   @observable.ref accessor isOfflineEditor: boolean | undefined;
   /** The state of the session, as the server has told it last. */
   @observable.ref accessor status: SessionInfo | undefined;
+
+  /** The user begins to write in a document that is only viewed, from this place. */
+  readonly draftBegun = event<UiSource>();
 
   constructor() {
     super();
@@ -78,13 +81,14 @@ export class SessionAppStore extends AppStore implements PageState {
   }
 
   override ensureEditing(origin?: UiSource): boolean {
-    if (this.offersDrafts && this.readonlyDependencies.join() === "view-mode") this.activateDraft();
+    if (this.offersDrafts && this.readonlyDependencies.join() === "view-mode") this.activateDraft(origin);
     return super.ensureEditing(origin);
   }
 
   /** From now on the document can be edited, and nothing of that leaves the page. */
-  @action activateDraft(): boolean {
+  @action activateDraft(origin: UiSource = "Canvas"): boolean {
     if (this.isDraftMode || this.isDeadlocked) return false;
+    this.draftBegun.fire(origin);
     this.draftState = "live";
     this.appMode = "Edit";
     return true;

@@ -1,6 +1,6 @@
-import { createSessionApiClient, sessionClientOptions } from "@zorvy/session-client";
 import { Initable, observable, service } from "@zorvy/signals";
 import { appSettings } from "./AppSettings.ts";
+import { createPageClient } from "./createPageClient.ts";
 import { parseStaticSettings, type StaticSettings } from "./parseStaticSettings.ts";
 
 const POLL_INTERVAL = 120_000;
@@ -11,7 +11,7 @@ export class StaticSettingsStore extends Initable {
   @observable.ref accessor values: StaticSettings = parseStaticSettings(appSettings().staticSettings) ?? {};
   /** The server itself has answered, so that what it doesn't say is meant. */
   @observable.ref accessor isLoaded = false;
-  readonly #client = createSessionApiClient(sessionClientOptions({}));
+  readonly #client = createPageClient();
 
   override init(): void {
     super.init();

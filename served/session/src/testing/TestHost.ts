@@ -78,8 +78,8 @@ export class TestHost {
       getUserInfo: () => ({ name: user.name, isAuthenticated: true }),
       saveToStowly,
       saveToStowlyAndRedirect: saveToStowly,
-      switch: (url) => {
-        const { session, ...access } = server.join(decodeURIComponent(new URL(url).pathname.slice(1)), user);
+      switch: (_url, document) => {
+        const { session, ...access } = server.join(decodeURIComponent(new URL(document).pathname.slice(1)), user);
         return { ...access, join: session };
       },
     } satisfies TestHost["answers"]);

@@ -1,6 +1,7 @@
 import { Destroyable, logger } from "@zorvy/signals";
 import { startTimer, VError, withTimeout } from "@zorvy/utils";
 import * as v from "valibot";
+import { BridgeError } from "../hostFrame/BridgeError.ts";
 
 const REQUEST_LIMIT = 45_000;
 /** How long before its end a token is replaced, if it lives that long. */
@@ -11,6 +12,18 @@ const pgrToken = v.object({
   token: v.pipe(v.string(), v.nonEmpty()),
   expiresAt: v.optional(v.union([v.string(), v.number()])),
 });
+type PgrToken = v.InferOutput<typeof pgrToken>;
+
+/** Why the host's answer is no token. */
+export class PgrTokenError extends VError {
+  constructor(
+    message: string,
+    readonly code: "timeout" | "invalid-token",
+    additional?: Record<string, unknown>,
+  ) {
+    super(message, { additional });
+  }
+}
 
 /** Holds the token that the viewer's host gives to the page, and has a new one before it runs out. */
 export class PgrTokenService extends Destroyable {
@@ -30,31 +43,57 @@ export class PgrTokenService extends Destroyable {
     return (this.#request ??= this.#fetch().finally(() => (this.#request = undefined)));
   }
 
-  async #fetch(): Promise<void> {
-    const late = () => new VError("PGR token request timed out");
-    const answer = await withTimeout(Promise.resolve(this.#askHost()), REQUEST_LIMIT, late);
-    const { success, output } = v.safeParse(pgrToken, answer);
-    if (!success) throw new VError("PGR host returned no usable token");
-    this.token = output.token;
-    this.#schedule(output.expiresAt);
-  }
-
-  #schedule(expiresAt: string | number | undefined): void {
+  applyToken({ token, expiresAt }: PgrToken): void {
+    this.token = token;
     this.#cancelRefresh();
-    if (this.destroyed) return;
-    const remaining = expiresAt === undefined ? Number.NaN : new Date(expiresAt).getTime() - Date.now();
-    const delay = remaining > REFRESH_MARGIN ? remaining - REFRESH_MARGIN : remaining / 2;
-    // The next request that is refused gets a new one.
-    if (delay >= SHORTEST_DELAY) this.#cancelRefresh = startTimer(() => void this.#refreshInBackground(), delay);
-    else logger.warn("PGR token isn't refreshed ahead of time", "auth", { additional: { expiresAt, remaining } });
+    const delay = expiresAt === undefined ? undefined : refreshDelay(expiresAt);
+    if (expiresAt === undefined) logger.info("PGR token has no expiresAt, proactive refresh is off", "auth");
+    if (delay !== undefined) this.#refreshLater(delay);
   }
 
-  async #refreshInBackground(): Promise<void> {
+  async refreshInBackground(): Promise<void> {
     try {
       await this.refresh();
     } catch (error) {
-      logger.warn("PGR token refresh failed after document was loaded", "auth", { error });
-      if (!this.destroyed) this.#cancelRefresh = startTimer(() => void this.#refreshInBackground(), SHORTEST_DELAY);
+      if (this.destroyed) return;
+      const additional = describeTokenFailure(error);
+      logger.warn("PGR token refresh failed after document was loaded", "auth", { additional });
+      this.#refreshLater(SHORTEST_DELAY);
     }
   }
+
+  async #fetch(): Promise<void> {
+    const late = () => new PgrTokenError("PGR token request timed out", "timeout");
+    const answer = await withTimeout(Promise.resolve(this.#askHost()), REQUEST_LIMIT, late);
+    if (this.destroyed) return;
+    const { success, output } = v.safeParse(pgrToken, answer);
+    if (success) return this.applyToken(output);
+    const type = typeof Object(answer).token;
+    throw new PgrTokenError("PGR host returned no usable token", "invalid-token", { type });
+  }
+
+  #refreshLater(delay: number): void {
+    this.#cancelRefresh = startTimer(() => void this.refreshInBackground(), delay);
+  }
+}
+
+/** After how long a token is replaced. The next request that is refused gets a new one where it isn't. */
+function refreshDelay(expiresAt: string | number): number | undefined {
+  const clientNow = Date.now();
+  const remainingMs = new Date(expiresAt).getTime() - clientNow;
+  const delay = remainingMs > REFRESH_MARGIN ? remainingMs - REFRESH_MARGIN : remainingMs / 2;
+  if (delay >= SHORTEST_DELAY) return delay;
+  const reason = Number.isNaN(delay)
+    ? "Unparsable PGR token expiresAt"
+    : "PGR token expires too soon to schedule refresh";
+  logger.warn(reason, "auth", { additional: { expiresAt, clientNow, remainingMs } });
+  return undefined;
+}
+
+/** What the host has said of its failure to get a token, and in one word why there is none. */
+export function describeTokenFailure(error: unknown): Record<string, unknown> {
+  const { type: kind, details } = error instanceof BridgeError ? error : {};
+  const { statusCode, permanent, pollAttempts, elapsedMs } = Object(details);
+  const cause = kind ?? (error instanceof PgrTokenError ? error.code : (Object(error).name ?? "unknown"));
+  return { statusCode, permanent, pollAttempts, elapsedMs, kind, cause };
 }

@@ -1,21 +1,35 @@
 import {
-  createSessionApiClient,
+  NetworkError,
   queuedRequest,
+  RequestErrorCode,
   Restriction,
   recoveryCopyAddress,
   type SessionApiClient,
-  sessionClientOptions,
+  switchAddress,
   type ViewerStatus,
 } from "@zorvy/session-client";
+import { logger } from "@zorvy/signals";
 import { VError } from "@zorvy/utils";
+import * as v from "valibot";
 import { type DocumentCopy, uploadRecoveryCopy } from "../export/uploadRecoveryCopy.ts";
+import { hostFrame } from "../hostFrame/HostFrame.ts";
 import { requestQueue } from "../session/requestQueue.ts";
+import { createPageClient } from "../settings/createPageClient.ts";
 import type { PgrTokenService } from "./PgrTokenService.ts";
 
 /** Stands for the file in the routes that documents with a session have. */
 const VIEWER_PATH = "pgr";
 /** A draft still needs what the original has. */
 const pace = { retryCount: 3, access: { allowedRestrictions: Restriction.Isolated } };
+
+/** When the user may ask the AI again, in milliseconds since 1970. */
+const aiLimits = v.object({ resetAt: v.fallback(v.number(), 0) });
+type AiLimits = v.InferOutput<typeof aiLimits>;
+
+/** Whether a server without an AI makes a request fail, and not just come to nothing. */
+interface AiOptions {
+  readonly throwOnDisabled?: boolean;
+}
 
 /** What the viewer's server has of one file. */
 export class RequesterPgr {
@@ -26,30 +40,25 @@ export class RequesterPgr {
   constructor(url: string, tokens: PgrTokenService, signal: AbortSignal) {
     this.#url = url;
     this.#tokens = tokens;
-    this.#client = createSessionApiClient(
-      sessionClientOptions({
-        tokenProvider: () => tokens.token,
-        renewAccess: () => tokens.refresh(),
-        globalSignal: () => signal,
-      }),
-    );
+    this.#client = createPageClient({
+      tokenProvider: () => tokens.token,
+      renewAccess: () => tokens.refresh(),
+      globalSignal: () => signal,
+    });
   }
 
-  async status(): Promise<ViewerStatus> {
-    const answer = await this.#client.session.pollStatusPost({ url: this.#url });
-    if (!answer) throw new VError("The server's answer is empty");
-    return answer.status;
+  status(): Promise<ViewerStatus> {
+    return noting("PGR status poll", this.requestStatus());
   }
 
   /** One file of the snapshot. */
-  @queuedRequest(requestQueue, { ...pace, signalBy: (_fileName, signal) => signal })
-  async downloadFile(fileName: string, signal?: AbortSignal): Promise<Response> {
-    return this.#client.session.downloadFile({ url: this.#url, fileName }, { format: "raw", signal });
+  downloadFile(fileName: string, signal?: AbortSignal): Promise<Response> {
+    return noting("Snapshot download", this.requestFile(fileName, signal), "error");
   }
 
   /** Downloads one picture. It is up to the caller to ask again after a failure. */
   downloadAsset(assetIndex: number, signal: AbortSignal): Promise<Blob> {
-    return this.#client.session.downloadFileGet({ url: this.#url, assetIndex }, { signal });
+    return noting("Asset download", this.#client.session.downloadFileGet({ url: this.#url, assetIndex }, { signal }));
   }
 
   /** The document as a PDF file, which has to be ready. */
@@ -62,5 +71,122 @@ export class RequesterPgr {
   async uploadCopy(copy: DocumentCopy, resourceType?: string): Promise<string> {
     const uploadToken = await uploadRecoveryCopy(this.#client, VIEWER_PATH, copy, resourceType);
     return recoveryCopyAddress(VIEWER_PATH, uploadToken);
+  }
+
+  /** Has the host open a session of another document, and returns what the server says of that. */
+  async switch(document: string, resourceType?: string): Promise<unknown> {
+    try {
+      return await this.requestSwitch(document, resourceType);
+    } catch (error) {
+      logger.error("Error in switch request", "network", { error });
+      throw error;
+    }
+  }
+
+  // What the server's AI writes. A failure is null, except that the user has no requests left.
+
+  aiTextSend(body: object, options?: AiOptions): Promise<unknown> {
+    return orNull("ai-text send", this.#client.session.aiTextSend(VIEWER_PATH, body, this.#query), options);
+  }
+
+  aiTextPoll(sessionId: string, options?: AiOptions): Promise<unknown> {
+    const ask = () => this.#client.session.aiTextPoll(VIEWER_PATH, { session_id: sessionId }, this.#query);
+    return orNull("ai-text poll", this.enqueue(ask), options);
+  }
+
+  aiTextCancel(sessionId: string): Promise<unknown> {
+    const cancelling = this.#client.session.aiTextCancel(VIEWER_PATH, { session_id: sessionId }, this.#query);
+    return orNull("ai-text cancel", cancelling);
+  }
+
+  aiTextLimits(): Promise<AiLimits | null> {
+    return readLimits(
+      "ai-text limits",
+      this.enqueue(() => this.#client.session.aiTextLimits(VIEWER_PATH, this.#query)),
+    );
+  }
+
+  aiFormulaSend(body: object, options?: AiOptions): Promise<unknown> {
+    return orNull("ai-formula v2 send", this.#client.session.aiFormulaSend2(VIEWER_PATH, body, this.#query), options);
+  }
+
+  aiFormulaPoll(taskId: string, options?: AiOptions): Promise<unknown> {
+    const polling = this.#client.session.aiFormulaPoll2(VIEWER_PATH, { task_id: taskId }, this.#query);
+    return orNull("ai-formula v2 poll", polling, options);
+  }
+
+  /** Without `operationIds`, all of the task. */
+  aiFormulaCancel(taskId: string, operationIds?: readonly string[]): Promise<unknown> {
+    const body = { task_id: taskId, operation_ids: operationIds };
+    return orNull("ai-formula v2 cancel", this.#client.session.aiFormulaCancel2(VIEWER_PATH, body, this.#query));
+  }
+
+  aiFormulaLimits(): Promise<AiLimits | null> {
+    return readLimits(
+      "ai-formula limits",
+      this.enqueue(() => this.#client.session.aiFormulaLimits(VIEWER_PATH, this.#query)),
+    );
+  }
+
+  @queuedRequest(requestQueue, pace)
+  protected async requestStatus(): Promise<ViewerStatus> {
+    const answer = await this.#client.session.pollStatusPost(this.#query);
+    if (!answer) throw new VError("The server's answer is empty");
+    return answer.status;
+  }
+
+  @queuedRequest(requestQueue, { ...pace, signalBy: (_fileName, signal) => signal })
+  protected async requestFile(fileName: string, signal?: AbortSignal): Promise<Response> {
+    return this.#client.session.downloadFile({ url: this.#url, fileName }, { format: "raw", signal });
+  }
+
+  @queuedRequest(requestQueue, {
+    strategy: "takeLatest",
+    access: { minLifecyclePhase: "locked", allowedRestrictions: Restriction.Isolated },
+    timeout: 1000,
+  })
+  protected async requestSwitch(document: string, resourceType?: string): Promise<unknown> {
+    return hostFrame().api?.switch(switchAddress(resourceType), document);
+  }
+
+  @queuedRequest(requestQueue)
+  protected async enqueue(ask: () => Promise<unknown>): Promise<unknown> {
+    return ask();
+  }
+
+  get #query() {
+    return { url: this.#url };
+  }
+}
+
+async function noting<Answer>(what: string, asked: Promise<Answer>, level: "warn" | "error" = "warn"): Promise<Answer> {
+  try {
+    return await asked;
+  } catch (error) {
+    const { status } = error as NetworkError;
+    logger[level](`${what} failed, status code ${status}`, "network", { error });
+    throw error;
+  }
+}
+
+async function orNull(label: string, asked: Promise<unknown>, { throwOnDisabled }: AiOptions = {}): Promise<unknown> {
+  try {
+    return await asked;
+  } catch (error) {
+    const status = error instanceof NetworkError ? error.status : undefined;
+    if (status === RequestErrorCode.e402 || (throwOnDisabled && status === RequestErrorCode.e404)) throw error;
+    logger.warn(`Failed ${label} ${status}`, "network", { error });
+    return null;
+  }
+}
+
+/** Nobody has to wait where there is no AI. */
+async function readLimits(label: string, asked: Promise<unknown>): Promise<AiLimits | null> {
+  try {
+    const answer = await orNull(label, asked, { throwOnDisabled: true });
+    return answer ? v.parse(aiLimits, answer) : null;
+  } catch (error) {
+    if ((error as NetworkError).status === RequestErrorCode.e404) return { resetAt: 0 };
+    throw error;
   }
 }

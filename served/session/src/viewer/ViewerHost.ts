@@ -18,8 +18,10 @@ import { requestViewerRedirect } from "../session/requestViewerRedirect.ts";
 import { saveCopySwitch } from "../session/SaveCopySwitch.ts";
 import { sessionAppStore } from "../session/SessionAppStore.ts";
 import { slowOpeningNotice } from "../session/SlowOpeningNotice.ts";
+import { rum } from "../statistics/Rum.ts";
+import { launchSettings } from "./launchSettings.ts";
 import { PgrStatusPoller } from "./PgrStatusPoller.ts";
-import { PgrTokenService } from "./PgrTokenService.ts";
+import { describeTokenFailure, PgrTokenService } from "./PgrTokenService.ts";
 import { RequesterPgr } from "./RequesterPgr.ts";
 
 const PICTURES_LIMIT = 10_000;
@@ -31,17 +33,15 @@ const PICTURES_LIMIT = 10_000;
 export abstract class ViewerHost extends ServedHost {
   readonly #ended = new AbortController();
   readonly #tokens = new PgrTokenService(() => hostFrame().api?.getPgrToken());
-  readonly #fileUrl: string;
+  readonly #launch = launchSettings();
   readonly requester: RequesterPgr;
   readonly #poller: PgrStatusPoller;
 
   constructor(...args: ConstructorParameters<typeof ServedHost>) {
     super(...args);
-    const address = new URLSearchParams(location.search);
-    this.resourceName = address.get("title") ?? "";
+    this.resourceName = this.#launch.title;
     const { signal } = this.#ended;
-    this.#fileUrl = address.get("url") ?? "";
-    this.requester = new RequesterPgr(this.#fileUrl, this.#tokens, signal);
+    this.requester = new RequesterPgr(this.#launch.fileUrl, this.#tokens, signal);
     this.#poller = new PgrStatusPoller(() => this.requester.status(), signal);
   }
 
@@ -96,8 +96,7 @@ export abstract class ViewerHost extends ServedHost {
     const hasPictures = when(() => !pageAssets().assets.some(({ status }) => status === "UPLOADING"));
     await Promise.race([hasPictures, sleep(PICTURES_LIMIT)]);
     hasPictures.cancel();
-    const resourceType = new URLSearchParams(location.search).get("type") ?? undefined;
-    return this.requester.uploadCopy(await this.copy(), resourceType);
+    return this.requester.uploadCopy(await this.copy(), this.#launch.resourceType);
   }
 
   override print(): Promise<void> {
@@ -126,17 +125,21 @@ export abstract class ViewerHost extends ServedHost {
 
   /** Returns whether the user sees the document in this page. */
   async #show(): Promise<boolean> {
-    if (!this.#fileUrl) {
+    if (!this.#launch.fileUrl) {
       logger.error("PGR entry has no resource url", "auth");
       // The host's own viewer would have no file to show either.
       sessionAppStore.enterDeadlocked(DeadlockReason.CAN_NOT_LOAD);
       return false;
     }
+    logger.info("PGR session starting", "service");
+    rum.sendTimeMark("init-session");
     try {
       await this.#tokens.refresh();
     } catch (error) {
-      logger.error("Failed to obtain PGR token", "auth", { error });
-      return this.#handBack("token", "CAN_NOT_LOAD");
+      if (this.destroyed) return false;
+      const additional = describeTokenFailure(error);
+      logger.error("Failed to obtain PGR token", "auth", { error, additional });
+      return this.#handBack("token", "CAN_NOT_LOAD", additional);
     }
     // There is no session to catch up with.
     sessionAppStore.finishLocked();
@@ -155,8 +158,8 @@ export abstract class ViewerHost extends ServedHost {
   }
 
   /** Lets the viewer show the file without this page. */
-  async #handBack(reason: string, initError: string): Promise<false> {
-    if (await requestViewerRedirect(reason, { initError })) return false;
+  async #handBack(reason: string, initError: string, details: Record<string, unknown> = { initError }): Promise<false> {
+    if (await requestViewerRedirect(reason, details)) return false;
     sessionAppStore.initError = initError;
     sessionAppStore.enterDeadlocked(DeadlockReason.CAN_NOT_LOAD);
     return false;

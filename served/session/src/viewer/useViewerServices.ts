@@ -1,8 +1,9 @@
-import { frameStore, localSession } from "@zorvy/editor-shared";
+import { frameStore, localSession, openEventService } from "@zorvy/editor-shared";
 import { assetManager } from "@zorvy/graphics";
 import { service } from "@zorvy/signals";
 import { ServedFrameStore } from "../page/ServedFrameStore.ts";
 import { useServedPage } from "../page/useServedPage.ts";
+import { ViewerOpenEventService } from "../statistics/ViewerOpenEventService.ts";
 import { ViewerAssetManager } from "./ViewerAssetManager.ts";
 import { ViewerSession } from "./ViewerSession.ts";
 
@@ -11,5 +12,6 @@ export function useViewerServices(): void {
   useServedPage();
   service.override(frameStore, ServedFrameStore);
   service.override(localSession, ViewerSession);
+  service.override(openEventService, ViewerOpenEventService);
   service.override(assetManager, ViewerAssetManager);
 }

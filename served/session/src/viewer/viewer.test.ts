@@ -1,7 +1,12 @@
-import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import { appStore } from "@zorvy/editor-shared";
+import { service } from "@zorvy/signals";
+import { afterEach, beforeEach, expect, onTestFinished, test, vi } from "vitest";
+import { BridgeError } from "../hostFrame/BridgeError.ts";
+import { SessionAppStore } from "../session/SessionAppStore.ts";
 import { slowOpeningNotice } from "../session/SlowOpeningNotice.ts";
 import { PgrStatusPoller, viewerPolling } from "./PgrStatusPoller.ts";
-import { PgrTokenService } from "./PgrTokenService.ts";
+import { describeTokenFailure, PgrTokenService } from "./PgrTokenService.ts";
+import { RequesterPgr } from "./RequesterPgr.ts";
 
 const MINUTE = 60_000;
 
@@ -32,14 +37,44 @@ test.each([
   tokens.destroy();
 });
 
-test("a host that gives no usable token, or none in time, is none", async () => {
+test("a host that gives no usable token, or none in time, is none, and says why", async () => {
   const answers = [undefined, { token: "" }, { token: 7 }];
   for (const answer of answers) {
     await expect(new PgrTokenService(async () => answer).refresh()).rejects.toThrow("no usable token");
   }
-  const waiting = expect(new PgrTokenService(() => new Promise(() => {})).refresh()).rejects.toThrow("timed out");
+  const waiting = new PgrTokenService(() => new Promise(() => {})).refresh().catch(describeTokenFailure);
   await vi.runAllTimersAsync();
-  await waiting;
+  expect(await waiting).toEqual({ cause: "timeout" });
+  const refusing = async () => {
+    throw new BridgeError("FORBIDDEN", { statusCode: 403, permanent: true, secret: 1 });
+  };
+  const refused = { kind: "FORBIDDEN", cause: "FORBIDDEN", statusCode: 403, permanent: true };
+  expect(await new PgrTokenService(refusing).refresh().catch(describeTokenFailure)).toEqual(refused);
+});
+
+test("the server's AI may be missing, but a user who has no requests left has to know", async () => {
+  service.override(appStore, SessionAppStore);
+  appStore.lifecyclePhase = "online";
+  vi.stubGlobal("location", { origin: "https://site.example" });
+  onTestFinished(() => {
+    service.destroy();
+    vi.unstubAllGlobals();
+  });
+  const asked: string[] = [];
+  const ask = (status: number, body: unknown = {}) => {
+    vi.stubGlobal("fetch", async (url: URL, { headers }: { headers: Headers }) => {
+      asked.push(`${url.pathname}${url.search} ${headers.get("x-application-version")}`);
+      return Response.json(body, { status });
+    });
+    return new RequesterPgr("a", new PgrTokenService(async () => ({})), new AbortController().signal);
+  };
+  expect(await ask(200, { id: 1 }).aiTextSend({})).toEqual({ id: 1 });
+  expect(await ask(404).aiFormulaSend({})).toBeNull();
+  await expect(ask(404).aiFormulaSend({}, { throwOnDisabled: true })).rejects.toThrow();
+  await expect(ask(402).aiFormulaCancel("1")).rejects.toThrow();
+  expect(await ask(404).aiTextLimits()).toEqual({ resetAt: 0 });
+  expect(await ask(200, { resetAt: 7 }).aiFormulaLimits()).toEqual({ resetAt: 7 });
+  expect(asked[0]).toBe("/session/main/pgr/ai/text/send?url=a test");
 });
 
 test("a document is waited for until the server has decided about it", async () => {
