@@ -1,7 +1,7 @@
 import { assert } from "@zorvy/utils";
 
 interface Question {
-  method?: "POST" | "PUT";
+  method?: "POST" | "PUT" | "DELETE";
   /** Sent as JSON, also when the page closes now. */
   body?: unknown;
   signal?: AbortSignal;

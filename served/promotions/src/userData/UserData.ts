@@ -1,5 +1,5 @@
 import type { SelectedPromo } from "../records/Promo.ts";
-import { KeyValueClient } from "./KeyValueClient.ts";
+import { SafeKeyValueClient } from "./SafeKeyValueClient.ts";
 
 const SUBSCRIPTION_CODE = "lastSavedSubscriptionCode";
 
@@ -11,10 +11,10 @@ type Subject = Readonly<Partial<Record<"platform" | "promo" | "type" | "queue", 
  * wait for it, and it never fails.
  */
 export class UserData {
-  readonly #client: KeyValueClient;
+  readonly #client: SafeKeyValueClient;
 
   constructor(origin: string) {
-    this.#client = new KeyValueClient(origin);
+    this.#client = new SafeKeyValueClient(origin);
   }
 
   /** A promotion was shown, or closed if that is what counts for it. */
@@ -36,12 +36,12 @@ export class UserData {
   /** One of its buttons did what it is for. */
   async saveAction({ promo }: SelectedPromo, time = Date.now()): Promise<void> {
     const key = keyOf("mainButtonFirstClickTimestamp", { promo: promo.name });
-    await this.#client.setValues(new Map([[key, `${time}`]]));
+    await this.#client.setValue(key, `${time}`);
   }
 
   /** The user has entered a code for a subscription. */
   async saveSubscriptionCode(code: string): Promise<void> {
-    await this.#client.setValues(new Map([[SUBSCRIPTION_CODE, code]]));
+    await this.#client.setValue(SUBSCRIPTION_CODE, code);
   }
 
   /** When any promotion was shown last, or one of a type or from a queue. Times are 0 for what has never happened. */

@@ -1,5 +1,6 @@
 import { afterEach, beforeEach, expect, it, vi } from "vitest";
 import type { SelectedPromo } from "../records/Promo.ts";
+import { SafeKeyValueClient } from "./SafeKeyValueClient.ts";
 import { UserData } from "./UserData.ts";
 
 const ADDRESS = "https://data.example/v1/promo-data";
@@ -11,7 +12,7 @@ beforeEach(() => {
   written = {};
   vi.stubGlobal("fetch", async (address: string, { method, body }: RequestInit) => {
     if (method === "GET") return Response.json(stored);
-    written[address.replace(`${ADDRESS}/`, "")] = JSON.parse(`${body}`).value;
+    if (method === "PUT") written[address.replace(`${ADDRESS}/`, "")] = JSON.parse(`${body}`).value;
     return new Response(null, { status: 500 });
   });
 });
@@ -78,6 +79,19 @@ it("keeps less of a lasting promotion, and nothing outside the user's collection
     lastPersistentPromoShowTimestamp: "7",
     promo___proto___mainButtonFirstClickTimestamp: "7",
   });
+});
+
+it("reads and forgets single texts, and never fails", async () => {
+  stored = { value: "now", old: "1" };
+  const client = new SafeKeyValueClient("https://data.example");
+  const deleted: string[] = [];
+  expect([await client.getValue("old"), await client.deleteKey("old")]).toEqual(["now", false]);
+  vi.stubGlobal("fetch", async (address: string, { method }: RequestInit) => {
+    deleted.push(`${method} ${address.replace(ADDRESS, "")}`);
+    return new Response();
+  });
+  expect([await client.getValue("old"), await client.deleteKey("a/b")]).toEqual([undefined, true]);
+  expect([deleted, [...(await client.getAll()).keys()]]).toEqual([["GET /old", "DELETE /a%2Fb"], ["value"]]);
 });
 
 it.each([
