@@ -62,7 +62,7 @@ export { runInLongSlices, runInSlices } from "./runInSlices.ts";
 export { searchBarStore } from "./search/SearchBarStore.ts";
 export { searchFeature } from "./search/searchFeature.ts";
 export { userSettingsStore } from "./settings/UserSettingsStore.ts";
-export { apdex } from "./statistics/Apdex.ts";
+export { Apdex, apdex } from "./statistics/Apdex.ts";
 export { OpenEventService, openEventService } from "./statistics/OpenEventService.ts";
 export { type TestApi, testApiFeature } from "./testApi/testApiFeature.ts";
 export { documentTitleStore } from "./title/DocumentTitleStore.ts";

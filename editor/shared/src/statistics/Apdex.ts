@@ -25,6 +25,8 @@ export interface PerformanceEvent {
 /** Rates how long the user has waited. Nothing leaves the page unless a server's page listens to `reported`. */
 export class Apdex {
   readonly reported = event<PerformanceEvent>();
+  /** What is told of the page with every event, besides what its editor says. */
+  protected readonly pageMetadata: Metadata = {};
   /** When the user has last asked for something, since `followInput` was called. */
   #inputAt = 0;
   #config: ApdexConfig | undefined;
@@ -62,7 +64,7 @@ export class Apdex {
   report(eventKey: string, duration: number, { succeeded = true, details = {} as Metadata } = {}): void {
     const { thresholds, metadata } = this.#registered;
     const status = classifyApdex(succeeded, duration, thresholds[eventKey] ?? Number.POSITIVE_INFINITY);
-    const pairs = Object.entries<Metadata[string]>({ status, ...metadata(), ...details })
+    const pairs = Object.entries<Metadata[string]>({ status, ...this.pageMetadata, ...metadata(), ...details })
       .filter(([, value]) => value !== undefined && value !== "")
       .map(([key, value]) => [`apdex-${key.replace(/[A-Z]/g, "-$&").toLowerCase()}`, value] as const);
     const params = {

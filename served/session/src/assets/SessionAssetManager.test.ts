@@ -47,6 +47,8 @@ function watch(record: AssetRecord): string[] {
 
 it("sends a picture that the user adds, and shows it once it is checked", async () => {
   server.judge = () => undefined;
+  const answers: unknown[] = [];
+  assets.onAnswered((answer) => answers.push(answer));
   const record = await assets.upload(gif);
   expect(assets.hasUnsent).toBe(true);
   const seen = watch(record);

@@ -25,6 +25,8 @@ type Upload = (index: number, signal: AbortSignal) => Promise<AssetAnswer | unde
 export class SessionAssetManager extends ServedAssetManager {
   /** An asset of this user has got another id, as the server knows a different one by the old. The document has to follow. */
   readonly onRenamed = event<{ from: string; record: AssetRecord }>();
+  /** The server has taken a picture or refused it, after so many milliseconds. */
+  readonly onAnswered = event<{ duration: number; succeeded: boolean; isAlone: boolean }>();
   /** The user's pictures that the server doesn't have. */
   readonly #sending = observable.set<AssetRecord>(undefined, { deep: false });
   /** Those of them that no edit has named to the server yet, by their numbers. */
@@ -108,10 +110,15 @@ export class SessionAssetManager extends ServedAssetManager {
   }
 
   async #send(record: AssetRecord, upload: Upload, signal: AbortSignal): Promise<void> {
+    const isAlone = this.#sending.size === 1;
     for (const pause of pauses()) {
       await this.#untilServed(record, signal);
+      const start = performance.now();
+      const tell = (succeeded: boolean) =>
+        this.onAnswered.fire({ duration: performance.now() - start, succeeded, isAlone });
       try {
         const answer = await upload(record.reference.index, signal);
+        tell(true);
         return await this.#awaitVerdict(record, answer?.status, signal);
       } catch (error) {
         signal.throwIfAborted();
@@ -125,6 +132,7 @@ export class SessionAssetManager extends ServedAssetManager {
           }
         } else if (!isPassing(error)) {
           logger.error("Uploading asset errored with status", "service", { error });
+          tell(false);
           this.#refuse(record, "ERROR_UPLOAD");
           return;
         }

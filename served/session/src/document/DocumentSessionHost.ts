@@ -2,7 +2,7 @@ import { DocumentKind } from "@zorvy/constants";
 import { EventCommandManager, EventExchange } from "@zorvy/document-crdt";
 import { commandManager, editorSelection, followAsset } from "@zorvy/document-editor/editing";
 import { commentStore, documentView, editorTextInput, fileStore } from "@zorvy/document-editor/view";
-import { DeadlockReason } from "@zorvy/editor-shared";
+import { apdex, DeadlockReason } from "@zorvy/editor-shared";
 import type { OfflineDocument, SessionInfo } from "@zorvy/session-client";
 import { when } from "@zorvy/signals";
 import { VError } from "@zorvy/utils";
@@ -54,6 +54,11 @@ export class DocumentSessionHost extends SessionHost {
       ),
     );
     if (exchange instanceof EventExchange) await this.#begin(exchange, info);
+    this.onDestroy(
+      sessionAssets.onAnswered(({ duration, succeeded, isAlone }) =>
+        apdex.report(isAlone ? "content.upload-image" : "content.upload-image-parallel", duration, { succeeded }),
+      ),
+    );
     this.onDestroy(sessionAssets.onRenamed(({ from, record }) => followAsset(from, record)));
     return exchange;
   }
