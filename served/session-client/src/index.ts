@@ -5,6 +5,7 @@
 
 // Requests: one operation for each route.
 
+export { catchStatus } from "./errors/catchStatus.ts";
 export {
   ClientNetworkError,
   NetworkError,

@@ -1,4 +1,4 @@
-import { Initable, logger, reaction, when } from "@zorvy/signals";
+import { devTrace, Initable, logger, reaction, when } from "@zorvy/signals";
 import type { OfflineDb } from "./OfflineDb.ts";
 import type { OfflinePage } from "./OfflinePage.ts";
 import type { OfflineQueueDumper } from "./OfflineQueueDumper.ts";
@@ -22,7 +22,10 @@ export class OfflineCoordinator extends Initable {
     super.init();
     when(
       () => this.page.session !== undefined,
-      () => void this.#writeSelf(),
+      () => {
+        devTrace("offlineCoordinator", "onOpen");
+        void this.#writeSelf();
+      },
     );
     when(
       () => this.db.isStorageLost,
@@ -35,12 +38,14 @@ export class OfflineCoordinator extends Initable {
   }
 
   async #goOnline(): Promise<void> {
+    devTrace("offlineCoordinator", "onOnline");
     const wasEditor = this.page.isOfflineEditor;
     this.page.setOfflineEditor(this.db.isStorageLost ? false : undefined);
     if (wasEditor) await this.#writeSelf();
   }
 
   async #goOffline(): Promise<void> {
+    devTrace("offlineCoordinator", "onOffline");
     const documentId = this.page.session?.resourceUrl;
     if (!documentId) return this.page.setOfflineEditor(false);
     const lockName = `offline-election-${documentId}`;

@@ -4,6 +4,7 @@ import { type PrefetchRecord, StatusPrefetch } from "./StatusPrefetch.ts";
 const HOUR = 3_600_000;
 const session = { token: "secret", tokenTtl: 0, requestPath: "docs/a" };
 const abort = vi.fn();
+const notice = { opening: Symbol("opening"), reportPending: vi.fn() };
 
 beforeEach(() => {
   vi.useFakeTimers();
@@ -30,7 +31,7 @@ async function pickUp(response: Response | Error, { delay = 0, signal, ...more }
     abort,
     ...more,
   };
-  const prefetch = new StatusPrefetch(session);
+  const prefetch = new StatusPrefetch(session, notice);
   const picked = prefetch
     .consume(signal ?? new AbortController().signal)
     .then((status) => [status, Date.now() - start, abort.mock.calls.length]);
@@ -63,5 +64,7 @@ it("leaves to a new request what can't be used", async () => {
   expect(await pickUp(Response.json({}, { status: 503, headers: { "retry-after": "9" } }))).toEqual([undefined, 0, 0]);
   expect(await pickUp(Response.json(status, date(Date.now() + 1.5 * HOUR)))).toEqual([undefined, 0, 0]);
   expect(await pickUp(Response.json(status), { skipped: "error" })).toEqual([undefined, 0, 0]);
+  expect(notice.reportPending).not.toHaveBeenCalled();
   expect(await pickUp(Response.json({ users: [] }))).toEqual([undefined, 0, 0]);
+  expect(notice.reportPending).toHaveBeenCalledExactlyOnceWith(notice.opening);
 });

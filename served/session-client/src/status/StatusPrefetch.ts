@@ -24,6 +24,13 @@ export interface PrefetchSession {
   readonly requestPath: string | undefined;
 }
 
+/** What tells the user that the document is still being prepared. */
+export interface OpeningNotice {
+  /** Stands for the attempt to open the document that is under way. */
+  readonly opening: symbol | undefined;
+  reportPending(opening: symbol | undefined): void;
+}
+
 declare global {
   var __zorvyStatusPrefetch: PrefetchRecord | undefined;
 }
@@ -36,10 +43,12 @@ type Miss = "not-executed" | "script-error" | "stale-params" | "timeout" | "abor
 /** Picks up the status that the page's own script has asked for, so that the first poll needs no request. */
 export class StatusPrefetch {
   readonly #session: PrefetchSession;
+  readonly #notice: OpeningNotice;
   #pickupAttempted = false;
 
-  constructor(session: PrefetchSession) {
+  constructor(session: PrefetchSession, notice: OpeningNotice) {
     this.#session = session;
+    this.#notice = notice;
   }
 
   /** The status, or `undefined` when the server has to be asked. It is there once. */
@@ -54,12 +63,14 @@ export class StatusPrefetch {
       record.abort();
       return miss("stale-params");
     }
+    const { opening } = this.#notice;
     const status = await this.#receive(record, signal);
     if (typeof status === "string") return miss(status);
     if (status?.info) {
       devTrace("statusPrefetch", "hit");
       return status;
     }
+    if (status && !signal.aborted && this.#isCurrent(record)) this.#notice.reportPending(opening);
     return miss("empty-status");
   }
 

@@ -49,6 +49,13 @@ it("sends large bundles compressed, and gets them back whole", async () => {
   expect(server.asked.slice(0, 3)).toEqual(["updateCompressed", "updateNonConflict", "updateNonConflictCompressed"]);
 });
 
+it("sends a message with a bundle, but not one that is too large for that", async () => {
+  const { server, requester } = connect();
+  await requester.send({ bundle: [], transmissionId: "a" }, { text: "short" });
+  await requester.send({ bundle: [], transmissionId: "b" }, { text: "long".repeat(5000) });
+  expect(server.asked).toEqual(["exchangeNonConflict", "updateNonConflict"]);
+});
+
 it("asks for long lists page by page", async () => {
   const { server, document, requester } = connect();
   for (let index = 1; index <= 600; index++) document.store({ bundle: [index], transmissionId: `${index}` }, 1, false);

@@ -37,6 +37,8 @@ export type LoadedBundle = BundleRecord & { id: number; bundle: unknown[] };
 const COMPRESSION_THRESHOLD = 4 * 1024 * 1024;
 /** Browsers finish requests of closed pages up to 64 KB. A message for the others may come on top of this. */
 const KEEPALIVE_LIMIT = 48 * 1024;
+/** A larger message would slow down the bundle that it goes along with. */
+const RELAY_LIMIT = 16 * 1024;
 const IDS_PER_REQUEST = 250;
 
 /** An exchange says in its answer what an update says by its status. */
@@ -108,11 +110,15 @@ export class SessionRequester {
 
   /**
    * Sends a bundle: with the number that it has to get, or to be numbered by the server. A message for the others goes along with
-   * it where that can be, and is lost if that fails.
+   * it where that can be, and is lost if that fails or it is too large.
    */
   async send(payload: UpdatePayload, message?: object): Promise<SendReceipt> {
     await this.#scheduler?.acquire("update");
     return needed(await this.#observe("update", this.#sendNow(payload, message)));
+  }
+
+  isRelayOverLimit(message: object): boolean {
+    return new Blob([JSON.stringify(message)]).size > RELAY_LIMIT;
   }
 
   async #sendNow(payload: UpdatePayload, message: object | undefined): Promise<SendReceipt | undefined> {
@@ -121,7 +127,8 @@ export class SessionRequester {
     const { size } = new Blob([JSON.stringify(payload)]);
     if (size <= COMPRESSION_THRESHOLD) {
       const options = { keepalive: size <= KEEPALIVE_LIMIT };
-      if (message) return this.#exchange({ bundle: payload, relay: { message } }, options);
+      if (message && !this.isRelayOverLimit(message))
+        return this.#exchange({ bundle: payload, relay: { message } }, options);
       return (isNumbered ? update : updateNonConflict)(this.#path, payload, options);
     }
     const form = await compressedForm(payload);

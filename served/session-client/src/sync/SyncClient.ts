@@ -1,5 +1,6 @@
 import { bound, event, Initable, logger, observable, reaction, when } from "@zorvy/signals";
 import { exclusiveRunner, startTimer, toError, VError, withResolvers } from "@zorvy/utils";
+import { catchStatus } from "../errors/catchStatus.ts";
 import { type NetworkError, PersistentNetworkError, RequestErrorCode } from "../errors/NetworkError.ts";
 import type { PushContent } from "../routes/answers.ts";
 import type { SendReceipt, SyncRequester } from "./SessionRequester.ts";
@@ -32,6 +33,8 @@ export interface SyncPage {
   markIndexesAsSent?(indexes: readonly number[]): void;
   /** The document can't go on with this session. */
   deadlock(reason: SyncDeadlock): void;
+  /** The server didn't tell what the document lacks. The page may have lost its place in the session. */
+  tryToUnlockApp?(): void;
   /** The server refuses an edit for good. It stays unconfirmed. */
   refuse(error: NetworkError): void;
   /**
@@ -343,8 +346,8 @@ export class SyncClient extends Initable {
   }
 
   #finishCatchUp(): void {
-    const retries = this.#catchUpFailures;
-    if (retries) logger.info("Actualization recovered after retries", "network", { additional: { retries } });
+    const additional = { retries: this.#catchUpFailures, lastError: this.lastFailure?.message };
+    if (additional.retries) logger.info("Actualization recovered after retries", "network", { additional });
     this.#catchUpFailures = 0;
     this.isCatchingUp = false;
     this.lastFailure = undefined;
@@ -360,8 +363,10 @@ export class SyncClient extends Initable {
     this.isCatchingUp = false;
     this.lastFailure = toError(error);
     logger.error("Failed to rebase sessions history for bundles", "network", { error });
+    this.#page.tryToUnlockApp?.();
     if (this.#catchUpFailures === RETRY_LIMIT) {
-      logger.error("Actualization retries exhausted", "network", { error, additional: { retries: RETRY_LIMIT } });
+      const additional = { retries: RETRY_LIMIT, lastError: this.lastFailure.message };
+      logger.error("Actualization retries exhausted", "network", { error, additional });
       this.#catchUpFailures = 0;
       return;
     }
@@ -382,10 +387,12 @@ export class SyncClient extends Initable {
         count: PAGE_SIZE,
         lastBundleId,
       })
-      .catch((error) => {
-        if (error.status !== RequestErrorCode.e404 || generation !== this.#generation) throw error;
-        throw this.#deadlock("INCONSISTENT_HISTORY", "history of sessions was interrupted, deleted or invalidated");
-      });
+      .catch(
+        catchStatus(RequestErrorCode.e404, (error) => {
+          if (generation !== this.#generation) throw error;
+          throw this.#deadlock("INCONSISTENT_HISTORY", "history of sessions was interrupted, deleted or invalidated");
+        }),
+      );
     for (const session of sessions) {
       if (generation !== this.#generation) return;
       if (session.sessionId !== this.#cursor!.sessionId) this.#enterSession(session.sessionId);
@@ -431,7 +438,8 @@ export class SyncClient extends Initable {
       }));
       await this.#apply(edits, generation);
       if (generation !== this.#generation || this.#cursor!.lastBundleId > lastBundleId) continue;
-      throw new VError("The session lacks bundle {bundleId}", { additional: { bundleId: lastBundleId + 1 } });
+      const additional = { missingBundleId: lastBundleId + 1 };
+      throw new VError("Bundle pagination did not make progress", { additional });
     }
   }
 

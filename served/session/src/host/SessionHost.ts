@@ -224,6 +224,7 @@ export abstract class SessionHost extends ServedHost {
       markIndexesAsSent: (indexes: readonly number[]) => sessionAssets.markIndexesAsSent(indexes),
       finishActualize: () => void sessionAppStore.finishActualize(),
       deadlock: (reason: keyof typeof DeadlockReason) => lockedService.deadlockApp(DeadlockReason[reason]),
+      tryToUnlockApp: () => void lockedService.tryToUnlockApp(),
       refuse: (error: NetworkError) => this.#refuse(error),
       keepUnsent: () => offlineEditing.keepUnsent(),
     };

@@ -1,5 +1,6 @@
 import {
   ClientNetworkError,
+  catchStatus,
   countOfflineEdits,
   type NetworkError,
   OfflineBaseUnrecoverableError,
@@ -57,8 +58,12 @@ export class OfflineRecovery extends Initable {
         if (stableTabId !== ownId && !(await this.liveness.replaceTab(stableTabId, this.#end.promise))) continue;
         // Another page may have had it until now.
         const record = await this.db.getDocument(stableTabId, documentId);
-        if (record?.sessionId && countOfflineEdits(record.queue)) claimed.push(record);
-        else if (record) await this.db.deleteDocument(stableTabId, documentId);
+        const count = record ? countOfflineEdits(record.queue) : 0;
+        if (record?.sessionId && count) {
+          claimed.push(record);
+          if (stableTabId === ownId) continue;
+          logger.info("offline idb record claimed from a closed editor tab", "offline", { additional: { count } });
+        } else if (record) await this.db.deleteDocument(stableTabId, documentId);
       }
     } catch (error) {
       logger.warn("offline recovery: closed pages can't be looked for", "offline", { error });
@@ -233,9 +238,7 @@ function mayPass(error: unknown): boolean {
   return error instanceof TransientNetworkError && !(error instanceof ClientNetworkError);
 }
 
-function undefinedIfGone(error: NetworkError): undefined {
-  if (error.status !== RequestErrorCode.e404) throw error;
-}
+const undefinedIfGone = catchStatus(RequestErrorCode.e404, () => undefined);
 
 /** The edits that rest on the oldest state come first. */
 function inOrder(records: readonly OfflineRecord[], sessions: readonly ServerSession[]): OfflineRecord[] {

@@ -123,15 +123,15 @@ export class LockedService extends Initable {
     toastStore.close(OFFLINE_NOTICE);
     this.#tell(ONLINE_NOTICE, "success", t("onlineTitle"));
     editingSession.push.connect();
-    void this.#check();
+    void this.tryToUnlockApp();
   }
 
   #tell(id: string, feedback: "warning" | "success", title: string): void {
     if (!sessionAppStore.isDraftMode) toastStore.create({ id, feedback, title, timeout: NOTICE_TIMEOUT });
   }
 
-  /** Asks whether the page still has its place. */
-  async #check(): Promise<void> {
+  /** Asks whether the page still has its place, and takes it anew if not. */
+  async tryToUnlockApp(): Promise<void> {
     if (sessionAppStore.restrictions) return;
     if (sessionAppStore.lifecyclePhase === "locked") return this.attemptToReconnectApp();
     try {
@@ -150,7 +150,7 @@ export class LockedService extends Initable {
   }
 
   #checkLater(): void {
-    this.#startTimer(() => this.#check(), pollingIntervals.pingPolling);
+    this.#startTimer(() => this.tryToUnlockApp(), pollingIntervals.pingPolling);
   }
 
   #startTimer(work: () => unknown, delay: number): void {

@@ -48,7 +48,7 @@ export class SessionStatusPoll extends Initable {
           editingSession.users = users;
         },
       },
-      new StatusPrefetch(store),
+      new StatusPrefetch(store, slowOpeningNotice),
     );
     this.onDestroy(poll);
     poll.runInit();

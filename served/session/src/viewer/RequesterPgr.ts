@@ -1,4 +1,5 @@
 import {
+  catchStatus,
   NetworkError,
   queuedRequest,
   RequestErrorCode,
@@ -23,7 +24,7 @@ const VIEWER_PATH = "pgr";
 const pace = { retryCount: 3, access: { allowedRestrictions: Restriction.Isolated } };
 
 /** When the user may ask the AI again, in milliseconds since 1970. */
-const aiLimits = v.object({ resetAt: v.fallback(v.number(), 0) });
+const aiLimits = v.object({ resetAt: v.optional(v.number(), 0) });
 type AiLimits = v.InferOutput<typeof aiLimits>;
 
 /** Whether a server without an AI makes a request fail, and not just come to nothing. */
@@ -182,11 +183,7 @@ async function orNull(label: string, asked: Promise<unknown>, { throwOnDisabled 
 
 /** Nobody has to wait where there is no AI. */
 async function readLimits(label: string, asked: Promise<unknown>): Promise<AiLimits | null> {
-  try {
-    const answer = await orNull(label, asked, { throwOnDisabled: true });
-    return answer ? v.parse(aiLimits, answer) : null;
-  } catch (error) {
-    if ((error as NetworkError).status === RequestErrorCode.e404) return { resetAt: 0 };
-    throw error;
-  }
+  const noLimits = catchStatus(RequestErrorCode.e404, () => ({}));
+  const answer = await orNull(label, asked, { throwOnDisabled: true }).catch(noLimits);
+  return answer ? v.parse(aiLimits, answer) : null;
 }
