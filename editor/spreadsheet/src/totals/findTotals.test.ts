@@ -31,12 +31,13 @@ it.each([
 it.each([
   ["D2", "A2:C2"],
   ["F2", "F1"],
-])("below the total of a row, %s sums up %s", async (address, range) => {
+  ["E1", undefined],
+])("beside the totals of a row, %s sums up %s", async (address, range) => {
   const totals = `<c r="D1"><f>SUM(A1:C1)</f></c><c r="F1"><f>SUM(A1:E1)</f></c>`;
   const rows = row(1, "ABC").replace("</row>", `${totals}</row>`) + row(2, "ABC");
   const model = await openWorkbook({ sheets: { A: `<sheetData>${rows}</sheetData>` } });
   const [total] = findTotals(model, 0, fromA1Text(address)!);
-  expect(toA1Text(total!.range)).toBe(range);
+  expect(total && toA1Text(total.range)).toBe(range);
 });
 
 it("finds no place behind the last row", async () => {

@@ -115,15 +115,18 @@ function totalOfNeighbours(cells: Cells, row: number, column: number): Total[] {
   return range ? [{ cell: [row, column], range }] : [];
 }
 
+/** The next list may begin right below the total of another one, which isn't summed up again. */
 function numbersAbove(cells: Cells, row: number, column: number): Range | undefined {
   let top = row;
-  while (isNumber(cells, top - 1, column)) top--;
+  const isTotal = (at: number) => summedLines({ sheetData: cells }, at, column, at - 1).length > 0;
+  while (isNumber(cells, top - 1, column) && !isTotal(top - 1)) top--;
   return top < row ? [top, column, row - 1, column] : undefined;
 }
 
 function numbersLeftOf(cells: Cells, row: number, column: number): Range | undefined {
   let left = column;
-  while (isNumber(cells, row, left - 1)) left--;
+  const isTotal = (at: number) => summedLines({ sheetData: cells }, row, at, at - 1, ShiftAxis.X).length > 0;
+  while (isNumber(cells, row, left - 1) && !isTotal(left - 1)) left--;
   return left < column ? [row, left, row, column - 1] : undefined;
 }
 
