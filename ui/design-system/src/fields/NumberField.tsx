@@ -1,6 +1,7 @@
 import { createMessages } from "@zorvy/i18n";
 import { clamp } from "@zorvy/utils";
 import { type KeyboardEvent, useState } from "react";
+import { RepeatButton } from "../buttons/RepeatButton.tsx";
 import { keepFocus } from "../focus/keepFocus.ts";
 import { Icon } from "../icons/Icon.tsx";
 import { formatDecimal, parseDecimal } from "./decimalText.ts";
@@ -87,11 +88,11 @@ export function NumberField(props: NumberFieldProps) {
         <>
           {unit}
           {/* For the pointer only: the keyboard has its arrows. */}
-          <span className="tessel-stepper" aria-hidden onMouseDown={keepFocus}>
+          <span className="tessel-stepper" aria-hidden onMouseDownCapture={keepFocus}>
             {([1, -1] as const).map((steps) => (
-              <button key={steps} type="button" tabIndex={-1} disabled={field.isDisabled} onClick={() => stepBy(steps)}>
+              <RepeatButton key={steps} tabIndex={-1} disabled={field.isDisabled} onStep={() => stepBy(steps)}>
                 <Icon name={steps > 0 ? "chevronUp" : "chevronDown"} size="xs" />
-              </button>
+              </RepeatButton>
             ))}
           </span>
         </>

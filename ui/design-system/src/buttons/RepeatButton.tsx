@@ -1,0 +1,28 @@
+import { event } from "@zorvy/signals";
+import { type ComponentProps, useEffect, useEffectEvent, useRef } from "react";
+import { pressAndHold } from "./pressAndHold.ts";
+
+export interface RepeatButtonProps extends Omit<ComponentProps<"button">, "ref" | "type" | "onClick"> {
+  /** Called when it is pressed, and again and again while it is held. */
+  onStep(): void;
+}
+
+/** A button for the pointer that steps on while it is held. */
+export function RepeatButton({ onStep, disabled, ...button }: RepeatButtonProps) {
+  const element = useRef<HTMLButtonElement>(null);
+  const step = useEffectEvent(() => onStep());
+  // A disabled button doesn't hear that it is let go.
+  useEffect(() => {
+    if (disabled) return;
+    const { events, join } = pressAndHold();
+    return join(events.map((name) => mouseEventOf(element.current!, name)))(() => step());
+  }, [disabled]);
+  return <button {...button} ref={element} type="button" disabled={disabled} />;
+}
+
+function mouseEventOf(element: HTMLElement, name: "mousedown" | "mouseup" | "mouseleave") {
+  return event<MouseEvent>((listener) => {
+    element.addEventListener(name, listener);
+    return () => element.removeEventListener(name, listener);
+  });
+}

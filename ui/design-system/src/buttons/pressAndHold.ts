@@ -1,0 +1,45 @@
+import { event, type ListenableEvent } from "@zorvy/signals";
+import { startTimer } from "@zorvy/utils";
+
+/** What is kept of the mouse event of a press. */
+type Press = Pick<MouseEvent, "clientX" | "clientY" | "ctrlKey" | "shiftKey" | "altKey" | "metaKey">;
+
+/** A press starts at once, and then holds again and again. `counter` counts the latter from 0. */
+export interface HoldEvent extends Press {
+  readonly state: "start" | "hold";
+  readonly counter: number;
+}
+
+/** The events by which something learns how long it is pressed, and what joins these three, in their order, into one. */
+export function pressAndHold(delay = 300, interval = 100) {
+  return {
+    events: ["mousedown", "mouseup", "mouseleave"] as const,
+    join: ([down, up, leave]: readonly ListenableEvent<MouseEvent>[]) =>
+      event<HoldEvent>((listener) => {
+        const timers = new Set<() => void>();
+        const stop = () => {
+          for (const end of timers) end();
+          timers.clear();
+        };
+        const press = (pressed: MouseEvent) => {
+          pressed.stopPropagation();
+          if (pressed.button !== 0) return;
+          const { clientX, clientY, ctrlKey, shiftKey, altKey, metaKey } = pressed;
+          const fields: Press = { clientX, clientY, ctrlKey, shiftKey, altKey, metaKey };
+          let counter = 0;
+          let endWait: () => void;
+          const wait = (milliseconds: number) => {
+            endWait = startTimer(() => {
+              wait(interval);
+              listener({ state: "hold", counter: counter++, ...fields });
+            }, milliseconds);
+          };
+          wait(delay);
+          timers.add(() => endWait());
+          listener({ state: "start", counter: 0, ...fields });
+        };
+        const ends = [down!(press), up!(({ button }) => button === 0 && stop()), leave!(stop), stop];
+        return () => ends.forEach((end) => end());
+      }),
+  };
+}
