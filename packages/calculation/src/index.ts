@@ -1,10 +1,10 @@
-export { Calculation } from "./engine/Calculation.ts";
+export { Calculation, type FormulaRequest } from "./engine/Calculation.ts";
 export { presentDay } from "./engine/presentDay.ts";
 export { loadDistributions } from "./functions/bodyOf.ts";
 export type { ExternalAnswers, ExternalCall, ExternalDetails } from "./functions/external.ts";
 export { ArrayValue } from "./values/ArrayValue.ts";
 export { FormulaError } from "./values/FormulaError.ts";
 export { isGrid } from "./values/grids.ts";
-export type { Scalar, Value } from "./values/Value.ts";
+export type { PlainValue, Scalar, Value } from "./values/Value.ts";
 export { CalculationServer } from "./worker/CalculationServer.ts";
 export type { WorkerEvent, WorkerFunctionName, WorkerFunctions, WorkerRequest } from "./worker/messages.ts";

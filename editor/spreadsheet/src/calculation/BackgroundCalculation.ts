@@ -1,4 +1,12 @@
-import type { Calculation, WorkerEvent, WorkerFunctionName, WorkerFunctions, WorkerRequest } from "@zorvy/calculation";
+import type {
+  Calculation,
+  FormulaRequest,
+  PlainValue,
+  WorkerEvent,
+  WorkerFunctionName,
+  WorkerFunctions,
+  WorkerRequest,
+} from "@zorvy/calculation";
 import { runInSlices } from "@zorvy/editor-shared";
 import { getLocale } from "@zorvy/i18n";
 import { type Resolvers, withResolvers } from "@zorvy/utils";
@@ -49,6 +57,15 @@ export class BackgroundCalculation {
     const isDone = await answer;
     this.#calculationId = 0;
     return isDone;
+  }
+
+  /** Gives `false` when the signal has come first. */
+  async evaluate(requests: readonly FormulaRequest[], signal: AbortSignal): Promise<readonly PlainValue[] | false> {
+    await this.#opening;
+    const answer = this.#ask("evaluate", requests);
+    const cancelledId = this.#lastId;
+    signal.addEventListener("abort", () => this.#worker.postMessage({ cancelledId } satisfies WorkerRequest));
+    return answer;
   }
 
   takeResults(most: number): Promise<ReturnType<WorkerFunctions["takeResults"]>> {

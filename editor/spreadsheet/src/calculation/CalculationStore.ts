@@ -1,4 +1,4 @@
-import { Calculation, presentDay, type Scalar } from "@zorvy/calculation";
+import { Calculation, type FormulaRequest, type PlainValue, presentDay, type Scalar } from "@zorvy/calculation";
 import { appStore, isPrintPreparationRenderer, runInSlices } from "@zorvy/editor-shared";
 import { getLocale } from "@zorvy/i18n";
 import { changesMerges, type EditInstruction } from "@zorvy/instructions";
@@ -74,6 +74,13 @@ export class CalculationStore extends Initable implements CalculatedWorkbook {
   /** What a formula without its "=" gives as it reads from a cell. */
   evaluate(formula: string, cell: CellPath): Scalar | undefined {
     return this.#calculation.evaluateAt(formula, cell);
+  }
+
+  /** The same for many formulas, while the page goes on: in the worker if there is one. Gives `false` when the signal has come first. */
+  async evaluateAll(requests: readonly FormulaRequest[], signal: AbortSignal): Promise<readonly PlainValue[] | false> {
+    if (this.#background) return this.#background.evaluate(requests, signal);
+    const values = await runInSlices(this.#calculation.evaluateAll(requests));
+    return !signal.aborted && values;
   }
 
   /** Whether such a formula gives more than one value. */

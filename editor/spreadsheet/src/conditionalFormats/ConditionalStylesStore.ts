@@ -59,7 +59,7 @@ export function conditionsOn(model: SpreadsheetModel, sheet: number): ConditionA
   const worksheet = model.worksheet[sheet];
   if (!worksheet || !rulesOf(worksheet).length) return undefined;
   if (hasTooManyRules(worksheet)) warnOfLimit(worksheet.extLst, sheet);
-  const find = conditionFinder(model, sheet, (formula, cell) => cfFormulaEvaluator.evaluate(formula, cell));
+  const find = conditionFinder(model, sheet, (formula, cell) => cfFormulaEvaluator.evaluateSync(formula, cell));
   const known = new Map<number, CellCondition | undefined>();
   return (row, col) => {
     const key = row * MAX_COLUMNS + col;

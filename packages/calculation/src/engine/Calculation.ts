@@ -13,7 +13,7 @@ import { ArrayValue } from "../values/ArrayValue.ts";
 import { FormulaError, LOST_CELLS } from "../values/FormulaError.ts";
 import { toGrid } from "../values/grids.ts";
 import { Reference } from "../values/Reference.ts";
-import type { Scalar } from "../values/Value.ts";
+import type { PlainValue, Scalar } from "../values/Value.ts";
 import { FormulaCells } from "./FormulaCells.ts";
 import { fromRowColumnText } from "./fromRowColumnText.ts";
 import { digestOf, type KnownEntries, KnownResults } from "./KnownResults.ts";
@@ -62,6 +62,12 @@ const SMALLEST_CHANGE = 0.001;
  * Calculates the formulas of a workbook. It takes each new state of the workbook, works out what depends on the changes, and
  * hands the results over to be written.
  */
+/** A formula without its "=", and the cell from which it reads. */
+export interface FormulaRequest {
+  readonly formula: string;
+  readonly cellPath: CellPath;
+}
+
 export class Calculation implements FormulaWorkbook {
   readonly reader: FormulaCells;
   now = 0;
@@ -158,6 +164,17 @@ export class Calculation implements FormulaWorkbook {
   evaluateAt(text: string, cell: CellPath): Scalar | undefined {
     const result = this.#ask(text, cell, (formula, scope) => evaluate(formula, scope, true));
     return result instanceof ArrayValue ? result.at(0, 0) : result;
+  }
+
+  /** The same for several, and for whoever has no use for errors: they give nothing, too. */
+  *evaluateAll(requests: readonly FormulaRequest[]): Task<readonly PlainValue[]> {
+    const values: PlainValue[] = [];
+    for (const { formula, cellPath } of requests) {
+      const value = this.evaluateAt(formula, cellPath) ?? null;
+      values.push(value instanceof FormulaError ? null : value);
+      yield;
+    }
+    return values;
   }
 
   /** Where a formula without its "=" leads as it reads from a cell, if it makes a link. */

@@ -5,6 +5,9 @@ import type { Reference } from "./Reference.ts";
 /** What one cell can hold. An empty one holds null. */
 export type Scalar = number | string | boolean | FormulaError | null;
 
+/** The value of one cell that has no error. */
+export type PlainValue = Exclude<Scalar, FormulaError>;
+
 /** Rows and columns of values: an array that a formula has made, or the cells of a range. */
 export interface Grid {
   readonly rows: number;

@@ -1,6 +1,6 @@
 import { setLocale } from "@zorvy/i18n";
 import { applyBundle } from "@zorvy/instructions";
-import { runToEnd, sleep, unwrap } from "@zorvy/utils";
+import { runToEnd, sleep, type Task, unwrap } from "@zorvy/utils";
 import { unpackWorkbook } from "@zorvy/workbook";
 import { Calculation } from "../engine/Calculation.ts";
 import { presentDay } from "../engine/presentDay.ts";
@@ -41,17 +41,8 @@ export class CalculationServer {
       if (isResult) this.#calculation.accept(model);
       else this.#calculation.update(model);
     },
-    calculate: async () => {
-      this.#isInterrupted = false;
-      const task = this.#calculation.calculate();
-      for (let end = performance.now() + SLICE_MS; !task.next().done; ) {
-        if (performance.now() < end) continue;
-        await sleep(0);
-        if (this.#isInterrupted) return false;
-        end = performance.now() + SLICE_MS;
-      }
-      return true;
-    },
+    calculate: async () => (await this.#run(this.#calculation.calculate())) !== false,
+    evaluate: (requests) => this.#run(this.#calculation.evaluateAll(requests)),
     takeResults: (most) => {
       this.#hasHandedOver = true;
       return {
@@ -73,9 +64,22 @@ export class CalculationServer {
     const { eventId, funcName, args } = request;
     this.#queue.queueFunc(async (isCancelled) => {
       const run = this.#functions[funcName] as (...args: readonly unknown[]) => unknown;
-      // Only a calculation is ever cancelled, and an unfinished one returns the same.
+      // Only what works out formulas is ever cancelled, and returns the same when it is unfinished.
       const eventData = isCancelled ? false : await run(...args);
       this.post({ eventType: "worker-func-result", eventId, eventData });
     }, eventId);
+  }
+  /** Returns what the task does, or `false` if it was interrupted. */
+  async #run<T>(task: Task<T>): Promise<T | false> {
+    this.#isInterrupted = false;
+    let end = performance.now() + SLICE_MS;
+    for (;;) {
+      const { done, value } = task.next();
+      if (done) return value;
+      if (performance.now() < end) continue;
+      await sleep(0);
+      if (this.#isInterrupted) return false;
+      end = performance.now() + SLICE_MS;
+    }
   }
 }

@@ -1,7 +1,8 @@
 import type { Locale } from "@zorvy/i18n";
 import type { CalculatedCell } from "@zorvy/sheet-operations";
 import type { WorkbookPiece } from "@zorvy/workbook";
-import type { CalculationProgress } from "../engine/Calculation.ts";
+import type { CalculationProgress, FormulaRequest } from "../engine/Calculation.ts";
+import type { PlainValue } from "../values/Value.ts";
 
 /** What a page asks of the worker that calculates for it. Each call but "cancel" has an answer. */
 export interface WorkerFunctions {
@@ -11,6 +12,8 @@ export interface WorkerFunctions {
   update(command: string, isResult: boolean): void;
   /** Returns whether all is done. It isn't if the call was cancelled. */
   calculate(): boolean;
+  /** What formulas give that no cell has, with nothing for an error. It is `false` if the call was cancelled. */
+  evaluate(requests: readonly FormulaRequest[]): readonly PlainValue[] | false;
   /** About so many results that the page doesn't have yet, and whether there was nothing that the worker lacks. */
   takeResults(most: number): { readonly cells: readonly CalculatedCell[]; readonly hasCalculatedAll: boolean };
 }
