@@ -10,7 +10,7 @@ import { helpText } from "./messages.ts";
 
 const { helpPages } = firstState();
 
-const openHelp: Action = {
+const helpAction: Action = {
   name: "openHelp",
   label: helpText("open_help"),
   icon: "help",
@@ -61,8 +61,11 @@ const showShortcuts: Action = {
   run: () => openDialog(ShortcutsDialog, {}, { modalProps: { size: "lg" } }),
 };
 
+/** Leads to the support site. Missing where the build has no address for it. */
+export const openHelp = helpPages?.help ? helpAction : undefined;
+
 /** Only those that the build has an address for. */
-const pages = [...(helpPages?.help ? [openHelp] : []), ...(helpPages?.["report-problem"] ? [reportProblem] : [])];
+const pages = [...(openHelp ? [openHelp] : []), ...(helpPages?.["report-problem"] ? [reportProblem] : [])];
 
 /** The ways to the support site, to a report for support, and to the version. */
 export const helpFeature: Feature = {

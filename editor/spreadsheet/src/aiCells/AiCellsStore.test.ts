@@ -1,3 +1,4 @@
+import { actionTable } from "@zorvy/editor-shared";
 import { SheetOp } from "@zorvy/instructions";
 import { buildClipboardRange } from "@zorvy/sheet-operations";
 import { service } from "@zorvy/signals";
@@ -72,8 +73,12 @@ it("calculates an answer that names only a column of the cell's table", async ()
 
 it("keeps an answer that has no room when the file is opened again, and shows it where there is some", async () => {
   const book = await open({ aiFormulaSend: ({ id }: AiRequest) => ({ id, status: "done", rows: [["a", "b"]] }) });
+  const counted: string[] = [];
+  actionTable.defaultPath = ({ name }) => [name];
+  actionTable.counted((path) => counted.push(path.join()));
   await book.set({ B1: 7, A1: '=AI("Sort")' });
   await vi.waitFor(() => expect(book.cell("A1")).toMatchObject({ v: { v_: "#SPILL!" }, f: { aiSpill: [["a", "b"]] } }));
+  expect(counted).toEqual(["AIFunctionError,App_action,spill-non-empty"]);
   commandManager.load(await saveAndReopen(commandManager.model));
   await calculationStore.finish();
   await book.set({ D1: 1 });

@@ -7,6 +7,7 @@ import {
   type Value,
 } from "@zorvy/calculation";
 import { toastStore } from "@zorvy/design-system/core";
+import { actionTable } from "@zorvy/editor-shared";
 import { AI_FUNCTION, isFormulaText, normalizeFormula, translateFormula } from "@zorvy/formulas";
 import { getLocale } from "@zorvy/i18n";
 import { type CellPath, containsCell, type RangePath, rangeOf } from "@zorvy/ranges";
@@ -60,6 +61,8 @@ export class AiCellsStore implements FollowingAnswers {
   readonly #loading = new Map<string, string>();
   /** The cells whose questions are to be sent once the formulas are worked out. */
   readonly #wanted = new Set<string>();
+  /** The ids of answers that no cell shows yet. */
+  readonly #arrived = new Set<string>();
   #hasOpened = false;
   #isPolling = false;
   #isDestroyed = false;
@@ -168,6 +171,18 @@ export class AiCellsStore implements FollowingAnswers {
     this.#questions.clear();
   }
 
+  /** Counts the answers that have come into their cells and have no room there. */
+  countUnplaced(): void {
+    if (!this.#arrived.size) return;
+    for (const { cell } of this.#asked.values()) {
+      const [sheet, row, column] = cell;
+      const { aiUuid = "", errorType = "" } = this.#workbook.model.worksheet[sheet]?.sheetData.cell(row, column) ?? {};
+      if (!this.#arrived.delete(aiUuid) || !errorType.startsWith("spill-")) continue;
+      const use = { caller: "App_action", additionalTallyoValue: "spill-non-empty" } as const;
+      actionTable.count({ name: "AIFunctionError" }, "Canvas", use);
+    }
+  }
+
   destroy(): void {
     this.#isDestroyed = true;
     this.#loading.clear();
@@ -220,6 +235,7 @@ export class AiCellsStore implements FollowingAnswers {
     this.#loading.delete(key);
     const { id, rows } = reply;
     this.#answers.set(key, { id, rows, value: this.#calculated(key, rows) ?? toValue(rows) });
+    this.#arrived.add(id);
     this.canAsk = true;
     this.#announce();
   }

@@ -1,8 +1,10 @@
 import { toastStore } from "@zorvy/design-system/core";
 import { type Action, type Feature, lazyComponent } from "@zorvy/editor-shared";
 import { mayCopy } from "@zorvy/editor-shared/clipboard";
+import { aiHighlight } from "./AiHighlight.ts";
 import { aiPromptStore } from "./AiPromptStore.ts";
 import { aiSelectionStore } from "./AiSelectionStore.ts";
+import { currentAiCells } from "./currentAiCells.ts";
 import { loadingStripes } from "./LoadingStripes.ts";
 import { t } from "./messages.ts";
 
@@ -29,6 +31,13 @@ export const copyAnswer: Action = {
   icon: "copy",
   isEnabled: () => aiSelectionStore.answer !== undefined,
   run: () => (mayCopy() ? navigator.clipboard.writeText(aiSelectionStore.answer!.text) : undefined),
+};
+
+const highlight: Action = {
+  name: "HighlightAiCells",
+  label: t("highlight"),
+  isActive: () => aiHighlight.isOn,
+  run: () => aiHighlight.toggle(),
 };
 
 const rating = (name: string, isLiked: boolean): Action => ({
@@ -65,7 +74,8 @@ const promptKeys: readonly Action[] = [
  */
 export function aiCellsFeature(hasCard: () => boolean): Feature {
   return {
-    actions: [...promptKeys, runAgain, cancel, copyAnswer, like, dislike],
+    actions: [...promptKeys, runAgain, cancel, copyAnswer, like, dislike, highlight],
+    menus: { view: [{ order: 60, isShown: () => !!currentAiCells.store, entries: [highlight] }] },
     contextMenu: [
       {
         order: 15,
@@ -73,7 +83,7 @@ export function aiCellsFeature(hasCard: () => boolean): Feature {
         entries: [runAgain, cancel, copyAnswer, like, dislike],
       },
     ],
-    services: [loadingStripes],
+    services: [loadingStripes, aiHighlight],
     slots: {
       overPages: [
         {

@@ -4,6 +4,12 @@ export const { t } = createMessages({
   toolbar: { ru: "Ответ искусственного интеллекта", en: "AI answer", tr: "Yapay zekâ yanıtı", kk: "ЖИ жауабы" },
   run_again: { ru: "Запросить снова", en: "Ask again", tr: "Yeniden sor", kk: "Қайта сұрау" },
   cancel: { ru: "Остановить", en: "Stop", tr: "Durdur", kk: "Тоқтату" },
+  highlight: {
+    ru: "Выделить ответы ИИ рамкой",
+    en: "Outline AI answers",
+    tr: "Yapay zekâ yanıtlarını çerçevele",
+    kk: "ЖИ жауаптарын жақтаумен белгілеу",
+  },
   copy: { ru: "Скопировать ответ", en: "Copy the answer", tr: "Yanıtı kopyala", kk: "Жауапты көшіру" },
   like: { ru: "Хороший ответ", en: "Good answer", tr: "İyi yanıt", kk: "Жақсы жауап" },
   dislike: { ru: "Плохой ответ", en: "Bad answer", tr: "Kötü yanıt", kk: "Нашар жауап" },

@@ -29,7 +29,8 @@ it.each([
   const data = `<sheetData><row r="1">${cells.join("")}</row></sheetData><dataValidations>${list}</dataValidations>`;
   const model = await openWorkbook({ sheets: { A: data } });
   commandManager.load(model);
-  expect(findCellError(model, 0, fromA1Text(address)!)).toEqual(key && { text: t(key) });
+  const errorCode = key === "error_formula" ? "syntax" : undefined;
+  expect(findCellError(model, 0, fromA1Text(address)!)).toEqual(key && { text: t(key), errorCode });
 });
 
 it("marks values that break the rule of their cell, and says what that asks for", async () => {

@@ -1,6 +1,7 @@
-import { fromSqref, intersectRanges, type Range } from "@zorvy/ranges";
+import { containsCell, fromSqref, intersectRanges, type Range } from "@zorvy/ranges";
 import { linkIndexOf, validationIndexOf } from "@zorvy/sheet-operations";
 import { CellKind, derived, type SpreadsheetModel } from "@zorvy/workbook";
+import { outsideAnswers } from "../outside/outsideAnswers.ts";
 import { findCellError } from "./findCellError.ts";
 
 /** To try a value can mean to work formulas out, and the sheet is painted often. */
@@ -32,6 +33,11 @@ export function cellsWithErrors(model: SpreadsheetModel, sheet: number, range: R
   for (const area of [...rules.flatMap(({ ranges }) => ranges), ...links]) {
     const seen = intersectRanges(area, range);
     if (seen) sheetData.walk(seen, check);
+  }
+  // The workbook itself doesn't change when another one can't be read.
+  for (const { cell } of outsideAnswers.current?.unanswered ?? []) {
+    const [on, row, col] = cell;
+    if (on === sheet && containsCell(range, row, col)) found.set(cell.join(), [row, col, row, col]);
   }
   return [...found.values()];
 }

@@ -4,6 +4,7 @@ import { hasValidValue, validationAt } from "@zorvy/sheet-operations";
 import { CellKind, type SpreadsheetModel } from "@zorvy/workbook";
 import { sheetContext } from "../editing/PageSheetContext.ts";
 import { linkAt } from "../links/cellLinks.ts";
+import { outsideAnswers } from "../outside/outsideAnswers.ts";
 import { describeAllowed } from "../valueLists/describeAllowed.ts";
 import { t } from "./messages.ts";
 
@@ -30,7 +31,7 @@ const VALUES: Readonly<Record<string, MessageKey>> = {
 };
 
 /** What is wrong with a cell: a text that says so, or the reason why a formula has no answer from outside the workbook. */
-export type CellError = { readonly text: string } | { readonly outsideError: string };
+export type CellError = { readonly text: string; readonly errorCode?: "syntax" } | { readonly outsideError: string };
 
 /** Explains what is wrong with a cell, or with the first one of a merged range. */
 export function findCellError(model: SpreadsheetModel, sheet: number, range: Range): CellError | undefined {
@@ -40,11 +41,13 @@ export function findCellError(model: SpreadsheetModel, sheet: number, range: Ran
   if (kind === CellKind.None) return undefined;
   const invalid = explainInvalidValue(model, [sheet, row, col]);
   if (invalid) return { text: invalid };
+  const unanswered = outsideAnswers.current?.unanswered.find(({ cell }) => `${cell}` === `${[sheet, row, col]}`);
+  if (unanswered) return { outsideError: unanswered.missing };
   const { errorType = "", zorvyVm } = sheetData.cell(row, col)!;
   // The value behind a picture is an error, for programs that can't show one.
   const value = kind === CellKind.Error && !zorvyVm ? sheetData.textAt(row, col)!.toUpperCase() : undefined;
   const reason = value && (REASONS[errorType] ?? (value === "#ERROR!" ? "error_formula" : undefined));
-  if (reason) return { text: t(reason) };
+  if (reason) return { text: t(reason), ...(reason === "error_formula" && { errorCode: "syntax" }) };
   if (value && errorType) return { outsideError: errorType };
   const address = linkAt(model, sheet, range)?.address;
   if (address && !isOpenable(address)) return { text: t("hyperlink_error_unknown_protocol") };

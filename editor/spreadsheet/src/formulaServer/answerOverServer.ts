@@ -29,7 +29,13 @@ export function answerOverServer(
   return {
     answerTo: (call) => (call.name === "IMPORTRANGE" ? importRanges : aiCells).answerTo(call),
     detailsOf: (cell, row, column) => (importRanges.linkAt(cell) ? importRanges : aiCells).detailsOf(cell, row, column),
-    follow: (isEdit) => news.follow(isEdit),
+    get unanswered() {
+      return importRanges.unreadCells;
+    },
+    follow(isEdit) {
+      news.follow(isEdit);
+      if (!isEdit) aiCells.countUnplaced();
+    },
     afterCalculation() {
       aiCells.afterCalculation();
       importRanges.afterCalculation();

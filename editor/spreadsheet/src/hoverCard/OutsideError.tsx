@@ -1,4 +1,5 @@
 import { Button, Icon, Typography } from "@zorvy/design-system";
+import { actionTable, openHelp } from "@zorvy/editor-shared";
 import { AI_FUNCTION } from "@zorvy/formulas";
 import { createMessages } from "@zorvy/i18n";
 import type { CellPath } from "@zorvy/ranges";
@@ -17,6 +18,7 @@ const { t } = createMessages({
     tr: "Yanıt gelir gelmez hücrede görünecek.",
     kk: "Жауап келген бойда ұяшықта пайда болады.",
   },
+  help: { ru: "Подробнее", en: "Learn more", tr: "Daha fazla bilgi", kk: "Толығырақ" },
   others_title: {
     ru: "Функция должна стоять одна",
     en: "This function must stand alone",
@@ -33,7 +35,7 @@ const { t } = createMessages({
 
 /** Explains in a cell's card why its formula has no answer from outside the workbook, and offers what can be done. */
 export const OutsideError = observer(({ error, cell }: { error: string; cell: CellPath }) => {
-  const { icon, title, text, remedy } = viewOf(error, cell);
+  const { icon, title, text, hasHelp, remedy } = viewOf(error, cell);
   return (
     <section className="zrv-outside-error" data-testid="outside-error">
       <Typography as="p" typography="body-md-medium">
@@ -45,6 +47,11 @@ export const OutsideError = observer(({ error, cell }: { error: string; cell: Ce
       {remedy && (
         <Button data-action="remedy" testId="remedy" onClick={() => void remedy.run()}>
           {remedy.label}
+        </Button>
+      )}
+      {hasHelp && openHelp && (
+        <Button view="flat" data-action={openHelp.name} onClick={() => actionTable.run(openHelp!, "Popup")}>
+          {t("help")}
         </Button>
       )}
     </section>

@@ -1,8 +1,11 @@
 import { appStore } from "@zorvy/editor-shared";
+import { toA1Text } from "@zorvy/ranges";
 import { insertRows } from "@zorvy/sheet-operations";
 import { service } from "@zorvy/signals";
 import { afterEach, expect, it, vi } from "vitest";
 import { calculationStore } from "../calculation/CalculationStore.ts";
+import { cellsWithErrors } from "../cellErrors/cellsWithErrors.ts";
+import { findCellError } from "../cellErrors/findCellError.ts";
 import { commandManager } from "../editing/CommandManager.ts";
 import { openAnswered } from "../formulaServer/testing/openAnswered.ts";
 import { type Routes, type StandIn, startStandIn } from "../formulaServer/testing/startStandIn.ts";
@@ -72,7 +75,7 @@ it("grants, fills, updates, loses and regains a range", async () => {
   expect(store.linkedFiles).toEqual([]);
 });
 
-it("checks a file once for all cells that import from it, and keeps what they have if it can't be read", async () => {
+it("checks a file once for all cells that import from it, and marks them with what they have if it can't be read", async () => {
   const row = `<row><c t="str"><f>IMPORTRANGE("gone","A1")</f><v>old</v></c></row>`;
   const { importRanges: store, ...book } = await open(
     { rangeStatus: () => ({ status: "failed", error: "link-has-expired" }) },
@@ -82,24 +85,29 @@ it("checks a file once for all cells that import from it, and keeps what they ha
   await vi.waitFor(() => expect(book.cell("B1")!.errorType).toBe("link-has-expired"));
   expect(book.values("A1", "B1", "C1")).toEqual(["old", "#N/A", "#VALUE!"]);
   expect(server.asked).toEqual(["incomingRanges", "rangeStatus"]);
-  expect(await store.forceUpdate()).toEqual(new Set());
+  expect(cellsWithErrors(commandManager.model, 0, [0, 0, 5, 5]).map(toA1Text).toSorted()).toEqual(["A1", "B1", "C1"]);
+  expect(findCellError(commandManager.model, 0, [0, 0, 0, 0])).toEqual({ outsideError: "link-has-expired" });
   linkedFilesStore.unlink(store.linkedFiles);
   expect([book.values("A1")[0], !!book.cell("A1")!.f, !!book.cell("B1")!.f]).toEqual(["old", false, true]);
 });
 
-it.each(["A1", "D1"])(
-  "asks again for a file that couldn't be read when it is imported once more (%s)",
-  async (cell) => {
+it.each(["A1", "D1", "refresh", "update"])(
+  "asks again for a file that couldn't be read when it is imported once more, and with each refresh and update (%s)",
+  async (chance) => {
     let status = { status: "failed", error: "link-has-expired" } as object;
     const rangeStatus = vi.fn(() => status);
-    const { importRanges: _, ...book } = await open({ rangeStatus, downloadRanges: () => prices });
+    const { importRanges: store, ...book } = await open({ rangeStatus, downloadRanges: () => prices });
     await book.set({ A1: formula });
     await vi.waitFor(() => expect(book.cell("A1")!.errorType).toBe("link-has-expired"));
     await book.set({ F1: "1" });
     expect(rangeStatus).toHaveBeenCalledOnce();
     status = { status: "available" };
-    await book.set({ [cell]: formula });
+    const cell = chance === "D1" ? chance : "A1";
+    if (chance === "refresh") await store.fetchAndApplyUpdates();
+    else if (chance === "update") await store.forceUpdate();
+    else await book.set({ [cell]: formula });
     await vi.waitFor(() => expect(book.values("A1", cell)).toEqual(["Хлеб", "Хлеб"]));
+    expect(store.unreadCells).toEqual([]);
   },
 );
 

@@ -6,15 +6,22 @@ import {
   FormulaError,
   type Scalar,
 } from "@zorvy/calculation";
+import { actionTable } from "@zorvy/editor-shared";
 import type { CellPath } from "@zorvy/ranges";
 import { setCellValues } from "@zorvy/sheet-operations";
-import { action, logger, observable } from "@zorvy/signals";
+import { action, computed, logger, observable } from "@zorvy/signals";
 import { toError } from "@zorvy/utils";
 import { type CalculatedWorkbook, cellsCalling, dropMissing, textsOf } from "../outside/CalculatedWorkbook.ts";
-import type { FollowingAnswers } from "../outside/outsideAnswers.ts";
+import type { FollowingAnswers, UnansweredCell } from "../outside/outsideAnswers.ts";
 import type { ImportedCell, ImportRequester, RangeSnapshot, RangeUpdate } from "./ImportRequester.ts";
 import { type ImportRangeError, RANGE_MISSING, WRONG_RANGE } from "./importRangeErrors.ts";
 import { isImportRangeReferenceText } from "./isImportRangeReferenceText.ts";
+
+/** What is counted when a formula gets the address that lasts. */
+const addImportRange = {
+  name: "AddImportRange",
+  tallyoPath: { Canvas: ["Formulas_and_calc", "Importrange", "Add", "Canvas"] },
+};
 
 /** The cell of a formula, and what it imports. */
 interface Link {
@@ -22,6 +29,8 @@ interface Link {
   /** The address that the other spreadsheet has for good, as far as it is known. The formula may still have the one before. */
   readonly url: string;
   readonly range: string;
+  /** Why there is no answer. The cell may show what it has had from there before. */
+  readonly missing?: string;
 }
 
 /** Another spreadsheet, with the cells that import from it. */
@@ -65,6 +74,8 @@ export class ImportRangesStore implements FollowingAnswers {
   readonly #misnamed = new Set<string>();
   /** The cells that are worked out anew because of what was found out here, and not because the user has changed them. */
   readonly #demanded = new Set<string>();
+  /** Whether another cell, or for another reason, has no answer than when this was last announced. */
+  #hasOtherReasons = false;
   #hasOpened = false;
   #isDestroyed = false;
 
@@ -86,7 +97,28 @@ export class ImportRangesStore implements FollowingAnswers {
     return this.#links.get(cell.join());
   }
 
-  answerTo({ cell, values }: ExternalCall): ReturnType<ExternalAnswers["answerTo"]> {
+  /** The cells whose ranges can't be read. */
+  @computed get unreadCells(): readonly (Link & UnansweredCell)[] {
+    void this.changedAt;
+    return [...this.#links.values()].flatMap((link) => {
+      const { missing = "loading" } = link;
+      return missing === "loading" ? [] : [{ ...link, missing }];
+    });
+  }
+
+  answerTo(call: ExternalCall): ReturnType<ExternalAnswers["answerTo"]> {
+    const answer = this.#answerTo(call);
+    const place = call.cell.join();
+    const link = this.#links.get(place);
+    const missing = "missing" in answer ? answer.missing : undefined;
+    if (link && link.missing !== missing) {
+      this.#links.set(place, { ...link, missing });
+      this.#hasOtherReasons = true;
+    }
+    return answer;
+  }
+
+  #answerTo({ cell, values }: ExternalCall): ReturnType<ExternalAnswers["answerTo"]> {
     const [given = "", range = ""] = values.map((value) => textsOf(value)[0]![0]!.trim());
     const url = this.#lasting.get(given) ?? given;
     if (!isImportRangeReferenceText(range)) {
@@ -94,7 +126,7 @@ export class ImportRangesStore implements FollowingAnswers {
       return { value: WRONG_RANGE };
     }
     const isChanged = !this.#demanded.delete(cell.join());
-    this.#links.set(cell.join(), { cell, url, range });
+    this.#links.set(cell.join(), { ...this.#links.get(cell.join()), cell, url, range });
     if (url !== given && this.workbook.isNew(cell)) this.#misnamed.add(cell.join());
     const file = this.#files.get(url);
     const snapshot = file?.snapshots.get(range);
@@ -128,6 +160,8 @@ export class ImportRangesStore implements FollowingAnswers {
       // It comes back here.
       if (opened.length) this.#demand(opened);
     }
+    if (this.#hasOtherReasons) this.#touch();
+    this.#hasOtherReasons = false;
     if (!this.#links.size && !this.#files.size) return;
     const cells = cellsCalling(this.workbook.model, FUNCTION);
     if (dropMissing(this.#links, cells) && cells.length) {
@@ -158,8 +192,12 @@ export class ImportRangesStore implements FollowingAnswers {
     this.#fail(file, reason);
   }
 
-  /** Asks for what has changed in the linked files. Returns over how many other spreadsheets that has come. */
+  /**
+   * Asks for what has changed in the linked files, and again for what couldn't be read. Returns over how many other spreadsheets
+   * that has come.
+   */
   async fetchAndApplyUpdates(): Promise<number> {
+    await this.#askAgain(this.#files.keys());
     const loaded = [...this.#files].filter(([, { status }]) => status === "loaded");
     if (!loaded.length) return 0;
     const collectedData = loaded.map(([url, { snapshots }]) => ({ url, ranges: [...snapshots.keys()] }));
@@ -187,8 +225,9 @@ export class ImportRangesStore implements FollowingAnswers {
     this.#announce();
   }
 
-  /** Reads linked files anew. Returns the addresses of those that can't be read. */
+  /** Reads linked files anew. Returns the addresses of those that could be read before and can't be now. */
   async forceUpdate(urls: readonly string[] = [...this.#files.keys()]): Promise<Set<string>> {
+    await this.#askAgain(urls);
     const failed = new Set<string>();
     for (const url of urls) {
       const file = this.#files.get(url);
@@ -198,6 +237,11 @@ export class ImportRangesStore implements FollowingAnswers {
     }
     this.#announce();
     return failed;
+  }
+
+  async #askAgain(urls: Iterable<string>): Promise<void> {
+    const failed = [...urls].filter((url) => this.#files.get(url)?.status === "failed");
+    await Promise.all(failed.map((url) => this.#process(url)));
   }
 
   #isTooLarge({ cells }: RangeSnapshot): boolean {
@@ -307,6 +351,11 @@ export class ImportRangesStore implements FollowingAnswers {
       value: { formula: `=${FUNCTION}(${quote(url)}, ${quote(range)})` },
     }));
     this.workbook.complete((context) => setCellValues(context, entries));
+    const countBefore = this.#links.size - written.length;
+    for (const at of written.keys()) {
+      const additionalTallyoValue = JSON.stringify({ totalCount: countBefore + at + 1 });
+      actionTable.count(addImportRange, "Canvas", { caller: "App_action", additionalTallyoValue });
+    }
   }
 
   #hasWrittenAddress([sheet, row, column]: CellPath): boolean {

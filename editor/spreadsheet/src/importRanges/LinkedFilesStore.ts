@@ -2,7 +2,7 @@ import { toastStore } from "@zorvy/design-system/core";
 import { type FramedRange, referenceColors } from "@zorvy/grid";
 import { rangeOf } from "@zorvy/ranges";
 import { unlinkImportRangeCell } from "@zorvy/sheet-operations";
-import { action, computed, observable, service } from "@zorvy/signals";
+import { action, computed, logger, observable, service } from "@zorvy/signals";
 import { changeCells } from "../editing/changeCells.ts";
 import { filledBy } from "../outside/filledBy.ts";
 import { sheetsStore } from "../sheets/SheetsStore.ts";
@@ -26,6 +26,14 @@ export class LinkedFilesStore {
     return (file?.cells ?? [])
       .filter(([sheet]) => sheet === sheetsStore.activeSheetIndex)
       .map((cell) => ({ range: rangeOf(filledBy(cell)), color: referenceColors[2] }));
+  }
+
+  /** Marks the cells of one spreadsheet, or those of none. */
+  @action highlight(url: string | undefined): void {
+    this.highlighted = url;
+    for (const { cell } of currentImportRanges.store?.unreadCells.filter((link) => link.url === url) ?? []) {
+      logger.warn("[ImportRange] Not spilled cell in sidebar", "service", { additional: { cellId: cell.join() } });
+    }
   }
 
   /** Reads the spreadsheets anew. The user is told of those that can't be read. */

@@ -119,6 +119,9 @@ const TEXTS: Readonly<Partial<Record<ImportRangeError, Text>>> = {
   "self-reference": "self_reference",
 };
 
+/** The support site says more of these. */
+const WITH_HELP: ReadonlySet<string> = new Set<ImportRangeError>(["limit-max-size", "self-reference", "invalid-url"]);
+
 /** Explains why a cell has no data from another spreadsheet. */
 export function importRangeErrorView(error: string, cell: CellPath): ErrorView {
   const importRanges = currentImportRanges.store;
@@ -133,6 +136,7 @@ export function importRangeErrorView(error: string, cell: CellPath): ErrorView {
     return {
       title: t("many_files_title"),
       text: t("many_files", { count: importRanges.limits.maxFiles }),
+      hasHelp: true,
       remedy: { label: t("show_linked"), run: openLinkedFiles },
     };
   }
@@ -140,5 +144,5 @@ export function importRangeErrorView(error: string, cell: CellPath): ErrorView {
     return { title: t("many_ranges_title"), text: t("many_ranges", { count: importRanges.limits.maxRangesPerFile }) };
   }
   const text = TEXTS[error as ImportRangeError] ?? "failed";
-  return { title: t(`${text}_title`), text: t(text) };
+  return { title: t(`${text}_title`), text: t(text), hasHelp: WITH_HELP.has(error) };
 }

@@ -32,6 +32,20 @@ export const { t } = createMessages({
   },
   go_to: { ru: "Перейти к ячейкам", en: "Go to the cells", tr: "Hücrelere git", kk: "Ұяшықтарға өту" },
   delete: { ru: "Удалить имя", en: "Delete the name", tr: "Adı sil", kk: "Атауды жою" },
+  delete_all_title: {
+    ru: "Удалить все имена?",
+    en: "Delete all names?",
+    tr: "Tüm adlar silinsin mi?",
+    kk: "Барлық атауды жою керек пе?",
+  },
+  delete_all_question: {
+    ru: "Продолжить можно только без именованных диапазонов. Формулы, в которых есть такие имена, покажут ошибку.",
+    en: "You can go on only without named ranges. Formulas with such names will show an error.",
+    tr: "Yalnızca adlandırılmış aralıklar olmadan devam edebilirsiniz. Bu adları kullanan formüller hata gösterecek.",
+    kk: "Тек атаулы ауқымдарсыз жалғастыруға болады. Осындай атаулары бар формулалар қате көрсетеді.",
+  },
+  delete_all: { ru: "Удалить имена", en: "Delete names", tr: "Adları sil", kk: "Атауларды жою" },
+  keep: { ru: "Отмена", en: "Cancel", tr: "Vazgeç", kk: "Бас тарту" },
   empty: {
     ru: "Дайте имя ячейкам, и его можно будет писать в формулах вместо адреса.",
     en: "Give cells a name, and formulas can use it in place of their address.",

@@ -5,6 +5,8 @@ export interface ErrorView {
   readonly icon?: IconName;
   readonly title: string;
   readonly text: string;
+  /** Whether the support site says more. */
+  readonly hasHelp?: boolean;
   /** What the user can do about it. */
   readonly remedy?: { readonly label: string; run(): unknown };
 }

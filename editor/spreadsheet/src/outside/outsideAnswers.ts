@@ -1,4 +1,5 @@
 import type { ExternalAnswers } from "@zorvy/calculation";
+import type { CellPath } from "@zorvy/ranges";
 import { observable, service } from "@zorvy/signals";
 import type { CalculatedWorkbook } from "./CalculatedWorkbook.ts";
 
@@ -10,8 +11,16 @@ export interface FollowingAnswers extends ExternalAnswers {
   destroy(): void;
 }
 
+/** A cell whose formula has no answer, and why. It may show the one that it had before. */
+export interface UnansweredCell {
+  readonly cell: CellPath;
+  readonly missing: string;
+}
+
 /** The answers for one workbook. */
 export interface WorkbookAnswers extends FollowingAnswers {
+  /** Those that can't be had now. */
+  readonly unanswered: readonly UnansweredCell[];
   /** The workbook has changed: by an edit, or by the results of one. */
   follow(isEdit: boolean): void;
 }

@@ -1,6 +1,5 @@
 import { Button, IconButton, Typography } from "@zorvy/design-system";
 import { appStore } from "@zorvy/editor-shared";
-import { runInAction } from "@zorvy/signals";
 import { observer } from "@zorvy/signals/react";
 import { useEffect } from "react";
 import { rangesText } from "../../fields/rangeTexts.ts";
@@ -19,7 +18,7 @@ export const LinkedFilesPanel = observer(() => {
     const remove = sheetScene.addFrames(() => linkedFilesStore.framed);
     return () => {
       remove();
-      highlight(undefined);
+      linkedFilesStore.highlight(undefined);
     };
   }, []);
   if (!files.length) return <Typography color="secondary">{t("empty")}</Typography>;
@@ -59,7 +58,7 @@ const File = observer(({ file }: { file: LinkedFile }) => {
         className="zrv-linked-file-name"
         aria-pressed={isHighlighted}
         title={url}
-        onClick={() => highlight(isHighlighted ? undefined : url)}
+        onClick={() => linkedFilesStore.highlight(isHighlighted ? undefined : url)}
       >
         {nameOf(url)}
       </button>
@@ -68,7 +67,7 @@ const File = observer(({ file }: { file: LinkedFile }) => {
         size="sm"
         label={t("update")}
         testId="update-file"
-        isDisabled={linkedFilesStore.isUpdating || status !== "loaded"}
+        isDisabled={linkedFilesStore.isUpdating || !["loaded", "failed"].includes(status)}
         onClick={() => linkedFilesStore.update([file])}
       />
       <IconButton
@@ -93,12 +92,6 @@ const File = observer(({ file }: { file: LinkedFile }) => {
     </li>
   );
 });
-
-function highlight(url: string | undefined): void {
-  runInAction(() => {
-    linkedFilesStore.highlighted = url;
-  });
-}
 
 /** The last part of an address that says something. */
 function nameOf(url: string): string {

@@ -1,0 +1,30 @@
+import { AI_FUNCTION } from "@zorvy/formulas";
+import { type FramedRange, referenceColors } from "@zorvy/grid";
+import { rangeOf } from "@zorvy/ranges";
+import { action, Initable, observable, service } from "@zorvy/signals";
+import { commandManager } from "../editing/CommandManager.ts";
+import { sheetScene } from "../grid/SheetScene.ts";
+import { cellsCalling } from "../outside/CalculatedWorkbook.ts";
+import { filledBy } from "../outside/filledBy.ts";
+import { sheetsStore } from "../sheets/SheetsStore.ts";
+
+/** Frames what the AI has filled, while the user wants to tell it from his own cells. */
+export class AiHighlight extends Initable {
+  @observable.ref accessor isOn = false;
+
+  override init(): void {
+    super.init();
+    this.onDestroy(sheetScene.addFrames(() => this.framed));
+  }
+
+  get framed(): readonly FramedRange[] {
+    const cells = this.isOn ? cellsCalling(commandManager.model, AI_FUNCTION, sheetsStore.activeSheetIndex) : [];
+    return cells.map((cell) => ({ range: rangeOf(filledBy(cell)), color: referenceColors[1] }));
+  }
+
+  @action toggle(): void {
+    this.isOn = !this.isOn;
+  }
+}
+
+export const aiHighlight = service(AiHighlight);

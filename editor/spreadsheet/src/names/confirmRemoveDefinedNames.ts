@@ -1,0 +1,28 @@
+import { type InstructionContext, removeDefinedName } from "@zorvy/sheet-operations";
+import { askToGoOn } from "../dialogs/askToGoOn.ts";
+import { commandManager } from "../editing/CommandManager.ts";
+import { listNames } from "./listNames.ts";
+import { t } from "./messages.ts";
+
+/**
+ * Asks whether all names that users have given may go, takes them away and goes on. It is for what can't be done in a workbook that
+ * has any. Other spreadsheets that import by such a name are told.
+ */
+export function confirmRemoveDefinedNames(goOn: () => void): Promise<void> {
+  return askToGoOn({
+    title: t("delete_all_title"),
+    submitText: t("delete_all"),
+    cancelText: t("keep"),
+    testId: "remove-names-modal",
+    children: t("delete_all_question"),
+    onSubmit() {
+      const names = listNames(commandManager.model.workbook.definedNames.definedName);
+      const removeAll = (context: InstructionContext) => {
+        for (const { node } of names)
+          removeDefinedName(context, { name: node.name ?? "", sheetIndex: node.localSheetId });
+      };
+      if (names.length) commandManager.change({ actionName: "DeleteNames" }, removeAll);
+      goOn();
+    },
+  });
+}
