@@ -1,6 +1,6 @@
 export { accountFeature } from "./account/accountFeature.ts";
 export { type Action, type ActionPlace, textOf } from "./actions/Action.ts";
-export { actionTable } from "./actions/ActionTable.ts";
+export { actionTable, type CountedAction } from "./actions/ActionTable.ts";
 export { type Choice, choice, type Entry, type Submenu } from "./actions/Entry.ts";
 export { featureBadges } from "./actions/FeatureBadges.ts";
 export { runningEdits } from "./actions/RunningEdits.ts";
@@ -15,6 +15,7 @@ export {
   type UiSource,
 } from "./app/AppStore.ts";
 export { type EditorSettings, editorSettings } from "./app/EditorSettings.ts";
+export { pageLifecycleStore } from "./app/PageLifecycleStore.ts";
 export { AssetManager, hashOf, pageAssets, toTypedBlob } from "./assets/AssetManager.ts";
 export { captureAssets, GREY_PICTURE } from "./assets/captureAssets.ts";
 export { desktopActions } from "./desktop/DesktopActions.ts";
@@ -39,7 +40,7 @@ export { actBeforeInput, openDialog, openForTyping } from "./frame/openDialog.ts
 export { Region, regionNavigation } from "./frame/RegionNavigation.ts";
 export { leftPaneStore, type SidebarData, sidebarStore } from "./frame/SidebarStore.ts";
 export { Slot } from "./frame/Slot.tsx";
-export { helpFeature } from "./help/helpFeature.ts";
+export { helpFeature, openHelp } from "./help/helpFeature.ts";
 export { DocumentHost, documentHost, type SaveState } from "./host/DocumentHost.ts";
 export { LocalSession, localSession } from "./host/LocalSession.ts";
 export { sessionMessages, showSaveChangesWarning } from "./host/sessionNotices.ts";

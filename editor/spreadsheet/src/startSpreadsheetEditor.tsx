@@ -1,5 +1,13 @@
 import { DesktopLogger, firstState } from "@zorvy/desktop-ipc";
-import { AssetManager, appStore, documentHost, featureFlags, frameStore, openEventService } from "@zorvy/editor-shared";
+import {
+  AssetManager,
+  actionTable,
+  appStore,
+  documentHost,
+  featureFlags,
+  frameStore,
+  openEventService,
+} from "@zorvy/editor-shared";
 import { assetManager } from "@zorvy/graphics";
 import { getLocale } from "@zorvy/i18n";
 import { logger, service, when } from "@zorvy/signals";
@@ -8,6 +16,7 @@ import { SpreadsheetDesktopService } from "./desktop/SpreadsheetDesktopService.t
 import { features } from "./features.ts";
 import { outsideAnswers } from "./outside/outsideAnswers.ts";
 import { SpreadsheetPage } from "./SpreadsheetPage.tsx";
+import { usagePathOf } from "./statistics/usagePathOf.ts";
 
 /** Makes this a page of the desktop application. No service may be in use yet. */
 export async function useDesktopApplication(): Promise<void> {
@@ -24,6 +33,7 @@ export async function useDesktopApplication(): Promise<void> {
 export function startSpreadsheetEditor(root: Element): void {
   document.documentElement.lang = getLocale();
   service.instantiate(documentHost, featureFlags, openEventService);
+  actionTable.defaultPath = usagePathOf;
   frameStore.start(features);
   when(
     () => appStore.isDocumentLoaded,

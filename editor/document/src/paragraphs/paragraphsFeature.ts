@@ -71,19 +71,24 @@ const lineSpacing: Submenu = {
   entries: () => [...lineSpacingChoices(), "-", openParagraphDialog],
 };
 
-function usagePathOf(direction: IndentDirection, place: ActionPlace): string[] {
-  return ["Paragraph", direction > 0 ? "Increase_indent" : "Decrease_indent", "Click", place];
-}
-
 function indentOf(name: string, label: string, icon: IconName, direction: IndentDirection): Action {
-  const tallyoPath = { Toolbar: usagePathOf(direction, "Toolbar"), Menu: usagePathOf(direction, "Menu") };
+  const usagePathOf = (place: ActionPlace) => [
+    "Paragraph",
+    direction > 0 ? "Increase_indent" : "Decrease_indent",
+    "Click",
+    place,
+  ];
+  const tallyoPath = {
+    Toolbar: usagePathOf("Toolbar"),
+    Menu: usagePathOf("Menu"),
+    Shortcut: usagePathOf("Shortcut"),
+  };
   return { name, label, icon, edits: true, tallyoPath, run: () => changeIndent(direction) };
 }
 
-const indents = [
-  indentOf("decreaseIndent", t("decrease_indent"), "outdent", -1),
-  indentOf("increaseIndent", t("increase_indent"), "indent", 1),
-];
+const decreaseIndent = indentOf("decreaseIndent", t("decrease_indent"), "outdent", -1);
+const increaseIndent = indentOf("increaseIndent", t("increase_indent"), "indent", 1);
+const indents = [decreaseIndent, increaseIndent];
 
 function tabKey(name: string, key: string, direction: IndentDirection): Action {
   return {
@@ -93,7 +98,8 @@ function tabKey(name: string, key: string, direction: IndentDirection): Action {
     edits: true,
     isEnabled: () => !tabLeavesCell(),
     run(_, place) {
-      if (handleTabKey(direction, isCaretAtStartOfLine())) actionTable.counted.fire(usagePathOf(direction, place));
+      const isCounted = handleTabKey(direction, isCaretAtStartOfLine());
+      if (isCounted) actionTable.count(direction > 0 ? increaseIndent : decreaseIndent, place);
     },
   };
 }

@@ -4,6 +4,16 @@ import type { IconName } from "@zorvy/design-system/core";
 export type ActionPlace =
   "Menu" | "ContextMenu" | "Toolbar" | "Popup" | "Sidebar" | "Canvas" | "Shortcut" | "Header" | "Footer";
 
+/** How the use of an action is counted, beyond its path. */
+export interface Use {
+  /** Who asked for it: the user, unless said otherwise. */
+  caller?: "User_action" | "App_action";
+  /** What was chosen, as one of few words. */
+  additionalTallyoValue?: string;
+  /** What an action with a computed path makes it of. */
+  specialTallyoNameForVoid?: string;
+}
+
 /** A text, or a function for one that changes with observable state. */
 export type Label = string | (() => string);
 
@@ -43,7 +53,7 @@ export interface Action<Options = void> {
   /** What is new about it. While that is news to the user, its row in a menu has a badge. */
   badge?: string;
   /** What its use is counted as, by place. */
-  tallyoPath?: Partial<Record<ActionPlace, readonly string[]>>;
+  tallyoPath?: Partial<Record<ActionPlace, readonly string[] | ((name: string) => readonly string[])>>;
   /** A key, and a control that names no options, give it none. */
   run(options: Options, place: ActionPlace): unknown;
 }

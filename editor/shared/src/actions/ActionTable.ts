@@ -3,7 +3,7 @@ import { createMessages } from "@zorvy/i18n";
 import { event, logger, service } from "@zorvy/signals";
 import { VError } from "@zorvy/utils";
 import { appStore } from "../app/AppStore.ts";
-import { type Action, type ActionPlace, textOf } from "./Action.ts";
+import { type Action, type ActionPlace, textOf, type Use } from "./Action.ts";
 import { classifyUiSource } from "./classifyUiSource.ts";
 import { runningEdits } from "./RunningEdits.ts";
 
@@ -16,10 +16,15 @@ const { t } = createMessages({
   },
 });
 
+/** What has to be known of an action to count it. */
+export type CountedAction = Pick<Action<any>, "name" | "label" | "repeats" | "tallyoPath">;
+
 /** The actions of a page, and the one road on which they are run. */
 export class ActionTable {
-  /** An action with a path for its place is about to run. */
+  /** An action with a path for its place is about to run, or something else was counted. Who asked for it ends the path. */
   readonly counted = event<readonly string[]>();
+  /** What actions are counted as that name no path for a place. Without this they aren't. */
+  defaultPath?: (action: CountedAction, place: ActionPlace) => readonly string[] | undefined;
   readonly #byName = new Map<string, Action<any>>();
   readonly #byKey = new Map<string, Action<any>[]>();
 
@@ -53,13 +58,20 @@ export class ActionTable {
     return !(action.edits && appStore.isReadonly) && this.applies(action);
   }
 
+  /** Counts an action without running it, or something that has only its name in common with one. */
+  count(action: CountedAction, place: ActionPlace, use: Use = {}): void {
+    const { caller = "User_action", additionalTallyoValue, specialTallyoNameForVoid = "" } = use;
+    const found = action.tallyoPath?.[place] ?? this.defaultPath?.(action, place);
+    const path = typeof found === "function" ? found(specialTallyoNameForVoid) : found;
+    if (path) this.counted.fire([...path, caller, ...(additionalTallyoValue ? [additionalTallyoValue] : [])]);
+  }
+
   /** Runs an action if it may run. The user is told when the document is read-only, and when the action fails. */
   run(action: Action, place: ActionPlace): void;
-  run<Options>(action: Action<Options>, place: ActionPlace, options: Options): void;
-  run(action: Action<unknown>, place: ActionPlace, options?: unknown): void {
+  run<Options>(action: Action<Options>, place: ActionPlace, options: Options, use?: Use): void;
+  run(action: Action<unknown>, place: ActionPlace, options?: unknown, use?: Use): void {
     if (!this.applies(action) || (action.edits && !appStore.ensureEditing(classifyUiSource(place)))) return;
-    const path = action.tallyoPath?.[place];
-    if (path) this.counted.fire(path);
+    this.count(action, place, use);
     const complain = (error: unknown) => {
       logger.error("An action failed", "action", { error, additional: { action: action.name } });
       toastStore.create({

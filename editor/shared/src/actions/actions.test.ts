@@ -104,11 +104,26 @@ test("in a read-only document an edit gives its key away, or else says why it do
   press("ArrowLeft");
   appStore.appMode = "View";
   press("ArrowLeft");
-  expect([ran, toastStore.toasts]).toEqual([["counted Nudge", "nudge", "move"], []]);
+  expect([ran, toastStore.toasts]).toEqual([["counted Nudge,User_action", "nudge", "move"], []]);
   press("Delete");
   expect(ran).toHaveLength(3);
   expect(toastStore.toasts).toMatchObject([{ children: expect.stringContaining("режим просмотра") }]);
   expect(rowsOf([nudge])).toMatchObject([[{ isDisabled: true }]]);
+});
+
+test("an action is counted by its path, or what the page has in its place, with who asked for it and what was chosen", () => {
+  const counted: string[] = [];
+  start();
+  actionTable.counted((path) => counted.push(path.join()));
+  const open = action("open", { tallyoPath: { Menu: ["Open"], Header: (name) => ["Go", name] } });
+  actionTable.run(open, "Canvas", undefined);
+  actionTable.defaultPath = ({ name }, place) => (place === "Canvas" ? [name, place] : undefined);
+  actionTable.run(open, "Canvas", undefined);
+  actionTable.run(open, "Menu", "a", { additionalTallyoValue: "first", caller: "App_action" });
+  actionTable.count(open, "Header", { specialTallyoNameForVoid: "mail" });
+  actionTable.run(open, "Shortcut", undefined);
+  expect(counted).toEqual(["open,Canvas,User_action", "Open,App_action,first", "Go,mail,User_action"]);
+  expect(ran).toEqual(["open", "open", "open a", "open"]);
 });
 
 test("an action that fails, at once or later, is told to the user", async () => {

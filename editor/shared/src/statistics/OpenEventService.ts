@@ -28,7 +28,10 @@ export class OpenEventService extends Initable {
     return Object.hasOwn(documentTypes, extension) ? extension : "other";
   }
 
-  /** Counts something that the user did, or met, in this page. */
+  /**
+   * Counts what happened in this page and is no action. The path ends with who asked for it, "User_action" or "App_action", and then
+   * perhaps with what was chosen.
+   */
   count(...path: readonly string[]): void {
     analytics.count([this.prefix, ...path]);
   }

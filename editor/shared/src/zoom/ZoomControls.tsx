@@ -18,7 +18,9 @@ export function createZoomControls(
       min={view.zoomMin}
       max={view.zoomMax}
       testId="zoom"
-      onChange={(zoom) => actionTable.run(setZoom, "Footer", zoom)}
+      onChange={(zoom) =>
+        actionTable.run(setZoom, "Footer", zoom, { additionalTallyoValue: `${Math.round(zoom * 100)}` })
+      }
     />
   ));
   const [zoomIn, ...before] = buttons.toReversed();

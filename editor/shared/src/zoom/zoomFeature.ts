@@ -62,6 +62,7 @@ export function zoomFeature(view: ZoomableView, { others = [], keys = KEYS }: Zo
     label: t("zoom_reset"),
     keys: keys.reset,
     worksAnywhere: true,
+    tallyoPath: { Footer: ["zoom"] },
     run: (zoom = 1) => view.setZoom(zoom),
   };
 

@@ -28,7 +28,7 @@ const panel: SidebarData = {
   id: "chart-settings",
   title: t("chart_settings"),
   component: lazyComponent(() => import("./panel/ChartPanel.tsx"), "ChartPanel"),
-  onClose: () => openEventService.count("Charts", "Manage", "Close_chart_settings", "Canvas"),
+  onClose: () => openEventService.count("Charts", "Manage", "Close_chart_settings", "Canvas", "User_action"),
 };
 
 /** The selected chart, as its sidebar shows and changes it. */
@@ -65,7 +65,7 @@ export class ChartSettingsStore extends Initable {
 
   changeTitle(title: string, place: "Sidebar" | "Canvas"): void {
     this.change("SetChartTitle", (...chart) => setChartTitle(...chart, title));
-    openEventService.count("Charts", "Title", "Change_title", place);
+    openEventService.count("Charts", "Title", "Change_title", place, "User_action");
   }
 
   /** It stays the same while the chart is dragged. */

@@ -1,4 +1,4 @@
-import { appStore, busyUser } from "@zorvy/editor-shared";
+import { appStore, busyUser, openEventService } from "@zorvy/editor-shared";
 import {
   type ClipboardContent,
   clipboardReader,
@@ -160,8 +160,11 @@ async function pasteForeign(content: ClipboardContent, target: PasteTarget, kind
     const mode = kind ? "values" : "full";
     const modes = ["full", "values"] as const;
     if (await paste(mode)) pasteOptionsStore.remember({ mode, modes, sheetId: target.sheetId, repeat: paste });
-  } else if (!picture || kind) return;
-  else if ("address" in picture) insertPictureFrom(picture.address, picture.size);
+    return;
+  }
+  if (!picture || kind) return;
+  openEventService.count("Images", "Insert_image", "Insert_image_by_ctrlv", "Canvas", "User_action");
+  if ("address" in picture) insertPictureFrom(picture.address, picture.size);
   else await insertPictures([picture], "cell");
 }
 

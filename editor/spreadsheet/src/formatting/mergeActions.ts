@@ -1,4 +1,4 @@
-import type { Action, Submenu } from "@zorvy/editor-shared";
+import { type Action, actionTable, type Submenu } from "@zorvy/editor-shared";
 import { type CellPath, cellText, limitRangeToGrid } from "@zorvy/ranges";
 import { type InstructionContext, mergeIndexOf, mergeSelections, unmergeCells } from "@zorvy/sheet-operations";
 import { askToGoOn } from "../dialogs/askToGoOn.ts";
@@ -41,7 +41,11 @@ function merge(actionName: string, options: MergeOptions): unknown {
     cancelText: t("cancel"),
     testId: "approve-merge-cell-modal",
     children: isOne ? t("merge_keeps_cell", { cell: cellText(kept[1], kept[2]) }) : t("merge_keeps_first"),
-    onSubmit: apply,
+    onSubmit() {
+      apply();
+      actionTable.count({ name: "ConfirmMergeCell" }, "Popup");
+    },
+    onCancel: () => actionTable.count({ name: "CancelMergeCell" }, "Popup"),
   });
 }
 

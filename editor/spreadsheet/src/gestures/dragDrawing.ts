@@ -94,7 +94,7 @@ export const dragDrawing: GestureKind = {
         if (draft) {
           drawingsStore.place(name, draft);
           const counted = EVENTS[item.type][name];
-          if (counted) openEventService.count(...counted);
+          if (counted) openEventService.count(...counted, "User_action");
         }
         drawingsStore.select(anchorIndex);
         if (draft || control) return;

@@ -1,3 +1,4 @@
+import { actionTable } from "@zorvy/editor-shared";
 import { pixelsToPoints } from "@zorvy/graphics";
 import { isWholeColumns, isWholeRows, limitRangeToGrid, type Span } from "@zorvy/ranges";
 import { hasLockedLines } from "@zorvy/sheet-operations";
@@ -93,9 +94,11 @@ function labelOf(type: LineType, pixels: number): string {
 }
 
 function setSize(type: LineType, spans: readonly Span[], size: number): void {
-  commandManager.change({ actionName: type === "column" ? "ChangeSizeColumn" : "ChangeSizeRow" }, (context) => {
+  const name = type === "column" ? "ChangeSizeColumn" : "ChangeSizeRow";
+  commandManager.change({ actionName: name }, (context) => {
     for (const span of spans) setLineSizes(context, type, span, size);
   });
+  actionTable.count({ name }, "Canvas");
 }
 
 function fitToContent(type: LineType, spans: readonly Span[]): void {

@@ -1,3 +1,4 @@
+import { pageLifecycleStore } from "@zorvy/editor-shared";
 import { autorun, collectUnsubscribe, observable } from "@zorvy/signals";
 
 /**
@@ -12,8 +13,9 @@ export class Motion {
     const stop = () => clearInterval(timer);
     const follow = autorun(() => {
       stop();
-      if (!isMoving() || matchMedia("(prefers-reduced-motion: reduce)").matches) return;
-      timer = setInterval(() => document.hidden || this.steps++, stepMs);
+      if (!isMoving() || pageLifecycleStore.isPageInactive || matchMedia("(prefers-reduced-motion: reduce)").matches)
+        return;
+      timer = setInterval(() => this.steps++, stepMs);
     });
     collectUnsubscribe(follow);
     collectUnsubscribe(stop);

@@ -1,4 +1,4 @@
-import { documentFocus } from "@zorvy/editor-shared";
+import { actionTable, documentFocus } from "@zorvy/editor-shared";
 import { intersectRanges, type Range } from "@zorvy/ranges";
 import { mergeIndexOf } from "@zorvy/sheet-operations";
 import { computed, Initable, observable, reaction, runInAction, service } from "@zorvy/signals";
@@ -47,6 +47,10 @@ export class HoverCardStore extends Initable {
       () => this.#isOutOfSight,
       (isOutOfSight) => isOutOfSight && this.close(),
     );
+    reaction(
+      () => this.#wrongFormula,
+      (cell) => cell && actionTable.count({ name: "SystemMessageErrorSyntaxPopup" }, "Popup", { caller: "App_action" }),
+    );
     window.addEventListener("focusin", this.#giveWay);
     this.onDestroy(() => window.removeEventListener("focusin", this.#giveWay));
   }
@@ -85,6 +89,12 @@ export class HoverCardStore extends Initable {
     this.#follow.cancel();
     this.close();
   };
+
+  /** The cell whose card says that its formula can't be read. */
+  get #wrongFormula(): string | undefined {
+    const { error, cell } = this.content ?? {};
+    return error && "errorCode" in error ? `${cell}` : undefined;
+  }
 
   @computed get #isOutOfSight(): boolean {
     const cell = this.#cell;

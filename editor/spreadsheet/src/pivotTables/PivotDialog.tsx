@@ -1,11 +1,12 @@
 import { Checkbox, ModalFrame, modalStore, Typography } from "@zorvy/design-system";
-import { userSettingsStore } from "@zorvy/editor-shared";
-import { useState } from "react";
+import { actionTable, userSettingsStore } from "@zorvy/editor-shared";
+import { useEffect, useState } from "react";
 import { t } from "./messages.ts";
 
 /** Says what can be done with pivot tables. With `canHide` the user can keep it from coming back with this file. */
 export function PivotDialog({ canHide = false }: { canHide?: boolean }) {
   const [isHidden, setHidden] = useState(false);
+  useEffect(() => actionTable.count({ name: "OpenReadonlyPivotModal" }, "Popup", { caller: "App_action" }), []);
   const setHiddenForGood = (hide: boolean) => {
     setHidden(hide);
     void userSettingsStore.updateResourceSetting("hideReadOnlyModal", `${hide}`);

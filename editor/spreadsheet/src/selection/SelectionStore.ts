@@ -1,3 +1,4 @@
+import { actionTable } from "@zorvy/editor-shared";
 import { containsCell, containsRange, intersectRanges, limitRangeToGrid, openRange, type Range } from "@zorvy/ranges";
 import { expandRangeOverMergedCells, isHiddenCell, mergeIndexOf } from "@zorvy/sheet-operations";
 import { AtomMap, action, computed, Initable, service } from "@zorvy/signals";
@@ -84,9 +85,10 @@ export class SelectionStore extends Initable {
     const { ranges, active } = this.current;
     const whole = this.widen(range);
     if (updateType === "rewrite") this.updateSelections({ ranges: [whole], active: 0, activeCell });
-    else if (updateType === "append")
+    else if (updateType === "append") {
       this.updateSelections({ ranges: [...ranges, whole], active: ranges.length, activeCell });
-    else this.updateSelections({ ranges: ranges.with(active, whole), active, activeCell });
+      actionTable.count({ name: "SelectMultipleCells" }, "Shortcut");
+    } else this.updateSelections({ ranges: ranges.with(active, whole), active, activeCell });
   }
 
   /** Selects the cells that the last step has filled, from their first one on if no other is given. Redo selects them again. */

@@ -1,6 +1,6 @@
 import { FeatureFlagKey } from "@zorvy/constants";
 import { DropdownMenu, type MenuEntries, type MenuItem, ToolbarButton } from "@zorvy/design-system";
-import { editorSettings, featureFlags, openEventService } from "@zorvy/editor-shared";
+import { actionTable, editorSettings, featureFlags, openEventService } from "@zorvy/editor-shared";
 import { getLocale } from "@zorvy/i18n";
 import { appSettings } from "@zorvy/session-editor";
 import { service } from "@zorvy/signals";
@@ -41,7 +41,11 @@ export interface SmartServicesDropdownProps {
 const GIVEN_SERVICES =
   "[useServices] Использование пропа services не рекомендуется. Поддержка этого пропа скоро будет удалена.";
 
-const countInMenu = (name: string) => openEventService.count("Navigation", "Tandem", name, "User_action");
+const goToService = {
+  name: "GoToService",
+  tallyoPath: { Header: (name: string) => ["Navigation", "Tandem", name] },
+};
+const countInMenu = (name: string) => actionTable.count(goToService, "Header", { specialTallyoNameForVoid: name });
 
 /** The logo, from which the menu of the services opens. */
 export const SmartServicesDropdown = observer((props: SmartServicesDropdownProps) => {

@@ -5,7 +5,7 @@ import { beforeEach, describe, expect, it, onTestFinished, vi } from "vitest";
 import { editingSession } from "../session/EditingSession.ts";
 import { sessionAppStore } from "../session/SessionAppStore.ts";
 import { joinInMemory } from "../testing/joinInMemory.ts";
-import { exportExecutor } from "./ExportExecutor.ts";
+import { ExportMode, exportExecutor } from "./ExportExecutor.ts";
 import { downloadDocument, exportPdf } from "./exportDocument.ts";
 
 let server: TestSessionServer;
@@ -24,7 +24,7 @@ const changeTimeline = () => runInAction(() => editingSession.store.timeline++);
 /** What an export comes to within ten minutes. */
 async function outcomeOfExport(): Promise<string> {
   let outcome = "nothing";
-  exportExecutor.execute("PDF", {}, new AbortController().signal).then(
+  exportExecutor.execute("PDF", {}, new AbortController().signal, ExportMode.Inline).then(
     async (file) => (outcome = await file.text()),
     (error) => (outcome = error.message),
   );

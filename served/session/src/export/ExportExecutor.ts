@@ -10,6 +10,10 @@ export class ExportNotReadyError extends VError {
   override name = "ExportNotReadyError";
 }
 
+/** What a file is fetched for, in the server's own words: to be kept, or to be shown. */
+export const ExportMode = { Attachment: "ATTACHEMENT", Inline: "INLINE" } as const;
+export type ExportMode = (typeof ExportMode)[keyof typeof ExportMode];
+
 type ExportResult = "ready" | "failed" | "timelineChanged";
 
 const ATTEMPTS = 2;
@@ -20,7 +24,7 @@ const LONGEST_SENDING = 30_000;
 /** Has the session's server make a file of the document, with all that the user has written, and fetches it. */
 export class ExportExecutor {
   /** The server knows what the options mean. */
-  async execute(format: ExportFormat, options: object, signal: AbortSignal): Promise<Blob> {
+  async execute(format: ExportFormat, options: object, signal: AbortSignal, mode: ExportMode): Promise<Blob> {
     const { client, requestPath, store } = editingSession;
     await this.#sendEdits(signal);
     for (let attempt = 0; attempt < ATTEMPTS; attempt++) {
@@ -31,7 +35,7 @@ export class ExportExecutor {
       if (result === "failed") {
         throw new ExportNotReadyError("export {exportId} is not ready", { additional: { exportId } });
       }
-      if (result === "ready") return this.#download(exportId, signal);
+      if (result === "ready") return this.#download(exportId, mode, signal);
     }
     throw new VError("export attempts are exhausted after timeline changes");
   }
@@ -94,11 +98,11 @@ export class ExportExecutor {
     return "failed";
   }
 
-  async #download(exportId: string, signal: AbortSignal): Promise<Blob> {
+  async #download(exportId: string, mode: ExportMode, signal: AbortSignal): Promise<Blob> {
     const { client, requestPath } = editingSession;
     const token = (await client.session.downloadExportToken(requestPath, { exportId }, { signal }))?.token;
     if (!token) throw new VError("export token is not defined for {exportId}", { additional: { exportId } });
-    return client.session.directDownloadExport(token, requestPath, {}, { signal });
+    return client.session.directDownloadExport(token, requestPath, { mode }, { signal });
   }
 }
 

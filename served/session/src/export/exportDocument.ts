@@ -6,7 +6,7 @@ import { VError } from "@zorvy/utils";
 import { editingSession } from "../session/EditingSession.ts";
 import { sessionAppStore } from "../session/SessionAppStore.ts";
 import { until } from "../session/until.ts";
-import { ExportNotReadyError, exportExecutor } from "./ExportExecutor.ts";
+import { ExportMode, ExportNotReadyError, exportExecutor } from "./ExportExecutor.ts";
 import { fileNameOf } from "./fileNameOf.ts";
 import { type DocumentCopy, uploadRecoveryCopy } from "./uploadRecoveryCopy.ts";
 
@@ -38,7 +38,7 @@ export async function printDocument(options: object): Promise<void> {
   if (!mayTakeAway()) return;
   await printExecutor.execute(async () => {
     const endNotice = tellOfPreparing();
-    const file = await makeFile("PDF", options, new AbortController().signal).finally(endNotice);
+    const file = await makeFile("PDF", options, new AbortController().signal, ExportMode.Inline).finally(endNotice);
     // The browser goes by the type, and would save a file of another one.
     return file?.slice(0, file.size, "application/pdf");
   });
@@ -48,13 +48,18 @@ export async function printDocument(options: object): Promise<void> {
  * Lets the server make a file of the document. Returns nothing when the page can't go on with its session meanwhile, of which
  * the user is told elsewhere.
  */
-async function makeFile(format: ExportFormat, options: object, signal: AbortSignal): Promise<Blob | undefined> {
+async function makeFile(
+  format: ExportFormat,
+  options: object,
+  signal: AbortSignal,
+  mode: ExportMode = ExportMode.Attachment,
+): Promise<Blob | undefined> {
   if (sessionAppStore.restrictions) throw new VError("The server is out of reach");
   const ending = new AbortController();
   const ended = AbortSignal.any([signal, ending.signal]);
   const stopped = until(() => sessionAppStore.isDeadlocked, ended).then(() => undefined);
   try {
-    return await Promise.race([stopped, exportExecutor.execute(format, options, ended)]);
+    return await Promise.race([stopped, exportExecutor.execute(format, options, ended, mode)]);
   } finally {
     ending.abort();
   }

@@ -185,5 +185,6 @@ function countNewGroup({ kinds }: RevisionGroup): void {
   const isReplacement = kinds.has("ins") && kinds.has("del");
   if (kinds.size === 2 && !isReplacement) return;
   const single = kinds.has("ins") ? "Insert" : kinds.has("del") ? "Deletion" : "Formatting";
-  actionTable.counted.fire(["Collaboration", "Revision_mode", kinds.size === 2 ? "Replace" : single, "Canvas"]);
+  const kind = kinds.size === 2 ? "Replace" : single;
+  actionTable.counted.fire(["Collaboration", "Revision_mode", kind, "Canvas", "User_action"]);
 }

@@ -1,4 +1,5 @@
 import { FieldRow, NumberField, Select, TextField } from "@zorvy/design-system";
+import { countCriterion } from "./countCriterion.ts";
 import { t } from "./messages.ts";
 import { hasTwoValues, type RuleForm } from "./RuleForm.ts";
 import type { RuleFault } from "./ruleFaults.ts";
@@ -57,7 +58,10 @@ function Details({ form, faultOf, onChange }: Props) {
           {...detail}
           items={sectionsOf(TEXTS, (key) => t(`text_${key}`))}
           selectedKey={type}
-          onChange={(type) => onChange({ type })}
+          onChange={(type) => {
+            countCriterion(type);
+            onChange({ type });
+          }}
         />
         <TextField
           label={t("text")}
@@ -76,7 +80,10 @@ function Details({ form, faultOf, onChange }: Props) {
           {...detail}
           items={sectionsOf(OPERATORS, (key) => t(`is_${key}`))}
           selectedKey={form.operator}
-          onChange={(operator) => onChange({ operator })}
+          onChange={(operator) => {
+            countCriterion(operator);
+            onChange({ operator });
+          }}
         />
         <FieldRow>
           <TextField
@@ -105,7 +112,10 @@ function Details({ form, faultOf, onChange }: Props) {
         {...detail}
         items={sectionsOf(PERIODS, (key) => t(`date_${key}`))}
         selectedKey={form.period}
-        onChange={(period) => onChange({ period })}
+        onChange={(period) => {
+          countCriterion(period);
+          onChange({ period });
+        }}
       />
     );
   if (type === "top10")

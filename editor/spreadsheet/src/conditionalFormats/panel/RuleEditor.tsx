@@ -1,5 +1,5 @@
 import { PanelForm, RadioGroup, Switch, Typography } from "@zorvy/design-system";
-import { documentFocus } from "@zorvy/editor-shared";
+import { actionTable, documentFocus } from "@zorvy/editor-shared";
 import { type RangePath, rangeOf } from "@zorvy/ranges";
 import { observer } from "@zorvy/signals/react";
 import { useEffect, useState } from "react";
@@ -87,7 +87,11 @@ const Fields = observer(({ faultOf }: { faultOf(field: keyof RuleFaults): string
             label={t("stop_if_true")}
             testId="rule-stop"
             isSelected={form.stopIfTrue}
-            onChange={(stopIfTrue) => change({ stopIfTrue })}
+            onChange={(stopIfTrue) => {
+              const name = `ConditionalFormatting${stopIfTrue ? "Not" : ""}ApplyNextRules`;
+              actionTable.count({ name }, "Sidebar");
+              change({ stopIfTrue });
+            }}
           />
         </>
       )}

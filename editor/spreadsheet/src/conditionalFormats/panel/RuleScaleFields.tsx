@@ -1,4 +1,5 @@
 import { FieldRow, Select, TextField } from "@zorvy/design-system";
+import { actionTable } from "@zorvy/editor-shared";
 import { isEqual } from "@zorvy/utils";
 import { ColorField } from "../../fields/ColorField.tsx";
 import { t } from "./messages.ts";
@@ -35,7 +36,11 @@ export function RuleScaleFields({ stops, faultOf, onChange }: Props) {
             aria-pressed={isEqual(preset, stops)}
             data-testid={`rule-scale-${at}`}
             style={{ background: gradientOf(preset) }}
-            onClick={() => onChange(preset)}
+            onClick={() => {
+              const use = { additionalTallyoValue: `${at + 1}` };
+              actionTable.count({ name: "ConditionalFormattingSelectTemplate" }, "Sidebar", use);
+              onChange(preset);
+            }}
           />
         ))}
       </fieldset>

@@ -1,4 +1,5 @@
 import { IconButton, Select } from "@zorvy/design-system";
+import { actionTable } from "@zorvy/editor-shared";
 import { isEqual } from "@zorvy/utils";
 import { ColorField } from "../../fields/ColorField.tsx";
 import { t as formatText } from "../../formatting/messages.ts";
@@ -7,7 +8,7 @@ import { t } from "./messages.ts";
 import type { RuleStyle } from "./RuleForm.ts";
 import { colorsOf, RuleSample } from "./RuleSample.tsx";
 import { borderOf, type RuleBorder, ruleBorders, withBorder } from "./ruleBorders.ts";
-import { styleTemplates } from "./styleTemplates.ts";
+import { styleTemplates, templateNames } from "./styleTemplates.ts";
 
 interface Props {
   value: RuleStyle;
@@ -31,7 +32,11 @@ export function RuleStyleFields({ value, onChange }: Props) {
             aria-label={t("template", { number: at + 1 })}
             aria-pressed={isEqual(style, value)}
             data-testid={`rule-template-${at}`}
-            onClick={() => onChange(style)}
+            onClick={() => {
+              const use = { additionalTallyoValue: templateNames[at] };
+              actionTable.count({ name: "ConditionalFormattingSelectStyleFromTemplate" }, "Sidebar", use);
+              onChange(style);
+            }}
           >
             <RuleSample form={{ type: "", style, stops: [] as never }} />
           </button>

@@ -1,0 +1,24 @@
+// @vitest-environment happy-dom
+
+import { actionTable } from "@zorvy/editor-shared";
+import { service } from "@zorvy/signals";
+import { afterEach, expect, test } from "vitest";
+import { countCriterion } from "../conditionalFormats/panel/countCriterion.ts";
+import { usagePathOf } from "./usagePathOf.ts";
+
+afterEach(() => service.destroy());
+
+test("actions are counted by name and place, with what was chosen, but not the keys that move about the sheet", () => {
+  const counted: string[] = [];
+  actionTable.defaultPath = usagePathOf;
+  actionTable.counted((path) => counted.push(path.join()));
+  actionTable.count({ name: "openFile", label: "Open" }, "Menu");
+  actionTable.count({ name: "Paste", label: "Paste", repeats: true }, "Shortcut");
+  actionTable.count({ name: "MoveCursorUp", repeats: true }, "Shortcut");
+  countCriterion("notBetween");
+  expect(counted).toEqual([
+    "OpenFile,Menu,User_action",
+    "Paste,Shortcut,User_action",
+    "ConditionalFormattingSelectCriteria,Sidebar,User_action,Criteria_not_between",
+  ]);
+});
