@@ -65,8 +65,8 @@ describe.skipIf(whyNoWindows())("components in a real window", () => {
     await window.type("x\t");
     await window.press("Shift+Tab", "ArrowUp");
     await poll("document.activeElement.value").toBe("1.5");
-    await window.click(".tessel-stepper button");
-    await poll("document.activeElement.value").toBe("2");
+    await window.click(".tessel-stepper button:last-child");
+    await poll("document.activeElement.value").toBe("1.25");
     await window.press("Mod+KeyA");
     await window.type("2,5 cm\n");
     await poll("gallery.commands").toEqual(["apply Итог 2.5"]);

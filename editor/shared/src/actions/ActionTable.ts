@@ -24,7 +24,7 @@ export class ActionTable {
   /** An action with a path for its place is about to run, or something else was counted. Who asked for it ends the path. */
   readonly counted = event<readonly string[]>();
   /** What actions are counted as that name no path for a place. Without this they aren't. */
-  defaultPath?: (action: CountedAction, place: ActionPlace) => readonly string[] | undefined;
+  defaultPath?: (action: CountedAction, place: ActionPlace, name?: string) => readonly string[] | undefined;
   readonly #byName = new Map<string, Action<any>>();
   readonly #byKey = new Map<string, Action<any>[]>();
 
@@ -58,11 +58,12 @@ export class ActionTable {
     return !(action.edits && appStore.isReadonly) && this.applies(action);
   }
 
-  /** Counts an action without running it, or something that has only its name in common with one. */
-  count(action: CountedAction, place: ActionPlace, use: Use = {}): void {
-    const { caller = "User_action", additionalTallyoValue, specialTallyoNameForVoid = "" } = use;
-    const found = action.tallyoPath?.[place] ?? this.defaultPath?.(action, place);
-    const path = typeof found === "function" ? found(specialTallyoNameForVoid) : found;
+  /** Counts an action without running it, or by its name something else that the user did or met. */
+  count(counted: CountedAction | string, place: ActionPlace, use: Use = {}): void {
+    const action = typeof counted === "string" ? { name: counted } : counted;
+    const { caller = "User_action", additionalTallyoValue, specialTallyoNameForVoid: name } = use;
+    const found = action.tallyoPath?.[place] ?? this.defaultPath?.(action, place, name);
+    const path = typeof found === "function" ? found(name ?? "") : found;
     if (path) this.counted.fire([...path, caller, ...(additionalTallyoValue ? [additionalTallyoValue] : [])]);
   }
 

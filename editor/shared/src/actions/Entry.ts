@@ -1,6 +1,6 @@
 import type { IconName, MenuItem } from "@zorvy/design-system/core";
 import type { ComponentType } from "react";
-import type { Action, Label } from "./Action.ts";
+import type { Action, Label, Use } from "./Action.ts";
 
 /** An action with options under a label of its own, as one of several line spacings. `choice` makes one. */
 export interface Choice
@@ -10,6 +10,7 @@ export interface Choice
   label: string;
   action: Action<any>;
   options: unknown;
+  use?: Use;
 }
 
 /** A row that opens further rows or a panel; on the toolbar a button that does. */

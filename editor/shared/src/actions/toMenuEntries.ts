@@ -37,7 +37,7 @@ function actionItem(action: Action<any>, place: ActionPlace): MenuItem {
   };
 }
 
-function choiceItem({ action, options, key, isDisabled, ...look }: Choice, place: ActionPlace): MenuItem {
+function choiceItem({ action, options, use, key, isDisabled, ...look }: Choice, place: ActionPlace): MenuItem {
   const name = `${action.name}.${key}`;
   return {
     ...look,
@@ -45,7 +45,7 @@ function choiceItem({ action, options, key, isDisabled, ...look }: Choice, place
     isDisabled: isDisabled || !actionTable.isEnabled(action),
     attributes: { "data-action": name },
     preview: action.preview,
-    onAction: () => actionTable.run(action, place, options),
+    onAction: () => actionTable.run(action, place, options, use),
   };
 }
 

@@ -179,7 +179,7 @@ export class AiCellsStore implements FollowingAnswers {
       const { aiUuid = "", errorType = "" } = this.#workbook.model.worksheet[sheet]?.sheetData.cell(row, column) ?? {};
       if (!this.#arrived.delete(aiUuid) || !errorType.startsWith("spill-")) continue;
       const use = { caller: "App_action", additionalTallyoValue: "spill-non-empty" } as const;
-      actionTable.count({ name: "AIFunctionError" }, "Canvas", use);
+      actionTable.count("AIFunctionError", "Canvas", use);
     }
   }
 

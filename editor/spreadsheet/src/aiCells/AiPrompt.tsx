@@ -1,5 +1,7 @@
 import { Icon, Popover, TriggerCell } from "@zorvy/design-system";
+import { actionTable } from "@zorvy/editor-shared";
 import { observer } from "@zorvy/signals/react";
+import { useEffect } from "react";
 import { formulaBarStore } from "../cellEditor/FormulaBarStore.ts";
 import { cellsInWindow } from "../grid/cellsInWindow.ts";
 import { screenRectOf } from "../grid/screenRectOf.ts";
@@ -8,6 +10,7 @@ import { t } from "./messages.ts";
 
 /** Hangs on the cell that is edited. Tab takes it. */
 export const AiPrompt = observer(() => {
+  useEffect(() => actionTable.count("AIFunctionPromoShow", "Popup", { caller: "App_action" }), []);
   const [, row, column] = formulaBarStore.currentCell;
   return (
     <Popover
@@ -29,7 +32,7 @@ export const AiPrompt = observer(() => {
         tabIndex={-1}
         onPointerDown={(event) => event.preventDefault()}
         onMouseDown={(event) => event.preventDefault()}
-        onClick={() => aiPromptStore.complete()}
+        onClick={() => aiPromptStore.complete("Click")}
       />
     </Popover>
   );

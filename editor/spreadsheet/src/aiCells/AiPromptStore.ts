@@ -1,4 +1,4 @@
-import { localSession } from "@zorvy/editor-shared";
+import { actionTable, localSession } from "@zorvy/editor-shared";
 import { AI_FUNCTION, formulaSeparatorsOf, localFunctionName } from "@zorvy/formulas";
 import { FormattedText } from "@zorvy/grid";
 import { getLocale } from "@zorvy/i18n";
@@ -30,10 +30,12 @@ export class AiPromptStore {
 
   @action close(): void {
     this.#closedAt = formulaBarStore.changedAt;
+    actionTable.count("AIFunctionPromoClose", "Popup");
   }
 
   /** Writes the formula, with the numbers above or left of the cell. What is to be asked is selected, so typing replaces it. */
-  complete(): void {
+  complete(source: "Tab" | "Click"): void {
+    actionTable.count("AIFunctionInsertPromo", "Popup", { additionalTallyoValue: `Manual${source}` });
     const [sheet, row, column] = formulaBarStore.currentCell;
     const [neighbours] = findTotals(commandManager.model, sheet, [row, column, row, column]);
     const start = `=${localFunctionName(AI_FUNCTION, getLocale())}("`;

@@ -63,7 +63,7 @@ const promptKeys: readonly Action[] = [
     name: "CompleteAiFormula",
     keys: ["Tab"],
     isEnabled: () => aiPromptStore.isOpen,
-    run: () => aiPromptStore.complete(),
+    run: () => aiPromptStore.complete("Tab"),
   },
   { name: "CloseAiPrompt", keys: ["Escape"], isEnabled: () => aiPromptStore.isOpen, run: () => aiPromptStore.close() },
 ];

@@ -1,4 +1,4 @@
-import { appStore, type TrackedDocument } from "@zorvy/editor-shared";
+import { actionTable, appStore, type TrackedDocument } from "@zorvy/editor-shared";
 import { beginsFormula, canPointAt, formatKindOf, parseTypedNumber, quoteSheetName } from "@zorvy/formulas";
 import { FormattedText, type SegmentFont } from "@zorvy/grid";
 import { getLocale } from "@zorvy/i18n";
@@ -67,6 +67,7 @@ export class FormulaBarStore extends Initable {
         if (this.isAtCell || canPointAt(this.textInput, this.selection.end)) return;
         const { activeSheetIndex } = sheetsStore;
         // The end of an edit shows the sheet of its cell, but the user has just left that for another one.
+        if (this.isEditing) actionTable.count("InputUpdate", "Canvas");
         if (this.completeEdit() && sheet !== before) sheetsStore.setActiveSheetByIndex(activeSheetIndex);
       },
       { equals: compareShallow },

@@ -1,4 +1,5 @@
 import { Button, ColorSwatch, IconButton } from "@zorvy/design-system";
+import { actionTable } from "@zorvy/editor-shared";
 import type { FilterColor, FilterColumnChoices, FilterColumnModel, SortOrder } from "@zorvy/sheet-operations";
 import { t } from "./messages.ts";
 
@@ -20,7 +21,10 @@ export function FilterColors({ choices, onFilter, onSort }: Props) {
               view="flat"
               data-color={color ?? "none"}
               title={t("show_color")}
-              onClick={() => onFilter({ isCell: kind === "cellColor", value: color })}
+              onClick={() => {
+                actionTable.count("FilterSelectColor", "Popup");
+                onFilter({ isCell: kind === "cellColor", value: color });
+              }}
             >
               <ColorSwatch color={color} />
               <span>{color ?? t("no_color")}</span>

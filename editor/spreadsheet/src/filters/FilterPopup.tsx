@@ -1,5 +1,6 @@
 import { Button, Tabs } from "@zorvy/design-system";
 import { layerStack } from "@zorvy/design-system/core";
+import { actionTable } from "@zorvy/editor-shared";
 import {
   type FilterColumnModel,
   findSortArea,
@@ -65,6 +66,7 @@ export function FilterPopup({ filter, column, close }: Props) {
     const [top, left] = filter.range;
     const header = [filter.place.sheet, top, left + column] as const;
     const found = findSortArea(commandManager.model, [...header, top, left + column], header);
+    if ("descending" in order) actionTable.count(order.descending ? "SortDesc" : "SortAsc", "Popup");
     finish(() => found && sort({ ...found, column: left + column, order }));
   };
   const submit = (event: FormEvent) => {

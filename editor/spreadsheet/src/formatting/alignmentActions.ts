@@ -52,6 +52,8 @@ const OVERFLOWS = {
   clip: { clipText: true },
 } as const satisfies Record<string, AlignmentChange>;
 
+const USES = { overflow: "TextOverlap", wrap: "TextWrap", clip: "TextClip" };
+
 export const setTextOverflow: Action<keyof typeof OVERFLOWS> = {
   name: "SetTextOverflow",
   edits: true,
@@ -82,6 +84,10 @@ export const wrapping: Submenu = {
   edits: true,
   entries: () =>
     (Object.keys(OVERFLOWS) as (keyof typeof OVERFLOWS)[]).map((overflow) =>
-      choice(setTextOverflow, overflow, { label: t(`text_${overflow}`), isSelected: overflow === textOverflow() }),
+      choice(setTextOverflow, overflow, {
+        label: t(`text_${overflow}`),
+        isSelected: overflow === textOverflow(),
+        use: { specialTallyoNameForVoid: USES[overflow] },
+      }),
     ),
 };

@@ -43,9 +43,9 @@ function merge(actionName: string, options: MergeOptions): unknown {
     children: isOne ? t("merge_keeps_cell", { cell: cellText(kept[1], kept[2]) }) : t("merge_keeps_first"),
     onSubmit() {
       apply();
-      actionTable.count({ name: "ConfirmMergeCell" }, "Popup");
+      actionTable.count("ConfirmMergeCell", "Popup");
     },
-    onCancel: () => actionTable.count({ name: "CancelMergeCell" }, "Popup"),
+    onCancel: () => actionTable.count("CancelMergeCell", "Popup"),
   });
 }
 

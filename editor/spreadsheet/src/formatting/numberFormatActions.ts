@@ -51,6 +51,14 @@ export const setCurrency: Action<string | undefined> = {
   },
 };
 
+/** What statistics call the currencies that every language has. */
+const CURRENCY_USES: Readonly<Record<string, string>> = {
+  "₽": "DataFormatRub",
+  "¥": "DataFormatCny",
+  $: "DataFormatUsd",
+  "€": "DataFormatEur",
+};
+
 const currencyChoices = () =>
   currencySymbols().map((symbol) => {
     const code = currencyFormatOf(symbol, 2);
@@ -58,6 +66,7 @@ const currencyChoices = () =>
       label: t("currency", { symbol }),
       description: formatSample(code).value,
       isSelected: active.format?.formatCode === code,
+      use: { specialTallyoNameForVoid: CURRENCY_USES[symbol] },
     });
   });
 

@@ -1,3 +1,4 @@
+import { actionTable } from "@zorvy/editor-shared";
 import { isWholeColumns, isWholeRows, type Range, toA1Text } from "@zorvy/ranges";
 import { buildClipboardRange, DraggedCells } from "@zorvy/sheet-operations";
 import { clamp } from "@zorvy/utils";
@@ -54,12 +55,14 @@ function isOnBorder(place: SheetPlace): boolean {
 function drop(dragged: DraggedCells, [row, column]: readonly [row: number, column: number]): void {
   const { path, isCut } = dragged;
   const place = new PasteTarget([row, column, row, column] satisfies Range);
-  const paste = () =>
-    void place.paste((context, selection) => buildClipboardRange(context, path, selection, { cut: isCut }), {
-      cut: isCut ? path : undefined,
-      actionName: "DragAreaRange",
-    });
-  if (!dragged.replacesAny(row, column)) paste();
+  const paste = async () => {
+    const isPasted = await place.paste(
+      (context, selection) => buildClipboardRange(context, path, selection, { cut: isCut }),
+      { cut: isCut ? path : undefined, actionName: "DragAreaRange" },
+    );
+    if (isPasted) actionTable.count("DragAreaRange", "Canvas");
+  };
+  if (!dragged.replacesAny(row, column)) void paste();
   else
     void askToGoOn({
       title: t("replace"),
@@ -67,6 +70,6 @@ function drop(dragged: DraggedCells, [row, column]: readonly [row: number, colum
       cancelText: t("cancel"),
       testId: "drag-replace-modal",
       children: t("replace_message"),
-      onSubmit: paste,
+      onSubmit: () => void paste(),
     });
 }

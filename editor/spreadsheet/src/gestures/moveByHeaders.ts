@@ -1,3 +1,4 @@
+import { actionTable } from "@zorvy/editor-shared";
 import {
   isWholeColumns,
   isWholeRows,
@@ -74,12 +75,15 @@ async function move({ type, lines: [first, last] }: SelectedLines, before: numbe
   if (tearsMerges(path, before) && !(await confirmUnmerge({ isDrag: true }))) return;
   let arrived: RangePath | undefined;
   // All that lies between the two places moves too.
-  changeCells(type === "row" ? "DragRowsRange" : "DragColumnsRange", [[sheet, ...WHOLE_SHEET]], (context) => {
+  const name = type === "row" ? "DragRowsRange" : "DragColumnsRange";
+  changeCells(name, [[sheet, ...WHOLE_SHEET]], (context) => {
     const moved = moveLines(context, path, before);
     if (moved.ok) arrived = moved.payload;
     return moved;
   });
-  if (arrived) selectionStore.selectResult(rangeOf(arrived));
+  if (!arrived) return;
+  selectionStore.selectResult(rangeOf(arrived));
+  actionTable.count(name, "Canvas");
 }
 
 /** Only the move itself knows, so on a sheet with merged cells it is tried out first. */

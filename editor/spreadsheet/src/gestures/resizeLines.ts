@@ -59,8 +59,10 @@ export const resizeLines: GestureKind = {
 
   doubleClick(place) {
     const edge = edgeAt(place);
-    if (edge) fitToContent(edge.type, linesWith(edge));
-    return !!edge;
+    if (!edge) return false;
+    fitToContent(edge.type, linesWith(edge));
+    actionTable.count(edge.type === "column" ? "ChangeAutoSizeColumn" : "ChangeAutoSizeRow", "Canvas");
+    return true;
   },
 };
 
@@ -98,7 +100,7 @@ function setSize(type: LineType, spans: readonly Span[], size: number): void {
   commandManager.change({ actionName: name }, (context) => {
     for (const span of spans) setLineSizes(context, type, span, size);
   });
-  actionTable.count({ name }, "Canvas");
+  actionTable.count(name, "Canvas");
 }
 
 function fitToContent(type: LineType, spans: readonly Span[]): void {

@@ -27,7 +27,7 @@ export const selectByDrag: GestureKind = {
     const anchor = press.extends ? selectionStore.current.activeCell : cellOf(press);
     const pressed = rangeBetween(anchor, press, press);
     drawingsStore.select(undefined);
-    if (`${pressed}` === "-1,-1,-1,-1") actionTable.count({ name: "SelectAllCells" }, "Canvas");
+    if (`${pressed}` === "-1,-1,-1,-1") actionTable.count("SelectAllCells", "Canvas");
     const isSelected = press.adds && selectionStore.selections.some((range) => containsRange(range, pressed));
     if (press.extends) selectionStore.updateSelection(pressed, { updateType: "update-current" });
     // Whether a selected range is to be taken out or begins another one shows only when the pointer moves.
@@ -83,7 +83,7 @@ function takeOutSelected(isTouch: boolean): void {
   const activeCell = cells.find(Boolean) ?? selectionStore.current.activeCell;
   const next = rest.findIndex((range) => containsCell(range, ...activeCell));
   selectionStore.updateSelections({ ranges: rest, active: Math.max(next, 0), activeCell });
-  actionTable.count({ name: "SelectMultipleCells" }, "Shortcut");
+  actionTable.count("SelectMultipleCells", "Shortcut");
   if (!isTouch) scrollStore.updateScroll(activeCell);
 }
 

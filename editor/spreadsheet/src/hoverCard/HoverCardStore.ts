@@ -49,7 +49,7 @@ export class HoverCardStore extends Initable {
     );
     reaction(
       () => this.#wrongFormula,
-      (cell) => cell && actionTable.count({ name: "SystemMessageErrorSyntaxPopup" }, "Popup", { caller: "App_action" }),
+      (cell) => cell && actionTable.count("SystemMessageErrorSyntaxPopup", "Popup", { caller: "App_action" }),
     );
     window.addEventListener("focusin", this.#giveWay);
     this.onDestroy(() => window.removeEventListener("focusin", this.#giveWay));

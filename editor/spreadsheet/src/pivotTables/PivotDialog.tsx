@@ -6,7 +6,7 @@ import { t } from "./messages.ts";
 /** Says what can be done with pivot tables. With `canHide` the user can keep it from coming back with this file. */
 export function PivotDialog({ canHide = false }: { canHide?: boolean }) {
   const [isHidden, setHidden] = useState(false);
-  useEffect(() => actionTable.count({ name: "OpenReadonlyPivotModal" }, "Popup", { caller: "App_action" }), []);
+  useEffect(() => actionTable.count("OpenReadonlyPivotModal", "Popup", { caller: "App_action" }), []);
   const setHiddenForGood = (hide: boolean) => {
     setHidden(hide);
     void userSettingsStore.updateResourceSetting("hideReadOnlyModal", `${hide}`);

@@ -1,4 +1,5 @@
 import { toastStore } from "@zorvy/design-system/core";
+import { actionTable } from "@zorvy/editor-shared";
 import { createMessages } from "@zorvy/i18n";
 import type { Refusal } from "@zorvy/sheet-operations";
 import { Initable, reaction, service } from "@zorvy/signals";
@@ -324,6 +325,8 @@ class RefusalNotice extends Initable {
   override init(): void {
     super.init();
     commandManager.emitter.subscribe("refusal", (reason) => {
+      if (reason === "invalid-value")
+        actionTable.count("DataValidationInputInvalidData", "Popup", { caller: "App_action" });
       const own =
         reason === "invalid-value" ? explainRefusedValue() : reason === "in-pivot-table" ? pivotToast() : undefined;
       toastStore.create({

@@ -1,5 +1,5 @@
 import { SearchForm, Select } from "@zorvy/design-system";
-import { apdex, appStore, documentFocus, searchBarStore } from "@zorvy/editor-shared";
+import { actionTable, apdex, appStore, documentFocus, searchBarStore } from "@zorvy/editor-shared";
 import { limitRangeToGrid } from "@zorvy/ranges";
 import { observer } from "@zorvy/signals/react";
 import { useEffect, useLayoutEffect, useRef } from "react";
@@ -8,6 +8,13 @@ import { selectionStore } from "../selection/SelectionStore.ts";
 import { sheetsStore } from "../sheets/SheetsStore.ts";
 import { type SearchArea, findReplaceStore as store } from "./FindReplaceStore.ts";
 import { t } from "./messages.ts";
+
+/** What statistics call the choices of where to search. */
+const AREA_NAMES: Readonly<Record<SearchArea, string>> = {
+  sheet: "FindReplaceTypeSearchSheet",
+  range: "FindReplaceTypeSearchRange",
+  file: "FindReplaceTypeSearchFile",
+};
 
 export const go = (direction: "next" | "prev") => store.go(direction);
 
@@ -29,8 +36,12 @@ const OpenBar = observer(({ opening }: { opening: { readonly hasReplace: boolean
   const replacing = {
     text: store.replaceText,
     onChange: (text: string) => (store.replaceText = text),
-    onReplace: () => store.replace(),
+    onReplace() {
+      actionTable.count("FindReplaceSingle", "Popup");
+      store.replace();
+    },
     onReplaceAll() {
+      actionTable.count("FindReplaceAll", "Popup");
       store.replaceAll();
       // There the key for undo takes it back.
       documentFocus.focus();
@@ -46,6 +57,7 @@ const OpenBar = observer(({ opening }: { opening: { readonly hasReplace: boolean
       isSearching={store.isSearchInFlight}
       replacing={opening.hasReplace && !appStore.isReadonly ? replacing : undefined}
       onChange={(text, isCaseSensitive) => {
+        if (isCaseSensitive !== store.isCaseSensitive) actionTable.count("FindReplaceCaseSensitive", "Popup");
         store.searchText = text;
         store.isCaseSensitive = isCaseSensitive;
       }}
@@ -62,6 +74,7 @@ const OpenBar = observer(({ opening }: { opening: { readonly hasReplace: boolean
         items={(["sheet", "range", "file"] as const).map((itemKey) => ({ itemKey, label: t(itemKey) }))}
         selectedKey={store.searchArea}
         onChange={(area) => {
+          actionTable.count(AREA_NAMES[area], "Popup");
           // It begins with what is selected.
           store.searchRange = [sheetsStore.activeSheetIndex, ...limitRangeToGrid(selectionStore.selection)];
           store.searchArea = area;

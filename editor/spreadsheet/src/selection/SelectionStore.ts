@@ -87,7 +87,7 @@ export class SelectionStore extends Initable {
     if (updateType === "rewrite") this.updateSelections({ ranges: [whole], active: 0, activeCell });
     else if (updateType === "append") {
       this.updateSelections({ ranges: [...ranges, whole], active: ranges.length, activeCell });
-      actionTable.count({ name: "SelectMultipleCells" }, "Shortcut");
+      actionTable.count("SelectMultipleCells", "Shortcut");
     } else this.updateSelections({ ranges: ranges.with(active, whole), active, activeCell });
   }
 

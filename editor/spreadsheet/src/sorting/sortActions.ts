@@ -1,4 +1,4 @@
-import type { Action } from "@zorvy/editor-shared";
+import { type Action, actionTable } from "@zorvy/editor-shared";
 import { rangeOf } from "@zorvy/ranges";
 import { findSortArea, type InstructionContext, mergesInWay, type Sorting, sortRows } from "@zorvy/sheet-operations";
 import { formulaBarStore } from "../cellEditor/FormulaBarStore.ts";
@@ -23,7 +23,11 @@ export function sort(sorting: Sorting): void {
       cancelText: t("cancel"),
       testId: "sort-cells-unmerge-modal",
       children: t("message"),
-      onSubmit: run,
+      onSubmit() {
+        actionTable.count("ConfirmUnmergeSort", "Popup");
+        run();
+      },
+      onCancel: () => actionTable.count("CancelUnmergeSort", "Popup"),
     });
 }
 

@@ -15,10 +15,14 @@ test("actions are counted by name and place, with what was chosen, but not the k
   actionTable.count({ name: "openFile", label: "Open" }, "Menu");
   actionTable.count({ name: "Paste", label: "Paste", repeats: true }, "Shortcut");
   actionTable.count({ name: "MoveCursorUp", repeats: true }, "Shortcut");
+  actionTable.count({ name: "print", label: "Print" }, "Shortcut");
+  actionTable.count("SetTextOverflow", "Menu", { specialTallyoNameForVoid: "TextClip" });
   countCriterion("notBetween");
   expect(counted).toEqual([
     "OpenFile,Menu,User_action",
     "Paste,Shortcut,User_action",
+    "FilePrintOpen,Shortcut,User_action",
+    "TextClip,Menu,User_action",
     "ConditionalFormattingSelectCriteria,Sidebar,User_action,Criteria_not_between",
   ]);
 });

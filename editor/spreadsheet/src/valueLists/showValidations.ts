@@ -1,11 +1,23 @@
-import { type Action, actBeforeInput, lazyComponent, type SidebarData, sidebarStore } from "@zorvy/editor-shared";
+import {
+  type Action,
+  actBeforeInput,
+  actionTable,
+  lazyComponent,
+  type SidebarData,
+  sidebarStore,
+} from "@zorvy/editor-shared";
 import { validationIndexOf } from "@zorvy/sheet-operations";
 import { selectionStore } from "../selection/SelectionStore.ts";
 import { sheetsStore } from "../sheets/SheetsStore.ts";
 import { t } from "./messages.ts";
 
 const component = lazyComponent(() => import("./panel/ValidationPanel.tsx"), "ValidationPanel");
-const panel: SidebarData = { id: "validation-panel", title: t("validations"), component };
+const panel: SidebarData = {
+  id: "validation-panel",
+  title: t("validations"),
+  component,
+  onClose: () => actionTable.count("DataValidationCloseRulesList", "Sidebar"),
+};
 
 /** Opens the list of the selected cells, or begins one for them. Where they have several, all of the sheet are shown. */
 export const showValidations: Action = {
@@ -15,7 +27,7 @@ export const showValidations: Action = {
   icon: "bulletList",
   edits: true,
   isEnabled: () => sheetsStore.worksheet !== undefined,
-  run() {
+  run(_, place) {
     const loading = Promise.all([import("./panel/ValidationDraftStore.ts"), component.load()]);
     return actBeforeInput(loading, ([{ validationDraftStore }]) => {
       const index = validationIndexOf(sheetsStore.worksheet!);
@@ -23,6 +35,8 @@ export const showValidations: Action = {
       if (!validationDraftStore.isTouched) {
         validationDraftStore.cancel();
         if (found.size < 2) validationDraftStore.begin(...found);
+        const name = ["CreateRule", "OpenRule"][found.size] ?? "OpenRulesList";
+        actionTable.count(`DataValidation${name}`, place === "Menu" || found.size ? place : "Sidebar");
       }
       sidebarStore.show(panel);
     });

@@ -1,9 +1,11 @@
+import { actionTable } from "@zorvy/editor-shared";
 import { sleep } from "@zorvy/utils";
 import { askToGoOn } from "../../dialogs/askToGoOn.ts";
 import { t } from "../messages.ts";
 
 /** Asks whether a paste, or a drag to another place, may take merged cells apart. */
 export function confirmUnmerge({ isDrag = false } = {}): Promise<boolean> {
+  const name = `Unmerge${isDrag ? "Move" : "Paste"}`;
   return new Promise((resolve) => {
     const props = {
       title: t("unmerge"),
@@ -11,7 +13,11 @@ export function confirmUnmerge({ isDrag = false } = {}): Promise<boolean> {
       cancelText: t("cancel"),
       testId: isDrag ? "drag-rows-columns-unmerge-confirmation-modal" : "paste-cells-unmerge-modal",
       children: t("unmerge_message"),
-      onSubmit: () => resolve(true),
+      onSubmit() {
+        actionTable.count(`Confirm${name}`, "Popup");
+        resolve(true);
+      },
+      onCancel: () => actionTable.count(`Cancel${name}`, "Popup"),
     };
     // It also hides when the user agrees, a moment before it says so.
     void askToGoOn(props, { onHide: () => void sleep(0).then(() => resolve(false)) });

@@ -89,7 +89,7 @@ const Fields = observer(({ faultOf }: { faultOf(field: keyof RuleFaults): string
             isSelected={form.stopIfTrue}
             onChange={(stopIfTrue) => {
               const name = `ConditionalFormatting${stopIfTrue ? "Not" : ""}ApplyNextRules`;
-              actionTable.count({ name }, "Sidebar");
+              actionTable.count(name, "Sidebar");
               change({ stopIfTrue });
             }}
           />

@@ -38,7 +38,7 @@ export function RuleScaleFields({ stops, faultOf, onChange }: Props) {
             style={{ background: gradientOf(preset) }}
             onClick={() => {
               const use = { additionalTallyoValue: `${at + 1}` };
-              actionTable.count({ name: "ConditionalFormattingSelectTemplate" }, "Sidebar", use);
+              actionTable.count("ConditionalFormattingSelectTemplate", "Sidebar", use);
               onChange(preset);
             }}
           />

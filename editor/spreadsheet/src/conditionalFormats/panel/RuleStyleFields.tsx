@@ -34,7 +34,7 @@ export function RuleStyleFields({ value, onChange }: Props) {
             data-testid={`rule-template-${at}`}
             onClick={() => {
               const use = { additionalTallyoValue: templateNames[at] };
-              actionTable.count({ name: "ConditionalFormattingSelectStyleFromTemplate" }, "Sidebar", use);
+              actionTable.count("ConditionalFormattingSelectStyleFromTemplate", "Sidebar", use);
               onChange(style);
             }}
           >

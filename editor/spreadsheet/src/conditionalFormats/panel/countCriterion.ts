@@ -29,5 +29,5 @@ const NAMES: Readonly<Record<string, string>> = {
 /** Counts that the user has chosen how a rule compares: by an operator, a period or a kind of text. */
 export function countCriterion(choice: string): void {
   const use = { additionalTallyoValue: NAMES[choice] };
-  actionTable.count({ name: "ConditionalFormattingSelectCriteria" }, "Sidebar", use);
+  actionTable.count("ConditionalFormattingSelectCriteria", "Sidebar", use);
 }

@@ -1,4 +1,5 @@
 import { Button, IconButton, SortableList, TextField, Typography } from "@zorvy/design-system";
+import { actionTable } from "@zorvy/editor-shared";
 import { observer } from "@zorvy/signals/react";
 import { type ClipboardEvent, type KeyboardEvent, useRef } from "react";
 import { ColorField } from "../../fields/ColorField.tsx";
@@ -25,6 +26,7 @@ export const ItemsField = observer(({ items }: { items: readonly ListItem[] }) =
   const remove = (index: number) => {
     next.current = (items[index - 1] ?? items[index + 1])?.key;
     change(items.toSpliced(index, 1));
+    actionTable.count("DataValidationListDeleteCriteria", "Sidebar");
   };
 
   const takeKey = (event: KeyboardEvent, index: number) => {

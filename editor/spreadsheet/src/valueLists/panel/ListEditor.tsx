@@ -1,5 +1,5 @@
 import { PanelForm, RadioGroup, Typography } from "@zorvy/design-system";
-import { documentFocus } from "@zorvy/editor-shared";
+import { actionTable, documentFocus } from "@zorvy/editor-shared";
 import type { ListView } from "@zorvy/sheet-operations";
 import { observer } from "@zorvy/signals/react";
 import { useEffect } from "react";
@@ -29,7 +29,10 @@ export const ListEditor = observer(() => {
         testId="validation-cells"
         value={form.paths}
         error={faults.paths && t(faults.paths)}
-        onChange={(paths) => draft.change({ paths })}
+        onChange={(paths) => {
+          draft.change({ paths });
+          actionTable.count("DataValidationChangeValidationArray", "Sidebar");
+        }}
       />
       {form.kind === "other" ? (
         <>
@@ -44,6 +47,13 @@ export const ListEditor = observer(() => {
     </PanelForm>
   );
 });
+
+/** What statistics call the ways to show a value. */
+const VIEW_NAMES: Readonly<Record<ListView, string>> = {
+  chip: "DataValidationSelectChipStyle",
+  arrow: "DataValidationSelectArrowStyle",
+  text: "DataValidationSelectTextStyle",
+};
 
 const ListFields = observer(({ form }: { form: ListForm }) => {
   const { faults } = draft;
@@ -82,7 +92,10 @@ const ListFields = observer(({ form }: { form: ListForm }) => {
           testId: `view-${view}`,
         }))}
         selectedKey={form.view}
-        onChange={(view) => draft.change({ view })}
+        onChange={(view) => {
+          draft.change({ view });
+          actionTable.count(VIEW_NAMES[view], "Sidebar");
+        }}
       />
     </>
   );
@@ -90,7 +103,9 @@ const ListFields = observer(({ form }: { form: ListForm }) => {
 
 function save(): void {
   rangePickStore.apply();
-  if (!rangePickStore.isRefused && draft.save()) documentFocus.focus();
+  if (rangePickStore.isRefused || !draft.save()) return;
+  actionTable.count("DataValidationSaveRule", "Sidebar");
+  documentFocus.focus();
 }
 
 function cancel(): void {

@@ -1,4 +1,5 @@
 import { Button, EmptyPanel, IconButton, TriggerCell } from "@zorvy/design-system";
+import { actionTable } from "@zorvy/editor-shared";
 import type { RangePath } from "@zorvy/ranges";
 import { removeDataValidations, type Validation, validationsOf } from "@zorvy/sheet-operations";
 import { observer } from "@zorvy/signals/react";
@@ -17,6 +18,11 @@ const MOST_CARDS = 200;
 /** What the cells of the sheet take, or the list that is being edited. */
 export const ValidationPanel = observer(() => (validationDraftStore.isOpen ? <ListEditor /> : <Cards />));
 
+function begin(validation?: Validation): void {
+  validationDraftStore.begin(validation);
+  actionTable.count(validation ? "DataValidationOpenRule" : "DataValidationCreateRule", "Sidebar");
+}
+
 const Cards = observer(() => {
   const [limit, setLimit] = useState(MOST_CARDS);
   const { worksheet, activeSheetIndex: sheet } = sheetsStore;
@@ -31,7 +37,7 @@ const Cards = observer(() => {
       ),
     );
   const add = (
-    <Button iconLeft="add" testId="add-validation" onClick={() => validationDraftStore.begin()}>
+    <Button iconLeft="add" testId="add-validation" onClick={() => begin()}>
       {t("add")}
     </Button>
   );
@@ -52,7 +58,7 @@ const Cards = observer(() => {
               label={describeValidation(validation.node)}
               description={rangesText(pathsOf(validation))}
               testId={`validation-${index}`}
-              onClick={() => validationDraftStore.begin(validation)}
+              onClick={() => begin(validation)}
             />
             <IconButton
               icon="delete"
