@@ -145,9 +145,9 @@ it("counts what the user does to a chart", () => {
   chartSettingsStore.changeTitle("Plan", "Sidebar");
   sidebarStore.close();
   expect(count.mock.calls.map(([path]) => path.slice(1).join(" "))).toEqual([
-    "Charts Manage Drag Canvas",
-    "Charts Manage Resize Canvas",
-    "Charts Title Change_title Sidebar",
-    "Charts Manage Close_chart_settings Canvas",
+    "Charts Manage Drag Canvas User_action",
+    "Charts Manage Resize Canvas User_action",
+    "Charts Title Change_title Sidebar User_action",
+    "Charts Manage Close_chart_settings Canvas User_action",
   ]);
 });

@@ -1,10 +1,18 @@
-import { type Action, type Feature, lazyComponent, type SidebarData, sidebarStore } from "@zorvy/editor-shared";
+import {
+  type Action,
+  actionTable,
+  type Feature,
+  lazyComponent,
+  type SidebarData,
+  sidebarStore,
+} from "@zorvy/editor-shared";
 import { t } from "./messages.ts";
 
 const panel: SidebarData = {
   id: "protection-panel",
   title: t("title"),
   component: lazyComponent(() => import("./ProtectionPanel.tsx"), "ProtectionPanel"),
+  onClose: () => actionTable.count("SheetProtectionOnCloseProtectSidebar", "Sidebar"),
 };
 
 const showProtection: Action = {

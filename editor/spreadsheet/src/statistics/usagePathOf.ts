@@ -5,6 +5,7 @@ const NAMES: Readonly<Record<string, string>> = {
   exportPdf: "ExportPDF",
   print: "FilePrintOpen",
   newComment: "InsertNewComment",
+  showComments: "ShowSidebarComments",
   ConditionalFormatting: "ConditionalFormattingOpenRulesList",
 };
 

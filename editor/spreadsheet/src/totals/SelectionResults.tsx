@@ -1,5 +1,5 @@
 import { Button, DropdownMenu, type MenuItem } from "@zorvy/design-system";
-import { userSettingsStore } from "@zorvy/editor-shared";
+import { actionTable, userSettingsStore } from "@zorvy/editor-shared";
 import { observer } from "@zorvy/signals/react";
 import { t } from "./messages.ts";
 import { type Statistic, selectionStatisticsStore } from "./SelectionStatisticsStore.ts";
@@ -26,11 +26,11 @@ export const SelectionResults = observer(() => {
       itemKey: name,
       label: t(`result_${name}`, { value }),
       isChecked,
-      onAction: () =>
-        userSettingsStore.updateLocalStorageSetting(
-          SETTING,
-          isChecked ? chosen.filter((other) => other !== name) : [...chosen, name],
-        ),
+      onAction() {
+        const names = isChecked ? chosen.filter((other) => other !== name) : [...chosen, name];
+        userSettingsStore.updateLocalStorageSetting(SETTING, names);
+        actionTable.count("FormulasBaseCalc", "Footer");
+      },
     };
   });
   return (
