@@ -8,7 +8,7 @@ const OLDEST_MAC_OS = 15;
 /** Whether this build prints on this system. */
 export async function printAvailability(): Promise<boolean> {
   if (!desktopConfig().printHelperEntry) return false;
-  return !platformFlags.isMacOS || Number.parseInt((await systemInfo.getInfo()).systemVersion, 10) >= OLDEST_MAC_OS;
+  return !platformFlags.isMacOS || Number.parseInt((await systemInfo.getInfo()).version ?? "", 10) >= OLDEST_MAC_OS;
 }
 
 /** Whether there is a printer too. They come and go, so this is asked for each print. */

@@ -16,7 +16,7 @@ test.each([
 });
 
 test("the system that this runs on has a name", async () => {
-  const { osVersion, systemVersion } = await new SystemInfoService().getInfo();
+  const { osVersion, kernelVersion } = await new SystemInfoService().getInfo();
   expect(osVersion).not.toBe("unknown");
-  expect(systemVersion).toMatch(/^\d+\./);
+  expect(kernelVersion).toMatch(/^\d+\./);
 });

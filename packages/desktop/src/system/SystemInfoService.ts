@@ -9,10 +9,11 @@ export interface SystemInfo {
   osFamily: "macOS" | "Windows" | "Linux" | "unknown";
   /** The version as people name it: "14.4", "11" or "Ubuntu 24.04". */
   osVersion: string;
-  /** The version as the system tells it. */
-  systemVersion: string;
   platform: "macos" | "windows" | "linux" | "other";
-  /** What only Linux has. */
+  /** The version as the system tells it. */
+  version?: string;
+  /** The same on Linux, and what only that has. */
+  kernelVersion?: string;
   distribution?: { distro: string; release: string } | null;
   /** "x11" or "wayland". */
   xdgSessionType?: string | null;
@@ -42,9 +43,10 @@ export class SystemInfoService {
       appVersion: app.version,
       osFamily: isMacOS ? "macOS" : isWindows ? "Windows" : version.platform === "linux" ? "Linux" : "unknown",
       osVersion: nameVersion(version) || "unknown",
-      systemVersion: isLinux ? version.kernel : version.release,
       platform: isMacOS ? "macos" : isWindows ? "windows" : isLinux ? "linux" : "other",
+      ...(!isLinux && { version: release }),
       ...(isLinux && {
+        kernelVersion: version.kernel,
         distribution: distro ? { distro, release } : null,
         xdgSessionType: process.env.XDG_SESSION_TYPE || null,
         ozonePlatform: /^--ozone-platform=(.+)$/m.exec(process.argv.join("\n"))?.[1] ?? null,
