@@ -275,8 +275,15 @@ describe.skipIf(reason)("windows", () => {
   test("a page whose process ends says so, and can be loaded again", async () => {
     const window = await open();
     const lost = next(window.page, "process-lost");
+    let processId: number | undefined;
+    const findProcess = async () => {
+      // The longer it works, the less it is like others.
+      await run(window, "{ const end = performance.now() + 50; while (performance.now() < end); }");
+      return (processId = await window.page.processId());
+    };
+    await expect.poll(findProcess).toBeDefined();
     const pending = run(window, "new Promise(() => {})");
-    await killPages();
+    process.kill(processId!, "SIGKILL");
     await expect(pending).rejects.toThrow();
     await lost;
     expect(window.page.isCrashed()).toBe(true);

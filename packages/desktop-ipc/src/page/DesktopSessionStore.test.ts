@@ -31,6 +31,8 @@ test("a session that can't be loaded is asked for again, and one that came meanw
   const reloading = store.reload();
   push(snapshot(2), () => {});
   await reloading;
-  expect([store.phase, store.snapshot?.revision]).toEqual(["ready", 2]);
+  expect([store.phase, store.snapshot?.revision, store.userId]).toEqual(["ready", 2, null]);
+  push({ revision: 3, auth: { kind: "authenticated", profile: { id: "15" } } }, () => {});
+  expect(store.userId).toBe(15);
   store.destroy();
 });

@@ -33,6 +33,12 @@ export class DesktopSessionStore extends Destroyable {
     return this.auth?.kind === "authenticated" ? this.auth.profile : undefined;
   }
 
+  /** The account's number, for services that know users by it. Null for an account that has none. */
+  get userId(): number | null {
+    const id = Number(this.profile?.id);
+    return Number.isSafeInteger(id) && id > 0 ? id : null;
+  }
+
   /** Begins to follow the main process. Settles when that has answered, or can't. Call it once. */
   connect(api: Api): Promise<void> {
     this.#api = api;

@@ -199,9 +199,10 @@ export class Engine {
     return screen ? workAreaOf(screen) : this.workArea;
   }
 
-  async processes(): Promise<{ pid: number; type: string }[]> {
+  /** `work` is the processor time that each has taken, in seconds. */
+  async processes(): Promise<{ pid: number; type: string; work: number }[]> {
     const { processInfo } = await this.#browser.connection.browser.ask("SystemInfo.getProcessInfo");
-    return processInfo.map(({ id, type }) => ({ pid: id, type }));
+    return processInfo.map(({ id, type, cpuTime }) => ({ pid: id, type, work: cpuTime }));
   }
 
   async graphicsCard(): Promise<string | undefined> {

@@ -144,6 +144,24 @@ export class Page extends Emitter<PageEvents> implements PageHost {
     return this.#target;
   }
 
+  /**
+   * The number of the page's process. The browser doesn't tell that, but how long each process has worked, and the page how
+   * long its own has. Nothing when several have worked as long.
+   */
+  async processId(): Promise<number | undefined> {
+    const [{ session }, engine] = await Promise.all([this.open(), this.#owner.engine()]);
+    const askForWork = async () => {
+      const { metrics } = await session.ask("Performance.getMetrics");
+      return metrics.find(({ name }) => name === "ProcessTime")?.value ?? Number.NaN;
+    };
+    await session.ask("Performance.enable");
+    const least = await askForWork();
+    const processes = await engine.processes();
+    const most = await askForWork();
+    const own = processes.filter(({ type, work }) => type === "renderer" && work >= least && work <= most);
+    return own.length === 1 ? own[0]!.pid : undefined;
+  }
+
   /** Brings the page's window before all others. */
   bringToFront(): void {
     this.#withTarget(({ session }) => session.tell("Page.bringToFront"));

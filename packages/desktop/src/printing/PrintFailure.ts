@@ -22,6 +22,8 @@ export type PrintFailureCode =
 export interface PreparationDiagnostics {
   phase: "capture-snapshot" | "load-renderer" | "render-pdf";
   webContentsId?: number;
+  /** Of the page, as the system numbers it. */
+  processId?: number;
   crashReason?: string;
   exitCode?: number;
   message?: string;

@@ -109,6 +109,7 @@ export class PrintPreparation {
     if (!captured.ok) return this.#fail("invalid-snapshot");
     this.#diagnostics.phase = "load-renderer";
     const api = await this.#openHiddenPage(captured.payload);
+    this.#diagnostics.processId = await this.#hidden!.page.processId().catch(() => undefined);
     this.#diagnostics.phase = "render-pdf";
     const rendered = await api.RenderPrintPDF.ask(captured.payload.parameters);
     if (rendered.ok) return this.#decision.resolve(rendered);
