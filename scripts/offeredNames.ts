@@ -11,7 +11,9 @@ export const OFFERED_NAMES: Record<string, string> = {
     ComputedReadCache tuple createInstanceHook ArgumentCell createMeasureRun printMeasurements`,
 
   // To find the field of an element, and to say which kind it is.
-  "packages/xsd-types": "getConfigForField ensureIdentedByConfig ensureIdentedByTag",
+  "packages/xsd-types": `
+    getConfigForField getFieldFromRecordByTag getEntryFromRecordByTag getKeyFromRecordByTag ensureIdentedByConfig
+    ensureIdentedByTag`,
 
   // To read a package where there is no conversion worker, and its relationships in the order in which they are needed.
   "packages/core-contracts": "ooxmlFileToJson PackageReadingOptions readOoxmlPackage sortRelationshipsForImport",

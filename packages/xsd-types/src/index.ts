@@ -5,6 +5,11 @@ export { dataSerialize, dataSerializeDeferred } from "./codec/dataSerialize.ts";
 export { isValue } from "./codec/valueKinds.ts";
 export { get, getConfigForField, getted } from "./types/get.ts";
 export {
+  getEntryFromRecordByTag,
+  getFieldFromRecordByTag,
+  getKeyFromRecordByTag,
+} from "./types/getFieldFromRecordByTag.ts";
+export {
   assertElementIdentity,
   assertElementTag,
   assertElementTypeFromConfig,

@@ -135,6 +135,16 @@ export class ElementPlan {
   }
 }
 
+/** Where alternatives belong that reading has left as they are: where the first element of one of them does. */
+export function getAlternateContentOrderIfMatchByTag(
+  { __tag: tag, children: branches = [] }: TypedElement,
+  plan: ElementPlan,
+): number | undefined {
+  if (tag !== "AlternateContent") return undefined;
+  const places = branches.map(({ children: [first] = [] }) => first && plan.placeOf(first));
+  return places.find((place) => place !== undefined)?.field.order;
+}
+
 function qualifiedName({ prefix, name }: AttributeField): string {
   return prefix ? `${prefix}:${name}` : name;
 }

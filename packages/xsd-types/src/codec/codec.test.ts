@@ -190,6 +190,19 @@ describe("markup compatibility", () => {
     expect(rewrite(element, "w:CT_P")).toEqual(element);
   });
 
+  it("leaves all branches in their place when it isn't to choose", () => {
+    const element = raw("w:r", {}, raw("w:t", {}, "a"), alternatives);
+    const typed = dataSerialize(element, get("w:CT_R"), { processAlternateContent: false });
+    expect(typed.children!.map((child) => child.__tag)).toEqual(["t", "AlternateContent"]);
+    expect(write(typed, "w:CT_R")).toEqual(element);
+
+    table("z", "plain", `CT_Parts 0 a>CT_Part ; 1 b>CT_Part\nCT_Part`);
+    const branch = { __tag: "Choice", __prefix: "mc", children: [{ __tag: "b" }] };
+    const built = { __tag: "AlternateContent", __prefix: "mc", children: [branch] };
+    const written = write({ __tag: "parts", a: {}, b: {}, children: [built] }, "z:CT_Parts");
+    expect(written.c_!.map(({ t_ }) => t_)).toEqual(["z:a", "z:b", "mc:AlternateContent"]);
+  });
+
   it("reads the content of elements that are to be processed, and keeps them", () => {
     const element = raw("w:p", { "mc:ProcessContent": "unk1:*" }, raw("unk1:mark", { a: "1" }, run("a")), run("b"));
     expect(read(element, "w:CT_P").children!.map((child) => child.__tag)).toEqual(["r", "r"]);

@@ -4,7 +4,7 @@ import { AnyKey, type TypeConfig, type ValueType } from "../types/TypeConfig.ts"
 import type { Typed, TypedElement } from "../types/TypedElement.ts";
 import { get } from "../types/table.ts";
 import { dataSerialize } from "./dataSerialize.ts";
-import { type ElementPlan, nameOf, planOf, unknownPlan } from "./ElementPlan.ts";
+import { type ElementPlan, getAlternateContentOrderIfMatchByTag, nameOf, planOf, unknownPlan } from "./ElementPlan.ts";
 import { ALTERNATE_CONTENT, chosenBranch } from "./markupCompatibility.ts";
 import { assertAttributes, assertChildren, assertContent, assertProperties } from "./requiredFields.ts";
 import { formatValue, formatValueDeferred } from "./valueKinds.ts";
@@ -181,7 +181,11 @@ function addChildItems(items: Item[], plan: ElementPlan, children: readonly Type
       lastOrder = place.field.order;
       items.push({ element, plan: place.plan, tag: place.tag, order: lastOrder });
     } else {
-      const order = element.__sourceChildOrder ?? plan.wildcard?.field.order ?? lastOrder;
+      const order =
+        getAlternateContentOrderIfMatchByTag(element, plan) ??
+        element.__sourceChildOrder ??
+        plan.wildcard?.field.order ??
+        lastOrder;
       items.push({ element, plan: ownPlan(element), tag: tagOf(element, ""), order });
     }
   }

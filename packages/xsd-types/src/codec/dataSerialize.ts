@@ -25,6 +25,8 @@ export interface SerializeOptions {
   warn?: (message: string) => void;
   /** Fails at what a type requires and an element lacks, and at values that can't be read. */
   strict?: boolean;
+  /** False leaves alternatives for other programs as elements of their own, in place of the one that is understood. */
+  processAlternateContent?: boolean;
 }
 
 /** Elements between two pauses: some tenths of a millisecond of work. */
@@ -111,7 +113,7 @@ class ElementReader {
       this.place(frame, place, this.open(element, place.plan, place.field, processContent));
       return;
     }
-    if (element.t_ === ALTERNATE_CONTENT) {
+    if (element.t_ === ALTERNATE_CONTENT && this.options.processAlternateContent !== false) {
       const branch = chosenBranch(element);
       if (!branch) this.reportNoBranch(element);
       return this.splice(frame, element, branch);

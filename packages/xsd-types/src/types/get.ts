@@ -1,3 +1,4 @@
+import { getFieldFromRecordByTag } from "./getFieldFromRecordByTag.ts";
 import type { AttributeField, ElementField, TypeConfig, ValueType } from "./TypeConfig.ts";
 import type { TypeName } from "./TypedElement.ts";
 import { get as entryOf } from "./table.ts";
@@ -17,5 +18,9 @@ export function getConfigForField(
   entry: TypeConfig,
   name: string,
 ): ElementField | AttributeField | ValueType | undefined {
-  return entry.properties.get(name) ?? entry.attributes.get(name) ?? (name === "content" ? entry.content : undefined);
+  return (
+    getFieldFromRecordByTag(entry.properties, name) ??
+    getFieldFromRecordByTag(entry.attributes, name) ??
+    (name === "content" ? entry.content : undefined)
+  );
 }
