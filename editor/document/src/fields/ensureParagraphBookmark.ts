@@ -11,7 +11,7 @@ export function ensureParagraphBookmark(paragraph: ParagraphNode, kind: Paragrap
   const known = kind === "toc" ? paragraph.tocBookmarkNode : paragraph.internalLinkBookmarkNode;
   if (known && paragraph.openingBookmarks.includes(known)) return known;
   if (known) return edit().insertChildElement(paragraph, known);
-  const key = kind === "toc" ? bookmarks.allocateTocKey() : bookmarks.allocateInternalLinkKey();
+  const key = kind === "toc" ? bookmarks.allocateTocIdentity() : bookmarks.allocateInternalLinkIdentity();
   // Copies leave out bookmarks of which they have only one end.
   edit().insertChildElement(paragraph, BookmarkEndNode.new({ id: key.id }));
   return edit().insertChildElement(paragraph, BookmarkNode.new(key));

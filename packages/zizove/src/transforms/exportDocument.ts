@@ -5,7 +5,7 @@ import { writeComments } from "../model/comments/writeComments.ts";
 import type { DocumentNode } from "../model/document/DocumentNode.ts";
 import { fromDocumentNode } from "../model/document/documentTransforms.ts";
 import { findWholeMoves } from "../model/document/findWholeMoves.ts";
-import { writeSettings } from "../model/document/settingsTransforms.ts";
+import { writeDocumentSettings } from "../model/document/settingsTransforms.ts";
 import { writeStylesPart } from "../model/documentStyles/stylesPart.ts";
 import { writeNotes } from "../model/notes/writeNotes.ts";
 import { writeDocNumbering } from "../model/numbering/numberingTransforms.ts";
@@ -27,7 +27,10 @@ export function* updateFromDocumentModelDeferred(
   context.revisionsTransformer.wholeMoves = findWholeMoves(document);
   writePart(mainFile, writeStylesPart(document), { Type: relationshipTypes.styles, Target: "styles.xml" });
   if (findPart(mainFile, "w:CT_Settings") || !document.isAsRead(document.settings)) {
-    writePart(mainFile, writeSettings(document.settings), { Type: relationshipTypes.settings, Target: "settings.xml" });
+    writePart(mainFile, writeDocumentSettings(document.settings), {
+      Type: relationshipTypes.settings,
+      Target: "settings.xml",
+    });
   }
   if (!document.isAsRead(document.numbering)) {
     const numbering = writeDocNumbering(document.numbering, context);

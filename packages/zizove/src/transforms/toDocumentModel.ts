@@ -13,7 +13,7 @@ import { findPart } from "../elements/parts.ts";
 import { readComments } from "../model/comments/readComments.ts";
 import type { DocumentNode } from "../model/document/DocumentNode.ts";
 import { toDocumentNode } from "../model/document/documentTransforms.ts";
-import { readSettings } from "../model/document/settingsTransforms.ts";
+import { readDocumentSettings } from "../model/document/settingsTransforms.ts";
 import { readStylesPart } from "../model/documentStyles/stylesPart.ts";
 import { type NoteOrder, readNoteOrder } from "../model/notes/noteOrder.ts";
 import { readNotes } from "../model/notes/readNotes.ts";
@@ -151,7 +151,7 @@ function readDefinitions(mainFile: ContentFile, { root: document }: ImportContex
   const styles = findPart(mainFile, "w:CT_Styles");
   if (styles) readStylesPart(styles.content, document);
   const settings = findPart(mainFile, "w:CT_Settings");
-  if (settings) document.settings = readSettings(settings.content);
+  if (settings) document.settings = readDocumentSettings(settings.content);
   const numbering = findPart(mainFile, "w:CT_Numbering");
   if (numbering) readDocNumbering(numbering.content, document.numbering);
   const theme = findPart(mainFile, "a:CT_OfficeStyleSheet");

@@ -259,7 +259,7 @@ export class Adoption {
       const isFree = !bookmarks.bookmarksListNames.has(leaf.name) && !this.#bookmarks.has(leaf.name);
       const { id, name } = isFree
         ? { id: bookmarks.getNextId(), name: leaf.name }
-        : bookmarks.allocateCopiedKey(BookmarkNode.new({ name: leaf.name }));
+        : bookmarks.allocateCopiedIdentity(BookmarkNode.new({ name: leaf.name }));
       this.#bookmarks.add(name);
       ids.set(leaf.id, id);
       names.set(leaf.name, name);

@@ -4,7 +4,7 @@ import type { BookmarkEndNode } from "../inline/BookmarkEndNode.ts";
 import type { BookmarkNode } from "../inline/BookmarkNode.ts";
 
 /** The id and the name that a new bookmark is found by. */
-export interface BookmarkKey {
+export interface NewBookmark {
   id: number;
   name: string;
 }
@@ -27,7 +27,7 @@ export class DocumentBookmarks {
     return id;
   }
 
-  getNextKey(prefix = ""): BookmarkKey {
+  getNextIdentity(prefix = ""): NewBookmark {
     for (;;) {
       const seed = newSeed();
       const key = { id: bookmarkId(seed), name: `${prefix || "b"}${seed}` };
@@ -39,7 +39,7 @@ export class DocumentBookmarks {
   }
 
   /** For a heading in a table of contents; the name differs from the one that it has now. */
-  allocateTocKey(currentName?: string): BookmarkKey {
+  allocateTocIdentity(currentName?: string): NewBookmark {
     for (;;) {
       const id = this.getNextId();
       const name = `_Toc${id}`;
@@ -49,14 +49,14 @@ export class DocumentBookmarks {
     }
   }
 
-  allocateInternalLinkKey(): BookmarkKey {
-    return this.getNextKey("_Int");
+  allocateInternalLinkIdentity(): NewBookmark {
+    return this.getNextIdentity("_Int");
   }
 
   /** For a copy of the bookmark: one of the same kind. */
-  allocateCopiedKey(bookmark: BookmarkNode): BookmarkKey {
-    if (bookmark.isTocHeading) return this.allocateTocKey(bookmark.name);
-    return bookmark.isHidden ? this.allocateInternalLinkKey() : this.getNextKey();
+  allocateCopiedIdentity(bookmark: BookmarkNode): NewBookmark {
+    if (bookmark.isTocHeading) return this.allocateTocIdentity(bookmark.name);
+    return bookmark.isHidden ? this.allocateInternalLinkIdentity() : this.getNextIdentity();
   }
 
   add(bookmark: BookmarkNode): void {

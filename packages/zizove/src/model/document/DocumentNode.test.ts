@@ -55,12 +55,12 @@ test("pages are white unless the document says otherwise", () => {
 
 test("new bookmarks differ from all others, whether those stand in the text or not", () => {
   const { bookmarks } = new DocumentNode();
-  const names = [1, 2, 3].map(() => bookmarks.allocateTocKey("_Toc1").name);
+  const names = [1, 2, 3].map(() => bookmarks.allocateTocIdentity("_Toc1").name);
   expect(new Set(names).size).toBe(3);
   expect(names.every((name) => /^_Toc\d+$/.test(name))).toBe(true);
-  expect(bookmarks.getNextKey().name).toMatch(/^b\d{23}$/);
+  expect(bookmarks.getNextIdentity().name).toMatch(/^b\d{23}$/);
   const document = new DocumentNode();
-  const node = BookmarkNode.new(document.bookmarks.allocateInternalLinkKey());
+  const node = BookmarkNode.new(document.bookmarks.allocateInternalLinkIdentity());
   document.append(new SectionNode().append(new ParagraphNode().append(node)));
   expect(document.bookmarks.getByName(node.name)).toBe(node);
   node.removeSelf();

@@ -4,7 +4,7 @@ import { simplify, unsimplify } from "../../elements/simplify.ts";
 import { DocumentSettings } from "./DocumentSettings.ts";
 
 /** Reads the settings of a file. What other programs noted of their own proofreading no longer holds, and goes. */
-export function readSettings(element: Typed<"w:CT_Settings">): DocumentSettings {
+export function readDocumentSettings(element: Typed<"w:CT_Settings">): DocumentSettings {
   const {
     __type,
     __tag,
@@ -30,7 +30,7 @@ export function readSettings(element: Typed<"w:CT_Settings">): DocumentSettings 
   return settings;
 }
 
-export function writeSettings(settings: DocumentSettings): Typed<"w:CT_Settings"> {
+export function writeDocumentSettings(settings: DocumentSettings): Typed<"w:CT_Settings"> {
   const { defaultTabStop, displayBackgroundShape, evenAndOddHeaders, trackRevisions, unsupported } = settings;
   // A switch that is off needs no mention.
   const values = {

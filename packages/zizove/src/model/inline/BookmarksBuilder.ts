@@ -30,7 +30,9 @@ export class BookmarksBuilder {
   completeBookmark(element: Typed<"w:CT_Bookmark">, parent: ModelTreeNode): ModelTreeNode {
     const end = this.#open.get(element.id!)?.node;
     if (!end) {
-      logger.warn(`Found no end of the bookmark ${element.id} with the name "${element.name}"`, "model");
+      const { id, name } = element;
+      const message = `Skipping bookmarkStart with id ${id} and name "${name}" because there was not matching bookmarkEnd`;
+      logger.warn(message, "model");
       return keepRaw(element);
     }
     this.#open.delete(element.id!);

@@ -8,13 +8,21 @@ export type IgnoredWords = Map<string, string>;
 export function readIgnoredWords({ observations }: Typed<"int2:CT_Intelligence">): IgnoredWords {
   const words: IgnoredWords = new Map();
   for (const bookmark of bookmarksOf(observations)) {
-    const { bookmarkName, hashCode } = bookmark;
-    const [state, ...others] = (bookmark.children as TypedElement[] | undefined) ?? [];
-    const isRejected = state?.type === "spell" && state.value === "Rejected" && !others.length;
-    if (bookmarkName && hashCode && isRejected) words.set(bookmarkName, hashCode);
-    else logger.warn(`The observation about ${bookmarkName} is none of a word to ignore`, "model");
+    const fault = faultIn(bookmark);
+    if (fault) logger.warn(`Expected intelligence bookmark ${bookmark.bookmarkName} to have ${fault}`, "model");
+    else words.set(bookmark.bookmarkName!, bookmark.hashCode!);
   }
   return words;
+}
+
+/** Why an observation is none of a word to ignore. */
+function faultIn({ hashCode, children }: Typed<"int2:CT_Bookmark">): string | undefined {
+  if (!hashCode) return "hashCode, received no one";
+  const states: readonly TypedElement[] = children ?? [];
+  if (states.length !== 1) return `exactly one state, received ${states.length}`;
+  const [{ type, value }] = states as [TypedElement];
+  if (type !== "spell") return `state.type = 'spell', received ${type}`;
+  return value === "Rejected" ? undefined : `state.value = 'Rejected', received ${value}`;
 }
 
 /** Adds words to that part, or begins one. What is observed there already stays. */

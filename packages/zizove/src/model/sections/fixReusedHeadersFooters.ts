@@ -1,3 +1,4 @@
+import { logger } from "@zorvy/signals";
 import type { DocumentNode } from "../document/DocumentNode.ts";
 import { Relationship } from "../relationships/Relationship.ts";
 import { headerFooterKinds, pageKinds } from "./headerFooterNodeUtils.ts";
@@ -10,17 +11,17 @@ import { headerFooterKinds, pageKinds } from "./headerFooterNodeUtils.ts";
 export function fixReusedHeadersFooters(document: DocumentNode): void {
   const { rels } = document;
   /** The relationships that have each part. Two of them may lead to one part, which each has read for itself. */
-  const holders = new Map<string, string>();
+  const holders = new Map<string, { id: string; place: string }>();
   const shown = new Map<string, string>();
   const inherited = new Set<string>();
   const used = new Set<string>();
-  for (const section of document.sections) {
+  for (const [index, section] of document.sections.entries()) {
     for (const kind of headerFooterKinds) {
       for (const page of pageKinds) {
         const reference = section[kind];
         let relationship = rels.get(reference[`${page}Id`]);
         if (!relationship?.content) continue;
-        const place = `${kind} ${page}`;
+        const place = `${kind}_${page}`;
         const part = relationship.target ?? relationship.id;
         if (shown.get(place) === part) {
           inherited.add(relationship.id);
@@ -29,13 +30,15 @@ export function fixReusedHeadersFooters(document: DocumentNode): void {
         }
         shown.set(place, part);
         const holder = holders.get(part);
-        if (holder !== undefined) {
-          if (holder === relationship.id) relationship = relationship.cloneWithNewId();
+        if (holder) {
+          const message = `Section ${index + 1} references ${place} which is the same as ${holder.place} of a previous section`;
+          logger.warn(message, "transformator");
+          if (holder.id === relationship.id) relationship = relationship.cloneWithNewId();
           relationship.target = kind === "header" ? Relationship.newHeaderTarget() : Relationship.newFooterTarget();
           rels.add(relationship);
           reference[`${page}Id`] = relationship.id;
         }
-        holders.set(relationship.target ?? relationship.id, relationship.id);
+        holders.set(relationship.target ?? relationship.id, { id: relationship.id, place });
         used.add(relationship.id);
       }
     }

@@ -1,4 +1,5 @@
 import { logger } from "@zorvy/signals";
+import { VError } from "@zorvy/utils";
 import type { ComplexFieldEnd } from "../ComplexFieldEnd.ts";
 
 /** Brings the two ends of fields together while a document is read. That goes backwards, so ends come first. */
@@ -18,7 +19,8 @@ export class ComplexFieldStack {
   /** Ends the story. Ends without a beginning stay in the file, but end nothing. */
   cleanup(): void {
     if (!this.#ends.length) return;
-    logger.warn("Some fields were not closed", "model", { additional: { count: this.#ends.length } });
+    const error = new VError("One or more complexFields were not closed", { additional: { count: this.#ends.length } });
+    logger.warn("Unclosed complexField received", "model", { error });
     this.#ends.length = 0;
   }
 }
