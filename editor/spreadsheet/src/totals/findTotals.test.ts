@@ -50,6 +50,8 @@ it.each([
   ["2024 2025 2026|5 7 6|8 9 4", "A1:D4", "A4=A2:A3 B4=B2:B3 C4=C2:C3 D2=A2:C2 D3=A3:C3 D4=A4:C4"],
   ["2021 5 6|2022 8 9|2023 7 4", "D1", "D1=B1:C1"],
   ["2021 5 6|2022 8 9|2023 7 4", "A1:D4", "B4=B1:B3 C4=C1:C3 D1=B1:C1 D2=B2:C2 D3=B3:C3 D4=B4:C4"],
+  ["№ a b c|1 d 100 2|2 e 50 4|3 f 20 5", "A1:E5", "C5=C2:C4 D5=D2:D4 E2=B2:D2 E3=B3:D3 E4=B4:D4 E5=B5:D5"],
+  ["a b|c d", "A1:B3", "A3=A1:A2 B3=B1:B2"],
   ["a b c|d 5 6|e 8 9", "A1:D4", "B4=B2:B3 C4=C2:C3 D2=B2:C2 D3=B3:C3 D4=B4:C4"],
   ["150 20|30 40|50 70", "A4", "A4=A1:A3"],
 ])("in the list %s, the totals of %s leave out what heads it: %s", async (list, selection, totals) => {

@@ -1,4 +1,4 @@
-import { boundingRange, lastLine, limitRangeToGrid, type Range, ShiftAxis } from "@zorvy/ranges";
+import { containsCell, lastLine, limitRangeToGrid, type Range, ShiftAxis } from "@zorvy/ranges";
 import { growToData, hasHeader, summedLines, withoutTitles } from "@zorvy/sheet-operations";
 import { CellKind, type Cells, type SpreadsheetModel } from "@zorvy/workbook";
 
@@ -11,23 +11,25 @@ export interface Total {
 /** So many rows tell whether the first column of a list names them. */
 const ROWS_TOLD_BY = 100;
 
-/** The totals of a selection. Years, dates and running numbers that head a list are no part of them, as they aren't where it is sorted. */
+/**
+ * The totals of a selection. Years, dates and running numbers that head a list are no part of them, as they aren't where it is sorted, and
+ * neither are names.
+ */
 export function findTotals(model: SpreadsheetModel, sheet: number, selection: Range): Total[] {
   const worksheet = model.worksheet[sheet]!;
   const totals = totalsOf(worksheet.sheetData, selection);
-  const read = boundingRange(totals.map(({ range }) => range));
-  if (!read) return totals;
-  const list = withoutTitles(model, sheet, growToData(worksheet, read));
+  if (!totals.length) return totals;
+  const list = withoutTitles(model, sheet, growToData(worksheet, totals[0]!.range));
   const top = hasHeader(model, sheet, list) ? list[0] + 1 : list[0];
   const rows: Range = [top, list[1], Math.min(list[2], top + ROWS_TOLD_BY), list[3]];
   const left = hasHeader(model, sheet, rows, ShiftAxis.X) ? list[1] + 1 : list[1];
-  const ofValues = totals.flatMap(({ cell, range }): Total[] => {
-    const [first, from, last, to] = range;
-    const isBelow = cell[0] > last;
-    if (isBelow ? from < left || last < top : first < top || to < left) return [];
-    return [
-      { cell, range: isBelow ? [Math.max(first, top), from, last, to] : [first, Math.max(from, left), last, to] },
-    ];
+  const isOfTotals = (range: Range) => totals.some(({ cell }) => containsCell(range, ...cell));
+  const ofValues = totals.flatMap(({ cell, range: [start, from, end, to] }): Total[] => {
+    const isBelow = cell[0] > end;
+    if (isBelow ? from < left : start < top) return [];
+    const range: Range = isBelow ? [Math.max(start, top), from, end, to] : [start, Math.max(from, left), end, to];
+    const isOfNumbers = range[0] <= end && range[1] <= to && hasNumbers(worksheet.sheetData, range);
+    return isOfNumbers || isOfTotals(range) ? [{ cell, range }] : [];
   });
   // Whoever asks for the sum of a header gets it.
   return ofValues.length ? ofValues : totals;
@@ -128,6 +130,12 @@ function numbersLeftOf(cells: Cells, row: number, column: number): Range | undef
   const isTotal = (at: number) => summedLines({ sheetData: cells }, row, at, at - 1, ShiftAxis.X).length > 0;
   while (isNumber(cells, row, left - 1) && !isTotal(left - 1)) left--;
   return left < column ? [row, left, row, column - 1] : undefined;
+}
+
+function hasNumbers(cells: Cells, range: Range): boolean {
+  let isFound = false;
+  cells.walk(range, (row, column) => (isFound = isNumber(cells, row, column)));
+  return isFound;
 }
 
 function isNumber(cells: Cells, row: number, column: number): boolean {
