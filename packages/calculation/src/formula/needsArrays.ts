@@ -1,4 +1,5 @@
 import { declarationOf, parameterAt } from "@zorvy/formulas";
+import { hasProperty } from "@zorvy/utils";
 import type { CallNode, FormulaNode, NameNode } from "./FormulaNode.ts";
 
 type NameFinder = (name: NameNode) => FormulaNode | undefined;
@@ -34,7 +35,7 @@ function givesMany(node: FormulaNode | undefined, findName: NameFinder): boolean
     case "invocation":
       return true;
     case "value":
-      return typeof node.value === "object" && node.value !== null && "rows" in node.value;
+      return hasProperty(node.value, "rows");
     case "negation":
     case "plus":
     case "percent":

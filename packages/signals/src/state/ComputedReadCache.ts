@@ -1,3 +1,4 @@
+import { hasProperty } from "@zorvy/utils";
 import type { IComputedValue } from "mobx";
 import { collectUnsubscribe } from "../scopes/UnsubscriberScope.ts";
 import { computed } from "./computed.ts";
@@ -26,11 +27,7 @@ export class ComputedReadCache<Source extends object> implements ProxyHandler<ob
 
   has(_: object, key: PropertyKey): boolean {
     if (key === READS_COMPUTED) return true;
-    const isThere = () => {
-      const source = this.read();
-      return typeof source === "object" && source !== null && key in source;
-    };
-    return valueIn(this.cacheHas, key, () => computed(isThere));
+    return valueIn(this.cacheHas, key, () => computed(() => hasProperty(this.read(), key)));
   }
 
   clear(): void {

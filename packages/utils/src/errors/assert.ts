@@ -5,6 +5,10 @@ export function assert(condition: unknown, message = "Asserts truly value"): ass
   if (!condition) throw new VError(message);
 }
 
+export function assertString(value: unknown, message = "Expected string"): asserts value is string {
+  if (typeof value !== "string") throw new TypeError(message);
+}
+
 /** Throws when a value that must be there is missing; the values 0, "" and `false` are there. */
 export function assertIsDefined<T>(
   value: T,

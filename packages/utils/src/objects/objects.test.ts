@@ -1,5 +1,6 @@
 import { expect, it, vi } from "vitest";
 import { find } from "../containers/find.ts";
+import { hasDefinedProperty, hasProperty } from "./hasProperty.ts";
 import { isPlainObject } from "./isPlainObject.ts";
 import { match } from "./match.ts";
 import { walkStrings } from "./walkStrings.ts";
@@ -8,6 +9,16 @@ it("tells records from other objects", () => {
   class Node {}
   expect([{}, Object.create(null), { constructor: 1 }].every(isPlainObject)).toBe(true);
   expect([[], new Node(), new Map(), new Date(), null, "", () => {}].some(isPlainObject)).toBe(false);
+});
+
+it("knows the members of whatever it is given", () => {
+  expect([{ a: null }, { b: 1 }, null, "a"].map((value) => hasProperty(value, "a"))).toEqual([
+    true,
+    false,
+    false,
+    false,
+  ]);
+  expect([hasDefinedProperty({ a: null }, "a"), hasDefinedProperty({ a: 0 }, "a")]).toEqual([false, true]);
 });
 
 it("finds an element unless the walk is stopped", () => {

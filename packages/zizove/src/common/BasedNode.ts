@@ -53,17 +53,17 @@ export function withBase<Base extends Constructor<ModelNode>>(Parent: Base) {
      */
     setBase(base: ModelNode | undefined, { isChange = true } = {}): this {
       if (base === this.#base) return this;
-      this.#base?.unsubscriber.delete(this);
+      this.disconnectDestroy(this.#base);
       const link = () => {
         this.#base = base;
       };
       this.moveToOwner(base, link, isChange);
-      base?.unsubscriber.add(this);
+      if (base) this.connectDestroy(base);
       return this;
     }
 
     override destroy(): void {
-      this.#base?.unsubscriber.delete(this);
+      this.disconnectDestroy(this.#base);
       super.destroy();
     }
   }

@@ -1,5 +1,3 @@
-import { VError } from "@zorvy/utils";
-
 /** How a collection reaches the entries that its owner keeps. */
 export interface CollectionSource<Key, Value> {
   get(key: Key): Value | undefined;
@@ -49,7 +47,7 @@ export class Collection<Key = string, Value = any> implements Iterable<Value> {
 
   /** Writes an entry; an absent value removes it. */
   set(key: Key, value: Value | undefined): void {
-    if (!this.#source.set) throw new VError("Unexpected assign for proxy collection");
+    if (!this.#source.set) throw new TypeError("Unexpected assign for proxy collection");
     if (value === undefined && this.#source.remove) this.#source.remove(key);
     else this.#source.set(key, value as Value);
   }

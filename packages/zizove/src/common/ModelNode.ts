@@ -1,4 +1,13 @@
-import { assert, assertIsDefined, isPlainObject, plainCopy, runToEnd, stopCounter, type Task } from "@zorvy/utils";
+import {
+  assert,
+  assertIsDefined,
+  assertString,
+  isPlainObject,
+  plainCopy,
+  runToEnd,
+  stopCounter,
+  type Task,
+} from "@zorvy/utils";
 import { applyData, deepMerge } from "./applyData.ts";
 import { Collection } from "./Collection.ts";
 import type { DataOf } from "./DataOf.ts";
@@ -75,7 +84,7 @@ export class ModelNode extends Identical {
   static from<T extends ModelNode>(this: NodeClass<T>, snapshot: Snapshot): T {
     const Class: typeof ModelNode = this as any;
     if (this._typeName === undefined) {
-      if (typeof snapshot._typeName !== "string") throw new TypeError("Expected string _typeName value");
+      assertString(snapshot._typeName, "Expected string _typeName value");
       return Class.implemented(snapshot._typeName).from(snapshot) as T;
     }
     if (snapshot._refs === undefined && snapshot._ref === undefined) return Class.new(snapshot) as T;
@@ -224,13 +233,21 @@ export class ModelNode extends Identical {
     return (this.constructor as typeof ModelNode).from(snapshot!) as this;
   }
 
+  /** Lets the node end together with another one. */
+  connectDestroy(owner: ModelNode): void {
+    owner.unsubscriber.add(this);
+  }
+  disconnectDestroy(owner: ModelNode | undefined): void {
+    owner?.unsubscriber.delete(this);
+  }
+
   /** Calls back with the document root, now or as soon as the node is part of a document. */
   whenRoot(callback: (root: ModelRoot) => void): void {
     if (this.hasRoot) {
       callback(this.root);
       return;
     }
-    const stop = this.addRootListener(({ root }) => {
+    const stop = this.addRootChangedListener(({ root }) => {
       stop();
       this.unsubscriber.delete(stop);
       callback(root);
@@ -239,20 +256,20 @@ export class ModelNode extends Identical {
   }
 
   /** Listens for a change of the document root. Nodes relay it downwards only while there is a listener. */
-  addRootListener(listener: RootListener): () => void {
+  addRootChangedListener(listener: RootListener): () => void {
     if (!this.#rootListeners) {
       this.#rootListeners = new Set();
-      this.owner?.addRootListener(this);
+      this.owner?.addRootChangedListener(this);
     }
     this.#rootListeners.add(listener);
-    return () => this.#removeRootListener(listener);
+    return () => this.#removeRootChangedListener(listener);
   }
 
-  #removeRootListener(listener: RootListener): void {
+  #removeRootChangedListener(listener: RootListener): void {
     if (!this.#rootListeners?.delete(listener) || this.#rootListeners.size) return;
     this.#rootListeners = undefined;
     const { owner } = this;
-    if (owner) owner.#removeRootListener(this);
+    if (owner) owner.#removeRootChangedListener(this);
   }
 
   #emitRootChange(change: RootChange): void {
@@ -280,7 +297,7 @@ export class ModelNode extends Identical {
     const previousOwner = this.owner;
     const listened = this.#rootListeners !== undefined;
     const prev = listened && this.hasRoot ? this.root : undefined;
-    if (listened && previousOwner) previousOwner.#removeRootListener(this);
+    if (listened && previousOwner) previousOwner.#removeRootChangedListener(this);
     link();
     if (isChange) {
       previousOwner?.markChanged();
@@ -288,7 +305,7 @@ export class ModelNode extends Identical {
     }
     if (!listened) return;
     if (this.hasRoot && this.root !== prev) this.#emitRootChange({ root: this.root, prev });
-    if (this.#rootListeners) owner?.addRootListener(this);
+    if (this.#rootListeners) owner?.addRootChangedListener(this);
   }
 
   /** Writes the members into the record. Subclasses add to it what they keep in another way. */
@@ -308,12 +325,34 @@ export class ModelNode extends Identical {
         value = (this as any)[name];
       }
       if (value === undefined && !preserveUndefined) continue;
-      const written = writeValue(value, forMembers);
-      if (written !== undefined || preserveUndefined) record[name] = written;
+      const written = this.#writeValue(value, forMembers);
+      if (written !== undefined || (preserveUndefined && !(value instanceof Collection))) record[name] = written;
     }
     if (this.#unsupported && options.withUnsupported !== false) record.unsupported = plainCopy(this.#unsupported);
     if (options.withHash) record._hash = this.snapHash();
     return record;
+  }
+
+  /** Writes a collection that a member holds, or nothing when it is empty. A class can write one of its own in another way. */
+  protected serializeCollection(entries: Collection<any>, options: SnapshotOptions): Snapshot | unknown[] | undefined {
+    return entries.mode === "array"
+      ? this.serializeCollectionAsArray(entries, options)
+      : this.serializeCollectionAsRecord(entries, options);
+  }
+  protected serializeCollectionAsRecord(entries: Collection<any>, options: SnapshotOptions): Snapshot | undefined {
+    const record: Snapshot = {};
+    for (const [key, entry] of entries.entries()) record[String(key)] = this.#writeValue(entry, options);
+    return Object.keys(record).length ? record : undefined;
+  }
+  protected serializeCollectionAsArray(entries: Collection<any>, options: SnapshotOptions): unknown[] | undefined {
+    const list = Array.from(entries, (entry) => this.#writeValue(entry, options));
+    return list.length ? list : undefined;
+  }
+
+  #writeValue(value: unknown, options: SnapshotOptions): unknown {
+    if (typeof value !== "object" || value === null) return value;
+    if (value instanceof ModelNode) return writeNode(value, options);
+    return value instanceof Collection ? this.serializeCollection(value, options) : plainCopy(value);
   }
 }
 
@@ -322,21 +361,6 @@ function valueForSnapshot(node: ModelNode, name: string, { peek, holdsNode }: Me
   if (!peek) return (node as any)[name];
   const value = peek(node);
   return holdsNode && (value as ModelNode | undefined)?.isBlank ? undefined : value;
-}
-
-function writeValue(value: unknown, options: SnapshotOptions): unknown {
-  if (typeof value !== "object" || value === null) return value;
-  if (value instanceof ModelNode) return writeNode(value, options);
-  if (!(value instanceof Collection)) return plainCopy(value);
-  const record: Snapshot = {};
-  const list: unknown[] = [];
-  for (const [key, entry] of value.entries()) {
-    const written = writeValue(entry, options);
-    if (value.mode === "array") list.push(written);
-    else record[String(key)] = written;
-  }
-  if (value.mode === "array") return list.length ? list : undefined;
-  return Object.keys(record).length ? record : undefined;
 }
 
 function writeNode(node: ModelNode, options: SnapshotOptions): unknown {

@@ -1,10 +1,13 @@
 import { idGenerator, service } from "@zorvy/signals";
 import type { ModelTreeNode } from "./ModelTreeNode.ts";
+import { findNodeType } from "./nodeTypes.ts";
+import type { Snapshot } from "./SnapshotOptions.ts";
 
 /** Finds every node of the tree by its id, and gives out new ids. */
 export class ModelNodeRegistry {
   readonly #nodes = new Map<string, ModelTreeNode>();
   readonly #reserved = new Set<string>();
+  readonly #extraKnown = new Set<string>();
   #draw: (kind: string) => string = () => idGenerator.next();
 
   getNextId(kind = ""): string {
@@ -51,9 +54,18 @@ export class ModelNodeRegistry {
     return this.get(id) !== undefined;
   }
 
-  /** Whether the node is part of a document. */
+  /** Whether the node is part of a document, or was made to become one. */
   hasInModel(id: string): boolean {
-    return this.get(id)?.hasRoot ?? false;
+    const node = this.get(id);
+    if (!node) return false;
+    return this.#extraKnown.has(node.isSentinel ? node.parent!._id : id) || node.hasRoot;
+  }
+
+  /** Makes a node of a snapshot. With `extraKnown` it counts as part of the document before it stands there. */
+  create(snapshot: Snapshot, extraKnown = false): ModelTreeNode {
+    const node: ModelTreeNode = findNodeType(snapshot._typeName).from(snapshot);
+    if (extraKnown) this.#extraKnown.add(node._id);
+    return node;
   }
 
   add(id: string, node: ModelTreeNode): void {
@@ -62,7 +74,9 @@ export class ModelNodeRegistry {
 
   /** Forgets the id, unless another node has taken it over. */
   remove(id: string, node: ModelTreeNode): void {
-    if (this.#nodes.get(id) === node) this.#nodes.delete(id);
+    if (this.#nodes.get(id) !== node) return;
+    this.#nodes.delete(id);
+    this.#extraKnown.delete(id);
   }
 }
 

@@ -41,6 +41,26 @@ class Root extends Box {
 const leaf = (value: string) => Leaf.new({ value });
 const values = (parent: ModelTreeNode) => [...parent.stableChildren].map((node) => (node as Leaf).value).join("");
 
+test("a class knows what stands in its nodes, and the registry what is going to", () => {
+  const box = new Box().append(leaf("a"));
+  const inside = [...box.children];
+  expect(inside.map((node) => [Box.isHeadOf(node), Box.isChildOf(node), Box.isTailOf(node)].indexOf(true))).toEqual([
+    0, 1, 2,
+  ]);
+  expect(() => Box.assertAreChildren([box.firstChild!, box])).toThrow("TestBox cannot be a TestBox child");
+
+  const [known, other] = [true, false].map((extraKnown) =>
+    modelNodeRegistry.create({ _typeName: "TestBox" }, extraKnown),
+  );
+  expect([known!, known!.tail!, other!].map(({ _id }) => modelNodeRegistry.hasInModel(_id))).toEqual([
+    true,
+    true,
+    false,
+  ]);
+  known!.destroy();
+  expect(modelNodeRegistry.hasInModel(known!._id)).toBe(false);
+});
+
 test("children are put in order, moved and taken out", () => {
   const parent = new Box();
   const [a, b, c] = ["a", "b", "c"].map(leaf) as [Leaf, Leaf, Leaf];

@@ -112,6 +112,21 @@ export class ModelTreeNode extends ModelNode {
     return parent !== undefined && Identical.is.call(this, parent) && node !== parent.head && node !== parent.tail;
   }
 
+  /** Whether the node is the first end of a node of this class, and whether it is the last one. */
+  static isHeadOf(node: ModelTreeNode): boolean {
+    return Identical.is.call(this, node.parent) && node === node.parent!.head;
+  }
+  static isTailOf(node: ModelTreeNode): boolean {
+    return Identical.is.call(this, node.parent) && node === node.parent!.tail;
+  }
+
+  static assertIsChildren(node: ModelTreeNode): void {
+    if (!this.isChildOf(node)) throw new Error(`${node._typeName} cannot be a ${this._typeName} child`);
+  }
+  static assertAreChildren(nodes: Iterable<ModelTreeNode>): void {
+    for (const node of nodes) this.assertIsChildren(node);
+  }
+
   /** The node's id. Unless one was given, it is made when it is first read: most nodes are never found by it. */
   get _id(): string {
     return this.#id ?? this.#takeId(this.newId());
@@ -241,7 +256,10 @@ export class ModelTreeNode extends ModelNode {
 
   /** A key that orders the node among its siblings: see `compareRleKeys`. */
   get index(): string {
-    assertIsDefined(this.#parent, "The node has no place among siblings yet");
+    assertIsDefined(
+      this.#parent,
+      "The index is not defined yet. It will be defined only when inserting node into the document tree. Mostly likely the node is still not inserted",
+    );
     if (this.#index === undefined) indexSiblings(this.#parent);
     return this.#index!;
   }

@@ -1,3 +1,4 @@
+import { ownValue } from "./ownValue.ts";
 import type { ValueType } from "./valueTypes.ts";
 
 /** What is particular about a member, beside its name. */
@@ -47,12 +48,10 @@ export function declareType(metadata: Metadata, name: string | symbol, type: Val
 }
 
 function ownDeclarations(metadata: Metadata): Declarations {
-  if (!Object.hasOwn(metadata, declared)) {
-    const members = Object.assign(Object.create(null), metadata[declared]?.members);
-    const types = Object.assign(Object.create(null), metadata[declared]?.types);
-    Object.defineProperty(metadata, declared, { value: { members, types } });
-  }
-  return metadata[declared]!;
+  return ownValue(metadata, declared, (inherited) => ({
+    members: Object.assign(Object.create(null), inherited?.members),
+    types: Object.assign(Object.create(null), inherited?.types),
+  }));
 }
 
 function declarationsOf(Class: Function): Declarations {

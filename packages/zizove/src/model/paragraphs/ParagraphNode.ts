@@ -37,11 +37,6 @@ export class ParagraphNode extends ModelTreeNode {
     return ParagraphGlyphNode;
   }
 
-  /** Whether the node stands before the first child of a paragraph. */
-  static isHeadOf(node: ModelTreeNode): boolean {
-    return ParagraphIdentity.is(node.parent) && node === node.parent.head;
-  }
-
   override get length(): number {
     return 0;
   }

@@ -2,6 +2,7 @@ import { metadataKey } from "@zorvy/signals";
 import { VError } from "@zorvy/utils";
 import { field, type NodeFieldOptions, nodeField } from "../../common/fields.ts";
 import type { ModelNode, NodeClass } from "../../common/ModelNode.ts";
+import { ownValue } from "../../common/ownValue.ts";
 
 type Accessor<This, Value> = ClassAccessorDecoratorTarget<This, Value>;
 type AccessorContext<This, Value> = ClassAccessorDecoratorContext<This, Value>;
@@ -58,9 +59,8 @@ export function revisionableNode(
 function declare(decorator: string, context: AccessorContext<any, any>, declaration: RevisionableField): void {
   if (context.static) throw new VError(`${decorator} decorator can't be used on static fields`);
   if (typeof context.name !== "string") return;
-  const metadata = context.metadata as { [declared]?: RevisionableFields };
-  // Metadata inherits from the parent class's; a class that declares more takes a copy with it.
-  metadata[declared] = new Map(metadata[declared]).set(context.name, declaration);
+  const metadata = context.metadata as { [declared]?: Map<string, RevisionableField> };
+  ownValue(metadata, declared, (inherited) => new Map(inherited)).set(context.name, declaration);
 }
 
 const noFields: RevisionableFields = new Map();
