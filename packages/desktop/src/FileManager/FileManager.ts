@@ -56,6 +56,8 @@ export class FileManager extends Destroyable implements EditedDocument {
   /** The time origin of the page that has the document. */
   #servedPage: number | undefined;
   #keepWorker = () => {};
+  /** Whether the user has said what is to become of the changes. */
+  #isCloseResolved = false;
 
   constructor(options: EditedDocumentOptions, settings: SettingsManager) {
     super();
@@ -187,18 +189,24 @@ export class FileManager extends Destroyable implements EditedDocument {
     return this.#window.recovery.copyNow();
   }
 
-  prepareClose(options: CloseOptions): Promise<boolean> {
-    return prepareClose(this.#window, this.#saver, this.#pdfExport, options);
+  async prepareClose(options: CloseOptions): Promise<boolean> {
+    this.#isCloseResolved = await prepareClose(this.#window, this.#saver, this.#pdfExport, options);
+    return this.#isCloseResolved;
   }
 
   async close(): Promise<void> {
+    const { logger } = this.#state;
+    if (this.isDirty && !this.#isCloseResolved) {
+      logger.warn("Force closing opened file!!! Content may be lost", "desktop");
+    }
+    if (this.#saver.running) logger.warn("Closing started during saving process!", "desktop");
     this.#metrics.finish("closed");
     await this.#printJobs?.close();
     // The page has handed the document over, so its window isn't needed any longer.
     await this.#saver.running;
     await this.#window.recovery.finish();
     this.destroy();
-    this.#state.logger.info("File manager closed", "desktop");
+    logger.info("File manager closed", "desktop");
   }
 
   async #open(): Promise<OpenOutcome> {
@@ -220,6 +228,7 @@ export class FileManager extends Destroyable implements EditedDocument {
       ...Object.fromEntries(reported),
     });
     this.#state.commitOpen(documentId, contents);
+    this.#state.logger.info(`Opened the file: ${documentId}`, "desktop");
     if (path) {
       void this.#state.fileKey;
       rememberFile(this.#state, settings);
@@ -264,7 +273,10 @@ export class FileManager extends Destroyable implements EditedDocument {
     const isReloaded = this.#servedPage !== undefined && this.#servedPage !== timeOrigin;
     // What the lost page has handed over belongs to the file that it had, and is what the new one must begin with.
     if (isReloaded) await recovery.rendererReloaded(this.#saver.running);
-    if (!(await document.prepareForPage({ isReloaded }))) return false;
+    if (!(await document.prepareForPage({ isReloaded }))) {
+      if (this.#state.restored) this.#state.logger.error("Cannot reload recovery copy", "desktop");
+      return false;
+    }
     // What the lost page hadn't saved is in the recovery copy, or lost with it.
     if (isReloaded) {
       const { isDirty, pendingRecovery, restored, filename } = this.#state;

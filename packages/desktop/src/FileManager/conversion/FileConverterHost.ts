@@ -60,10 +60,10 @@ export class FileConverterHost extends Destroyable {
     return this.#worker !== undefined;
   }
 
-  /** Ends the worker until something is asked of it again. */
-  rest(): void {
+  /** Ends the worker until something is asked of it again. `reason` is the answer to what it still has to do. */
+  rest(reason?: string): void {
     const worker = this.#worker;
-    this.#forget();
+    this.#forget(reason);
     worker?.kill();
   }
 
@@ -108,10 +108,10 @@ export class FileConverterHost extends Destroyable {
     worker.on("message", (report) => worker === this.#worker && this.#hear(report as WorkerReport));
   }
 
-  #forget(): void {
+  #forget(reason = "File converter stopped"): void {
     this.#worker = undefined;
     this.#intake.release();
-    for (const id of [...this.#pending.keys()]) this.#settle(id, err({ reason: "File converter stopped" }));
+    for (const id of [...this.#pending.keys()]) this.#settle(id, err({ reason }));
     this.#renewWatch();
   }
 
@@ -134,7 +134,9 @@ export class FileConverterHost extends Destroyable {
 
   #renewWatch(): void {
     this.#stopWatch();
-    this.#stopWatch = this.#pending.size ? startTimer(() => this.#worker?.kill(), SILENCE_LIMIT_MS) : () => {};
+    // A process that hangs in a call of the system doesn't end either, so nobody waits for that.
+    const giveUp = () => this.rest("File converter timed out");
+    this.#stopWatch = this.#pending.size ? startTimer(giveUp, SILENCE_LIMIT_MS) : () => {};
   }
 
   #tell(message: WorkerRequest, ...ports: Port[]): void {
