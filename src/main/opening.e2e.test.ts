@@ -125,10 +125,10 @@ describe.skipIf(whyNoWindows())("a long document whose first page is seen before
 
   test("what has input of its own hears it at once, and keeps the focus", async () => {
     const { path, window, finish } = await begin();
-    const field = "input[data-own-input]";
+    const field = "input[data-zorvy-devtools]";
     await window.evaluate(`{
       const field = document.body.appendChild(document.createElement("input"));
-      field.dataset.ownInput = "";
+      field.dataset.zorvyDevtools = "";
       field.style.cssText = "position: fixed; inset: 0 auto auto 0; z-index: 5000";
     }`);
     await window.click(field);

@@ -16,7 +16,7 @@ type LoadPlugins = () => Promise<readonly Plugin[]>;
 export function mountDevtools(loadPlugins: LoadPlugins): () => void {
   const place = document.createElement("div");
   place.className = "zrv-devtools";
-  place.dataset.ownInput = "";
+  place.dataset.zorvyDevtools = "";
   document.body.append(place);
   const root = createRoot(place);
   root.render(<Devtools loadPlugins={loadPlugins} />);

@@ -22,7 +22,7 @@ type Step = string | (() => unknown);
 /**
  * Keeps what the user types and clicks while the document or a dialog is still on its way, and does it all in order once
  * that is there. Of what lies beside the pages, elements with `data-held` are for the document too, and those with
- * `data-own-input` hear at once what is typed into them.
+ * `data-zorvy-devtools` hear at once what is typed into them.
  */
 export class HeldInput extends Initable {
   /** Something is held that may change the document. */
@@ -173,7 +173,7 @@ export class HeldInput extends Initable {
   }
 }
 
-const isOwnInput = ({ target }: Event) => target instanceof Element && target.closest("[data-own-input]") !== null;
+const isOwnInput = ({ target }: Event) => target instanceof Element && target.closest("[data-zorvy-devtools]") !== null;
 
 /** The keys that write a text, or take it back, by what stands for them in it. */
 const WRITING_KEYS: Record<string, string | undefined> = { "\n": "Enter", "\t": "Tab", "\b": "Backspace" };
