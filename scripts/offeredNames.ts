@@ -22,7 +22,7 @@ export const OFFERED_NAMES: Record<string, string> = {
   "packages/ranges": "groupPathsBySheetDeferred iterateNeighbourTiles ProcessedArea",
 
   // To hand nodes on as plain data, and to name their fields in paths.
-  "packages/workbook": "pathKey pruneTransientKeys stringifyTypedProperty toPlainDeepCopy",
+  "packages/workbook": "pathKey pruneTransientKeys stringifyTypedProperty toPlainBEFormat toPlainDeepCopy",
 
   // For who reads formulas cell by cell.
   "packages/sheet-operations": "buildSheetCellsUpdate rewriteWorkbookFormulas",

@@ -26,7 +26,13 @@ export { UnsoundValueError } from "./model/UnsoundValueError.ts";
 export { cloneOutOf } from "./nodes/cloneOutOf.ts";
 export { createFromObject } from "./nodes/createFromObject.ts";
 export { cloneFrom } from "./nodes/nodeFunctions.ts";
-export { pathKey, pruneTransientKeys, stringifyTypedProperty, toPlainDeepCopy } from "./nodes/plainCopies.ts";
+export {
+  pathKey,
+  pruneTransientKeys,
+  stringifyTypedProperty,
+  toPlainBEFormat,
+  toPlainDeepCopy,
+} from "./nodes/plainCopies.ts";
 export { emptySpreadsheet } from "./package/emptySpreadsheet.ts";
 export { readSpreadsheetPackage } from "./package/readSpreadsheetPackage.ts";
 export { SpreadsheetPackage } from "./package/SpreadsheetPackage.ts";

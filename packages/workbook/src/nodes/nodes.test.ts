@@ -5,7 +5,7 @@ import type { NodeTypeName, PartNode } from "../model/PartNode.ts";
 import { createFromObject } from "./createFromObject.ts";
 import { fromModel } from "./fromModel.ts";
 import { cloneFrom, isEmpty, toBEFormat } from "./nodeFunctions.ts";
-import { pruneTransientKeys, stringifyTypedProperty, toPlainDeepCopy } from "./plainCopies.ts";
+import { pruneTransientKeys, stringifyTypedProperty, toPlainBEFormat, toPlainDeepCopy } from "./plainCopies.ts";
 import { toModel } from "./toModel.ts";
 import { escapeText, unescapeText } from "./xstring.ts";
 
@@ -184,6 +184,11 @@ test("nodes can be handed on as plain data", () => {
 
   const node = { t_: "c", r: "A1", parent_: {}, __cache: 1, s: undefined, v: 0 };
   expect(Object.keys(pruneTransientKeys(node))).toEqual(["t_", "r", "v"]);
+  expect(toPlainBEFormat({ r: "A1", parent_: {} }, "c")).toEqual({ t_: "c", r: "A1" });
+  expect(toPlainBEFormat({ cellStyle: [] }, "cellStyles", "s:CT_CellStyles")).toMatchObject({
+    t_: "cellStyles",
+    count: 0,
+  });
   expect(stringifyTypedProperty("x:CT_ClientData", "row", { v_: 3 })).toEqual({ v_: "3" });
 });
 

@@ -1,6 +1,7 @@
 import { isPlainObject } from "@zorvy/utils";
 import type { NodeTypeName } from "../model/PartNode.ts";
 import { type AnyNode, planOf } from "./NodePlan.ts";
+import { toBEFormat } from "./nodeFunctions.ts";
 import { valueType } from "./plainValues.ts";
 
 /**
@@ -43,6 +44,13 @@ export function pruneTransientKeys<Node extends object>(node: Node, kept: Readon
     if (key.startsWith("__") || key.endsWith("_") || value == null) delete (node as AnyNode)[key];
   }
   return node;
+}
+
+/** What a session server gets of a node of a type, or else of an element as it was read, which loses its links. */
+export function toPlainBEFormat(node: AnyNode, tag: string, type?: NodeTypeName): AnyNode {
+  if (type) return toBEFormat(type, node as never, tag);
+  const { external_: _external, inline_: _inline, parent_: _parent, parentProp_: _prop, ...plain } = node;
+  return { t_: tag, ...plain };
 }
 
 /** A field's name for a path. The compiler checks that the node has such a field. */
