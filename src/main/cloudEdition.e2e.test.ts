@@ -76,7 +76,7 @@ describe.skipIf(whyNoWindows())("a cloud-connected build with addresses, and wit
     expect(hitsOf("hub")).toEqual([[true, { Desktop: { Hub: { Page: { desktop: "App_action" } } } }]]);
     expect(hitsOf("document")).toEqual([
       [true, { Desktop: { DE: { Page: { desktop: { docx: "App_action" } } } } }],
-      [false, { Desktop: { DE: { Save: { File_save_as: { Click: "Menu" } } } } }],
+      [false, { Desktop: { DE: { Save: { File_save_as: { Click: { Menu: "User_action" } } } } } }],
     ]);
     expect(new Set(counter.hits.map(({ user }) => user)).size).toBe(1);
   });

@@ -1,3 +1,4 @@
+import { actionTable } from "@zorvy/editor-shared";
 import {
   lastLine,
   openRange,
@@ -114,7 +115,11 @@ export function shiftSelection(operation: "insert" | "delete", axis: ShiftAxis):
       cancelText: t("cancel"),
       testId: "insert-cells-unmerge-modal",
       children: t("unmerge_message"),
-      onSubmit: run,
+      onSubmit() {
+        actionTable.count("ConfirmUnmergeInsert", "Popup");
+        run();
+      },
+      onCancel: () => actionTable.count("CancelUnmergeInsert", "Popup"),
     });
 }
 

@@ -1,5 +1,6 @@
 import { type Box, type DrawingContext, type Picture, placeholderPicture } from "@zorvy/graphics";
 import { logger } from "@zorvy/signals";
+import { toError } from "@zorvy/utils";
 import type { SpreadsheetModel } from "@zorvy/workbook";
 import { drawChartPicture } from "../charts/rendering/drawChartPicture.ts";
 import type { DrawingItem } from "../drawings/drawingItemsOf.ts";
@@ -28,36 +29,47 @@ export class PrintedDrawings {
     return drawing;
   }
 
-  async #make(sheet: number, { type, anchorIndex, position }: DrawingItem): Promise<PrintedDrawing> {
-    const { model } = this;
-    const box = boundingBoxOf(position);
-    const boxFrom = (origin: Pick<Box, "x" | "y">): Box => ({
-      ...position,
-      x: position.x - origin.x,
-      y: position.y - origin.y,
-    });
-    if (type === "picture") {
-      const node = model.worksheet[sheet]!.drawing.wsDr.anchors[anchorIndex]!.pic!;
-      const picture = await pictureOfAnchor(node);
-      return {
-        box,
-        paint: (context, origin) => paintSheetPicture(context, picture, node, model.theme, boxFrom(origin)),
-      };
-    }
-    const chart = await drawChartPicture(model, sheet, anchorIndex, position).catch((error) => {
-      // The rest of the page is printed all the same.
-      logger.error("A chart can't be printed", "print", { error, additional: { sheet, anchorIndex } });
-      return greyPicture;
+  async #make(sheet: number, item: DrawingItem): Promise<PrintedDrawing> {
+    const { position } = item;
+    // What fails takes neither its page nor the others along.
+    const logFailure = (error: unknown, wrapperPosition: Box) => {
+      const { width, height } = position;
+      const additional = { sheet, anchorIndex: item.anchorIndex, canvasSize: { width, height }, wrapperPosition };
+      logger.error("Failed to embed drawing canvas in PDF", "pdf", { error: toError(error), additional });
+    };
+    const draw = await this.#prepare(sheet, item).catch((error) => {
+      logFailure(error, position);
+      return drawGrey;
     });
     return {
-      box,
-      paint: (context, origin) => {
-        const { x, y, width, height } = boxFrom(origin);
-        context.drawPicture(chart, x, y, width, height);
+      box: boundingBoxOf(position),
+      paint(context, origin) {
+        const box = { ...position, x: position.x - origin.x, y: position.y - origin.y };
+        context.save();
+        try {
+          draw(context, box);
+        } catch (error) {
+          logFailure(error, box);
+        } finally {
+          context.restore();
+        }
       },
     };
   }
+
+  async #prepare(sheet: number, { type, anchorIndex, position }: DrawingItem): Promise<Draw> {
+    const { model } = this;
+    if (type === "picture") {
+      const node = model.worksheet[sheet]!.drawing.wsDr.anchors[anchorIndex]!.pic!;
+      const picture = await pictureOfAnchor(node);
+      return (context, box) => paintSheetPicture(context, picture, node, model.theme, box);
+    }
+    const chart = await drawChartPicture(model, sheet, anchorIndex, position);
+    return (context, box) => context.drawPicture(chart, box.x, box.y, box.width, box.height);
+  }
 }
+
+type Draw = (context: DrawingContext, box: DrawingItem["position"]) => void;
 
 const greyPicture: Picture = {
   get content() {
@@ -65,3 +77,5 @@ const greyPicture: Picture = {
   },
   fetchSource: () => Promise.resolve(undefined),
 };
+
+const drawGrey: Draw = (context, { x, y, width, height }) => context.drawPicture(greyPicture, x, y, width, height);
