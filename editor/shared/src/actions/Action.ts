@@ -12,6 +12,8 @@ export interface Use {
   additionalTallyoValue?: string;
   /** What an action with a computed path makes it of. */
   specialTallyoNameForVoid?: string;
+  /** Its key is held down, and was counted when that went down. */
+  isRepeated?: boolean;
 }
 
 /** A text, or a function for one that changes with observable state. */

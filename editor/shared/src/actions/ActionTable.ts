@@ -61,6 +61,7 @@ export class ActionTable {
   /** Counts an action without running it, or by its name something else that the user did or met. */
   count(counted: CountedAction | string, place: ActionPlace, use: Use = {}): void {
     const action = typeof counted === "string" ? { name: counted } : counted;
+    if (use.isRepeated) return;
     const { caller = "User_action", additionalTallyoValue, specialTallyoNameForVoid: name } = use;
     const found = action.tallyoPath?.[place] ?? this.defaultPath?.(action, place, name);
     const path = typeof found === "function" ? found(name ?? "") : found;

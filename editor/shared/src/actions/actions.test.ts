@@ -98,15 +98,17 @@ test("a field keeps the document's keys, and a dialog or a blocking banner keeps
 });
 
 test("in a read-only document an edit gives its key away, or else says why it does nothing", () => {
-  const nudge = action("nudge", { keys: ["ArrowLeft", "Delete"], edits: true, tallyoPath: { Shortcut: ["Nudge"] } });
+  const tallyoPath = { Shortcut: ["Nudge"] };
+  const nudge = action("nudge", { keys: ["ArrowLeft", "Delete"], edits: true, repeats: true, tallyoPath });
   start({ actions: [nudge, action("move", { keys: ["ArrowLeft"] })] });
   actionTable.counted((path) => ran.push(`counted ${path}`));
   press("ArrowLeft");
+  press("ArrowLeft", { repeat: true });
   appStore.appMode = "View";
   press("ArrowLeft");
-  expect([ran, toastStore.toasts]).toEqual([["counted Nudge,User_action", "nudge", "move"], []]);
+  expect([ran, toastStore.toasts]).toEqual([["counted Nudge,User_action", "nudge", "nudge", "move"], []]);
   press("Delete");
-  expect(ran).toHaveLength(3);
+  expect(ran).toHaveLength(4);
   expect(toastStore.toasts).toMatchObject([{ children: expect.stringContaining("режим просмотра") }]);
   expect(rowsOf([nudge])).toMatchObject([[{ isDisabled: true }]]);
 });

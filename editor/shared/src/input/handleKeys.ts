@@ -44,7 +44,9 @@ function handleKey(event: KeyboardEvent): void {
     : // One that only a read-only document holds back is run too, so that the user learns why nothing happens.
       (bound.find((action) => actionTable.isEnabled(action)) ?? bound.find((action) => actionTable.applies(action)));
   if (action && !isInDocument && !action.worksAnywhere) documentFocus.focus();
-  const run = () => action && (action.repeats || !event.repeat) && actionTable.run(action, "Shortcut");
+  const { repeat: isRepeated } = event;
+  const run = () =>
+    action && (action.repeats || !isRepeated) && actionTable.run(action, "Shortcut", undefined, { isRepeated });
   if (action?.pastes && event.isTrusted && !pasteEvents.mayRead) {
     pasteEvents.runWithEvent(run);
     return;
