@@ -172,7 +172,7 @@ describe.skipIf(whyNoWindows())("a cloud-connected build with addresses, and wit
 
     await workbook.choose("data", "ShowLinkedFiles");
     await workbook.click("[data-testid=linked-file] [aria-pressed]");
-    await workbook.click("[data-testid=update-file]:enabled");
+    await workbook.click(`[data-testid=linked-file]:has([title*="цены"]) [data-testid=update-file]:enabled`);
     await expect.poll(() => valuesOf(workbook, "E1")).toEqual(["50"]);
     await workbook.click("[data-testid=unlink-all]");
     await expect.poll(async () => (await workbook.cell("D1"))?.f).toBeUndefined();
