@@ -18,7 +18,7 @@ test("a developer's word holds before the document's, for one bookmark and not f
     locale: "en-US",
     bookmarks: { mine: { kind: "success", pageNumber: 12 } },
   });
-  expect([context.getPageNumber(), context.getPageNumberStyle().fmt, context.getLocale()]).toEqual([
+  expect([context.getPageNumber(), context.getPageNumberStyle().fmt, context.getLocale(context)]).toEqual([
     7,
     "lowerRoman",
     "en-US",

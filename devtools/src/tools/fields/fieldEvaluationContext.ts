@@ -31,7 +31,7 @@ export function fieldEvaluationContext(
   const page = node?.hasRoot ? pages.pageOf(node) : undefined;
   return {
     ...own,
-    getLocale: () => locale ?? own.getLocale(),
+    getLocale: (evaluation) => locale ?? own.getLocale(evaluation),
     getPageNumber: () => countFrom(pageNumberStyle, pageNumber ?? page?.pageNumber ?? own.getPageNumber()),
     getPageNumberStyle: () => pageNumberStyle ?? page?.pageNumberStyle ?? own.getPageNumberStyle(),
     getChapNumbering: (level) => chapterNumber ?? page?.chapterNumber ?? own.getChapNumbering(level),

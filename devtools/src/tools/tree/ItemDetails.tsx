@@ -30,13 +30,19 @@ export function ItemDetails({ item, tree, isMarked, onMark }: ItemDetailsProps) 
           isDisabled={!node}
           onClick={() => onMark(isMarked ? undefined : node)}
         />
-        <Button view="flat" size="sm" onClick={() => console.log(item.typeName, item.subject)}>
+        <Button view="flat" size="sm" onClick={() => print(item)}>
           В консоль
         </Button>
       </header>
       <Data item={item} tree={tree} />
     </section>
   );
+}
+
+/** The tree below a node as text, and the node itself to look into. */
+function print({ typeName, subject }: TreeItem): void {
+  if (subject instanceof ModelTreeNode) subject.print();
+  console.log(typeName, subject);
 }
 
 function Data({ item, tree }: Pick<ItemDetailsProps, "item" | "tree">) {

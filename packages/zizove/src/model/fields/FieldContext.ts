@@ -1,3 +1,4 @@
+import type { ModelRoot } from "../../common/ModelRoot.ts";
 import type { ModelTreeNode } from "../../common/ModelTreeNode.ts";
 import type { ParagraphOperation, ResultInline } from "./FieldResultContent.ts";
 
@@ -30,8 +31,10 @@ export type BookmarkPageLookup =
  * the pages are not laid out yet.
  */
 export interface FieldContext {
-  /** The language of the text around the field. */
-  getLocale(): string;
+  /** The language of text that names none. */
+  getDefaultLocale(): string;
+  /** The language of the text around the field, or the default one of the context given. */
+  getLocale(context: FieldContext): string;
   /** The number of the page on which the field stands, as `nextPageNumber` counts the pages. */
   getPageNumber(): number;
   getPageNumberStyle(): PageNumberStyle;
@@ -43,6 +46,8 @@ export interface FieldContext {
 
   /** The field itself. What follows is asked for tables of contents. */
   readonly field?: ModelTreeNode;
+  /** Nothing while the field stands in none. */
+  getDocument?(): ModelRoot | undefined;
   /** The pages on which some nodes stand, as far as they are known. */
   estimatePageNumbers?(nodes: readonly ModelTreeNode[]): readonly (ReferencedPage | undefined)[];
   /** Where the first paragraph of the result comes from, if it isn't the field's own. */
@@ -53,7 +58,8 @@ export interface FieldContext {
 
 /** Holds for a field that stands alone, on a first page. */
 export const defaultFieldContext: FieldContext = {
-  getLocale: () => "ru-RU",
+  getDefaultLocale: () => "ru-RU",
+  getLocale: (context) => context.getDefaultLocale(),
   getPageNumber: () => 1,
   getPageNumberStyle: () => ({ fmt: "decimal" }),
   getChapNumbering: () => "",

@@ -6,14 +6,15 @@ import { findHeaderFooterOwner } from "../sections/headerFooterNodeUtils.ts";
 import type { SectionNode } from "../sections/SectionNode.ts";
 import { defaultFieldContext, type FieldContext, type PageNumberStyle } from "./FieldContext.ts";
 
-/** What a field can learn of the document around it, as long as there are no pages. */
-export function createFieldContext(field: ModelTreeNode): FieldContext {
+/** What a field can learn of the document around it, or around another node, as long as there are no pages. */
+export function createFieldContext(field: ModelTreeNode, node = field): FieldContext {
   return {
     ...defaultFieldContext,
     field,
-    getLocale: () => languageAt(field) ?? defaultFieldContext.getLocale(),
-    getPageNumber: () => sectionAt(field)?.getPgNumType()?.start ?? 1,
-    getPageNumberStyle: () => pageNumberStyleOf(sectionAt(field)),
+    getDocument: () => (node.hasRoot ? node.root : undefined),
+    getLocale: (context) => languageAt(node) ?? context.getDefaultLocale(),
+    getPageNumber: () => sectionAt(node)?.getPgNumType()?.start ?? 1,
+    getPageNumberStyle: () => pageNumberStyleOf(sectionAt(node)),
   };
 }
 

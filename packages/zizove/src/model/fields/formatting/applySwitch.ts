@@ -63,7 +63,7 @@ function applyGeneralSwitch(node: SwitchNode, value: FieldValue, scope: Evaluati
   if (!isNumberFormat(text))
     throw notApplicable(node, "invalidSwitchArgument", "Unknown field formatting argument", scope);
   if (typeof value !== "number") return unchanged(node, value, scope);
-  return formatNumber(value, resolveNumberFormat(text, scope.context.getLocale()));
+  return formatNumber(value, resolveNumberFormat(text, scope.context.getLocale(scope.context)));
 }
 
 function unchanged(node: SwitchNode, value: FieldValue, scope: EvaluationScope): FieldValue {

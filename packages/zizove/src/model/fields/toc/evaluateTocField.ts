@@ -1,5 +1,6 @@
 import { untracked } from "@zorvy/signals";
 import { PageReferenceIdentity, ParagraphIdentity } from "../../../common/identities.ts";
+import type { ModelRoot } from "../../../common/ModelRoot.ts";
 import type { ModelTreeNode } from "../../../common/ModelTreeNode.ts";
 import { nodesBetween } from "../../../common/walk.ts";
 import { builtinDefaultStyles } from "../../documentStyles/builtinDefaultStyles.ts";
@@ -33,10 +34,11 @@ export function evaluateTocField(node: FieldNode, scope: EvaluationScope): Block
 
 function buildTocResult(options: TocOptions, { context }: EvaluationScope): BlockResult {
   const field = context.field as FieldLockNode | undefined;
-  if (!field?.hasRoot) throw new FieldNotEvaluatedError("documentUnavailable", "Document is unavailable");
+  const document = context.getDocument?.();
+  if (!field || !document) throw new FieldNotEvaluatedError("documentUnavailable", "Document is unavailable");
   const { firstParagraphOperation = ownParagraph } = context;
   const { paragraphs, pageTexts } = readCurrentResult(field);
-  const entries = collectEntries(field, paragraphs, options);
+  const entries = collectEntries(document, paragraphs, options);
   if (!entries.length) {
     const children = context.getTocEmptyText?.() ?? [];
     const paragraph = {
@@ -78,13 +80,13 @@ function readCurrentResult(field: FieldLockNode) {
 }
 
 function collectEntries(
-  { root }: FieldLockNode,
+  document: ModelRoot,
   own: ReadonlySet<ModelTreeNode | undefined>,
   options: TocOptions,
 ): TocEntry[] {
-  const styles = Array.from(options.styleLevels.keys(), (name) => root.styles?.find(name, "paragraph")?.styleId);
+  const styles = Array.from(options.styleLevels.keys(), (name) => document.styles?.find(name, "paragraph")?.styleId);
   const entries: TocEntry[] = [];
-  for (const heading of root.paragraphs?.inOutline(new Set(styles)) ?? []) {
+  for (const heading of document.paragraphs?.inOutline(new Set(styles)) ?? []) {
     const level = own.has(heading) ? undefined : getTocLevel(heading, options);
     if (level === undefined) continue;
     const content = getTocHeadingContent(heading, options);
