@@ -43,7 +43,9 @@ export class DraggedCells {
 
   /** All that they cover from there on, with hidden rows in between. */
   rangeFrom(row: number, column: number): Range {
-    return rangeOf(this.#layoutFrom(row, column)?.dstPath ?? this.path);
+    const [, , left, , right] = this.path;
+    const last = this.#shown.countBefore(row) + Math.max(this.#source.count, 1) - 1;
+    return [row, column, this.#shown.at(last), column + right - left];
   }
 
   /** Whether cells with a value or a formula would go. */
@@ -51,17 +53,14 @@ export class DraggedCells {
     const { sheetData } = this.model.worksheet[this.path[0]]!;
     const staying = (at: number, col: number) => !this.isCut || !containsCell(rangeOf(this.path), at, col);
     let isFilled = false;
-    for (const range of this.#layoutFrom(row, column)?.targets ?? []) {
+    const place = [this.path[0], row, column, row, column] as const;
+    const layout = PasteLayout.of(this.model, this.path, place, { cut: this.isCut });
+    for (const range of (layout.ok && layout.payload?.targets) || []) {
       sheetData.walk(
         limitRangeToGrid(range),
         (at, col) => (isFilled ||= staying(at, col) && !sheetData.isBareAt(at, col)),
       );
     }
     return isFilled;
-  }
-
-  #layoutFrom(row: number, column: number): PasteLayout | undefined {
-    const layout = PasteLayout.of(this.model, this.path, [this.path[0], row, column, row, column], { cut: this.isCut });
-    return layout.ok ? layout.payload : undefined;
   }
 }
