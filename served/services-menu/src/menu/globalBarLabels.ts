@@ -12,7 +12,7 @@ const testPlural = (language: string) => (values: LabelValues) =>
   String(labelRules(language).plural_adv({ ...values, ...(language === "tr" ? turkishPieces : pieces) }));
 
 /** The titles of the services and the menu's own texts, in the order of the languages. */
-const labels = {
+const texts = {
   account: ["Аккаунт", "Account", "Kullanıcı hesabı", "Аккаунт", "Акаўнт", "Акаунт", "Akkaunt"],
   adminka: [
     "Управление организацией",
@@ -165,18 +165,54 @@ const labels = {
     "Bulut konsoli",
   ],
   extensions: ["Расширения", "Extensions", "Uzantılar", "Кеңейтімдер", "Пашырэнні", "Розширення", "Kengaytmalar"],
+
+  // Those that stand in no list, for the pages around the menu.
+  maker: LANGUAGES.map(() => "Lumoko"),
+  family: LANGUAGES.map(() => "Tandem"),
+  search: ["Поиск", "Search", "Arama", "Іздеу", "Пошук", "Пошук", "Qidiruv"],
+  maps: ["Карты", "Maps", "Haritalar", "Карталар", "Карты", "Карти", "Xaritalar"],
+  translator: ["Переводчик", "Translator", "Çeviri", "Аудармашы", "Перакладчык", "Перекладач", "Tarjimon"],
+  photos: ["Фото", "Photos", "Fotoğraflar", "Фото", "Фота", "Фото", "Foto"],
+  documents: ["Документы", "Documents", "Belgeler", "Құжаттар", "Дакументы", "Документи", "Hujjatlar"],
+  spreadsheets: ["Таблицы", "Spreadsheets", "Tablolar", "Кестелер", "Табліцы", "Таблиці", "Jadvallar"],
+  presentations: [
+    "Презентации",
+    "Presentations",
+    "Sunular",
+    "Презентациялар",
+    "Прэзентацыі",
+    "Презентації",
+    "Taqdimotlar",
+  ],
+  passwords: ["Пароли", "Passwords", "Parolalar", "Құпиясөздер", "Паролі", "Паролі", "Parollar"],
+  surveys: ["Опросы", "Surveys", "Anketler", "Сауалнамалар", "Апытанні", "Опитування", "Soʻrovnomalar"],
+  bookmarks: ["Закладки", "Bookmarks", "Yer işaretleri", "Бетбелгілер", "Закладкі", "Закладки", "Xatchoʻplar"],
+  news: ["Новости", "News", "Haberler", "Жаңалықтар", "Навіны", "Новини", "Yangiliklar"],
+  weather: ["Погода", "Weather", "Hava durumu", "Ауа райы", "Надвор’е", "Погода", "Ob-havo"],
   support: ["Поддержка", "Support", "Destek", "Қолдау", "Падтрымка", "Підтримка", "Qoʻllab-quvvatlash"],
 } satisfies Readonly<Record<string, readonly (string | ((values: LabelValues) => string))[]>>;
 
-export type LabelKey = keyof typeof labels;
+export type LabelKey = keyof typeof texts;
+
+/** All texts by their language, each as a function of what it depends on, with the rules of that language. */
+export const globalBarLabels = Object.fromEntries(
+  LANGUAGES.map((language, column) => {
+    const labels = Object.entries(texts).map(([key, columns]) => {
+      const text = columns[column]!;
+      return [key, typeof text === "string" ? () => text : text];
+    });
+    const globalBar: Readonly<Record<LabelKey, (values: LabelValues) => string>> = Object.fromEntries(labels);
+    const keysets = { "tessel-components": { "global-bar": globalBar }, lexaro: { dynamic: labelRules(language) } };
+    return [language, keysets] as const;
+  }),
+);
 
 /** Returns a text of the menu. No other language or key stands in for one that is missing: that is a fault of the caller. */
 export function globalBarLabel(language: string, key: string): string {
-  const column = (LANGUAGES as readonly string[]).indexOf(language);
-  assert(column >= 0, `Unsupported lang "${language}"`);
+  assert(Object.hasOwn(globalBarLabels, language), `Unsupported lang "${language}"`);
+  const labels = globalBarLabels[language]!["tessel-components"]["global-bar"];
   assert(Object.hasOwn(labels, key), `Unknown key "${key}" for lang "${language}"`);
-  const label = labels[key as LabelKey][column]!;
-  return typeof label === "string" ? label : label({});
+  return labels[key as LabelKey]({});
 }
 
 /** Returns a text of the menu in the user's language. */

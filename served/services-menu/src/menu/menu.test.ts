@@ -1,5 +1,5 @@
 import { expect, it } from "vitest";
-import { globalBarLabel } from "./globalBarLabels.ts";
+import { globalBarLabel, globalBarLabels } from "./globalBarLabels.ts";
 import { readInitData, validateInitData } from "./InitData.ts";
 import { labelRules } from "./labelRules.ts";
 import { builtInEntries, givenEntries, ownEntries } from "./menuEntries.ts";
@@ -143,6 +143,13 @@ it("shows what a page names or allows, and this application in any case", () => 
 });
 
 it("has its texts in the languages of the pages around it, and no other", () => {
+  for (const { "tessel-components": keysets, lexaro } of Object.values(globalBarLabels)) {
+    const labels = Object.entries(keysets["global-bar"]);
+    const forms = { one: "one", some: "some", many: "many", none: "" };
+    expect(labels.filter(([key, label]) => key !== "test-plural" && !label({}))).toEqual([]);
+    expect(keysets["global-bar"]["test-plural"]({ count: 1 })).toMatch(/^%1 /);
+    expect(lexaro.dynamic.plural({ ...forms, count: 1 })).toBe("one");
+  }
   expect(globalBarLabel("uk", "more")).toBe("Ще");
   expect(globalBarLabel("tr", "account")).toBe("Kullanıcı hesabı");
   expect(globalBarLabel("ru", "test-plural")).toBe("");
