@@ -1,5 +1,5 @@
 export { openPage, pictureAddress, webAddress } from "./addresses/webAddress.ts";
-export { counterLine, LineQueue } from "./counter/LineQueue.ts";
+export { counterLine, counterVariables, LineQueue } from "./counter/LineQueue.ts";
 export { flushCounterLines, logBarError } from "./counter/logBarError.ts";
 export { feedbackForm } from "./feedback/feedbackForm.ts";
 export { Emblem } from "./menu/icons/Emblem.tsx";

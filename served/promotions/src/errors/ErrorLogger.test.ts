@@ -3,6 +3,7 @@ import { staticSettingsStore } from "@zorvy/session-editor";
 import { service } from "@zorvy/signals";
 import { afterEach, beforeEach, expect, it, vi } from "vitest";
 import { ErrorLogger } from "./ErrorLogger.ts";
+import { harmlessErrors } from "./outsideScripts.ts";
 
 const SECRET = "token=xyz";
 const PAGE = "https://docs.example/document_window/index.html";
@@ -21,8 +22,14 @@ beforeEach(() => {
     pathname: "/document_window/index.html",
   });
   vi.spyOn(LineQueue.prototype, "push").mockImplementation((line) => void lines.push(decodeURIComponent(line)));
-  logger = new ErrorLogger(new LineQueue(""), { uid: "1", lang: "ru", platform: "desktop", service: "stowlyDesktop" });
-  logger.runInit();
+  logger = new ErrorLogger();
+  logger.initErrors({
+    reqid: "1",
+    platform: "desktop",
+    service: "stowlyDesktop",
+    unhandledRejection: true,
+    filters: harmlessErrors,
+  });
 });
 afterEach(() => {
   logger.destroy();
@@ -44,7 +51,8 @@ it("tells its own failures from those of others", () => {
   const error = { stack: "at chrome-extension://x" };
   expect(fail("x", { filename: "chrome-extension://x", error })).toMatch(/690\.2854.*-external=url~3;stack~0,/);
   expect(fail("ResizeObserver loop limit exceeded")).toMatch(/690\.2854.*-externalCustom=message~0,/);
-  logger.logRenderError(new Error("No picture"), { componentStack: `at Popup (${PAGE}?${SECRET}:3:1)` });
+  const additional = { componentStack: `at Popup (${PAGE}?${SECRET}:3:1)` };
+  logger.logError({ type: "error-boundary", method: "componentDidCatch", additional }, new Error("No picture"));
   expect(lines.at(-1)).toMatch(/690\.2354.*-method=componentDidCatch,-msg=No picture,.*-type=error-boundary/s);
   expect(lines.join()).not.toMatch(/xyz/);
 });
@@ -65,7 +73,8 @@ it.each([
     filename: address,
     error: { stack: `Error: ${message}\n    at open (${address}:3:1)\n    at run (a.js)` },
   });
-  logger.logRenderError(new Error(message), { componentStack: `at Popup (${address}:3:1)\nat Page`, address });
+  const additional = { componentStack: `at Popup (${address}:3:1)\nat Page`, address };
+  logger.logError({ additional }, new Error(message));
   expect(lines.join()).not.toContain("xyz");
   expect(lines[0]).toMatch(/No page at.*at open.*at run \(a\.js\)/s);
   expect(lines[1]).toContain("at Page");
@@ -87,6 +96,19 @@ it("reports what code has caught, with its own settings, and one line for many o
   );
 });
 
+it("serves scripts that bring their own settings, and lines of older ones", () => {
+  const own = new (globalThis as unknown as { Lm: { ErrorLogger: typeof ErrorLogger } }).Lm.ErrorLogger();
+  own.initErrors({ reqid: "9", uncaughtException: false, filters: { url: { 4: "cdn" } } });
+  own.logError({ level: own.ERROR_LEVEL.WARN }, Object.assign(new Error("a"), { block: "Popup", line: 3 }));
+  expect(lines.at(-1)).toMatch(
+    /reqid=9\/path=690\.2354\/vars=.*-line=3,-block=Popup,-msg=a,-project=unknown,-level=warn/s,
+  );
+  own.send("", "1.2", "a=b", "", "", "", ["x", "y"]);
+  expect(lines.at(-1)).toMatch(/^\/reqid=9\/x\/y\/path=1\.2\/vars=a=b\/cts=\d+\/\*$/);
+  expect(own._isExternalError("https://cdn/a.js")).toEqual({ common: "", custom: "url~4", hasExternal: true });
+  expect([own.getSetting("blocker"), own.getErrorSetting("blocker")]).toEqual(["", undefined]);
+});
+
 it("lets the page change or drop an error", () => {
   logger.updateErrors({ transform: ({ message }) => (message === "noise" ? undefined : { message: "changed" }) });
   fail("noise");
@@ -106,10 +128,10 @@ it("reports no more of one kind than its limit, and nothing that the server forb
     ...Array(90).fill("yes"),
   ]);
   const reject = (reason: unknown) => window.dispatchEvent(Object.assign(new Event("unhandledrejection"), { reason }));
-  logger.logRenderError("", {});
+  logger.logError({}, "");
   expect(lines.at(-1)).toContain("-msg=Empty error,");
   values.metricsEnabled = false;
-  logger.logRenderError("", {});
+  logger.logError({}, "");
   values.metricsEnabled = true;
   logger.destroy();
   reject(new Error("late"));

@@ -1,25 +1,20 @@
-import { counterLine, type LineQueue } from "@zorvy/services-menu";
+import { counterVariables, LineQueue } from "@zorvy/services-menu";
 import { staticSettingsStore } from "@zorvy/session-editor";
-import { Initable } from "@zorvy/signals";
+import { Destroyable } from "@zorvy/signals";
 import { toError } from "@zorvy/utils";
 import { pageAddress } from "../services/pageAddress.ts";
-import { type ErrorKind, type ErrorRecord, type ErrorSettings, KINDS, makeSettings } from "./ErrorSettings.ts";
+import {
+  defaultSettings,
+  type ErrorKind,
+  type ErrorRecord,
+  type ErrorSettings,
+  KINDS,
+  type LoggedError,
+} from "./ErrorSettings.ts";
 import { matchOutsideScripts } from "./outsideScripts.ts";
 
-/** Who sees the promotions, and where. */
-export interface ErrorContext {
-  readonly uid: string;
-  readonly lang: string;
-  readonly platform: string;
-  /** The surface that shows them. */
-  readonly service: string;
-}
-
-/** What code says of an error that it reports. */
-export interface LoggedError extends Omit<ErrorRecord, "stack" | "url" | "line" | "column"> {
-  /** Leaves out what the error itself says. */
-  readonly ignoreErrorMessage?: boolean;
-}
+/** How bad an error is. */
+export const ERROR_LEVEL = { INFO: "info", DEBUG: "debug", WARN: "warn", ERROR: "error", FATAL: "fatal" } as const;
 
 /** What scripts of the operator find in the page. */
 const page = globalThis as {
@@ -27,28 +22,44 @@ const page = globalThis as {
   LmStaticRegion?: string;
 };
 
-/** Reports to a counter what fails in a page with promotions. A page has one. */
-export class ErrorLogger extends Initable {
+/** What an error may say of itself as well as those who report it. */
+const DETAILS = [
+  "service",
+  "source",
+  "type",
+  "block",
+  "additional",
+  "level",
+  "page",
+  "method",
+  "sourceMethod",
+  "coordinates_gp",
+] as const;
+
+/**
+ * Reports to a counter what fails in a page, and what code has caught. Scripts of the operator can make loggers of their own, each
+ * with its own settings and limits:
+ *
+ *     const errors = new Lm.ErrorLogger();
+ *     errors.initErrors({ clicks: "https://counter.example/clicks/click", project: "mine" });
+ */
+export class ErrorLogger extends Destroyable {
+  readonly ERROR_LEVEL = ERROR_LEVEL;
   readonly #sent: Record<ErrorKind, number> = { client: 0, uncaught: 0, external: 0, script: 0 };
   readonly #awaited = new Set<string>();
-  #settings: ErrorSettings;
+  #settings: ErrorSettings = defaultSettings();
+  #queue = new LineQueue("");
+  #hasBegun = false;
 
-  constructor(
-    private readonly counter: LineQueue,
-    { uid, lang, platform, service }: ErrorContext,
-  ) {
-    super();
-    this.#settings = makeSettings({ platform, service, loggedin: uid !== "", additional: { uid, lang, service } });
-  }
-
-  override init(): void {
-    super.init();
-    page.Lm = { ...page.Lm, ErrorLogger };
+  /** Begins to listen to the page, and changes only the settings that are given. */
+  initErrors(settings: Partial<ErrorSettings>): void {
+    this.updateErrors(settings);
+    const { uncaughtException, unhandledRejection, resourceFails } = this.#settings;
+    if (this.#hasBegun || !uncaughtException) return;
+    this.#hasBegun = true;
     const ended = new AbortController();
     const { signal } = ended;
     this.onDestroy(() => ended.abort());
-    const { uncaughtException, unhandledRejection, resourceFails } = this.#settings;
-    if (!uncaughtException) return;
     window.addEventListener("error", (event) => this.#handleError(event), { signal });
     if (resourceFails)
       window.addEventListener("error", (event) => this.#handleResource(event), { signal, capture: true });
@@ -57,66 +68,107 @@ export class ErrorLogger extends Initable {
     }
   }
 
-  /** Changes only what is given. */
   updateErrors(settings: Partial<ErrorSettings>): void {
-    this.#settings = { ...this.#settings, ...settings };
+    const before = this.#settings;
+    this.#settings = { ...before, ...settings };
+    const { clicks, beacon } = this.#settings;
+    if (clicks === before.clicks && beacon === before.beacon) return;
+    this.#queue.flush();
+    this.#queue = new LineQueue(clicks, beacon);
   }
 
   updateAdditional(additional: object): void {
     this.updateErrors({ additional: { ...this.#settings.additional, ...additional } });
   }
 
-  /** Reports an error that code has caught. Both may say what it is. */
-  logError(options: LoggedError = {}, error?: unknown, settings: Partial<ErrorSettings> = {}): void {
-    const { ignoreErrorMessage, additional, ...said } = options;
-    const { message, stack } = toError(error ?? "");
-    const texts = [said.message, !ignoreErrorMessage && message].filter(Boolean);
-    const record = { ...said, stack, additional, message: texts.join("; ") || "Empty error" };
-    this.#report("client", record, {}, { ...this.#settings, ...settings });
+  /** A setting as reports have it: what is empty is an empty text, except for null. */
+  getSetting(name: keyof ErrorSettings): unknown {
+    const value = this.#settings[name];
+    return value === null ? null : value || "";
   }
 
-  /** Reports a promotion that has failed to render. */
-  logRenderError(value: unknown, details: object): void {
-    const { platform } = this.#settings;
-    const where = { type: "error-boundary", source: this.#settings.project, method: "componentDidCatch" };
-    this.logError({ ...where, level: "error", additional: { ...details, platform } }, value);
+  getErrorSetting<Name extends keyof ErrorSettings>(name: Name): ErrorSettings[Name] {
+    return this.#settings[name];
+  }
+
+  /** The lines that wait for more, and the timer that sends them. */
+  get countersBatchData(): readonly string[] {
+    return this.#queue.lines;
+  }
+
+  get counterTimerId(): unknown {
+    return this.#queue.timer;
+  }
+
+  /** Reports an error that code has caught. Both may say what it is. */
+  logError(options: LoggedError = {}, error?: unknown, settings: Partial<ErrorSettings> = {}): void {
+    const { ignoreErrorMessage, message: said } = options;
+    const { message, stack } = toError(error ?? "");
+    const texts = [said, !ignoreErrorMessage && message].filter(Boolean);
+    const own: ErrorRecord = Object(error);
+    const { file, line, col } = own;
+    const details = Object.fromEntries(DETAILS.map((name) => [name, options[name] ?? own[name]]));
+    const record = { ...details, file, line, col, stack, message: texts.join("; ") || "Empty error" };
+    this.#report("client", record, { ...this.#settings, ...settings });
+  }
+
+  /** Queues a line. Scripts call it as one of an older counter, whose other arguments have no meaning here. */
+  send(...[, path = "", variables = "", , , , others = []]: SendArguments): void {
+    const { reqid, slots } = this.#settings;
+    const parts = [
+      ...(others.length ? [others.join("/")] : []),
+      `path=${path}`,
+      ...(slots.length ? [`slots=${slots.join(";")}`] : []),
+      ...(variables ? [`vars=${variables}`] : []),
+    ];
+    this.#queue.push(`/reqid=${reqid}/${parts.join("/")}/cts=${Date.now()}/*`);
+  }
+
+  /** Which of the known marks of other programs' scripts an error has, and which of the settings' own. */
+  _isExternalError(url = "", message = "", stack = "") {
+    const { common, custom } = matchOutsideScripts({ url, message, stack }, this.#settings.filters);
+    return { common, custom, hasExternal: Boolean(common || custom) };
   }
 
   #handleError(event: ErrorEvent): void {
     const { message, filename, lineno, colno, error } = event;
-    if (this.#settings.preventError) event.preventDefault();
-    this.#classify({ message, stack: error?.stack, url: filename, line: lineno, column: colno });
+    this.#prevent(event);
+    this.#classify({ message, stack: error?.stack, file: filename, line: lineno, col: colno });
   }
 
   /** Only pictures, scripts and the like have an address. */
   #handleResource({ target }: Event): void {
     if (!(target instanceof Element)) return;
     const src = ["srcset", "src", "href"].map((name) => target.getAttribute(name)).find(Boolean);
-    if (src) this.logError({ message: `${target.tagName} load error`, additional: { src } });
+    if (src) this.logError({ message: `${target.tagName || "UNKNOWN"} load error`, additional: { src } });
   }
 
   #handleRejection(event: PromiseRejectionEvent): void {
     const { reason } = event;
     if (!reason) return;
-    if (this.#settings.preventError) event.preventDefault();
+    this.#prevent(event);
     const { message, stack } = reason instanceof Error ? reason : { message: nameOf(reason), stack: undefined };
-    this.#classify({ message: `Unhandled rejection: ${message}`, stack });
+    const { src } = Object(Object(reason).target);
+    this.#classify({ message: `Unhandled rejection: ${message}`, stack, ...(src && { additional: { src } }) });
+  }
+
+  #prevent(event: Event): void {
+    if (this.#settings.preventError && event.cancelable) event.preventDefault();
   }
 
   #classify(error: ErrorRecord): void {
-    const { onError, transform, filters } = this.#settings;
-    const { message = "", url = "", stack = "" } = error;
-    const { common, custom } = matchOutsideScripts({ url, message, stack }, filters);
-    const kind = common || custom ? "external" : /^Script error\.?$/.test(message) ? "script" : "uncaught";
-    onError?.(error);
-    const record = transform ? transform(error) : error;
-    if (!record) return;
-    const settings = { ...this.#settings, ...record.settings };
-    this.#report(kind, record, { "-external": common, "-externalCustom": custom }, settings);
+    const { onError, transform } = this.#settings;
+    const { common, custom, hasExternal } = this._isExternalError(error.file, error.message, error.stack);
+    const isOpaque = /^Script error\.?$/.test(error.message ?? "");
+    const kind: ErrorKind = hasExternal ? "external" : isOpaque ? "script" : "uncaught";
+    const classified = { ...error, type: kind, external: common, externalCustom: custom };
+    onError?.(classified);
+    const record = transform ? transform(classified) : classified;
+    if (record) this.#report(kind, record, { ...this.#settings, ...record.settings });
   }
 
   /** With `throttleSend`, one line stands for all errors of a message that come in that time. */
-  #report(kind: ErrorKind, error: ErrorRecord, matches: Record<string, string>, settings: ErrorSettings): void {
+  #report(kind: ErrorKind, error: ErrorRecord, settings: ErrorSettings): void {
     const { message = "" } = error;
     const { pageMaxAge, initTimestamp, throttleSend } = settings;
     const isTooOld = pageMaxAge !== -1 && Date.now() - initTimestamp > pageMaxAge;
@@ -125,7 +177,7 @@ export class ErrorLogger extends Initable {
     if (isTooOld || staticSettingsStore.values.metricsEnabled === false) return;
     const send = () => {
       this.#awaited.delete(message);
-      if (!isOverLimit()) this.#send(kind, error, matches, settings);
+      if (!isOverLimit()) this.#send(kind, error, settings);
     };
     if (!throttleSend) send();
     else if (!this.#awaited.has(message)) {
@@ -134,22 +186,22 @@ export class ErrorLogger extends Initable {
     }
   }
 
-  #send(kind: ErrorKind, error: ErrorRecord, matches: Record<string, string>, settings: ErrorSettings): void {
+  #send(kind: ErrorKind, error: ErrorRecord, settings: ErrorSettings): void {
     const alarms = settings.silent[kind] ?? KINDS[kind].alarms;
-    const isLogged = kind === "client";
-    const line = counterLine(KINDS[kind].path, {
+    const variables = {
       "-stack": withoutQueries(error.stack),
-      "-url": withoutQueries(error.url),
+      "-url": withoutQueries(error.file),
       "-line": error.line,
-      "-col": error.column,
+      "-col": error.col,
       "-block": error.block,
       "-method": error.method,
       "-msg": withoutQueries(error.message),
       "-env": settings.env,
-      ...matches,
+      "-external": error.external,
+      "-externalCustom": error.externalCustom,
       "-project": settings.project,
       "-service": error.service ?? settings.service,
-      "-page": error.page ?? (settings.page || location.pathname),
+      "-page": error.page ?? settings.page,
       "-platform": settings.platform,
       "-level": error.level,
       "-experiments": settings.experiments.join(";"),
@@ -163,7 +215,7 @@ export class ErrorLogger extends Initable {
       "-referrer": referrerOf(settings),
       "-source": error.source,
       "-sourceMethod": error.sourceMethod,
-      "-type": isLogged ? error.type : undefined,
+      "-type": kind === "client" ? error.type : undefined,
       "-additional": toJson({ ...settings.additional, ...error.additional }),
       "-adb": flagOf(page.Lm?.blocker ?? settings.blocker),
       "-cdn": page.LmStaticRegion,
@@ -171,13 +223,27 @@ export class ErrorLogger extends Initable {
       "-silent": alarms === -1 || this.#sent[kind] < alarms ? "no" : "yes",
       "-ts": Date.now(),
       "-init-ts": settings.initTimestamp,
-    });
+    };
     this.#sent[kind]++;
-    if (settings.debug) console.error("[error-counter]", error.message, error.stack);
-    const slots = settings.slots.length ? `/slots=${settings.slots.join(";")}` : "";
-    this.counter.push(`/reqid=${settings.reqid}${line.replace(/^\/path=[^/]*/, (path) => path + slots)}`);
+    if (settings.debug) {
+      const { level = "error" } = error;
+      console[level === "fatal" ? "error" : level](`[error-counter] ${error.message}`, variables, error.stack);
+    }
+    this.send("", KINDS[kind].path, counterVariables(variables));
   }
 }
+
+type SendArguments = [
+  _?: unknown,
+  path?: string,
+  variables?: string,
+  __?: unknown,
+  ___?: unknown,
+  ____?: unknown,
+  others?: readonly string[],
+];
+
+page.Lm = { ...page.Lm, ErrorLogger };
 
 function referrerOf({ referrer }: ErrorSettings): string | undefined {
   if (referrer === true) return pageAddress();
@@ -204,6 +270,7 @@ function withoutQueries(text = ""): string {
 }
 
 function toJson(value: object): string {
+  if (!Object.keys(value).length) return "";
   try {
     return JSON.stringify(value, (_, member) => (typeof member === "string" ? withoutQueries(member) : member));
   } catch {

@@ -15,9 +15,9 @@ export type ErrorKind = keyof typeof KINDS;
 export interface ErrorRecord {
   readonly message?: string;
   readonly stack?: string | undefined;
-  readonly url?: string;
+  readonly file?: string;
   readonly line?: number;
-  readonly column?: number;
+  readonly col?: number;
   readonly additional?: object | undefined;
   /** Where in the code it happened, and how bad it is. */
   readonly service?: string;
@@ -29,15 +29,27 @@ export interface ErrorRecord {
   readonly page?: string;
   readonly level?: "info" | "debug" | "warn" | "error" | "fatal";
   readonly coordinates_gp?: string;
+  /** By what it looks like one of another program's scripts. */
+  readonly external?: string;
+  readonly externalCustom?: string;
   /** Hold for this error alone. */
   readonly settings?: Partial<ErrorSettings>;
 }
 
+/** What code says of an error that it reports. */
+export interface LoggedError extends Omit<ErrorRecord, "stack" | "file" | "line" | "col" | "settings"> {
+  /** Leaves out what the error itself says. */
+  readonly ignoreErrorMessage?: boolean;
+}
+
 /** What all reports of a page say, and which errors are reported. A limit or an age of -1 is none. */
 export interface ErrorSettings {
+  /** The address of the counter. Without it nothing is sent. */
+  readonly clicks: string;
+  /** Reports go out even when the page is closed. */
+  readonly beacon: boolean;
   readonly project: string;
   readonly service: string;
-  /** The path of the page's own address unless it is given. */
   readonly page: string;
   readonly env: string;
   readonly platform: string;
@@ -76,29 +88,31 @@ export interface ErrorSettings {
   readonly transform: ((error: ErrorRecord) => ErrorRecord | undefined) | undefined;
 }
 
-/** Fills in what isn't given. */
-export function makeSettings(given: Partial<ErrorSettings>): ErrorSettings {
+/** What holds until somebody says otherwise. */
+export function defaultSettings(): ErrorSettings {
   return {
-    project: "flyerbox",
+    clicks: "",
+    beacon: true,
+    project: "unknown",
     service: "",
     page: "",
-    env: "production",
+    env: "",
     platform: "",
     region: "",
     dc: "",
     host: "",
-    version: "unknown",
+    version: "",
     lumokouid: "",
     coordinates_gp: "",
     experiments: [],
     slots: [],
-    reqid: crypto.randomUUID(),
+    reqid: "",
     additional: {},
     loggedin: false,
     referrer: true,
     blocker: undefined,
     uncaughtException: true,
-    unhandledRejection: true,
+    unhandledRejection: false,
     resourceFails: false,
     preventError: false,
     debug: false,
@@ -111,6 +125,5 @@ export function makeSettings(given: Partial<ErrorSettings>): ErrorSettings {
     throttleSend: 0,
     onError: undefined,
     transform: undefined,
-    ...given,
   };
 }

@@ -1,3 +1,5 @@
+import { harmlessErrors } from "./outsideScripts.ts";
+
 /** What a page says of itself to scripts that measure how it runs. */
 export interface RumConfig {
   readonly uid?: string;
@@ -58,11 +60,6 @@ export function initRum(config: RumConfig, clicks: string): void {
     loggedin: uid !== "",
     pageMaxAge: OLDEST_PAGE_MS,
     initTimestamp: Date.now(),
-    filters: {
-      message: {
-        0: "ResizeObserver loop limit exceeded",
-        1: "ResizeObserver loop completed with undelivered notifications",
-      },
-    },
+    filters: harmlessErrors,
   });
 }

@@ -30,10 +30,10 @@ const OUTSIDE = {
 };
 
 /** What browsers report as errors although nothing is wrong. */
-const HARMLESS = {
+export const harmlessErrors = {
   message: {
-    0: /ResizeObserver loop limit exceeded/,
-    1: /ResizeObserver loop completed with undelivered notifications/,
+    0: "ResizeObserver loop limit exceeded",
+    1: "ResizeObserver loop completed with undelivered notifications",
   },
 };
 
@@ -42,19 +42,18 @@ interface ErrorTexts {
   readonly message: string;
   readonly stack: string;
 }
-export type Patterns = { readonly [Field in keyof ErrorTexts]?: Readonly<Record<number, RegExp>> };
+export type Patterns = { readonly [Field in keyof ErrorTexts]?: Readonly<Record<number, RegExp | string>> };
 
 /** Names the patterns that an error matches, as "url~3;stack~0". Both are empty for one of the page itself. */
 export function matchOutsideScripts(error: ErrorTexts, filters: Patterns = {}): { common: string; custom: string } {
-  return {
-    common: match(OUTSIDE, error),
-    custom: [match(HARMLESS, error), match(filters, error)].filter(Boolean).join(";"),
-  };
+  return { common: match(OUTSIDE, error), custom: match(filters, error) };
 }
 
 function match(patterns: Patterns, error: ErrorTexts): string {
   const fields = (["url", "message", "stack"] as const).map((field) => {
-    const numbers = Object.entries(patterns[field] ?? {}).filter(([, pattern]) => pattern.test(error[field]));
+    const numbers = Object.entries(patterns[field] ?? {}).filter(([, pattern]) =>
+      new RegExp(pattern).test(error[field]),
+    );
     return numbers.length ? `${field}~${numbers.map(([number]) => number).join("_")}` : "";
   });
   return fields.filter(Boolean).join(";");

@@ -6,6 +6,7 @@ import { Initable, logger, service } from "@zorvy/signals";
 import { asksInVain } from "../content/leadReceiver.ts";
 import { ErrorLogger } from "../errors/ErrorLogger.ts";
 import { initRum, type RumConfig } from "../errors/initRum.ts";
+import { harmlessErrors } from "../errors/outsideScripts.ts";
 import type { SelectedPromo } from "../records/Promo.ts";
 import type { PromoHost } from "../renderer/PromoHost.ts";
 import { promosOnScreen } from "../renderer/PromosOnScreen.ts";
@@ -25,7 +26,7 @@ class PromoRuntime extends Initable {
   readonly #who = { uid: userId(), lang: getLocale(), platform: this.#platform } as const;
   readonly #tld = location.hostname.split(".").at(-1)!;
   readonly #counter = this.#use("counter", (origin) => new LineQueue(`${origin}/clicks/click`));
-  readonly #errors = this.#counter && new ErrorLogger(this.#counter, { ...this.#who, service: this.#settings.project });
+  readonly #errors = this.#use("counter", () => new ErrorLogger());
   readonly #userData = this.#use("userData", (origin) => new UserData(origin));
   readonly #urls = {
     marvane: this.#use("tariffs", (origin) => origin),
@@ -53,11 +54,7 @@ class PromoRuntime extends Initable {
 
   override init(): void {
     super.init();
-    // It hears of what fails from here on.
-    this.#errors?.runInit();
-    if (this.#errors) this.onDestroy(this.#errors);
-    const { __RUM_CONFIG: rumConfig } = globalThis as { __RUM_CONFIG?: RumConfig };
-    if (rumConfig) this.#use("counter", (origin) => initRum(rumConfig, `${origin}/clicks/click`));
+    this.#use("counter", (origin) => this.#reportErrors(`${origin}/clicks/click`));
     this.onDestroy(typingPause.follow());
     this.#onboardings?.registerExclusiveUiBlocker(() => !promosOnScreen.isEmpty);
     this.#configure();
@@ -115,7 +112,36 @@ class PromoRuntime extends Initable {
     this.#counter?.push(counterLine("flyerbox.metric", { "-path": JSON.stringify(path) }));
   };
 
-  readonly #reportError: PromoHost["onError"] = (error, info) => this.#errors?.logRenderError(error, info);
+  /** The counter hears of what fails from here on. */
+  #reportErrors(clicks: string): void {
+    const errors = this.#errors!;
+    const { uid, lang, platform } = this.#who;
+    const { project: service } = this.#settings;
+    const reqid = crypto.randomUUID();
+    const who = { platform, project: "flyerbox", version: "unknown" };
+    errors.initErrors({
+      ...who,
+      clicks,
+      reqid,
+      env: "production",
+      loggedin: uid !== "",
+      page: location.pathname,
+      additional: { uid, lang, service },
+      unhandledRejection: true,
+      filters: harmlessErrors,
+    });
+    this.onDestroy(errors);
+    const page = globalThis as { __RUM_CONFIG?: RumConfig };
+    if (page.__RUM_CONFIG) initRum(page.__RUM_CONFIG, clicks);
+    // For scripts that come later.
+    page.__RUM_CONFIG = { ...who, uid, service, locale: lang, requestId: reqid, lmenv: "production" };
+  }
+
+  readonly #reportError: PromoHost["onError"] = (error, info) => {
+    const { uid, lang, platform } = this.#who;
+    const where = { type: "error-boundary", source: "flyerbox", method: "componentDidCatch", level: "error" } as const;
+    this.#errors?.logError({ ...where, additional: { ...info, uid, lang, platform } }, error);
+  };
 
   /** The operator may leave out a service, or have written its address wrongly. Promotions do without it then. */
   #use<Result>(name: keyof PromotionSettings, use: (origin: string) => Result): Result | undefined {

@@ -1,5 +1,3 @@
-import { startTimer } from "@zorvy/utils";
-
 const MOST_LINES = 42;
 const PAUSE_MS = 15;
 /** The lines hold nothing but ASCII. */
@@ -14,27 +12,33 @@ export type LineFields = Readonly<Record<string, string | number | undefined>>;
  *     queue.push(counterLine("690.2354", { "-msg": message }));
  */
 export class LineQueue {
-  #lines: string[] = [];
-  #cancelTimer = () => {};
+  /** What waits for more lines, and until when. */
+  lines: readonly string[] = [];
+  timer: ReturnType<typeof setTimeout> | undefined;
 
-  constructor(private readonly address: string) {}
+  /** Without `outlivesPage`, what is on its way as the page is closed gets lost. */
+  constructor(
+    private readonly address: string,
+    private readonly outlivesPage = true,
+  ) {}
 
   /** Each line waits a moment for the next one. */
   push(line: string): void {
-    this.#cancelTimer();
-    this.#lines.push(line);
-    if (this.#lines.length < MOST_LINES) this.#cancelTimer = startTimer(() => this.flush(), PAUSE_MS);
+    clearTimeout(this.timer);
+    this.lines = [...this.lines, line];
+    if (this.lines.length < MOST_LINES) this.timer = setTimeout(() => this.flush(), PAUSE_MS);
     else this.flush();
   }
 
   /** Sends at once what waits for more lines. */
   flush(): void {
-    this.#cancelTimer();
-    if (!this.#lines.length) return;
-    const body = this.#lines.join("\r\n");
-    this.#lines = [];
+    clearTimeout(this.timer);
+    this.timer = undefined;
+    const body = this.lines.join("\r\n");
+    this.lines = [];
+    if (!body || !this.address) return;
     // It goes out even when the page is closed, as far as browsers allow that. The page's address isn't for the counter.
-    const keepalive = body.length < MOST_KEPT_ALIVE;
+    const keepalive = this.outlivesPage && body.length < MOST_KEPT_ALIVE;
     const options = { method: "POST", mode: "no-cors", credentials: "include", referrerPolicy: "no-referrer" } as const;
     fetch(this.address, { ...options, body, keepalive }).catch(() => {});
   }
@@ -42,11 +46,16 @@ export class LineQueue {
 
 /** Counters tell kinds of events by their paths. */
 export function counterLine(path: string, fields: LineFields): string {
-  const variables = Object.entries(fields)
+  const variables = counterVariables(fields);
+  return `/path=${path}${variables && `/vars=${variables}`}/cts=${Date.now()}/*`;
+}
+
+/** The fields of a line as one text. */
+export function counterVariables(fields: LineFields): string {
+  return Object.entries(fields)
     .filter(([, value]) => value !== undefined && value !== "")
-    .map(([name, value]) => `${name}=${encode(String(value))}`);
-  const said = variables.length ? `/vars=${variables.join()}` : "";
-  return `/path=${path}${said}/cts=${Date.now()}/*`;
+    .map(([name, value]) => `${name}=${encode(String(value))}`)
+    .join();
 }
 
 /** Nothing of it may look like the end of a field or of the line. A text that was cut can end in half a character. */
