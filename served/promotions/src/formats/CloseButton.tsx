@@ -1,7 +1,7 @@
 import { Icon } from "@zorvy/design-system";
 import { createMessages } from "@zorvy/i18n";
 import { CLOSE_COMMON_TEXT, useCommonText } from "../content/texts.ts";
-import { Button, type ButtonProps } from "../kit/Button.tsx";
+import { Button, type ButtonProps } from "../kit/button/Button.tsx";
 import "./CloseButton.css";
 
 const { t } = createMessages({ close: { ru: "Закрыть", en: "Close", tr: "Kapat", kk: "Жабу" } });
@@ -15,8 +15,14 @@ interface CloseButtonProps extends Pick<ButtonProps, "size" | "view" | "onClick"
 export function CloseButton({ testId, iconSize = "lg", size = "l", view = "clear", onClick }: CloseButtonProps) {
   const name = useCommonText(CLOSE_COMMON_TEXT) || t("close");
   return (
-    <Button className="promo-close" size={size} view={view} aria-label={name} data-test-id={testId} onClick={onClick}>
-      <Icon name="close" size={iconSize} />
-    </Button>
+    <Button
+      className="promo-close"
+      size={size}
+      view={view}
+      icon={() => <Icon name="close" size={iconSize} />}
+      aria-label={name}
+      data-test-id={testId}
+      onClick={onClick}
+    />
   );
 }

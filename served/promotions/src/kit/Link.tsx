@@ -1,6 +1,6 @@
 import type { ComponentProps, ElementType, KeyboardEvent, MouseEvent, Ref } from "react";
 import { blockClass } from "./blockClass.ts";
-import { Keys } from "./Keys.ts";
+import { Keys } from "./button/Keys.ts";
 import { noopener } from "./noopener.ts";
 import "./Link.css";
 

@@ -1,15 +1,15 @@
 import { createRef } from "react";
 import { renderToStaticMarkup } from "react-dom/server";
 import { expect, it, vi } from "vitest";
-import { Button } from "./Button.tsx";
 import { classnames } from "./bem/classnames.ts";
 import { cn } from "./bem/cn.ts";
 import { compose, composeU } from "./bem/compose.ts";
 import { configureRootTheme } from "./bem/configureRootTheme.ts";
 import { type AnyComponent, createClassNameModifier, withBemMod } from "./bem/withBemMod.ts";
+import { Button } from "./button/Button.tsx";
+import { isKeyCode } from "./button/Keys.ts";
 import { Icon } from "./Icon.tsx";
 import { Image } from "./Image.tsx";
-import { isKeyCode } from "./Keys.ts";
 import { Link } from "./Link.tsx";
 import { Corner, MessageBox } from "./MessageBox.tsx";
 import { Registry } from "./registry/Registry.ts";
@@ -90,14 +90,32 @@ it.each([
   [
     "a button that is a link",
     () => <Button type="link" url="/a" size="xl" pin="circle-circle" data-test-id="a" />,
-    /^<a data-test-id="a".* href="\/a".*Button2_size_xl Button2_pin_circle-circle/,
+    /^<a(?=.* data-test-id="a")(?=.* href="\/a").*Button2_pin_circle-circle Button2_size_xl/,
   ],
   [
     "one that leads nowhere now",
-    () => <Button type="link" url="/a" isDisabled />,
-    /^<a tabindex="-1" aria-disabled="true"/i,
+    () => <Button type="link" url="/a" disabled />,
+    /^<a(?!.* href)(?=.* tabindex="-1").* aria-disabled="true"/i,
   ],
-  ["a button at work", () => <Button view="premium" progress />, /^<button.* disabled="".*Button2-LayerProgress/],
+  [
+    "a button at work",
+    () => <Button view="premium" progress />,
+    /^<button(?!.*aria-disabled)(?=.* disabled="").* aria-busy="true".*Button2-LayerProgress/,
+  ],
+  [
+    "a button with icons and a number",
+    () => (
+      <Button iconLeft={(name) => <i className={name} />} iconRight={(name) => <i className={name} />}>
+        {0}
+      </Button>
+    ),
+    /Button2-Icon_side_left.*Button2-Icon_side_right.*<span class="Button2-Text">0</,
+  ],
+  [
+    "a button that is an icon, in a view that it lacks",
+    () => <Button view="danger" icon={(name) => <i className={name} />} checked />,
+    /^(?!.*_view_)<button.*Button2_checked.*aria-pressed="true".*><i class="Button2-Icon"><\/i><\/button>$/,
+  ],
   ["lines that are cut", () => <Text overflow="ellipsis" maxLines={2} />, /-webkit-line-clamp:2/],
   ["lines that fade", () => <Text overflow="fade" maxLines={3} />, /max-height:3lh/],
   ["one line that fades", () => <Text overflow="fade" />, /white-space:nowrap/],

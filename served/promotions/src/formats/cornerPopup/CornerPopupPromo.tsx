@@ -7,7 +7,7 @@ import { useActionButton } from "../../content/useActionButton.ts";
 import { useCommonPromoActions } from "../../content/useCommonPromoActions.ts";
 import { useLeadForm } from "../../content/useLeadForm.ts";
 import { useThemeType } from "../../content/useThemeType.ts";
-import { Button } from "../../kit/Button.tsx";
+import { Button } from "../../kit/button/Button.tsx";
 import { cnTheme } from "../../kit/cnTheme.ts";
 import { Text } from "../../kit/Text.tsx";
 import { besideDocument } from "../besideDocument.ts";
@@ -59,7 +59,7 @@ export function CornerPopupPromo({ promo, isActive, onDeactivate, onAction }: Fo
           <Button
             size={leftButton?.priceButton ? "xxl" : "m"}
             view={leftButton?.view ?? "brand"}
-            isDisabled={form && !form.canSend}
+            disabled={form && !form.canSend}
             data-test-id="promopopup-LeftButton"
             onClick={form ? form.send : handleMainClick}
           >

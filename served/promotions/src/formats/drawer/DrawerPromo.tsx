@@ -5,7 +5,7 @@ import { useActionButton } from "../../content/useActionButton.ts";
 import { useCommonPromoActions } from "../../content/useCommonPromoActions.ts";
 import { useImagePreload } from "../../content/useImagePreload.ts";
 import { useThemeType } from "../../content/useThemeType.ts";
-import { Button } from "../../kit/Button.tsx";
+import { Button } from "../../kit/button/Button.tsx";
 import { cnTheme } from "../../kit/cnTheme.ts";
 import { Image } from "../../kit/Image.tsx";
 import { Text } from "../../kit/Text.tsx";

@@ -8,7 +8,7 @@ import { useBenefits } from "../../content/useBenefits.ts";
 import { useCommonPromoActions } from "../../content/useCommonPromoActions.ts";
 import { useImagePreload } from "../../content/useImagePreload.ts";
 import { useThemeType } from "../../content/useThemeType.ts";
-import { Button } from "../../kit/Button.tsx";
+import { Button } from "../../kit/button/Button.tsx";
 import { Image } from "../../kit/Image.tsx";
 import { Text } from "../../kit/Text.tsx";
 import { useDisclaimerText } from "../disclaimer/useDisclaimerText.ts";

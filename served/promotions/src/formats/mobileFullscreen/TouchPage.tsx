@@ -3,7 +3,7 @@ import type { ReactNode } from "react";
 import { type AnimationSource, type ImageSources, useBackground } from "../../content/pictures.ts";
 import { usePriceTexts } from "../../content/texts.ts";
 import { useCommonPromoActions } from "../../content/useCommonPromoActions.ts";
-import { Button, type ButtonProps } from "../../kit/Button.tsx";
+import { Button, type ButtonProps } from "../../kit/button/Button.tsx";
 import { Image } from "../../kit/Image.tsx";
 import { Text } from "../../kit/Text.tsx";
 import type { Promo } from "../../records/Promo.ts";
@@ -98,7 +98,7 @@ export function TouchPage(props: TouchPageProps) {
               <Button
                 size="xxl"
                 view={mainButton.view || "brand"}
-                isDisabled={mainButton.isDisabled}
+                disabled={mainButton.isDisabled}
                 data-test-id={mainButton.testId}
                 onClick={mainButton.onClick}
               >

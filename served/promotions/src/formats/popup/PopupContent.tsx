@@ -1,5 +1,5 @@
 import type { LeadForm } from "../../content/useLeadForm.ts";
-import { Button, type ButtonProps } from "../../kit/Button.tsx";
+import { Button, type ButtonProps } from "../../kit/button/Button.tsx";
 import { Text } from "../../kit/Text.tsx";
 import { LeadFields } from "../form/LeadFields.tsx";
 import { GraphicsWrapper, type GraphicsWrapperProps } from "../graphics/GraphicsWrapper.tsx";
@@ -54,7 +54,7 @@ export function PopupContent(props: PopupContentProps) {
           size="l"
           view={mainButton.view ?? "brand"}
           width={mainButton.text ? "max" : undefined}
-          isDisabled={form && !form.canSend}
+          disabled={form && !form.canSend}
           data-test-id="promopopup-ActionButton"
           onClick={mainButton.onClick}
         >

@@ -11,7 +11,7 @@ import { useCommonPromoActions } from "../../content/useCommonPromoActions.ts";
 import { useImagePreload } from "../../content/useImagePreload.ts";
 import { useLeadForm } from "../../content/useLeadForm.ts";
 import { useThemeType } from "../../content/useThemeType.ts";
-import { Button } from "../../kit/Button.tsx";
+import { Button } from "../../kit/button/Button.tsx";
 import { cnTheme } from "../../kit/cnTheme.ts";
 import { Image } from "../../kit/Image.tsx";
 import { Text } from "../../kit/Text.tsx";
@@ -86,7 +86,7 @@ export function SideSheetPromo({ promo, isActive = true, onDeactivate, onAction 
             size="xxl"
             view={firstButton?.view ?? "brand"}
             width="max"
-            isDisabled={form && !form.canSend}
+            disabled={form && !form.canSend}
             data-test-id="promosideSheet-ActionButton"
             onClick={form ? form.send : clickFirst}
           >

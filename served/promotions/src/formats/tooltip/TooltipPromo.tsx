@@ -6,7 +6,7 @@ import { usePromoTranslations } from "../../content/texts.ts";
 import { useActionButton } from "../../content/useActionButton.ts";
 import { useCommonPromoActions } from "../../content/useCommonPromoActions.ts";
 import { useThemeType } from "../../content/useThemeType.ts";
-import { Button } from "../../kit/Button.tsx";
+import { Button } from "../../kit/button/Button.tsx";
 import { cnTheme } from "../../kit/cnTheme.ts";
 import { Image } from "../../kit/Image.tsx";
 import { MessageBoxPopup } from "../../kit/MessageBox.tsx";

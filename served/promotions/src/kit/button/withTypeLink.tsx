@@ -1,0 +1,26 @@
+import { withBemMod } from "../bem/withBemMod.ts";
+import { noopener } from "../noopener.ts";
+import { Keys } from "./Keys.ts";
+
+const PRESS_KEYS = [Keys.ENTER];
+
+/** Makes a button with the type "link" one that leads to its `url`. */
+export const withTypeLink = withBemMod(
+  "Button2",
+  { type: "link" },
+  (Inner) =>
+    ({ type: _, target, rel, url, disabled, tabIndex, ...rest }) => (
+      <Inner
+        {...rest}
+        as="a"
+        type={null}
+        autoComplete={null}
+        pressKeys={PRESS_KEYS}
+        href={disabled ? undefined : url}
+        tabIndex={disabled ? -1 : tabIndex}
+        disabled={disabled}
+        target={target}
+        rel={noopener(target, rel)}
+      />
+    ),
+);
