@@ -16,13 +16,14 @@ const FLAGS = [
   "manage_tariff",
 ];
 
-/** Returns the first fault of a record, if it has any. */
-export function validateInitData(data: InitData): string | undefined {
-  const isWrong = (type: string) => (key: string) => data[key] !== undefined && typeof data[key] !== type;
+/** Returns whether a record is as expected, and reports its first fault. What is no record has none. */
+export function validateInitData(data: unknown, report?: (fault: string) => void): boolean {
+  const values: InitData = Object(data);
+  const isWrong = (type: string) => (key: string) => values[key] !== undefined && typeof values[key] !== type;
   const text = TEXTS.find(isWrong("string"));
-  if (text) return `[validateInitData] '${text}' in the initData is not a string`;
-  const flag = FLAGS.find(isWrong("boolean"));
-  return flag && `[validateInitData] '${flag}' in the initData is not a boolean`;
+  const wrong = text ?? FLAGS.find(isWrong("boolean"));
+  if (wrong) report?.(`[validateInitData] '${wrong}' in the initData is not a ${text ? "string" : "boolean"}`);
+  return !wrong;
 }
 
 /** What the menu needs of it. */

@@ -10,16 +10,16 @@ import { logBarError } from "../counter/logBarError.ts";
 import { clickNames } from "./clickNames.ts";
 import { type GlobalBar, GlobalBarContext } from "./GlobalBarContext.ts";
 import { globalBarLabel, t } from "./globalBarLabels.ts";
-import { readInitData } from "./InitData.ts";
+import { type MenuUser, readInitData } from "./InitData.ts";
 import { Icon, isIcon } from "./icons/Icon.tsx";
 import { ServiceIcon } from "./icons/ServiceIcon.tsx";
 import {
   addressOf,
+  attachServiceIcons,
   builtInEntries,
   CURRENT,
   type GivenService,
-  givenEntries,
-  ownEntries,
+  mapInitDataServices,
   type ServiceEntry,
 } from "./menuEntries.ts";
 import { PlanOffer } from "./PlanOffer.tsx";
@@ -83,12 +83,20 @@ function menuSettings() {
   return domain === undefined ? settings : { ...settings, domain };
 }
 
+function menuUser(): MenuUser {
+  const settings = menuSettings();
+  const { isB2b = featureFlags.isOn(FeatureFlagKey.FORCE_B2B), isLumokoTeamSSO } = editorSettings.values;
+  return readInitData(smartServicesStore.data, settings.initData, { ...settings, isB2b, isLumokoTeamSSO });
+}
+
 function globalBar(): GlobalBar {
-  const { domain = "", links } = menuSettings();
+  const settings = menuSettings();
+  const { data } = smartServicesStore;
+  const own = data?.services?.find(({ id }) => id === CURRENT);
   return {
     countTallyo: (...path) => openEventService.count(...path),
     currentService: CURRENT,
-    currentServiceLink: links?.[CURRENT] ?? "/",
+    currentServiceLink: own?.href || addressOf(CURRENT, menuUser(), settings) || "/",
     calendarDay: new Date().getDate(),
     onMorePopupChangeVisibility() {},
     baseTabIndex: 0,
@@ -97,10 +105,10 @@ function globalBar(): GlobalBar {
     getI18nFn: (key) => globalBarLabel(getLocale(), key),
     lang: getLocale(),
     linkFromPrefix: "",
-    tld: domain,
+    tld: settings.domain ?? "",
     popupTheme: undefined,
     preventAnimation: false,
-    initData: smartServicesStore.data ?? {},
+    initData: data ?? {},
     reportError: logBarError,
   };
 }
@@ -112,13 +120,12 @@ function menuItems(
 ): MenuEntries {
   const settings = menuSettings();
   const { data } = smartServicesStore;
-  const { isB2b = featureFlags.isOn(FeatureFlagKey.FORCE_B2B), isLumokoTeamSSO } = editorSettings.values;
-  const user = readInitData(data, settings.initData, { ...settings, isB2b, isLumokoTeamSSO });
+  const user = menuUser();
   const { entries, maximum } =
     services && maxServicesLength
-      ? givenEntries(services, maxServicesLength)
+      ? attachServiceIcons(services, maxServicesLength)
       : data?.services
-        ? ownEntries(data.services, user)
+        ? mapInitDataServices(data.services, user)
         : builtInEntries(user, settings, allowedServices);
   const items = entries.map((entry) => serviceItem(entry, onClick));
   const rest = items.splice(maximum);

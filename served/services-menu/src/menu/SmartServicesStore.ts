@@ -40,8 +40,7 @@ export class SmartServicesStore extends Initable {
   }
 
   @action #accept(data: SmartServicesData): void {
-    const fault = validateInitData(data);
-    if (fault) logBarError(fault);
+    validateInitData(data, logBarError);
     this.data = data.services?.length ? data : undefined;
   }
 

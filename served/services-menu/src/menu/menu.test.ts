@@ -2,7 +2,7 @@ import { expect, it } from "vitest";
 import { globalBarLabel, globalBarLabels } from "./globalBarLabels.ts";
 import { readInitData, validateInitData } from "./InitData.ts";
 import { labelRules } from "./labelRules.ts";
-import { builtInEntries, givenEntries, ownEntries } from "./menuEntries.ts";
+import { attachServiceIcons, builtInEntries, mapInitDataServices } from "./menuEntries.ts";
 
 const HOME = { homeDomains: ["one", "two"], staffDomain: "staff" };
 const links = {
@@ -97,7 +97,7 @@ it("takes titles and colours from a user's own list, and no style besides", () =
       selectedBg: "url(https://b.example)",
     },
   ];
-  expect(ownEntries(services, readInitData()).entries).toMatchObject([
+  expect(mapInitDataServices(services, readInitData()).entries).toMatchObject([
     { title: "One", colors: { background: "#3B82F6", color: "#fff" } },
     { title: "Two", colors: undefined },
   ]);
@@ -105,9 +105,13 @@ it("takes titles and colours from a user's own list, and no style besides", () =
 
 it("reads a record with faults, names the first one, and offers plans to whom they are for", () => {
   const data = { logo_url: "javascript:alert(1)", user_name: 5, is_corp: "yes", manage_tariff: true };
-  expect(validateInitData(data)).toBe("[validateInitData] 'user_name' in the initData is not a string");
-  expect(validateInitData({ is_corp: null })).toBe("[validateInitData] 'is_corp' in the initData is not a boolean");
-  expect(validateInitData({ logo_url: "", services: 5 })).toBeUndefined();
+  const faults: string[] = [];
+  const check = (value: unknown) => validateInitData(value, (fault) => faults.push(fault));
+  expect([data, { is_corp: null }, { logo_url: "", services: 5 }, null].map(check)).toEqual([false, false, true, true]);
+  expect(faults).toEqual([
+    "[validateInitData] 'user_name' in the initData is not a string",
+    "[validateInitData] 'is_corp' in the initData is not a boolean",
+  ]);
   const user = readInitData(data, {
     user_name: "Anna",
     is_b2b_user: true,
@@ -137,7 +141,7 @@ it("shows what a page names or allows, and this application in any case", () => 
     { ...page, id: "foreign" },
     { ...page, id: "other", icon: "", dropdownIcon: "" },
   ];
-  expect(givenEntries(given, 3).entries.map(({ id }) => id)).toEqual(["mail", "other"]);
+  expect(attachServiceIcons(given, 3).entries.map(({ id }) => id)).toEqual(["mail", "other"]);
   const allowed = (ids: string[]) => builtInEntries(readInitData(), HOME, ids).entries.map(({ id }) => id);
   expect([allowed([]), allowed(["forms", "mail", "support"])]).toEqual([["Scrivo"], ["mail", "forms", "Scrivo"]]);
 });

@@ -62,7 +62,7 @@ const TITLES: { readonly [Id in ServiceId]?: LabelKey } = {
 };
 
 /** Shows the services that the page names. */
-export function givenEntries(services: readonly GivenService[], maximum: number): MenuContent {
+export function attachServiceIcons(services: readonly GivenService[], maximum: number): MenuContent {
   const entries = services.flatMap((service): ServiceEntry[] => {
     const { id, title, href, target } = service;
     const known = globalBarIcons.get(id);
@@ -82,11 +82,11 @@ export function givenEntries(services: readonly GivenService[], maximum: number)
 }
 
 /** Shows the services of a user's own list. */
-export function ownEntries(services: readonly SmartService[], { features }: MenuUser): MenuContent {
+export function mapInitDataServices(services: readonly SmartService[], { features }: MenuUser): MenuContent {
   const entries = services.map(
     (service): ServiceEntry => ({
       id: service.id,
-      title: titleOf(service.title),
+      title: resolveServiceTitle(service.title, getLocale()),
       icon: service.dropdownIcon,
       href: webAddress(service.href),
       target: "_blank",
@@ -104,15 +104,13 @@ export function builtInEntries(user: MenuUser, settings: MenuSettings, allowed?:
   const shown = ids.filter((id) => id !== false && (!allowed || allowed.includes(id))) as ServiceId[];
   if (!shown.includes(CURRENT)) shown.push(CURRENT);
   const entries = shown.map((id): ServiceEntry => {
-    const href = addressOf(id, user, settings);
-    const address = href ? new URL(href) : undefined;
-    if (address) changes[id]?.(address);
+    const link = addressOf(id, user, settings);
     const isSeparate = IN_NEW_WINDOW.has(id) || (id === "assistant" && user.features.global_bar_new_elvani_url);
     return {
       id,
       // Only beside other contacts is there a need to say whose these are.
       title: t(id === "mailContacts" && !user.seesContacts ? "contacts" : (TITLES[id] ?? (id as LabelKey))),
-      href: address?.href,
+      href: link && (changes[id]?.(link) ?? link),
       target: isSeparate ? "_blank" : "_self",
       colors: colorsOf(globalBarIcons.get(id)),
     };
@@ -137,8 +135,8 @@ export function addressOf(name: string, { isCorp, features }: MenuUser, settings
 }
 
 /** A text in the user's language, or else in one that most users read. */
-function titleOf(titles: SmartService["title"]): string {
-  return titles[getLocale()] || titles.ru || titles.en || Object.values(titles).find(Boolean)!;
+function resolveServiceTitle(titles: SmartService["title"], language: string): string {
+  return titles[language] || titles.ru || titles.en || Object.values(titles).find(Boolean)!;
 }
 
 /** They become part of a style, so nothing else may be in them. */

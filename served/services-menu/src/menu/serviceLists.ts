@@ -1,4 +1,5 @@
 import type { MenuUser } from "./InitData.ts";
+import { prefixLinkPath, setLinkQuery } from "./links.ts";
 
 /** The services that the menu knows without being told. A server may name others. */
 export type ServiceId =
@@ -32,13 +33,13 @@ export type ServiceId =
   | "extensions"
   | "support";
 
-/** Changes the address of a service for some users. */
-type AddressChange = (address: URL) => void;
+/** Changes the link of a service for some users. */
+type LinkChange = (link: string) => string;
 
 export interface ServiceList {
   /** In their order. What a condition has left out is false. */
   readonly ids: readonly (ServiceId | false)[];
-  readonly changes?: { readonly [Id in ServiceId]?: AddressChange };
+  readonly changes?: { readonly [Id in ServiceId]?: LinkChange };
   /** How many are shown at once. */
   readonly maximum: number;
 }
@@ -49,18 +50,18 @@ export interface HomeRegion {
   readonly isSecond: boolean;
 }
 
-const skipPromo: AddressChange = ({ searchParams }) => searchParams.set("skipPromo", "1");
+const skipPromo: LinkChange = (link) => setLinkQuery(link, { skipPromo: "1" });
 const withoutPromo = { tracker: skipPromo, wiki: skipPromo };
 
 /** Chooses the services for a user by the kind of their organisation. */
 export function serviceListFor(user: MenuUser, home: HomeRegion): ServiceList {
-  if (user.isOnPrem) return onPremServices(user);
-  if (user.isCloud) return { ids: ["tracker", "wiki", "forms", "cloudConsole"], changes: withoutPromo, maximum: 7 };
-  if (user.isCorp) return corporateServices(user);
-  return user.isB2bUser || user.isB2bAdmin ? businessServices(user, home) : consumerServices(user, home);
+  if (user.isOnPrem) return buildOnPremServices(user);
+  if (user.isCloud) return buildCloudServices();
+  if (user.isCorp) return buildCorporateServices(user);
+  return user.isB2bUser || user.isB2bAdmin ? buildBusinessServices(user, home) : buildConsumerServices(user, home);
 }
 
-function consumerServices(user: MenuUser, { isFirst, isSecond }: HomeRegion): ServiceList {
+function buildConsumerServices(user: MenuUser, { isFirst, isSecond }: HomeRegion): ServiceList {
   const { features } = user;
   const isHome = isFirst || isSecond;
   return {
@@ -81,7 +82,7 @@ function consumerServices(user: MenuUser, { isFirst, isSecond }: HomeRegion): Se
   };
 }
 
-function businessServices(user: MenuUser, { isFirst, isSecond }: HomeRegion): ServiceList {
+function buildBusinessServices(user: MenuUser, { isFirst, isSecond }: HomeRegion): ServiceList {
   const { features } = user;
   const isRaised = Boolean(features.global_bar_raise_wtf);
   const isForBusiness = Boolean(features.global_bar_elvani_business);
@@ -111,12 +112,16 @@ function businessServices(user: MenuUser, { isFirst, isSecond }: HomeRegion): Se
       !features.global_bar_show_contacts && "mailContacts",
       user.hasMailings && "mailings",
     ],
-    changes: { ...withoutPromo, forms: (address) => void (address.pathname = `/cloud${address.pathname}`) },
+    changes: { ...withoutPromo, forms: (link) => prefixLinkPath(link, "/cloud") },
     maximum: 7,
   };
 }
 
-function onPremServices({ hasWhiteboard, isB2bAdmin }: MenuUser): ServiceList {
+function buildCloudServices(): ServiceList {
+  return { ids: ["tracker", "wiki", "forms", "cloudConsole"], changes: withoutPromo, maximum: 7 };
+}
+
+function buildOnPremServices({ hasWhiteboard, isB2bAdmin }: MenuUser): ServiceList {
   return {
     ids: [
       "drive",
@@ -133,7 +138,7 @@ function onPremServices({ hasWhiteboard, isB2bAdmin }: MenuUser): ServiceList {
   };
 }
 
-function corporateServices(user: MenuUser): ServiceList {
+function buildCorporateServices(user: MenuUser): ServiceList {
   const { features } = user;
   return {
     ids: [
@@ -158,7 +163,7 @@ function corporateServices(user: MenuUser): ServiceList {
       "mailingLists",
       "roomBooking",
     ],
-    changes: { calls: ({ searchParams }) => searchParams.set("gbenv", "corp") },
+    changes: { calls: (link) => setLinkQuery(link, { gbenv: "corp" }) },
     maximum: 7,
   };
 }
