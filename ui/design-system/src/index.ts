@@ -4,7 +4,7 @@
  * components, import "@zorvy/design-system/core".
  */
 
-export { Button, type ButtonProps, type ButtonView } from "./buttons/Button.tsx";
+export { Button } from "./buttons/Button.tsx";
 export { ChevronButton } from "./buttons/ChevronButton.tsx";
 export { IconButton } from "./buttons/IconButton.tsx";
 export { classNames } from "./classNames.ts";
