@@ -13,7 +13,12 @@ import type { CommentNode } from "./CommentNode.ts";
 import { commentRangeEndElement, commentRangeStartElement, commentReferenceRun, threadOf } from "./commentElements.ts";
 import type { RevisionCommentAnswerNode } from "./RevisionCommentAnswerNode.ts";
 import type { RevisionCommentNode } from "./RevisionCommentNode.ts";
-import { revisionCommentIntent, toRevisionCommentId } from "./revisionCommentId.ts";
+import {
+  revisionCommentIntent,
+  toRevisionAnswerCommentId,
+  toRevisionCommentId,
+  toRevisionRootCommentId,
+} from "./revisionCommentId.ts";
 
 type NumberOf = (comment: CommentNode) => number;
 type CommentMark = Typed<"w:CT_MarkupRange"> | Typed<"w:CT_R">;
@@ -38,7 +43,7 @@ export class RevisionCommentTransport {
       const revision = revisions?.getRevisionById(comment.revisionId!);
       if (revision && comments!.getRevisionComment(revision.id) === comment) this.#anchor(comment, revision);
       // Its change was taken back by hand. Other programs don't show a comment that stands nowhere.
-      else if (!comment.range) addTo(this.#atParagraphEnd, findParagraph(document, "prevSibling"), comment);
+      else if (!comment.range) pushToMultimap(this.#atParagraphEnd, findParagraph(document, "prevSibling"), comment);
     }
   }
 
@@ -51,10 +56,10 @@ export class RevisionCommentTransport {
     }
     this.#revisions.set(comment, revision);
     const isSectionEnd = intent.owner === "s" && node.isSentinel;
-    if (intent.owner === "n") addTo(this.#beforeNode, node, comment);
-    else if (intent.owner === "g") addTo(this.#atParagraphEnd, node.parent, comment);
-    else if (isSectionEnd) addTo(this.#atParagraphEnd, findParagraph(node.parent!, "prevSibling"), comment);
-    else addTo(this.#atParagraphStart, findParagraph(node, "nextSibling"), comment);
+    if (intent.owner === "n") pushToMultimap(this.#beforeNode, node, comment);
+    else if (intent.owner === "g") pushToMultimap(this.#atParagraphEnd, node.parent, comment);
+    else if (isSectionEnd) pushToMultimap(this.#atParagraphEnd, findParagraph(node.parent!, "prevSibling"), comment);
+    else pushToMultimap(this.#atParagraphStart, findParagraph(node, "nextSibling"), comment);
   }
 
   get hasAnchors(): boolean {
@@ -63,12 +68,12 @@ export class RevisionCommentTransport {
 
   /** The id that a comment has in the file. */
   getCommentId(comment: CommentNode): string {
-    const { decision } = comment as RevisionCommentAnswerNode;
-    if (decision) return toRevisionCommentId(comment._id, `ra/${decision}`);
-    if (!RevisionCommentIdentity.is(comment)) return comment._id;
+    const { _id, decision } = comment as RevisionCommentAnswerNode;
+    if (decision) return toRevisionAnswerCommentId(_id, decision) ?? _id;
+    if (!RevisionCommentIdentity.is(comment)) return _id;
     const revision = this.#revisions.get(comment);
     const intent = revision && revisionCommentIntent(revision);
-    return toRevisionCommentId(comment._id, intent ? `${intent.kind}/${intent.owner}` : "ru");
+    return (intent ? toRevisionCommentId(_id, intent) : toRevisionRootCommentId(_id)) ?? _id;
   }
 
   /** What a file has at these places for the discussions that belong there. */
@@ -83,7 +88,7 @@ export class RevisionCommentTransport {
   }
 }
 
-function addTo(places: CommentsByPlace, place: ModelTreeNode | undefined, comment: CommentNode): void {
+function pushToMultimap(places: CommentsByPlace, place: ModelTreeNode | undefined, comment: CommentNode): void {
   if (place) places.set(place, [...(places.get(place) ?? []), comment]);
 }
 

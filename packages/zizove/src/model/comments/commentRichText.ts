@@ -23,15 +23,15 @@ export function commentRichTextRuns(comment: ModelTreeNode): CommentTextRun[] {
 }
 
 /** Paragraphs with this text. There is always one, and always something in the first. */
-export function commentRichTextParagraphs(runs: readonly CommentTextRun[]): ParagraphNode[] {
+export function richTextToParagraphs(runs: readonly CommentTextRun[]): ParagraphNode[] {
   const paragraphs = [new ParagraphNode()];
   for (const run of runs) {
     for (const [index, text] of run.text.split("\n").entries()) {
       if (index) paragraphs.push(new ParagraphNode());
-      if (text) paragraphs.at(-1)!.append(makeText({ ...run, text }));
+      if (text) paragraphs.at(-1)!.append(richTextRun({ ...run, text }));
     }
   }
-  if (!runs.some(({ text }) => /[^\n]/.test(text))) paragraphs[0]!.append(makeText({ text: WORD_JOINER }));
+  if (!runs.some(({ text }) => /[^\n]/.test(text))) paragraphs[0]!.append(richTextRun({ text: WORD_JOINER }));
   return paragraphs;
 }
 
@@ -43,7 +43,7 @@ function readRun(node: TextNode): CommentTextRun {
   return run;
 }
 
-function makeText({ text, b, strike }: CommentTextRun): TextNode {
+export function richTextRun({ text, b, strike }: CommentTextRun): TextNode {
   if (!b && !strike) return TextNode.new({ value: text });
   const rPr = { ...(b && { b }), ...(strike && { strike: "sng" as const }) };
   return TextNode.new({ value: text, styles: { ownStyles: { rPr } } });

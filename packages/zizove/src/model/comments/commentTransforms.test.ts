@@ -14,7 +14,7 @@ import { TableRowNode } from "../tables/TableRowNode.ts";
 import { CommentNode } from "./CommentNode.ts";
 import { CommentRange, type CommentRangeEnd } from "./CommentRange.ts";
 import { commentRangeEndToOoxml, commentRangeStartToOoxml, writeCommentEx, writePerson } from "./commentElements.ts";
-import { commentRichTextParagraphs, commentRichTextRuns } from "./commentRichText.ts";
+import { commentRichTextRuns, richTextToParagraphs } from "./commentRichText.ts";
 import { RevisionCommentAnswerNode } from "./RevisionCommentAnswerNode.ts";
 import { type CommentTextRun, RevisionCommentNode } from "./RevisionCommentNode.ts";
 import { RevisionCommentTransport } from "./RevisionCommentTransport.ts";
@@ -42,7 +42,7 @@ it.each<[string, CommentTextRun[], CommentTextRun[]?]>([
   ["nothing", []],
 ])("keeps %s of a settled discussion", (_, runs, expected = runs) => {
   const comment = new RevisionCommentNode();
-  const paragraphs = commentRichTextParagraphs(runs);
+  const paragraphs = richTextToParagraphs(runs);
   expect(paragraphs[0]!.length + paragraphs[0]!.childrenCount).toBeGreaterThan(1);
   for (const paragraph of paragraphs) comment.append(paragraph);
   expect(commentRichTextRuns(comment)).toEqual(expected);

@@ -49,9 +49,23 @@ export function parseRevisionCommentId(id: string | undefined): RevisionCommentI
   return { type: "root", commentId, intent: { kind, owner } as RevisionCommentIntent };
 }
 
-/** Puts what a file shall know of a discussion into the id of a comment. Ids of another form stay as they are. */
-export function toRevisionCommentId(id: string, meaning: string): string {
-  return id.replace(/^qix:(?=[0-9a-z]{14}$)/, `qix:${meaning}/`);
+/** The id in a file of a comment that begins the discussion of a change. Nothing, here and below, for an id of another form. */
+export function toRevisionCommentId(id: string, { kind, owner }: RevisionCommentIntent): string | undefined {
+  return withMeaning(id, `${kind}/${owner}`);
+}
+
+/** The same where the file doesn't say which change it is. */
+export function toRevisionRootCommentId(id: string): string | undefined {
+  return withMeaning(id, "ru");
+}
+
+/** The id in a file of an answer that has settled a change. */
+export function toRevisionAnswerCommentId(id: string, decision: "a" | "r"): string | undefined {
+  return withMeaning(id, `ra/${decision}`);
+}
+
+function withMeaning(id: string, meaning: string): string | undefined {
+  return /^qix:[0-9a-z]{14}$/.test(id) ? id.replace(":", `:${meaning}/`) : undefined;
 }
 
 /** How a file tells which change this is. Nothing, if the change marks no node. */
@@ -82,7 +96,14 @@ export function resolveRevisionCommentOwner(
   { kind, owner }: RevisionCommentIntent,
 ): RevisionNode | undefined {
   const node = owner === "n" ? nextChild : findOwner(parent, owner, kind);
-  if (!node || (owner === "n" && node.isSynthetic)) return;
+  return node && !(owner === "n" && node.isSynthetic) ? revisionOfOwner(node, { kind }) : undefined;
+}
+
+/** The change of this kind that a node carries. */
+export function revisionOfOwner(
+  node: ModelTreeNode,
+  { kind }: Pick<RevisionCommentIntent, "kind">,
+): RevisionNode | undefined {
   if (kind === "ri") return node.ins;
   if (kind === "rd") return node.del;
   return peekOwnStyles(node)?.change ?? node.change;

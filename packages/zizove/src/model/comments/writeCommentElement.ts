@@ -5,7 +5,7 @@ import type { ModelTreeNode } from "../../common/ModelTreeNode.ts";
 import { wrapBlocks } from "../../elements/structuredTags.ts";
 import { isAddedParagraph } from "../paragraphs/endWithParagraph.ts";
 import type { CommentNode } from "./CommentNode.ts";
-import { commentRichTextParagraphs } from "./commentRichText.ts";
+import { richTextToParagraphs } from "./commentRichText.ts";
 import type { RevisionCommentTransport } from "./RevisionCommentTransport.ts";
 
 /** What writing a comment needs of the export that it is a part of. */
@@ -24,7 +24,7 @@ export function* writeCommentElement(
 ): Task<{ element: Typed<"w:CT_Comment">; paraId: string }> {
   // A discussion has no text of its own; it gets paragraphs only for the file.
   const ownText = RevisionCommentIdentity.is(comment)
-    ? commentRichTextParagraphs(comment.finalization?.richText ?? [])
+    ? richTextToParagraphs(comment.finalization?.richText ?? [])
     : undefined;
   const leftOut = isAddedParagraph(comment.lastChild) && !needsLastParagraph(comment) ? comment.lastChild : undefined;
   const children: TypedElement[] = [];

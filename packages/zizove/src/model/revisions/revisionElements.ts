@@ -87,6 +87,11 @@ export function writeRevisionMark(revision: RevisionNode, context: ExportContext
   return writeRevision(revision, "w:CT_TrackChange", revisionTag(revision, context), context);
 }
 
+/** The element by which a cell is inserted or deleted. */
+export function writeCellRevisionMark(revision: RevisionNode, context: ExportContext): TypedElement {
+  return writeRevision(revision, "w:CT_TrackChange", InsRevisionNode.is(revision) ? "cellIns" : "cellDel", context);
+}
+
 /** A mark that was kept as it was read: only its number is a new one, since all others get new ones too. */
 export function renumberRevision(element: TypedElement, context: ExportContext): TypedElement {
   return { ...element, id: context.revisionsTransformer.nextId() };

@@ -8,8 +8,8 @@ import { exportTableCellProperties } from "../properties/tableProperties.ts";
 import {
   renumberRevision,
   revisionsToWrite,
+  writeCellRevisionMark,
   writePropertyChange,
-  writeRevisionMark,
 } from "../revisions/revisionElements.ts";
 import { tableRevisionsEnabled } from "../revisions/revisionSwitches.ts";
 import { peekOwnStyles } from "../styles/peekOwnStyles.ts";
@@ -64,8 +64,8 @@ function writeProperties(
   const { ins, del } = revisionsToWrite(cell, tableRevisionsEnabled);
   if (element.cellMerge) element.cellMerge = renumberRevision(element.cellMerge as TypedElement, context);
   // A file can say only one of the two.
-  else if (del) element.cellDel = { ...writeRevisionMark(del, context), __tag: "cellDel" };
-  else if (ins) element.cellIns = { ...writeRevisionMark(ins, context), __tag: "cellIns" };
+  else if (del) element.cellDel = writeCellRevisionMark(del, context);
+  else if (ins) element.cellIns = writeCellRevisionMark(ins, context);
   if (change) {
     const previous = exportTableCellProperties(own ?? {}, "w:CT_TcPrInner");
     element.tcPrChange = writePropertyChange(change, "tcPr", previous, context);
