@@ -4,6 +4,7 @@ import { join } from "node:path";
 import { DocumentKind } from "@zorvy/constants";
 import { ArchiveWriter } from "@zorvy/core-contracts";
 import { afterEach, beforeEach, expect, test } from "vitest";
+import type { OpenStages } from "../../openMetrics/OpenStages.ts";
 import { planOpening } from "./planOpening.ts";
 
 let folder: string;
@@ -28,7 +29,9 @@ test.each([
   ["table.backup", workbook, { kind: XLS, data: workbook }],
 ])("%s opens", async (name, contents, plan) => {
   writeFileSync(join(folder, name), contents);
-  expect(await planOpening(join(folder, name))).toEqual({ ok: true, payload: plan });
+  const stages: OpenStages = {};
+  expect(await planOpening(join(folder, name), stages)).toEqual({ ok: true, payload: plan });
+  expect([!!stages.probeDone, !!stages.sniffDone]).toEqual([true, "data" in plan]);
 });
 
 test.each([

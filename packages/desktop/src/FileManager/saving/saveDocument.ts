@@ -1,7 +1,7 @@
 import { dirname, join, parse } from "node:path";
 import type { CapturedSnapshot } from "@zorvy/desktop-ipc";
 import { userFiles } from "@zorvy/desktop-shell";
-import type { FileOperationError, FileResult } from "@zorvy/files";
+import type { FileErrorCode, FileOperationError, FileResult } from "@zorvy/files";
 import { err, ok } from "@zorvy/utils";
 import type { SaveTargetGuard } from "../../WindowManager/EditedDocument.ts";
 import type { ZorvyDialog } from "../../ZorvyDialog.ts";
@@ -30,6 +30,13 @@ export interface DocumentSave {
   /** Told before the user is asked where to save, or whether to, and again after the answer. */
   onQuestion: (isOpen: boolean) => void;
 }
+
+/** What the log says of a file that can't be written. */
+const REFUSALS: Readonly<Partial<Record<FileErrorCode, string>>> = {
+  PATH_TOO_LONG: "Path too long",
+  INVALID_PATH: "Invalid filename",
+  PERMISSION_DENIED_WRITE: "Save target is not writable",
+};
 
 /** Writes a captured document into its file, or into the one that the user chooses. */
 export async function saveDocument(save: DocumentSave): Promise<SaveOutcome> {
@@ -95,7 +102,11 @@ async function write(save: DocumentSave, path: string): Promise<SaveOutcome> {
   const additional = { path, mode: asNewFile ? "save-as" : "save" };
   state.logger.info("Starting save operation", "desktop", { additional });
   const possible = await userFiles.ask("checkTarget", path);
-  if (!possible.ok) return { type: "failed", error: possible.error };
+  if (!possible.ok) {
+    const { error } = possible;
+    state.logger.info(REFUSALS[error.code] ?? "Save target can't be used", "desktop", { error });
+    return { type: "failed", error };
+  }
   const mayOnlyOverwrite = await userFiles.ask("mayOnlyOverwrite", path);
   if (!mayOnlyOverwrite.ok) return { type: "failed", error: mayOnlyOverwrite.error };
   const saved = mayOnlyOverwrite.payload
