@@ -52,6 +52,7 @@ function save(): void {
 
 function cancel(): void {
   draft.cancel();
+  actionTable.count("ConditionalFormattingOpenRulesList", "Sidebar");
   documentFocus.focus();
 }
 
