@@ -111,7 +111,7 @@ it.each(["A1", "D1", "refresh", "update"])(
   },
 );
 
-it.each(["an update of the whole file", "the formula typed again"])(
+it.each(["an update of the whole file", "a refresh", "the formula typed again"])(
   "keeps and updates what has come from a file while another range of it can't be read, until %s brings that",
   async (chance) => {
     let [first, isBroken] = ["1", true];
@@ -137,8 +137,11 @@ it.each(["an update of the whole file", "the formula typed again"])(
     expect([...book.values("A1"), book.cell("B1")!.errorType]).toEqual(["3", "error-while-fetching"]);
 
     isBroken = false;
-    await (chance === "the formula typed again" ? book.set({ B1: total }) : store.forceUpdate());
-    await vi.waitFor(() => expect(book.values("A1", "B1")).toEqual(["3", "9"]));
+    if (chance === "a refresh") await store.fetchAndApplyUpdates();
+    else await (chance === "the formula typed again" ? book.set({ B1: total }) : store.forceUpdate());
+    // What has changed comes with the refresh, too.
+    const values = chance === "a refresh" ? ["2", "2"] : ["3", "9"];
+    await vi.waitFor(() => expect(book.values("A1", "B1")).toEqual(values));
   },
 );
 

@@ -240,8 +240,11 @@ export class ImportRangesStore implements FollowingAnswers {
   }
 
   async #askAgain(urls: Iterable<string>): Promise<void> {
-    const failed = [...urls].filter((url) => this.#files.get(url)?.status === "failed");
-    await Promise.all(failed.map((url) => this.#process(url)));
+    const unread = [...urls].filter((url) => {
+      const file = this.#files.get(url);
+      return file?.status === "failed" || file?.unread.length;
+    });
+    await Promise.all(unread.map((url) => this.#process(url)));
   }
 
   #isTooLarge({ cells }: RangeSnapshot): boolean {
