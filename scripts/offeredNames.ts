@@ -15,8 +15,10 @@ export const OFFERED_NAMES: Record<string, string> = {
     getConfigForField getFieldFromRecordByTag getEntryFromRecordByTag getKeyFromRecordByTag ensureIdentedByConfig
     ensureIdentedByTag`,
 
-  // To read a package where there is no conversion worker, and its relationships in the order in which they are needed.
-  "packages/core-contracts": "ooxmlFileToJson PackageReadingOptions readOoxmlPackage sortRelationshipsForImport",
+  // To read a package where there is no conversion worker, its relationships in the order in which they are needed, and all
+  // values of a part.
+  "packages/core-contracts": `
+    ooxmlFileToJson PackageReadingOptions readOoxmlPackage sortRelationshipsForImport visitAttributes`,
 
   // Work that begins where the user looks, and long lists of ranges without a pause for the page.
   "packages/ranges": "groupPathsBySheetDeferred iterateNeighbourTiles ProcessedArea",

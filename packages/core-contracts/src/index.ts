@@ -20,6 +20,7 @@ export {
   isRelationshipAttribute,
   visitRelationshipUsages,
 } from "./fileStructure/relationshipUsages.ts";
+export { visitAttributes } from "./fileStructure/visitAttributes.ts";
 export { defaultTheme } from "./newPackage/defaultTheme.ts";
 export { contentTypeTable, packageRelationships, relationshipsPart } from "./newPackage/packageParts.ts";
 export { archiveOfParts, readParts } from "./newPackage/readParts.ts";

@@ -18,6 +18,8 @@ type Settings = v.InferOutput<typeof stored>;
 export class AuthSettings {
   readonly #document: SettingsDocument;
   #settings: Settings | undefined;
+  /** The last change of whether the introduction is needed. */
+  #dismissing: Promise<FileResult<unknown>> | undefined;
 
   constructor(document: SettingsDocument) {
     this.#document = document;
@@ -34,16 +36,22 @@ export class AuthSettings {
 
   /** Whether a user has signed in here before, and so needs no introduction. */
   async getIntroDismissed(): Promise<FileResult<boolean>> {
+    const dismissed = await this.#dismissing;
+    if (dismissed && !dismissed.ok) return dismissed;
     const settings = await this.getSettings();
     return settings.ok ? ok(settings.payload.introDismissed) : settings;
   }
 
   dismissIntro(introDismissed = true): Promise<FileResult<unknown>> {
-    return this.#document.transaction(async (access) => {
+    const dismissing = this.#document.transaction(async (access) => {
       const settings = await this.#load(access);
       if (!settings.ok || settings.payload.introDismissed === introDismissed) return settings;
       const changed = { ...settings.payload, introDismissed };
       return this.#write(access, changed, "Failed to persist OAuth introduction state");
+    });
+    this.#dismissing = dismissing;
+    return dismissing.finally(() => {
+      if (this.#dismissing === dismissing) this.#dismissing = undefined;
     });
   }
 

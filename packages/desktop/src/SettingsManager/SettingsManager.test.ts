@@ -140,6 +140,12 @@ test("a device keeps its id, and a damaged file of it is neither used nor replac
   const next = new SettingsManager(folder).auth;
   expect([await next.getOrCreateDeviceId(), await next.getIntroDismissed()]).toEqual([deviceId, ok(true)]);
 
+  const stopped = new SettingsManager(folder);
+  void stopped.stopWrites();
+  const changed = stopped.auth.dismissIntro(false);
+  expect([await stopped.auth.getIntroDismissed(), await changed]).toMatchObject([{ ok: false }, { ok: false }]);
+  expect(await stopped.auth.getIntroDismissed()).toEqual(ok(true));
+
   for (const text of ["{", '{"version":1,"deviceId":"device 1"}', '{"version":2}']) {
     writeFileSync(join(folder, "auth-settings.json"), text);
     const { auth } = new SettingsManager(folder);
