@@ -1,6 +1,7 @@
 export { browserStorage } from "./browser/browserStorage.ts";
 export { isWritingKey } from "./browser/isWritingKey.ts";
 export { keyValueStore } from "./browser/keyValueStore.ts";
+export { LocalStorageAdapter, pageStorage } from "./browser/LocalStorageAdapter.ts";
 export { measureScrollbarSize } from "./browser/measureScrollbarSize.ts";
 export { pickFiles } from "./browser/pickFiles.ts";
 export { changeLightness, type LightnessChange } from "./colors/changeLightness.ts";

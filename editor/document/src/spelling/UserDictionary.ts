@@ -1,4 +1,5 @@
 import { Initable, logger, observable, service } from "@zorvy/signals";
+import { pageStorage } from "@zorvy/utils";
 import { formOf } from "./wordsOf.ts";
 
 const STORAGE_KEY = "zrv-spelling-words";
@@ -9,18 +10,13 @@ export class UserDictionary extends Initable {
 
   override init(): void {
     super.init();
-    const follow = ({ key }: StorageEvent) => key === STORAGE_KEY && this.#take(readWords());
-    globalThis.addEventListener?.("storage", follow);
-    this.onDestroy(() => globalThis.removeEventListener?.("storage", follow));
+    this.onDestroy(pageStorage.subscribe((key) => key === STORAGE_KEY && this.#take(readWords())));
   }
 
   add(word: string): void {
     this.#take([...readWords(), formOf(word)]);
-    try {
-      globalThis.localStorage?.setItem(STORAGE_KEY, JSON.stringify(this.words));
-    } catch (error) {
-      logger.warn("Unable to store the user's dictionary", "service", { error });
-    }
+    const isKept = pageStorage.setItem(STORAGE_KEY, JSON.stringify(this.words));
+    if (!isKept) logger.warn("Unable to store the user's dictionary", "service");
   }
 
   #take(words: readonly string[]): void {
@@ -32,7 +28,7 @@ export const userDictionary = service(UserDictionary);
 
 function readWords(): string[] {
   try {
-    const stored: unknown = JSON.parse(globalThis.localStorage?.getItem(STORAGE_KEY) ?? "[]");
+    const stored: unknown = JSON.parse(pageStorage.getItem(STORAGE_KEY) ?? "[]");
     return Array.isArray(stored) ? stored.filter((word) => typeof word === "string") : [];
   } catch {
     return [];

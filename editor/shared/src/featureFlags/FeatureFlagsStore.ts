@@ -1,5 +1,5 @@
 import { action } from "@zorvy/signals";
-import { browserStorage } from "@zorvy/utils";
+import { pageStorage } from "@zorvy/utils";
 import { FeatureFlagsStoreBase, SEPARATORS } from "./FeatureFlagsStoreBase.ts";
 
 /** The name of the address's parameter, and of the entry in the local storage. */
@@ -14,20 +14,19 @@ export class FeatureFlagsStore extends FeatureFlagsStoreBase {
       this.#readSources();
       this.onFlagsChange.fire(this);
     };
-    for (const event of ["changestate", "storage"]) {
-      window.addEventListener(event, follow);
-      this.onDestroy(() => window.removeEventListener(event, follow));
-    }
+    window.addEventListener("changestate", follow);
+    this.onDestroy(() => window.removeEventListener("changestate", follow));
+    this.onDestroy(pageStorage.subscribe(follow));
   }
 
   protected override store(flag: string, enabled: boolean): void {
     this.storedFlags = enabled ? [...this.storedFlags, flag] : this.storedFlags.filter((other) => other !== flag);
-    browserStorage("localStorage")?.setItem(KEY, this.storedFlags.join(","));
+    pageStorage.setItem(KEY, this.storedFlags.join(","));
   }
 
   @action #readSources(): void {
     this.addressFlags = new URLSearchParams(location.search).getAll(KEY).flatMap(splitFlags);
-    this.storedFlags = splitFlags(browserStorage("localStorage")?.getItem(KEY) ?? "");
+    this.storedFlags = splitFlags(pageStorage.getItem(KEY) ?? "");
   }
 }
 

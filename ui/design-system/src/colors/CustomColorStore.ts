@@ -1,5 +1,5 @@
 import { action, observable, service } from "@zorvy/signals";
-import { browserStorage } from "@zorvy/utils";
+import { pageStorage } from "@zorvy/utils";
 import { PALETTE } from "./palette.ts";
 
 const STORAGE_KEY = "customColors";
@@ -8,7 +8,7 @@ const MOST_KEPT = 19;
 /** The colours that the pickers offer besides their palette, as "#RRGGBB". */
 export class CustomColorStore {
   /** What the user has mixed, oldest first. */
-  @observable.ref accessor #own: readonly string[] = readKept();
+  @observable.ref accessor #own: readonly string[] = colorsIn(pageStorage.getItem(STORAGE_KEY));
   @observable.ref accessor #ofFile: readonly string[] = [];
 
   /** The user's own colours, the newest first, and those of the file. Neither push all of the others out of a picker's room. */
@@ -30,12 +30,8 @@ export class CustomColorStore {
   /** Offers a colour that the user has mixed: first of all, and in later windows too. */
   @action keepColor(color: string): void {
     this.#own = withNewest(this.#own, color);
-    try {
-      // Read again, since another window may have kept one meanwhile.
-      localStorage.setItem(STORAGE_KEY, withNewest(readKept(), color).slice(-MOST_KEPT).join(" "));
-    } catch {
-      // With a full storage the colour lasts as long as the window.
-    }
+    // With a full storage the colour lasts as long as the window.
+    pageStorage.updateItem(STORAGE_KEY, (kept) => withNewest(colorsIn(kept), color).slice(-MOST_KEPT).join(" "));
   }
 }
 
@@ -46,10 +42,6 @@ function withNewest(colors: readonly string[], color: string): string[] {
   return [...colors.filter((other) => other !== newest), newest];
 }
 
-function readKept(): string[] {
-  return (
-    browserStorage("localStorage")
-      ?.getItem(STORAGE_KEY)
-      ?.match(/#[\dA-F]{6}/g) ?? []
-  );
+function colorsIn(text: string | null): string[] {
+  return text?.match(/#[\dA-F]{6}/g) ?? [];
 }
