@@ -30,7 +30,9 @@ export const sharedSpreadsheetPlugins: readonly Plugin[] = [
   telemetryApi,
   drawAssets,
   commandsInspector(commandManager.emitter, { afterModelChange: true, failure: true, refusal: true }),
-  commandRecorder(commandManager.emitter, ["afterModelChange", "failure", "refusal"]),
+  commandRecorder(commandManager.emitter, ["afterModelChange", "failure", "refusal"], (key) =>
+    ["model", "before"].includes(key),
+  ),
   consoleExposer({
     subject: "таблицы",
     values: {

@@ -1,12 +1,16 @@
 import type { EventEmitter } from "@zorvy/signals";
-import { boundedJson, isPlainObject } from "@zorvy/utils";
+import { boundedJson } from "../../values/boundedJson.ts";
 import { recorder } from "./recorder.tsx";
 
 /** In characters. Longer commands are cut: a large paste would otherwise take the memory of many documents. */
 const LONGEST = 100_000;
 
-/** Collects the events of an editor's command manager. */
-export const commandRecorder = (emitter: Pick<EventEmitter, "subscribe">, events: readonly string[]) =>
+/** Collects the events of an editor's command manager, without the members that `isLeftOut` names, such as a whole document. */
+export const commandRecorder = (
+  emitter: Pick<EventEmitter, "subscribe">,
+  events: readonly string[],
+  isLeftOut?: (key: string) => boolean,
+) =>
   recorder({
     id: "core.commandRecorder",
     title: "Command Recorder",
@@ -15,12 +19,7 @@ export const commandRecorder = (emitter: Pick<EventEmitter, "subscribe">, events
     exposeAs: "commandRecorder",
     fileName: "commands.json",
     subscribe(record) {
-      for (const name of events) emitter.subscribe(name, (...args) => record([name, ...args.map(copyOf)]));
+      const copy = (argument: unknown) => JSON.parse(boundedJson(argument, LONGEST, isLeftOut));
+      for (const name of events) emitter.subscribe(name, (...args) => record([name, ...args.map(copy)]));
     },
   });
-
-/** Commands are plain data, and whole ones can be carried out again. */
-function copyOf(argument: unknown): unknown {
-  const text = isPlainObject(argument) ? JSON.stringify(argument) : undefined;
-  return text && text.length <= LONGEST ? JSON.parse(text) : boundedJson(argument);
-}

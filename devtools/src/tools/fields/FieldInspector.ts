@@ -1,11 +1,12 @@
 import { observable, runInAction } from "@zorvy/signals";
-import { boundedJson, fillMessage, startTimer, VError } from "@zorvy/utils";
+import { fillMessage, startTimer, VError } from "@zorvy/utils";
 import {
   evaluateInstruction,
   type FieldEvaluation,
   type InstructionEvaluationEvent,
   instructionEvaluationEvents,
 } from "@zorvy/zizove";
+import { boundedJson } from "../../values/boundedJson.ts";
 import { type FieldContextOverrides, fieldEvaluationContext } from "./fieldEvaluationContext.ts";
 
 /** How many evaluations are kept. */
@@ -13,6 +14,7 @@ const LIMIT = 2000;
 /** How many of them may be of one field: each new layout evaluates the page number of a header for every page. */
 const MOST_OF_FIELD = 50;
 /** In characters. A long table of contents has a result of megabytes. */
+const LONGEST_RESULT = 40_000;
 const LONGEST_SNAPSHOT = 50_000;
 const LONGEST_INSTRUCTION = 5000;
 /** A document may evaluate hundreds of fields while it lays out its pages, and goes first. */
@@ -128,12 +130,8 @@ export class FieldInspector {
 /** If something is too long, it is nearly always the result; then the rest stays whole. */
 function takeSnapshot(snapshot: Exclude<FieldSnapshot, { truncated: true }>): string {
   const { evaluation, source } = snapshot;
-  const text = JSON.stringify(snapshot);
-  if (text.length <= LONGEST_SNAPSHOT) return text;
-  const result = evaluation.result && boundedJson(evaluation.result);
-  const shorter = JSON.stringify({ evaluation: { ...evaluation, result }, source });
-  if (shorter.length <= LONGEST_SNAPSHOT) return shorter;
-  return JSON.stringify({ truncated: true, ...Object(boundedJson(snapshot)) });
+  const result = evaluation.result && JSON.parse(boundedJson(evaluation.result, LONGEST_RESULT));
+  return boundedJson({ evaluation: { ...evaluation, result }, source }, LONGEST_SNAPSHOT);
 }
 
 function describeError(error: unknown): EvaluationData["error"] {

@@ -1,0 +1,57 @@
+/** Tells by its name whether a member isn't wanted. */
+type IsLeftOut = (key: string) => boolean;
+
+/** The JSON text of any value, which never gets longer than the limit. What is too long becomes a record with its beginning. */
+export function boundedJson(value: unknown, limit = Infinity, isLeftOut: IsLeftOut = () => false): string {
+  let text = "";
+  for (const piece of piecesOf(value, isLeftOut, [])) {
+    if (text.length + piece.length > limit) return truncated(text, limit);
+    text += piece;
+  }
+  return text;
+}
+
+/** `path` has the objects that the value lies in. */
+function* piecesOf(value: unknown, isLeftOut: IsLeftOut, path: readonly object[]): Generator<string> {
+  if (typeof value === "bigint") yield `"${value}"`;
+  else if (typeof value !== "object" || value === null) yield JSON.stringify(value) ?? "null";
+  else if (path.includes(value)) yield '"[Circular reference]"';
+  else {
+    const [plain, inner] = [toPlain(value), [...path, value]];
+    if (Array.isArray(plain)) {
+      yield "[";
+      for (const [index, item] of plain.entries()) {
+        if (index) yield ",";
+        yield* piecesOf(item, isLeftOut, inner);
+      }
+      yield "]";
+    } else if (typeof plain !== "object" || plain === null) yield* piecesOf(plain, isLeftOut, inner);
+    else {
+      const members = Object.entries(plain).filter(([key, held]) => isData(held) && !isLeftOut(key));
+      yield "{";
+      for (const [index, [key, held]] of members.entries()) {
+        yield `${index ? "," : ""}${JSON.stringify(key)}:`;
+        yield* piecesOf(held, isLeftOut, inner);
+      }
+      yield "}";
+    }
+  }
+}
+
+function truncated(text: string, limit: number): string {
+  const room = limit - JSON.stringify({ truncated: true, json: "" }).length;
+  // Inside of a text, each quote takes two characters.
+  return JSON.stringify({ truncated: true, json: text.slice(0, Math.max(0, room >> 1)) });
+}
+
+/** What an error says isn't listed among its members. */
+function toPlain(value: object): unknown {
+  if (value instanceof Error) return { ...value, name: value.name, message: value.message };
+  if (Array.isArray(value) || value instanceof Map || value instanceof Set) return [...value];
+  const { toJSON } = value as { toJSON?: unknown };
+  return typeof toJSON === "function" ? toJSON.call(value) : value;
+}
+
+function isData(value: unknown): boolean {
+  return value !== undefined && typeof value !== "function" && typeof value !== "symbol";
+}
