@@ -1,5 +1,5 @@
 import { ModalLayer } from "@zorvy/design-system";
-import { type ComponentProps, type RefObject, useCallback, useState } from "react";
+import { type ComponentProps, type RefObject, useCallback, useRef, useState } from "react";
 import { blockClass } from "./blockClass.ts";
 import { Portal, type PortalProps } from "./Portal.tsx";
 import { useFocusTrap, useRestoreFocus } from "./useFocusTrap.ts";
@@ -60,19 +60,23 @@ function ModalWindow(props: ModalWindowProps) {
     [autoFocus],
   );
   const names = blockClass("Modal", { visible: true, align: contentVerticalAlign }, className);
-  const place = scope && scope !== "inplace" ? { container: scope as RefObject<HTMLElement | null> } : {};
+  const here = useRef<HTMLDivElement>(null);
+  const container = scope === "inplace" ? here : (scope as RefObject<HTMLElement | null> | undefined);
   return (
-    <ModalLayer
-      ref={takeBox}
-      root={{ ...root, ...place, className: names, style: { ...style, zIndex } }}
-      backdropClass="Modal-Overlay"
-      className="Modal-Content"
-      aria-label={label}
-      onClose={onClose}
-      closeOnInteractOutside
-    >
-      {children}
-    </ModalLayer>
+    <>
+      {scope === "inplace" && <div ref={here} />}
+      <ModalLayer
+        ref={takeBox}
+        root={{ ...root, ...(container && { container }), className: names, style: { ...style, zIndex } }}
+        backdropClass="Modal-Overlay"
+        className="Modal-Content"
+        aria-label={label}
+        onClose={onClose}
+        closeOnInteractOutside
+      >
+        {children}
+      </ModalLayer>
+    </>
   );
 }
 
