@@ -51,7 +51,7 @@ describe.skipIf(whyNoWindows())("search and spelling in a window", () => {
     await shows("^2 .+ 2$");
     await window.press("F3");
     await shows("^1 .+ 2$");
-    await window.click(testId("match-case"));
+    await window.click(testId("search-form-case-sensitive-checkbox"));
     await shows("^1 .+ 1$");
 
     await window.choose("edit", "replace");

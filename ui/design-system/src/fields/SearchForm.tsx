@@ -110,7 +110,7 @@ export function SearchForm(props: SearchFormProps) {
         <IconButton
           icon="matchCase"
           label={t("match_case")}
-          testId="match-case"
+          testId="search-form-case-sensitive-checkbox"
           isPressed={isCaseSensitive}
           onClick={() => onChange(text, !isCaseSensitive)}
         />
