@@ -83,4 +83,4 @@ export { measureState } from "./measuring/MeasureState.ts";
 export { createMeasureRun, measured, measuredEntry } from "./measuring/measure.ts";
 export { printMeasurements } from "./measuring/printMeasurements.ts";
 export { consoleLogger } from "./tracing/ConsoleLogger.ts";
-export { devTrace } from "./tracing/DevTracer.ts";
+export { devTraceStyled } from "./tracing/DevTracer.ts";

@@ -25,7 +25,7 @@ import { appStore, DeadlockReason } from "@zorvy/editor-shared";
 import { type EditEvent, pageOf, printEvent, readEvent, removedLetters } from "@zorvy/egwalker";
 import {
   compareStructural,
-  devTrace,
+  devTraceStyled,
   type EventEmitter,
   event,
   flowScheduler,
@@ -539,7 +539,7 @@ export class EventCommandManager extends ReplicaCommandManager {
       this.emitter.emit(way === "undo" ? "afterUndo" : "afterRedo", made);
       this.emitter.emit("afterSelectionChange", made);
     }
-    devTrace("EGWalker.Router", `added ${way} of ${count} commands`, ...events.map(printEvent));
+    devTraceStyled("EGWalker.Router", `added ${way} of ${count} commands`, ...events.map(printEvent));
     this.reporter?.reportLog(`added ${way}`, { events, currentFrontier: this.knownCore?.events.currentFrontier });
   }
 

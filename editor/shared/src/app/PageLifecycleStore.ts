@@ -1,4 +1,4 @@
-import { action, computed, devTrace, EventEmitter, Initable, observable, service } from "@zorvy/signals";
+import { action, computed, devTraceStyled, EventEmitter, Initable, observable, service } from "@zorvy/signals";
 
 /**
  * - "active": the user works in it.
@@ -45,7 +45,7 @@ export class PageLifecycleStore extends Initable {
     const previous = this.state;
     if (state === previous) return;
     this.state = state;
-    devTrace("PageLifecycleStore", "change state", previous, state);
+    devTraceStyled("PageLifecycleStore", "change state", previous, state);
     this.emitter.emit("change", state, previous);
     if (SEEN.has(state) !== SEEN.has(previous)) this.emitter.emit("activityChange", SEEN.has(state));
   }

@@ -30,11 +30,12 @@ export class DevTracer {
 
 export const devTracer = service(DevTracer);
 
-/** Shows developers a trace entry, such as `devTrace("EGWalker.EventGraph", "push", event)`. No log file gets it. */
-export function devTrace(tag: string, message = "", ...data: unknown[]): void {
+/** Shows developers a trace entry, such as `devTraceStyled("EGWalker.EventGraph", "push", event)`. No log file gets it. */
+export function devTraceStyled(tag: string, message = "", ...data: unknown[]): void {
   devTracer.trace(tag, message, "log", ...data);
 }
 
-devTrace.info = (tag: string, message = "", ...data: unknown[]) => devTracer.trace(tag, message, "info", ...data);
-devTrace.warn = (tag: string, message = "", ...data: unknown[]) => devTracer.trace(tag, message, "warn", ...data);
-devTrace.error = (tag: string, message = "", ...data: unknown[]) => devTracer.trace(tag, message, "error", ...data);
+devTraceStyled.info = (tag: string, message = "", ...data: unknown[]) => devTracer.trace(tag, message, "info", ...data);
+devTraceStyled.warn = (tag: string, message = "", ...data: unknown[]) => devTracer.trace(tag, message, "warn", ...data);
+devTraceStyled.error = (tag: string, message = "", ...data: unknown[]) =>
+  devTracer.trace(tag, message, "error", ...data);

@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, expect, it, vi } from "vitest";
 import { service } from "../services/service.ts";
 import { ConsoleLogger, consoleLogger } from "./ConsoleLogger.ts";
-import { devTrace, devTracer } from "./DevTracer.ts";
+import { devTracer, devTraceStyled } from "./DevTracer.ts";
 
 const printed: unknown[][] = [];
 beforeEach(() => {
@@ -17,18 +17,18 @@ afterEach(() => {
 it("traces in pages outside of production only", () => {
   for (const page of [undefined, {}, { AppSettings: { environment: "production" } }]) {
     vi.stubGlobal("window", page);
-    devTrace("Graph", "push");
+    devTraceStyled("Graph", "push");
   }
   expect(printed).toEqual([]);
   vi.stubGlobal("window", { AppSettings: { environment: "desktop" } });
-  devTrace.warn("Graph", "push", 1);
+  devTraceStyled.warn("Graph", "push", 1);
   expect(printed[0]?.[0]).toContain("Graph");
 });
 
 it("traces to a terminal when it is told to", () => {
   const open = { RequireWindow: false, RequireAppSettings: false, RequireDevEnvironment: false, Trace: false };
   service.configure(devTracer, (tracer) => Object.assign(tracer, open));
-  devTrace.error("Graph", "push", "\u001B[31mred", 2);
+  devTraceStyled.error("Graph", "push", "\u001B[31mred", 2);
   expect(printed).toEqual([
     ["\u001B[31m🚨\u001B[0m", "\u001B[1mGraph\u001B[0m", ": push"],
     ["\u001B[1m🕐 Time:\u001B[0m", expect.stringMatching(/^\d{4}-.*Z$/)],

@@ -1,4 +1,4 @@
-import { devTrace, measured } from "@zorvy/signals";
+import { devTraceStyled, measured } from "@zorvy/signals";
 import type { EditEvent } from "../events/EditEvent.ts";
 import { sortTopologically } from "./sortTopologically.ts";
 
@@ -207,10 +207,10 @@ export class EventGraph<Event extends EditEvent = EditEvent> {
   clearConcreteEvents(ids: Iterable<string> = this.#entries.keys()): void {
     const gone = [...ids].flatMap((id) => [id, ...this.#sideEffectsOf(id)]);
     for (const id of new Set(gone.reverse())) {
-      devTrace(TRACE_TAG, "clearConcreteEvents", id);
+      devTraceStyled(TRACE_TAG, "clearConcreteEvents", id);
       const entry = this.#entries.get(id);
       if (!entry) {
-        devTrace(TRACE_TAG, "clearConcreteEvents", id, "not found");
+        devTraceStyled(TRACE_TAG, "clearConcreteEvents", id, "not found");
         continue;
       }
       this.#entries.delete(id);

@@ -1,4 +1,4 @@
-import { devTrace, measuredEntry } from "@zorvy/signals";
+import { devTraceStyled, measuredEntry } from "@zorvy/signals";
 import { runToEnd, type Task } from "@zorvy/utils";
 import type { Control } from "../controls/Control.ts";
 import type { EditEvent, Op } from "../events/EditEvent.ts";
@@ -151,9 +151,9 @@ export class EventManager<EventOp extends Op = Op, Change extends Op = Op> {
    * it. Returns what knows the events that are gone, and those that follow one of them if it is asked in their order.
    */
   setCriticalFrontier(frontier: readonly string[]): (event: Pick<EditEvent, "id" | "frontier">) => boolean {
-    devTrace(TRACE_TAG, "allEvents", this.events);
+    devTraceStyled(TRACE_TAG, "allEvents", this.events);
     const gone = this.#walker.handleCriticalFrontier(frontier, this.#executor);
-    devTrace(TRACE_TAG, "clearIds", gone);
+    devTraceStyled(TRACE_TAG, "clearIds", gone);
     const behind = new Set<string>();
     return ({ id, frontier: parents }) => {
       if (gone.has(id) || behind.has(id)) return true;

@@ -1,4 +1,4 @@
-import { devTrace, Initable, logger, reaction, when } from "@zorvy/signals";
+import { devTraceStyled, Initable, logger, reaction, when } from "@zorvy/signals";
 import type { OfflineDb } from "./OfflineDb.ts";
 import type { OfflinePage } from "./OfflinePage.ts";
 import type { OfflineQueueDumper } from "./OfflineQueueDumper.ts";
@@ -23,7 +23,7 @@ export class OfflineCoordinator extends Initable {
     when(
       () => this.page.session !== undefined,
       () => {
-        devTrace("offlineCoordinator", "onOpen");
+        devTraceStyled("offlineCoordinator", "onOpen");
         void this.#writeSelf();
       },
     );
@@ -38,14 +38,14 @@ export class OfflineCoordinator extends Initable {
   }
 
   async #goOnline(): Promise<void> {
-    devTrace("offlineCoordinator", "onOnline");
+    devTraceStyled("offlineCoordinator", "onOnline");
     const wasEditor = this.page.isOfflineEditor;
     this.page.setOfflineEditor(this.db.isStorageLost ? false : undefined);
     if (wasEditor) await this.#writeSelf();
   }
 
   async #goOffline(): Promise<void> {
-    devTrace("offlineCoordinator", "onOffline");
+    devTraceStyled("offlineCoordinator", "onOffline");
     const documentId = this.page.session?.resourceUrl;
     if (!documentId) return this.page.setOfflineEditor(false);
     const lockName = `offline-election-${documentId}`;

@@ -1,4 +1,4 @@
-import { devTrace, Initable, reaction } from "@zorvy/signals";
+import { devTraceStyled, Initable, reaction } from "@zorvy/signals";
 import { startTimer, VError } from "@zorvy/utils";
 import { TransientNetworkError } from "../errors/NetworkError.ts";
 import { isAdmitted, type PageState, type RequestAccess } from "./PageState.ts";
@@ -77,7 +77,7 @@ export class RequestQueue extends Initable {
       admitted.push(call);
       return false;
     });
-    for (const { name } of this.#waiting) devTrace(TRACE_SOURCE, `processGlobalQueue.skip ${name}`);
+    for (const { name } of this.#waiting) devTraceStyled(TRACE_SOURCE, `processGlobalQueue.skip ${name}`);
     for (const call of admitted.reverse()) void this.#run(call);
   }
 
@@ -89,13 +89,13 @@ export class RequestQueue extends Initable {
     if (this.#isOver(call)) return;
     this.#waiting.push(call);
     const ids = this.#waiting.map(({ queueId }) => queueId);
-    devTrace(TRACE_SOURCE, `addRequest ${call.name}`, ids);
+    devTraceStyled(TRACE_SOURCE, `addRequest ${call.name}`, ids);
     this.start();
   }
 
   async #run(call: QueuedCall): Promise<void> {
     if (this.#isOver(call)) return;
-    devTrace(TRACE_SOURCE, `processGlobalQueue.request ${call.name}`);
+    devTraceStyled(TRACE_SOURCE, `processGlobalQueue.request ${call.name}`);
     try {
       const result = await call.run();
       if (this.#isOver(call)) return;
@@ -114,7 +114,7 @@ export class RequestQueue extends Initable {
       // Repeated now, an older request would undo what a newer one of its kind has done.
       this.#drop(call, cancelled());
     } else if (call.retryCount === 0 || delay > call.maxElapsedMs) {
-      devTrace(TRACE_SOURCE, `retries exhausted: ${call.name}`);
+      devTraceStyled(TRACE_SOURCE, `retries exhausted: ${call.name}`);
       this.#drop(call, failure);
     } else {
       call.retryCount--;

@@ -1,4 +1,4 @@
-import { bound, devTrace, Initable, logger, reaction } from "@zorvy/signals";
+import { bound, devTraceStyled, Initable, logger, reaction } from "@zorvy/signals";
 import { sleep, startTimer } from "@zorvy/utils";
 import { AbortError } from "../errors/NetworkError.ts";
 import type { LifecyclePhase } from "../pacing/PageState.ts";
@@ -60,13 +60,13 @@ export class StatusPoll extends Initable {
   }
 
   @bound start(): void {
-    devTrace("httpService", "start");
+    devTraceStyled("httpService", "start");
     this.#isActive = true;
     void this.#poll(0, ++this.#epoch);
   }
 
   @bound stop(): void {
-    devTrace("httpService", "stop");
+    devTraceStyled("httpService", "stop");
     this.#isActive = false;
     this.#epoch++;
     this.#stopTimer?.();
@@ -121,7 +121,7 @@ export class StatusPoll extends Initable {
     if (!this.#isCurrent(epoch)) return;
     this.#stopTimer?.();
     if (!this.#page.canApplyBundles) return;
-    devTrace("httpService", "httpDdos");
+    devTraceStyled("httpService", "httpDdos");
     if (isForced || !this.#page.isPushConnected) {
       await Promise.allSettled([this.#refreshPermissions(epoch), this.#page.actualizeBundles()]);
     }

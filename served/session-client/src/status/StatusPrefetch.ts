@@ -1,4 +1,4 @@
-import { devTrace } from "@zorvy/signals";
+import { devTraceStyled } from "@zorvy/signals";
 import { sleep } from "@zorvy/utils";
 import { NetworkError, RequestErrorCode } from "../errors/NetworkError.ts";
 import { createSessionApiClient, sessionClientOptions } from "../requests/SessionApiClient.ts";
@@ -67,7 +67,7 @@ export class StatusPrefetch {
     const status = await this.#receive(record, signal);
     if (typeof status === "string") return miss(status);
     if (status?.info) {
-      devTrace("statusPrefetch", "hit");
+      devTraceStyled("statusPrefetch", "hit");
       return status;
     }
     if (status && !signal.aborted && this.#isCurrent(record)) this.#notice.reportPending(opening);
@@ -112,7 +112,7 @@ export class StatusPrefetch {
 }
 
 function miss(reason: Miss | "empty-status"): undefined {
-  devTrace("statusPrefetch", `miss: ${reason}`);
+  devTraceStyled("statusPrefetch", `miss: ${reason}`);
 }
 
 function hasScript(): boolean {

@@ -1,4 +1,4 @@
-import { devTrace } from "@zorvy/signals";
+import { devTraceStyled } from "@zorvy/signals";
 import type { Endpoint } from "comlink";
 
 /** Marks the messages between a page and its host among all others. */
@@ -31,7 +31,7 @@ export function windowEndpoint(
       const { type, id }: Payload = payload;
       if (!ANSWERS.includes(type)) {
         pending.add(id);
-        devTrace("hostFrame", "request sent", { type, id });
+        devTraceStyled("hostFrame", "request sent", { type, id });
       }
       other.postMessage({ channel: CHANNEL, payload }, origin, transfer);
     },
@@ -40,7 +40,8 @@ export function windowEndpoint(
         const { source, data, origin: sender } = event as MessageEvent;
         if (source !== other || sender !== origin || data?.channel !== CHANNEL) return;
         const { type, id }: Payload = data.payload;
-        if (ANSWERS.includes(type) && pending.delete(id)) devTrace("hostFrame", "response received", { type, id });
+        if (ANSWERS.includes(type) && pending.delete(id))
+          devTraceStyled("hostFrame", "response received", { type, id });
         if (isAllowed(data.payload, api)) hand(listener, new MessageEvent("message", { data: data.payload }));
       };
       heard.set(listener, hear);
