@@ -221,7 +221,7 @@ describe("files that don't open as asked", () => {
   });
 });
 
-test("a file that changes after its beginning was read opens as it is now", async () => {
+test("a file opens as it is now, and is measured as others are, when its beginning was read before", async () => {
   const path = join(folder, "a.docx");
   const write = (id: string) => {
     const settings = `<w:settings xmlns:w="http://schemas.openxmlformats.org/wordprocessingml/2006/main"
@@ -232,6 +232,8 @@ test("a file that changes after its beginning was read opens as it is now", asyn
   unwrap(await worker.run("beginning", { path }));
   write("after");
   expect((await open({ path })).documentId).toBe("after");
+  unwrap(await worker.run("beginning", { path }));
+  expect((await open({ path })).dimensions).toMatchObject({ unzip: expect.any(Number) });
 });
 
 describe("a page", () => {

@@ -38,8 +38,9 @@ async function openSource(input: OpenInput, stopwatch: Stopwatch, begun: Package
   if (!source.ok) return source;
   const { bytes, contents } = source.payload;
   stopwatch.note({ fileSize: bytes.length });
-  const isBegun = begun && Buffer.compare(begun.bytes, bytes) === 0;
-  const file = isBegun ? ok(begun) : await stopwatch.time("unzip", () => openPackageFile(bytes));
+  const file = await stopwatch.time("unzip", () =>
+    begun && Buffer.compare(begun.bytes, bytes) === 0 ? ok(begun) : openPackageFile(bytes),
+  );
   if (!file.ok) return file;
   const { archive, mainPart } = file.payload;
   const actual = mainPart.kind;

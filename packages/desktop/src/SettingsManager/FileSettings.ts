@@ -86,15 +86,16 @@ export class FileSettings {
 
   /** The settings of one document; the defaults as long as there are none, or they can't be read. */
   async getResourceSettings(id: string): Promise<ClientSettings> {
-    const stored = await this.#resource(id, (value) => {
-      const additional = { id };
+    const resource = this.#resource(id, (value) => {
+      const additional = { id, path: resource.document.path };
       if (value === undefined) {
         logger.info("No resource settings exists on the disk, using defaults", "desktop", { additional });
       } else if (!v.is(resourceDocument, value)) {
         logger.warn("Resource settings schema mismatch, using defaults", "desktop", { additional });
       }
       return readResourceDocument(value);
-    }).load();
+    });
+    const stored = await resource.load();
     if (stored.ok) return stored.payload.clientSettings;
     logger.warn("Failed to read resource settings, using defaults", "desktop", { error: stored.error });
     return defaultClientSettings();
@@ -102,15 +103,16 @@ export class FileSettings {
 
   /** Replaces the given settings and keeps the others. Returns them all. */
   async writeResourceSettings(id: string, changes: ClientSettings): Promise<FileResult<ClientSettings>> {
-    const written = await this.#resource(id).update((resource) => ({
-      ...resource,
-      clientSettings: { ...resource.clientSettings, ...changes },
+    const resource = this.#resource(id);
+    const written = await resource.update((stored) => ({
+      ...stored,
+      clientSettings: { ...stored.clientSettings, ...changes },
     }));
     if (!written.ok) {
       logger.error("Failed to write resource settings", "desktop", { error: written.error });
       return written;
     }
-    logger.info("Resource settings saved", "desktop", { additional: { id } });
+    logger.info("Resource settings saved", "desktop", { additional: { id, path: resource.document.path } });
     return ok(written.payload.clientSettings);
   }
 

@@ -40,7 +40,7 @@ export class ApplicationUpdater implements Updater {
     const initialized = await manager.initialize({ mayResume: true });
     if (!initialized.ok) {
       // The user can work with this version, whatever has become of the other one.
-      logger.warn("Updater native ownership could not be established", "desktop", { error: initialized.error });
+      logger.error("Updater early startup failed", "desktop", { error: initialized.error });
       const { updateFeedback } = await import("./UpdateFeedback.ts");
       updateFeedback.show({ kind: "failed" });
     }
