@@ -244,7 +244,7 @@ export interface NodeTypes {
   "c:CT_DispUnits": { custUnit?: N<"c:CT_Double">; builtInUnit?: N<"c:CT_BuiltInUnit">; dispUnitsLbl?: N<"c:CT_DispUnitsLbl">; extLst?: N<"c:CT_ExtensionList"> };
   "c:CT_DispUnitsLbl": { layout?: N<"c:CT_Layout">; tx?: N<"c:CT_Tx">; spPr?: N<"a:CT_ShapeProperties">; txPr?: N<"a:CT_TextBody"> };
   "c:CT_Double": { val?: number };
-  "c:CT_DoughnutChart": { varyColors?: N<"c:CT_Boolean">; ser: readonly N<"c:CT_PieSer">[]; dLbls?: N<"c:CT_DLbls">; firstSliceAng?: number; holeSize?: number | string; extLst?: N<"c:CT_ExtensionList"> };
+  "c:CT_DoughnutChart": { varyColors?: N<"c:CT_Boolean">; ser: readonly N<"c:CT_PieSer">[]; dLbls?: N<"c:CT_DLbls">; firstSliceAng?: number; holeSize: number | string; extLst?: N<"c:CT_ExtensionList"> };
   "c:CT_ErrBarType": { val?: string };
   "c:CT_ErrBars": { errDir?: N<"c:CT_ErrDir">; errBarType?: N<"c:CT_ErrBarType">; errValType?: N<"c:CT_ErrValType">; noEndCap?: N<"c:CT_Boolean">; plus?: N<"c:CT_NumDataSource">; minus?: N<"c:CT_NumDataSource">; val?: N<"c:CT_Double">; spPr?: N<"a:CT_ShapeProperties">; extLst?: N<"c:CT_ExtensionList"> };
   "c:CT_ErrDir": { val?: string };
@@ -307,7 +307,7 @@ export interface NodeTypes {
   "c:CT_RotX": { val?: number };
   "c:CT_RotY": { val?: number };
   "c:CT_Scaling": { logBase?: N<"c:CT_LogBase">; orientation?: N<"c:CT_Orientation">; max?: N<"c:CT_Double">; min?: N<"c:CT_Double">; extLst?: N<"c:CT_ExtensionList"> };
-  "c:CT_ScatterChart": { scatterStyle?: string; varyColors?: N<"c:CT_Boolean">; ser: readonly N<"c:CT_ScatterSer">[]; dLbls?: N<"c:CT_DLbls">; axId: readonly N<"c:CT_UnsignedInt">[]; extLst?: N<"c:CT_ExtensionList"> };
+  "c:CT_ScatterChart": { scatterStyle: string; varyColors?: N<"c:CT_Boolean">; ser: readonly N<"c:CT_ScatterSer">[]; dLbls?: N<"c:CT_DLbls">; axId: readonly N<"c:CT_UnsignedInt">[]; extLst?: N<"c:CT_ExtensionList"> };
   "c:CT_ScatterSer": { idx?: N<"c:CT_UnsignedInt">; order?: N<"c:CT_UnsignedInt">; tx?: N<"c:CT_SerTx">; spPr?: N<"a:CT_ShapeProperties">; marker?: N<"c:CT_Marker">; dPt: readonly N<"c:CT_DPt">[]; dLbls?: N<"c:CT_DLbls">; trendline: readonly N<"c:CT_Trendline">[]; errBars: readonly N<"c:CT_ErrBars">[]; xVal?: N<"c:CT_AxDataSource">; yVal?: N<"c:CT_NumDataSource">; smooth?: N<"c:CT_Boolean">; extLst?: N<"c:CT_ExtensionList"> };
   "c:CT_SecondPieSize": { val?: number | string };
   "c:CT_SerAx": { axId?: N<"c:CT_UnsignedInt">; scaling?: N<"c:CT_Scaling">; delete?: N<"c:CT_Boolean">; axPos?: N<"c:CT_AxPos">; majorGridlines?: N<"c:CT_ChartLines">; minorGridlines?: N<"c:CT_ChartLines">; title?: N<"c:CT_Title">; numFmt?: N<"c:CT_NumFmt">; majorTickMark?: N<"c:CT_TickMark">; minorTickMark?: N<"c:CT_TickMark">; tickLblPos?: N<"c:CT_TickLblPos">; spPr?: N<"a:CT_ShapeProperties">; txPr?: N<"a:CT_TextBody">; crossAx?: N<"c:CT_UnsignedInt">; crosses?: N<"c:CT_Crosses">; crossesAt?: N<"c:CT_Double">; tickLblSkip?: N<"c:CT_Skip">; tickMarkSkip?: N<"c:CT_Skip">; extLst?: N<"c:CT_ExtensionList"> };

@@ -65,7 +65,7 @@ export function completeNode(node: AnyNode, plan: NodePlan): AnyNode {
   if (texts && !(node[texts] instanceof StringList)) node[texts] = StringList.of(node[texts] ?? []);
   for (const { name, shape, isAlways, kinds } of plan.fields.values()) {
     if (shape === "list") node[name] ??= NO_ITEMS;
-    else if (isAlways) node[name] ??= toNode({}, kinds[0]!.type, false);
+    else if (isAlways) node[name] ??= shape === "value" ? plan.line.values![name] : toNode({}, kinds[0]!.type, false);
   }
   if (plan.hasText) node.v_ ??= "";
   if (plan.entry.__type === "s:CT_Cols") node.col = node.col.toSorted((a: AnyNode, b: AnyNode) => a.min - b.min);

@@ -23,7 +23,7 @@ export function isEmpty<Name extends NodeTypeName>(type: Name, node: PartNode<Na
   return Object.entries(node as AnyNode).every(([name, value]) => {
     const field = fields.get(name);
     if (field?.shape === "list") return !value.length;
-    if (field?.isAlways) return isEmpty(field.kinds[0]!.type as NodeTypeName, value);
+    if (field?.isAlways && field.shape === "node") return isEmpty(field.kinds[0]!.type as NodeTypeName, value);
     return name === "unsupported_" ? !value.children_?.length : !value || /^(count|id|_id|part_|order_)$/.test(name);
   });
 }

@@ -18,7 +18,10 @@ export interface NodeLine {
   readonly mixed?: string;
   /** A `StringList`, whose items are plain texts unless they have more than a `t`. */
   readonly texts?: string;
-  /** Fields that every node has. Where the file has no such child they are blank, and blank ones aren't written. */
+  /**
+   * Fields that every node has. Where the file has no such child they are blank, and blank ones aren't written. Those of
+   * `values` then say what they mean without `val`, and that is written.
+   */
   readonly always?: string;
   /** Fields that hold the root of another part, or with "[]" a list of them. */
   readonly parts?: Readonly<Record<string, TypeName | `${TypeName}[]`>>;
@@ -158,8 +161,8 @@ export const nodeTable: { readonly [Name in TypeName]?: NodeLine } = {
   "c:CT_Marker": { values: { size: 5 } },
   "c:CT_LineChart": { values: { marker: true } },
   "c:CT_PieChart": { values: { firstSliceAng: 0 } },
-  "c:CT_DoughnutChart": { values: { firstSliceAng: 0, holeSize: 50 }, defaults: { holeSize: 50 } },
-  "c:CT_ScatterChart": { values: { scatterStyle: "marker" }, defaults: { scatterStyle: "marker" } },
+  "c:CT_DoughnutChart": { values: { firstSliceAng: 0, holeSize: 50 }, always: "holeSize" },
+  "c:CT_ScatterChart": { values: { scatterStyle: "marker" }, always: "scatterStyle" },
 
   // The boxes of notes, and controls.
   "s:CT_LegacyDrawing": { parts: { vml: "v:CT_Part" }, always: "vml" },

@@ -128,6 +128,14 @@ test("writing counts the items, drops a collection that has lost them, and decla
   expect(write("s:CT_RElt", run, "s:r").c_).toEqual([{ t_: "s:t", "xml:space": "preserve", v_: "a " }]);
 });
 
+test.each([
+  ["c:CT_DoughnutChart", "doughnutChart", "holeSize", "50"],
+  ["c:CT_ScatterChart", "scatterChart", "scatterStyle", "marker"],
+] as const)("%s always says how it is drawn", async (type, name, field, val) => {
+  const node = await read(type, `<c:${name}/>`);
+  expect(write(type, node, `c:${name}`).c_).toEqual([{ t_: `c:${field}`, val }]);
+});
+
 test("a new node gets its defaults and lists, and nothing that its type doesn't know", () => {
   const cell = createFromObject("a:CT_TableCell", JSON.parse('{"__proto__": {"x": 1}, "colour": "red"}'));
   expect(Object.keys(cell)).toEqual(["txBody"]);

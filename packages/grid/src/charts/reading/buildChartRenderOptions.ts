@@ -40,7 +40,6 @@ export interface ChartReading {
 
 const TITLE_SIZE = 18;
 const TEXT_SIZE = 10;
-const HOLE_SIZE = 50;
 const LEGEND_SIDES = { t: "top", b: "bottom", l: "left", r: "right", tr: "right" } as const;
 
 /** Reads the chart of an anchor. Nothing for one that isn't drawn. One whose cells are gone is drawn without series. */
@@ -73,7 +72,7 @@ export function buildChartRenderOptions(
     plotArea: getChartElementStyle(plotArea.spPr, model.theme),
     spansGaps: chart.dispBlanksAs?.val === "span",
     firstAngle: "firstSliceAng" in group ? (group.firstSliceAng ?? 0) : 0,
-    hole: layers[0]!.kind === "doughnut" ? shareOf(("holeSize" in group && group.holeSize) || HOLE_SIZE) : 0,
+    hole: "holeSize" in group ? shareOf(group.holeSize) : 0,
     date1904: model.workbook.workbookPr?.date1904 ?? false,
   };
   const { dates } = readings.find((read) => read.dates) ?? {};

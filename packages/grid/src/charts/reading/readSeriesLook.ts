@@ -48,10 +48,10 @@ export function readSeriesLook(
   const kind = layer.kind.split("-")[0];
   const isLine = kind === "line" || kind === "scatter";
   const isPie = kind === "pie" || kind === "doughnut";
-  const { varyColors, scatterStyle } = { scatterStyle: "marker", ...layer.group };
-  const hasNoLine = kind === "scatter" && scatterStyle === "marker" && !borderColor;
+  const { group } = layer;
+  const hasNoLine = "scatterStyle" in group && group.scatterStyle === "marker" && !borderColor;
   const isAlone = layer.series.length === 1 && !isLine && kind !== "area";
-  const colorsPoints = isPie ? varyColors?.val !== false : isAlone && (varyColors?.val ?? false);
+  const colorsPoints = isPie ? group.varyColors?.val !== false : isAlone && (group.varyColors?.val ?? false);
 
   const marker = readMarker(model, layer, node, color);
   const points = new Map(dPt.map((point) => [point.idx?.val, colorOfFill(point.spPr, theme)]));
