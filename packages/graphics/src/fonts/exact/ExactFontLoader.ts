@@ -67,9 +67,18 @@ export class ExactFontLoader {
   async ready(grapheme: string, signal: AbortSignal): Promise<ExactFontStatus> {
     const ended = AbortSignal.any([signal, this.#lifetime.signal]);
     if (ended.aborted || !this.covers(grapheme)) return "missing";
-    this.#loading ??= this.#loadInTime();
-    const status = await Promise.race([this.#loading, whenAborted(ended)]);
+    const status = await Promise.race([this.loadWithDeadline(), whenAborted(ended)]);
     return ended.aborted || !status ? "missing" : status;
+  }
+
+  /** Loads the font ahead of its first character, however long that takes. */
+  load(): Promise<ExactFontStatus> {
+    return (this.#loading ??= this.#loadUntil(this.#lifetime.signal));
+  }
+
+  loadWithDeadline(): Promise<ExactFontStatus> {
+    const deadline = AbortSignal.timeout(this.#definition.loadTimeoutMs);
+    return (this.#loading ??= this.#loadUntil(AbortSignal.any([this.#lifetime.signal, deadline])));
   }
 
   destroy(): void {
@@ -79,15 +88,14 @@ export class ExactFontLoader {
     this.#onDestroy?.();
   }
 
-  async #loadInTime(): Promise<ExactFontStatus> {
-    const stop = AbortSignal.any([this.#lifetime.signal, AbortSignal.timeout(this.#definition.loadTimeoutMs)]);
-    const isLoaded = await Promise.race([this.#load(stop).catch(() => false), whenAborted(stop)]);
+  async #loadUntil(stop: AbortSignal): Promise<ExactFontStatus> {
+    const isLoaded = await Promise.race([this.#loadFace(stop).catch(() => false), whenAborted(stop)]);
     if (isLoaded && !stop.aborted) this.#status = "ready";
     else this.#end(this.#lifetime.signal.aborted ? "missing" : "failed");
     return this.#status;
   }
 
-  async #load(stop: AbortSignal): Promise<boolean> {
+  async #loadFace(stop: AbortSignal): Promise<boolean> {
     const { loadBytes, weight, style } = this.#definition;
     const bytes = await loadBytes(stop);
     // Bytes that come too late must leave nothing behind.
