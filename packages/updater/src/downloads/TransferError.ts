@@ -27,6 +27,10 @@ export class TransferError extends VError {
   override name = "TransferError";
 
   constructor(readonly failure: TransferFailure) {
-    super("Updater transfer failed: {failureKind}", { additional: failure });
+    const message =
+      failure.failureKind === "network"
+        ? "Updater artifact range body length does not match Content-Range"
+        : "Updater transfer failed: {failureKind}";
+    super(message, { additional: failure });
   }
 }
