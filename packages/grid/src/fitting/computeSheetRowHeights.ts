@@ -27,18 +27,20 @@ export function rowFitter(model: SpreadsheetModel, sheet: number): RowFitter {
     defaultRowHeight(sheetFormatPr) || pixelsToPoints(fontUnitsOf(defaultCellFont(model.styleSheet)).rowHeight);
   const usual = rowHeightInPixels(usualHeight);
   const isGrowing: boolean[] = [];
+  const isTall: boolean[] = [];
+  const hasTallLetters = (style: number) => Math.round(looks.get(style).font.lineHeight) + ROW_PADDING > usual;
   const canGrow = (style: number) => {
-    const { wraps, rotation, isStacked, font } = looks.get(style);
-    return wraps || isStacked || rotation !== 0 || Math.round(font.lineHeight) + ROW_PADDING > usual;
+    const { wraps, rotation, isStacked } = looks.get(style);
+    return wraps || isStacked || rotation !== 0 || hasTallLetters(style);
   };
-  const neededHeight = (row: number) => neededRowHeight(model, sheet, row);
   return {
     usualHeight,
-    neededHeight,
+    // A blank cell gets its line with a change, before anything is typed there. Files may say otherwise.
+    neededHeight: (row) => neededRowHeight(model, sheet, row, true),
     mayGrow(row, col) {
       const kind = sheetData.kindAt(row, col);
-      if (kind <= CellKind.Blank) return false;
       const style = sheetData.styleAt(row, col) ?? 0;
+      if (kind <= CellKind.Blank) return (isTall[style] ??= hasTallLetters(style));
       if ((isGrowing[style] ??= canGrow(style))) return true;
       if (kind === CellKind.InlineString) return true;
       return kind === CellKind.SharedString && typeof model.sst.si.at(sheetData.numberAt(row, col)) === "object";
@@ -46,7 +48,7 @@ export function rowFitter(model: SpreadsheetModel, sheet: number): RowFitter {
     heightOf(row) {
       const { ht, hidden, customHeight } = sheetData.rowProperties(row) ?? {};
       if (hidden || customHeight || (isFixed && ht === undefined)) return undefined;
-      const needed = rowHeightInPixels(neededHeight(row));
+      const needed = rowHeightInPixels(neededRowHeight(model, sheet, row));
       return needed > (ht === undefined ? usual : rowHeightInPixels(ht) + TOLERANCE) ? needed : undefined;
     },
   };

@@ -39,6 +39,9 @@ it("tells how high a row has to be for its texts", async () => {
   });
   const heights = rows.map((_, row) => neededRowHeight(model, 0, row));
   expect(heights).toEqual([15, 28.5, 42, expect.any(Number), 0, 15, 0, 0, 0, 28.5, 15, expect.any(Number)]);
+  const cells = '<c s="1"/><c s="2"/>';
+  const blank = await openWorkbook({ styles: STYLES, sheets: { A: `<sheetData><row>${cells}</row></sheetData>` } });
+  expect([true, false].map((countsBlank) => neededRowHeight(blank, 0, 0, countsBlank))).toEqual([28.5, 0]);
   expect(heights[3]).toBeGreaterThan(80);
   // The largest letters that a sheet can show.
   expect(heights[11]).toBeLessThan(600);

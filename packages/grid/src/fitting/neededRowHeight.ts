@@ -11,9 +11,9 @@ import { brokenLines, type CellText, cellValueAt } from "../looks/CellText.ts";
 
 /**
  * The height in points that the contents of a row need. Those of hidden columns don't count, nor cells that are merged over several
- * rows. Of others that are merged one line does, as in other programs.
+ * rows. Of others that are merged one line does, as in other programs. With `countsBlank`, blank cells need a line of their font.
  */
-export function neededRowHeight(model: SpreadsheetModel, sheet: number, row: number): number {
+export function neededRowHeight(model: SpreadsheetModel, sheet: number, row: number, countsBlank = false): number {
   const worksheet = model.worksheet[sheet]!;
   const looks = CellLooks.of(model);
   const { digitWidth } = fontUnitsOf(defaultCellFont(model.styleSheet));
@@ -27,11 +27,12 @@ export function neededRowHeight(model: SpreadsheetModel, sheet: number, row: num
     const value = cellValueAt(model, worksheet, row, col);
     const width = widthOf(col);
     const merged = merges.at(row, col)?.range;
-    if (value === undefined || value === "" || !width || (merged && merged[0] < merged[2])) return;
+    const isBlank = value === undefined || value === "";
+    if (!width || (merged && merged[0] < merged[2]) || (isBlank && (merged || !countsBlank))) return;
     const look = looks.get(styleAt(worksheet, row, col));
     // Most cells take one line of their font, whatever is in them.
     const isOneLine = !look.wraps && !look.rotation && !look.isStacked;
-    if (typeof value !== "object" && (isOneLine || merged)) {
+    if (isBlank || (typeof value !== "object" && (isOneLine || merged))) {
       height = Math.max(height, look.font.lineHeight);
       return;
     }
