@@ -19,6 +19,7 @@ export type {
   WorksheetNode,
   XfNode,
 } from "./model/PartNode.ts";
+export { richTextAt } from "./model/richTextAt.ts";
 export type { SecuredSection, SpreadsheetModel } from "./model/SpreadsheetModel.ts";
 export { StringList } from "./model/StringList.ts";
 export { type SharedString, textOfRichText } from "./model/sharedStrings.ts";

@@ -27,6 +27,7 @@ import { type CopiedDrawing, pasteDrawing, selectedDrawing } from "../drawings/p
 import { commandManager } from "../editing/CommandManager.ts";
 import { insertPictures } from "../pictures/insertPictures.ts";
 import { insertPictureFrom } from "../pictures/picturesFromWeb.ts";
+import { selectionStore } from "../selection/SelectionStore.ts";
 import { selectedPaths } from "../selection/selectedPaths.ts";
 import { sheetsStore } from "../sheets/SheetsStore.ts";
 import { type CopiedRange, copiedRangeStore, isOfCopy } from "./CopiedRangeStore.ts";
@@ -172,9 +173,12 @@ async function pasteForeign(content: ClipboardContent, target: PasteTarget, kind
 export async function insertCopied(axis: ShiftAxis): Promise<void> {
   const path = copiedRangeStore.copied?.paths[0];
   if (!path) return;
-  await new PasteTarget().paste((context, selection) => insertCopiedCells(context, path, selection, axis), {
-    keepsMerges: true,
-  });
+  await new PasteTarget([selectionStore.selection]).paste(
+    (context, selection) => insertCopiedCells(context, path, selection, axis),
+    {
+      keepsMerges: true,
+    },
+  );
 }
 
 export const clipboardService = service(ClipboardService);

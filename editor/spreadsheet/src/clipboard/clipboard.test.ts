@@ -3,7 +3,7 @@ import { AppLoadingState, appStore } from "@zorvy/editor-shared";
 import { fontRuler } from "@zorvy/graphics";
 import { FileRuler } from "@zorvy/graphics/testing";
 import { type EditInstruction, SheetOp } from "@zorvy/instructions";
-import { cellText, fromA1Text, type RangePath, ShiftAxis } from "@zorvy/ranges";
+import { cellText, fromA1Text, type RangePath, rangeOf, ShiftAxis } from "@zorvy/ranges";
 import {
   cellFormatAt,
   clearFilterConditions,
@@ -311,6 +311,16 @@ it.each<[boolean, string, EditInstruction]>([
   pasteOptionsStore.remember({ mode: "full", modes: ["full", "values"], sheetId: 1, repeat: async () => true });
   receive(theirs);
   expect(!!pasteOptionsStore.lastPaste).toBe(isOffered);
+});
+
+it("a paste fills all that is selected, as one step", async () => {
+  await open(`<sheetData><row r="4"><c r="A4"><v>5</v></c></row></sheetData>`);
+  selectionStore.updateSelections({ ranges: [rangeOf(at("A1:A2")), rangeOf(at("A4"))], active: 1, activeCell: [3, 0] });
+  const { table } = await readForeign({ plainText: "7" });
+  await new PasteTarget().paste((context, selection) => pasteCells(context, selection, table!));
+  expect(valuesIn("A1", "A2", "A3", "A4")).toEqual([7, 7, undefined, 7]);
+  commandManager.undo();
+  expect(valuesIn("A1", "A4")).toEqual([undefined, 5]);
 });
 
 it.each<[string, typeof SheetOp.InsertCells | typeof SheetOp.DeleteCells, unknown[]]>([

@@ -1,5 +1,6 @@
 import { isWholeColumns, isWholeRows, MAX_ROWS, type Range } from "@zorvy/ranges";
 import { fillRange, snapFill } from "@zorvy/sheet-operations";
+import { CellKind } from "@zorvy/workbook";
 import { formulaBarStore } from "../cellEditor/FormulaBarStore.ts";
 import { commandManager } from "../editing/CommandManager.ts";
 import { changeCells } from "../editing/changeCells.ts";
@@ -67,7 +68,7 @@ function rangeToFill([top, left, bottom, right]: Range, { row, column, point }: 
 function rangeBesideData([top, left, bottom, right]: Range): { target: Range; meetsValues: boolean } {
   const { sheetData } = sheetsStore.worksheet!;
   const { rs } = gridDataStore;
-  const isFilled = (row: number, column: number) => column >= 0 && !!sheetData.cell(row, column)?.v;
+  const isFilled = (row: number, column: number) => sheetData.kindAt(row, column) > CellKind.Blank;
   const isFree = (row: number) => {
     for (let column = left; column <= right; column++) if (isFilled(row, column)) return false;
     return true;

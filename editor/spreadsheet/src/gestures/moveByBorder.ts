@@ -1,5 +1,5 @@
 import { actionTable } from "@zorvy/editor-shared";
-import { isWholeColumns, isWholeRows, type Range, toA1Text } from "@zorvy/ranges";
+import { isWholeColumns, isWholeRows, toA1Text } from "@zorvy/ranges";
 import { buildClipboardRange, DraggedCells } from "@zorvy/sheet-operations";
 import { clamp } from "@zorvy/utils";
 import { PasteTarget } from "../clipboard/paste/PasteTarget.ts";
@@ -54,7 +54,7 @@ function isOnBorder(place: SheetPlace): boolean {
 
 function drop(dragged: DraggedCells, [row, column]: readonly [row: number, column: number]): void {
   const { path, isCut } = dragged;
-  const place = new PasteTarget([row, column, row, column] satisfies Range);
+  const place = new PasteTarget([[row, column, row, column]]);
   const paste = async () => {
     const isPasted = await place.paste(
       (context, selection) => buildClipboardRange(context, path, selection, { cut: isCut }),

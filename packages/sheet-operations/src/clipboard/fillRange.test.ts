@@ -1,6 +1,7 @@
 import { CellKind } from "@zorvy/workbook";
 import { expect, it } from "vitest";
 import { at, edit, mapCells, openSheet } from "../testing/sheetFixtures.ts";
+import { storedTextAt } from "../values/storedTextAt.ts";
 import { continueTexts } from "./continueTexts.ts";
 import { fillRange } from "./fillRange.ts";
 
@@ -9,7 +10,7 @@ const styles = `<numFmts><numFmt numFmtId="170" formatCode="[$-419]mmmm\\ yyyy"/
   <cellXfs><xf/><xf numFmtId="14"/><xf numFmtId="20"/><xf numFmtId="170"/><xf numFmtId="171"/></cellXfs>`;
 const cell = (address: string, value: string, style = 0) => `<c r="${address}" s="${style}"><v>${value}</v></c>`;
 const rows = [
-  `${cell("A1", "1")}${cell("B1", "0.1")}${cell("C1", "45000", 1)}${cell("D1", "0.5", 2)}<c r="E1"><f>A1*2</f><v>2</v></c>${cell("F1", "7")}${cell("G1", "46023", 1)}${cell("H1", "46053", 1)}${cell("I1", "46053", 1)}${cell("J1", "46023", 3)}${cell("K1", "46023", 4)}`,
+  `${cell("A1", "1")}${cell("B1", "0.1")}${cell("C1", "45000", 1)}${cell("D1", "0.5", 2)}<c r="E1"><f>A1*2</f><v>2</v></c>${cell("F1", "7")}${cell("G1", "46023", 1)}${cell("H1", "46053", 1)}${cell("I1", "46053", 1)}${cell("J1", "46023", 3)}${cell("K1", "46023", 4)}<c r="L1" t="inlineStr"><is><t>Этап 1</t></is></c>`,
   `${cell("A2", "3")}${cell("B2", "0.2")}${cell("G2", "46054", 1)}${cell("H2", "46081", 1)}${cell("I2", "46418", 1)}`,
   `${cell("A3", "4")}${cell("G3", "46116", 1)}${cell("J3", "46053", 3)}`,
 ];
@@ -31,6 +32,7 @@ it.each([
   ["A2:A3", "A1:A3", "2 3 4"],
   ["A1:B1", "A1:D1", "1 0.1 -0.8 -1.7"],
   ["E1", "E1:E2", "=A1*2 =A2*2"],
+  ["L1", "L1:L3", "Этап 1 Этап 2 Этап 3"],
 ])("filling from %s to %s gives %s", async (from, to, values) => {
   const sheet = await openSheet(rows.map((cells, row) => `<row r="${row + 1}">${cells}</row>`).join(""), { styles });
   const model = edit(sheet, (context) => fillRange(context, at(from), at(to)));
@@ -38,7 +40,8 @@ it.each([
   const shown = mapCells(to, ([, row, col]) => {
     const formula = sheetData.formulaAt(row, col)?.v_;
     if (formula) return `=${formula}`;
-    return sheetData.kindAt(row, col) === CellKind.Number ? `${Number(sheetData.numberAt(row, col).toFixed(6))}` : "?";
+    const isNumber = sheetData.kindAt(row, col) === CellKind.Number;
+    return isNumber ? `${Number(sheetData.numberAt(row, col).toFixed(6))}` : storedTextAt(model, [0, row, col]);
   });
   expect(shown.join(" ")).toBe(values);
 });

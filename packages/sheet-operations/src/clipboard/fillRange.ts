@@ -1,11 +1,12 @@
 import { calendarDayOf, calendarUnitOf, dayNumberOf, formatKindOf, START_OF_1904 } from "@zorvy/formulas";
 import { type CellPath, limitRangeToGrid, type RangePath, rangeOf } from "@zorvy/ranges";
 import { ok, type Result } from "@zorvy/utils";
-import { CellKind, type SpreadsheetModel } from "@zorvy/workbook";
+import { CellKind, richTextAt, type SpreadsheetModel } from "@zorvy/workbook";
 import type { InstructionContext } from "../context/InstructionContext.ts";
 import { unfilteredRows } from "../lines/filteredRows.ts";
 import { cellFormatAt } from "../styles/cellFormat.ts";
 import { type CellEntry, setCellValues, type ValueRefusal } from "../values/setCellValues.ts";
+import { storedTextAt } from "../values/storedTextAt.ts";
 import { buildClipboardRange, type PasteRefusal } from "./buildClipboardRange.ts";
 import { continueTexts } from "./continueTexts.ts";
 import { TimeSeriesPredictor } from "./TimeSeriesPredictor.ts";
@@ -132,9 +133,9 @@ function daysIn(month: number): number {
 }
 
 /** The text of a cell that has one of its own, in a single font. */
-function plainTextAt({ worksheet, sst }: SpreadsheetModel, [sheet, row, col]: CellPath): string | undefined {
-  const cells = worksheet[sheet]!.sheetData;
-  if (cells.kindAt(row, col) !== CellKind.SharedString || cells.formulaAt(row, col)) return undefined;
-  const text = sst.si.at(cells.numberAt(row, col));
-  return typeof text === "string" ? text : undefined;
+function plainTextAt(model: SpreadsheetModel, path: CellPath): string | undefined {
+  const [sheet, row, col] = path;
+  const cells = model.worksheet[sheet]!.sheetData;
+  const isText = [CellKind.SharedString, CellKind.InlineString].includes(cells.kindAt(row, col));
+  return isText && !cells.formulaAt(row, col) && !richTextAt(model, path) ? storedTextAt(model, path) : undefined;
 }

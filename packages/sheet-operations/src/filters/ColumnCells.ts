@@ -1,6 +1,6 @@
 import { formatKindOf } from "@zorvy/formulas";
 import type { CellPath } from "@zorvy/ranges";
-import { CellKind, type SpreadsheetModel } from "@zorvy/workbook";
+import { CellKind, richTextAt, type SpreadsheetModel } from "@zorvy/workbook";
 import { mergeIndexOf } from "../areas/mergeIndexOf.ts";
 import type { CellIcon } from "../conditionalFormats/CellCondition.ts";
 import { iconFinder } from "../conditionalFormats/iconFinder.ts";
@@ -72,11 +72,9 @@ export class ColumnCells {
   /** Of the text, as six hex digits: several where its words differ. */
   fontColorsAt(row: number): readonly string[] {
     const [, top, left] = this.cellOf(row);
-    const { sheetData } = this.model.worksheet[this.sheet]!;
     const { font } = this.#styleOf(row);
-    const isShared = sheetData.kindAt(top, left) === CellKind.SharedString;
-    const text = isShared ? this.model.sst.si.at(sheetData.numberAt(top, left)) : undefined;
-    if (typeof text !== "object" || !text.r.length) return [font];
+    const text = richTextAt(this.model, [this.sheet, top, left]);
+    if (!text) return [font];
     return [...new Set(text.r.map(({ rPr }) => hexOfColor(this.model, rPr?.color) ?? font))];
   }
 

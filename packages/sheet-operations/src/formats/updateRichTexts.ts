@@ -1,5 +1,5 @@
 import { groupPathsBySheet, limitRangeToGrid, type RangePath, rangeOf } from "@zorvy/ranges";
-import { CellKind, CellStore, type RichTextNode, type SharedString } from "@zorvy/workbook";
+import { CellStore, type RichTextNode, richTextAt, type SharedString } from "@zorvy/workbook";
 import type { InstructionContext } from "../context/InstructionContext.ts";
 import { writeCells } from "../context/writeCells.ts";
 import { unfilteredRows } from "../lines/filteredRows.ts";
@@ -17,13 +17,8 @@ export function updateRichTexts(
     const [top, left, bottom, right] = limitRangeToGrid(rangeOf(path));
     const changed = new CellStore();
     const update = (row: number, col: number) => {
-      const kind = sheetData.kindAt(row, col);
-      if (kind !== CellKind.SharedString && kind !== CellKind.InlineString) return;
-      const text =
-        kind === CellKind.InlineString
-          ? sheetData.cell(row, col)!.is
-          : context.model.sst.si.at(sheetData.numberAt(row, col));
-      if (typeof text !== "object" || !text.r.length) return;
+      const text = richTextAt(context.model, [path[0], row, col]);
+      if (!text) return;
       const next = transform(text);
       if (isSameItem(next, text)) return;
       const { is, ...cell } = sheetData.cell(row, col)!;

@@ -1,7 +1,7 @@
 import { separatorsOf } from "@zorvy/formulas";
 import { type CellPath, rangeOf } from "@zorvy/ranges";
 import { ok, type Result, textFinder } from "@zorvy/utils";
-import { CellKind, type NodeRecord, type RichTextNode, textOfRichText } from "@zorvy/workbook";
+import { CellKind, type NodeRecord, type RichTextNode, richTextAt } from "@zorvy/workbook";
 import type { InstructionContext } from "../context/InstructionContext.ts";
 import { applyNumberFormatCode } from "../formats/setNumberFormat.ts";
 import { hasLockedCell } from "../protection/requireUnlocked.ts";
@@ -11,6 +11,7 @@ import { readTypedText } from "../typing/readTypedText.ts";
 import { typedTextOptions } from "../typing/typedTextOptions.ts";
 import { displayedTextAt } from "../values/displayedTextAt.ts";
 import { type CellEntry, setCellValues, type ValueRefusal } from "../values/setCellValues.ts";
+import { storedTextAt } from "../values/storedTextAt.ts";
 import type { SearchMatch, SearchQuery } from "./searchCells.ts";
 
 export interface Replacement extends Pick<SearchQuery, "text" | "isCaseSensitive"> {
@@ -74,13 +75,13 @@ function entryFor(context: InstructionContext, path: CellPath, replacement: Repl
   const read = (text: string) => readTypedText(text, formatCode, typedTextOptions(context));
 
   if (kind === CellKind.SharedString || kind === CellKind.InlineString) {
-    const item = kind === CellKind.SharedString ? model.sst.si.at(cells.numberAt(row, col)) : cells.cell(row, col)!.is;
-    const text = textOfRichText(item);
+    const item = richTextAt(model, path);
+    const text = storedTextAt(model, path);
     const places = placesIn(text, replacement);
     if (!places.length) return undefined;
     const letters = replaceLetters(text, places, replacement);
     const next = letters.join("");
-    if (next && typeof item === "object" && item.r.length) return { path, value: replaceInRuns(item, letters), style };
+    if (next && item) return { path, value: replaceInRuns(item, letters), style };
     // A text becomes a number only if that is written in just this way: a code must keep its zeros.
     const { value = next, formatCode: newFormat } = /^[-\d]/.test(next) ? read(next) : {};
     const isNumber = typeof value === "number" && !newFormat && toText(value, host.locale) === next;

@@ -13,7 +13,7 @@ import {
   styleAt,
 } from "@zorvy/sheet-operations";
 import { escapeXml } from "@zorvy/utils";
-import { CellKind, type SpreadsheetModel } from "@zorvy/workbook";
+import { CellKind, richTextAt, type SpreadsheetModel } from "@zorvy/workbook";
 import { linkAt } from "../../links/cellLinks.ts";
 import { BOOLEAN_FORMAT, CELL_FORMULA, TABLE_CSS, TABLE_TOKEN } from "../clipboardHtml.ts";
 import type { CopiedTable } from "./CopiedTable.ts";
@@ -65,9 +65,7 @@ export function toHtml(
     const kind = sheetData.kindAt(top, left);
     const formula = formulaAttribute(top, left);
     if (kind <= CellKind.Blank) return `<td${spans}${attributes}${formula}></td>`;
-    let content =
-      (kind === CellKind.SharedString && richHtml(table, sheetData.numberAt(top, left), look.font, writer.plain)) ||
-      open + textHtml(text) + close;
+    let content = richHtml(table, [top, left], look.font, writer.plain) || open + textHtml(text) + close;
     let value = "";
     if (kind === CellKind.Number) {
       const number = sheetData.numberAt(top, left);
@@ -133,13 +131,13 @@ function textHtml(text: string): string {
 
 /** A shared string with fonts of its own. Nothing for any other. */
 function richHtml(
-  { model }: CopiedTable,
-  index: number,
+  { model, sheet }: CopiedTable,
+  [row, col]: readonly [number, number],
   font: CellLook["font"],
   plain: CellLook["font"] | undefined,
 ): string | undefined {
-  const text = model.sst.si.at(index);
-  if (typeof text !== "object" || !text.r.length) return undefined;
+  const text = richTextAt(model, [sheet, row, col]);
+  if (!text) return undefined;
   return toFormattedText(CellLooks.of(model).source, text)
     .segments.map(({ text, bold, italic, strikethrough, ...own }) => {
       const { open, close } = fontTags(

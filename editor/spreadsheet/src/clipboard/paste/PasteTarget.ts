@@ -1,6 +1,6 @@
 import { containsRange, type Range, type RangePath, rangeOf } from "@zorvy/ranges";
 import { hasLockedCell, InstructionContext, mergeIndexOf, type Refusal } from "@zorvy/sheet-operations";
-import { err, type Result } from "@zorvy/utils";
+import { err, ok, type Result } from "@zorvy/utils";
 import type { SpreadsheetModel } from "@zorvy/workbook";
 import { commandManager } from "../../editing/CommandManager.ts";
 import { rangeAfter } from "../../editing/cellsAfter.ts";
@@ -22,26 +22,28 @@ interface PasteOptions {
   readonly keepsMerges?: boolean;
 }
 
-/** What is selected now, or another range of the sheet, for a paste that comes a moment later. */
+/** All that is selected now, or another range of the sheet, for a paste that comes a moment later. */
 export class PasteTarget {
   readonly sheetId = sheetsStore.activeSheetId;
   readonly #selection = selectionStore.selection;
 
-  /** Nothing once its cells were deleted. */
-  #range: Range | undefined;
+  /** The one that keys change comes first. None whose cells were deleted since. */
+  #ranges: readonly Range[];
 
-  constructor(range = selectionStore.selection) {
-    this.#range = range;
+  constructor(ranges: readonly Range[] = [...new Set([selectionStore.selection, ...selectionStore.selections])]) {
+    this.#ranges = ranges;
   }
 
-  /** Lets it go with its cells when an edit moves them, until the returned function is called. */
+  /** Lets them go with their cells when an edit moves these, until the returned function is called. */
   follow(): () => void {
-    return othersEdits.changed((change) => (this.#range &&= rangeAfter(this.sheetId, this.#range, change)));
+    return othersEdits.changed((change) => {
+      this.#ranges = this.#ranges.flatMap((range) => [rangeAfter(this.sheetId, range, change)].filter((now) => !!now));
+    });
   }
 
   /**
-   * Pastes as one step of undo, and selects what has been filled. The user is asked first where that would take merged cells
-   * apart. Returns whether it was done; if not, the user knows why, and the selection stays.
+   * Pastes as one step of undo, into each range, and selects what has been filled. What is cut can only go into one. The user is asked first
+   * where that would take merged cells apart. Returns whether it was done; if not, the user knows why, and the selection stays.
    */
   async paste(
     operation: PasteOperation,
@@ -49,23 +51,27 @@ export class PasteTarget {
   ): Promise<boolean> {
     const mayUnmerge =
       keepsMerges || !this.#cutsMerge(operation, cut) || (await confirmUnmerge({ isDrag: actionName !== "paste" }));
-    const [sheet, range, { model }] = [this.#sheet, this.#range, commandManager];
+    const [sheet, ranges, { model }] = [this.#sheet, cut ? this.#ranges.slice(0, 1) : this.#ranges, commandManager];
     if (!mayUnmerge) return false;
-    if (sheet < 0 || !range) {
+    if (sheet < 0 || !ranges.length) {
       othersEdits.lostStep.fire({ edit: { thing: "cells", act: "added" } });
       return false;
     }
-    const pasted = commandManager.change({ actionName }, (context): Result<RangePath, Refusal> => {
-      const result = operation(context, [sheet, ...range]);
-      if (!result.ok) return result;
-      if ([result.payload, ...(cut ? [cut] : [])].some((path) => hasLockedCell(model, path)))
-        return err("locked-cells");
-      return result;
+    const pasted = commandManager.change({ actionName }, (context): Result<RangePath[], Refusal> => {
+      const filled: RangePath[] = [];
+      for (const range of ranges) {
+        const result = operation(context, [sheet, ...range]);
+        if (!result.ok) return result;
+        filled.push(result.payload);
+      }
+      return [...filled, ...(cut ? [cut] : [])].some((path) => hasLockedCell(model, path))
+        ? err("locked-cells")
+        : ok(filled);
     });
     if (!pasted?.ok) return false;
     // A user who has gone on meanwhile stays where he is.
     if (sheetsStore.activeSheetId === this.sheetId && selectionStore.selection === this.#selection) {
-      selectionStore.selectResult(rangeOf(pasted.payload));
+      if (ranges.length === 1) selectionStore.selectResult(rangeOf(pasted.payload[0]!));
     }
     return true;
   }
@@ -76,10 +82,12 @@ export class PasteTarget {
 
   /** Only a paste knows what it fills, so on a sheet with merged cells it is tried out first. */
   #cutsMerge(operation: PasteOperation, cut: RangePath | undefined): boolean {
-    const [sheet, range, { model }] = [this.#sheet, this.#range, commandManager];
-    if (!range || !model.worksheet[sheet]?.mergeCells.mergeCell.length) return false;
-    const planned = operation(new InstructionContext(model, sheetContext), [sheet, ...range]);
-    return planned.ok && cutsMerge(model, planned.payload, cut);
+    const [sheet, { model }] = [this.#sheet, commandManager];
+    if (!model.worksheet[sheet]?.mergeCells.mergeCell.length) return false;
+    return this.#ranges.some((range) => {
+      const planned = operation(new InstructionContext(model, sheetContext), [sheet, ...range]);
+      return planned.ok && cutsMerge(model, planned.payload, cut);
+    });
   }
 }
 
