@@ -16,7 +16,6 @@ const significantTags = new Set(["sdt", "pict", "footnoteReference", "endnoteRef
 
 /** Keeps an element that the model has no node for, with all that is in it. */
 export function readUnsupportedNode(element: TypedElement, _: unknown, context: ImportContext): UnsupportedTreeNode {
-  context.refuseIfStrict(`Unsupported node: ${element.__tag}`);
   return keep(element, new UnsupportedTreeNode(element._id), context);
 }
 
@@ -27,7 +26,6 @@ export function readBlockFormula(element: TypedElement, parent: unknown, context
 
 /** Keeps an element of a run that the model has no node for, with the run's formatting. */
 export function readUnsupportedRunChild(element: TypedElement, _: unknown, context: ImportContext) {
-  context.refuseIfStrict(`Unsupported run child: ${element.__tag}`);
   const node = keep(element, new UnsupportedRunChild(element._id), context);
   node.figure = readFigure(element, context);
   return node;
@@ -36,6 +34,7 @@ export function readUnsupportedRunChild(element: TypedElement, _: unknown, conte
 function keep<Node extends UnsupportedTreeNode>(element: TypedElement, node: Node, context: ImportContext): Node {
   metrics.aggregate("unsupported", element.__type, element.__tag);
   if (significantTags.has(element.__tag!)) context.noteSignificantUnsupported();
+  context.refuseIfStrict(`Unsupported ${UnsupportedRunChild.is(node) ? "run child" : "node"}: ${element.__tag}`);
   const { _id, ...unsupported } = element;
   node.unsupported = unsupported;
   const used = new Set<string>();
