@@ -48,6 +48,7 @@ export { isEqual } from "./objects/isEqual.ts";
 export { isPlainObject } from "./objects/isPlainObject.ts";
 export { isUnsafeKey } from "./objects/isUnsafeKey.ts";
 export { isRecordOrArray, nestedDifference } from "./objects/nestedDifference.ts";
+export { pickDefined } from "./objects/pickDefined.ts";
 export { plainCopy } from "./objects/plainCopy.ts";
 export { walkStrings } from "./objects/walkStrings.ts";
 export { compareRleKeys } from "./orderKeys/compareRleKeys.ts";

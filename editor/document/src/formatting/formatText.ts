@@ -1,3 +1,4 @@
+import { pickDefined } from "@zorvy/utils";
 import {
   ComplexFieldHyperlinkIdentity,
   findRenderStyleWith,
@@ -60,8 +61,7 @@ function changeRunProps(changeOf: (run: ModelTreeNode, own: { styleId?: string }
   const { caret, ranges } = editorSelection;
   if (caret) {
     const own = typingProps();
-    const entries = Object.entries({ ...own, ...changeOf(caret.node, own) });
-    editorSelection.typingProps = Object.fromEntries(entries.filter(([, value]) => value !== undefined));
+    editorSelection.typingProps = pickDefined({ ...own, ...changeOf(caret.node, own) });
   }
   // Every change makes the document forget what its runs inherit, so all are worked out before the first is made.
   const changes = ranges.flatMap(runsIn).map((run) => [run, changeOf(run, ownRunProps(run))] as const);

@@ -10,7 +10,7 @@ import {
   toBorderSides,
   toInnerSides,
 } from "@zorvy/sheet-operations";
-import { clamp } from "@zorvy/utils";
+import { clamp, pickDefined } from "@zorvy/utils";
 import type { FontNode, SpreadsheetModel } from "@zorvy/workbook";
 import { buildCellFont, type CellFont, type CellFontStyle } from "../text/CellFont.ts";
 import { type CellFill, readFill } from "./CellFill.ts";
@@ -73,7 +73,7 @@ export function buildCellLook(
     alignment.wrapText || horizontal === "justify" || horizontal === "distributed" || vertical === "justify";
   // The first change counts, so it's laid over the others.
   const laidOver = changes.toReversed();
-  const font: FontNode = Object.assign({}, format.font, ...laidOver.map((change) => definedOf(change.font)));
+  const font: FontNode = Object.assign({}, format.font, ...laidOver.map((change) => pickDefined(change.font ?? {})));
   const lines = laidOver.map(({ border }) => border && { ...toBorderSides(border), ...toInnerSides(border) });
   return {
     font: buildCellFont(readFont(source, font)),
@@ -111,8 +111,4 @@ function readBorder(source: ColorSource, sides: BorderSides): CellLook["border"]
   const lines = Object.entries(sides) as [keyof BorderSides, BorderLine][];
   if (!lines.length) return undefined;
   return Object.fromEntries(lines.map(([side, line]) => [side, readLine(source, line)]));
-}
-
-function definedOf<Node extends object>(node: Node | undefined): Partial<Node> {
-  return Object.fromEntries(Object.entries(node ?? {}).filter(([, value]) => value !== undefined)) as Partial<Node>;
 }

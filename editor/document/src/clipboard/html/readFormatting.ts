@@ -10,7 +10,7 @@ import {
 } from "@zorvy/editor-shared/css";
 import { defaultFontSize, pixelsToPoints, pointsToPixels } from "@zorvy/graphics";
 import { SINGLE_LINE } from "@zorvy/mapper";
-import { clamp, roundToStep, sum } from "@zorvy/utils";
+import { clamp, pickDefined, roundToStep, sum } from "@zorvy/utils";
 import type { Snapshot, TabStop } from "@zorvy/zizove";
 import { toWholeTwips } from "../../editing/toWholeTwips.ts";
 import { LONGEST_SIDE } from "../../pictures/reframePicture.ts";
@@ -70,7 +70,7 @@ export function readRunProperties(
   return {
     ...inherited,
     ...(isForeignLink && { styleId: "Hyperlink", u: undefined, color: undefined }),
-    ...withoutAbsent(own),
+    ...pickDefined(own),
   };
 }
 
@@ -155,7 +155,7 @@ function readParagraphSpacing(css: Declarations, inherited: Snapshot = {}): Snap
     const length = boundedLength(sideOf(css, "margin", side));
     return length !== undefined && length >= 0 ? length : undefined;
   };
-  const spacing = { ...inherited, ...withoutAbsent({ before: space("top"), after: space("bottom") }) };
+  const spacing = { ...inherited, ...pickDefined({ before: space("top"), after: space("bottom") }) };
   const height = css.get("line-height") ?? "";
   const multiple = /^[\d.]+(%|em)?$/.test(height) ? cssLength(height, 1) : undefined;
   if (multiple !== undefined) return { ...spacing, lineRule: "auto", line: clamp(multiple, 1, 100) * SINGLE_LINE };
@@ -203,8 +203,4 @@ function bordersIn(css: Declarations): [Side, Snapshot][] {
     const border = val === "none" ? { val } : { val, sz: roundToStep(clamp(width, 0.5, 16), 1 / 6), color };
     return [[side as Side, border]];
   });
-}
-
-function withoutAbsent(values: Snapshot): Snapshot {
-  return Object.fromEntries(Object.entries(values).filter(([, value]) => value !== undefined));
 }

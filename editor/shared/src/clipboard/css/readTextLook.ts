@@ -1,3 +1,4 @@
+import { pickDefined } from "@zorvy/utils";
 import { cssColor, cssLength, unquote } from "./cssValues.ts";
 import type { Declarations } from "./StyleSheets.ts";
 
@@ -51,8 +52,7 @@ export function readTextLook(element: Element, css: Declarations, em: number): C
     isStruck: decoration?.includes("line-through") || undefined,
     position: position === "super" || position === "sub" ? position : undefined,
   };
-  const said = Object.fromEntries(Object.entries(own).filter(([, value]) => value !== undefined));
-  return { ...looksOfTags.find(([tags]) => tags.test(tag))?.[1], ...said };
+  return { ...looksOfTags.find(([tags]) => tags.test(tag))?.[1], ...pickDefined(own) };
 }
 
 /** The first font that a list names. Those of a system's own dialogs are nowhere else. */

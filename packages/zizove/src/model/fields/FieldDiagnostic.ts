@@ -1,3 +1,4 @@
+import { pickDefined } from "@zorvy/utils";
 import type { SwitchNode } from "./FieldSyntax.ts";
 
 export type FieldDiagnosticCode =
@@ -33,12 +34,7 @@ export function createSwitchDiagnostic(
   node: SwitchNode,
   instruction?: string,
 ): FieldDiagnostic {
-  return {
-    code,
-    severity,
-    ...(instruction !== undefined && { instruction }),
-    switchCode: node.code,
-    ...(node.argument && { argument: node.argument.text }),
-    range: { start: node.start.offset, end: node.end.offset },
-  };
+  const range = { start: node.start.offset, end: node.end.offset };
+  const named = pickDefined({ instruction, switchCode: node.code, argument: node.argument?.text });
+  return { code, severity, ...named, range };
 }

@@ -1,3 +1,4 @@
+import { pickDefined } from "@zorvy/utils";
 import { createSwitchDiagnostic, type FieldDiagnostic, type FieldDiagnosticCode } from "./FieldDiagnostic.ts";
 import { FieldParseError } from "./FieldParseError.ts";
 import type { FieldNode } from "./FieldSyntax.ts";
@@ -57,12 +58,8 @@ function invalid(
   argument?: string,
 ): PageReferenceValidation {
   const range = { start: start.offset, end: end.offset };
-  const diagnostic = {
-    code,
-    severity: "error",
-    instruction: name,
-    ...(argument !== undefined && { argument }),
-    range,
-  } as const;
-  return { kind: "error", diagnostic };
+  return {
+    kind: "error",
+    diagnostic: { code, severity: "error", instruction: name, ...pickDefined({ argument }), range },
+  };
 }

@@ -1,4 +1,5 @@
 import { compareStructural } from "@zorvy/signals";
+import { pickDefined } from "@zorvy/utils";
 import { BasedNode } from "../../common/BasedNode.ts";
 import { nodeField } from "../../common/fields.ts";
 import { ModelNode } from "../../common/ModelNode.ts";
@@ -47,7 +48,6 @@ export abstract class InheritStyles extends BasedNode {
   /** Whether another node, or plain data, says the same. */
   isEqual(other: object): boolean {
     if (other instanceof ModelNode) return compareStructural(this.data(), other.data());
-    const defined = Object.entries(other).filter(([, value]) => value !== undefined);
-    return compareStructural(this.data(), Object.fromEntries(defined));
+    return compareStructural(this.data(), pickDefined(other));
   }
 }
