@@ -1,4 +1,4 @@
-import { clipboardService, debugDrawOptions, editorSelection } from "@zorvy/document-editor/diagnostics";
+import { clipboardService, debugDrawOptions, editorSelection, recordTimes } from "@zorvy/document-editor/diagnostics";
 import { commandManager } from "@zorvy/document-editor/editing";
 import { documentView, fileStore, renderDocument } from "@zorvy/document-editor/view";
 import { appStore, documentHost, featureFlags, frameStore, userSettingsStore } from "@zorvy/editor-shared";
@@ -66,6 +66,7 @@ export const sharedDocumentPlugins: readonly Plugin[] = [
       modelNodeRegistry,
       userSettingsStore,
     },
+    loadMore: async () => ({ timeMetrics: recordTimes() }),
   }),
 ];
 

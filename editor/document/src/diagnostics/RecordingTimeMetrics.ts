@@ -1,10 +1,27 @@
 import { service, type TimeMetric, TimeMetrics, timeMetrics } from "@zorvy/signals";
+import { recordsTimes } from "./isOn.ts";
 
 /** Adds up the spans of each kind of work, and prints the sum when the work stops. */
 export class RecordingTimeMetrics extends TimeMetrics {
   readonly #timers = new Map<string, Timer>();
+  #enabled = recordsTimes();
+
+  get enabled(): boolean {
+    return this.#enabled;
+  }
+
+  /** Switches it while the page runs; the next one begins as the local storage says. */
+  setEnabled(enabled = true): void {
+    this.#enabled = enabled;
+  }
+
+  /** Forgets what has been added up. */
+  clear(): void {
+    this.#timers.clear();
+  }
 
   override time(mark: string): TimeMetric {
+    if (!this.#enabled) return super.time(mark);
     let timer = this.#timers.get(mark);
     if (!timer) this.#timers.set(mark, (timer = new Timer(mark)));
     timer.start();
@@ -12,9 +29,9 @@ export class RecordingTimeMetrics extends TimeMetrics {
   }
 }
 
-/** From now on, the console tells how long the layout and the painting take. */
-export function recordTimes(): void {
-  service.override(timeMetrics, RecordingTimeMetrics);
+/** From now on, the console can tell how long the layout and the painting take. */
+export function recordTimes() {
+  return service.override(timeMetrics, RecordingTimeMetrics).as(RecordingTimeMetrics);
 }
 
 class Timer implements TimeMetric {

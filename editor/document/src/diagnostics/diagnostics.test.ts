@@ -18,6 +18,8 @@ test("a timer prints what its spans add up to, and begins anew", () => {
   let now = 0;
   vi.spyOn(performance, "now").mockImplementation(() => now);
   const metrics = new RecordingTimeMetrics();
+  metrics.time("Unseen").stop();
+  metrics.setEnabled();
   const timer = metrics.time("Work");
   now = 2;
   metrics.time("Work");

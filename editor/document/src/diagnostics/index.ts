@@ -20,3 +20,4 @@ export { isSpellingErrorCurrent, locate } from "../spelling/spellingCommands.ts"
 export { formOf, languageOf } from "../spelling/wordsOf.ts";
 export { nodeLookupService } from "../testApi/NodeLookupService.ts";
 export { debugDrawOptions } from "./DebugDrawOptions.ts";
+export { recordTimes } from "./RecordingTimeMetrics.ts";

@@ -6,3 +6,6 @@ export function isOn(key: string): boolean {
     return false;
   }
 }
+
+/** Whether the console tells how long things take. */
+export const recordsTimes = () => isOn("zrv-time-metrics");
