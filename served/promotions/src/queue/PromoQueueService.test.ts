@@ -1,5 +1,5 @@
 import { modalStore } from "@zorvy/design-system/core";
-import { AppLoadingState, appStore } from "@zorvy/editor-shared";
+import { AppLoadingState, appStore, featureFlags } from "@zorvy/editor-shared";
 import { logger, service } from "@zorvy/signals";
 import { afterEach, beforeEach, expect, it, vi } from "vitest";
 import { type PromoQueueConfig, promoQueueService as queue } from "./PromoQueueService.ts";
@@ -28,6 +28,7 @@ beforeEach(() => {
     });
   });
   appStore.appLoadingState = AppLoadingState.Complete;
+  service.mock(featureFlags, { isOff: () => true });
 });
 afterEach(() => {
   service.destroy();
@@ -75,6 +76,7 @@ it("asks again when it is told to, hides a queue until then, and gives up when n
     persistent: chosen(promo("b", "tooltip")),
   });
   await vi.waitFor(() => expect(queue.activePromos).toHaveLength(2));
+  expect([queue.status, queue.request]).toEqual(["success", params]);
   queue.deactivate("current");
   expect(queue.activePromos.map(({ promo }) => promo.name)).toEqual(["b"]);
   queue.deactivate("persistent");
@@ -85,7 +87,9 @@ it("asks again when it is told to, hides a queue until then, and gives up when n
   vi.useRealTimers();
   expect(error.mock.lastCall![0]).toBe("Flyerbox promos request failed");
   expect(JSON.stringify(error.mock.lastCall![2], (_, value) => value?.message ?? value)).toContain("request timeout");
+  expect([queue.status, queue.lastError?.message]).toEqual(["error", "Flyerbox promos request timeout"]);
   queue.configure({ ...config, featureFlag: "nobody.has-this" });
+  expect([queue.status, queue.request, queue.lastError]).toEqual(["idle", undefined, undefined]);
   expect(asked).toHaveLength(2);
 });
 

@@ -11,7 +11,7 @@ import {
   runInAction,
   service,
 } from "@zorvy/signals";
-import { VError, withTimeout } from "@zorvy/utils";
+import { toError, VError, withTimeout } from "@zorvy/utils";
 import { speaks } from "../content/texts.ts";
 import type { ImageStore, SelectedPromo } from "../records/Promo.ts";
 import { savePromo, suitsAddress, takeSavedPromo } from "../renderer/savedPromos.ts";
@@ -40,12 +40,19 @@ export interface PromoSelection {
 
 export type QueueName = "current" | "persistent";
 
+/** What has become of the last question for promotions. */
+export type RequestState =
+  | { readonly status: "idle" }
+  | { readonly status: "loading" | "success"; readonly params: SelectionParams }
+  | { readonly status: "error"; readonly params: SelectionParams; readonly error: Error };
+
 const TIMEOUT_MS = 10_000;
 const NOTHING: PromoSelection = { promos: [], imageStore: undefined };
 
 /** Knows which promotions a page has to show, and whether it may. It asks for them when the document is there. */
 export class PromoQueueService extends Initable {
   @observable.ref accessor selection = NOTHING;
+  @observable.ref accessor requestState: RequestState = { status: "idle" };
   /** The promotions have the user's attention to themselves, for as long as the page lives. */
   @observable.ref accessor hasExclusiveUiClaim = false;
   @observable.ref accessor #config: PromoQueueConfig | undefined;
@@ -81,6 +88,19 @@ export class PromoQueueService extends Initable {
     return appStore.isDocumentLoaded && !(flag && featureFlags.isOff(flag)) ? this.#config : undefined;
   }
 
+  get status(): RequestState["status"] {
+    return this.requestState.status;
+  }
+
+  /** What the promotions were chosen by. */
+  get request(): SelectionParams | undefined {
+    return this.requestState.status === "idle" ? undefined : this.requestState.params;
+  }
+
+  get lastError(): Error | undefined {
+    return this.requestState.status === "error" ? this.requestState.error : undefined;
+  }
+
   /** The promotions of the queues that show. */
   @computed get activePromos(): readonly SelectedPromo[] {
     return this.selection.promos.filter((promo) => !this.#hiddenQueues.includes(this.#queues.get(promo)!));
@@ -110,6 +130,7 @@ export class PromoQueueService extends Initable {
     { signal }: AbortController,
   ): Promise<void> {
     const late = new AbortController();
+    this.requestState = { status: "loading", params };
     try {
       const asking = select(params, AbortSignal.any([signal, late.signal]));
       const { current, persistent, ...content } = await withTimeout(asking, TIMEOUT_MS, () => {
@@ -140,9 +161,11 @@ export class PromoQueueService extends Initable {
             ? { ...saved, promos: [saved.promo] }
             : { promos, ...content };
         this.hasExclusiveUiClaim ||= this.selection.promos.length > 0 && mayShow;
+        this.requestState = { status: "success", params };
       });
     } catch (error) {
       if (signal.aborted) return;
+      this.requestState = { status: "error", params, error: toError(error) };
       logger.error("Flyerbox promos request failed", "service", { error, additional: { flyerboxParams: params } });
     }
   }
@@ -151,6 +174,7 @@ export class PromoQueueService extends Initable {
     this.#request.abort();
     this.selection = NOTHING;
     this.#hiddenQueues = [];
+    this.requestState = { status: "idle" };
     return (this.#request = new AbortController());
   }
 }
