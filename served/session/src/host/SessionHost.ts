@@ -37,7 +37,7 @@ import { sessionAppStore } from "../session/SessionAppStore.ts";
 import { sessionMode } from "../session/SessionMode.ts";
 import { sessionStatusPoll } from "../session/SessionStatusPoll.ts";
 import { slowOpeningNotice } from "../session/SlowOpeningNotice.ts";
-import { downloadInOrder } from "./downloadInOrder.ts";
+import { chunkDownloader } from "./ChunkDownloader.ts";
 import { ServedHost } from "./ServedHost.ts";
 
 /** A server that takes longer to tell of the latest edits isn't waited for. */
@@ -91,7 +91,7 @@ export abstract class SessionHost extends ServedHost {
     const names = info.files?.["chunks.json"];
     if (!Array.isArray(names) || !names.length) throw new VError("The session's snapshot has no files");
     try {
-      yield* downloadInOrder(names.map(String), (name, signal) => this.download(info, name, signal));
+      yield* chunkDownloader.download(names.map(String), (name, signal) => this.download(info, name, signal));
     } catch (error) {
       const { status } = error as NetworkError;
       logger.error(`Can not load document main file, status code ${status}`, "network", { error });

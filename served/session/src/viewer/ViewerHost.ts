@@ -11,7 +11,7 @@ import {
 import { logger, when } from "@zorvy/signals";
 import { sleep } from "@zorvy/utils";
 import { fileNameOf } from "../export/fileNameOf.ts";
-import { downloadInOrder } from "../host/downloadInOrder.ts";
+import { chunkDownloader } from "../host/ChunkDownloader.ts";
 import { ServedHost } from "../host/ServedHost.ts";
 import { hostFrame } from "../hostFrame/HostFrame.ts";
 import { requestViewerRedirect } from "../session/requestViewerRedirect.ts";
@@ -55,7 +55,7 @@ export abstract class ViewerHost extends ServedHost {
   protected async *downloadChunks(): AsyncGenerator<unknown> {
     const download = async (name: string, signal?: AbortSignal): Promise<unknown> =>
       (await this.requester.downloadFile(name, signal)).json();
-    yield* downloadInOrder((await download("chunks.json")) as string[], download);
+    yield* chunkDownloader.download((await download("chunks.json")) as string[], download);
   }
 
   override init(): void {

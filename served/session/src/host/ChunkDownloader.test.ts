@@ -1,19 +1,15 @@
 import { type Resolvers, withResolvers } from "@zorvy/utils";
 import { expect, test } from "vitest";
-import { downloadInOrder } from "./downloadInOrder.ts";
+import { ChunkDownloader } from "./ChunkDownloader.ts";
 
 const NAMES = ["1", "2", "3", "4", "5"];
 
 function startDownloads() {
-  const running = new Map<string, Resolvers<string> & { signal: AbortSignal }>();
-  const contents = downloadInOrder(
-    NAMES,
-    (name, signal) => {
-      running.set(name, { ...withResolvers<string>(), signal });
-      return running.get(name)!.promise;
-    },
-    2,
-  );
+  const running = new Map<string, Resolvers<string | null> & { signal: AbortSignal }>();
+  const contents = new ChunkDownloader({ windowSize: 2 }).download(NAMES, (name, signal) => {
+    running.set(name, { ...withResolvers<string | null>(), signal });
+    return running.get(name)!.promise;
+  });
   const finish = async (name: string) => {
     running.get(name)!.resolve(name);
     await new Promise((resolve) => setTimeout(resolve));
@@ -45,4 +41,15 @@ test("a failure comes in its place, and ends the other downloads", async () => {
   expect((await contents.next()).value).toBe("2");
   await expect(contents.next()).rejects.toThrow("lost");
   expect([running.get("4")!.signal.aborted, running.has("5")]).toEqual([true, false]);
+});
+
+test("a file that isn't there ends the document", async () => {
+  const { contents, running, finish } = startDownloads();
+  const first = contents.next();
+  await finish("1");
+  await first;
+  running.get("2")!.resolve(null);
+  expect([(await contents.next()).value, (await contents.next()).done]).toEqual([null, true]);
+  expect([running.get("3")!.signal.aborted, running.has("4")]).toEqual([true, false]);
+  expect(() => new ChunkDownloader({ windowSize: 0 })).toThrow("must be a positive integer, got 0");
 });
