@@ -1,4 +1,5 @@
 import { expect, it } from "vitest";
+import { dependencyMap } from "./dependencyMap.ts";
 import { findFlags } from "./findFlags.ts";
 
 const keys = [
@@ -23,4 +24,12 @@ it.each([
   ["nothing of this", []],
 ])("finds by %j, the best first", (query, found) => {
   expect(findFlags(keys, query).slice(0, found.length || 1)).toEqual(found);
+});
+
+it("knows what a flag is a part of", () => {
+  const list = ["A-1.draft", "A-1.draft_mail", "A-1.draft_shared", "A-2.frames", "FORCE_B2B"];
+  expect([...dependencyMap(list)]).toEqual([
+    ["A-1.draft_mail", "A-1.draft"],
+    ["A-1.draft_shared", "A-1.draft"],
+  ]);
 });

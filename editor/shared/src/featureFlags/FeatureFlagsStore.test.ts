@@ -1,5 +1,4 @@
 // @vitest-environment happy-dom
-import { FeatureFlagKey } from "@zorvy/constants";
 import { expect, test } from "vitest";
 import { FeatureFlagsStore } from "./FeatureFlagsStore.ts";
 
@@ -24,7 +23,7 @@ test("a page without a main process joins the flags of its address and its stora
   expect([on(), changes]).toEqual(["G", [5, 4, 1]]);
 });
 
-test("known flags come first in the list, and lead to what belongs to them", () => {
+test("known flags come first in the list", () => {
   history.replaceState(null, "", "?ff=A-1.new,__A-1.own");
   localStorage.clear();
   const flags = new FeatureFlagsStore();
@@ -32,7 +31,4 @@ test("known flags come first in the list, and lead to what belongs to them", () 
   flags.addAvailableFlags(["A-1.new_more", "__A-1.own"]);
   expect(flags.flagList.at(-1)).toBe("A-1.new");
   expect([flags.isUnsupported("A-1.new"), flags.isUnsupported("__A-1.own")]).toEqual([true, false]);
-  const { DRAFT, DRAFT_MAIL, DRAFT_OFFLINE, DRAFT_SHARED } = FeatureFlagKey;
-  const drafts = [DRAFT_MAIL, DRAFT_OFFLINE, DRAFT_SHARED].map((flag) => [flag, DRAFT]);
-  expect([...flags.dependencyMap]).toEqual(drafts);
 });

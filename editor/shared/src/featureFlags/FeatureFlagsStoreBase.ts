@@ -30,17 +30,6 @@ export abstract class FeatureFlagsStoreBase extends Initable {
     );
   }
 
-  /** Leads from a flag to the one that it is a part of, as from "ABC-1.drafts_shared" to "ABC-1.drafts". */
-  get dependencyMap(): ReadonlyMap<string, string> {
-    const roots = new Map<string, string>();
-    let root: string | undefined;
-    for (const flag of this.flagList) {
-      if (root !== undefined && flag.startsWith(root)) roots.set(flag, root);
-      else root = flag;
-    }
-    return roots;
-  }
-
   /** Whether the page has started with other flags than it has now. */
   get needRefresh(): boolean {
     const { flagSet } = this;
