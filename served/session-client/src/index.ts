@@ -14,7 +14,7 @@ export {
   TransientNetworkError,
 } from "./errors/NetworkError.ts";
 export { gzipJsonBody } from "./http/gzipJsonBody.ts";
-export { recoveryCopyAddress, switchAddress } from "./requests/addressOf.ts";
+export { sessionAddress } from "./requests/addressOf.ts";
 export { createSessionApiClient, type SessionApiClient, sessionClientOptions } from "./requests/SessionApiClient.ts";
 
 // What the server is asked, and what it answers.

@@ -1,4 +1,4 @@
-import { routes } from "../routes/routes.ts";
+import { routes, type SessionRouteName } from "../routes/routes.ts";
 import { describeRequest } from "./describeRequest.ts";
 import type { SessionRequest } from "./SessionRequest.ts";
 
@@ -10,13 +10,7 @@ export function addressOf({ path, query = {} }: SessionRequest, baseUrl: string 
   return url;
 }
 
-/** Where a page's host gets it a place in the session of another document. */
-export function switchAddress(resourceType: string | undefined): string {
-  return addressOf(describeRequest(routes.session.switchAuthenticate, [{ type: resourceType }]), location.origin).href;
-}
-
-/** Where others find what a page has saved of its document. */
-export function recoveryCopyAddress(requestPath: string, uploadToken: string): string {
-  const request = describeRequest(routes.session.downloadSnapshotRecovery, [requestPath, { uploadToken }]);
-  return addressOf(request, location.origin).href;
+/** Where others reach an operation of the session's server: `sessionAddress("downloadSnapshotRecovery", path, { uploadToken })`. */
+export function sessionAddress(operation: SessionRouteName, ...args: readonly unknown[]): string {
+  return addressOf(describeRequest(routes.session[operation], args), location.origin).href;
 }

@@ -12,10 +12,10 @@ import {
   type OfflineDocument,
   queuedRequest,
   RequestErrorCode,
-  recoveryCopyAddress,
   runtimeSessionInitialization,
   type SessionInfo,
   type SyncCursor,
+  sessionAddress,
 } from "@zorvy/session-client";
 import { logger, service, when } from "@zorvy/signals";
 import { sleep, VError } from "@zorvy/utils";
@@ -160,7 +160,7 @@ export abstract class SessionHost extends ServedHost {
     if (!this.isCopyAllowed) throw new BridgeError("ACCESS_DENIED");
     const { client, requestPath, store } = editingSession;
     const uploadToken = await uploadRecoveryCopy(client, requestPath, await this.copy(), store.resourceType);
-    return recoveryCopyAddress(requestPath, uploadToken);
+    return sessionAddress("downloadSnapshotRecovery", requestPath, { uploadToken });
   }
 
   override print(): Promise<void> {

@@ -4,9 +4,8 @@ import {
   queuedRequest,
   RequestErrorCode,
   Restriction,
-  recoveryCopyAddress,
   type SessionApiClient,
-  switchAddress,
+  sessionAddress,
   type ViewerStatus,
 } from "@zorvy/session-client";
 import { logger } from "@zorvy/signals";
@@ -68,10 +67,20 @@ export class RequesterPgr {
     return this.#client.session.downloadPrint(this.#tokens.token, { url: this.#url });
   }
 
+  // Where the browser finds the user's own file, and the PDF file that the server has made of it.
+
+  getSourceDownloadUrl(): string {
+    return sessionAddress("downloadSource", this.#tokens.token, { mode: "ATTACHEMENT", url: this.#url });
+  }
+
+  getPrintDownloadUrl(): string {
+    return sessionAddress("downloadPrint", this.#tokens.token, { url: this.#url });
+  }
+
   /** Leaves a changed document with the server, and returns its address there. */
   async uploadCopy(copy: DocumentCopy, resourceType?: string): Promise<string> {
     const uploadToken = await uploadRecoveryCopy(this.#client, VIEWER_PATH, copy, resourceType);
-    return recoveryCopyAddress(VIEWER_PATH, uploadToken);
+    return sessionAddress("downloadSnapshotRecovery", VIEWER_PATH, { uploadToken });
   }
 
   /** Has the host open a session of another document, and returns what the server says of that. */
@@ -147,7 +156,7 @@ export class RequesterPgr {
     timeout: 1000,
   })
   protected async requestSwitch(document: string, resourceType?: string): Promise<unknown> {
-    return hostFrame().api?.switch(switchAddress(resourceType), document);
+    return hostFrame().api?.switch(sessionAddress("switchAuthenticate", { type: resourceType }), document);
   }
 
   @queuedRequest(requestQueue)

@@ -74,6 +74,11 @@ test("the server's AI may be missing, but a user who has no requests left has to
   await expect(ask(402).aiFormulaCancel("1")).rejects.toThrow();
   expect(await ask(404).aiTextLimits()).toEqual({ resetAt: 0 });
   expect(await ask(200, { resetAt: 7 }).aiFormulaLimits()).toEqual({ resetAt: 7 });
+  const tokens = new PgrTokenService(async () => ({}));
+  tokens.applyToken({ token: "t/1" });
+  expect(new RequesterPgr("a", tokens, new AbortController().signal).getSourceDownloadUrl()).toBe(
+    "https://site.example/session/pgr/download/source/t%2F1?mode=ATTACHEMENT&url=a",
+  );
   expect(asked[0]).toBe("/session/main/pgr/ai/text/send?url=a test");
 });
 
