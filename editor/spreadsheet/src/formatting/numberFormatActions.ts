@@ -23,6 +23,11 @@ const FORMATS = [
   ["elapsed", "[h]:mm:ss"],
 ] as const;
 
+/** Whatever words follow its mark, the system's long date is one format. */
+function isSameFormat(code: string, other = ""): boolean {
+  return code === other || [code, other].every((each) => /^\[\$-(F800|x-sysdate)\]/i.test(each));
+}
+
 const change = (name: string, codeOf: () => string) =>
   void changeCells(name, selectedPaths(), (context, paths) => setNumberFormat(context, paths, codeOf()));
 
@@ -132,7 +137,7 @@ export const numberFormats: Submenu = {
       choice(setFormat, code, {
         label: t(`format_${kind}`),
         description: kind === "text" ? undefined : formatSample(code).value,
-        isSelected: active.format?.formatCode === code,
+        isSelected: isSameFormat(code, active.format?.formatCode),
       }),
     ),
     "-",
@@ -142,7 +147,7 @@ export const numberFormats: Submenu = {
 };
 
 /** The number formats for a field that chooses one by its code, which has no dialog for the others. */
-export function numberFormatItems(): MenuItem[] {
+export function numberFormatItems(selected: string | undefined): MenuItem[] {
   const [symbol] = currencySymbols();
   const others = [
     { itemKey: fractionFormats[0]!, label: t("format_fraction") },
@@ -153,6 +158,10 @@ export function numberFormatItems(): MenuItem[] {
     label: t("currency", { symbol }),
   }));
   return [...FORMATS.map(([kind, itemKey]) => ({ itemKey, label: t(`format_${kind}`) })), ...others, ...currencies].map(
-    (item) => ({ ...item, description: item.itemKey === "@" ? undefined : formatSample(item.itemKey).value }),
+    (item) => ({
+      ...item,
+      description: formatSample(item.itemKey).value,
+      isSelected: isSameFormat(item.itemKey, selected),
+    }),
   );
 }

@@ -5,7 +5,7 @@ export interface Breakpoint {
   /** As files name them, such as "percentile". */
   readonly type: string;
   readonly value: number;
-  readonly color?: string;
+  readonly color?: string | undefined;
 }
 
 /** Between two breakpoints. */
@@ -42,9 +42,11 @@ export function breakpointValue(type: string | undefined, value: number, numbers
   }
 }
 
+/** One in the middle without a colour is left out. */
 export function colorScaleSegments(breakpoints: readonly Breakpoint[], numbers: ArrayLike<number>): Segment[] {
+  const isInMiddle = (at: number) => at > 0 && at < breakpoints.length - 1;
   const places = breakpoints
-    .filter(({ type }) => type !== "none")
+    .filter(({ type, color }, at) => type !== "none" && (color || !isInMiddle(at)))
     .map(({ type, value, color = "#000000" }) => ({ at: breakpointValue(type, value, numbers), color }))
     .sort((a, b) => a.at - b.at);
   return places.slice(1).map(({ at, color }, index) => {

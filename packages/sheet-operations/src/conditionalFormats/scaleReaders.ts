@@ -30,11 +30,11 @@ export function colorScaleReader(
   const { numbers, numberAt } = numbersFor(model, sheet, found);
   const scale = found.rule.colorScale!;
   const thresholds: readonly Threshold[] = "cfvo" in scale ? scale.cfvo : scale.conditionalFormattingValueObject;
-  const breakpoints = thresholds.map((threshold, at) => ({
-    type: threshold.type ?? "num",
-    value: numberOf(threshold, found, evaluate, sheet),
-    color: `#${hexOfColor(model, scale.color[at]) ?? "000000"}`,
-  }));
+  const breakpoints = thresholds.map((threshold, at) => {
+    const color = hexOfColor(model, scale.color[at]);
+    const value = numberOf(threshold, found, evaluate, sheet);
+    return { type: threshold.type ?? "num", value, color: color && `#${color}` };
+  });
   const segments = colorScaleSegments(breakpoints, numbers);
   const fills = new Map<string, Partial<CellCondition>>();
   return (row, col) => {

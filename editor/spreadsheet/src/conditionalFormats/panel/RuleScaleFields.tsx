@@ -57,7 +57,8 @@ export function RuleScaleFields({ stops, faultOf, onChange }: Props) {
                 label={t("stop_color", { label })}
                 testId={`rule-stop-color-${at}`}
                 value={stop.color}
-                onChange={(color) => color && change(at, { color: `#${color}` })}
+                emptyLabel={place === "middle" ? t("stop_type_none") : undefined}
+                onChange={(color) => change(at, color ? { color: `#${color}` } : { type: "none" })}
               />
             )}
             <FieldRow>

@@ -2,6 +2,7 @@ import { IconButton, Select } from "@zorvy/design-system";
 import { actionTable } from "@zorvy/editor-shared";
 import { isEqual } from "@zorvy/utils";
 import { ColorField } from "../../fields/ColorField.tsx";
+import { formatSample } from "../../formatting/formatSample.ts";
 import { t as formatText } from "../../formatting/messages.ts";
 import { numberFormatItems } from "../../formatting/numberFormatActions.ts";
 import { t } from "./messages.ts";
@@ -21,6 +22,7 @@ export function RuleStyleFields({ value, onChange }: Props) {
   const setFont = (font: RuleStyle["font"]) => onChange({ ...value, font: { ...value.font, ...font } });
   const toNode = (hex: string | undefined) => (hex ? { rgb: `FF${hex}` } : undefined);
   const { b, i, u = "none", strike } = value.font ?? {};
+  const { formatCode } = value.numFmt ?? {};
   return (
     <fieldset className="zrv-rule-style">
       <legend>{t("style")}</legend>
@@ -94,8 +96,9 @@ export function RuleStyleFields({ value, onChange }: Props) {
       <Select
         label={formatText("number_format")}
         testId="rule-number-format"
-        items={[{ itemKey: "", label: t("no_format") }, ...numberFormatItems()]}
-        selectedKey={value.numFmt?.formatCode ?? ""}
+        items={[{ itemKey: "", label: t("no_format"), isSelected: !formatCode }, ...numberFormatItems(formatCode)]}
+        placeholder={formatCode}
+        description={formatCode && `${formatText("sample")}: ${formatSample(formatCode).value}`}
         onChange={(formatCode) => onChange({ ...value, numFmt: formatCode ? { formatCode } : undefined })}
       />
     </fieldset>

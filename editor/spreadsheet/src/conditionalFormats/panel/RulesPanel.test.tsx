@@ -13,13 +13,14 @@ import { scrollStore } from "../../grid/ScrollStore.ts";
 import { sheetScene } from "../../grid/SheetScene.ts";
 import { RulesPanel } from "./RulesPanel.tsx";
 
-test("frames the cells of the rule under the pointer, also once the one before is removed there", async () => {
+const find = (id: string) => document.querySelector<HTMLElement>(`[data-testid="${id}"]`)!;
+
+async function showRules(rules: readonly string[], styles?: string): Promise<void> {
   service.override(fontRuler, FileRuler);
-  const rules = ["A1", "A3"].map(
-    (cells) =>
-      `<conditionalFormatting sqref="${cells}"><cfRule type="uniqueValues" priority="1"/></conditionalFormatting>`,
+  const formats = rules.map(
+    (rule, at) => `<conditionalFormatting sqref="A${2 * at + 1}"><cfRule priority="1" ${rule}</conditionalFormatting>`,
   );
-  commandManager.load(await openWorkbook({ sheets: { Data: `<sheetData/>${rules.join("")}` } }));
+  commandManager.load(await openWorkbook({ sheets: { Data: `<sheetData/>${formats.join("")}` }, styles }));
   appStore.appLoadingState = AppLoadingState.Complete;
   scrollStore.size = { width: 800, height: 400 };
   const root = createRoot(document.body.appendChild(document.createElement("div")));
@@ -28,11 +29,23 @@ test("frames the cells of the rule under the pointer, also once the one before i
     service.destroy();
   });
   flushSync(() => root.render(<RulesPanel />));
+}
 
+test("frames the cells of the rule under the pointer, also once the one before is removed there", async () => {
+  await showRules(['type="uniqueValues"/>', 'type="uniqueValues"/>']);
   const framedRows = () => sheetScene.nodesIn(panesStore.panes[0]!).map(({ y }) => Math.round(y / 20));
-  const find = (id: string) => document.querySelector<HTMLElement>(`[data-testid="${id}"]`)!;
   flushSync(() => find("rule-0").dispatchEvent(new PointerEvent("pointerover", { bubbles: true })));
   await expect.poll(framedRows).toEqual([0]);
   flushSync(() => find("remove-rule-0").click());
   await expect.poll(framedRows).toEqual([2]);
+});
+
+test.each([
+  ["[$-F800]dddd\\,\\ mmmm\\ dd", /Длинная датаПример: .*15 марта 2024/],
+  ["0.000", /0\.000Пример: 1234,500/],
+])("names the number format %s of a rule from elsewhere, and shows what it does", async (code, shown) => {
+  const dxf = `<dxf><numFmt numFmtId="170" formatCode="${code}"/></dxf>`;
+  await showRules(['type="uniqueValues" dxfId="0"/>'], `<dxfs>${dxf}</dxfs>`);
+  flushSync(() => find("rule-0").click());
+  expect(find("rule-number-format").closest(".tessel-field")?.textContent).toMatch(shown);
 });
