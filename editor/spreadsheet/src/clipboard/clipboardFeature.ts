@@ -84,7 +84,7 @@ const pasteSpecially: Submenu = {
 };
 
 /** Whole rows only make room downwards, and whole columns to the right. */
-const insertion = (name: string, label: string, axis: ShiftAxis): Action => ({
+const insertion = (name: string, label: string, axis: ShiftAxis, isOfWholeLines: boolean): Action => ({
   name,
   label,
   edits: true,
@@ -92,14 +92,18 @@ const insertion = (name: string, label: string, axis: ShiftAxis): Action => ({
     const { copied } = copiedRangeStore;
     const isProtected = sheetsStore.worksheet?.sheetProtection?.sheet;
     if (!hasCopied() || isProtected || copied!.isCut || copied!.paths.length > 1) return false;
-    return copied!.paths[0]![axis === ShiftAxis.Y ? 1 : 2] >= 0;
+    const [, row, column] = copied!.paths[0]!;
+    const [along, across] = axis === ShiftAxis.Y ? [row, column] : [column, row];
+    return along >= 0 && across < 0 === isOfWholeLines;
   },
   run: () => insertCopied(axis),
 });
 
 const insertions = [
-  insertion("InsertCopiedDown", t("insert_down"), ShiftAxis.Y),
-  insertion("InsertCopiedRight", t("insert_right"), ShiftAxis.X),
+  insertion("InsertCopiedRow", t("insert_down"), ShiftAxis.Y, true),
+  insertion("InsertCopiedColumn", t("insert_right"), ShiftAxis.X, true),
+  insertion("InsertCopiedCellsMoveDown", t("insert_down"), ShiftAxis.Y, false),
+  insertion("InsertCopiedCellsMoveRight", t("insert_right"), ShiftAxis.X, false),
 ];
 
 const copyFormat: Action = {

@@ -56,7 +56,10 @@ const removeThread = onThread(
 );
 export const threadActions: readonly Action[] = [resolveComment, removeThread];
 
+/** It is written where a new comment would be. */
+const replyToThread: Action = { ...newComment, name: "ReplyComment", label: t("reply"), icon: "reply" };
+
 /** What the context menu offers to do with the comments of the active cell. */
 export function commentEntries(): readonly Action[] {
-  return currentThread() ? [{ ...newComment, label: t("reply"), icon: "reply" }, ...threadActions] : [newComment];
+  return currentThread() ? [replyToThread, ...threadActions] : [newComment];
 }

@@ -106,6 +106,8 @@ export const hideSheet = onSheet(
 export const showSheet: Action<number> = {
   name: "ShowSheet",
   edits: true,
+  // Statistics know one menu of hidden sheets.
+  tallyoPath: { ContextMenu: ["ShowSheet", "Menu"] },
   isEnabled: hasOpenStructure,
   run(sheet) {
     change("ShowSheet", sheet, (context) => setSheetHidden(context, sheet, false));
