@@ -1,4 +1,4 @@
-import { classNames } from "@zorvy/design-system";
+import { classNames, type IconName, Icon as PageIcon } from "@zorvy/design-system";
 import { pictureAddress } from "@zorvy/services-menu";
 import type { ComponentProps, ReactNode } from "react";
 import { blockClass } from "./blockClass.ts";
@@ -10,6 +10,11 @@ interface Glyph {
   readonly height: number;
   readonly path: string;
   readonly isFilled?: boolean;
+}
+
+/** One that the rest of the page has, too. */
+interface PageGlyph {
+  readonly icon: IconName;
 }
 
 const glyphs = {
@@ -32,7 +37,9 @@ const glyphs = {
     path: "M10 0a10 10 0 1 1 0 20 10 10 0 0 1 0-20zM5 6.5L8.5 10 5 13.5 6.5 15l3.5-3.5 3.5 3.5 1.5-1.5-3.5-3.5L15 6.5 13.5 5 10 8.5 6.5 5z",
     isFilled: true,
   },
-} satisfies Readonly<Record<string, Glyph>>;
+  "type-arrow-Tandem": { icon: "chevronDown" },
+  "type-check-Tandem": { icon: "check" },
+} satisfies Readonly<Record<string, Glyph | PageGlyph>>;
 
 const small: { readonly [Name in keyof typeof glyphs]?: Glyph } = {
   "type-arrow": { width: 11, height: 7, path: "M1 1l4.5 4.5L10 1" },
@@ -65,7 +72,9 @@ export function Icon({ glyph, type, direction, size, url, style, className, chil
   );
 }
 
-function draw({ width, height, path, isFilled }: Glyph): ReactNode {
+function draw(glyph: Glyph | PageGlyph): ReactNode {
+  if ("icon" in glyph) return <PageIcon name={glyph.icon} size="sm" className="Icon-Glyph" />;
+  const { width, height, path, isFilled } = glyph;
   const paint = isFilled
     ? { fill: "currentColor", fillRule: "evenodd" as const }
     : { stroke: "currentColor", strokeWidth: 1.5 };

@@ -130,6 +130,7 @@ it.each([
     /^(?!.*hasClose).*width:50px;height:50px;right:-16px;top:-16px/,
   ],
   ["a glyph", () => <Icon glyph="type-cross" size="xs" />, /Icon_hasGlyph.*<svg width="10" height="10"/],
+  ["a glyph of the page", () => <Icon glyph="type-check-Tandem" />, /Icon_hasGlyph.*<svg[^>]*Icon-Glyph/],
   ["a picture as an icon", () => <Icon url="https://a.example/b" />, /url\(&quot;https:\/\/a\.example\/b&quot;\)/],
   [
     "a picture for dense screens",

@@ -45,11 +45,11 @@ export function DesktopAppDownloadBanner({ borderPosition = "bottom" }: { border
   );
 }
 
-/** The page learns from which notice its visitors come. */
-function downloadAddress(page: unknown): string | undefined {
-  const address = webAddress(page);
+/** The page has the same place on all sites, and learns from which notice its visitors come. */
+function downloadAddress(site: unknown): string | undefined {
+  const address = webAddress(site);
   if (!address) return undefined;
-  const url = new URL(address);
+  const url = new URL("/scrivo/desktop/", address);
   url.searchParams.set("from", "lumoko_scrivo_editor_loyality");
   return url.href;
 }

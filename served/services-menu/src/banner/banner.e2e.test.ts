@@ -16,7 +16,7 @@ describe.skipIf(whyNoWindows())("the offer of the desktop application", () => {
 
   test("moves the page down while the user writes on, and stays away once it is closed", async () => {
     const file = await site.share("договор.docx", makeDocument(["Стороны"]), {
-      services: { desktopAppUrl: "https://apps.example/scrivo/desktop/" },
+      services: { desktopAppUrl: "https://apps.example" },
       staticSettings: { desktopAppBanner: { enabled: true, campaignId: "spring" } },
     });
     const anna = await DrivenDocument.of(await site.open(file, ANNA));

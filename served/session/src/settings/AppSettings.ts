@@ -51,7 +51,7 @@ export interface ServicesSettings {
     /** Opens the document in the editor that its users had before. */
     readonly otherEditorLink?: string;
   };
-  /** The page that offers the desktop application. */
+  /** The site that offers the desktop application. */
   readonly desktopAppUrl?: string;
   /** The ids of the forms in which users say what they think: of an editor, and of the assistant's answers. */
   readonly feedback?: {
