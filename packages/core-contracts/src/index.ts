@@ -7,7 +7,12 @@ export { type PackedPart, packPart } from "./archive/PackedPart.ts";
 export { AssetFile } from "./fileStructure/AssetFile.ts";
 export { ContentFile } from "./fileStructure/ContentFile.ts";
 export { DocumentStructure } from "./fileStructure/DocumentStructure.ts";
-export { FileStructure, PackagePartNotFoundError, type WrittenPackage } from "./fileStructure/FileStructure.ts";
+export {
+  FileStructure,
+  PackagePartNotFoundError,
+  type PackageWriteOptions,
+  type WrittenPackage,
+} from "./fileStructure/FileStructure.ts";
 export { OOXMLFile } from "./fileStructure/OOXMLFile.ts";
 export { PackageFile } from "./fileStructure/PackageFile.ts";
 export {

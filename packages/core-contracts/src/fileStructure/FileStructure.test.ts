@@ -1,6 +1,6 @@
 import type { OOJSON } from "@zorvy/ooxml-transformer";
 import { get } from "@zorvy/xsd-types";
-import { describe, expect, it } from "vitest";
+import { describe, expect, it, vi } from "vitest";
 import { documentContentTypes } from "../partTypes/contentTypes.ts";
 import { relationshipTypes } from "../partTypes/relationshipTypes.ts";
 import type { PackageSnapshot } from "../snapshot/PackageSnapshot.ts";
@@ -271,6 +271,9 @@ it("keeps external parts apart, and finds what they lead to once they are there"
   const drained = await structure.deserializeDrainingExternals(async (_, value) => (value as OOJSON).c_!.length);
   expect(drained["word/_rels/document.xml.rels"]).toEqual({ t_: "external", name: "rels.json", size: 6 });
   expect(main.relationships?.hasDefinedContent).toBe(false);
+  const write = vi.fn();
+  expect(await structure.deserializeDrainingExternals(write, new Map([["rels.json", 6]]))).toEqual(drained);
+  expect(write).not.toHaveBeenCalled();
   expect(() => main.releaseExternalContent()).toThrow("Cannot release content of a non-external OOXML file");
 });
 

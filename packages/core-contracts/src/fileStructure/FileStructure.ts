@@ -26,6 +26,7 @@ import {
   type PackageSnapshot,
   type PackageValue,
   packageSnapshot,
+  serializedSizeOf,
 } from "../snapshot/PackageSnapshot.ts";
 import { AssetFile } from "./AssetFile.ts";
 import { ContentFile } from "./ContentFile.ts";
@@ -43,6 +44,13 @@ export class PackagePartNotFoundError extends VError {
 export type WrittenPackage = Record<string, PackageSnapshot | PackageValue>;
 
 type ExternalValue = PackageValue | undefined;
+
+export interface PackageWriteOptions {
+  /** Whether external parts are written beside the snapshot. Default true. */
+  externalize?: boolean;
+  /** The sizes of external parts that are stored already, by their names: these aren't written again. */
+  sizes?: ReadonlyMap<string, number>;
+}
 
 /**
  * A package as a graph of parts, found from its own relationships on. It is filled once from a snapshot. Then its parts
@@ -109,21 +117,26 @@ export class FileStructure {
    * Writes the package into a snapshot, which lies under `key` in the result. Parts with an external name lie beside it,
    * unless `externalize` is false. Parts that were never read are the same trees that the structure was made from.
    */
-  deserialize(key?: string, options?: { externalize?: boolean }): WrittenPackage {
+  deserialize(key?: string, options?: PackageWriteOptions): WrittenPackage {
     return runToEnd(this.deserializeDeferred(key, options));
   }
 
-  *deserializeDeferred(key = "main.json", { externalize = true } = {}): Task<WrittenPackage> {
+  *deserializeDeferred(
+    key = "main.json",
+    { externalize = true, sizes }: PackageWriteOptions = {},
+  ): Task<WrittenPackage> {
     const table = this.contentTypes.withDefaultsOnly();
     // The table is the first entry of every package, though it is known last.
     const snapshot = packageSnapshot([[CONTENT_TYPES, table.toElement()]]);
     const written: WrittenPackage = { [key]: snapshot };
     for (const file of this.iterate()) {
-      const value = file.isOOXMLFile() ? yield* file.deserializeDeferred() : file.deserialize();
       const { path, externalName: name } = file;
+      const size = name === undefined ? undefined : sizes?.get(name);
+      const isStored = size !== undefined;
+      const value = isStored ? undefined : file.isOOXMLFile() ? yield* file.deserializeDeferred() : file.deserialize();
       if (externalize && name) {
         if (value) written[name] = value;
-        snapshot[path] = { t_: "external", name, size: JSON.stringify(value ?? "").length };
+        snapshot[path] = { t_: "external", name, size: size ?? serializedSizeOf(value) };
       } else if (value) snapshot[path] = value;
       else continue;
       table.ensure(path, file.contentType);
@@ -147,9 +160,7 @@ export class FileStructure {
       sizes.set(name, await write(name, file.deserialize()));
       if (file.isOOXMLFile()) file.releaseExternalContent();
     }
-    const snapshot = this.deserialize()["main.json"] as PackageSnapshot;
-    for (const value of Object.values(snapshot)) if (isExternalStub(value)) value.size = sizes.get(value.name)!;
-    return snapshot;
+    return this.deserialize("main.json", { sizes })["main.json"] as PackageSnapshot;
   }
 
   /**

@@ -53,3 +53,9 @@ export function isPackageStub(value: PackageValue): value is AssetStub | Embedde
 export function assetIdOfStub({ userId, index }: Pick<AssetStub, "userId" | "index">): string {
   return userId == null ? `${index}` : `${userId}:${index}`;
 }
+
+/** The size that stands for a value kept elsewhere: that of its JSON text, in letters in a page and in bytes elsewhere. */
+export function serializedSizeOf(value: PackageValue | undefined): number {
+  const text = value ? JSON.stringify(value) : "";
+  return typeof window === "undefined" ? new TextEncoder().encode(text).length : text.length;
+}

@@ -93,6 +93,17 @@ test("what an operation needs stays until it is unpinned", async () => {
   await expect(store.pinOperation("a", [])).rejects.toThrow("invalid references");
 });
 
+test("a download that has changed since it was checked isn't taken", async () => {
+  const store = new ArtifactStore({ userDataPath });
+  const file = await store.createIncoming();
+  await file.write(Buffer.from("installer"));
+  await file.close();
+  const entry = await digestFile(file.path, "artifact");
+  writeFileSync(file.path, "INSTALLER");
+  await expect(store.promoteArtifact(file, entry)).rejects.toThrow("SHA-256 changed before promotion");
+  expect(await store.revalidateCompleted(entry)).toBe(false);
+});
+
 test("only whole downloads are left after a restart, cut back to what was confirmed", async () => {
   const first = new ArtifactStore({ userDataPath });
   const file = await first.createIncoming(download);

@@ -28,6 +28,8 @@ type EntryReference = Pick<CacheEntry, "kind" | "cacheKey">;
 
 /** What each folder is called in messages, and where it lies. The first ones hold the others. */
 const OWN_FOLDERS = { root: "..", cache: ".", manifests: "manifests", artifacts: "artifacts", incoming: "incoming" };
+/** What is known of the bytes of a download, and what messages call it. */
+const MEASURED = { size: "size", sha256: "SHA-256", cacheKey: "cache key" };
 const DEFAULT_QUOTA = 4 * 1024 ** 3;
 const FOLDERS = { channelManifest: "manifests", releaseManifest: "manifests", artifact: "artifacts" };
 
@@ -135,9 +137,13 @@ export class ArtifactStore {
     return this.#run("discardIncoming", () => this.#incoming.discard(partial));
   }
 
-  /** Moves a closed download into the cache. `entry` is what `digestFile` has found it to be. */
+  /** Moves a closed download into the cache. `entry` is what `digestFile` has found it to be, which must still hold. */
   promoteArtifact(file: IncomingFile, entry: CacheEntry<"artifact">): Promise<void> {
     return this.#run("promoteArtifact", async () => {
+      const found = await digestFile(file.path, "artifact");
+      for (const [member, name] of Object.entries(MEASURED) as [keyof typeof MEASURED, string][]) {
+        assert(found[member] === entry[member], `Updater incoming artifact ${name} changed before promotion`);
+      }
       // What may lie there under this name is damaged, or the same.
       await rename(file.path, this.pathOf(entry));
       await syncFolder(join(this.#root, "artifacts"));

@@ -4,6 +4,7 @@ import {
   type PackageFile,
   type PackageSnapshot,
   type PackageValue,
+  type PackageWriteOptions,
   type WrittenPackage,
 } from "@zorvy/core-contracts";
 import type { Task } from "@zorvy/utils";
@@ -32,7 +33,7 @@ export class TextDocumentStructure extends DocumentStructure<DocumentNode, Impor
   }
 
   /** What was written is kept in the form of the snapshot. Otherwise each save would leave a second tree of each part. */
-  override *deserializeDeferred(key = "main.json", options?: { externalize?: boolean }): Task<WrittenPackage> {
+  override *deserializeDeferred(key = "main.json", options?: PackageWriteOptions): Task<WrittenPackage> {
     const written = yield* super.deserializeDeferred(key, options);
     const snapshot = written[key] as PackageSnapshot;
     for (const file of this.iterate()) {
