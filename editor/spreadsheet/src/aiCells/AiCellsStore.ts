@@ -171,14 +171,14 @@ export class AiCellsStore implements FollowingAnswers {
     this.#questions.clear();
   }
 
-  /** Counts the answers that have come into their cells and have no room there. */
+  /** Counts the answers that have come into their cells and would cover others there. */
   countUnplaced(): void {
     if (!this.#arrived.size) return;
     for (const { cell } of this.#asked.values()) {
       const [sheet, row, column] = cell;
       const { aiUuid = "", errorType = "" } = this.#workbook.model.worksheet[sheet]?.sheetData.cell(row, column) ?? {};
-      if (!this.#arrived.delete(aiUuid) || !errorType.startsWith("spill-")) continue;
-      const use = { caller: "App_action", additionalTallyoValue: "spill-non-empty" } as const;
+      if (!this.#arrived.delete(aiUuid) || errorType !== "spill-non-empty") continue;
+      const use = { caller: "App_action", additionalTallyoValue: errorType } as const;
       actionTable.count("AIFunctionError", "Canvas", use);
     }
   }
