@@ -103,6 +103,7 @@ test.each([
 test.each([
   ['<x14:cfRule type="containsText"><xm:f>NOT(ISERROR(SEARCH("x",B1)))</xm:f><xm:f>"x"</xm:f></x14:cfRule>', "x"],
   ['<x14:cfRule type="beginsWith" text="Z1"><xm:f>LEFT(B1,LEN(Z1))=Z1</xm:f><xm:f>Z1</xm:f></x14:cfRule>', undefined],
+  ['<x14:cfRule type="beginsWith"><xm:f>LEFT(B1,LEN("ab"))="cd"</xm:f></x14:cfRule>', undefined],
 ])("a text rule of an extension is read, also where the text comes from a cell: %s", async (xml, text) => {
   const model = await openSheet("", {
     after: `<extLst><ext uri="{78C0D931-6437-407d-A8EE-F0AAD7539E65}"><x14:conditionalFormattings><x14:conditionalFormatting>

@@ -48,8 +48,9 @@ export function criterionFormula({ type = "", text, timePeriod = "" }: PlainCrit
   return texts[type]?.(cell, `"${text.replaceAll('"', '""')}"`);
 }
 
-/** The text that a cell is compared with. Nothing where the formula takes it from another cell. */
+/** The text that a cell is compared with. Nothing where the formula takes it from another cell, or names several. */
 export function textOfCriterion(formula = "", text?: string): string | undefined {
-  const written = /"((?:[^"]|"")*)"/.exec(formula)?.[1]?.replaceAll('""', '"');
-  return formula && written === undefined ? undefined : (text ?? written);
+  const [written, ...others] = new Set(formula.match(/"(?:[^"]|"")*"/g));
+  if (formula && (written === undefined || others.length)) return undefined;
+  return text ?? written?.slice(1, -1).replaceAll('""', '"');
 }

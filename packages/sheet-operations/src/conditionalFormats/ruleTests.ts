@@ -2,6 +2,7 @@ import { groupKeyOf, isSameText } from "@zorvy/i18n";
 import { textFinder } from "@zorvy/utils";
 import { CellKind, type SpreadsheetModel } from "@zorvy/workbook";
 import { storedTextAt } from "../values/storedTextAt.ts";
+import { textOfCriterion } from "./criterionFormulas.ts";
 import { numbersOf } from "./numbersOf.ts";
 import { ofAllCells } from "./ofAllCells.ts";
 import { formulaReader, type RuleEvaluator, type RuleValue } from "./ruleFormulas.ts";
@@ -75,7 +76,7 @@ export function testOf(
     case "endsWith": {
       // The text may come from another cell: then only the formula has it.
       const { text } = rule;
-      if (text === undefined || !/"/.test(formulas[0] ?? '"')) break;
+      if (text === undefined || textOfCriterion(formulas[0], text) === undefined) break;
       const find = textFinder(text);
       return (row, col) => {
         const value = textAt(row, col);
