@@ -100,7 +100,7 @@ export class OfflineEditing extends Initable implements OfflinePage, UnsentEdits
   async keepUnsent(): Promise<void> {
     const isLate = () => new VError("The offline storage doesn't answer");
     await withTimeout(this.#dumper.flush(), STORING_TIMEOUT, isLate).catch((error) => {
-      logger.warn("queue dump failed", "offline", { error });
+      logger.error("queue dump failed", "offline", { error });
     });
   }
 
