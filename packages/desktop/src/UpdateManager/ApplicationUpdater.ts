@@ -2,7 +2,7 @@ import { existsSync, readFileSync } from "node:fs";
 import { join } from "node:path";
 import { app } from "@zorvy/desktop-shell";
 import { logger } from "@zorvy/signals";
-import type { UpdaterConfig } from "@zorvy/updater";
+import type { UpdateError, UpdaterConfig } from "@zorvy/updater";
 import { sleep, startTimer } from "@zorvy/utils";
 import type { QuitIntent } from "../appSession.ts";
 import type { UpdateCycle } from "./UpdateCycle.ts";
@@ -40,12 +40,12 @@ export class ApplicationUpdater implements Updater {
     const initialized = await manager.initialize({ mayResume: true });
     if (!initialized.ok) {
       // The user can work with this version, whatever has become of the other one.
-      logger.error("Updater early startup failed", "desktop", { error: initialized.error });
+      reportFailedStart(initialized.error);
       const { updateFeedback } = await import("./UpdateFeedback.ts");
       updateFeedback.show({ kind: "failed" });
     }
     if (manager.isOwned) {
-      logger.warn("Updater operation owns desktop startup", "desktop");
+      reportOwner();
       if (manager.isResumed) return "owned";
       app.releaseInstanceLock();
       const { awaitInstallation } = await import("./awaitInstallation.ts");
@@ -93,12 +93,15 @@ export class ApplicationUpdater implements Updater {
     app.startBrowser({ opensWindow: true });
     const manager = await this.#loadManager(endpoint);
     const initialized = await manager.initialize({ healthLaunch: { operation } });
+    if (!initialized.ok) reportFailedStart(initialized.error);
     if (!initialized.ok && initialized.error.code === "HEALTH_OPERATION_MISMATCH") return "owned";
     // Where nobody waits any more, this is a start like others.
     const isFree = await persist(
       async () => (await manager.acknowledgeHealth(operation)).ok || !(await manager.isAwaited(operation)),
     );
-    return isFree ? "ready" : "owned";
+    if (isFree) return "ready";
+    reportOwner();
+    return "owned";
   }
 
   #loadManager(healthEndpoint?: string): Promise<UpdateManager> {
@@ -112,6 +115,17 @@ export class ApplicationUpdater implements Updater {
 async function openLog(): Promise<void> {
   const { openMainLog } = await import("../logging/openMainLog.ts");
   openMainLog();
+}
+
+function reportFailedStart(error: UpdateError): void {
+  const isOwnerUnknown = error.code === "COORDINATOR_INSPECTION_UNAVAILABLE";
+  const failure = isOwnerUnknown ? "Updater native ownership could not be established" : "Updater early startup failed";
+  logger.error(failure, "desktop", { error });
+}
+
+/** This process ends now, so the log has to say why. */
+function reportOwner(): void {
+  logger.warn("Updater operation owns desktop startup", "desktop");
 }
 
 async function showNotice(manager: UpdateManager): Promise<void> {

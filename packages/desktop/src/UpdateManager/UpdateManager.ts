@@ -60,7 +60,7 @@ export class UpdateManager {
   @observable.ref accessor state: AppUpdateState = idleState;
   @observable.ref accessor #progress: DownloadProgress | null = null;
   @observable.ref accessor #installState: InstallState | undefined;
-  @observable.ref accessor #check: { run: Outcome<ReadyUpdate | null>; stop: AbortController } | undefined;
+  @observable.ref accessor #check: { id: string; run: Outcome<ReadyUpdate | null>; stop: AbortController } | undefined;
   @observable.ref accessor #hasFailedHandOver = false;
   #initialization: Outcome | undefined;
   #notice: UpdateNotice | undefined;
@@ -194,7 +194,8 @@ export class UpdateManager {
   /** Looks for an update. A user who asks may get one again that has failed today. */
   async checkForUpdates(source: "automatic" | "manual"): Outcome<ReadyUpdate | null> {
     if (this.#check) {
-      logUpdateEvent("check.rejected", { reason: "alreadyInProgress", source }, "warn");
+      const rejection = { reason: "alreadyInProgress", source };
+      withUpdateLogContext({ checkId: this.#check.id }, () => logUpdateEvent("check.rejected", rejection, "warn"));
       return err(createUpdateError("CHECK_IN_PROGRESS"));
     }
     const checkId = randomUUID();
@@ -219,7 +220,7 @@ export class UpdateManager {
       }
       return result;
     });
-    this.#check = { run, stop };
+    this.#check = { id: checkId, run, stop };
     return run.finally(() => {
       this.#check = undefined;
     });
@@ -234,8 +235,10 @@ export class UpdateManager {
   async authorizeInstallation(): Promise<AuthorizationKind> {
     if (!this.#readyUpdate) return "unavailable";
     const { authorization } = this.adapters;
-    const ask = async () => (await authorization.authorize()).kind;
-    logUpdateEvent("installation.authorization.started", { platform: process.platform });
+    const ask = async () => {
+      logUpdateEvent("installation.authorization.started", { platform: process.platform });
+      return (await authorization.authorize()).kind;
+    };
     return (await this.#askSystem("installation.authorization.completed", ask, (kind) => kind)) ?? "unavailable";
   }
 
