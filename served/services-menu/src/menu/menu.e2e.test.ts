@@ -67,7 +67,9 @@ describe.skipIf(whyNoWindows())("the menu of services", () => {
     await anna.click(entry("mail"));
     await expect.poll(() => services.visited).toContain("/mail");
     while (!(await anna.hasFocus(LOGO))) await anna.press("F6");
-    await anna.press("Enter", "ArrowDown");
+    await anna.press("Enter");
+    await expect.poll(() => anna.hasFocus(entry("mail"))).toBe(true);
+    await anna.press("ArrowDown");
     expect(await anna.hasFocus(entry("drive"))).toBe(true);
     await anna.press("Enter");
     await expect.poll(() => services.visited).toContain("/drive");
