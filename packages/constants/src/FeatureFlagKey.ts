@@ -30,3 +30,6 @@ export enum FeatureFlagKey {
   SEQUENCE_DELETE_SHORTCUTS = "sequenceDeleteShortcuts",
   AUTO_SPELLCHECKING_DISABLED = "ZRV-672.autoSpellcheckingDisabled",
 }
+
+/** With it begin those that no list of flags shows. */
+export const HIDDEN_FLAG_PREFIX = "__HIDDEN__";

@@ -1,4 +1,4 @@
-import { FeatureFlagKey } from "@zorvy/constants";
+import { FeatureFlagKey, HIDDEN_FLAG_PREFIX } from "@zorvy/constants";
 import { Alert, Checkbox, EmptyPanel, Link, TextField } from "@zorvy/design-system";
 import { featureFlags } from "@zorvy/editor-shared";
 import { observer } from "@zorvy/signals/react";
@@ -9,7 +9,6 @@ import { findFlags } from "./findFlags.ts";
 import { flagTicketUrl } from "./flagTicketUrl.ts";
 import "./FlagGrid.css";
 
-const HIDDEN_PREFIX = "__HIDDEN__";
 const WRITABLE = "input:not([type=checkbox], [type=radio]), textarea, [contenteditable]";
 const MOD = platformFlags.isMacOS ? "Cmd" : "Ctrl";
 
@@ -106,7 +105,7 @@ function TicketLink({ flag }: { flag: string }) {
 /** The last one may be what the developer types, for a build that doesn't know it yet. */
 function flagsFor(query: string, showsUnsupported: boolean): string[] {
   const keys = featureFlags.flagList.filter(
-    (flag) => !flag.startsWith(HIDDEN_PREFIX) && (showsUnsupported || !featureFlags.isUnsupported(flag)),
+    (flag) => !flag.startsWith(HIDDEN_FLAG_PREFIX) && (showsUnsupported || !featureFlags.isUnsupported(flag)),
   );
   const found = findFlags(keys, query);
   const typed = query.replace(/[\s,;]+/g, "");
