@@ -139,8 +139,9 @@ class PromoRuntime extends Initable {
 
   readonly #reportError: PromoHost["onError"] = (error, info) => {
     const { uid, lang, platform } = this.#who;
+    const { project: service } = this.#settings;
     const where = { type: "error-boundary", source: "flyerbox", method: "componentDidCatch", level: "error" } as const;
-    this.#errors?.logError({ ...where, additional: { ...info, uid, lang, platform } }, error);
+    this.#errors?.logError({ ...where, service, additional: { ...info, uid, lang, platform } }, error);
   };
 
   /** The operator may leave out a service, or have written its address wrongly. Promotions do without it then. */
