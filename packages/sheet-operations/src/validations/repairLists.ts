@@ -1,6 +1,6 @@
 import { shiftRuleFormula } from "@zorvy/formulas";
 import { boundingRange, containsRange, uniteRanges } from "@zorvy/ranges";
-import { isEqual } from "@zorvy/utils";
+import { groupBy, isEqual } from "@zorvy/utils";
 import { mergeIndexOf } from "../areas/mergeIndexOf.ts";
 import type { InstructionContext } from "../context/InstructionContext.ts";
 import { setRuleRanges } from "../following/ruleRanges.ts";
@@ -31,11 +31,13 @@ function extendOverMerges(context: InstructionContext, sheet: number): void {
 function joinEqualLists(context: InstructionContext, sheet: number): void {
   const lists = listsOf(context, sheet);
   const joined = new Map<Validation, Validation[]>();
-  for (const list of lists) {
-    const first = [...joined.keys()].find((other) => isSameList(other, list));
-    if (first) joined.get(first)!.push(list);
-    else joined.set(list, []);
-  }
+  // A form may have thousands of lists, nearly each with other cells for its values.
+  for (const alike of groupBy(lists, formulaOf).values())
+    for (const list of alike) {
+      const first = alike.find((other) => joined.has(other) && isSameList(other, list));
+      if (first) joined.get(first)!.push(list);
+      else joined.set(list, []);
+    }
   // From the last on, so that those before stay where they are in their list.
   for (const list of lists.toReversed()) {
     const others = joined.get(list);
@@ -51,16 +53,18 @@ function listsOf(context: InstructionContext, sheet: number): Validation[] {
   return validationsOf(context.worksheet(sheet)).filter(({ node, ranges }) => node.type === "list" && ranges.length);
 }
 
-/** The formula of each is written for its own first cell. */
+/** That of each is written for its own first cell. This is how it would read in the first one of the sheet. */
+function formulaOf({ node, ranges }: Validation): string {
+  const [top, left] = boundingRange(ranges)!;
+  return shiftRuleFormula(node.formula1?.v_ ?? "", [top, left], [0, 0]);
+}
+
+/** Whether two lists with the same formula are the same otherwise, too. */
 function isSameList(first: Validation, other: Validation): boolean {
-  if (first.path.length !== other.path.length) return false;
-  const cornerOf = ({ ranges }: Validation) => boundingRange(ranges)!.slice(0, 2) as [number, number];
   // What isn't known of them may be an id of each.
   const rest = ({ sqref, formula1, unsupported_, ...node }: ValidationNode) => ({
     ...node,
     ...unsupported_?.children_,
   });
-  if (!isEqual(rest(first.node), rest(other.node))) return false;
-  const [own = "", text = ""] = [first.node.formula1?.v_, other.node.formula1?.v_];
-  return own === shiftRuleFormula(text, cornerOf(other), cornerOf(first));
+  return first.path.length === other.path.length && isEqual(rest(first.node), rest(other.node));
 }
