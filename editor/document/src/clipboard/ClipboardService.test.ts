@@ -20,7 +20,7 @@ import { settleAllRevisions } from "../tracking/settleRevisions.ts";
 import { insertParagraphMark } from "../typing/insertParagraphMark.ts";
 import { typeText } from "../typing/typeText.ts";
 import { clipboardService } from "./ClipboardService.ts";
-import { moveTextRange } from "./drag/moveTextRange.ts";
+import { copyContentTo, moveTextRange } from "./drag/moveTextRange.ts";
 import { newParagraph } from "./Fragment.ts";
 
 service.override(assetManager, AssetManager);
@@ -213,6 +213,14 @@ describe("whole clauses", () => {
     editor.select(target);
     await paste();
     expect(editor.text).toBe(expected);
+  });
+
+  test("keep the size of their numbers when they are copied to the end of the text", async () => {
+    const big = '<w:rPr><w:sz w:val="28"/></w:rPr>';
+    const editor = await openEditor(p("one", item(0) + big) + p("x", big), mixedParts);
+    const place = editor.select("x|") && editorSelection.caret!;
+    editor.select("[one¶]").run(() => copyContentTo(place, editorSelection.ranges));
+    expect(editor.savedBody.split(big).length - 1).toBe(3);
   });
 
   test("fill the empty one that was begun for them", async () => {

@@ -18,6 +18,7 @@ import { leaveFields, leaveLinks } from "../../fields/leaveFields.ts";
 import { essenceOf, toData } from "../../instructions/snapshots.ts";
 import { leaveList } from "../../lists/leaveList.ts";
 import { isListItem } from "../../lists/listDefinitions.ts";
+import { emptyParagraphLike } from "../../paragraphs/emptyParagraphLike.ts";
 import { before, behind, endOf, isAtStartOfParagraph, startOf, toCaret } from "../../places/places.ts";
 import { isWritten, newRevision } from "../../tracking/newRevision.ts";
 import { makeRoomAt, runPropsOf } from "../../typing/insertion.ts";
@@ -107,7 +108,7 @@ function insertBehind(paragraph: ParagraphNode, blocks: readonly ModelTreeNode[]
   const line = isEmpty(paragraph)
     ? paragraph
     : paragraph.isLastInParent || !last
-      ? edit().addToElement(paragraph, new ParagraphNode())
+      ? edit().addToElement(paragraph, last ? emptyParagraphLike(last) : new ParagraphNode())
       : undefined;
   insertAbove(line ?? paragraph.nextSibling!, blocks);
   if (line && last) {

@@ -13,6 +13,7 @@ import "./ReviewPanel.css";
 /** The tracked changes and the comments of the document, in the order of its text. */
 export const ReviewPanel = observer(() => {
   const { cards } = reviewStore;
+  const hasHidden = useObserved(() => !cards.length && revisionGroups.groups.length > 0, [cards]);
   const currentKey = useObserved(() => reviewStore.current && keyOf(reviewStore.current), []);
   return (
     <CommentPanel
@@ -21,7 +22,7 @@ export const ReviewPanel = observer(() => {
       cards={cards}
       keyOf={keyOf}
       currentKey={currentKey}
-      emptyText={t("empty")}
+      emptyText={t(hasHidden ? "hidden" : "empty")}
       newComment={newComment}
     >
       {(card) => <ReviewCard card={card} isCurrent={keyOf(card) === currentKey} />}

@@ -20,6 +20,12 @@ export const { t } = createMessages({
     tr: "Değişiklik veya yorum yok",
     kk: "Түзетулер мен пікірлер жоқ",
   },
+  hidden: {
+    ru: "Исправления в этом виде не показаны",
+    en: "Changes aren't shown in this view",
+    tr: "Değişiklikler bu görünümde gösterilmez",
+    kk: "Түзетулер бұл көріністе көрсетілмейді",
+  },
   in_header: { ru: "В верхнем колонтитуле", en: "In a header", tr: "Üst bilgide", kk: "Жоғарғы колонтитулда" },
   in_footer: { ru: "В нижнем колонтитуле", en: "In a footer", tr: "Alt bilgide", kk: "Төменгі колонтитулда" },
   in_note: {
