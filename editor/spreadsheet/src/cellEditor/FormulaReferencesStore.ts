@@ -1,5 +1,13 @@
-import { canPointAt, isSameName, pointReference, toggleAbsolute, typedReferences } from "@zorvy/formulas";
+import {
+  canPointAt,
+  formulaSeparatorsOf,
+  isSameName,
+  pointReference,
+  toggleAbsolute,
+  typedReferences,
+} from "@zorvy/formulas";
 import { FormattedText, type FramedRange, referenceColors, type Segment } from "@zorvy/grid";
+import { getLocale } from "@zorvy/i18n";
 import { limitRangeToGrid, type Range } from "@zorvy/ranges";
 import { mergeIndexOf } from "@zorvy/sheet-operations";
 import { action, computed, Initable, service } from "@zorvy/signals";
@@ -87,6 +95,16 @@ export class FormulaReferencesStore extends Initable {
     formulaBarStore.setText(FormattedText.of(text), { start: caret, end: caret });
     const [row, column] = limitRangeToGrid(range);
     this.#pointed = { text, ...(corners ?? { from: [row, column], to: [row, column] }) };
+  }
+
+  /** Lets what is pointed at next stand behind the last range, and not in its place. */
+  @action keepPointed(): void {
+    if (!this.pointed) return;
+    const { textInput, selection } = formulaBarStore;
+    const { argument } = formulaSeparatorsOf(getLocale());
+    const caret = selection.end + argument.length;
+    const text = textInput.slice(0, selection.end) + argument + textInput.slice(selection.end);
+    formulaBarStore.setText(FormattedText.of(text), { start: caret, end: caret });
   }
 
   /** Steps the references under the caret to their next form with "$". The next step finds the same ones. */

@@ -10,6 +10,7 @@ import { reaction, service } from "@zorvy/signals";
 import { openWorkbook } from "@zorvy/workbook/testing";
 import { afterEach, beforeEach, expect, it, vi } from "vitest";
 import { commandManager } from "../editing/CommandManager.ts";
+import { pointAtCells } from "../gestures/pointAtCells.ts";
 import { scrollStore } from "../grid/ScrollStore.ts";
 import { nameSelection } from "../selection/goToRange.ts";
 import { selectionStore } from "../selection/SelectionStore.ts";
@@ -162,6 +163,18 @@ it("lets arrows point at cells where a formula wants a range, and else leave the
   formulaBarStore.toggleFastenCell();
   type("*A1");
   expect(formulaReferencesStore.canPointByKeys).toBe(false);
+});
+
+it("adds to the arguments of a formula what is pointed at with Ctrl", () => {
+  select("A1");
+  formulaBarStore.setEditMode("textComponent", { isProxy: true });
+  type("=СУММ(");
+  for (const row of [1, 3]) {
+    const press = { point: { x: 0, y: 0 }, row, column: 1, adds: true, extends: false, isTouch: false };
+    pointAtCells.begin(press)!.end!();
+  }
+  expect(formulaBarStore.textInput).toBe("=СУММ(B2;B4");
+  formulaBarStore.cancelEdit();
 });
 
 it('goes on with a lone "=" when the user goes to another sheet to point at cells there', () => {

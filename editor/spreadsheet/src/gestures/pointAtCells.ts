@@ -9,6 +9,7 @@ export const pointAtCells: GestureKind = {
   begin(press) {
     const isField = rangePickStore.receiver !== undefined;
     if (!isField && !formulaReferencesStore.canPoint) return undefined;
+    if (!isField && press.adds) formulaReferencesStore.keepPointed();
     const target = isField ? rangePickStore : formulaReferencesStore;
     const point = (place: SheetPlace) =>
       target.point(selectionStore.widen(rangeBetween([press.row, press.column], press, place)));

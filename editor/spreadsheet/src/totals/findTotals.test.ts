@@ -40,6 +40,29 @@ it.each([
   expect(total && toA1Text(total.range)).toBe(range);
 });
 
+it.each([
+  ["A7", "A7=A3,A6"],
+  ["A7:C7", "A7=A3,A6 B7=B3,B6"],
+  ["A8", ""],
+])("below several lists, the totals of %s sum up theirs: %s", async (selection, totals) => {
+  const sum = (address: string, range: string) => `<c r="${address}"><f>SUM(${range})</f><v>2</v></c>`;
+  const rows = `${row(1, "AB")}${row(2, "AB")}<row r="3">${sum("A3", "A1:A2")}${sum("B3", "B1:B2")}</row>
+    ${row(4, "AB")}${row(5, "AB")}<row r="6">${sum("A6", "A4:A5")}${sum("B6", "B4:B5")}</row>`;
+  const model = await openWorkbook({ sheets: { A: `<sheetData>${rows}</sheetData>` } });
+  const found = findTotals(model, 0, fromA1Text(selection)!);
+  const texts = found.map(({ cell: [at, column], range, others = [] }) => {
+    return `${toA1Text([at, column, at, column])}=${[range, ...others].map(toA1Text)}`;
+  });
+  expect(texts.join(" ")).toBe(totals);
+});
+
+it("leaves a date out of the total of its row", async () => {
+  const styles = '<cellXfs><xf/><xf numFmtId="14"/></cellXfs>';
+  const rows = `<row r="1"><c r="A1" s="1"><v>45000</v></c>${cell("B1")}${cell("C1")}</row>`;
+  const model = await openWorkbook({ sheets: { A: `<sheetData>${rows}</sheetData>` }, styles });
+  expect(describeTotals(findTotals(model, 0, fromA1Text("D1")!))).toBe("D1=B1:C1");
+});
+
 it("finds no place behind the last row", async () => {
   const model = await openWorkbook({ sheets: { A: `<sheetData>${row(1048576, "A")}</sheetData>` } });
   expect(findTotals(model, 0, fromA1Text("A:A")!)).toEqual([]);

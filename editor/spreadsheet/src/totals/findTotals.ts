@@ -1,11 +1,14 @@
+import { formatKindOf } from "@zorvy/formulas";
 import { containsCell, lastLine, limitRangeToGrid, type Range, ShiftAxis } from "@zorvy/ranges";
-import { growToData, hasHeader, summedLines, withoutTitles } from "@zorvy/sheet-operations";
+import { cellFormatAt, growToData, hasHeader, summedLines, withoutTitles } from "@zorvy/sheet-operations";
 import { CellKind, type Cells, type SpreadsheetModel } from "@zorvy/workbook";
 
 /** A formula to write, and the cells that it reads. */
 export interface Total {
   readonly cell: readonly [row: number, column: number];
   readonly range: Range;
+  /** Of a grand total, the totals of further lists. */
+  readonly others?: readonly Range[];
 }
 
 /** So many rows tell whether the first column of a list names them. */
@@ -17,6 +20,8 @@ const ROWS_TOLD_BY = 100;
  */
 export function findTotals(model: SpreadsheetModel, sheet: number, selection: Range): Total[] {
   const worksheet = model.worksheet[sheet]!;
+  const grandTotals = grandTotalsOf(model, sheet, selection);
+  if (grandTotals.length) return grandTotals;
   const totals = totalsOf(worksheet.sheetData, selection);
   if (!totals.length) return totals;
   const list = withoutTitles(model, sheet, growToData(worksheet, totals[0]!.range));
@@ -27,12 +32,53 @@ export function findTotals(model: SpreadsheetModel, sheet: number, selection: Ra
   const ofValues = totals.flatMap(({ cell, range: [start, from, end, to] }): Total[] => {
     const isBelow = cell[0] > end;
     if (isBelow ? from < left : start < top) return [];
-    const range: Range = isBelow ? [Math.max(start, top), from, end, to] : [start, Math.max(from, left), end, to];
+    const range: Range = isBelow
+      ? [Math.max(start, top), from, end, to]
+      : [start, behindDates(model, sheet, [start, Math.max(from, left), end, to]), end, to];
     const isOfNumbers = range[0] <= end && range[1] <= to && hasNumbers(worksheet.sheetData, range);
     return isOfNumbers || isOfTotals(range) ? [{ cell, range }] : [];
   });
   // Whoever asks for the sum of a header gets it.
   return ofValues.length ? ofValues : totals;
+}
+
+/** The column from which on a row has amounts: a date, and what stands before it, is none. */
+function behindDates(model: SpreadsheetModel, sheet: number, [row, left, , right]: Range): number {
+  const isDate = (column: number) => formatKindOf(cellFormatAt(model, [sheet, row, column]).formatCode) === "date";
+  let column = right;
+  while (column > left && !isDate(column - 1)) column--;
+  return isDate(right) ? left : column;
+}
+
+/** In an empty row right below the total of a list, the totals of all lists above it are summed up. */
+function grandTotalsOf(model: SpreadsheetModel, sheet: number, selection: Range): Total[] {
+  const worksheet = model.worksheet[sheet]!;
+  const { sheetData } = worksheet;
+  const [row, left, last, right] = limitRangeToGrid(selection);
+  if (row !== last || !row || !sheetData.usedArea) return [];
+  const list = withoutTitles(model, sheet, growToData(worksheet, [row - 1, left, row - 1, left]));
+  const top = hasHeader(model, sheet, list) ? list[0] + 1 : list[0];
+  const found: Total[] = [];
+  for (let column = left; column <= Math.min(right, sheetData.usedArea[3]); column++) {
+    if (isNumber(sheetData, row, column)) return [];
+    const [range, ...others] = totalsAbove(sheetData, [row, column], top);
+    if (range && others.length) found.push({ cell: [row, column], range, others });
+  }
+  return found;
+}
+
+/** The totals above a cell, if the one right above it is one and they have all numbers. */
+function totalsAbove(cells: Cells, [row, column]: Total["cell"], top: number): Range[] {
+  const totals: Range[] = [];
+  for (let at = row - 1; at >= top; ) {
+    const summed = summedLines({ sheetData: cells }, at, column, at - 1);
+    if (summed.length) {
+      totals.unshift([at, column, at, column]);
+      at = Math.min(...summed.map(([first]) => first)) - 1;
+    } else if (isNumber(cells, at, column) || !totals.length) return [];
+    else at--;
+  }
+  return totals;
 }
 
 /**

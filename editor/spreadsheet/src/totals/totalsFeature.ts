@@ -1,5 +1,5 @@
 import { type Action, choice, type Feature, lazyComponent, type Submenu } from "@zorvy/editor-shared";
-import { AI_FUNCTION, localFunctionName } from "@zorvy/formulas";
+import { AI_FUNCTION, formulaSeparatorsOf, localFunctionName } from "@zorvy/formulas";
 import { getLocale } from "@zorvy/i18n";
 import { boundingRange, containsCell, limitRangeToGrid, toA1Text } from "@zorvy/ranges";
 import { type InstructionContext, releaseTotal, setCellValues } from "@zorvy/sheet-operations";
@@ -20,6 +20,9 @@ const PREVIEW_COLOR = "#2f5fd0";
 
 const selectedTotals = () => findTotals(commandManager.model, sheetsStore.activeSheetIndex, selectionStore.selection);
 
+const rangesOf = ({ range, others = [] }: Total) => [range, ...others];
+const toArguments = (total: Total, separator: string) => rangesOf(total).map(toA1Text).join(separator);
+
 const insertTotals: Action<string | void> = {
   name: "AutoSum",
   label: t("sum"),
@@ -29,7 +32,9 @@ const insertTotals: Action<string | void> = {
   preview() {
     const { worksheet } = sheetsStore;
     const totals = worksheet && !formulaBarStore.isEditing ? selectedTotals() : [];
-    return sheetScene.addFrames(() => totals.map(({ range }) => ({ range, color: PREVIEW_COLOR })));
+    return sheetScene.addFrames(() =>
+      totals.flatMap((total) => rangesOf(total).map((range) => ({ range, color: PREVIEW_COLOR }))),
+    );
   },
   run(chosen) {
     const name = chosen || "SUM";
@@ -43,16 +48,16 @@ const insertTotals: Action<string | void> = {
       const [top, left] = limitRangeToGrid(selection);
       if (!formulaBarStore.completeEdit()) return;
       selectionStore.selectCell(first?.cell ?? [top, left]);
-      return beginFormula(name, first && toA1Text(first.range));
+      return beginFormula(name, first && toArguments(first, formulaSeparatorsOf(getLocale()).argument));
     }
     const cells = totals.map(({ cell: [row, column] }) => [row, column, row, column] as const);
     const isOfTotals = ({ range }: Total) => totals.some(({ cell }) => containsCell(range, ...cell));
     const write = (context: InstructionContext, some: readonly Total[]) =>
       setCellValues(
         context,
-        some.map(({ cell, range }) => ({
-          path: [sheet, ...cell],
-          value: { formula: `=${name}(${toA1Text(range)})` },
+        some.map((total) => ({
+          path: [sheet, ...total.cell],
+          value: { formula: `=${name}(${toArguments(total, ",")})` },
         })),
       );
     const isDone = changeCells(
