@@ -53,7 +53,7 @@ describe.skipIf(whyNoWindows())("cells on the clipboard, in real windows", () =>
     await window.press("Mod+Home");
     await window.type("1\n2\n");
     await window.press("Mod+Home", "ArrowDown", "Mod+KeyC", "ArrowUp", "Shift+F10");
-    await window.choose("InsertCopiedDown");
+    await window.choose("InsertCopiedCellsMoveDown");
     await expect
       .poll(async () => [await valueAt("A1"), await valueAt("A2"), await valueAt("A3")])
       .toEqual(["2", "1", "2"]);
