@@ -24,10 +24,9 @@ export function findTotals(model: SpreadsheetModel, sheet: number, selection: Ra
   if (grandTotals.length) return grandTotals;
   const totals = totalsOf(worksheet.sheetData, selection);
   if (!totals.length) return totals;
-  const list = withoutTitles(model, sheet, growToData(worksheet, totals[0]!.range));
-  const top = hasHeader(model, sheet, list) ? list[0] + 1 : list[0];
-  const rows: Range = [top, list[1], Math.min(list[2], top + ROWS_TOLD_BY), list[3]];
-  const left = hasHeader(model, sheet, rows, ShiftAxis.X) ? list[1] + 1 : list[1];
+  const [top, first, bottom, end] = valuesAround(model, sheet, totals[0]!.range);
+  const rows: Range = [top, first, Math.min(bottom, top + ROWS_TOLD_BY), end];
+  const left = hasHeader(model, sheet, rows, ShiftAxis.X) ? first + 1 : first;
   const isOfTotals = (range: Range) => totals.some(({ cell }) => containsCell(range, ...cell));
   const ofValues = totals.flatMap(({ cell, range: [start, from, end, to] }): Total[] => {
     const isBelow = cell[0] > end;
@@ -42,6 +41,12 @@ export function findTotals(model: SpreadsheetModel, sheet: number, selection: Ra
   return ofValues.length ? ofValues : totals;
 }
 
+/** The list that a range lies in, without what heads it. */
+function valuesAround(model: SpreadsheetModel, sheet: number, range: Range): Range {
+  const list = withoutTitles(model, sheet, growToData(model.worksheet[sheet]!, range));
+  return hasHeader(model, sheet, list) ? [list[0] + 1, list[1], list[2], list[3]] : list;
+}
+
 /** The column from which on a row has amounts: a date, and what stands before it, is none. */
 function behindDates(model: SpreadsheetModel, sheet: number, [row, left, , right]: Range): number {
   const isDate = (column: number) => formatKindOf(cellFormatAt(model, [sheet, row, column]).formatCode) === "date";
@@ -52,12 +57,10 @@ function behindDates(model: SpreadsheetModel, sheet: number, [row, left, , right
 
 /** In an empty row right below the total of a list, the totals of all lists above it are summed up. */
 function grandTotalsOf(model: SpreadsheetModel, sheet: number, selection: Range): Total[] {
-  const worksheet = model.worksheet[sheet]!;
-  const { sheetData } = worksheet;
+  const { sheetData } = model.worksheet[sheet]!;
   const [row, left, last, right] = limitRangeToGrid(selection);
   if (row !== last || !row || !sheetData.usedArea) return [];
-  const list = withoutTitles(model, sheet, growToData(worksheet, [row - 1, left, row - 1, left]));
-  const top = hasHeader(model, sheet, list) ? list[0] + 1 : list[0];
+  const [top] = valuesAround(model, sheet, [row - 1, left, row - 1, left]);
   const found: Total[] = [];
   for (let column = left; column <= Math.min(right, sheetData.usedArea[3]); column++) {
     if (isNumber(sheetData, row, column)) return [];
