@@ -88,6 +88,24 @@ test("a title that shows a cell names that among the cells to follow", async () 
   );
 });
 
+test.each([
+  ["the name of the only series", "<c:title/>", 1, "Sales"],
+  ["that name without a title, too", "", 1, "Sales"],
+  ["what it is, over several series", "<c:title/>", 2, "Chart Title"],
+  ["nothing over several series without a title", "", 2, undefined],
+  ["nothing where the text is empty", "<c:title><c:tx><c:rich><a:p/></c:rich></c:tx></c:title>", 1, undefined],
+  ["nothing where it was deleted", `<c:autoTitleDeleted val="1"/>`, 1, undefined],
+])("a title without a text is %s", async (_, title, count, expected) => {
+  const named = series("Data!$B$2:$B$5").replace(
+    "<c:val>",
+    "<c:tx><c:strRef><c:f>Data!$B$1</c:f></c:strRef></c:tx><c:val>",
+  );
+  const axis = `<c:valAx><c:axId val="1"/><c:title/></c:valAx>`;
+  const model = await openChart(`<c:lineChart>${named.repeat(count)}<c:axId val="1"/></c:lineChart>${axis}`, title);
+  const { options } = buildChartRenderOptions(model, 0, 0)!;
+  expect([options.title?.text, options.layers[0]!.categoryAxis?.title?.text]).toEqual([expected, "Axis Title"]);
+});
+
 test("a chart whose cells are gone has no series, and one of an unknown kind isn't drawn", async () => {
   const lost = await openChart(`<c:lineChart>${series("Data!#REF!")}</c:lineChart>`);
   expect(buildChartRenderOptions(lost, 0, 0)!.options.layers).toEqual([]);

@@ -1,7 +1,7 @@
 import { numberFormatterOf } from "@zorvy/formulas";
-import { getLocale } from "@zorvy/i18n";
+import { createMessages, getLocale } from "@zorvy/i18n";
 import type { RangePath } from "@zorvy/ranges";
-import { type ChartLayer, getChartInfo } from "@zorvy/sheet-operations";
+import { type ChartInfo, type ChartLayer, getChartInfo } from "@zorvy/sheet-operations";
 import type { SpreadsheetModel } from "@zorvy/workbook";
 import { axisFont, defaultFont, fontOfBody, type RunFont } from "./chartText.ts";
 import { type ChartElementStyle, getChartElementStyle } from "./elementStyles.ts";
@@ -38,6 +38,10 @@ export interface ChartReading {
   readonly paths: readonly RangePath[];
 }
 
+const { t } = createMessages({
+  title: { ru: "Название диаграммы", en: "Chart Title", tr: "Grafik Başlığı", kk: "Диаграмма атауы" },
+});
+
 const TITLE_SIZE = 18;
 const TEXT_SIZE = 10;
 const LEGEND_SIDES = { t: "top", b: "bottom", l: "left", r: "right", tr: "right" } as const;
@@ -62,7 +66,7 @@ export function buildChartRenderOptions(
     labels: readings.map((read) => read.labels).reduce((a, b) => (b.length > a.length ? b : a)),
     title: chart.autoTitleDeleted?.val
       ? undefined
-      : readTitle(source, chart.title, { ...font, size: TITLE_SIZE, isBold: true }),
+      : readTitle(source, chart.title, { ...font, size: TITLE_SIZE, isBold: true }, automaticTitle(info, readings)),
     legend: legend && {
       position: LEGEND_SIDES[legend.legendPos?.val as keyof typeof LEGEND_SIDES] ?? "right",
       font: fontOfBody(model, legend.txPr, font),
@@ -77,6 +81,13 @@ export function buildChartRenderOptions(
   };
   const { dates } = readings.find((read) => read.dates) ?? {};
   return { options: dates ? spreadOverTime(options, dates) : options, paths };
+}
+
+/** Of a single series its name, which also stands over a chart that has no title element. */
+function automaticTitle({ chart, kind, layers }: ChartInfo, [first]: readonly LayerReading[]): string | undefined {
+  const [series, other] = layers.flatMap((layer) => layer.series);
+  const isSingle = !other || kind === "pie";
+  return isSingle && series?.tx ? first?.layer.series[0]?.name : chart.title && t("title");
 }
 
 /** Puts the points of a chart where their dates stand on its axis. */

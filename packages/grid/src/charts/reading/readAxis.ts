@@ -1,3 +1,4 @@
+import { createMessages } from "@zorvy/i18n";
 import type { PartNode } from "@zorvy/workbook";
 import type { ChartSource } from "./ChartSource.ts";
 import { fontOfBody, type RunFont } from "./chartText.ts";
@@ -30,6 +31,10 @@ export interface ChartAxis {
 }
 
 type AxisNode = Partial<PartNode<"c:CT_ValAx">>;
+
+const { t } = createMessages({
+  title: { ru: "Название оси", en: "Axis Title", tr: "Eksen Başlığı", kk: "Ось атауы" },
+});
 
 const SIDES = { t: "top", b: "bottom", l: "left", r: "right" } as const;
 const LABEL_PLACES = { low: "start", high: "end" } as const;
@@ -64,7 +69,7 @@ export function readAxis(source: ChartSource, id: number): ChartAxis | undefined
     formatCode: numFmt?.sourceLinked ? undefined : numFmt?.formatCode,
     gridColor: gridColor === TRANSPARENT ? undefined : gridColor,
     font: fontOfBody(model, axis.txPr, font),
-    title: readTitle(source, axis.title, { ...font, isBold: true }),
+    title: readTitle(source, axis.title, { ...font, isBold: true }, axis.title && t("title")),
   };
 }
 

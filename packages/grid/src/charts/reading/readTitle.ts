@@ -13,17 +13,19 @@ export interface ChartText {
 
 const ALIGNMENTS = { left: "start", start: "start", right: "end", end: "end" } as const;
 
-/** Nothing for a title without a text. One may show that of a cell. */
+/** Nothing for a title with an empty text. One may show that of a cell, and one that says none has the `automatic` one. */
 export function readTitle(
   { model, sheet, paths }: ChartSource,
   title: PartNode<"c:CT_Title"> | undefined,
   under: RunFont,
+  automatic: string | undefined,
 ): ChartText | undefined {
   const { rich, strRef } = title?.tx ?? {};
   const [path] = (strRef?.f && rangesOfReference(model, strRef.f.v_, sheet)) || [];
   if (path) paths.push(path);
-  const text = path ? displayedTextAt(model, [path[0], path[1], path[2]], getLocale()) : textOfBody(rich);
-  if (!text.trim()) return undefined;
+  const own = () => (path ? displayedTextAt(model, [path[0], path[1], path[2]], getLocale()) : textOfBody(rich));
+  const text = title?.tx ? own() : automatic;
+  if (!text?.trim()) return undefined;
   const run = rich?.p[0]?.runs[0];
   const font = getRunFont(model, run?.rPr, fontOfBody(model, rich, fontOfBody(model, title?.txPr, under)));
   const align = ALIGNMENTS[title?.alignment?.val as keyof typeof ALIGNMENTS] ?? "center";
