@@ -8,6 +8,7 @@ export { changeLightness, type LightnessChange } from "./colors/changeLightness.
 export { formatHexColor } from "./colors/formatHexColor.ts";
 export { hexToRgb, type Rgb, rgbToHex } from "./colors/hexToRgb.ts";
 export { hslToRgb, rgbToHsl } from "./colors/hsl.ts";
+export { mixColors } from "./colors/mixColors.ts";
 export { parseColor } from "./colors/parseColor.ts";
 export { presetColor } from "./colors/presetColor.ts";
 export { readableOn } from "./colors/readableOn.ts";

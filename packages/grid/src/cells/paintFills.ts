@@ -1,6 +1,7 @@
 import { type Box, clipped, type DrawingContext, snap } from "@zorvy/graphics";
+import { mixColors } from "@zorvy/utils";
 import { getRangeRect } from "../geometry/getRangeRect.ts";
-import { type CellFill, type Gradient, type Hatch, mixColors } from "../looks/CellFill.ts";
+import type { CellFill, Gradient, Hatch } from "../looks/CellFill.ts";
 import type { SeenCells } from "./SeenCells.ts";
 
 const HATCH_STEP = 4;

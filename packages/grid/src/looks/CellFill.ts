@@ -1,5 +1,5 @@
 import { hexOfColor } from "@zorvy/sheet-operations";
-import { hexToRgb, rgbToHex } from "@zorvy/utils";
+import { mixColors } from "@zorvy/utils";
 import type { PartNode } from "@zorvy/workbook";
 import type { ColorSource } from "./CellLook.ts";
 
@@ -72,11 +72,4 @@ export function readFill(source: ColorSource, own: FillNode, change: FillNode | 
   const [, strength, direction = ""] = /^(dark|light)(.*)$/.exec(patternType) ?? [];
   const lines = angles[direction];
   return { color: back, ...(lines && { hatch: { color: fore, width: strength === "dark" ? 2 : 1, angles: lines } }) };
-}
-
-/** So much of the second colour over the first. */
-export function mixColors(under: string, over: string, share: number): string {
-  const [from, to] = [hexToRgb(under), hexToRgb(over)];
-  const [r, g, b] = from.map((channel, at) => Math.round(channel + (to[at]! - channel) * share)) as typeof from;
-  return `#${rgbToHex(r, g, b)}`;
 }

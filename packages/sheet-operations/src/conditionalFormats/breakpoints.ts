@@ -1,4 +1,4 @@
-import { hexToRgb, rgbToHex } from "@zorvy/utils";
+import { mixColors } from "@zorvy/utils";
 
 /** Where a colour scale has a colour of its own. Colours are written "#rrggbb". */
 export interface Breakpoint {
@@ -60,7 +60,5 @@ export function colorOfScale(segments: readonly Segment[], value: number): strin
   const segment = segments.find(({ end }) => value <= end) ?? segments.at(-1)!;
   const { start, end, startColor, endColor } = segment;
   const share = Math.min(Math.max((value - start) / (end - start || 1), 0), 1);
-  const [from, to] = [hexToRgb(startColor), hexToRgb(endColor)];
-  const [red, green, blue] = from.map((channel, at) => Math.round(channel + (to[at]! - channel) * share));
-  return `#${rgbToHex(red!, green!, blue!)}`.toUpperCase();
+  return mixColors(startColor, endColor, share).toUpperCase();
 }

@@ -1,5 +1,5 @@
 import type { OOJSON } from "@zorvy/ooxml-transformer";
-import { changeLightness, type LightnessChange } from "@zorvy/utils";
+import { changeLightness, type LightnessChange, mixColors } from "@zorvy/utils";
 import { dataSerialize, get } from "@zorvy/xsd-types";
 import { SchemeColorValue } from "../theme/ColorValue.ts";
 import type { ThemeColors } from "../theme/resolveColor.ts";
@@ -11,6 +11,14 @@ export interface ShapeColor extends LightnessChange {
   /** "#RRGGBB", or an entry of the theme's colour scheme. */
   readonly base: string;
   readonly opacity?: number;
+  /** Another colour over this one, of which so much shows. */
+  readonly cover?: { readonly color: ShapeColor; readonly share: number };
+}
+
+/** A colour in a gradient, with its place as a share of the way. */
+export interface GradientStop {
+  readonly at: number;
+  readonly color: ShapeColor;
 }
 
 const SCHEME_ENTRIES = new Map([
@@ -38,9 +46,24 @@ export function readShapeColor(holder: OOJSON | undefined): ShapeColor | undefin
   };
 }
 
+/** A gradient shows as the colour halfway. */
+export function middleOfGradient(stops: readonly GradientStop[]): ShapeColor | undefined {
+  const sorted = stops.toSorted((a, b) => a.at - b.at);
+  const before = sorted.findLast(({ at }) => at <= 0.5) ?? sorted[0];
+  const after = sorted.find(({ at }) => at > 0.5);
+  if (!before || !after || before.at >= 0.5 || before === after) return before?.color;
+  return { ...before.color, cover: { color: after.color, share: (0.5 - before.at) / (after.at - before.at) } };
+}
+
 /** The colour that shows, as "#RRGGBB". */
 export function resolveShapeColor(color: ShapeColor, theme: ThemeColors | undefined): string {
-  const { base } = color;
+  const { base, cover } = color;
+  if (cover)
+    return mixColors(
+      resolveShapeColor({ ...color, cover: undefined }, theme),
+      resolveShapeColor(cover.color, theme),
+      cover.share,
+    );
   const hex = base.startsWith("#") ? base : (theme?.getColor(base) ?? (base.startsWith("lt") ? "#FFFFFF" : "#808080"));
   return `#${changeLightness(hex.slice(0, 7), color)}`;
 }

@@ -54,6 +54,23 @@ it.each<[string, string, object]>([
     drawing('<wps:wsp><wps:spPr><a:solidFill><a:prstClr val="green"/></a:solidFill></wps:spPr></wps:wsp>'),
     { shapes: [{ color: "#008000" }] },
   ],
+  [
+    "gradients as the colour halfway",
+    drawing(
+      '<wps:wsp><wps:spPr><a:gradFill><a:gsLst><a:gs pos="0"><a:schemeClr val="bg1"/></a:gs><a:gs pos="100000"><a:srgbClr val="0000FF"/></a:gs></a:gsLst></a:gradFill></wps:spPr></wps:wsp>',
+    ),
+    { shapes: [{ color: "#8080ff" }] },
+  ],
+  [
+    "letters that begin white",
+    '<w:pict><v:shape type="#_x0000_t136" style="width:1in;height:1in"><v:fill type="gradient" color2="blue"/><v:textpath string="Sale"/></v:shape></w:pict>',
+    { shapes: [{ color: "#8080ff", lettering: { text: "Sale" } }] },
+  ],
+  [
+    "letters in the colours of a rainbow",
+    '<w:pict><v:shape type="#_x0000_t136" style="width:1in;height:1in" fillcolor="white"><v:fill type="gradient" color2="blue" colors="0 white;16384f red;49152f lime;1 blue"/><v:textpath string="Sale"/></v:shape></w:pict>',
+    { shapes: [{ color: "#808000" }] },
+  ],
   ["a chart", drawing("<c:chart/>"), { shapes: [{ place: { width: 200, height: 100 } }] }],
   [
     "a group that is stretched and mirrored",

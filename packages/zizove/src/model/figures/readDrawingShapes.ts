@@ -6,7 +6,7 @@ import { type Geometry, type PathStep, presetGeometry, rectangle } from "./geome
 import { type ReadFigure, type ReadShape, ungroup } from "./ReadShape.ts";
 import { child, isOn, number, pixels, share } from "./rawElements.ts";
 import { defaultInsets, type Outline, type RelativeLength, type ShapePlace, type TextBox } from "./Shape.ts";
-import { readShapeColor, type ShapeColor } from "./ShapeColor.ts";
+import { middleOfGradient, readShapeColor, type ShapeColor } from "./ShapeColor.ts";
 
 /** Reads a `w:drawing`. What holds no shapes, as a chart or a diagram, is one shape without a geometry. */
 export function readDrawingShapes(element: OOJSON): ReadFigure | undefined {
@@ -90,15 +90,20 @@ function readPicture(fill: OOJSON | undefined): ReadShape["picture"] {
   return { embed: String(embed), srcRect: { l: cut("l"), t: cut("t"), r: cut("r"), b: cut("b") } };
 }
 
-/** A gradient shows as the colour in its middle, a pattern as its background. */
+/** A pattern shows as its background. */
 function readFill(properties: OOJSON | undefined, style?: OOJSON): ShapeColor | undefined {
   if (child(properties, "a:noFill")) return undefined;
-  const stops = child(properties, "a:gradFill", "a:gsLst")?.c_ ?? [];
-  return readShapeColor(
-    child(properties, "a:solidFill") ??
-      stops[(stops.length - 1) >> 1] ??
-      child(properties, "a:pattFill", "a:bgClr") ??
-      (number(style?.idx) ? style : undefined),
+  const stops = (child(properties, "a:gradFill", "a:gsLst")?.c_ ?? []).flatMap((stop) => {
+    const color = readShapeColor(stop);
+    return color ? { at: share(stop.pos) ?? 0, color } : [];
+  });
+  return (
+    middleOfGradient(stops) ??
+    readShapeColor(
+      child(properties, "a:solidFill") ??
+        child(properties, "a:pattFill", "a:bgClr") ??
+        (number(style?.idx) ? style : undefined),
+    )
   );
 }
 

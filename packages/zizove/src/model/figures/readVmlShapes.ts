@@ -4,7 +4,7 @@ import { type ReadFigure, type ReadShape, ungroup } from "./ReadShape.ts";
 import { child, isOn, number } from "./rawElements.ts";
 import { readVmlFrame } from "./readVmlFrame.ts";
 import { defaultInsets, type Outline, type ShapePlace, type TextBox } from "./Shape.ts";
-import type { ShapeColor } from "./ShapeColor.ts";
+import { type GradientStop, middleOfGradient, type ShapeColor } from "./ShapeColor.ts";
 import { color, fineLength, fraction, length, lengths, readPath, readStyle } from "./vmlValues.ts";
 
 /** The numbers of the kinds of shapes that have elements of their own. */
@@ -117,7 +117,24 @@ function readPicture(image: OOJSON): ReadShape["picture"] {
 function readFill(element: OOJSON): ShapeColor | undefined {
   const fill = child(element, "v:fill");
   if (!isOn(fill?.on ?? element.filled ?? true)) return undefined;
-  return { base: color(fill?.color ?? element.fillcolor) ?? "#FFFFFF", opacity: fraction(fill?.opacity) };
+  const first = { base: color(fill?.color ?? element.fillcolor) ?? "#FFFFFF", opacity: fraction(fill?.opacity) };
+  return String(fill?.type).startsWith("gradient") ? middleOfGradient(readStops(fill!, first)) : first;
+}
+
+/** A gradient names two colours, and maybe all of them with their places: "0 red;.5 #ff0;1 lime". */
+function readStops({ color2, colors }: OOJSON, first: ShapeColor): GradientStop[] {
+  const stops = String(colors ?? "")
+    .split(";")
+    .flatMap((stop) => {
+      const [place, name] = stop.trim().split(/\s+/);
+      const base = name && color(name);
+      return base ? { at: fraction(place) ?? 0, color: { ...first, base } } : [];
+    });
+  if (stops.length) return stops;
+  return [
+    { at: 0, color: first },
+    { at: 1, color: { ...first, base: color(color2 ?? "white") ?? first.base } },
+  ];
 }
 
 function readOutline(element: OOJSON, isUsual: boolean): Outline | undefined {

@@ -1,4 +1,4 @@
-import { formatHexColor, hexToRgb, type Rgb, rgbToHex } from "@zorvy/utils";
+import { formatHexColor, mixColors } from "@zorvy/utils";
 import { field, holds } from "../../common/fields.ts";
 import { registerNodeType } from "../../common/nodeTypes.ts";
 import { resolveFill } from "../theme/resolveColor.ts";
@@ -23,10 +23,14 @@ export class ShadingStyle extends Color {
 
   /** What the background looks like: the fill, with as much of the pattern's colour as the pattern covers. */
   get shownColor(): string | undefined {
-    const share = this.val === "solid" ? 1 : Number(/^pct(\d\d?)$/.exec(this.val)?.[1] ?? 0) / 100;
+    const share = coveredShare(this.val);
     if (!share) return this.value;
-    const [fill, pattern] = [hexToRgb(this.value ?? "#FFFFFF"), hexToRgb(super.value ?? "#000000")];
-    const mixed = fill.map((channel, index) => Math.round(channel + (pattern[index]! - channel) * share)) as Rgb;
-    return formatHexColor(rgbToHex(...mixed));
+    return formatHexColor(mixColors(this.value ?? "#FFFFFF", super.value ?? "#000000", share));
   }
+}
+
+/** Dots say how much they cover. Stripes of all kinds cover a third. */
+function coveredShare(pattern: string): number {
+  if (/^(clear|nil|auto)?$/.test(pattern)) return 0;
+  return pattern === "solid" ? 1 : Number(/^pct(\d\d?)$/.exec(pattern)?.[1] ?? 100 / 3) / 100;
 }

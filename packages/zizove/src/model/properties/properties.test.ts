@@ -21,6 +21,15 @@ it("reads a record of each kind and keeps what it has no member for", () => {
   expect(ShadingStyle.from({ _typeName: "ShadingStyle", fill: "ff0", color: "auto" }).value).toBe("#FFFF00");
 });
 
+it.each([
+  ["clear", "#FFFF00"],
+  ["solid", "#FF0000"],
+  ["pct20", "#FFCC00"],
+  ["thinDiagStripe", "#FFAA00"],
+])("shows a background with the pattern %s as one colour", (val, shown) => {
+  expect(ShadingStyle.from({ _typeName: "ShadingStyle", val, fill: "ffff00", color: "ff0000" }).shownColor).toBe(shown);
+});
+
 it("makes borders of plain data, but not of another kind's", () => {
   class Borders extends BorderSet {
     static override _typeName = "TestBorders";
