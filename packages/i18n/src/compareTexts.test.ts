@@ -1,5 +1,5 @@
 import { afterEach, expect, test } from "vitest";
-import { compareTexts, groupKeyOf, isSameText } from "./compareTexts.ts";
+import { compareTexts, isSameText } from "./compareTexts.ts";
 import { type Locale, setLocale } from "./locale.ts";
 
 afterEach(() => setLocale("ru"));
@@ -7,19 +7,12 @@ afterEach(() => setLocale("ru"));
 const TEXTS = ["izmir", "IZMIR", "İzmir", "İZMİR", "ızmır", "IZMİR"];
 
 test.each<[Locale, string, string[]]>([
-  ["tr", "izmir", ["izmir", "IZMIR", "İzmir", "İZMİR", "IZMİR"]],
-  ["tr", "IZMIR", ["izmir", "IZMIR", "ızmır"]],
-  ["tr", "İZMİR", ["izmir", "İzmir", "İZMİR"]],
-  ["tr", "ızmır", ["IZMIR", "ızmır"]],
+  ["tr", "izmir", ["izmir", "İzmir", "İZMİR"]],
+  ["tr", "IZMIR", ["IZMIR", "ızmır"]],
   ["en", "izmir", ["izmir", "IZMIR"]],
   ["ru", "ızmır", ["ızmır"]],
 ])("in %s, %s is the same as %j", (locale, text, same) => {
   setLocale(locale);
   expect(TEXTS.filter((other) => isSameText(text, other))).toEqual(same);
   expect(TEXTS.filter((other) => compareTexts(other, text) === 0)).toEqual(same);
-});
-
-test("a Turkish text is in one group only", () => {
-  setLocale("tr");
-  expect(TEXTS.map(groupKeyOf)).toEqual(["izmir", "ızmır", "izmir", "izmir", "ızmır", "ızmir"]);
 });

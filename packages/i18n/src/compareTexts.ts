@@ -1,4 +1,4 @@
-import { hasSameI } from "@zorvy/utils";
+import { foldCase } from "./foldCase.ts";
 import { getLocale } from "./locale.ts";
 import { inBrowserOrder } from "./textComparer.ts";
 
@@ -12,27 +12,14 @@ function toSmall(code: number): number {
   return code >= 0x430 ? code : code + (code >= 0x410 ? 32 : 80);
 }
 
-/**
- * Whether two texts are the same but for the case of their letters. For a Turkish user "I" is a capital "ı" as well as a capital "i",
- * which English words and names of files have.
- */
+/** Whether two texts are the same but for the case of their letters. */
 export function isSameText(first: string, second: string): boolean {
   if (first === second) return true;
   if (first.length !== second.length || first === "") return false;
   // Where thousands of texts are gone through, most end differently.
   const [a, b] = [toSmall(first.charCodeAt(first.length - 1)), toSmall(second.charCodeAt(second.length - 1))];
   if (a !== b && a >= 0 && b >= 0) return false;
-  return indexKeyOf(first) === indexKeyOf(second) && (getLocale() !== "tr" || hasSameI(first, second));
-}
-
-/** What all texts share that `isSameText` takes for the same. For a Turkish user a few others have it, too. */
-export function indexKeyOf(text: string): string {
-  return (getLocale() === "tr" ? text.replace(/[ıİ]/g, "i") : text).toLowerCase();
-}
-
-/** The key for groups of equal texts. As each text is in one group only, a Turkish user's "I" goes with "ı" there. */
-export function groupKeyOf(text: string): string {
-  return getLocale() === "tr" ? text.toLocaleLowerCase("tr") : text.toLowerCase();
+  return foldCase(first) === foldCase(second);
 }
 
 /** The order of two texts in formulas. */
@@ -43,6 +30,6 @@ export function compareTexts(first: string, second: string): number {
   const collator = (collators[language] ??= new Intl.Collator(language, { sensitivity: "accent" }));
   return (
     collator.compare(inBrowserOrder(first, locale), inBrowserOrder(second, locale)) ||
-    (groupKeyOf(first) < groupKeyOf(second) ? -1 : 1)
+    (foldCase(first) < foldCase(second) ? -1 : 1)
   );
 }

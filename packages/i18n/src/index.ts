@@ -1,7 +1,9 @@
-export { compareTexts, groupKeyOf, indexKeyOf, isSameText } from "./compareTexts.ts";
+export { compareTexts, isSameText } from "./compareTexts.ts";
 export { createMessages } from "./createMessages.ts";
+export { foldCase, inAnyCase } from "./foldCase.ts";
 export { digitsLocale, formatDateTime, formatDay, formatTime, KAZAKH_MONTHS } from "./formatDate.ts";
 export { type LanguageMark, languageOfText } from "./languageOfText.ts";
 export { allowedLocales, getLocale, type Locale, resolveLocale, setLocale } from "./locale.ts";
 export { textComparer } from "./textComparer.ts";
+export { foldText, textFinder } from "./textFinder.ts";
 export { toCapitals } from "./toCapitals.ts";

@@ -22,7 +22,8 @@ export class BoyerMooreEngine extends SteppingEngine {
     let at = pattern.length - 1;
     while (at >= 0 && text.charAt(at) === pattern[at]) at--;
     if (at >= 0) return Math.max(this.#goodSuffixes[at]!, at - (this.#lastPlaces.get(text.charAt(at)) ?? -1));
-    return text.found() ? pattern.length : 1;
+    text.found();
+    return pattern.length;
   }
 }
 

@@ -33,7 +33,8 @@ export class TwoWayEngine extends SteppingEngine {
     at = this.#middle - 1;
     while (at >= 0 && text.charAt(at) === pattern[at]) at--;
     if (at >= 0) return this.#period;
-    return text.found() ? length : 1;
+    text.found();
+    return length;
   }
 }
 

@@ -16,9 +16,8 @@ class LinesController extends SearchController<string> {
     return this.lines[this.#line]?.[this.i - this.#start + offset];
   }
 
-  found(): boolean {
+  found(): void {
     this.founded.push(`${this.#line}:${this.i - this.#start}`);
-    return true;
   }
 
   isAtEnd(): boolean {

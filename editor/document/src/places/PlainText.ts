@@ -1,3 +1,4 @@
+import { languageOfText } from "@zorvy/i18n";
 import type { Stretch } from "@zorvy/mapper";
 import { countLeading } from "@zorvy/utils";
 import {
@@ -89,6 +90,12 @@ export class PlainText {
       if (node === this.#mark.parent) return true;
     }
     return false;
+  }
+
+  /** The language of its Latin letters, where that is known. */
+  get language(): string | undefined {
+    const first = this.#parts.find(({ node }) => TextIdentity.is(node))?.node;
+    return languageOfText("Latn", TextIdentity.is(first) ? first.lang : undefined);
   }
 
   /** How much of the text lies before a place of the paragraph. */

@@ -1,4 +1,4 @@
-import { foldText, hasSameI } from "@zorvy/utils";
+import { foldText } from "@zorvy/i18n";
 import type { ParagraphNode } from "@zorvy/zizove";
 import { fileStore } from "../FileStore.ts";
 import { type PlainText, textsIn, textsOfDocument } from "../places/PlainText.ts";
@@ -67,12 +67,10 @@ export class DocumentSearchController extends SearchController<SearchResult> {
     return this.#text[this.i - this.#start + offset];
   }
 
-  found(): boolean {
+  found(): void {
     const { source, holder } = this.#current!;
     const start = this.i - this.#start;
-    if (this.ignoreCase && !hasSameI(source.text, this.#sought, start)) return false;
     this.founded.push(new SearchResult(source, start, start + this.patternLength, holder));
-    return true;
   }
 
   isAtEnd(): boolean {
@@ -87,7 +85,10 @@ export class DocumentSearchController extends SearchController<SearchResult> {
         continue;
       }
       this.#current = next;
-      this.#text = foldText(next.source.text, this.ignoreCase);
+      const { text, language } = next.source;
+      this.#text = foldText(text, this.ignoreCase, language);
+      const pattern = foldText(this.#sought, this.ignoreCase, language);
+      if (pattern !== this.pattern) this.rewritePattern(pattern);
       this.#start = this.i;
       this.#firstResult = this.founded.length;
       // Even a text that is too short takes a step, or the clock would never be read among such.

@@ -25,6 +25,7 @@ export class QuickSearchEngine extends SteppingEngine {
     let equal = 0;
     while (equal < length && text.charAt(equal) === pattern[equal]) equal++;
     if (equal < length) return this.#badCharTable.get(text.charAt(length)) ?? length + 1;
-    return text.found() ? length : 1;
+    text.found();
+    return length;
   }
 }

@@ -41,8 +41,8 @@ export abstract class SearchController<Result> extends EventEmitter<{
 
   /** The character so far behind the position; nothing beyond the end. */
   abstract charAt(offset: number): string | undefined;
-  /** Records a match at the position, unless the text is another one there after all. Returns whether it has. */
-  abstract found(): boolean;
+  /** Records a match at the position. */
+  abstract found(): void;
   /** Whether no match can begin at the position or behind it. It may move the position over text that has none. */
   abstract isAtEnd(): boolean;
 
@@ -57,8 +57,7 @@ export abstract class SearchController<Result> extends EventEmitter<{
   }
 
   setPattern(pattern: string): void {
-    this.pattern = pattern;
-    this.#engine?.setPattern(pattern);
+    this.rewritePattern(pattern);
     this.reset();
   }
 
@@ -74,6 +73,12 @@ export abstract class SearchController<Result> extends EventEmitter<{
 
   disableSuspend(): void {
     this.#useSuspending = false;
+  }
+
+  /** Goes on with another spelling of the same length. */
+  protected rewritePattern(pattern: string): void {
+    this.pattern = pattern;
+    this.#engine?.setPattern(pattern);
   }
 
   startSearching(): void {

@@ -154,8 +154,8 @@ export class SearchStore extends Initable {
     });
   }
 
-  readonly #replacementFor = ({ text }: SearchResult): string =>
-    this.isSearchCaseSensitive ? this.replaceText : inCaseOf(text, this.replaceText);
+  readonly #replacementFor = ({ text, source }: SearchResult): string =>
+    this.isSearchCaseSensitive ? this.replaceText : inCaseOf(text, this.replaceText, source.language);
 
   #replacing(replace: () => void): void {
     this.#isReplacingInProgress = true;

@@ -13,7 +13,7 @@ import { insertParagraphMark } from "../typing/insertParagraphMark.ts";
 import { typeText } from "../typing/typeText.ts";
 import { SearchScenario, searchStore } from "./SearchStore.ts";
 
-const [BOLD, HIDDEN] = ["<w:b/>", "<w:vanish/>"];
+const [BOLD, HIDDEN, TURKISH] = ["<w:b/>", "<w:vanish/>", '<w:lang w:val="tr-TR"/>'];
 const deleted = (text: string) => `<w:del w:id="1" w:author="A"><w:r><w:delText>${text}</w:delText></w:r></w:del>`;
 
 async function search(body: string, text: string, parts?: Parameters<typeof openEditor>[1]) {
@@ -35,10 +35,8 @@ test.each([
   ["matches don't overlap", p("aaaaa"), "aa", ["aa", "aa"]],
   ["a single character", p("aba") + p("") + table(["A"]) + p("a"), "a", ["a", "a", "A", "a"]],
   ["a letter that grows in lower case", p("İİ Слово istanbul İSTANBUL"), "istanbul", ["istanbul", "İSTANBUL"]],
-  ["capitals without a dot", p("ısı Isı ISI isi İSİ"), "ısı", ["ısı", "Isı", "ISI"]],
-  ["what has such capitals", p("Alıcı ALICI alici ALİCİ"), "ALICI", ["Alıcı", "ALICI", "alici"]],
-  ["words of two languages", p("SIM KARTI, SIM kartı, sim karti"), "sim kartı", ["SIM KARTI", "SIM kartı"]],
-  ["a match that begins in another word", p("iıı"), "ıı", ["ıı"]],
+  ["each letter of a Turkish text", p(run("iş İŞ Işık", TURKISH)) + p("İş IŞ"), "İş", ["iş", "İŞ", "İş", "IŞ"]],
+  ["a capital without a dot in either language", p(run("ısı isi", TURKISH)) + p("ısı isi"), "ISI", ["ısı", "isi"]],
   ["a space that doesn't break", p("ст.\u00a05"), "ст. 5", ["ст.\u00a05"]],
   ["a soft hyphen", p(`${run("до")}<w:r><w:softHyphen/></w:r>${run("говор")}`), "договор", ["договор"]],
   ["hidden and deleted text", p(run("a") + run("ab", HIDDEN) + deleted("ab") + run("b")), "ab", ["ab"]],

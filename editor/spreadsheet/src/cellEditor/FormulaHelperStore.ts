@@ -7,7 +7,7 @@ import {
   type TypedCall,
 } from "@zorvy/formulas";
 import { FormattedText } from "@zorvy/grid";
-import { getLocale } from "@zorvy/i18n";
+import { foldCase, getLocale } from "@zorvy/i18n";
 import { isUserName } from "@zorvy/sheet-operations";
 import { action, computed, Initable, observable, reaction, runInAction, service, when } from "@zorvy/signals";
 import { commandManager } from "../editing/CommandManager.ts";
@@ -47,9 +47,9 @@ export class FormulaHelperStore extends Initable {
   @computed get suggestions(): readonly Suggestion[] {
     const prefix = this.#prefix;
     if (!prefix || !this.#help || !this.#isShown) return [];
-    const typed = prefix.toLowerCase();
+    const typed = foldCase(prefix);
     const names = commandManager.model.workbook.definedNames.definedName
-      .filter((node) => isUserName(node) && node.name?.toLowerCase().startsWith(typed))
+      .filter((node) => isUserName(node) && foldCase(node.name ?? "").startsWith(typed))
       .map(({ name = "" }): Suggestion => ({ name, type: "name" }));
     return this.#help
       .suggestFunctions(prefix, getLocale(), names)

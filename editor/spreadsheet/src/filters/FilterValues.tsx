@@ -1,6 +1,6 @@
 import { Checkbox, Icon, TextField, VirtualList } from "@zorvy/design-system";
+import { textFinder } from "@zorvy/i18n";
 import type { FilterValue } from "@zorvy/sheet-operations";
-import { textFinder } from "@zorvy/utils";
 import { useLayoutEffect, useMemo, useRef, useState } from "react";
 import { t } from "./messages.ts";
 

@@ -1,7 +1,8 @@
 import { Icon, TextField, VirtualList } from "@zorvy/design-system";
 import { layerStack } from "@zorvy/design-system/core";
+import { textFinder } from "@zorvy/i18n";
 import { CHIP_COLOR, colorsOf, type ListChoice, listChoices, listKeyOf, storedTextAt } from "@zorvy/sheet-operations";
-import { clamp, textFinder } from "@zorvy/utils";
+import { clamp } from "@zorvy/utils";
 import { type KeyboardEvent, useEffect, useId, useLayoutEffect, useMemo, useRef, useState } from "react";
 import { formulaBarStore } from "../cellEditor/FormulaBarStore.ts";
 import { commandManager } from "../editing/CommandManager.ts";

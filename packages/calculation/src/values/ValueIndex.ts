@@ -1,4 +1,4 @@
-import { getLocale, groupKeyOf, indexKeyOf, isSameText } from "@zorvy/i18n";
+import { foldCase, isSameText } from "@zorvy/i18n";
 import { blocksOf, ofBlock } from "./blocksOf.ts";
 import { Reference } from "./Reference.ts";
 import type { Grid, Scalar } from "./Value.ts";
@@ -34,16 +34,14 @@ export class ValueIndex {
   }
 
   #find(value: Scalar, isOneEnough: boolean): readonly number[] {
-    const key = keyOf(value, indexKeyOf);
+    const key = keyOf(value);
     if (!this.#placesByKey && ++this.#searches <= SEARCHES_WITHOUT_INDEX) {
       const blocks = this.#grid instanceof Reference ? blocksOf(this.#grid) : undefined;
       if (blocks) return this.#findInBlocks(blocks, value, isOneEnough);
       const found: number[] = [];
       this.#grid.walk((item, row, column) => {
         const isSame =
-          typeof item === "string"
-            ? typeof value === "string" && isSameText(item, value)
-            : keyOf(item, indexKeyOf) === key;
+          typeof item === "string" ? typeof value === "string" && isSameText(item, value) : keyOf(item) === key;
         if (!isSame) return false;
         found.push(row * this.#grid.columns + column);
         return isOneEnough;
@@ -52,12 +50,7 @@ export class ValueIndex {
     }
     this.#placesByKey ??= this.#collect();
     const found = this.#placesByKey.get(key) ?? NOTHING;
-    const places = typeof found === "number" ? [found] : found;
-    if (typeof value !== "string" || getLocale() !== "tr") return places;
-    const { columns } = this.#grid;
-    return places.filter((place) =>
-      isSameText(this.#grid.at(Math.floor(place / columns), place % columns) as string, value),
-    );
+    return typeof found === "number" ? [found] : found;
   }
 
   #findInBlocks(blocks: readonly Reference[], value: Scalar, isOneEnough: boolean): readonly number[] {
@@ -75,7 +68,7 @@ export class ValueIndex {
     const placesByKey = new Map<Scalar, number | number[]>();
     this.#grid.walk((value, row, column) => {
       const place = row * this.#grid.columns + column;
-      const key = keyOf(value, indexKeyOf);
+      const key = keyOf(value);
       const places = placesByKey.get(key);
       if (places === undefined) placesByKey.set(key, place);
       else if (typeof places === "number") placesByKey.set(key, [places, place]);
@@ -86,8 +79,8 @@ export class ValueIndex {
 }
 
 /** What equal values have in common. */
-export function keyOf(value: Scalar, keyOfText = groupKeyOf): Scalar {
-  if (typeof value === "string") return keyOfText(value);
+export function keyOf(value: Scalar): Scalar {
+  if (typeof value === "string") return foldCase(value);
   if (typeof value !== "number" || (Number.isInteger(value) && Math.abs(value) < 1e15)) return value;
   return Number(value.toPrecision(15));
 }

@@ -60,7 +60,7 @@ it("finds a value in the same places with and without an index", () => {
   setLocale("tr");
   const words = new ValueIndex(new ArrayValue(4, 1, ["kir", "kır", "KIR", "KİR"]));
   for (let search = 0; search < 6; search++) {
-    expect([words.first("kır"), words.all("KIR"), words.all("kir")]).toEqual([1, [0, 1, 2], [0, 2, 3]]);
+    expect([words.first("kır"), words.all("KIR"), words.all("kir")]).toEqual([1, [1, 2], [0, 3]]);
   }
   setLocale("ru");
 });

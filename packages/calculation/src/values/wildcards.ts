@@ -1,12 +1,6 @@
-import { getLocale } from "@zorvy/i18n";
-import { inAnyCase } from "@zorvy/utils";
+import { inAnyCase } from "@zorvy/i18n";
 
 const SPECIAL = /[.*+?^${}()|[\]\\]/g;
-
-/** A regular expression that takes letters in any case for the same, as the user's language does. */
-export function inUsersCase(source: string, flags: string): RegExp {
-  return getLocale() === "tr" ? new RegExp(inAnyCase(source), flags) : new RegExp(source, `i${flags}`);
-}
 
 /** Whether a text has to be read as a pattern: "*" stands for any text, "?" for a character, and "~" before either for itself. */
 export function hasWildcards(text: string): boolean {
@@ -25,5 +19,5 @@ export function wildcardPattern(pattern: string, isWhole = true): RegExp {
   // Each piece is taken where it first comes, for good: trying the later places too can take for ever.
   const middle = others.map((piece, at) => `(?=(.*?${piece}))\\${at + 1}`).join("");
   const source = isWhole ? `^${first}${middle}${last === undefined ? "" : `.*${last}`}$` : first + middle;
-  return inUsersCase(source, "s");
+  return new RegExp(inAnyCase(source), "s");
 }

@@ -1,3 +1,4 @@
+import { foldCase } from "@zorvy/i18n";
 import { dayNumberOf } from "../formats/calendar.ts";
 import { getLocaleDateNames, localCodesOf, SHORT_DATE_CODE, separatorsOf } from "../formats/formatLocales.ts";
 
@@ -117,7 +118,7 @@ function fullYear(text: string): number {
   return text.length > 2 ? year : year + (year > LAST_SHORT_YEAR ? 1900 : 2000);
 }
 
-const plain = (name: string, locale: string) => name.replace(".", "").toLocaleLowerCase(locale);
+const plain = (name: string, locale: string) => foldCase(name.replace(".", ""), locale);
 
 /** The month from 1 that a word names, in full or shortened. */
 function monthNamed(word: string, locale: string): number | undefined {

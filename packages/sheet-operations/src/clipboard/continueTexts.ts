@@ -1,4 +1,5 @@
 import { getLocaleDateNames } from "@zorvy/formulas";
+import { foldCase } from "@zorvy/i18n";
 
 const LANGUAGES = ["ru", "en", "tr", "kk"];
 /** The forms of the standard, against those that are mostly written. */
@@ -33,7 +34,7 @@ function listNames(language: string): readonly Names[] {
       RUSSIAN_MONTHS.map((name) => name.replace(".", "")),
     );
   return lists.map((list) => {
-    const names = list.map((name) => name.toLocaleLowerCase(language));
+    const names = list.map((name) => foldCase(name, language));
     return { names, known: names, language };
   });
 }
@@ -56,12 +57,11 @@ function continueNames(
   const parts = texts.map((text) => YEAR.exec(text));
   const bodies = parts.every((part) => part) ? parts.map((part) => part![1]!) : texts;
   const [first = ""] = bodies;
-  const placesIn = ({ known, language }: Names) =>
-    bodies.map((body) => known.indexOf(body.toLocaleLowerCase(language)));
+  const placesIn = ({ known, language }: Names) => bodies.map((body) => known.indexOf(foldCase(body, language)));
   // Some short names stand for other days or months in another language.
   const lists = [locale, ...LANGUAGES].flatMap(namesIn);
   const quarters = quartersLike(first) ?? [];
-  lists.push({ names: quarters, known: quarters.map((name) => name.toLocaleLowerCase(locale)), language: locale });
+  lists.push({ names: quarters, known: quarters.map((name) => foldCase(name, locale)), language: locale });
   const found = lists.find((list) => !placesIn(list).includes(-1));
   if (!found) return undefined;
   const { length } = found.names;

@@ -1,5 +1,4 @@
-import { groupKeyOf, isSameText } from "@zorvy/i18n";
-import { textFinder } from "@zorvy/utils";
+import { compareTexts, foldCase, textFinder } from "@zorvy/i18n";
 import { CellKind, type SpreadsheetModel } from "@zorvy/workbook";
 import { storedTextAt } from "../values/storedTextAt.ts";
 import { textOfCriterion } from "./criterionFormulas.ts";
@@ -49,7 +48,7 @@ export function testOf(
       return (row, col) => kindAt(row, col) !== CellKind.Error;
     case "duplicateValues":
     case "uniqueValues": {
-      const keyAt = (row: number, col: number) => groupKeyOf(textAt(row, col));
+      const keyAt = (row: number, col: number) => foldCase(textAt(row, col));
       const counts = ofAllCells(found, sheetData, () => {
         const counts = new Map<string, number>();
         const count = (row: number, col: number) => {
@@ -130,8 +129,7 @@ function compare(a: RuleValue, b: RuleValue): number {
   const kinds = ["number", "string", "boolean"];
   const order = kinds.indexOf(typeof own) - kinds.indexOf(typeof b);
   if (order) return order;
-  if (typeof own === "string" && isSameText(own, b as string)) return 0;
-  if (typeof own === "string") return own.localeCompare(b as string, undefined, { sensitivity: "accent" });
+  if (typeof own === "string") return compareTexts(own, b as string);
   return Number(own) - Number(b);
 }
 

@@ -1,4 +1,4 @@
-import { groupKeyOf, textComparer } from "@zorvy/i18n";
+import { foldCase, textComparer } from "@zorvy/i18n";
 import { type CellPath, fromA1Text, limitRangeToGrid, type Range } from "@zorvy/ranges";
 import { CellKind, type PartNode, type SpreadsheetModel } from "@zorvy/workbook";
 import type { SheetContext } from "../context/SheetContext.ts";
@@ -112,7 +112,7 @@ export function readFilterColumn(
     const cell = cells.cellOf(row);
     const isShown = others.every((test) => test(row));
     const text = cells.textAt(row);
-    const key = groupKeyOf(text);
+    const key = foldCase(text);
     let value = values.get(key);
     if (!value) {
       const isPicture = text === PICTURE_TEXT;

@@ -1,5 +1,5 @@
-import { groupKeyOf, textComparer } from "@zorvy/i18n";
-import { clamp, foldText, hexToRgb, inAnyCase, sum } from "@zorvy/utils";
+import { foldCase, foldText, inAnyCase, textComparer } from "@zorvy/i18n";
+import { clamp, hexToRgb, sum } from "@zorvy/utils";
 import type { PartNode } from "@zorvy/workbook";
 import { type ColumnCells, TEXT_COLOR } from "./ColumnCells.ts";
 import { type CustomFilterNode, numberOf } from "./conditions.ts";
@@ -37,14 +37,14 @@ export function rowTestOf(cells: ColumnCells, column: FilterColumnNode): RowTest
 }
 
 function listTest(cells: ColumnCells, filters: PartNode<"s:CT_Filters">): RowTest {
-  const texts = new Set([...textsOf(filters)].map((text) => groupKeyOf(text.trim())));
+  const texts = new Set([...textsOf(filters)].map((text) => foldCase(text.trim())));
   const isInGroup = numberTest(cells, (serial) => {
     const parts = datePartsOf(cells, serial);
     return filters.dateGroupItem.some((group) =>
       DATE_PARTS.every((part, at) => (group[part] ?? parts[at]) === parts[at]),
     );
   });
-  return (row) => texts.has(groupKeyOf(cells.textAt(row))) || (filters.dateGroupItem.length > 0 && isInGroup(row));
+  return (row) => texts.has(foldCase(cells.textAt(row))) || (filters.dateGroupItem.length > 0 && isInGroup(row));
 }
 
 function customTest(cells: ColumnCells, { customFilter, and, groupBy }: PartNode<"s:CT_CustomFilters">): RowTest {

@@ -1,6 +1,7 @@
 import { separatorsOf } from "@zorvy/formulas";
+import { textFinder } from "@zorvy/i18n";
 import { type CellPath, rangeOf } from "@zorvy/ranges";
-import { ok, type Result, textFinder } from "@zorvy/utils";
+import { ok, type Result } from "@zorvy/utils";
 import { CellKind, type NodeRecord, type RichTextNode, richTextAt } from "@zorvy/workbook";
 import type { InstructionContext } from "../context/InstructionContext.ts";
 import { applyNumberFormatCode } from "../formats/setNumberFormat.ts";

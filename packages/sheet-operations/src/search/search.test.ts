@@ -1,3 +1,4 @@
+import { setLocale } from "@zorvy/i18n";
 import { SheetOp } from "@zorvy/instructions";
 import { toA1Text, WHOLE_SHEET } from "@zorvy/ranges";
 import { runToEnd, unwrap } from "@zorvy/utils";
@@ -55,10 +56,12 @@ test("a search looks for the arrays of a sheet once, and not for each cell", asy
 });
 
 test("only the letters that were sought are replaced where Turkish has capitals of its own", async () => {
+  setLocale("tr");
   const model = edit(await openSheet(), put({ A1: "SINIR sınır", A2: "SİNİR sinir" }));
   expect(contentsOf(replace(model, "sınır", "x")[0], "A1:A2")).toEqual(["x x", "SİNİR sinir"]);
-  expect(contentsOf(replace(model, "sinir", "x")[0], "A2")).toEqual(["x x"]);
-  expect([cells(model, "SINIR"), cells(model, "sınır", true), cells(model, "İNİ")]).toEqual(["A1 A2", "A1", "A2"]);
+  expect(contentsOf(replace(model, "sinir", "x")[0], "A1:A2")).toEqual(["SINIR sınır", "x x"]);
+  expect([cells(model, "SINIR"), cells(model, "sınır", true), cells(model, "İNİ")]).toEqual(["A1", "A1", "A2"]);
+  setLocale("ru");
 });
 
 test("replacing changes the values themselves, and keeps formulas, codes and fonts", async () => {

@@ -1,6 +1,7 @@
 import { formatKindOf, numberFormatterOf, separatorsOf } from "@zorvy/formulas";
+import { foldText, textFinder } from "@zorvy/i18n";
 import { type CellPath, limitRangeToGrid, type Range, type RangePath, rangeOf } from "@zorvy/ranges";
-import { foldText, type Task, textFinder } from "@zorvy/utils";
+import type { Task } from "@zorvy/utils";
 import { CellKind, type SpreadsheetModel } from "@zorvy/workbook";
 import { arraysIn } from "../areas/arraysIn.ts";
 import { mergeIndexOf } from "../areas/mergeIndexOf.ts";

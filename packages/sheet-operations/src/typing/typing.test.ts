@@ -139,10 +139,10 @@ describe("validations", () => {
     for (const text of refused) expect(answer(text), text).toEqual({ ok: false, error: "invalid-value" });
   });
 
-  it("let a Turkish user type English and Turkish items of a list in either case", async () => {
+  it("let a Turkish user type the items of a list in either case", async () => {
     setLocale("tr");
-    const model = await validation(`type="list"`, '"IBAN,sınır"');
-    const answers = ["iban", "SINIR", "sinir"].map(
+    const model = await validation(`type="list"`, '"İzin,sınır"');
+    const answers = ["izin", "SINIR", "sinir"].map(
       (text) => answerOf(model, (context) => writeCellText(context, cellAt("A2"), text)).ok,
     );
     expect(answers).toEqual([true, true, false]);

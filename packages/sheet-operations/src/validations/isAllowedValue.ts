@@ -1,4 +1,3 @@
-import { getLocale, isSameText } from "@zorvy/i18n";
 import { formulaTextAt } from "@zorvy/instructions";
 import type { CellPath } from "@zorvy/ranges";
 import { CellKind, derived, type SpreadsheetModel } from "@zorvy/workbook";
@@ -42,10 +41,7 @@ function isValidValue(place: Place, path: CellPath, value: PlainValue, withValue
   if (type === "list") {
     const source = listSourceOf(place.model, validation, path, place.host);
     if (!source) return true;
-    const choices = listChoices(place.model, source);
-    if (keysOf(choices).has(listKeyOf(value))) return true;
-    // The key knows "I" as a capital "ı" only.
-    return getLocale() === "tr" && choices.some(({ text }) => isSameText(text.trim(), `${value}`.trim()));
+    return keysOf(listChoices(place.model, source)).has(listKeyOf(value));
   }
   const find = (formula: string | undefined) =>
     formula ? resultFor(place, validation, formula, path, withValue) : undefined;

@@ -1,9 +1,9 @@
+import { inAnyCase } from "@zorvy/i18n";
 import { ArrayValue } from "../../values/ArrayValue.ts";
 import { toText } from "../../values/convert.ts";
 import { EMPTY_ARRAY, FormulaError, NOT_AVAILABLE, WRONG_VALUE } from "../../values/FormulaError.ts";
 import { toGrid } from "../../values/grids.ts";
 import type { Grid, Scalar, Value } from "../../values/Value.ts";
-import { inUsersCase } from "../../values/wildcards.ts";
 import type { CallContext, FunctionFamily } from "../FunctionBody.ts";
 import { limitText, MOST_CHARACTERS } from "./limitText.ts";
 
@@ -57,7 +57,7 @@ function delimiterPattern(context: CallContext, delimiters: Values, ignoresCase:
   const texts = textsOf(context, delimiters);
   if (texts instanceof FormulaError) return texts;
   const source = texts.map((text) => text.replace(/[.*+?^${}()|[\]\\]/g, "\\$&")).join("|");
-  return ignoresCase ? inUsersCase(source, "g") : new RegExp(source, "g");
+  return new RegExp(ignoresCase ? inAnyCase(source) : source, "g");
 }
 
 /** What stands on one side of a delimiter, which is counted from the end where the number is negative. */
