@@ -239,6 +239,24 @@ describe("what other programs have copied", () => {
     ],
     ["lists", `<table><tr><td><ol><li>a<li>b</ol><ul><li>c</ul></table>`, "A1", [`"\t1. a\n\t2. b\n\t• c"`]],
     [
+      "lists whose items are paragraphs",
+      `<ol><li>\n<p>a</p><p>b</p><li><li><p>c</p></ol><table></table>`,
+      "A1 A2 A3 A4",
+      [`"\t1. a"`, `"b"`, `"\t2. "`, `"\t3. c"`],
+    ],
+    [
+      "a table of a word processor",
+      `<meta name="generator" content="LibreOffice 7.4.7.2 (Linux)"><table><tr><td><p>\n1 234,50</p><td><p>15%</p></table>`,
+      "A1 B1",
+      [1234.5, 0.15],
+    ],
+    [
+      "lines that belong to one cell",
+      `a<br style="mso-data-placement:same-cell;">b<br>c<table></table>`,
+      "A1 A2",
+      [`"a\nb"`, `"c"`],
+    ],
+    [
       "styles of an office program",
       `<style>.x{mso-number-format:"\\@"}</style><table><tr><td class=x>007</table>`,
       "A1",

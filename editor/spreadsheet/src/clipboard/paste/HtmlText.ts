@@ -41,7 +41,10 @@ export class HtmlText {
   /** The runs of each line. A `table` that `onTable` takes interrupts them. */
   linesOf(element: Element, font: CssTextLook, onTable?: (table: Element, lines: HtmlRun[][]) => void): HtmlRun[][] {
     let lines: HtmlRun[][] = [[]];
-    const breakLine = () => lines.at(-1)!.length && lines.push([]);
+    /** The marker that the words of a list item go on behind, whatever blocks they stand in. */
+    let marker: HtmlRun | undefined;
+    const isBehindMarker = () => marker !== undefined && lines.at(-1)!.at(-1) === marker;
+    const breakLine = () => lines.at(-1)!.length && !isBehindMarker() && lines.push([]);
     const read = (
       parent: Element,
       font: CssTextLook,
@@ -56,7 +59,8 @@ export class HtmlText {
             const [first = "", ...rest] = text.split(/\r?\n/);
             if (first) lines.at(-1)!.push({ text: first, font, link });
             for (const line of rest) lines.push(line ? [{ text: line, font, link }] : []);
-          } else if (text) lines.at(-1)!.push({ text: text.replace(/[ \t]*[\r\n]\s*/g, SOFT_BREAK), font, link });
+          } else if (text && !(isBehindMarker() && !text.trim()))
+            lines.at(-1)!.push({ text: text.replace(/[ \t]*[\r\n]\s*/g, SOFT_BREAK), font, link });
           continue;
         }
         if (node.nodeType !== Node.ELEMENT_NODE) continue;
@@ -64,7 +68,9 @@ export class HtmlText {
         const { localName: tag } = child;
         if (isHidden.test(tag)) continue;
         if (tag === "br") {
-          lines.push([]);
+          const isWithinCell = this.css.declarationsOf(child).get("mso-data-placement") === "same-cell";
+          if (isWithinCell) lines.at(-1)!.push({ text: "\n", font, link });
+          else lines.push([]);
           continue;
         }
         if (tag === "table" && onTable) {
@@ -73,14 +79,16 @@ export class HtmlText {
           continue;
         }
         const own = this.fontOf(child, font);
+        if (tag === "li") marker = undefined;
         if (isBlock.test(tag)) breakLine();
         if (tag === "li" && list) {
-          const marker = list.isNumbered ? `${++list.count}.` : "•";
-          lines.at(-1)!.push({ text: `\t${marker} `, font: own });
+          marker = { text: `\t${list.isNumbered ? `${++list.count}.` : "•"} `, font: own };
+          lines.at(-1)!.push(marker);
         }
         const isList = tag === "ol" || tag === "ul";
         const leadsTo = tag === "a" ? readHref(child) : link;
         read(child, own, isPlain || tag === "pre", leadsTo, isList ? { count: 0, isNumbered: tag === "ol" } : list);
+        if (tag === "li") marker = undefined;
         if (isBlock.test(tag)) breakLine();
         // Only a table that stands in a cell comes here, whose own cells are words of one text.
         else if (tag === "td" || tag === "th") lines.at(-1)!.push({ text: " ", font });

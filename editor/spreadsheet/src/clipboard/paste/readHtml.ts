@@ -33,8 +33,9 @@ export function readHtml(html: string, date1904: boolean): HtmlContent {
     style.textContent = ownCss;
     page.head.append(style);
   }
-  const isExact =
-    !!ownCss || /(Libre|Open)Office/.test(page.querySelector("meta[name=generator]")?.getAttribute("content") ?? "");
+  const generator = page.querySelector("meta[name=generator]")?.getAttribute("content") ?? "";
+  // The tables of a text have paragraphs, and no values.
+  const isExact = !!ownCss || (/(Libre|Open)Office/.test(generator) && !page.querySelector("td p, th p"));
   const isCellText = page.querySelector(`[${CELL_TEXT}]`) !== null;
   const css = new StyleSheets(page);
   const text = new HtmlText(css);
