@@ -1,5 +1,4 @@
-import { mapFormulaReferences, withPath } from "@zorvy/formulas";
-import { formulaTextAt } from "@zorvy/instructions";
+import { formulaTextAt, hasContent, referenceAfter } from "@zorvy/instructions";
 import {
   boundingRange,
   type CellPath,
@@ -7,8 +6,11 @@ import {
   containsRange,
   limitRangeToGrid,
   MAX_ROWS,
+  openRange,
   type Range,
   RangeIndex,
+  type RangeTransform,
+  rangeOf,
   subtractRanges,
   toA1Text,
 } from "@zorvy/ranges";
@@ -21,6 +23,7 @@ import { moveCommentsToMergeOrigin } from "../comments/commentsInRange.ts";
 import type { InstructionContext } from "../context/InstructionContext.ts";
 import { refuse } from "../context/refuse.ts";
 import { writeCells } from "../context/writeCells.ts";
+import { followReferences } from "../following/followReferences.ts";
 import { styleWithAlignment } from "../formats/setAlignment.ts";
 import { unfilteredRows } from "../lines/filteredRows.ts";
 import { moveHyperlinksToMergeOrigin } from "../links/hyperlinks.ts";
@@ -58,16 +61,24 @@ export function mergeSelections(
   if (arrays.some(({ range }) => !isOneCell(range))) return refuse("part-of-array");
 
   for (const range of ranges) removeMerges(context, [sheet, ...range]);
+  const values = ranges.map((range) => firstValues(context.worksheet(sheet).sheetData, range));
+  followMovedValues(
+    context,
+    sheet,
+    ranges.flatMap(([top, left], at): [Range, Range][] => {
+      const [root] = values[at]!;
+      return root && (root[0] !== top || root[1] !== left) ? [[root, [top, left, top, left]]] : [];
+    }),
+  );
   const keptOfSeveral: CellPath[] = [];
-  for (const range of ranges) {
-    const [root, second] = firstValues(context.worksheet(sheet).sheetData, range);
+  for (const [at, range] of ranges.entries()) {
+    const [root, second] = values[at]!;
     if (root && second) keptOfSeveral.push([sheet, root[0], root[1]]);
     buildMerge(context, sheet, range, root, alignCenter);
     moveHyperlinksToMergeOrigin(context, [sheet, ...range], root);
     moveCommentsToMergeOrigin(context, [sheet, ...range], root);
     if (!across) mergeDataValidations(context, [sheet, ...range], root);
   }
-  redirectReferencesToMergeRoots(context, sheet, ranges);
   return ok(keptOfSeveral);
 }
 
@@ -105,31 +116,28 @@ function buildMerge(
   context.append(["worksheet", sheet, "mergeCells", "mergeCell"], { ref: toA1Text(range) });
 }
 
-/** Formulas that name a cell which is now covered read the root instead, if they name no sheet. */
-function redirectReferencesToMergeRoots(context: InstructionContext, sheet: number, ranges: readonly Range[]): void {
-  const merged = new RangeIndex(ranges.map((range) => [range, range]));
+/**
+ * What reads a value goes on reading it in the first cell of its merged range. A range takes in that cell, unless other values
+ * would come along.
+ */
+function followMovedValues(
+  context: InstructionContext,
+  sheet: number,
+  moves: readonly (readonly [from: Range, to: Range])[],
+): void {
+  if (!moves.length) return;
+  const moved = new RangeIndex(moves);
   const { sheetData } = context.worksheet(sheet);
-  const cells = new CellStore();
-  sheetData.walkFormulas((row, col, formula) => {
-    const text = formulaTextAt(sheetData, row, col) ?? "";
-    const redirected = mapFormulaReferences(text, (reference) => {
-      if (
-        reference.kind !== "range" ||
-        reference.reference !== undefined ||
-        !isOneCell(limitRangeToGrid(reference.path))
-      )
-        return reference;
-      const [top, left] = merged.at(reference.path[0], reference.path[1]) ?? [row, col];
-      // The root's own formula would come to read itself.
-      return top === row && left === col ? reference : withPath(reference, [top, left, top, left]);
-    });
-    if (redirected === text) return;
-    cells.setCell(row, col, {
-      ...sheetData.cell(row, col),
-      f: { ...(formula.t !== "shared" && formula), v_: redirected },
-    });
-  });
-  writeCells(context, sheet, cells, true);
+  const place: RangeTransform = (path) => {
+    const targets = path[0] === sheet ? moved.search(rangeOf(path)) : [];
+    if (!targets.length) return path;
+    const range = limitRangeToGrid(rangeOf(path));
+    if (isOneCell(range)) return [sheet, ...targets[0]!];
+    const grown = boundingRange([range, ...targets])!;
+    const hasOthers = subtractRanges([grown], [range]).some((part) => hasContent(sheetData, part));
+    return hasOthers ? path : [sheet, ...openRange(grown)];
+  };
+  followReferences(context, referenceAfter(context.model, place));
 }
 
 function withMerges(worksheet: WorksheetNode, selection: Range): Range {

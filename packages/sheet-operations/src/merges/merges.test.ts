@@ -20,16 +20,31 @@ const ROWS = `<row r="1"><c r="C1"><v>1</v></c><c r="E1"><f t="shared" si="0" re
   <row r="2"><c r="A2"><v>2</v></c><c r="B2"><v>3</v></c><c r="E2"><f t="shared" si="0"/></c></row>
   <row r="3"><c r="E3"><f t="shared" si="0"/></c></row>`;
 
-test("the first value moves to the root, formulas follow it, and the answer says where others are lost", async () => {
+test("the first value moves to the root, only what reads it follows, and the answer says where others are lost", async () => {
   const before = await openSheet(ROWS);
   expect(answerOf(before, merge("A1:C1 A2:B3"))).toEqual({ ok: true, payload: [cellAt("A2")] });
   expect(contentsOf(edit(before, merge("A1:C2")), "A1:E3")).toEqual([
-    "1 . . . =$A1+Data!C1",
-    ". . . . =$A1+Data!C2",
+    "1 . . . =$A1+Data!A1",
+    ". . . . =$C2+Data!C2",
     ". . . . =$C3+Data!C3",
   ]);
   expect(contentsOf(edit(before, merge("D2:E2")), "D2:E3")).toEqual(["=$C2+Data!C2 .", ". =$C3+Data!C3"]);
 });
+
+test.each([
+  ["A1:B1", "A1+B1", "A1+B1"],
+  ["B3:C4", "C4+B4", "B3+B4"],
+  ["B3:C4", "SUM(C2:C4)", "SUM(B2:C4)"],
+  ["B3:C4", "SUM(C4:C5)", "SUM(B3:C5)"],
+  ["B3:C4", "SUM(C4:C6)", "SUM(C4:C6)"],
+])(
+  "merging %s makes %s read %s, which gives the same where no other value would come along",
+  async (range, old, now) => {
+    const before = await openSheet(`<row><c><v>100</v></c><c r="E1"><f>${old}</f></c></row>
+    <row r="4"><c r="C4"><v>1</v></c></row><row r="6"><c r="B6"><v>5</v></c></row>`);
+    expect(contentsOf(edit(before, merge(range)), "E1")).toEqual([`=${now}`]);
+  },
+);
 
 test.each<[string, MergeOptions, string[]]>([
   ["A1 H8", {}, ["B2:C3", "F6:G6"]],
