@@ -33,6 +33,12 @@ export function tablesAndPivotTablesOf(
   ];
 }
 
+/** The rows of a table between its header and its totals. */
+export function bodyOfTable({ ref = "", headerRowCount = 1, totalsRowCount = 0 }: TableNode): Range {
+  const [top, left, bottom, right] = limitRangeToGrid(fromA1Text(ref)!);
+  return [top + headerRowCount, left, bottom - totalsRowCount, right];
+}
+
 /** Whether a range has cells of one of these. */
 export function meetsTable({ model }: InstructionContext, path: RangePath): boolean {
   return tablesAndPivotTablesOf(model, path[0]).some((table) => intersectRanges(rangeOf(table.path), rangeOf(path)));

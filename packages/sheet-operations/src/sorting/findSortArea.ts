@@ -10,13 +10,15 @@ import {
   type RangePath,
   rangeOf,
 } from "@zorvy/ranges";
+import { isEqual } from "@zorvy/utils";
 import type { SpreadsheetModel, WorksheetNode } from "@zorvy/workbook";
 import { growToData, hasData } from "../areas/growToData.ts";
 import { groupsIn, withoutTotals } from "../areas/subtotals.ts";
-import type { TableNode } from "../areas/tablesAndPivotTablesOf.ts";
+import { bodyOfTable } from "../areas/tablesAndPivotTablesOf.ts";
 import type { FilterPlace } from "../filters/autoFilter.ts";
 import { hasHeader } from "../filters/hasHeader.ts";
 import { withoutTitles } from "../filters/withoutTitles.ts";
+import { requireSortable } from "./requireSortable.ts";
 import type { Sorting } from "./sortRows.ts";
 
 /**
@@ -39,8 +41,12 @@ export function findSortArea(
     return rows && { area: [sheet, rows[0], left, rows[1], right] as const, place };
   };
   const filter = fromA1Text(worksheet.autoFilter.ref ?? "");
-  if (filter && containsCell(filter, row, col)) {
-    return at(withoutFirstRow(withoutTotals(model, sheet, limitRangeToGrid(filter))), { sheet });
+  if (filter) {
+    const [first, , last] = limitRangeToGrid(filter);
+    const own = withoutFirstRow(withoutTotals(model, sheet, limitRangeToGrid(filter)));
+    const list = growSideways(model, sheet, own);
+    const isOwn = isEqual(list, own);
+    if (containsCell([first, list[1], last, list[3]], row, col)) return at(list, isOwn ? { sheet } : undefined);
   }
   const tables = worksheet.tableParts.tablePart;
   const tableIndex = tables.findIndex(({ table }) =>
@@ -50,19 +56,22 @@ export function findSortArea(
 
   // Whoever selects a column by its header hardly wants to tear it from its rows.
   const isColumn = isWholeColumns(rangeOf(selection));
-  const around = isCell ? growToData : growSideways;
-  const area = isColumn ? tallestList(worksheet, col) : around(worksheet, selected);
+  const around = () => (isCell ? growToData(worksheet, selected) : growSideways(model, sheet, selected));
+  const area = isColumn ? tallestList(worksheet, col) : around();
   const filled = area && withoutBlankEnds(worksheet, area);
   if (!filled) return undefined;
   const range = withoutTitles(model, sheet, withoutTotals(model, sheet, filled));
   return at(hasHeader(model, sheet, range) ? withoutFirstRow(range) : range);
 }
 
-/** The same rows with all columns up to a blank one, so that a sorting doesn't tear them. */
-function growSideways({ sheetData }: WorksheetNode, [top, left, bottom, right]: Range): Range {
+/** The same rows with all columns up to a blank one, or one that can't be sorted with them, so that a sorting doesn't tear them. */
+function growSideways(model: SpreadsheetModel, sheet: number, [top, left, bottom, right]: Range): Range {
+  const { sheetData } = model.worksheet[sheet]!;
+  const goesAlong = (col: number, first: number, last: number) =>
+    hasData(sheetData, [top, col, bottom, col]) && requireSortable(model, [sheet, top, first, bottom, last]).ok;
   let [first, last] = [left, right];
-  while (first > 0 && hasData(sheetData, [top, first - 1, bottom, first - 1])) first--;
-  while (last < MAX_COLUMNS - 1 && hasData(sheetData, [top, last + 1, bottom, last + 1])) last++;
+  while (first > 0 && goesAlong(first - 1, first - 1, last)) first--;
+  while (last < MAX_COLUMNS - 1 && goesAlong(last + 1, first, last + 1)) last++;
   return [top, first, bottom, last];
 }
 
@@ -88,12 +97,6 @@ function withoutBlankEnds({ sheetData }: WorksheetNode, [top, left, bottom, righ
     return !!range;
   });
   return range;
-}
-
-/** The rows of a table between its header and its totals. */
-export function bodyOfTable({ ref = "", headerRowCount = 1, totalsRowCount = 0 }: TableNode): Range {
-  const [top, left, bottom, right] = limitRangeToGrid(fromA1Text(ref)!);
-  return [top + headerRowCount, left, bottom - totalsRowCount, right];
 }
 
 function withoutFirstRow([top, left, bottom, right]: Range): Range {

@@ -178,6 +178,33 @@ test("rows that are added below a filter are filtered and sorted with the others
   ]);
 });
 
+test.each(["A1", "A3", "C3"])(
+  "from %s a filtered list is sorted with what stands beside its rows, but no table",
+  async (cell) => {
+    const model = edit(
+      await openSheet("", {
+        after: `<tableParts><tablePart r:id="rId1"/></tableParts>`,
+        parts: {
+          "xl/tables/table1.xml": {
+            content: `<table id="1" name="T" displayName="T" ref="D1:D4"><tableColumns><tableColumn id="1" name="T"/></tableColumns></table>`,
+            type: "table",
+            from: "xl/worksheets/sheet1.xml",
+            id: "rId1",
+          },
+        },
+      }),
+      put("A1", "ФИО", "в", "а", "б"),
+      put("B1", "Часы", 3, 1, 2),
+      (context) => createAutoFilter(context, at("A1:B4")),
+      put("C2", "В", "А", "Б"),
+      put("D1", "T", 30, 10, 20),
+    );
+    const found = findSortArea(model, at(cell), cellAt(cell))!;
+    const sorted = edit(model, (context) => sortRows(context, { ...found, column: 0, order: { descending: false } }));
+    expect(contentsOf(sorted, "A1:D4")).toEqual(["ФИО Часы . T", "а 1 А 30", "б 2 Б 10", "в 3 В 20"]);
+  },
+);
+
 test("rows come together by their colours, or one colour comes first", async () => {
   const fill = (cells: string, rgb: string) => (context: InstructionContext) => setFill(context, [at(cells)], { rgb });
   const model = edit(

@@ -11,7 +11,7 @@ import {
   type Span,
   toA1Text,
 } from "@zorvy/ranges";
-import { isEqual, ok, type Result } from "@zorvy/utils";
+import { ok, type Result } from "@zorvy/utils";
 import {
   CellStore,
   createFromObject,
@@ -20,12 +20,9 @@ import {
   rowStyleOf,
   type WorksheetNode,
 } from "@zorvy/workbook";
-import { arraysIn } from "../areas/arraysIn.ts";
 import { type Merge, mergeIndexOf } from "../areas/mergeIndexOf.ts";
 import { groupsIn } from "../areas/subtotals.ts";
-import { tablesAndPivotTablesOf } from "../areas/tablesAndPivotTablesOf.ts";
 import type { InstructionContext } from "../context/InstructionContext.ts";
-import { refuse } from "../context/refuse.ts";
 import type { FilterPlace } from "../filters/autoFilter.ts";
 import { ColumnCells, TEXT_COLOR } from "../filters/ColumnCells.ts";
 import { findOrAddColor } from "../filters/FilterColumnModel.ts";
@@ -34,9 +31,9 @@ import { runsWithout } from "../lines/runs.ts";
 import { unmergeCells } from "../merges/unmergeCells.ts";
 import { hiddenRuns } from "../sizes/setRowsColumnsVisibility.ts";
 import { isSameItem } from "../styles/findOrAdd.ts";
-import { bodyOfTable } from "./findSortArea.ts";
 import { moveWithRows } from "./moveWithRows.ts";
 import { orderRows, type SortOrder } from "./orderRows.ts";
+import { requireSortable } from "./requireSortable.ts";
 
 export interface Sorting {
   /** The cells that change places, without a header. */
@@ -61,12 +58,8 @@ export function sortRows(
   const used = context.worksheet(sheet).sheetData.usedArea;
   const area = used && intersectRanges(limitRangeToGrid(rangeOf(path)), [0, 0, used[2], MAX_COLUMNS - 1]);
   if (!area) return ok();
-  if (meetsWiderArray(context, [sheet, ...area])) return refuse("array-in-sort");
-  for (const { path: other, table } of tablesAndPivotTablesOf(context.model, sheet)) {
-    if (!intersectRanges(rangeOf(other), area)) continue;
-    if (!table) return refuse("tears-pivot-table");
-    if (!containsRange(bodyOfTable(table), area)) return refuse("tears-table");
-  }
+  const allowed = requireSortable(context.model, [sheet, ...area]);
+  if (!allowed.ok) return allowed;
 
   unmergeCells(
     context,
@@ -86,14 +79,6 @@ export function sortRows(
   // Other programs would sort the subtotals, too, when they do it again.
   if (groups.length === 1) recordSorting(context, sheet, area, { column, order, place }, rows[0]!);
   return ok();
-}
-
-/** Whether a range has cells of a formula that fills several, or of a data table. Others go with their rows. */
-function meetsWiderArray({ model }: InstructionContext, path: RangePath): boolean {
-  const { sheetData } = model.worksheet[path[0]]!;
-  return arraysIn(model, path).some(
-    ({ root, range }) => !isEqual(root, range) || sheetData.formulaAt(root[0], root[1])?.t !== "array",
-  );
 }
 
 /** The merged ranges that a sorting would tear apart. Those of one row go with it, and those of hidden rows stay. */
