@@ -22,4 +22,4 @@ export type { FileErrorCode } from "./errors/FileErrorCode.ts";
 export { FileOperationError } from "./errors/FileOperationError.ts";
 export { ignoreMissing } from "./errors/ignoreMissing.ts";
 export { toFileOperationError } from "./errors/toFileOperationError.ts";
-export { type FileResult, type RetryConfig, retryPresets } from "./withRetry.ts";
+export { type FileResult, onFileProgress, type RetryConfig, retryPresets } from "./withRetry.ts";

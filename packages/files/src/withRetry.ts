@@ -1,3 +1,4 @@
+import { event } from "@zorvy/signals";
 import { err, type Result, sleep, startTimer, withResolvers } from "@zorvy/utils";
 import { FileOperationError } from "./errors/FileOperationError.ts";
 
@@ -17,6 +18,9 @@ export const retryPresets = {
   quick: { maxRetries: 2, initialDelayMs: 50, maxDelayMs: 500, attemptTimeoutMs: 5_000 },
   standard: { maxRetries: 3, initialDelayMs: 100, maxDelayMs: 2_000, attemptTimeoutMs: 30_000 },
 } satisfies Record<string, RetryConfig>;
+
+/** A call of the system has come back, whether it has succeeded or not: this process gets on with its files. */
+export const onFileProgress = event();
 
 /** One run of a retried operation. */
 export interface Attempt {
@@ -59,12 +63,14 @@ async function runAttempt<T>(
   let cancel = startTimer(giveUp, timeoutMs);
   const progress = () => {
     if (givenUp) throw givenUp;
+    onFileProgress.fire();
     cancel();
     cancel = startTimer(giveUp, timeoutMs);
   };
   try {
     return await Promise.race([operation({ progress }), timeout.promise]);
   } finally {
+    onFileProgress.fire();
     cancel();
   }
 }

@@ -58,6 +58,7 @@ export { detectOs } from "./platform/detectOs.ts";
 export { platformFlags, platformFlagsOf } from "./platform/platformFlags.ts";
 export { err, type Failure, ok, type Result, type Success, toResult, unwrap } from "./result/result.ts";
 export { type Flow, FlowScheduler } from "./tasks/FlowScheduler.ts";
+export { Questions } from "./tasks/Questions.ts";
 export { type StopCounter, stopCounter } from "./tasks/stopCounter.ts";
 export { runToEnd, type Task, toSync } from "./tasks/Task.ts";
 export { untilStale } from "./tasks/untilStale.ts";

@@ -9,7 +9,7 @@ import {
   type TransferStage,
 } from "@zorvy/desktop-ipc";
 import { Destroyable } from "@zorvy/signals";
-import { err, exclusiveRunner, isPlainObject, startTimer, toError } from "@zorvy/utils";
+import { err, exclusiveRunner, isPlainObject, Questions, toError } from "@zorvy/utils";
 
 /** The worker begins to answer once the file is open. From then on something has to arrive all the time. */
 const SILENCE_LIMIT_MS = 120_000;
@@ -22,7 +22,6 @@ export class FileConversionChannel extends Destroyable {
   readonly #kind: DocumentKind;
   readonly #observe: (stage: TransferStage) => void;
   readonly #runExclusively = exclusiveRunner();
-  #lastId = 0;
   #port: ConversionPort | undefined;
 
   constructor(kind: DocumentKind, observe: (stage: TransferStage) => void) {
@@ -40,7 +39,7 @@ export class FileConversionChannel extends Destroyable {
     return this.#runExclusively(async () => {
       try {
         if (!this.#port?.isOpen) this.#port = new ConversionPort(conversionChannels[this.#kind], this.#observe);
-        return (await this.#port.ask({ id: ++this.#lastId, method, input })) as ConversionReply<Method>["result"];
+        return (await this.#port.ask(method, input)) as ConversionReply<Method>["result"];
       } catch (error) {
         return err(toError(error).message);
       }
@@ -48,18 +47,15 @@ export class FileConversionChannel extends Destroyable {
   }
 }
 
-interface PendingRequest {
-  id: number;
-  settle: (answer: Answer) => void;
-}
-
 /** One port to the worker, for as long as both ends understand each other. */
 class ConversionPort {
   isOpen = true;
   readonly #port: MessageChannelPort;
   readonly #transfer: BinaryTransfer;
-  #pending: PendingRequest | undefined;
-  #stopTimer = () => {};
+  readonly #questions = new Questions<Answer>({
+    limitMs: SILENCE_LIMIT_MS,
+    onExceeded: () => this.close("File conversion timed out"),
+  });
 
   constructor(channel: string, observe: (stage: TransferStage) => void) {
     const { port1, port2 } = new MessageChannel();
@@ -72,12 +68,9 @@ class ConversionPort {
     window.postMessage({ channel }, window.origin === "null" ? "*" : window.origin, [port2]);
   }
 
-  async ask(request: { id: number; method: string; input: unknown }): Promise<Answer> {
-    const answer = new Promise<Answer>((settle) => {
-      this.#pending = { id: request.id, settle };
-    });
-    this.#renewTimer();
-    if (!(await this.#transfer.send(request))) this.close("File transfer failed");
+  async ask(method: string, input: unknown): Promise<Answer> {
+    const { id, answer } = this.#questions.add();
+    if (!(await this.#transfer.send({ id, method, input }))) this.close("File transfer failed");
     return answer;
   }
 
@@ -85,27 +78,16 @@ class ConversionPort {
     this.isOpen = false;
     this.#transfer.close();
     this.#port.close();
-    this.#settle(err(reason));
+    this.#questions.answerAll(err(reason));
   }
 
   #accept(frame: unknown): void {
-    if (this.#pending) this.#renewTimer();
+    this.#questions.noteLife();
     const message = this.#transfer.accept(frame);
     if (!message) return;
     const reply = message.ok && message.payload;
-    if (isReply(reply) && reply.id === this.#pending?.id) this.#settle(reply.result);
+    if (isReply(reply)) this.#questions.answer(reply.id, reply.result);
     else this.close();
-  }
-
-  #settle(answer: Answer): void {
-    this.#stopTimer();
-    this.#pending?.settle(answer);
-    this.#pending = undefined;
-  }
-
-  #renewTimer(): void {
-    this.#stopTimer();
-    this.#stopTimer = startTimer(() => this.close("File conversion timed out"), SILENCE_LIMIT_MS);
   }
 }
 

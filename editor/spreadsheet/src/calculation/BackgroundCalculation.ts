@@ -9,7 +9,7 @@ import type {
 } from "@zorvy/calculation";
 import { runInSlices } from "@zorvy/editor-shared";
 import { getLocale } from "@zorvy/i18n";
-import { type Resolvers, withResolvers } from "@zorvy/utils";
+import { err, ok, Questions, type Result, unwrap } from "@zorvy/utils";
 import { packModel } from "@zorvy/workbook";
 import type { CommittedChange } from "../editing/CommandManager.ts";
 import { formulaWorkerBuilder } from "./FormulaWorkerBuilder.ts";
@@ -21,8 +21,7 @@ export class BackgroundCalculation {
   /** How many edits the worker has been told. Results from before the last one are worth nothing. */
   edits = 0;
   readonly #worker = formulaWorkerBuilder.buildWorker();
-  readonly #waiting = new Map<number, Resolvers<any>>();
-  #lastId = 0;
+  readonly #questions = new Questions<Result<any, Error>>();
   #calculationId = 0;
   #failure: Error | undefined;
   /** The changes that come while the workbook is being packed. */
@@ -46,14 +45,14 @@ export class BackgroundCalculation {
       if (this.#calculationId) this.#worker.postMessage({ cancelledId: this.#calculationId } satisfies WorkerRequest);
     }
     if (this.#early) this.#early.push([command, isResult]);
-    else void this.#ask("update", command, isResult).catch(() => {});
+    else this.#ask("update", command, isResult);
   }
 
   /** Returns whether all is worked out. An edit that comes meanwhile interrupts it. */
   async calculate(): Promise<boolean> {
     await this.#opening;
-    const answer = this.#ask("calculate");
-    this.#calculationId = this.#lastId;
+    const { id, answer } = this.#ask("calculate");
+    this.#calculationId = id;
     const isDone = await answer;
     this.#calculationId = 0;
     return isDone;
@@ -62,46 +61,44 @@ export class BackgroundCalculation {
   /** Gives `false` when the signal has come first. */
   async evaluate(requests: readonly FormulaRequest[], signal: AbortSignal): Promise<readonly PlainValue[] | false> {
     await this.#opening;
-    const answer = this.#ask("evaluate", requests);
-    const cancelledId = this.#lastId;
+    const { id: cancelledId, answer } = this.#ask("evaluate", requests);
     signal.addEventListener("abort", () => this.#worker.postMessage({ cancelledId } satisfies WorkerRequest));
     return answer;
   }
 
   takeResults(most: number): Promise<ReturnType<WorkerFunctions["takeResults"]>> {
-    return this.#ask("takeResults", most);
+    return this.#ask("takeResults", most).answer;
   }
 
   stop(reason = "The calculation was stopped"): void {
     this.#worker.terminate();
     this.#failure ??= new Error(reason);
-    for (const { reject } of this.#waiting.values()) reject(this.#failure);
-    this.#waiting.clear();
+    this.#questions.answerAll(err(this.#failure));
   }
 
   async #open(calculation: Calculation): Promise<void> {
     const { progress } = calculation;
     const pieces = await runInSlices(packModel(calculation.model));
-    void this.#ask("open", pieces, getLocale(), progress).catch(() => {});
-    for (const change of this.#early!) void this.#ask("update", ...change).catch(() => {});
+    this.#ask("open", pieces, getLocale(), progress);
+    for (const change of this.#early!) this.#ask("update", ...change);
     this.#early = undefined;
   }
 
   #ask<Name extends WorkerFunctionName>(
     funcName: Name,
     ...args: Parameters<WorkerFunctions[Name]>
-  ): Promise<ReturnType<WorkerFunctions[Name]>> {
-    if (this.#failure) return Promise.reject(this.#failure);
-    const answer = withResolvers<ReturnType<WorkerFunctions[Name]>>();
-    this.#waiting.set(++this.#lastId, answer);
-    this.#worker.postMessage({ eventId: this.#lastId, funcName, args } satisfies WorkerRequest);
-    return answer.promise;
+  ): { id: number; answer: Promise<ReturnType<WorkerFunctions[Name]>> } {
+    const { id, answer } = this.#questions.add();
+    if (this.#failure) this.#questions.answer(id, err(this.#failure));
+    else this.#worker.postMessage({ eventId: id, funcName, args } satisfies WorkerRequest);
+    const unwrapped = answer.then((result) => unwrap(result, (error) => error));
+    // Not everybody waits for the answer.
+    unwrapped.catch(() => {});
+    return { id, answer: unwrapped };
   }
 
   #take(event: WorkerEvent): void {
-    const call = this.#waiting.get(event.eventId);
-    this.#waiting.delete(event.eventId);
-    if (event.eventType === "worker-func-result") call?.resolve(event.eventData);
+    if (event.eventType === "worker-func-result") this.#questions.answer(event.eventId, ok(event.eventData));
     else if (event.eventType === "worker-func-error") this.stop(event.eventData);
   }
 }

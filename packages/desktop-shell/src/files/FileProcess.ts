@@ -1,27 +1,31 @@
 import { FileOperationError, type FileResult } from "@zorvy/files";
-import { err, startTimer } from "@zorvy/utils";
+import { err, Questions } from "@zorvy/utils";
 import { forkWorker, type Worker } from "../worker/forkWorker.ts";
 import { runWorkerInside } from "../worker/runWorkerInside.ts";
-import { type FileReport, type FileRequest, SIGN_OF_LIFE_MS, serveFiles, type WatchReport } from "./serveFiles.ts";
-
-/** A process that has work and gives no sign of life for so long won't come back. */
-const SILENCE_LIMIT_MS = 3 * SIGN_OF_LIFE_MS;
+import { type FileReport, type FileRequest, serveFiles, type WatchReport } from "./serveFiles.ts";
 
 /** A process that touches users' files for this one. When a folder doesn't respond, it gets no more work and is ended. */
 export class FileProcess {
   isStuck = false;
   readonly #worker: Worker;
-  readonly #pending = new Map<number, (answer: FileResult<any>) => void>();
-  #lastId = 0;
-  #stopWatch = () => {};
+  readonly #questions: Questions<FileResult<any>>;
 
-  /** Without the script of its program, this process does the work. */
-  constructor(program: string | undefined, onWatched: (report: WatchReport) => void) {
+  /**
+   * Without the script of its program, this process does the work. One that has work and doesn't get on with it for
+   * `patienceMs` won't come back.
+   */
+  constructor(program: string | undefined, patienceMs: number, onWatched: (report: WatchReport) => void) {
     this.#worker = program ? startProcess(program) : runWorkerInside(async () => serveFiles);
     const lose = () => {
       this.isStuck = true;
-      for (const id of [...this.#pending.keys()]) this.#settle(id, err(new FileOperationError("OPERATION_TIMEOUT")));
+      this.#questions.answerAll(err(new FileOperationError("OPERATION_TIMEOUT")));
     };
+    // A process that hangs in a call of the system doesn't end either, so nobody waits for that.
+    const giveUp = () => {
+      this.#worker.kill();
+      lose();
+    };
+    this.#questions = new Questions({ limitMs: patienceMs, onExceeded: giveUp });
     this.#worker.on("exit", lose);
     this.#worker.on("error", lose);
     this.#worker.on("message", (message) => {
@@ -31,20 +35,19 @@ export class FileProcess {
         const { answer } = report;
         const error = answer.ok ? undefined : new FileOperationError(answer.error.code, answer.error.context);
         this.isStuck ||= error?.code === "OPERATION_TIMEOUT";
-        this.#settle(report.id, error ? err(error) : (answer as FileResult<any>));
+        this.#questions.answer(report.id, error ? err(error) : (answer as FileResult<any>));
+        // What else it does may still succeed.
+        if (this.isStuck && !this.#questions.count) this.end();
       }
-      this.#renewWatch();
+      this.#questions.noteLife();
     });
   }
 
   /** Never rejects. */
   ask(operation: string, input: readonly unknown[]): Promise<FileResult<any>> {
-    return new Promise((resolve) => {
-      const id = ++this.#lastId;
-      this.#pending.set(id, resolve);
-      this.tell({ id, operation, input });
-      this.#renewWatch();
-    });
+    const { id, answer } = this.#questions.add();
+    this.tell({ id, operation, input });
+    return answer;
   }
 
   tell(request: FileRequest): void {
@@ -56,21 +59,7 @@ export class FileProcess {
   }
 
   end(): void {
-    this.#stopWatch();
     this.#worker.kill();
-  }
-
-  #settle(id: number, answer: FileResult<any>): void {
-    const settle = this.#pending.get(id);
-    this.#pending.delete(id);
-    settle?.(answer);
-    // What else it does may still succeed.
-    if (this.isStuck && !this.#pending.size) this.end();
-  }
-
-  #renewWatch(): void {
-    this.#stopWatch();
-    this.#stopWatch = this.#pending.size ? startTimer(() => this.#worker.kill(), SILENCE_LIMIT_MS) : () => {};
   }
 }
 

@@ -5,6 +5,8 @@ import { FileProcess } from "./FileProcess.ts";
 import { type FileOperations, quickOperations } from "./fileOperations.ts";
 
 const PATIENCE_MS = 1000;
+/** Longer than a single call may take. */
+const SILENCE_LIMIT_MS = { quick: 15_000, long: 45_000 };
 
 interface Watch {
   path: string;
@@ -35,7 +37,7 @@ export class UserFiles {
     ...input: Parameters<FileOperations[Name]>
   ): ReturnType<FileOperations[Name]> {
     const isQuick = operation in quickOperations;
-    const process = isQuick ? this.#share() : this.#start();
+    const process = isQuick ? this.#share() : this.#start("long");
     const answer = process.ask(operation, input).finally(() => {
       if (!isQuick) process.end();
       // The one that takes the place of a stuck process watches on.
@@ -82,14 +84,14 @@ export class UserFiles {
 
   #share(): FileProcess {
     if (this.#shared && !this.#shared.isStuck) return this.#shared;
-    const process = this.#start();
+    const process = this.#start("quick");
     this.#shared = process;
     for (const [watch, { path }] of this.#watches) process.tell({ watch, path });
     return process;
   }
 
-  #start(): FileProcess {
-    return new FileProcess(this.program, (report) => {
+  #start(work: keyof typeof SILENCE_LIMIT_MS): FileProcess {
+    return new FileProcess(this.program, SILENCE_LIMIT_MS[work], (report) => {
       const watch = this.#watches.get(report.watch);
       if (!watch) return;
       if ("name" in report) return watch.hear(report.name);

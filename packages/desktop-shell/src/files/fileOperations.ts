@@ -1,4 +1,4 @@
-import { copyFile, rename, rm, unlink } from "node:fs/promises";
+import { unlink } from "node:fs/promises";
 import {
   atomicWrite,
   callSystem,
@@ -63,16 +63,10 @@ export const longOperations = {
   write: (path: string, data: Uint8Array) => atomicWrite(path, data),
   overwrite: overwriteFile,
   /** Puts a copy of one of the application's own files there. It appears as a whole. */
-  place: (source: string, target: string) =>
-    callSystem({ path: target, operation: "write" }, async () => {
-      const draft = `${target}.part`;
-      try {
-        await copyFile(source, draft);
-        await rename(draft, target);
-      } finally {
-        await rm(draft, { force: true });
-      }
-    }),
+  place: async (source: string, target: string) => {
+    const contents = await FileSystem.readBuffer(source);
+    return contents.ok ? atomicWrite(target, contents.payload) : contents;
+  },
 };
 
 export type FileOperations = typeof quickOperations & typeof longOperations;

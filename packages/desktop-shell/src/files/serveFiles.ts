@@ -1,6 +1,6 @@
 import { type FSWatcher, watch } from "node:fs";
 import { basename, dirname } from "node:path";
-import type { FileErrorCode } from "@zorvy/files";
+import { type FileErrorCode, onFileProgress } from "@zorvy/files";
 import { type Result, toError, unwrap } from "@zorvy/utils";
 import type { WorkerParent } from "../worker/parent.ts";
 import { longOperations, quickOperations } from "./fileOperations.ts";
@@ -15,7 +15,7 @@ export type WatchReport =
   /** The file isn't watched, or no longer. */
   | { watch: number; failure: string; reason: string };
 
-/** Messages of the process. */
+/** Messages of the process. While it works, it also tells when it has got on. */
 export type FileReport = { id: number; answer: Result<unknown, FailedOperation> } | WatchReport | { isWorking: true };
 
 /** A `FileOperationError` on its way between processes. */
@@ -23,8 +23,6 @@ export interface FailedOperation {
   code: FileErrorCode;
   context: Record<string, unknown>;
 }
-
-export const SIGN_OF_LIFE_MS = 5000;
 
 const operations: Readonly<Record<string, (...input: any[]) => Promise<Result<unknown, FailedOperation>>>> = {
   ...quickOperations,
@@ -56,6 +54,7 @@ export function serveFiles(parent: WorkerParent): void {
   const fail = (watch: number, failure: string, error: unknown) =>
     report({ watch, failure, reason: toError(error).message });
 
+  const stopSigns = onFileProgress(() => report({ isWorking: true }));
   parent.on("message", async ({ data }) => {
     const request = data as FileRequest;
     if ("watch" in request) {
@@ -65,12 +64,13 @@ export function serveFiles(parent: WorkerParent): void {
       const failToStart = (error: unknown) => fail(request.watch, "Failed to start file watcher", error);
       return watchFile(request.watch, request.path).catch(failToStart);
     }
-    const signs = setInterval(() => report({ isWorking: true }), SIGN_OF_LIFE_MS);
     const answer = await operations[request.operation]!(...request.input);
-    clearInterval(signs);
     if (answer.ok) return report({ id: request.id, answer });
     const { code, context } = answer.error;
     report({ id: request.id, answer: { ok: false, error: { code, context } } });
   });
-  parent.on("disconnect", () => watchers.forEach((watcher) => watcher?.close()));
+  parent.on("disconnect", () => {
+    stopSigns();
+    watchers.forEach((watcher) => watcher?.close());
+  });
 }

@@ -34,7 +34,11 @@ export async function rename(from: string, to: string): Promise<FileResult> {
       return err(new FileOperationError("FILE_ALREADY_EXISTS", { path: to, operation: "move" }));
     }
   }
-  return callSystem({ path: from, operation: "move" }, async () => void (await renameFile(from, to)));
+  return callSystem(
+    { path: from, operation: "move" },
+    async () => void (await renameFile(from, to)),
+    retryPresets.quick,
+  );
 }
 
 /**

@@ -12,7 +12,7 @@ import {
 import { forkWorker, runWorkerInside, type Worker } from "@zorvy/desktop-shell";
 import { FileOperationError, type FileResult } from "@zorvy/files";
 import { Destroyable } from "@zorvy/signals";
-import { err, type Result, startTimer, toError } from "@zorvy/utils";
+import { err, Questions, type Result, toError } from "@zorvy/utils";
 import { desktopConfig } from "../../config/desktopConfig.ts";
 import { MainLogger } from "../../logging/MainLogger.ts";
 import type { EditedDocumentOptions } from "../../WindowManager/EditedDocument.ts";
@@ -38,10 +38,12 @@ export class FileConverterHost extends Destroyable {
   startupMs: number | undefined;
   readonly #intake: PortIntake;
   readonly #listeners: ConversionListeners;
-  readonly #pending = new Map<number, (answer: Answer) => void>();
+  readonly #questions = new Questions<Answer>({
+    limitMs: SILENCE_LIMIT_MS,
+    // A process that hangs in a call of the system doesn't end either, so nobody waits for that.
+    onExceeded: () => this.rest("File converter timed out"),
+  });
   #worker: Worker | undefined;
-  #lastId = 0;
-  #stopWatch = () => {};
 
   constructor({ window, kind, pageAddress }: ServedWindow, listeners: ConversionListeners) {
     super();
@@ -72,18 +74,15 @@ export class FileConverterHost extends Destroyable {
     method: Method,
     input: ConversionCommands[Method]["input"],
   ): Promise<FileResult<ConversionCommands[Method]["payload"]>> {
-    const answer = await new Promise<Answer>((resolve) => {
-      const id = ++this.#lastId;
-      this.#pending.set(id, resolve);
-      try {
-        if (this.destroyed) throw new Error("File converter is unavailable");
-        this.start();
-        this.#tell({ id, method, input });
-        this.#renewWatch();
-      } catch (error) {
-        this.#settle(id, err({ reason: toError(error).message }));
-      }
-    });
+    const question = this.#questions.add();
+    try {
+      if (this.destroyed) throw new Error("File converter is unavailable");
+      this.start();
+      this.#tell({ id: question.id, method, input });
+    } catch (error) {
+      this.#questions.answer(question.id, err({ reason: toError(error).message }));
+    }
+    const answer = await question.answer;
     if (answer.ok) return answer;
     const isSave = method === "save";
     const { code = isSave ? "WRITE_ERROR" : "READ_ERROR", reason } = answer.error;
@@ -111,32 +110,18 @@ export class FileConverterHost extends Destroyable {
   #forget(reason = "File converter stopped"): void {
     this.#worker = undefined;
     this.#intake.release();
-    for (const id of [...this.#pending.keys()]) this.#settle(id, err({ reason }));
-    this.#renewWatch();
+    this.#questions.answerAll(err({ reason }));
   }
 
   #hear(report: WorkerReport): void {
     const { generation } = this.#intake;
-    if ("id" in report) this.#settle(report.id, report.result);
+    if ("id" in report) this.#questions.answer(report.id, report.result);
     else if ("log" in report) MainLogger.writeLine(JSON.parse(report.log));
     else if ("detached" in report && report.detached === generation) this.#intake.release();
     else if ("openingEncoded" in report && report.generation === generation) {
       this.#listeners.openingEncoded(report.openingEncoded);
     }
-    this.#renewWatch();
-  }
-
-  #settle(id: number, answer: Answer): void {
-    const settle = this.#pending.get(id);
-    this.#pending.delete(id);
-    settle?.(answer);
-  }
-
-  #renewWatch(): void {
-    this.#stopWatch();
-    // A process that hangs in a call of the system doesn't end either, so nobody waits for that.
-    const giveUp = () => this.rest("File converter timed out");
-    this.#stopWatch = this.#pending.size ? startTimer(giveUp, SILENCE_LIMIT_MS) : () => {};
+    this.#questions.noteLife();
   }
 
   #tell(message: WorkerRequest, ...ports: Port[]): void {

@@ -1,0 +1,44 @@
+import { mkdtempSync, readFileSync, rmSync, writeFileSync } from "node:fs";
+import { open } from "node:fs/promises";
+import { tmpdir } from "node:os";
+import { join } from "node:path";
+import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import { overwriteFile } from "./overwriteFile.ts";
+
+let folder: string;
+let path: string;
+let source: string;
+/** How the files that are open reach the disk. */
+let sync: ReturnType<typeof vi.spyOn>;
+
+beforeEach(async () => {
+  folder = mkdtempSync(join(tmpdir(), "overwrite-"));
+  [path, source] = [join(folder, "shared.docx"), join(folder, "copy.docx")];
+  writeFileSync(path, "the old contents");
+  writeFileSync(source, "new");
+  const file = await open(source);
+  sync = vi.spyOn(Object.getPrototypeOf(file), "sync");
+  await file.close();
+});
+afterEach(() => {
+  vi.useRealTimers();
+  vi.restoreAllMocks();
+  rmSync(folder, { recursive: true });
+});
+
+test("a file that can't be written whole gets its old contents back", async () => {
+  sync.mockRejectedValueOnce(Object.assign(new Error("full"), { code: "ENOSPC" }));
+  expect(await overwriteFile(path, source)).toMatchObject({ error: { code: "DISK_FULL" } });
+  expect(readFileSync(path, "utf8")).toBe("the old contents");
+  expect(await overwriteFile(path, source)).toMatchObject({ payload: { size: 3n } });
+  expect(readFileSync(path, "utf8")).toBe("new");
+});
+
+test("a drive that stops responding in the middle is given up", async () => {
+  vi.useFakeTimers({ toFake: ["setTimeout", "clearTimeout"] });
+  sync.mockReturnValue(new Promise(() => {}));
+  const overwritten = overwriteFile(path, source);
+  await vi.waitUntil(() => sync.mock.calls.length);
+  vi.runAllTimers();
+  expect(await overwritten).toMatchObject({ error: { code: "OPERATION_TIMEOUT", context: { path } } });
+});
