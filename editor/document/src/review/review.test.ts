@@ -45,7 +45,7 @@ import { answerRevisionGroup } from "./discussions.ts";
 import { RevisionGroup } from "./groups/RevisionGroup.ts";
 import { RevisionGroups, revisionGroups } from "./groups/RevisionGroups.ts";
 import { type Card, keyOf, reviewStore } from "./ReviewStore.ts";
-import { reject } from "./reviewActions.ts";
+import { accept, reject } from "./reviewActions.ts";
 import { settleAll, settleGroup, settleSelection } from "./settleCommands.ts";
 
 const cards = () =>
@@ -280,6 +280,24 @@ describe("the cards of changes", () => {
     expect(cards()).toEqual(expected);
     for (const move of revisionGroups.groups.filter(({ isMove }) => isMove).slice(0, 1)) settleGroup(move, "reject");
     expect([editor.plainText, cards()]).toEqual([rejected, left]);
+  });
+
+  it.each<[string, string | undefined]>([
+    ["while it's still selected", undefined],
+    ["by a word in its new place", "Pay [now].¶One"],
+    ["by a word in its old place", "Two¶Pay [now]"],
+  ])("settle a move in both its places %s", async (_, word) => {
+    for (const [{ here }, text] of [
+      [accept, "Pay now.¶One¶Two¶end¶"],
+      [reject, "One¶Two¶Pay now.¶end¶"],
+    ] as const) {
+      let editor = await openTracking(p("One") + p("Two") + p("Pay now.") + p("end"));
+      editor.select("[Pay now.¶]");
+      moveTo(editor, "|One");
+      if (word) editor = new TestEditor(editor.save()).select(word);
+      editor.run(() => here.run(undefined, "Toolbar"));
+      expect([editor.plainText, cards()]).toEqual([text, []]);
+    }
   });
 
   it.each<[string, string, (editor: TestEditor) => unknown, string[]]>([

@@ -1,5 +1,5 @@
 import { toastStore } from "@zorvy/design-system/core";
-import { isReadOnlyStory, type ModelTreeNode, type Range, type RevisionNode, SectionIdentity } from "@zorvy/zizove";
+import { type ModelTreeNode, type Range, type RevisionNode, SectionIdentity } from "@zorvy/zizove";
 import { dropThoseEmptiedBy } from "../comments/commentCommands.ts";
 import { command } from "../editing/command.ts";
 import { splitTextAtRangeEdges } from "../editing/splitText.ts";
@@ -37,7 +37,7 @@ export const settleSelection = settling((verdict: Verdict) =>
 /** Says how many changes are left in notes and text boxes. */
 export function settleAll(verdict: Verdict): void {
   if (!settleWholeDocument(verdict)) return;
-  const count = revisionGroups.groups.filter(({ node }) => isReadOnlyStory(node)).length;
+  const count = revisionGroups.groups.length;
   toastStore.create({ id: "changes-left", feedback: "warning", title: t("left", { count }), children: t("left_why") });
 }
 

@@ -1,7 +1,9 @@
 import { localSession } from "@zorvy/editor-shared";
+import { groupBy } from "@zorvy/utils";
 import {
   DelRevisionNode,
   type DocumentNode,
+  InsRevisionNode,
   MOVE_NAME,
   MOVED_AT,
   type RevisionAuthor,
@@ -56,6 +58,16 @@ export function changesOfMoves(moves: readonly string[]): RevisionNode[] {
   const wanted = new Set(moves);
   const all = Array.from(commandManager.document.revisions.revisions, ([, revision]) => revision);
   return all.filter((revision) => wanted.has(moveOf(revision)!));
+}
+
+/** Some changes, with all of each move that they are a part of: it is one change, unless one of its places is gone. */
+export function withWholeMoves(changes: readonly RevisionNode[]): RevisionNode[] {
+  const moves = new Set(changes.flatMap((change) => moveOf(change) ?? []));
+  const parts = groupBy(moves.size ? changesOfMoves([...moves]) : [], moveOf);
+  const moved = [...parts.values()].filter((part) =>
+    [DelRevisionNode, InsRevisionNode].every((kind) => part.some((change) => kind.is(change))),
+  );
+  return [...new Set([...changes, ...moved.flat()])];
 }
 
 /** When the move began that is being made. Its halves have one date, by which they know each other in other programs, too. */

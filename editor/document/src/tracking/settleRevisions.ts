@@ -34,20 +34,23 @@ import { removeColumns } from "../tables/structure/columns.ts";
 import { removeRows, rowsOf } from "../tables/structure/rows.ts";
 import { joinWithNextParagraph } from "../typing/deleteRange.ts";
 import { insertionsInUse } from "./insertionsInUse.ts";
+import { withWholeMoves } from "./newRevision.ts";
 import { hasRawChanges, settleRawChanges } from "./rawChanges.ts";
 import { takeBackMoved } from "./takeBackMoved.ts";
 
 /**
  * Accepts or rejects tracked changes, and leaves all other changes as they are. What is to stay just loses its mark,
- * what is to go is deleted, and paragraphs are joined where the mark between them goes. No text is made up. Only two
- * things go beyond the marks themselves: a new table stays for the words that another author proposes in it, and moved
- * words take along what other authors have changed among them. Returns how many changes are left, since they stand in
- * notes or text boxes, which can't be changed.
+ * what is to go is deleted, and paragraphs are joined where the mark between them goes. No text is made up. Only three
+ * things go beyond the marks themselves: a move is settled in both its places, a new table stays for the words that
+ * another author proposes in it, and moved words take along what other authors have changed among them. Returns how
+ * many changes are left, since they stand in notes or text boxes, which can't be changed.
  */
 export const settleRevisions = command(
   { actionName: "settleRevisions", revisionsDisabled: true },
   (revisions: readonly RevisionNode[], verdict: Verdict): number => {
-    const open = revisions.filter((revision) => !isReadOnlyStory(revision.getTreeNode()!));
+    const all = withWholeMoves(revisions);
+    const fixed = new Set(withWholeMoves(all.filter((revision) => isReadOnlyStory(revision.getTreeNode()!))));
+    const open = all.filter((revision) => !fixed.has(revision));
     const kept = new Set(verdict === "reject" ? insertionsInUse(open) : []);
     const tables = Array.from(kept, (revision) => revision.getTreeNode()).filter(TableIdentity.is);
     const settled = new Set(open.filter((revision) => !kept.has(revision)));
@@ -56,7 +59,7 @@ export const settleRevisions = command(
     settle([...kept, ...back], "accept");
     settle([...settled], verdict);
     for (const row of tables.flatMap(rowsOf)) if (!holdsWords(row)) removeRow(row);
-    return revisions.length - open.length;
+    return fixed.size;
   },
 );
 
