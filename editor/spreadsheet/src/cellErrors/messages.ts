@@ -14,10 +14,10 @@ export const { t } = createMessages({
     kk: "Бұл ұяшық мұндай мәнді қабылдамайды. {allowed}.",
   },
   error_formula: {
-    ru: "Формулу не удалось прочитать. Проверьте скобки, кавычки и разделители.",
-    en: "The formula can’t be read. Check its brackets, quotes and separators.",
-    tr: "Formül okunamadı. Parantezleri, tırnakları ve ayırıcıları denetleyin.",
-    kk: "Формуланы оқу мүмкін болмады. Жақшаларды, тырнақшаларды және бөлгіштерді тексеріңіз.",
+    ru: "Формулу не удалось прочитать. Проверьте скобки и кавычки. Аргументы разделяет точка с запятой.",
+    en: "The formula can’t be read. Check its brackets and quotes. Commas separate the arguments.",
+    tr: "Formül okunamadı. Parantezleri ve tırnakları denetleyin. Bağımsız değişkenleri noktalı virgül ayırır.",
+    kk: "Формуланы оқу мүмкін болмады. Жақшалар мен тырнақшаларды тексеріңіз. Аргументтерді нүктелі үтір бөледі.",
   },
   error_spill_merged: {
     ru: "Результату мешают объединённые ячейки.",

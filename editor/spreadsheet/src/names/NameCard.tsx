@@ -1,6 +1,6 @@
 import { IconButton, TextField, Typography } from "@zorvy/design-system";
 import { appStore } from "@zorvy/editor-shared";
-import { absoluteReferenceText, normalizeFormula, translateFormula } from "@zorvy/formulas";
+import { absoluteReferenceText, normalizeFormula, readTypedFormula, translateFormula } from "@zorvy/formulas";
 import { getLocale } from "@zorvy/i18n";
 import { type RangePath, rangeOf } from "@zorvy/ranges";
 import { rangesOfReference, removeDefinedName, renameDefinedName, updateDefinedName } from "@zorvy/sheet-operations";
@@ -79,7 +79,7 @@ interface FormulaFieldProps {
 
 /** Shows a formula as the user writes it, and takes only one that all programs can read. */
 function FormulaField({ formula, onChange, ...field }: FormulaFieldProps) {
-  const read = (text: string) => normalizeFormula(`=${translateFormula(text.replace(/^\s*=/, ""), getLocale(), "en")}`);
+  const read = (text: string) => normalizeFormula(`=${readTypedFormula(text.replace(/^\s*=/, ""), getLocale()) ?? ""}`);
   const isWrong = (text: string) => {
     const { valid, isMiscounted } = read(text);
     return !valid || isMiscounted;

@@ -2,30 +2,10 @@ import type { FormulaToken } from "../syntax/FormulaToken.ts";
 import { isFormulaText } from "../syntax/isFormulaText.ts";
 import { storedSpecifier } from "../syntax/tableSpecifier.ts";
 import { hasMiscountedCall } from "./hasMiscountedCall.ts";
-import { type TokenizeOptions, tokenizeFormula } from "./tokenizeFormula.ts";
-import { validateFormulaTokens } from "./validateFormulaTokens.ts";
+import { tokenizeFormula } from "./tokenizeFormula.ts";
+import { toWholeFormula } from "./toWholeFormula.ts";
 import { writeFileNames } from "./writeFileNames.ts";
 import { isSingleFunction, writeSignsAsCalls } from "./writeSigns.ts";
-
-export interface FixOptions extends TokenizeOptions {
-  /** Adds the closing brackets that were left out, if that makes the formula whole. */
-  readonly autoFix?: boolean;
-}
-
-/** The tokens of a formula without its "=", and whether they make a whole one. */
-export function tokenizeAndFixFormula(
-  formula: string,
-  options: FixOptions = {},
-): { tokens: FormulaToken[]; valid: boolean } {
-  const tokens = tokenizeFormula(formula, options);
-  const valid = validateFormulaTokens(tokens);
-  if (valid || !options.autoFix || options.immutable) return { tokens, valid };
-  let open = 0;
-  for (const { type } of tokens) open += type === "open-bracket" ? 1 : type === "close-bracket" ? -1 : 0;
-  const repaired = [...tokens];
-  for (; open > 0; open--) repaired.push({ type: "close-bracket", value: ")" });
-  return validateFormulaTokens(repaired) ? { tokens: repaired, valid: true } : { tokens, valid };
-}
 
 export interface StoredFormula {
   /** With its "=". */
@@ -43,9 +23,9 @@ export interface StoredFormula {
  */
 export function normalizeFormula(text: string, tableName = ""): StoredFormula {
   const formula = isFormulaText(text) ? text.slice(1) : "";
-  const { tokens, valid } = tokenizeAndFixFormula(formula, { autoFix: true, convertFunctionNamesToUpperCase: true });
-  const needsTable = tokens.some(({ type, value }) => type === "table-range" && value.startsWith("["));
-  if (!valid || (needsTable && !tableName))
+  const tokens = toWholeFormula(tokenizeFormula(formula, { convertFunctionNamesToUpperCase: true }));
+  const needsTable = tokens?.some(({ type, value }) => type === "table-range" && value.startsWith("["));
+  if (!tokens || (needsTable && !tableName))
     return { value: text, valid: false, hadAtInOriginalFormula: false, isMiscounted: false };
   const stored = writeFileNames(writeSignsAsCalls(tokens)).map(({ type, value }) => {
     if (type !== "table-range") return value;
@@ -54,7 +34,7 @@ export function normalizeFormula(text: string, tableName = ""): StoredFormula {
   });
   return {
     value: `=${stored.join("")}`,
-    valid,
+    valid: true,
     hadAtInOriginalFormula: tokens.some(hasAt),
     isMiscounted: hasMiscountedCall(tokens),
   };

@@ -1,4 +1,4 @@
-import { isFormulaText, localBooleanName, normalizeFormula, separatorsOf, translateFormula } from "@zorvy/formulas";
+import { localBooleanName, normalizeFormula, separatorsOf, translateFormula } from "@zorvy/formulas";
 import type { CellPath } from "@zorvy/ranges";
 import type { InstructionContext } from "../context/InstructionContext.ts";
 import { numberText } from "../typing/getCellEditText.ts";
@@ -32,8 +32,7 @@ export function readOperand(place: Place, text: string): string | undefined {
   if (typeof value === "string") return value && `"${value.replaceAll('"', '""')}"`;
   if (typeof value !== "object") return `${value}`.toUpperCase();
   if ("error" in value) return value.error;
-  const formula = "formula" in value ? value.formula : undefined;
-  if (formula === undefined || !isFormulaText(formula)) return undefined;
-  const stored = normalizeFormula(formula);
+  if (!("formula" in value)) return undefined;
+  const stored = normalizeFormula(value.formula);
   return stored.valid && !stored.isMiscounted ? stored.value.slice(1) : undefined;
 }

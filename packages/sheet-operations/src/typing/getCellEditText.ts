@@ -22,6 +22,7 @@ export function getCellEditText(model: SpreadsheetModel, path: CellPath, locale:
   const worksheet = model.worksheet[sheet]!;
   const cells = worksheet.sheetData;
   const formula = formulaTextAt(cells, row, col);
+  if (cells.formulaAt(row, col)?.validation_ === false) return `=${formula}`;
   if (formula !== undefined) return `=${translateFormula(shownFormula(model, path, formula), "en", locale)}`;
   const [array] = arraysIn(model, [sheet, row, col, row, col]);
   if (array) return "";
@@ -40,8 +41,8 @@ export function getCellEditText(model: SpreadsheetModel, path: CellPath, locale:
  */
 function shownFormula(model: SpreadsheetModel, [sheet, row, col]: CellPath, formula: string): string {
   const cells = model.worksheet[sheet]!.sheetData;
-  const { t, validation_ } = cells.formulaAt(row, col)!;
-  if (t === "array" || validation_ === false || cells.kindAt(row, col) === CellKind.Blank) return formula;
+  const { t } = cells.formulaAt(row, col)!;
+  if (t === "array" || cells.kindAt(row, col) === CellKind.Blank) return formula;
   return markImplicitIntersection(formula, (name) => isNameOfOneCell(model, sheet, name)) ?? formula;
 }
 

@@ -1,17 +1,15 @@
 import {
   booleanNamed,
-  closeOpenRanges,
   currencyFormatOf,
   currencySymbolOf,
   errorNamed,
   formatKindOf,
-  formulaSeparatorsOf,
   isFormulaText,
   parseFraction,
   parseTypedNumber,
+  readTypedFormula,
   type TypedNumber,
   type TypedTextOptions,
-  translateFormula,
 } from "@zorvy/formulas";
 import type { CellValue } from "../values/setCellValues.ts";
 
@@ -36,8 +34,7 @@ export function readTypedText(text: string, formatCode: string, options: TypedTe
   if (kind === "text") return { value: text };
   if (LONG_CODE.test(text) || (kind === "general" && CODE_WITH_ZEROS.test(text))) return { value: text.trim() };
   if (isFormulaText(text)) {
-    const formula = closeOpenRanges(text.slice(1), formulaSeparatorsOf(options.locale).decimal);
-    return { value: { formula: `=${translateFormula(formula, options.locale, "en")}` } };
+    return { value: { formula: `=${readTypedFormula(text.slice(1), options.locale) ?? ""}`, typed: text } };
   }
   const typed = (kind === "fraction" && parseFraction(text, true)) || parseTypedNumber(text, options);
   if (typed) return { value: typed.value, formatCode: formatCodeFor(typed, formatCode) };

@@ -69,7 +69,7 @@ export function writeCellText(
   const value = isStillText ? text : typed.value;
   const written =
     arrayPath && formula !== undefined
-      ? setArrayFormula(context, arrayPath, formula)
+      ? setArrayFormula(context, arrayPath, formula, plain)
       : setCellValueWithType(context, path, value, style);
   if (!written.ok) return written;
   if (formula !== undefined && !arrayPath) releaseTotal(context, path);

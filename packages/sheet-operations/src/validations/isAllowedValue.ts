@@ -57,7 +57,9 @@ const keysOf = derived((choices: readonly ListChoice[]) => new Set(choices.map((
 export function hasAllowedResult(place: Place, path: CellPath): boolean {
   const { model, host } = place;
   const [sheet, row, col] = path;
-  const formula = canRefuse(place, path) && formulaTextAt(model.worksheet[sheet]!.sheetData, row, col);
+  const { sheetData } = model.worksheet[sheet]!;
+  const isFormula = sheetData.formulaAt(row, col)?.validation_ !== false;
+  const formula = isFormula && canRefuse(place, path) && formulaTextAt(sheetData, row, col);
   const found = formula ? host.evaluate?.(model, formula, path) : undefined;
   const value = found && "values" in found ? found.values[0] : undefined;
   return value === undefined || value === null || isAllowedValue(place, path, value);

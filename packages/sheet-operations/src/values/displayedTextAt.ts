@@ -1,11 +1,4 @@
-import {
-  isFormulaText,
-  localBooleanName,
-  localCodesOf,
-  localErrorName,
-  numberFormatterOf,
-  translateFormula,
-} from "@zorvy/formulas";
+import { isFormulaText, localBooleanName, localCodesOf, localErrorName, numberFormatterOf } from "@zorvy/formulas";
 import type { CellPath } from "@zorvy/ranges";
 import { CellKind, type SpreadsheetModel } from "@zorvy/workbook";
 import { type CellFormat, cellFormatAt } from "../styles/cellFormat.ts";
@@ -43,5 +36,5 @@ export function displayedTextAt(model: SpreadsheetModel, cell: CellPath, locale:
 
 /** A formula that isn't valid shows what was typed. */
 export function displayedError(error: string, locale: string): string {
-  return isFormulaText(error) ? `=${translateFormula(error.slice(1), "en", locale)}` : localErrorName(error, locale);
+  return isFormulaText(error) ? error : localErrorName(error, locale);
 }

@@ -33,6 +33,8 @@ export interface FormulaValue {
   readonly formula: string;
   /** The cell's format counts even if it is none. Otherwise it gets one that suits the formula then. */
   readonly keepsStyle?: boolean;
+  /** What the user typed. The cell shows it if that makes no formula. */
+  readonly typed?: string | undefined;
 }
 
 /** An error by its English name. */
@@ -122,6 +124,7 @@ export function setArrayFormula(
   context: InstructionContext,
   path: RangePath,
   formula: string,
+  typed?: string,
 ): Result<undefined, "part-of-array" | "array-in-table" | "array-in-merge" | "formula-too-long"> {
   const [sheet] = path;
   const range = limitRangeToGrid(rangeOf(path));
@@ -131,7 +134,8 @@ export function setArrayFormula(
   if (!released.ok) return released;
 
   const [row, col] = range;
-  const cell = toFormulaCell(context, [sheet, row, col], { formula }, styleAt(context.worksheet(sheet), row, col));
+  const style = styleAt(context.worksheet(sheet), row, col);
+  const cell = toFormulaCell(context, [sheet, row, col], { formula, typed }, style);
   const isValid = cell.f && cell.f.validation_ !== false;
   emptyCells(context, path);
   const cells = new CellStore();
@@ -179,15 +183,15 @@ function addCellPicture(context: InstructionContext, { picture: { content, ...ki
 function toFormulaCell(
   context: InstructionContext,
   [sheet, row, col]: CellPath,
-  { formula: text, keepsStyle }: FormulaValue,
+  { formula: text, keepsStyle, typed = text }: FormulaValue,
   style: number,
 ): CellNode {
   const { value, valid, hadAtInOriginalFormula, isMiscounted } = normalizeFormula(
     text,
     tableNameFor(context, [sheet, row, col], text),
   );
+  if (!valid) return { s: style, t: "e", f: { v_: typed.replace(/^=/, ""), validation_: false }, v: { v_: typed } };
   const formula = value.replace(/^=/, "");
-  if (!valid) return { s: style, t: "e", f: { v_: formula, validation_: false }, v: { v_: text } };
   // The link to another file, and the answer to a request, outlive an edit of the formula: calculation knows if they still fit.
   const { importRangeUuid, ai, aiUuid } = context.worksheet(sheet).sheetData.cell(row, col) ?? {};
   return {

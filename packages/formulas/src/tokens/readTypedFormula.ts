@@ -1,0 +1,26 @@
+import { formulaSeparatorsOf } from "../language/formulaSeparators.ts";
+import type { FormulaToken } from "../syntax/FormulaToken.ts";
+import { closeOpenRanges } from "./closeOpenRanges.ts";
+import { tokenizeFormula } from "./tokenizeFormula.ts";
+import { toWholeFormula } from "./toWholeFormula.ts";
+import { translateFormula } from "./translateFormula.ts";
+
+/**
+ * A formula as a user of a language types it, in English, both without "=". Nothing for what is no whole formula in that language:
+ * a comma that decimals begin with parts no arguments there, or `ROUND(A1,1)` would mean something else than `SUM(A1,B1)`.
+ */
+export function readTypedFormula(typed: string, locale: string): string | undefined {
+  const separators = formulaSeparatorsOf(locale);
+  const formula = closeOpenRanges(typed, separators.decimal);
+  let isInArray = false;
+  /** The kind that it has in English. */
+  const typeOf = ({ type, value }: FormulaToken): FormulaToken["type"] => {
+    if (type === "array-open" || type === "array-close") isInArray = type === "array-open";
+    if (value === (isInArray ? separators.arrayColumn : separators.argument)) return "comma";
+    if (isInArray && value === separators.arrayRow) return "semicolon";
+    return type === "comma" || type === "semicolon" ? "not-defined" : type;
+  };
+  const tokens = tokenizeFormula(formula, { immutable: true, decimalSeparator: separators.decimal });
+  const isWhole = toWholeFormula(tokens.map((token) => ({ ...token, type: typeOf(token) })));
+  return isWhole && translateFormula(formula, locale, "en");
+}

@@ -1,0 +1,11 @@
+import type { FormulaToken } from "../syntax/FormulaToken.ts";
+import { validateFormulaTokens } from "./validateFormulaTokens.ts";
+
+/** The tokens of a formula with the closing brackets that were left out. Nothing if that doesn't make it whole. */
+export function toWholeFormula(tokens: readonly FormulaToken[]): readonly FormulaToken[] | undefined {
+  let open = 0;
+  for (const { type } of tokens) open += type === "open-bracket" ? 1 : type === "close-bracket" ? -1 : 0;
+  const whole = [...tokens];
+  for (; open > 0; open--) whole.push({ type: "close-bracket", value: ")" });
+  return validateFormulaTokens(whole) ? whole : undefined;
+}
