@@ -2,7 +2,6 @@
 
 export { commentStore } from "./comments/CommentStore.ts";
 export { fileStore } from "./FileStore.ts";
-export { renderDocument } from "./page/renderDocument.ts";
 export { FollowedRanges } from "./places/FollowedRanges.ts";
 export { toCaret } from "./places/places.ts";
 export { selectedCells } from "./places/selectedNodes.ts";
@@ -13,3 +12,4 @@ export { readingPlace } from "./selection/screen/ReadingPlace.ts";
 export { selectionReveal } from "./selection/screen/SelectionReveal.ts";
 export { editorTextInput } from "./typing/EditorTextInput.ts";
 export { documentView } from "./view/DocumentView.ts";
+export { renderDocument } from "./view/renderDocument.ts";

@@ -13,26 +13,16 @@ import { contentOfField, fieldsAround } from "./fieldsAround.ts";
  * that can't be worked out keeps what it shows.
  */
 export function applyInlineField(field: ComputedField, pages: FieldPages): FieldEvaluation {
-  const { evaluation, newText } = workOutInlineField(field, pages);
-  if (newText !== undefined) writeResult(field, newText);
-  return evaluation;
-}
-
-/** Works out a field that stands in a line. There is a new text only where the field shows another one. */
-export function workOutInlineField(
-  field: ComputedField,
-  pages: FieldPages,
-): { evaluation: FieldEvaluation; newText?: string } {
   const evaluation = field.getFieldEvaluation(createPageFieldContext(field, pages), "apply");
-  if (evaluation.status !== "success" || evaluation.result.contentShape !== "inline") return { evaluation };
-  const newText = evaluation.result.nodes[0].value;
-  const content = contentOfField(field);
-  const isShown = content.every(TextIdentity.is) && content.map(({ value }) => value).join("") === newText;
-  return isShown ? { evaluation } : { evaluation, newText };
+  if (evaluation.status === "success" && evaluation.result.contentShape === "inline") {
+    writeResult(field, evaluation.result.nodes[0].value);
+  }
+  return evaluation;
 }
 
 function writeResult(field: ComputedField, text: string): void {
   const content = contentOfField(field);
+  if (content.every(TextIdentity.is) && content.map(({ value }) => value).join("") === text) return;
   const [first, last] = [content[0], content.at(-1)];
   // A page number is a part of what contents show.
   const { _id: updated } = fieldsAround(field).find(TocIdentity.is) ?? field;

@@ -1,12 +1,5 @@
 import type { Task } from "@zorvy/utils";
-import {
-  type DocumentNode,
-  type FieldLockNode,
-  type ModelTreeNode,
-  nextPageNumber,
-  SectionIdentity,
-  type TableNode,
-} from "@zorvy/zizove";
+import { type DocumentNode, type ModelTreeNode, nextPageNumber, SectionIdentity, type TableNode } from "@zorvy/zizove";
 import { Changes } from "./document/Changes.ts";
 import { NoteMarks } from "./document/NoteMarks.ts";
 import { layOutFigure } from "./figures/layOutFigure.ts";
@@ -43,16 +36,11 @@ export class DocumentLayout {
   /** The number of pages when they were complete last. */
   #pageCount: number | undefined;
 
-  /** Fields with `results` show these in place of those that the document has. */
-  constructor(
-    private readonly document: DocumentNode,
-    results?: ReadonlyMap<FieldLockNode, string>,
-  ) {
+  constructor(private readonly document: DocumentNode) {
     const changes = (this.#changes = new Changes(document));
     const notes = new NoteMarks(document, changes);
     const paragraphs = new ParagraphStore(changes, {
       markOf: (node) => notes.markOf(node),
-      resultOf: (field) => results?.get(field),
       layOutFigure: (figure) => layOutFigure(tools, figure),
     });
     const tools: FlowTools = {

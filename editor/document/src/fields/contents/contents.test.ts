@@ -1,7 +1,6 @@
 import "@zorvy/mapper/testing";
 import { LayoutBuilder } from "@zorvy/core";
 import { toastStore } from "@zorvy/design-system/core";
-import type { LinePiece } from "@zorvy/mapper";
 import { service } from "@zorvy/signals";
 import { TextIdentity, type TocNode } from "@zorvy/zizove";
 import type { OtherParts } from "@zorvy/zizove/testing";
@@ -16,7 +15,6 @@ import { settleAllRevisions } from "../../tracking/settleRevisions.ts";
 import { deleteBackward } from "../../typing/deleteText.ts";
 import { insertBreak, typeText } from "../../typing/typeText.ts";
 import { documentView } from "../../view/DocumentView.ts";
-import { pagesToPrint } from "../pagesToPrint.ts";
 import { selectedFields, settlePageNumbers, updateFields, updateSelectedFields } from "../updateFields.ts";
 import { paragraphsOf, tocLevelOf } from "./entries.ts";
 import { insertContents } from "./insertContents.ts";
@@ -31,8 +29,6 @@ const section = (numbering: string) =>
 const mark = (type: string) => `<w:r><w:fldChar w:fldCharType="${type}"/></w:r>`;
 const begin = (instruction: string) =>
   `${mark("begin")}<w:r><w:instrText>${instruction}</w:instrText></w:r>${mark("separate")}`;
-
-const textOfPiece = (piece: LinePiece) => (piece.kind === "text" ? piece.text : piece.kind === "tab" ? "\t" : "");
 
 async function openPages(body: string, parts?: OtherParts): Promise<TestEditor> {
   const editor = await openEditor(body, parts);
@@ -179,21 +175,6 @@ describe("updating", () => {
     await updateAt(editor, "O|ne");
     expect(editor.plainText).toMatch(/^One\t1¶Two!\t1¶Three\t1¶text/);
     expect(editor.savedBody.match(/HYPERLINK/g)).toHaveLength(3);
-  });
-
-  test("is done for what is printed, which leaves the document as it is", async () => {
-    const printed = async () =>
-      (await pagesToPrint())[0]!.columns[0]!.blocks.map((block) =>
-        block.kind === "paragraph" ? block.lines.flatMap(({ pieces }) => pieces.map(textOfPiece)).join("") : "",
-      );
-    const editor = await openPages(p("text") + heading("One") + heading("Two") + p(field("PAGEREF gone", "9")));
-    await insertAt(editor, "|text");
-    expect(await printed()).toEqual(["One\t1", "Two\t1", "text", "One", "Two", "9"]);
-    editor.select("One¶|Two¶9").run(() => insertBreak("page"));
-    await documentView.whenLaidOut();
-    const [before, point] = [editor.state, commandManager.currentPoint];
-    expect((await printed()).slice(0, 2)).toEqual(["One\t1", "Two\t2"]);
-    expect([editor.state, commandManager.currentPoint]).toEqual([before, point]);
   });
 
   test("changes nothing in contents without links and page numbers that are right", async () => {

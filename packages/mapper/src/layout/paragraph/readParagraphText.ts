@@ -148,9 +148,7 @@ class ParagraphReader {
 
   /** Returns the last node that it stands for. */
   #addField(field: FieldLockNode): ModelTreeNode {
-    if (field.end.effectiveParent !== this.paragraph) return field;
-    const result = this.raw.resultOf(field);
-    const shown = result === undefined ? readFieldText(field, this.page) : { text: result, isPerPage: false };
+    const shown = field.end.effectiveParent === this.paragraph ? readFieldText(field, this.page) : undefined;
     if (!shown) return field;
     this.#isPerPage ||= shown.isPerPage;
     const look = ([...nodesBetween(field, field.end)].find(isTextNodeBase) ?? this.#mark).renderStyle;

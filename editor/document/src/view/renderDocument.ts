@@ -1,8 +1,7 @@
 import { renderPdf } from "@zorvy/core";
 import type { PageListener } from "@zorvy/graphics";
 import { layoutExtras } from "@zorvy/mapper";
-import { pagesToPrint } from "../fields/pagesToPrint.ts";
-import { documentView } from "../view/DocumentView.ts";
+import { documentView } from "./DocumentView.ts";
 
 /** Makes a PDF file of the document's pages, or nothing when the signal has aborted that. */
 export async function renderDocument(
@@ -14,5 +13,5 @@ export async function renderDocument(
   // The layout may have asked for fonts and for parts of its own, and runs again when they have come.
   await Promise.all([document.fonts.ready, layoutExtras.whenLoaded()]);
   await documentView.whenLaidOut();
-  return renderPdf(await pagesToPrint(), { title }, signal, onPage);
+  return renderPdf(documentView.layout.pages, { title }, signal, onPage);
 }
