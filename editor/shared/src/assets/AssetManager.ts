@@ -1,5 +1,5 @@
 import { assetIdOfStub } from "@zorvy/core-contracts";
-import { AssetManagerBase, AssetRecord, assetManager } from "@zorvy/graphics";
+import { AssetManagerBase, AssetRecord, assetManager, turnUpright } from "@zorvy/graphics";
 import { action, logger, observable, reaction, when } from "@zorvy/signals";
 import { assertIsDefined, pictureType, unwrap, VError, withTimeout } from "@zorvy/utils";
 import { desktopService } from "../desktop/DesktopService.ts";
@@ -160,9 +160,8 @@ export class AssetManager extends AssetManagerBase {
   protected async fetchOwn(record: AssetRecord, address: string): Promise<void> {
     try {
       // Pages can't reach the web.
-      const source = toTypedBlob(
-        unwrap(await desktopService.api.FetchImage.ask(address), (why) => new VError(`${why}`)),
-      );
+      const bytes = unwrap(await desktopService.api.FetchImage.ask(address), (why) => new VError(`${why}`));
+      const source = await turnUpright(toTypedBlob(bytes));
       // Neither this page nor most other programs could show it.
       if (!imageExtensions[source.type]) throw new VError("The picture is of a kind that can't be inserted");
       record.receive(source, await hashOf(source), "SAFE");

@@ -1,5 +1,5 @@
 import { toastStore } from "@zorvy/design-system/core";
-import { type AssetRecord, decodePicture, type Size } from "@zorvy/graphics";
+import { type AssetRecord, measurePicture, type Size, turnUpright } from "@zorvy/graphics";
 import { err, ok, pictureType, type Result } from "@zorvy/utils";
 import { pageAssets } from "../assets/AssetManager.ts";
 import { imageExtensions } from "../assets/imageTypes.ts";
@@ -13,7 +13,7 @@ export interface PictureInsertion {
   readonly height: number;
 }
 
-/** The bytes of an image. Without a size, the picture gets that of its pixels. */
+/** The bytes of an image. Without a size, the picture gets that of its file. */
 export interface PictureFile {
   readonly blob: Blob;
   readonly size?: Size;
@@ -35,8 +35,8 @@ export async function readPictureFile(file: PictureFile): Promise<Result<Picture
   if (!bytes) return err("damaged");
   const type = pictureType(new Uint8Array(bytes));
   if (!type || !imageExtensions[type]) return err("unsupported");
-  const source = new Blob([bytes], { type });
-  const { width, height } = size ?? (await decodePicture(source)) ?? {};
+  const source = await turnUpright(new Blob([bytes], { type }));
+  const { width, height } = size ?? (await measurePicture(source)) ?? {};
   return width && height ? ok({ asset: await pageAssets().upload(source), width, height }) : err("damaged");
 }
 

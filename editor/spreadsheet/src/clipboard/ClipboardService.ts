@@ -166,7 +166,7 @@ async function pasteForeign(content: ClipboardContent, target: PasteTarget, kind
   if (!picture || kind) return;
   openEventService.count("Images", "Insert_image", "Insert_image_by_ctrlv", "Canvas", "User_action");
   if ("address" in picture) insertPictureFrom(picture.address, picture.size);
-  else await insertPictures([picture], "cell");
+  else await insertPictures([picture]);
 }
 
 /** Inserts what was copied in this window at the selection, whose cells make room. */

@@ -9,15 +9,16 @@ import { insertPicture } from "@zorvy/sheet-operations";
 import { drawingsStore } from "../drawings/DrawingsStore.ts";
 import { placeInSight, STEP } from "../drawings/placeInSight.ts";
 import { commandManager } from "../editing/CommandManager.ts";
+import { scrollStore } from "../grid/ScrollStore.ts";
+import { selectionStore } from "../selection/SelectionStore.ts";
 import { sheetsStore } from "../sheets/SheetsStore.ts";
 import { assetOf } from "./assetOf.ts";
 
 /**
- * Lays pictures over the active sheet, as one step of undo, and selects the last one: in the middle of what is seen, or at the
- * active cell. One that is larger than what is seen is made smaller. The user is told about each that is left out. Returns
- * whether there was one to insert.
+ * Lays pictures over the active sheet, at the active cell, as one step of undo, and selects the last one. One that is larger
+ * than what is seen is made smaller. The user is told about each that is left out. Returns whether there was one to insert.
  */
-export async function insertPictures(files: readonly PictureFile[], place: "center" | "cell"): Promise<boolean> {
+export async function insertPictures(files: readonly PictureFile[]): Promise<boolean> {
   if (!appStore.ensureEditing()) return false;
   const sheetId = sheetsStore.activeSheetId;
   const results = await Promise.all(files.map(readPictureFile));
@@ -26,11 +27,11 @@ export async function insertPictures(files: readonly PictureFile[], place: "cent
     return result.ok ? [result.payload] : [];
   });
   // The user has gone to another sheet meanwhile, or the workbook is another one.
-  return sheetsStore.activeSheetId === sheetId && layPictures(pictures, place);
+  return sheetsStore.activeSheetId === sheetId && layPictures(pictures);
 }
 
 /** Does the same with pictures that the page knows already. */
-export function layPictures(pictures: readonly PictureInsertion[], place: "center" | "cell"): boolean {
+export function layPictures(pictures: readonly PictureInsertion[]): boolean {
   if (!pictures.length) return false;
   if (drawingsStore.isLocked) {
     commandManager.emitter.emit("refusal", "locked-cells");
@@ -38,10 +39,13 @@ export function layPictures(pictures: readonly PictureInsertion[], place: "cente
   }
   const anchors = commandManager.change({ actionName: "insertPicture" }, (context) =>
     pictures.map((picture, at) => {
-      const rect = placeInSight(picture, place, { x: at * STEP, y: at * STEP });
+      const rect = placeInSight(picture, "cell", { x: at * STEP, y: at * STEP });
       return insertPicture(context, sheetsStore.activeSheetIndex, assetOf(picture), rect);
     }),
   );
-  if (anchors) drawingsStore.select(anchors.at(-1));
-  return anchors !== undefined;
+  if (!anchors) return false;
+  drawingsStore.select(anchors.at(-1));
+  const [row, column] = selectionStore.activeCell;
+  scrollStore.updateScroll([row, column]);
+  return true;
 }

@@ -37,5 +37,5 @@ function takeFiles(event: DragEvent): boolean {
 function dropFiles(event: DragEvent): void {
   if (!takeFiles(event)) return;
   documentFocus.focus();
-  runningEdits.add(insertPictures(droppedFiles(event.dataTransfer!), "cell"));
+  runningEdits.add(insertPictures(droppedFiles(event.dataTransfer!)));
 }

@@ -19,7 +19,7 @@ const fromFile: Action = {
   label: t("from_file"),
   icon: "picture",
   edits: true,
-  run: async () => void (await insertPictures(await pickPictureFiles(), "center")),
+  run: async () => void (await insertPictures(await pickPictureFiles())),
 };
 
 const fromAddress: Action = {
@@ -30,7 +30,7 @@ const fromAddress: Action = {
   run() {
     const cell = followActiveCell();
     return openAddressDialog(
-      (files, isInCell) => (isInCell ? insertCellPicture(files[0], cell) : insertPictures(files, "center")),
+      (files, isInCell) => (isInCell ? insertCellPicture(files[0], cell) : insertPictures(files)),
       // A cell whose text is being typed can't take one.
       formulaBarStore.isEditing ? undefined : t("in_cell"),
       { onHide: cell.stop },

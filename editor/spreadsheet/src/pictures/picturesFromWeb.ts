@@ -32,8 +32,7 @@ export function cellPictureFrom(address: string): PictureValue {
 export function insertPictureFrom(address: string, size?: Size): void {
   const asset = pageAssets().uploadByURLSync(address);
   const provisional = size ?? { width: PROVISIONAL_SIDE, height: PROVISIONAL_SIDE };
-  if (layPictures([{ asset, ...provisional }], "cell"))
-    void completeDrawings(asset, placeInSight(provisional, "cell"), size);
+  if (layPictures([{ asset, ...provisional }])) void completeDrawings(asset, placeInSight(provisional, "cell"), size);
 }
 
 /** Whoever has undone a paste meanwhile may do it again, so this waits until the workbook has the picture, too. */

@@ -10,8 +10,6 @@ interface Jpeg {
   bits: number;
   /** Missing for a number of channels that PDF files don't know. */
   colorSpace: string | undefined;
-  /** How the camera was held; 1 is upright. */
-  orientation: number;
 }
 
 /** What it reads of a PNG file, whose pixels stay packed. */
@@ -94,8 +92,8 @@ export class PdfPictures {
     const bytes = new Uint8Array(await source.arrayBuffer());
     const opened = (this.#document as unknown as { openImage(bytes: Uint8Array): Jpeg | Png }).openImage(bytes);
     if (!("image" in opened)) {
-      const { width, height, bits, colorSpace, orientation } = opened;
-      if (!(width > 0 && height > 0 && bits > 0 && colorSpace) || orientation !== 1 || !isWholeJpeg(bytes)) return;
+      const { width, height, bits, colorSpace } = opened;
+      if (!(width > 0 && height > 0 && bits > 0 && colorSpace) || !isWholeJpeg(bytes)) return;
       const image = { Width: width, Height: height, BitsPerComponent: bits, ColorSpace: colorSpace };
       // Programs that write four channels write them inverted.
       const Decode = colorSpace === "DeviceCMYK" ? { Decode: [1, 0, 1, 0, 1, 0, 1, 0] } : {};

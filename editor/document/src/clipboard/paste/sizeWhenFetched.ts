@@ -1,4 +1,4 @@
-import { type AssetRecord, decodePicture, type Size } from "@zorvy/graphics";
+import { type AssetRecord, measurePicture, type Size } from "@zorvy/graphics";
 import { when } from "@zorvy/signals";
 import { type ModelTreeNode, nodesBetween, type Snapshot, TreePictureNode } from "@zorvy/zizove";
 import { commandManager } from "../../editing/CommandManager.ts";
@@ -20,7 +20,7 @@ export async function sizeWhenFetched(
   extentFor: (image: Size) => Extent,
 ): Promise<void> {
   await when(() => asset.isTrusted);
-  const image = await decodePicture(asset.trustedSource!);
+  const image = await measurePicture(asset.trustedSource!);
   if (!image || story.destroyed) return;
   const extent = extentFor(image);
   const isMeant = (node: Snapshot) =>
