@@ -1,6 +1,14 @@
 import { runInSlices, searchBarStore } from "@zorvy/editor-shared";
 import { getLocale } from "@zorvy/i18n";
-import { MAX_COLUMNS, RangeIndex, type RangePath, rangeOf, WHOLE_SHEET } from "@zorvy/ranges";
+import {
+  groupPathsBySheet,
+  MAX_COLUMNS,
+  type Range,
+  RangeIndex,
+  type RangePath,
+  rangeOf,
+  WHOLE_SHEET,
+} from "@zorvy/ranges";
 import { replaceInCells, type SearchMatch, searchCells } from "@zorvy/sheet-operations";
 import { action, computed, event, Initable, observable, reaction, service } from "@zorvy/signals";
 import { countLeading, debounce, untilStale } from "@zorvy/utils";
@@ -8,6 +16,7 @@ import { commandManager } from "../editing/CommandManager.ts";
 import { scrollStore } from "../grid/ScrollStore.ts";
 import { sheetScene } from "../grid/SheetScene.ts";
 import { selectionStore } from "../selection/SelectionStore.ts";
+import { selectedPaths } from "../selection/selectedPaths.ts";
 import { sheetsStore } from "../sheets/SheetsStore.ts";
 import { ruleFormatsOf } from "./ruleFormats.ts";
 import { showReplaceResult } from "./showReplaceResult.ts";
@@ -32,7 +41,7 @@ export class FindReplaceStore extends Initable {
   @observable.ref accessor isCaseSensitive = false;
   @observable.ref accessor searchArea: SearchArea = "sheet";
   /** For the area of that name. */
-  @observable.ref accessor searchRange: RangePath | undefined;
+  @observable.ref accessor searchRanges: readonly RangePath[] = [];
   /** Nothing between searches. */
   @observable.ref accessor searchScenario: SearchScenario | undefined;
   /** Sheet by sheet, and on each by rows. */
@@ -48,16 +57,23 @@ export class FindReplaceStore extends Initable {
   #isOutdated = false;
   /** Where the search that the user has asked for goes when it is over. */
   #direction: Direction = "next";
+  /** What was selected when the bar was last opened. */
+  #seenSelections: readonly Range[] | undefined;
   /** What waits for results. */
   #waiting: (() => void)[] = [];
 
   override init(): void {
     super.init();
+    reaction(
+      () => searchBarStore.opening,
+      () => this.#beginArea(),
+      { fireImmediately: true },
+    );
     const query = () => [
       this.searchText,
       this.isCaseSensitive,
       this.searchArea,
-      this.searchRange,
+      this.searchRanges,
       searchBarStore.isOpen,
     ];
     reaction(query, () => void this.#search(SearchScenario.Manual), { fireImmediately: true });
@@ -76,6 +92,21 @@ export class FindReplaceStore extends Initable {
         .search(range)
         .map((match) => ({ range: rangeOf(match.path), color: match === selected ? SELECTED_COLOR : MATCH_COLOR }));
     });
+  }
+
+  /** Several selected cells are the area, unless the user has chosen another one since he selected them. All others are chosen anew. */
+  @action #beginArea(): void {
+    const { selections, isOneCellSelected } = selectionStore;
+    if (!searchBarStore.isOpen) [this.searchArea, this.#seenSelections] = ["sheet", undefined];
+    else if (!isOneCellSelected && selections !== this.#seenSelections) {
+      this.searchSelection();
+      this.#seenSelections = selections;
+    }
+  }
+
+  @action searchSelection(): void {
+    this.searchRanges = selectedPaths();
+    this.searchArea = "range";
   }
 
   get isSearchInFlight(): boolean {
@@ -173,8 +204,8 @@ export class FindReplaceStore extends Initable {
 
   /** Sheets that aren't shown are left out. */
   #paths(): RangePath[] {
-    const { searchArea, searchRange } = this;
-    if (searchArea === "range") return searchRange ? [searchRange] : [];
+    const { searchArea, searchRanges } = this;
+    if (searchArea === "range") return groupPathsBySheet(searchRanges);
     const sheets = searchArea === "sheet" ? [sheetsStore.activeSheetIndex] : [...sheetsStore.sheets.keys()];
     return sheets.filter((sheet) => sheetsStore.canShow(sheet)).map((sheet) => [sheet, ...WHOLE_SHEET]);
   }
@@ -197,7 +228,7 @@ export class FindReplaceStore extends Initable {
     const task = searchCells(model, query, getLocale());
     const found = await runInSlices(untilStale(task, isStale));
     if (!found || isStale()) return;
-    this.completeSearch(found);
+    this.completeSearch(found.sort((one, other) => comparePaths(one.path, other.path)));
     if (scenario === SearchScenario.Manual) this.onSearched.fire(performance.now() - start);
     const waiting = this.#waiting;
     this.#waiting = [];

@@ -1,11 +1,8 @@
 import { SearchForm, Select } from "@zorvy/design-system";
 import { actionTable, apdex, appStore, documentFocus, searchBarStore } from "@zorvy/editor-shared";
-import { limitRangeToGrid } from "@zorvy/ranges";
 import { observer } from "@zorvy/signals/react";
 import { useEffect, useLayoutEffect, useRef } from "react";
 import { RangeField } from "../fields/RangeField.tsx";
-import { selectionStore } from "../selection/SelectionStore.ts";
-import { sheetsStore } from "../sheets/SheetsStore.ts";
 import { type SearchArea, findReplaceStore as store } from "./FindReplaceStore.ts";
 import { t } from "./messages.ts";
 
@@ -75,9 +72,8 @@ const OpenBar = observer(({ opening }: { opening: { readonly hasReplace: boolean
         selectedKey={store.searchArea}
         onChange={(area) => {
           actionTable.count(AREA_NAMES[area], "Popup");
-          // It begins with what is selected.
-          store.searchRange = [sheetsStore.activeSheetIndex, ...limitRangeToGrid(selectionStore.selection)];
-          store.searchArea = area;
+          if (area === "range") store.searchSelection();
+          else store.searchArea = area;
         }}
       />
       {store.searchArea === "range" && (
@@ -86,8 +82,8 @@ const OpenBar = observer(({ opening }: { opening: { readonly hasReplace: boolean
           isLabelHidden
           testId="search-range"
           width={120}
-          value={store.searchRange ? [store.searchRange] : []}
-          onChange={([path]) => (store.searchRange = path)}
+          value={store.searchRanges}
+          onChange={(paths) => (store.searchRanges = paths)}
         />
       )}
     </SearchForm>

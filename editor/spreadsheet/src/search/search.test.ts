@@ -3,7 +3,7 @@ import { toastStore } from "@zorvy/design-system/core";
 import { AppLoadingState, appStore, searchBarStore } from "@zorvy/editor-shared";
 import { fontRuler } from "@zorvy/graphics";
 import { FileRuler } from "@zorvy/graphics/testing";
-import { fromA1Text, toA1Text } from "@zorvy/ranges";
+import { fromA1Text, rangeOf, toA1Text } from "@zorvy/ranges";
 import { service } from "@zorvy/signals";
 import { sleep } from "@zorvy/utils";
 import { openWorkbook } from "@zorvy/workbook/testing";
@@ -100,6 +100,32 @@ it("replaces on all sheets in one step, or one match after another", async () =>
   expect(commandManager.model.worksheet.map((sheet) => sheet!.sheetData.toJSON())).toEqual(
     model.worksheet.map((sheet) => sheet!.sheetData.toJSON()),
   );
+});
+
+it("replaces only in several selected cells, and never goes on with the area of the last time", async () => {
+  const open = (...ranges: string[]) => {
+    searchBarStore.close();
+    const [row, column] = fromA1Text(ranges[0]!)!;
+    selectionStore.updateSelection(fromA1Text(ranges[0]!)!, { activeCell: [row, column] });
+    for (const range of ranges.slice(1)) selectionStore.updateSelection(fromA1Text(range)!, { updateType: "append" });
+    searchBarStore.open();
+  };
+  open("A6:B8", "A1:C2");
+  const matches = async (text: string) => {
+    store.searchText = text;
+    await vi.waitFor(() => expect(store.isSearchInFlight).toBe(false));
+    return store.searchResultList.map(({ path }) => toA1Text(rangeOf(path)));
+  };
+  expect(await matches("e")).toEqual(["B2"]);
+  store.searchArea = "file";
+  searchBarStore.open({ hasReplace: true });
+  expect(await matches("te")).toEqual(["B2", "D5", "C3:D4"]);
+  selectionStore.updateSelection(fromA1Text("D4:D6")!);
+  searchBarStore.open({ hasReplace: true });
+  expect(await matches("e")).toEqual(["D5"]);
+  store.searchArea = "file";
+  open("A1");
+  expect(await matches("te")).toEqual(["B2", "D5"]);
 });
 
 it("says what protected sheets have kept, and why it replaces nothing", async () => {
