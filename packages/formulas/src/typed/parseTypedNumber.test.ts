@@ -33,6 +33,8 @@ it.each([
   ["1 500 руб.", ru, { value: 1500, currencySymbol: "₽" }],
   ["-$12.50", en, { value: -12.5, currencySymbol: "$", decimals: 2 }],
   ["$-12", en, { value: -12 }],
+  ["$1,200", en, { value: 1200, currencySymbol: "$" }],
+  ["0,125 €", ru, { value: 0.125, currencySymbol: "€" }],
   ["€ 5", ru, { value: 5, currencySymbol: "€" }],
   ["(5)", ru, { value: -5 }],
   ["(1 234,50 ₽)", ru, { value: -1234.5, currencySymbol: "₽" }],
@@ -117,6 +119,9 @@ it("leaves texts alone that only look like numbers or dates", () => {
     "15.03.1899",
     "1/0",
     "5 %$",
+    "$1,200",
+    "1,200 $",
+    "-$1,200",
     "$5%",
     "март",
     "5 шт",
@@ -134,7 +139,7 @@ it("leaves texts alone that only look like numbers or dates", () => {
     "5\u22123\u22122024\u2212",
   ];
   for (const text of russian) expect(parseTypedNumber(text, ru), text).toBeUndefined();
-  for (const text of ["1.5.", "1.2.3", "1,5", "мар 2024", "15 марта"])
+  for (const text of ["1.5.", "1.2.3", "1,5", "€1.200", "1.200 €", "мар 2024", "15 марта"])
     expect(parseTypedNumber(text, en), text).toBeUndefined();
   expect(parseTypedNumber("1.5", ru)).toMatchObject({ kind: "date", formatCode: "dd.mm" });
   expect(parseTypedNumber("1 KASIM", { ...ru, locale: "tr" })).toMatchObject({ kind: "date", formatCode: "d mmmm" });

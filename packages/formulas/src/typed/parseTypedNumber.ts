@@ -33,6 +33,8 @@ const BRACKETS = /^([^\d()+-]*)\((?![+-])([^()]+)\)([^\d()]*)$/;
 const REAL_MINUS = /^(\D*)\u2212/;
 /** Books set a sign apart from its number, and so do many lists of amounts. */
 const SIGN_APART = /^([+-])\s+/;
+/** Thousands in one language and decimals in another, which hardly any amount of money has three of. */
+const THOUSANDS_OR_DECIMALS = /^[+-]?[1-9]\d{0,2}[.,]\d{3}$/;
 const FRACTION = /^(?:([+-])\s*)?(?:(\d+)\s+)?(\d{1,5})\/(\d{1,5})$/;
 /** No number, date or time takes so many characters. */
 const LONGEST = 100;
@@ -80,7 +82,7 @@ function parseNumber(text: string, locale: string): TypedNumber | undefined {
   // No keyboard has the blank that doesn't break.
   const grouped = /\s/.test(group) ? bare.replace(/(?<=\d)\s(?=\d{3}(?!\d))/g, group) : bare;
   const parsed = parsers.get(locale)!.parse(grouped);
-  if (!parsed) return;
+  if (!parsed || (symbol && !parsed.hasGroupSeparator && THOUSANDS_OR_DECIMALS.test(bare))) return;
   return {
     ...parsed,
     kind: "number",
