@@ -2,14 +2,16 @@ import { actionTable, appStore, type TrackedDocument } from "@zorvy/editor-share
 import { beginsFormula, canPointAt, formatKindOf, parseTypedNumber, quoteSheetName } from "@zorvy/formulas";
 import { FormattedText, type SegmentFont } from "@zorvy/grid";
 import { getLocale } from "@zorvy/i18n";
-import { type CellPath, toA1Text } from "@zorvy/ranges";
+import { type CellPath, containsRange, type Range, type RangePath, toA1Text } from "@zorvy/ranges";
 import {
+  arraysIn,
   cellFormatAt,
   demandRecalculation,
   getCellEditText,
   hasLockedCell,
   InstructionContext,
   meetsPivotTable,
+  requireUnlocked,
 } from "@zorvy/sheet-operations";
 import { action, autorun, compareShallow, computed, Initable, observable, reaction, service } from "@zorvy/signals";
 import { isEqual } from "@zorvy/utils";
@@ -104,6 +106,18 @@ export class FormulaBarStore extends Initable {
     return [sheetsStore.indexOf(sheetId), row, col];
   }
 
+  /** The array of a fixed size that the cell belongs to. One of a single cell becomes an ordinary formula by an edit. */
+  @computed get array(): Range | undefined {
+    const { model } = commandManager;
+    const [sheet, row, col] = this.currentCell;
+    const [found] = arraysIn(model, [sheet, row, col, row, col]);
+    if (!found || found.isDynamic) return undefined;
+    const [top, left, bottom, right] = found.range;
+    const isAlone = top === bottom && left === right;
+    const isArray = model.worksheet[sheet]!.sheetData.formulaAt(top, left)?.t === "array";
+    return isArray && !(isAlone && this.isEditing) ? found.range : undefined;
+  }
+
   /** Whether the workbook would say something else if the edit ended now. */
   get isTextChanged(): boolean {
     return !!this.edit && !isEqual(this.edit.history.initial.text.segments, this.#text.segments);
@@ -136,7 +150,7 @@ export class FormulaBarStore extends Initable {
     const [sheet, row, col] = path;
     if (!this.isTextChanged || sheet < 0) return model;
     const context = new InstructionContext(model, sheetContext);
-    if (!writeTypedText(context, path, this.#text).ok) return model;
+    if (!writeTypedText(context, path, this.#text, this.#arrayPath()).ok) return model;
     // Nobody has calculated with it yet.
     demandRecalculation(context);
     const written = context.finish()?.model ?? model;
@@ -237,14 +251,17 @@ export class FormulaBarStore extends Initable {
 
   /**
    * Writes what was typed into its cell, and ends the edit. Returns false when the cell can't take it: the user has been told
-   * why and goes on typing there.
+   * why and goes on typing there. A formula can become the array of all selected cells.
    */
-  @action completeEdit(): boolean {
+  @action completeEdit({ becomesArray = false } = {}): boolean {
     const [path, text] = [this.currentCell, this.#text];
-    if (this.isTextChanged && path[0] >= 0) {
-      const answer = commandManager.change({ actionName: "InputUpdate" }, (context) =>
-        writeTypedText(context, path, text),
-      );
+    if ((this.isTextChanged || becomesArray) && path[0] >= 0) {
+      if (becomesArray) sheetsStore.setActiveSheetByIndex(path[0]);
+      const arrayPath = this.#arrayPath(becomesArray);
+      const answer = commandManager.change({ actionName: "InputUpdate" }, (context) => {
+        const allowed = requireUnlocked(context, arrayPath ? [arrayPath] : []);
+        return allowed.ok ? writeTypedText(context, path, text, arrayPath) : allowed;
+      });
       if (!answer?.ok) {
         this.#returnToCell();
         return false;
@@ -257,6 +274,15 @@ export class FormulaBarStore extends Initable {
   /** Ends the edit and leaves the cell as it was. */
   @action cancelEdit(): void {
     if (this.edit) this.#end();
+  }
+
+  /** An array is edited as a whole: by its formula, or in all of its cells. */
+  #arrayPath(becomesArray = false): RangePath | undefined {
+    const { array, isFormula } = this;
+    const { selection } = selectionStore;
+    const isWhole = !array || containsRange(selection, array);
+    const range = becomesArray && isFormula && isWhole ? selection : (isFormula || isWhole) && array;
+    return range ? [this.currentCell[0], ...range] : undefined;
   }
 
   protected get isAtCell(): boolean {
@@ -289,7 +315,8 @@ export class FormulaBarStore extends Initable {
 
   @computed get #textOfCell(): FormattedText {
     const { model } = commandManager;
-    const [sheet, row, col] = this.currentCell;
+    const [sheet, ...cell] = this.currentCell;
+    const [row, col] = this.array ?? cell;
     // The value behind a picture is an error, for programs that can't show one.
     if (!model.worksheet[sheet] || model.worksheet[sheet].sheetData.cell(row, col)?.zorvyVm) return new FormattedText();
     return (

@@ -186,6 +186,7 @@ export class RichTextInput extends Initable {
     const { element } = this;
     const segments = this.#shown?.segments ?? [];
     const selection = this.isActive ? formulaBarStore.selection : undefined;
+    element.toggleAttribute("data-array", segments.length > 0 && formulaBarStore.array !== undefined);
     if (this.#isComposing) return;
     if (!isShown(element, segments)) element.replaceChildren(...segments.map(toSpan), document.createElement("br"));
     const hasFocus = document.activeElement === element;

@@ -4,8 +4,8 @@ import { AppLoadingState, appStore } from "@zorvy/editor-shared";
 import { fontRuler } from "@zorvy/graphics";
 import { FileRuler } from "@zorvy/graphics/testing";
 import { FormattedText } from "@zorvy/grid";
-import { fromA1Text } from "@zorvy/ranges";
-import { addDefinedName, cellFormatAt } from "@zorvy/sheet-operations";
+import { cellText, fromA1Text } from "@zorvy/ranges";
+import { addDefinedName, arraysIn, cellFormatAt } from "@zorvy/sheet-operations";
 import { reaction, service } from "@zorvy/signals";
 import { openWorkbook } from "@zorvy/workbook/testing";
 import { afterEach, beforeEach, expect, it, vi } from "vitest";
@@ -85,6 +85,39 @@ it("pastes a formula as one line, and a text with its lines", () => {
     expect(stored(cell)?.f?.v_).toBe(formula);
   }
   expect(commandManager.model.sst.si.at(0)).toBe("a\nb");
+});
+
+it.each<[string, selected: string, cell: string, typed: string, key: "Enter" | "Ctrl+Shift+Enter", stored: string]>([
+  ["changed from any of its cells", "D2", "D2", "=B1:B3*3", "Enter", "D1 array D1:D3 B1:B3*3"],
+  [
+    "typed into what is selected",
+    "E1:E2",
+    "E1",
+    "=A1+1",
+    "Ctrl+Shift+Enter",
+    "D1 array D1:D3 B1:B3*2, E1 array E1:E2 A1+1",
+  ],
+  ["replaced by a larger one", "D1:E3", "D1", "=A1", "Ctrl+Shift+Enter", "D1 array D1:E3 A1"],
+  ["kept when a value is typed into a part of it", "D2:D3", "D2", "7", "Enter", "D1 array D1:D3 B1:B3*2"],
+  ["replaced by a value when all of it is selected", "D1:D3", "D2", "7", "Enter", "D2 7"],
+])("an array is %s", async (_, selected, cell, typed, key, expected) => {
+  const row = `<row r="1"><c r="D1"><f t="array" ref="D1:D3">B1:B3*2</f><v>2</v></c></row>`;
+  const rest = `<row r="2"><c r="D2"><v>4</v></c></row><row r="3"><c r="D3"><v>6</v></c></row>`;
+  commandManager.load(await openWorkbook({ sheets: { A: `<sheetData>${row}${rest}</sheetData>` } }));
+  const [top, left] = fromA1Text(cell)!;
+  selectionStore.updateSelection(fromA1Text(selected)!, { activeCell: [top, left] });
+  expect(formulaBarStore.textInput).toBe(cell.startsWith("D") ? "=B1:B3*2" : "");
+  formulaBarStore.setEditMode("textComponent", { isProxy: true });
+  type(typed);
+  formulaBarStore.completeEdit({ becomesArray: key !== "Enter" });
+  const found: string[] = [];
+  commandManager.model.worksheet[0]!.sheetData.walk(fromA1Text("D1:E3")!, (row, col) => {
+    const { f, v } = commandManager.model.worksheet[0]!.sheetData.cell(row, col)!;
+    const isCovered = !f && arraysIn(commandManager.model, [0, row, col, row, col]).length > 0;
+    if (f) found.push(`${cellText(row, col)} ${f.t} ${f.ref} ${f.v_}`);
+    else if (v && !isCovered) found.push(`${cellText(row, col)} ${v.v_}`);
+  });
+  expect(found.join(", ")).toBe(expected);
 });
 
 it("shows what is being typed to who copies the workbook, and goes on with the edit", () => {

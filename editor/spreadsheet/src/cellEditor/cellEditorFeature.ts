@@ -75,6 +75,7 @@ export const cellEditorFeature: Feature = {
     editCell,
     whileEditing("CancelInput", "Escape", () => formulaBarStore.cancelEdit()),
     whileEditing("ToggleAbsoluteReference", "F4", () => formulaReferencesStore.toggleAbsolute()),
+    whileEditing("CompleteArray", "Mod+Shift+Enter", () => formulaBarStore.completeEdit({ becomesArray: true })),
     whileEditing("InsertLineBreak", "Alt+Enter", () => formulaBarStore.insertText("\n", textFontStore.next)),
   ],
   menus: { edit: [{ order: 40, entries: [editCell] }] },

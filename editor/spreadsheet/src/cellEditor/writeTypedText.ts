@@ -1,17 +1,22 @@
 import type { FormattedText, Segment, SegmentFont } from "@zorvy/grid";
-import type { CellPath } from "@zorvy/ranges";
+import type { CellPath, RangePath } from "@zorvy/ranges";
 import { type InstructionContext, setFont, writeCellText } from "@zorvy/sheet-operations";
 import { isEqual } from "@zorvy/utils";
 import { getRichEditText } from "./getRichEditText.ts";
 import { toCellFont, toCellText } from "./toCellText.ts";
 
 /** Puts a typed text into its cell. A font that all of it has becomes that of the cell, unless the text had fonts before. */
-export function writeTypedText(context: InstructionContext, path: CellPath, text: FormattedText) {
+export function writeTypedText(
+  context: InstructionContext,
+  path: CellPath,
+  text: FormattedText,
+  arrayPath?: RangePath,
+) {
   const font = getRichEditText(context.model, path) ? undefined : commonFont(text.segments);
-  if (!font) return writeCellText(context, path, toCellText(text));
+  if (!font) return writeCellText(context, path, toCellText(text), { arrayPath });
   const [sheet, row, col] = path;
   setFont(context, [[sheet, row, col, row, col]], toCellFont(font));
-  return writeCellText(context, path, text.plainText);
+  return writeCellText(context, path, text.plainText, { arrayPath });
 }
 
 function commonFont([first, ...others]: readonly Segment[]): SegmentFont | undefined {

@@ -1,7 +1,8 @@
 import { formatKindOf, isFormulaText } from "@zorvy/formulas";
-import type { CellPath, RangePath } from "@zorvy/ranges";
+import { type CellPath, containsRange, type RangePath, rangeOf } from "@zorvy/ranges";
 import { ok, type Result } from "@zorvy/utils";
 import { type NodeRecord, type RichTextNode, textOfRichText } from "@zorvy/workbook";
+import { arraysIn } from "../areas/arraysIn.ts";
 import type { InstructionContext } from "../context/InstructionContext.ts";
 import { refuse } from "../context/refuse.ts";
 import { styleWithoutLinkLook } from "../formats/linkLook.ts";
@@ -12,14 +13,15 @@ import { cellFormatOf, findOrAddCellXf, styleAt } from "../styles/cellFormat.ts"
 import { GENERAL } from "../styles/numberFormats.ts";
 import { growTableForText } from "../tables/growTables.ts";
 import { hasAllowedResult, isAllowedValue } from "../validations/isAllowedValue.ts";
+import { emptyCells } from "../values/emptyCells.ts";
 import { setArrayFormula, setCellValueWithType } from "../values/setCellValues.ts";
 import { readTypedText } from "./readTypedText.ts";
 import { releaseTotal } from "./releaseTotal.ts";
 import { typedTextOptions } from "./typedTextOptions.ts";
 
 export interface TypingOptions {
-  /** The range that a formula fills as an array of that fixed size. */
-  readonly arrayPath?: RangePath;
+  /** The range that a formula fills as an array of that fixed size. A value takes the place of such an array there. */
+  readonly arrayPath?: RangePath | undefined;
 }
 
 type Refusal<Operation extends (...values: never[]) => Result<unknown, string>> =
@@ -64,6 +66,10 @@ export function writeCellText(
     style = findOrAddCellXf(context, style, { quotePrefix: isQuoted });
   }
   if (formula === undefined && plain.includes("\n")) style = styleWithAlignment(context, style, { wrapText: true });
+
+  const replaced = formula === undefined && arrayPath ? arraysIn(context.model, [sheet, row, col, row, col]) : [];
+  for (const { range } of replaced)
+    if (containsRange(rangeOf(arrayPath!), range)) emptyCells(context, [sheet, ...range]);
 
   const isStillText = typed.value === plain;
   const value = isStillText ? text : typed.value;

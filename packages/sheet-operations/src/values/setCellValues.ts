@@ -128,8 +128,9 @@ export function setArrayFormula(
 ): Result<undefined, "part-of-array" | "array-in-table" | "array-in-merge" | "formula-too-long"> {
   const [sheet] = path;
   const range = limitRangeToGrid(rangeOf(path));
-  if (mergeIndexOf(context.worksheet(sheet)).meets(range)) return refuse("array-in-merge");
-  if (meetsTable(context, path)) return refuse("array-in-table");
+  const isOneCell = range[0] === range[2] && range[1] === range[3];
+  if (!isOneCell && mergeIndexOf(context.worksheet(sheet)).meets(range)) return refuse("array-in-merge");
+  if (!isOneCell && meetsTable(context, path)) return refuse("array-in-table");
   const released = releaseArrays(context, path);
   if (!released.ok) return released;
 
