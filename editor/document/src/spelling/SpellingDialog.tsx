@@ -30,7 +30,9 @@ const Step = observer(({ walk }: { walk: SpellingWalk }) => {
   if (state === "done" || state === "failed") {
     return (
       <ModalFrame key="end" title={t("title")} testId={`spelling-${state}`}>
-        <p className="zrv-spelling-end">{t(state === "done" ? "done" : "unavailable")}</p>
+        <p className="zrv-spelling-end">
+          {t(state === "failed" ? "unavailable" : walk.hasForeignWords ? "done_in_part" : "done")}
+        </p>
         <Button view="brand" className="zrv-spelling-close" autoFocus onClick={modalStore.closeModal}>
           {t("close")}
         </Button>

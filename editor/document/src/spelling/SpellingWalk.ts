@@ -2,12 +2,13 @@ import { action, observable } from "@zorvy/signals";
 import { type ParagraphNode, Range, type SpellingError } from "@zorvy/zizove";
 import { fileStore } from "../FileStore.ts";
 import { editorSelection } from "../places/EditorSelection.ts";
-import { NO_TEXT, textsOfDocument } from "../places/PlainText.ts";
+import { NO_TEXT, PlainText, textsOfDocument } from "../places/PlainText.ts";
 import { paragraphOf, toCaret } from "../places/places.ts";
 import { SpellcheckPriority } from "./SpellChecker.ts";
 import { spellcheckControllerRegistry } from "./SpellcheckControllerRegistry.ts";
 import { correctSpelling, ignoreSpelling, isSpellingErrorCurrent, locate } from "./spellingCommands.ts";
 import { userDictionary } from "./UserDictionary.ts";
+import { hasForeignWords } from "./wordsOf.ts";
 
 /** So many paragraphs are checked in one go. */
 const BATCH = 30;
@@ -17,6 +18,8 @@ const CONTEXT = 60;
 /** Goes once through the errors of the whole document, beginning with the paragraph of the caret. End it with `end`. */
 export class SpellingWalk {
   @observable.ref accessor state: "searching" | "found" | "done" | "failed" = "searching";
+  /** Some words couldn't be checked, as no dictionary is for their language. */
+  hasForeignWords = false;
   /** The one that was found last. */
   @observable.ref accessor error: SpellingError | undefined;
   /** The text around its word. */
@@ -74,7 +77,9 @@ export class SpellingWalk {
   async #findNext(): Promise<void> {
     this.state = "searching";
     while (this.#ahead.length) {
-      const { status, spellingErrors } = await this.#checker.scan(this.#ahead.slice(0, BATCH));
+      const batch = this.#ahead.slice(0, BATCH);
+      this.hasForeignWords ||= batch.some((paragraph) => hasForeignWords(PlainText.of(paragraph)));
+      const { status, spellingErrors } = await this.#checker.scan(batch);
       if (status === "failed") this.state = status;
       if (status !== "complete") return;
       const error = spellingErrors.find(({ entry }) => {

@@ -21,6 +21,12 @@ export const { t } = createMessages({
     tr: "Yazım denetimi tamamlandı.",
     kk: "Емлені тексеру аяқталды.",
   },
+  done_in_part: {
+    ru: "Проверены только русские и английские слова. Для других языков этого документа словаря нет.",
+    en: "Only English and Russian words were checked. There is no dictionary for the other languages of this document.",
+    tr: "Yalnızca İngilizce ve Rusça sözcükler denetlendi. Bu belgedeki diğer diller için sözlük yok.",
+    kk: "Тек орыс және ағылшын сөздері тексерілді. Осы құжаттың басқа тілдеріне сөздік жоқ.",
+  },
   close: { ru: "Закрыть", en: "Close", tr: "Kapat", kk: "Жабу" },
   unavailable: {
     ru: "Проверка орфографии недоступна",

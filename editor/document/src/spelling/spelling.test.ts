@@ -174,3 +174,16 @@ test("the walk goes round the document once, and an added word is right everywhe
   walk.end();
   expect(await misspeltIn(editor)).toEqual(["still", "wrong"]);
 });
+
+test.each([
+  [run("one", lang("en-US")) + run("раз", lang("en-US")), false],
+  [run("bir", lang("tr-TR")), true],
+  [run("1 bir", `${lang("tr-TR")}<w:noProof/>`) + run("1 +", lang("tr-TR")), false],
+  [run("one", lang("en-US")) + run("бір", lang("kk-KZ")), true],
+])("the walk knows whether there are words without a dictionary: %#", async (runs, expected) => {
+  await openEditor(p(runs));
+  const walk = new SpellingWalk();
+  await vi.waitFor(() => expect(walk.state).not.toBe("searching"));
+  walk.end();
+  expect(walk.hasForeignWords).toBe(expected);
+});

@@ -1,5 +1,5 @@
 import { languageOfText } from "@zorvy/i18n";
-import { TextIdentity } from "@zorvy/zizove";
+import { TextIdentity, type TextNode } from "@zorvy/zizove";
 import type { PlainText } from "../places/PlainText.ts";
 import { SpellcheckLanguage } from "./engine/SpellcheckEngine.ts";
 import { isNameOrAbbreviation } from "./namesAndAbbreviations.ts";
@@ -66,8 +66,22 @@ function toWord(written: string, start: number): Word | undefined {
 function isExcepted({ start, end, lang }: Word, source: PlainText): boolean {
   return source
     .stretchesOf(start, end)
+    .some(({ node }) => TextIdentity.is(node) && (node.noProof || isForeign(node, lang)));
+}
+
+function isForeign(node: TextNode, lang: SpellcheckLanguage): boolean {
+  return (languageOfText(scripts[lang], node.lang) ?? lang) !== lang;
+}
+
+/** Whether a paragraph has words of a language that no dictionary is for. */
+export function hasForeignWords(source: PlainText): boolean {
+  return source
+    .stretchesOf(0, source.text.length)
     .some(
       ({ node }) =>
-        TextIdentity.is(node) && (node.noProof || (languageOfText(scripts[lang], node.lang) ?? lang) !== lang),
+        TextIdentity.is(node) &&
+        !node.noProof &&
+        /\p{L}{2}/u.test(node.value) &&
+        isForeign(node, languageOf(node.value)),
     );
 }

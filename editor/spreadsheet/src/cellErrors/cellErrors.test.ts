@@ -9,7 +9,7 @@ import { t } from "./messages.ts";
 
 const cells = [
   `<c r="A1" t="e"><f>1/0</f><v>#DIV/0!</v></c>`,
-  `<c r="B1" t="str"><f>IFERROR(__xludf.DUMMYFUNCTION("ROUND(A1,1"),"=ROUND(A1,1")</f><v>=ROUND(A1,1</v></c>`,
+  `<c r="B1" t="str"><f>IFERROR(__xludf.ZORVY_FORMULA("ROUND(A1,1"),"=ROUND(A1,1")</f><v>=ROUND(A1,1</v></c>`,
   `<c r="C1" t="inlineStr"><is><t>да</t></is></c>`,
   `<c r="D1" t="e"><f>1+</f><v>#ERROR!</v></c>`,
   `<c r="E1"><v>2</v></c>`,
