@@ -221,4 +221,30 @@ describe.skipIf(whyNoWindows())("cells on the clipboard, in real windows", () =>
     expect([(await other.cell("B2"))?.t, (await other.cell("C2"))?.f?.v_]).toEqual(["s", "A2*2"]);
     await other.close();
   });
+
+  test("cut cells leave their workbook once they are in another, with what lay on them", async () => {
+    await window.press("Mod+KeyA", "Delete", "Mod+Home");
+    await window.type("7\t=A1+1\n");
+    const content = { type: "list", sqref: ["A1"], formula1: { v_: '"7,8"' } };
+    const list = ["worksheet", 0, "dataValidations", "dataValidation"];
+    await window.apply({ t: SheetOp.InsertElement, path: [...list, 0], content });
+    await window.press("Mod+Home", "Shift+ArrowRight", "Mod+KeyX");
+    await expect.poll(() => window.evaluate("navigator.clipboard.readText()")).toBe("7\t8");
+    const other = await DrivenWorkbook.of(await application.create("XLS"));
+    await other.press("ArrowDown", "Mod+KeyV");
+    await expect.poll(() => valueAt("A1")).toBe(undefined);
+    expect((await other.cell("B2"))?.f?.v_).toBe("A2+1");
+    await other.press("Alt+ArrowDown");
+    await other.find("[role=listbox]");
+    await other.press("Escape");
+
+    await window.press("Mod+KeyZ");
+    await expect.poll(() => valueAt("A1")).toBe("7");
+    // What another program copies takes the place of the cells in all windows.
+    const isKnown = (where: DrivenWorkbook) => where.evaluate(`"cells-on-clipboard" in localStorage`);
+    expect(await isKnown(window)).toBe(true);
+    await offerToPaste("text/plain", "9");
+    await expect.poll(() => isKnown(other)).toBe(false);
+    await other.close();
+  });
 });

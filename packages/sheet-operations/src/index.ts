@@ -47,6 +47,7 @@ export { buildClipboardRange } from "./clipboard/buildClipboardRange.ts";
 export type { LandedText } from "./clipboard/copiedCells.ts";
 export { type CopiedFormula, copiedFormulaAt } from "./clipboard/copiedFormula.ts";
 export { DraggedCells } from "./clipboard/DraggedCells.ts";
+export { detachCells } from "./clipboard/detachCells.ts";
 export { fillRange } from "./clipboard/fillRange.ts";
 export { insertCopiedCells } from "./clipboard/insertCopiedCells.ts";
 export { KeptCells } from "./clipboard/KeptCells.ts";

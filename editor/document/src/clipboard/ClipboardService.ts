@@ -1,5 +1,10 @@
 import { busyUser } from "@zorvy/editor-shared";
-import { type ClipboardContent, clipboardReader, writeClipboard } from "@zorvy/editor-shared/clipboard";
+import {
+  type ClipboardContent,
+  cellsOnClipboard,
+  clipboardReader,
+  writeClipboard,
+} from "@zorvy/editor-shared/clipboard";
 import { Initable, service } from "@zorvy/signals";
 import { exclusiveRunner } from "@zorvy/utils";
 import { modelNodeRegistry, ParagraphIdentity, type ParagraphNode, type Range } from "@zorvy/zizove";
@@ -85,12 +90,14 @@ export class ClipboardService extends Initable {
     }).finally(endBusy);
   }
 
-  paste({ isPlain = false } = {}): Promise<void> {
+  async paste({ isPlain = false } = {}): Promise<void> {
     const read = clipboardReader(FORMAT_KEY, { isPlain });
-    return this.pasteFrom(async () => {
-      const content = await read();
+    let content: ClipboardContent | undefined;
+    await this.pasteFrom(async () => {
+      content = await read();
       return isPlain ? { plainText: content?.plainText } : content;
     });
+    if (content && cellsOnClipboard.has(content)) cellsOnClipboard.settleCut();
   }
 
   /** Pastes what comes in another way, as what is dropped on the pages does. */

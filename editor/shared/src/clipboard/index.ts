@@ -1,3 +1,4 @@
+export { type CopyOfCells, cellsOnClipboard, isOfCopy } from "./CellsOnClipboard.ts";
 export { FORMAT_COLOR } from "./formatColor.ts";
 export type { ClipboardContent } from "./LastCopy.ts";
 export { mayCopy } from "./mayCopy.ts";

@@ -1,7 +1,10 @@
+import { toastStore } from "@zorvy/design-system/core";
 import { appStore, busyUser, openEventService } from "@zorvy/editor-shared";
 import {
   type ClipboardContent,
+  cellsOnClipboard,
   clipboardReader,
+  isOfCopy,
   onClipboardUse,
   putOnClipboard,
   writeClipboard,
@@ -30,10 +33,12 @@ import { insertPictureFrom } from "../pictures/picturesFromWeb.ts";
 import { selectionStore } from "../selection/SelectionStore.ts";
 import { selectedPaths } from "../selection/selectedPaths.ts";
 import { sheetsStore } from "../sheets/SheetsStore.ts";
-import { type CopiedRange, copiedRangeStore, isOfCopy } from "./CopiedRangeStore.ts";
+import { type CopiedRange, copiedRangeStore } from "./CopiedRangeStore.ts";
 import { exportCells } from "./copy/exportCells.ts";
+import { t } from "./messages.ts";
 import { type PasteMode, pasteOptionsStore } from "./PasteOptionsStore.ts";
 import { PasteTarget } from "./paste/PasteTarget.ts";
+import { findSharedCells, shareCells } from "./sharedCells.ts";
 
 /** The own form of a copy of cells is its token, where that doesn't stand in the HTML. */
 const FORMAT_KEY = "cells-1";
@@ -58,7 +63,7 @@ export class ClipboardService {
     const token = crypto.randomUUID();
     const { selected } = drawingsStore;
     const png = drawPicture(commandManager.model, sheetsStore.activeSheetIndex, selected!);
-    copiedRangeStore.set(undefined);
+    cellsOnClipboard.set(undefined);
     const endBusy = busyUser.begin();
     await this.#inTurn(async () => {
       if (!(await writeClipboard(FORMAT_KEY, { png, lmScrivo: Promise.resolve(token) }))) return;
@@ -76,7 +81,9 @@ export class ClipboardService {
     const token = crypto.randomUUID();
     const { plainText, html } = exportCells(commandManager.model, paths, token);
     // The frame is there at once, but doesn't outlive a copy that has failed.
+    cellsOnClipboard.set({ token, isCut });
     copiedRangeStore.set({ token, paths, isCut });
+    void shareCells(commandManager.model, paths, token);
     pasteOptionsStore.remember(undefined);
     await this.#inTurn(async () => {
       const isWritten =
@@ -86,7 +93,7 @@ export class ClipboardService {
           ...(html !== undefined && { html: Promise.resolve(html) }),
           lmScrivo: Promise.resolve(token),
         }));
-      if (!isWritten && copiedRangeStore.copied?.token === token) copiedRangeStore.set(undefined);
+      if (!isWritten && cellsOnClipboard.copy?.token === token) cellsOnClipboard.set(undefined);
     });
   }
 
@@ -97,11 +104,6 @@ export class ClipboardService {
     const stopFollowing = target.follow();
     const read = clipboardReader(FORMAT_KEY, { isPlain: kind === "values" });
     await this.#inTurn(async () => {
-      // Only the cells in the frame have formulas and formats of their own, whatever is on the clipboard.
-      if (copiedRangeStore.copied && (kind === "formulas" || kind === "styles")) {
-        await pasteCopied(copiedRangeStore.copied, target, kind);
-        return;
-      }
       const content = await read();
       if (!content) return;
       if (this.#copiedDrawing && content.lmScrivo === this.#copiedDrawing.token) {
@@ -110,22 +112,23 @@ export class ClipboardService {
       }
       const { copied } = copiedRangeStore;
       // Whatever has been copied since, here or elsewhere, has taken the place of this.
-      if (copied && isOfCopy(content, copied.token)) {
-        await pasteCopied(copied, target, kind);
+      const own = copied && isOfCopy(content, copied.token) ? copied : copiedRangeStore.keptOf(content);
+      const shared = own ? undefined : await findSharedCells(content);
+      const cells = own ?? shared?.cells;
+      if (!cells) {
+        if (!cellsOnClipboard.has(content)) cellsOnClipboard.set(undefined);
+        await pasteForeign(content, target, kind);
         return;
       }
-      const kept = copiedRangeStore.keptOf(content);
-      if (kept) {
-        await pasteCopied(kept, target, kind);
-        return;
-      }
-      copiedRangeStore.set(undefined);
-      await pasteForeign(content, target, kind);
+      if (!(await pasteCopied(cells, target, kind)) || kind) return;
+      if (copied?.isCut && own === copied) copiedRangeStore.set(undefined);
+      cellsOnClipboard.settleCut();
+      if (shared?.isIncomplete) tellOfRest();
     }).finally(stopFollowing);
   }
 }
 
-async function pasteCopied(copied: CopiedRange | KeptCells, target: PasteTarget, kind?: PasteKind): Promise<void> {
+async function pasteCopied(copied: CopiedRange | KeptCells, target: PasteTarget, kind?: PasteKind): Promise<boolean> {
   const isCut = "isCut" in copied && copied.isCut;
   const paste = (mode: PasteMode) =>
     target.paste(
@@ -141,11 +144,18 @@ async function pasteCopied(copied: CopiedRange | KeptCells, target: PasteTarget,
       mode === "full" ? { cut: isCut ? copied.paths[0] : undefined } : { keepsMerges: true },
     );
   const mode = kind ?? "full";
-  if (!(await paste(mode))) return;
+  if (!(await paste(mode))) return false;
   if (!isCut) {
     const modes = ["full", "values", "formulas", "styles"] as const;
     pasteOptionsStore.remember({ mode, modes, sheetId: target.sheetId, repeat: paste });
-  } else if (!kind) copiedRangeStore.set(undefined);
+  }
+  return true;
+}
+
+/** Says that not all has come from another workbook. */
+function tellOfRest(): void {
+  const [title, children] = [t("left_out"), t("left_out_why")];
+  toastStore.create({ id: "paste-incomplete", feedback: "warning", title, children });
 }
 
 /** A table wins over a picture of it, which some programs offer beside it. */

@@ -1,11 +1,14 @@
-import type { ClipboardContent } from "@zorvy/editor-shared/clipboard";
+import { appStore } from "@zorvy/editor-shared";
+import { type ClipboardContent, type CopyOfCells, cellsOnClipboard, isOfCopy } from "@zorvy/editor-shared/clipboard";
 import { limitRangeToGrid, type RangePath, rangeOf } from "@zorvy/ranges";
-import { filteredRows, KeptCells } from "@zorvy/sheet-operations";
-import { action, Initable, observable, service } from "@zorvy/signals";
+import { clearAll, filteredRows, KeptCells } from "@zorvy/sheet-operations";
+import { action, Initable, observable, reaction, service } from "@zorvy/signals";
 import { isEqual } from "@zorvy/utils";
 import type { SpreadsheetModel } from "@zorvy/workbook";
 import { type CommittedChange, commandManager } from "../editing/CommandManager.ts";
+import { changeCells } from "../editing/changeCells.ts";
 import { pathAfterChange } from "./pathAfterChange.ts";
+import { forgetSharedCells } from "./sharedCells.ts";
 
 /** What has been copied last in this window. */
 export interface CopiedRange {
@@ -32,6 +35,19 @@ export class CopiedRangeStore extends Initable {
       this.#kept = undefined;
     });
     commandManager.emitter.subscribe("afterModelChange", (change) => this.#follow(change));
+    reaction(
+      () => cellsOnClipboard.copy,
+      (copy) => this.#obey(copy),
+    );
+  }
+
+  /** What is copied in any other place takes the place of this, and cells that were cut go to where they are pasted. */
+  #obey(copy: CopyOfCells | undefined): void {
+    if (!copy) void forgetSharedCells();
+    const { copied } = this;
+    if (!copied || (copied.token === copy?.token && copied.isCut === copy.isCut)) return;
+    this.set(undefined);
+    if (copied.token === copy?.token && !appStore.isReadonly) changeCells("cut", copied.paths, clearAll);
   }
 
   @action set(copied: CopiedRange | undefined): void {
@@ -72,11 +88,6 @@ export class CopiedRangeStore extends Initable {
 function rowsLeftOut({ worksheet }: SpreadsheetModel, path: RangePath): number[][] {
   const [top, , bottom] = limitRangeToGrid(rangeOf(path));
   return filteredRows(worksheet[path[0]]!, [top, bottom]).map((run) => run.map((row) => row - top));
-}
-
-/** Whether the clipboard has the copy with this token. */
-export function isOfCopy({ lmScrivo, html }: ClipboardContent, token: string): boolean {
-  return lmScrivo === token || !!html?.includes(token);
 }
 
 export const copiedRangeStore = service(CopiedRangeStore);

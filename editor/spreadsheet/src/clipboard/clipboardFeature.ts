@@ -1,4 +1,5 @@
 import { type Action, type Feature, lazyComponent, type Submenu } from "@zorvy/editor-shared";
+import { cellsOnClipboard } from "@zorvy/editor-shared/clipboard";
 import { ShiftAxis } from "@zorvy/ranges";
 import { formulaBarStore } from "../cellEditor/FormulaBarStore.ts";
 import { textFontStore } from "../cellEditor/TextFontStore.ts";
@@ -14,6 +15,8 @@ import { openPasteOptions, switchPaste } from "./switchPaste.ts";
 /** While a cell is edited, the browser copies and pastes in its text. */
 const isOnSheet = () => !formulaBarStore.isEditing;
 const hasCopied = () => isOnSheet() && copiedRangeStore.copied !== undefined;
+/** Only cells of this application have formulas and formats of their own. */
+const hasCells = () => isOnSheet() && cellsOnClipboard.copy !== undefined;
 
 const actions: readonly Action[] = [
   {
@@ -62,7 +65,7 @@ const special: readonly Action[] = [
     name: "PasteFormulas",
     label: t("paste_formulas"),
     edits: true,
-    isEnabled: hasCopied,
+    isEnabled: hasCells,
     run: () => clipboardService.paste("formulas"),
   },
   {
@@ -70,7 +73,7 @@ const special: readonly Action[] = [
     label: t("paste_styles"),
     keys: ["Mod+Alt+KeyB"],
     edits: true,
-    isEnabled: hasCopied,
+    isEnabled: hasCells,
     run: () => clipboardService.paste("styles"),
   },
 ];
@@ -79,7 +82,7 @@ const pasteSpecially: Submenu = {
   label: t("paste_special"),
   edits: true,
   // Cut cells move as a whole.
-  isEnabled: () => !copiedRangeStore.copied?.isCut,
+  isEnabled: () => !cellsOnClipboard.copy?.isCut,
   entries: special,
 };
 
@@ -128,6 +131,7 @@ const forget: Action = {
   isEnabled: () => hasCopied() || !!pasteOptionsStore.lastPaste,
   run() {
     copiedRangeStore.set(undefined);
+    cellsOnClipboard.settleCut();
     pasteOptionsStore.remember(undefined);
   },
 };
@@ -149,5 +153,5 @@ export const clipboardFeature: Feature = {
       },
     ],
   },
-  services: [copiedRangeStore, copyFormatStore, copiedFrames],
+  services: [cellsOnClipboard, copiedRangeStore, copyFormatStore, copiedFrames],
 };

@@ -28,6 +28,18 @@ export const { t } = createMessages({
   paste_values: { ru: "Только значения", en: "Values only", tr: "Yalnızca değerler", kk: "Тек мәндер" },
   paste_formulas: { ru: "Только формулы", en: "Formulas only", tr: "Yalnızca formüller", kk: "Тек формулалар" },
   paste_styles: { ru: "Только форматы", en: "Formats only", tr: "Yalnızca biçimler", kk: "Тек пішімдер" },
+  left_out: {
+    ru: "Вставлено не всё",
+    en: "Not everything was pasted",
+    tr: "Her şey yapıştırılamadı",
+    kk: "Барлығы қойылған жоқ",
+  },
+  left_out_why: {
+    ru: "Изображения в ячейках, длинные списки значений и правила, которые читают другие листы, остались в своей книге.",
+    en: "Pictures in cells, long lists of values, and rules that read other sheets have stayed in their own workbook.",
+    tr: "Hücrelerdeki resimler, uzun değer listeleri ve diğer sayfaları okuyan kurallar kendi çalışma kitabında kaldı.",
+    kk: "Ұяшықтардағы суреттер, ұзын мәндер тізімдері және басқа парақтарды оқитын ережелер өз кітабында қалды.",
+  },
   cancel: { ru: "Отмена", en: "Cancel", tr: "İptal", kk: "Бас тарту" },
   move: { ru: "Переместить", en: "Move", tr: "Taşı", kk: "Жылжыту" },
   unmerge: {

@@ -1,5 +1,6 @@
 import { rangeOf, toA1Text } from "@zorvy/ranges";
-import type { SpreadsheetModel } from "@zorvy/workbook";
+import { runToEnd } from "@zorvy/utils";
+import { packModel, type SpreadsheetModel, unpackWorkbook } from "@zorvy/workbook";
 import { expect, test } from "vitest";
 import { mergeIndexOf } from "../areas/mergeIndexOf.ts";
 import { readComments } from "../comments/commentsInRange.ts";
@@ -19,6 +20,7 @@ import { saveValidation } from "../validations/saveValidation.ts";
 import { validationsOf } from "../validations/validationIndexOf.ts";
 import { setCellValues } from "../values/setCellValues.ts";
 import { buildClipboardRange } from "./buildClipboardRange.ts";
+import { detachCells } from "./detachCells.ts";
 import { KeptCells } from "./KeptCells.ts";
 
 type Operation = (context: InstructionContext) => unknown;
@@ -123,4 +125,48 @@ test.each<[string, readonly Operation[], readonly Operation[]]>([
   )!;
   expect(describe(pasted.model, sheet)).toEqual(describe(whole, 1));
   expect(pasted.model.worksheet).toHaveLength(now.worksheet.length);
+});
+
+/** Pastes cells of the first sheet into A5 of another workbook, which they reach in bytes. */
+async function pasteElsewhere(former: SpreadsheetModel, range: string) {
+  const { model, isIncomplete } = detachCells(former, [at(range)], testHost);
+  const detached = runToEnd(unpackWorkbook(runToEnd(packModel(model)))).model;
+  const other = await openSheet("", {
+    styles: `<fonts><font><sz val="8"/><name val="Other"/></font></fonts><cellXfs><xf/></cellXfs>`,
+    strings: ["other"],
+  });
+  const pasted = runOperation(other, (context) =>
+    new KeptCells(detached, [at(range)]).paste(context, (context, [path]) =>
+      buildClipboardRange(context, path!, at("A5")),
+    ),
+  )!;
+  return { model: pasted.model, isIncomplete };
+}
+
+test("cells come into another workbook with all that lies on them", async () => {
+  const start = await openSheet(`<row r="2"><c r="B2"><v>1</v></c></row><row r="3"><c r="B3"><v>2</v></c></row>`, {
+    sheets: { B: "<sheetData/>" },
+  });
+  const former = edit(start, ...BELONGINGS);
+  const whole = edit(former, (context) => buildClipboardRange(context, at("A2:B3"), [1, 4, 0, 4, 0]));
+  const { model, isIncomplete } = await pasteElsewhere(former, "A2:B3");
+  expect(describe(model, 0)).toEqual(describe(whole, 1));
+  expect(cellFormatAt(model, cellAt("B5")).font.name).toBe(cellFormatAt(former, cellAt("B2")).font.name);
+  expect(isIncomplete).toBe(false);
+});
+
+test.each([
+  ["its values, where it reads them elsewhere", "B!$A$1:$A$2", `"1,2"`, false],
+  ["nothing, where they are too many", "B!$A$1:$A$300", undefined, true],
+])("a list comes into another workbook with %s", async (_, source, formula, isLeftOut) => {
+  const rows = Array.from(
+    { length: source.endsWith("2") ? 2 : 300 },
+    (_, row) => `<row><c><v>${row + 1}</v></c></row>`,
+  );
+  const former = await openSheet("<row><c><v>1</v></c></row>", {
+    after: `<dataValidations><dataValidation type="list" sqref="A1"><formula1>${source}</formula1></dataValidation></dataValidations>`,
+    sheets: { B: `<sheetData>${rows.join("")}</sheetData>` },
+  });
+  const { model, isIncomplete } = await pasteElsewhere(former, "A1");
+  expect([validationsOf(model.worksheet[0]!)[0]?.node.formula1?.v_, isIncomplete]).toEqual([formula, isLeftOut]);
 });

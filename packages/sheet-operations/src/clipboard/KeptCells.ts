@@ -10,6 +10,7 @@ import {
   type SpreadsheetModel,
   type WorksheetNode,
 } from "@zorvy/workbook";
+import { ensureDynamicArrayMetadata, isDynamicArrayMark } from "../areas/dynamicArrayMetadata.ts";
 import { mergeIndexOf } from "../areas/mergeIndexOf.ts";
 import { tablesAndPivotTablesOf } from "../areas/tablesAndPivotTablesOf.ts";
 import { commentIndexOf } from "../comments/commentIndexOf.ts";
@@ -114,7 +115,8 @@ export class KeptCells {
         const text = this.#formulaNow(formulaTextAt(sheetData, row, col) ?? "", model);
         if (text === undefined) return toValue(context, sheetData, row, col) ?? {};
         const { t, si, ...own } = cell.f;
-        return { ...cell, f: { ...own, ...(t !== "shared" && { t }), v_: text } };
+        const cm = isDynamicArrayMark(this.former, cell.cm) ? ensureDynamicArrayMetadata(context) : undefined;
+        return { ...cell, cm, f: { ...own, ...(t !== "shared" && { t }), v_: text } };
       }
       if (sheetData.kindAt(row, col) !== CellKind.SharedString) return cell;
       const index = sheetData.numberAt(row, col);
