@@ -8,6 +8,7 @@ import { selectionFontStyleStore } from "./SelectionFontStyleStore.ts";
 
 const b = "<w:b/>";
 const toggleBold = () => toggleFontStyle("bold", true, false);
+const look = '<w:ind w:left="300"/><w:jc w:val="center"/>';
 const strong = '<w:pStyle w:val="Strong"/>';
 const styles = `<w:styles><w:style w:type="paragraph" w:styleId="Strong"><w:name w:val="Strong"/><w:rPr>${b}<w:color w:val="FF0000"/></w:rPr></w:style></w:styles>`;
 
@@ -46,6 +47,9 @@ describe("formatting text", () => {
       clearFormatting,
       p(run("a", '<w:lang w:val="kk-KZ"/>') + link("b")),
     ],
+    ["clears a whole paragraph but for its style", p("ab", strong + look), "[ab]", clearFormatting, p("ab", strong)],
+    ["clears the paragraph at a caret", p("ab", look), "a|b", clearFormatting, p("ab")],
+    ["leaves the paragraph of a single word", p(run("a", b) + run("b"), look), "[a]b", clearFormatting, p("ab", look)],
   ])("%s", async (_, body, selection, command, expected) => {
     const editor = (await openEditor(body, { styles })).select(selection);
     const { text } = editor;

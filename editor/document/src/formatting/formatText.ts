@@ -17,7 +17,7 @@ import { removalOf, toData } from "../instructions/snapshots.ts";
 import { editorSelection } from "../places/EditorSelection.ts";
 import { isAtEndOfParagraph, paragraphOf, startOf, toCaret } from "../places/places.ts";
 import { comparePlaces } from "../places/rangeBetween.ts";
-import { leavesIn } from "../places/selectedNodes.ts";
+import { leavesIn, paragraphsToFormat } from "../places/selectedNodes.ts";
 import { commonValues } from "../selection/SelectionSummary.ts";
 import { typingProps } from "../typing/insertion.ts";
 import { type FontStyle, fontStyleOf, toRunProps } from "./FontStyle.ts";
@@ -25,6 +25,9 @@ import { selectedFontStyles } from "./SelectionFontStyleStore.ts";
 
 /** What a run says of itself that is no part of its look. */
 const notFormatting = new Set(["_typeName", "lang", "noProof", "rtl", "vanish"]);
+
+/** What a paragraph says of itself that is no part of its look. */
+const notLook = new Set("_typeName styleId numPr outlineLvl pageBreakBefore framePr unsupported".split(" "));
 
 /** Changes the formatting of the selected text; at a caret, of what is typed there next. */
 export const formatText = command({ actionName: "formatText" }, (change: Partial<FontStyle>) => {
@@ -39,9 +42,17 @@ export function toggleFontStyle<Key extends keyof FontStyle>(key: Key, on: FontS
   formatText({ [key]: commonValues(selectedFontStyles())[key] === on ? off : on });
 }
 
-/** Makes the selected text look as the style of its paragraph says. */
+/**
+ * Makes the selected text look as the style of its paragraph says, and so the paragraphs of which all is selected, or in
+ * which the caret is.
+ */
 export const clearFormatting = command({ actionName: "clearFormatting" }, () => {
-  changeRunProps((run, own) => removalOf(Object.keys(formattingIn(run, own))));
+  const runs = new Set(changeRunProps((run, own) => removalOf(Object.keys(formattingIn(run, own)))));
+  for (const paragraph of paragraphsToFormat()) {
+    if (!editorSelection.caret && !runs.has(paragraph.effectiveGlyphNode)) continue;
+    const own = Object.keys(toData(paragraph.styles.ownStyles.getPPr()) ?? {}).filter((key) => !notLook.has(key));
+    if (own.length) edit().updateParagraphStyles(paragraph, removalOf(own), false);
+  }
 });
 
 /** The properties of a run that clearing takes away. A link and the mark of a note keep the style that makes them one. */
@@ -57,7 +68,10 @@ export function isFormattable(node: ModelTreeNode): boolean {
   return (isTextNodeBase(node) || (UnsupportedRunChildIdentity.is(node) && !node.figure)) && !isHiddenByRevision(node);
 }
 
-function changeRunProps(changeOf: (run: ModelTreeNode, own: { styleId?: string } | undefined) => Snapshot): void {
+/** Returns what has been changed. */
+function changeRunProps(
+  changeOf: (run: ModelTreeNode, own: { styleId?: string } | undefined) => Snapshot,
+): ModelTreeNode[] {
   const { caret, ranges } = editorSelection;
   if (caret) {
     const own = typingProps();
@@ -66,6 +80,7 @@ function changeRunProps(changeOf: (run: ModelTreeNode, own: { styleId?: string }
   // Every change makes the document forget what its runs inherit, so all are worked out before the first is made.
   const changes = ranges.flatMap(runsIn).map((run) => [run, changeOf(run, ownRunProps(run))] as const);
   for (const [run, rPr] of changes) edit().updateRunStyles(run, rPr, false);
+  return changes.map(([run]) => run);
 }
 
 /** A paragraph's mark goes with all of its text: the label of a list item looks like it, and so does an empty line. */

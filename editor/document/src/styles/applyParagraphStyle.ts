@@ -21,9 +21,9 @@ export const applyParagraphStyle = command({ actionName: "applyParagraphStyle" }
   assertIsDefined(style, "Attempt to apply not existing style");
   const styleId = style === styles.getDefault("paragraph") ? undefined : style.styleId;
   for (const paragraph of paragraphsToFormat()) {
-    const runs = [...paragraph.effectiveChildren, paragraph.glyphNode].filter(isFormattable);
-    const shared = paragraph.styleId === style.styleId ? undefined : findSharedKeys(paragraph, runs);
-    for (const run of new Set(runs)) {
+    const runs = formattableIn(paragraph);
+    const shared = paragraph.styleId === style.styleId ? undefined : sharedKeysOf(paragraph);
+    for (const run of runs) {
       const keys = Object.keys(formattingIn(run)).filter((key) => shared?.includes(key) ?? true);
       if (keys.length) edit().updateRunStyles(run, removalOf(keys), false);
     }
@@ -34,9 +34,14 @@ export const applyParagraphStyle = command({ actionName: "applyParagraphStyle" }
   editorSelection.typingProps = undefined;
 });
 
-/** The properties in which all runs agree. Of an empty paragraph, those of its mark. */
-function findSharedKeys(paragraph: ParagraphNode, runs: readonly ModelTreeNode[]): string[] {
-  const texts = runs.filter((run) => !run.isSentinel && run.length > 0);
+/** What shows in a font in a paragraph, with its mark. */
+export function formattableIn(paragraph: ParagraphNode): Set<ModelTreeNode> {
+  return new Set([...paragraph.effectiveChildren, paragraph.glyphNode].filter(isFormattable));
+}
+
+/** The properties in which all runs of a paragraph agree. Of an empty paragraph, those of its mark. */
+export function sharedKeysOf(paragraph: ParagraphNode): string[] {
+  const texts = [...formattableIn(paragraph)].filter((run) => !run.isSentinel && run.length > 0);
   const [first = formattingIn(paragraph.glyphNode), ...others] = texts.map((run) => formattingIn(run));
   return Object.keys(first).filter((key) => others.every((other) => isSameData(other[key], first[key])));
 }

@@ -1,12 +1,15 @@
 import { logger } from "@zorvy/signals";
-import { isTextNodeBase, type ParagraphNode, type TextNodeBase } from "@zorvy/zizove";
+import { isTextNodeBase, type ParagraphNode, type Snapshot, type TextNodeBase } from "@zorvy/zizove";
 import { commandManager } from "../editing/CommandManager.ts";
 import { isSameData } from "../editing/canJoin.ts";
 import { command } from "../editing/command.ts";
 import { edit } from "../editing/TrackingSwitch.ts";
+import { formattingIn } from "../formatting/formatText.ts";
+import { removalOf } from "../instructions/snapshots.ts";
 import { editorSelection } from "../places/EditorSelection.ts";
 import { characterBefore, paragraphOf } from "../places/places.ts";
 import { leavesIn } from "../places/selectedNodes.ts";
+import { formattableIn, sharedKeysOf } from "./applyParagraphStyle.ts";
 
 /** The properties that a style takes over. Each member of an indent or a spacing is inherited by itself. */
 const taken = {
@@ -39,8 +42,42 @@ export const redefineStyleFromSelection = command(
     for (const { value, path } of changes) {
       edit().setNodeAsProperty(document, value, ["styles", "collection", styleId, "ownStyles", ...path]);
     }
+    if (style.type === "paragraph") leaveToStyle(document.paragraphs!.withStyle(styleId));
   },
 );
+
+/**
+ * What paragraphs say just as their style does is no longer their own: the next change of the style is to reach them, and
+ * those that are written behind them. Single words keep their look.
+ */
+function leaveToStyle(paragraphs: readonly ParagraphNode[]): void {
+  // Every change makes the document forget what its runs inherit, so all are worked out before the first is made.
+  const changes = paragraphs.map((paragraph) => {
+    const shared = sharedKeysOf(paragraph).filter((key) => taken.rPr.includes(key));
+    const runs = [...formattableIn(paragraph)].filter(isTextNodeBase).map((run) => {
+      const own = formattingIn(run);
+      const isStyled = (key: string) => key in own && isSameData(own[key], run.styles.layer("rPr")?.get(key));
+      return { run, keys: shared.filter(isStyled) };
+    });
+    return { paragraph, runs, pPr: repeatedIn(paragraph) };
+  });
+  for (const { paragraph, runs, pPr } of changes) {
+    if (Object.keys(pPr).length) edit().updateParagraphStyles(paragraph, pPr);
+    for (const { run, keys } of runs) if (keys.length) edit().updateRunStyles(run, removalOf(keys), false);
+  }
+}
+
+/** The change that takes away what a paragraph says just as its style does. It stays in its list, whose indents may count more than the style. */
+function repeatedIn({ styles }: ParagraphNode): Snapshot {
+  const change: Snapshot = {};
+  for (const path of taken.pPr) {
+    const isOwn = path !== "numPr" && styles.ownStyles.getOwnParagraphStyle(path) !== undefined;
+    if (!isOwn || !isSameData(styles.getParagraphStyle(path), styles.getStyledParagraphStyle(path))) continue;
+    const [key, member] = path.split(".") as [string, string?];
+    change[key] = member ? { ...change[key], [member]: undefined } : undefined;
+  }
+  return change;
+}
 
 /** At a caret, the text that typing would go on with. */
 function firstSelectedText(): TextNodeBase {

@@ -1,10 +1,14 @@
 import { tocStyleSet } from "@zorvy/zizove/testing";
 import { describe, expect, it } from "vitest";
 import { command } from "../editing/command.ts";
+import { formatText } from "../formatting/formatText.ts";
 import { selectionFontStyleStore } from "../formatting/SelectionFontStyleStore.ts";
+import { formatParagraphs } from "../paragraphs/formatParagraphs.ts";
 import { paragraphSettingsStore } from "../paragraphs/ParagraphSettingsStore.ts";
 import { openEditor, TestEditor } from "../testing/index.ts";
 import { link, p, run } from "../testing/xml.ts";
+import { insertParagraphMark } from "../typing/insertParagraphMark.ts";
+import { typeText } from "../typing/typeText.ts";
 import { applyParagraphStyle } from "./applyParagraphStyle.ts";
 import { importStyle } from "./importStyle.ts";
 import { redefineStyleFromSelection } from "./redefineStyleFromSelection.ts";
@@ -35,6 +39,33 @@ describe("styles", () => {
     new TestEditor(editor.save()).select("b|");
     expect(selectionFontStyleStore.values).toMatchObject({ italic: true, color: "#FF0000", fontSize: 26 });
     expect(paragraphSettingsStore.values).toMatchObject({ textAlign: "center", indentStart: 20 });
+  });
+
+  it("reaches all that was written behind the selected paragraph, each time", async () => {
+    const editor = (await openEditor(p("a"), { styles })).select("[a]");
+    const update = (textAlign: "center" | "end", size: number) => {
+      editor.select("[a]");
+      formatParagraphs({ textAlign, indentStart: size });
+      formatText({ fontSize: size, bold: true });
+      editor.run(() => redefineStyleFromSelection("a"));
+    };
+    const write = (place: string, text: string) => {
+      editor.select(place);
+      insertParagraphMark();
+      typeText(text);
+    };
+    formatParagraphs({ textAlign: "center", indentStart: 20 });
+    formatText({ fontSize: 20, bold: true });
+    write("a|", "b");
+    update("center", 20);
+    write("b|", "c");
+    update("end", 30);
+    for (const place of ["|a", "|b", "|c"]) {
+      editor.select(place);
+      expect(selectionFontStyleStore.values).toMatchObject({ fontSize: 30, bold: true });
+      expect(paragraphSettingsStore.values).toMatchObject({ textAlign: "end", indentStart: 30 });
+    }
+    expect(editor.savedBody).toBe(p("a") + p("b") + p("c"));
   });
 
   it("imports a style by its name, after its base, and onto the document's own", async () => {

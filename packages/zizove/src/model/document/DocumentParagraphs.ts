@@ -104,6 +104,12 @@ export class DocumentParagraphs {
       .map(({ paragraph }) => paragraph);
   }
 
+  /** All paragraphs that have a style, also those in headers, footers and comments. */
+  withStyle(id: string): ParagraphNode[] {
+    this.#update();
+    return this.#ordered.filter(({ styleId }) => styleId === id).map(({ paragraph }) => paragraph);
+  }
+
   /** The ids of all styles that paragraphs, characters and tables name. */
   get usedStyles(): ReadonlySet<string> {
     this.#update();
