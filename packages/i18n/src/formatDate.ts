@@ -1,4 +1,4 @@
-import { getLocale } from "./locale.ts";
+import { dateLocale, getLocale } from "./locale.ts";
 
 /** From January. */
 export const KAZAKH_MONTHS = "қаңтар ақпан наурыз сәуір мамыр маусым шілде тамыз қыркүйек қазан қараша желтоқсан".split(
@@ -7,7 +7,7 @@ export const KAZAKH_MONTHS = "қаңтар ақпан наурыз сәуір м
 
 /** The language to ask a browser for dates and times in digits. It knows nothing of Kazakh ones, which look as Russian ones do. */
 export function digitsLocale(): string {
-  return getLocale() === "kk" ? "ru" : getLocale();
+  return getLocale() === "kk" ? "ru" : dateLocale();
 }
 
 /** "24 декабря", with the year unless it is that of `now`. */
@@ -17,7 +17,11 @@ export function formatDay(time: number, now = Date.now()): string {
   if (getLocale() === "kk") {
     return `${hasYear ? `${date.getFullYear()} ж. ` : ""}${date.getDate()} ${KAZAKH_MONTHS[date.getMonth()]}`;
   }
-  return date.toLocaleDateString(getLocale(), { day: "numeric", month: "long", year: hasYear ? "numeric" : undefined });
+  return date.toLocaleDateString(dateLocale(), {
+    day: "numeric",
+    month: "long",
+    year: hasYear ? "numeric" : undefined,
+  });
 }
 
 /** "09:05", or "09:05:30" */

@@ -3,7 +3,7 @@ export { createMessages } from "./createMessages.ts";
 export { foldCase, inAnyCase } from "./foldCase.ts";
 export { digitsLocale, formatDateTime, formatDay, formatTime, KAZAKH_MONTHS } from "./formatDate.ts";
 export { type LanguageMark, languageOfText } from "./languageOfText.ts";
-export { allowedLocales, getLocale, type Locale, resolveLocale, setLocale } from "./locale.ts";
+export { allowedLocales, dateLocale, getLocale, type Locale, localeTag, resolveLocale, setLocale } from "./locale.ts";
 export { textComparer } from "./textComparer.ts";
 export { foldText, textFinder } from "./textFinder.ts";
 export { toCapitals } from "./toCapitals.ts";

@@ -8,7 +8,7 @@ import type {
   WorkerRequest,
 } from "@zorvy/calculation";
 import { runInSlices } from "@zorvy/editor-shared";
-import { getLocale } from "@zorvy/i18n";
+import { localeTag } from "@zorvy/i18n";
 import { err, ok, Questions, type Result, unwrap } from "@zorvy/utils";
 import { packModel } from "@zorvy/workbook";
 import type { CommittedChange } from "../editing/CommandManager.ts";
@@ -79,7 +79,7 @@ export class BackgroundCalculation {
   async #open(calculation: Calculation): Promise<void> {
     const { progress } = calculation;
     const pieces = await runInSlices(packModel(calculation.model));
-    this.#ask("open", pieces, getLocale(), progress);
+    this.#ask("open", pieces, localeTag(), progress);
     for (const change of this.#early!) this.#ask("update", ...change);
     this.#early = undefined;
   }

@@ -1,4 +1,4 @@
-import { setLocale } from "@zorvy/i18n";
+import { getLocale, setLocale } from "@zorvy/i18n";
 import { applyBundle } from "@zorvy/instructions";
 import { runToEnd, sleep, type Task, unwrap } from "@zorvy/utils";
 import { unpackWorkbook } from "@zorvy/workbook";
@@ -27,11 +27,11 @@ export class CalculationServer {
       ...args: Parameters<WorkerFunctions[Name]>
     ) => ReturnType<WorkerFunctions[Name]> | Promise<ReturnType<WorkerFunctions[Name]>>;
   } = {
-    open: async (pieces, locale, progress) => {
+    open: async (pieces, localeTag, progress) => {
       await loadDistributions();
-      setLocale(locale);
+      setLocale(localeTag);
       const { model } = runToEnd(unpackWorkbook(pieces));
-      this.#calculation = new Calculation(model, { locale, now: presentDay });
+      this.#calculation = new Calculation(model, { locale: getLocale(), now: presentDay });
       this.#calculation.goOnFrom(progress);
     },
     update: (command, isResult) => {

@@ -1,4 +1,3 @@
-import type { Locale } from "@zorvy/i18n";
 import type { CalculatedCell } from "@zorvy/sheet-operations";
 import type { WorkbookPiece } from "@zorvy/workbook";
 import type { CalculationProgress, FormulaRequest } from "../engine/Calculation.ts";
@@ -7,7 +6,7 @@ import type { PlainValue } from "../values/Value.ts";
 /** What a page asks of the worker that calculates for it. Each call but "cancel" has an answer. */
 export interface WorkerFunctions {
   /** Begins with a workbook, where the page has stopped. */
-  open(workbook: readonly WorkbookPiece[], locale: Locale, progress: CalculationProgress): void;
+  open(workbook: readonly WorkbookPiece[], localeTag: string, progress: CalculationProgress): void;
   /** Applies a command, as JSON, that has changed the page's workbook. It may have brought the worker's own results. */
   update(command: string, isResult: boolean): void;
   /** Returns whether all is done. It isn't if the call was cancelled. */

@@ -2,7 +2,7 @@ import { join } from "node:path";
 import { DocumentKind } from "@zorvy/constants";
 import { rendererStateBootstrap, windowPorts } from "@zorvy/desktop-ipc";
 import { app, createWindow, system, type Window } from "@zorvy/desktop-shell";
-import { getLocale } from "@zorvy/i18n";
+import { localeTag } from "@zorvy/i18n";
 import { logger } from "@zorvy/signals";
 import { desktopConfig, type WindowKind } from "../config/desktopConfig.ts";
 import { helpPagesFor } from "../help/helpPages.ts";
@@ -63,7 +63,7 @@ export function spawnWindow(
   featureFlagsSettings.serve(window);
   tools?.serve(window, kind);
   usageStatistics.serve(window, kind);
-  const load = () => window.page.load(address, { query: { ui: getLocale() } });
+  const load = () => window.page.load(address, { query: { ui: localeTag() } });
   let losses: number[] = [];
   window.page.on("process-lost", (loss) => {
     const now = performance.now();

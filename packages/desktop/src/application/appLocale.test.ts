@@ -3,8 +3,9 @@ import { join } from "node:path";
 import { FeatureFlagKey } from "@zorvy/constants";
 import { app } from "@zorvy/desktop-shell";
 import { temporaryFolder } from "@zorvy/desktop-shell/testing";
-import { afterEach, expect, test, vi } from "vitest";
-import { appLocale } from "./appLocale.ts";
+import { localeTag, setLocale } from "@zorvy/i18n";
+import { afterEach, expect, onTestFinished, test, vi } from "vitest";
+import { appLocale, speakAppLocale } from "./appLocale.ts";
 
 const folder = temporaryFolder();
 const detected = [FeatureFlagKey.AUTO_DETECT_LOCALE];
@@ -22,4 +23,18 @@ test.each([
   writeFileSync(join(folder, "settings.json"), settings);
   vi.stubEnv("LANGUAGE", systemLanguages);
   expect(appLocale(flags)).toBe(locale);
+});
+
+test.each([
+  [{ LANG: "en_GB.UTF-8" }, "en-GB"],
+  [{ LANG: "en_US.UTF-8", LC_TIME: "en_GB.UTF-8" }, "en-GB"],
+  [{ LC_ALL: "C.UTF-8", LANG: "en_GB.UTF-8" }, "en"],
+])("the region of the system %j goes with the language to all windows", (variables, tag) => {
+  app.temporaryFolder = folder;
+  writeFileSync(join(folder, "settings.json"), '{ "language": "en" }');
+  for (const name of ["LC_ALL", "LC_TIME", "LANG"]) vi.stubEnv(name, (variables as Record<string, string>)[name] ?? "");
+  onTestFinished(() => setLocale("ru"));
+  vi.stubEnv("ZORVY_LANGUAGE", "");
+  speakAppLocale();
+  expect([localeTag(), process.env.ZORVY_LANGUAGE]).toEqual([tag, tag]);
 });

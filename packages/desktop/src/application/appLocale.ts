@@ -2,14 +2,19 @@ import { readFileSync } from "node:fs";
 import { join } from "node:path";
 import { FeatureFlagKey } from "@zorvy/constants";
 import { app } from "@zorvy/desktop-shell";
-import { type Locale, resolveLocale, setLocale } from "@zorvy/i18n";
+import { type Locale, localeTag, resolveLocale, setLocale } from "@zorvy/i18n";
 import { findLanguage } from "../SettingsManager/UserSettingsStore.ts";
 
 /** Lets the application speak its language, and with it the windows and processes that it opens. */
 export function speakAppLocale(flags?: readonly string[]): void {
-  const locale = appLocale(flags);
-  setLocale(locale);
-  process.env.ZORVY_LANGUAGE = locale;
+  setLocale([appLocale(flags), ...systemRegion()].join("-"));
+  process.env.ZORVY_LANGUAGE = localeTag();
+}
+
+/** The region whose dates the user writes, as "GB" in "en_GB.UTF-8", where the system names one. */
+function systemRegion(): string[] {
+  const { LC_ALL, LC_TIME, LANG } = process.env;
+  return /(?<=^[a-z]+_)[A-Z]{2}/.exec(LC_ALL || LC_TIME || LANG || "") ?? [];
 }
 
 /**

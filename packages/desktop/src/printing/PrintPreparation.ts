@@ -12,7 +12,7 @@ import {
   windowPorts,
 } from "@zorvy/desktop-ipc";
 import { app, createWindow, type Window } from "@zorvy/desktop-shell";
-import { getLocale } from "@zorvy/i18n";
+import { localeTag } from "@zorvy/i18n";
 import { err, ok, type Result, startTimer, toError, withResolvers } from "@zorvy/utils";
 import { appSession } from "../appSession.ts";
 import { desktopConfig } from "../config/desktopConfig.ts";
@@ -147,7 +147,7 @@ export class PrintPreparation {
         return ok();
       },
     });
-    await hidden.page.load(address, { query: { ui: getLocale() } });
+    await hidden.page.load(address, { query: { ui: localeTag() } });
     await ready.promise;
     return api;
   }

@@ -1,3 +1,4 @@
+import { dateLocale } from "@zorvy/i18n";
 import { SHORT_DATE_CODE } from "./formatLocales.ts";
 
 const RUSSIAN_DATES = [
@@ -39,7 +40,12 @@ const ENGLISH_DATES = [
 
 /** The codes for dates that a language offers. The first is its usual one. */
 export function dateFormatsOf(locale: string): readonly string[] {
-  return [SHORT_DATE_CODE, ...(locale === "ru" ? RUSSIAN_DATES : locale === "en" ? ENGLISH_DATES : [])];
+  const dates = {
+    ru: RUSSIAN_DATES,
+    en: ENGLISH_DATES,
+    "en-GB": ENGLISH_DATES.map((code) => code.replace(/(m+)\/(d+)/, "$2/$1")),
+  };
+  return [SHORT_DATE_CODE, ...(dates[dateLocale(locale) as keyof typeof dates] ?? [])];
 }
 
 export const timeFormats: readonly string[] = [

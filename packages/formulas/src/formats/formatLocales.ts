@@ -1,4 +1,4 @@
-import { KAZAKH_MONTHS } from "@zorvy/i18n";
+import { dateLocale, KAZAKH_MONTHS } from "@zorvy/i18n";
 
 /** What stands before the decimals of a number, and between its thousands. */
 export interface Separators {
@@ -22,6 +22,7 @@ export type LocalCodes = Readonly<Record<"shortDate" | "longDate" | "time", stri
 const LOCAL_CODES: Readonly<Record<string, LocalCodes>> = {
   ru: { shortDate: "dd.mm.yyyy", longDate: 'd mmmm yyyy "г."', time: "h:mm:ss" },
   en: { shortDate: "m/d/yyyy", longDate: "dddd, mmmm d, yyyy", time: "h:mm:ss AM/PM" },
+  "en-GB": { shortDate: "dd/mm/yyyy", longDate: "dddd, d mmmm yyyy", time: "hh:mm:ss" },
   tr: { shortDate: "d.mm.yyyy", longDate: "d mmmm yyyy dddd", time: "hh:mm:ss" },
   kk: { shortDate: "dd.mm.yyyy", longDate: 'yyyy "ж." d mmmm', time: "hh:mm:ss" },
 };
@@ -57,7 +58,7 @@ export function languageOfCode(code: string): string | undefined {
 
 /** How a language writes dates and times. */
 export function localCodesOf(locale: string): LocalCodes {
-  return LOCAL_CODES[locale] ?? LOCAL_CODES.en!;
+  return LOCAL_CODES[dateLocale(locale)] ?? LOCAL_CODES.en!;
 }
 
 function perLocale<Value>(build: (locale: string) => Value): (locale: string) => Value {

@@ -109,7 +109,7 @@ function fieldsOf(
   }
   if (isYear(0)) return ["y", "m"];
   if (isYear(1)) return ["m", "y"];
-  if (nameAt === 0) return isMonthFirst ? ["m", "d"] : ["m", "y"];
+  if (nameAt === 0) return locale === "en" ? ["m", "d"] : ["m", "y"];
   return nameAt < 0 && isMonthFirst ? ["m", "d"] : ["d", "m"];
 }
 

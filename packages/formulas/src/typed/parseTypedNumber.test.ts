@@ -1,4 +1,5 @@
-import { describe, expect, it } from "vitest";
+import { setLocale } from "@zorvy/i18n";
+import { describe, expect, it, onTestFinished } from "vitest";
 import { dateFormatsOf, timeFormats } from "../formats/formatLists.ts";
 import { localCodesOf, SHORT_DATE_CODE } from "../formats/formatLocales.ts";
 import { numberFormatterOf } from "../formats/numberFormatterOf.ts";
@@ -101,6 +102,17 @@ it.each(["ru", "en", "tr", "kk"])("reads in %s what the formats for dates and ti
       expect(typed && format(typed.value).value, code).toBe(text);
     }
   }
+});
+
+it("has the day first in English where the user's region writes it so", () => {
+  const read = (tag: string) => {
+    setLocale(tag);
+    const dates = ["5/3/2024", "5/3", "March 5", "5 March 2024"].map((text) => parseTypedNumber(text, en)?.value);
+    return [...dates, numberFormatterOf(localCodesOf("en").shortDate, en)(45_356).value, dateFormatsOf("en")[1]];
+  };
+  onTestFinished(() => setLocale("ru"));
+  expect(read("en-GB")).toEqual([45_356, 45_356, 45_356, 45_356, "05/03/2024", "dd/mm"]);
+  expect(read("en-US")).toEqual([45_415, 45_415, 45_356, 45_356, "3/5/2024", "mm/dd"]);
 });
 
 it("counts days from 1904", () => {
