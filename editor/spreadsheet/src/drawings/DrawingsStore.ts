@@ -100,8 +100,9 @@ export class DrawingsStore extends Initable {
 
   /** What a selected chart reads of the active sheet: each series in its colour, with the names and the categories. */
   @computed get #framed(): readonly FramedRange[] {
-    const { selectedDrawing: selected, hovered } = this;
-    if (!selected || selected.draft) return [];
+    const { selectedDrawing: selected } = this;
+    if (!selected) return [];
+    const hovered = selected.draft ? undefined : this.hovered;
     const sheet = sheetsStore.activeSheetIndex;
     const { anchorIndex } = selected;
     return chartRangeHighlights(commandManager.model, sheet, { sheet, anchorIndex, hovered }).map(

@@ -110,12 +110,16 @@ function buildGroup(model: SpreadsheetModel, { kind, series }: Layer, start: num
       return { scatterChart: [{ ...onAxes, ser }] };
     }
     default: {
-      const slice = (color: string) => ({ spPr: { ...filled(color), ...outlined("FFFFFF", 3) } });
-      const ser = styled((color, { values: [, top, left, bottom, right] }) => {
+      const outline = outlined("FFFFFF", 3);
+      // Without a colour of the whole, slices that are added get the next ones.
+      const ser = styled((_, { values: [, top, left, bottom, right] }) => {
         const length = Math.min(Math.max(bottom - top, right - left) + 1, MOST_SLICES);
         return {
-          ...slice(color),
-          dPt: Array.from({ length }, (_, at) => ({ idx: { val: at }, ...slice(paletteColor(model, at)) })),
+          spPr: outline,
+          dPt: Array.from({ length }, (_, at) => ({
+            idx: { val: at },
+            spPr: { ...filled(paletteColor(model, at)), ...outline },
+          })),
         };
       });
       return { [type === "pie" ? "pieChart" : "doughnutChart"]: [{ varyColors: YES, ser }] };

@@ -90,3 +90,13 @@ test("each object gets the next id, only a named chart has a title, and what is 
   const remove = (context: InstructionContext) => removeDrawing(context, 0, 0);
   expect([await count(model), await count(edit(model, remove, remove))]).toEqual([3, 1]);
 });
+
+test.each(["pie", "doughnut"] as const)(
+  "the whole of a %s has no colour, which slices that are added would get",
+  async (type) => {
+    const model = edit(await openData(), chart(type, "A1:B4"));
+    const { plotArea } = anchorsOf(model)[0]!.graphicFrame!.graphic!.graphicData!.chartSpace!.chart!;
+    const { varyColors, ser } = plotArea![`${type}Chart`][0]!;
+    expect([varyColors?.val, ser[0]!.spPr?.solidFill, ser[0]!.dPt.length]).toEqual([true, undefined, 3]);
+  },
+);

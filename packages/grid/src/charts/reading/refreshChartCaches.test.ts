@@ -75,6 +75,15 @@ test.each([
   expect(cachesOf(save(await openChart(plotArea, around)))).toEqual(expected);
 });
 
+test("an axis that writes numbers as their cells do says how, for programs that don't look there", async () => {
+  const axis = (id: number, isLinked: boolean) =>
+    `<c:valAx><c:axId val="${id}"/><c:numFmt formatCode="0.00" sourceLinked="${isLinked}"/></c:valAx>`;
+  const bars = (id: number) =>
+    `<c:barChart><c:ser>${values}</c:ser><c:axId val="1"/><c:axId val="${id}"/></c:barChart>`;
+  const saved = save(await openChart(`${bars(2)}${bars(3)}${axis(2, true)}${axis(3, false)}`));
+  expect([...saved.matchAll(/formatCode="(.*?)"/g)].map(([, code]) => code)).toEqual(["General", "0.00"]);
+});
+
 test("only references whose cells have changed forget what the file said of them", async () => {
   const stale = `<c:numCache><c:formatCode>0.0</c:formatCode><c:ptCount val="1"/><c:pt idx="0"><c:v>7</c:v></c:pt></c:numCache>`;
   const opened = await openChart(

@@ -32,6 +32,8 @@ interface Reference {
 interface Memory {
   readonly kind: Kind;
   readonly cache: object;
+  /** Of numbers. */
+  readonly formatCode?: string;
 }
 
 /** So many cells are a few milliseconds' work. */
@@ -58,8 +60,23 @@ export function* refreshChartCaches(model: SpreadsheetModel, opened: Spreadsheet
     const { [CACHES[reference.kind]]: _, ...rest } = holder[reference.kind];
     delete holder[reference.kind];
     holder[memory.kind] = { ...rest, [CACHES[memory.kind]]: memory.cache };
+    if (memory.formatCode) writeAxisFormat(draft, path, memory.formatCode);
   }
   return draft.finish();
+}
+
+/**
+ * An axis may write its numbers as the cells of its first series do. It says how that is, too, for programs that don't look
+ * there.
+ */
+function writeAxisFormat(draft: WorkbookDraft, path: ModelPath, formatCode: string): void {
+  const [group, series, purpose] = [path.slice(0, -3), Number(path.at(-2)), path.at(-1)];
+  if (series !== 0 || (purpose !== "val" && purpose !== "yVal")) return;
+  const id = draft.writable(group)?.axId?.[1]?.val;
+  const plotArea = group.slice(0, -2);
+  const at = (draft.writable(plotArea)?.valAx ?? []).findIndex((axis: AnyNode) => axis.axId?.val === id);
+  const format = at < 0 ? undefined : draft.writable([...plotArea, "valAx", at, "numFmt"]);
+  if (format?.sourceLinked) format.formatCode = formatCode;
 }
 
 function findReferences({ worksheet, workbook }: SpreadsheetModel): Reference[] {
@@ -162,7 +179,7 @@ function* remember(model: SpreadsheetModel, reference: Reference): Task<Memory |
       const code = codeOf(line);
       return value !== null && { v: { v_: `${value ?? 0}` }, ...(code !== formatCode && { formatCode: code }) };
     });
-    return { kind, cache: { formatCode: { v_: formatCode }, ptCount, pt } };
+    return { kind, cache: { formatCode: { v_: formatCode }, ptCount, pt }, formatCode };
   }
   const textsOf = (cellsOf: (line: readonly CellPath[]) => readonly CellPath[]) =>
     pointsOf(lines, (line) => {

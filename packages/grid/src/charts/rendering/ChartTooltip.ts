@@ -49,10 +49,10 @@ export class ChartTooltip {
 }
 
 function lineOf({ dataset, dataIndex }: TooltipItem<any>, date1904: boolean): HTMLElement {
-  const { series } = dataset as unknown as Dataset;
+  const { series, showLine, fill } = dataset as unknown as Dataset & { showLine?: boolean; fill?: unknown };
   const value = series.values[dataIndex] ?? null;
   const format = numberFormatterOf(series.formatCode, { locale: getLocale(), date1904 });
-  const color = part("zrv-color", "");
+  const color = part(showLine && !fill ? "zrv-color zrv-line-color" : "zrv-color", "");
   color.style.background = series.pointColors?.[dataIndex] ?? series.color;
   const line = part("zrv-line", "");
   line.append(color, part("zrv-name", series.name), part("zrv-value", value === null ? "" : format(value).value));

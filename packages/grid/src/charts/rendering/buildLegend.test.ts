@@ -13,9 +13,12 @@ beforeAll(() => {
 });
 
 test.each([
-  ["", ["Sales", "Costs", "Goal", "Linear trend (Sales)"]],
-  [`<c:legendEntry><c:idx val="2"/><c:delete val="1"/></c:legendEntry>`, ["Sales", "Costs", "Linear trend (Sales)"]],
-])("names trends behind all series, but for deleted entries: %s", async (entries, expected) => {
+  ["", ["rect Sales", "rect Costs", "line Goal", "line Linear trend (Sales)"]],
+  [
+    `<c:legendEntry><c:idx val="2"/><c:delete val="1"/></c:legendEntry>`,
+    ["rect Sales", "rect Costs", "line Linear trend (Sales)"],
+  ],
+])("names trends behind all series, by a line, but for deleted entries: %s", async (entries, expected) => {
   const series = (column: string, inside = "") =>
     `<c:ser><c:tx><c:strRef><c:f>Data!$${column}$1</c:f></c:strRef></c:tx>${inside}
       <c:val><c:numRef><c:f>Data!$${column}$2:$${column}$4</c:f></c:numRef></c:val></c:ser>`;
@@ -26,5 +29,5 @@ test.each([
   );
   const { options } = buildChartRenderOptions(model, 0, 0)!;
   const { labels } = buildLegend(options, [], { width: 900, height: 300, pixelRatio: 1 });
-  expect(labels?.generateLabels().map(({ text }) => text)).toEqual(expected);
+  expect(labels?.generateLabels().map(({ text, pointStyle }) => `${pointStyle} ${text}`)).toEqual(expected);
 });

@@ -10,8 +10,9 @@ import { trimText } from "./wrapChartText.ts";
 /** The most of the width that a legend takes beside the chart. */
 const MOST_ASIDE = 0.4;
 const BOX = 10;
-/** The sample of a line. */
-const LINE = { boxWidth: 24, boxHeight: 3 };
+/** The sign of a line among others, and where there are only lines. */
+const LINE_WIDTH = 3;
+const LONG_LINE = 24;
 const MARGINS = 30;
 
 /** The legend names the series, or the slices of a pie, and behind them the trends. */
@@ -24,15 +25,18 @@ export function buildLegend(options: ChartRenderOptions, labels: readonly string
   const width = settings.width * (isAside ? MOST_ASIDE : 1);
   const isLine = ({ type, series }: ChartLayerOptions) =>
     type === "line" || (type === "scatter" && series.some(({ strokeColor }) => strokeColor !== TRANSPARENT));
-  const box = layers.every(isLine) ? LINE : { boxWidth: BOX, boxHeight: BOX };
+  const signWidth = layers.every(isLine) ? LONG_LINE : BOX;
   const style = textStyle(legend.font);
-  const itemOf = (name: string, color: string, { series, point }: ChartElement): LegendItem => {
+  const itemOf = (name: string, color: string, { series, point }: ChartElement, isForLine = false): LegendItem => {
     const faint = isFaint(active, series, point);
+    const shown = shade(color, faint);
     return {
-      text: trimText(name, toFontString(legend.font), width - box.boxWidth - MARGINS),
+      text: trimText(name, toFontString(legend.font), width - signWidth - MARGINS),
       fontColor: shade(style.color, faint),
-      fillStyle: shade(color, faint),
-      strokeStyle: TRANSPARENT,
+      pointStyle: isForLine ? "line" : "rect",
+      fillStyle: shown,
+      strokeStyle: isForLine ? shown : TRANSPARENT,
+      lineWidth: isForLine ? LINE_WIDTH : 0,
       datasetIndex: series,
       index: point,
     };
@@ -47,11 +51,11 @@ export function buildLegend(options: ChartRenderOptions, labels: readonly string
         })
       : layers.flatMap((layer) =>
           layer.series.map(({ name, idx, color, strokeColor }) =>
-            itemOf(name, isLine(layer) ? strokeColor : color, { series: idx }),
+            itemOf(name, isLine(layer) ? strokeColor : color, { series: idx }, isLine(layer)),
           ),
         );
   const trends = layers.flatMap(({ series }) =>
-    series.flatMap((own) => own.trends.map(({ name, color }) => itemOf(name, color, { series: own.idx }))),
+    series.flatMap((own) => own.trends.map(({ name, color }) => itemOf(name, color, { series: own.idx }, true))),
   );
   return {
     display: true,
@@ -64,7 +68,10 @@ export function buildLegend(options: ChartRenderOptions, labels: readonly string
     onLeave: () => onLegendHover?.(undefined),
     labels: {
       ...style,
-      ...box,
+      usePointStyle: true,
+      boxHeight: BOX,
+      // Without a width, a box is as wide as it is high.
+      ...(signWidth !== BOX && { pointStyleWidth: signWidth }),
       padding: 8,
       generateLabels: () => [...items, ...trends].filter((_, at) => !legend.unlisted.includes(at)),
     },

@@ -50,7 +50,7 @@ function buildCategoryScale({ layers }: ChartRenderOptions, size: Size): object 
   return {
     ...common,
     // Measuring the labels of thousands would take longer than drawing them.
-    ticks: { ...common.ticks, sampleSize: MOST_MEASURED },
+    ticks: { ...common.ticks, sampleSize: MOST_MEASURED, maxRotation: 90 },
     type: "category",
     offset: layers.some(({ type }) => type !== "area"),
     // Files have the first bar at the bottom.
