@@ -1,10 +1,42 @@
 import { compareStructural } from "@zorvy/signals";
-import { type ModelTreeNode, nodesBetween, Range, TableCellIdentity, TextIdentity, type Wrapper } from "@zorvy/zizove";
+import type { TypedElement } from "@zorvy/xsd-types";
+import {
+  importRunProperties,
+  type ModelTreeNode,
+  nodesBetween,
+  Range,
+  type Snapshot,
+  TableCellIdentity,
+  TextIdentity,
+  type Wrapper,
+} from "@zorvy/zizove";
 import { before, behind } from "../places/places.ts";
 import { controlsAround } from "./controlsAround.ts";
 
+interface Prompt {
+  readonly range: Range;
+  readonly control: Wrapper;
+}
+
 /** The words with which a control still asks for a text, if a node is one of them. What is typed there takes their place. */
 export function promptAround(text: ModelTreeNode): Range | undefined {
+  return findPrompt(text)?.range;
+}
+
+/**
+ * The own formatting of what is typed in the place of a prompt: what the control says of answers, or else that of the prompt
+ * itself without its colour. Nothing for other texts.
+ */
+export function answerProps(text: ModelTreeNode, promptProps: Snapshot): Snapshot | undefined {
+  const prompt = findPrompt(text);
+  if (!prompt) return undefined;
+  const { rPr } = prompt.control.element.sdtPr as { rPr?: TypedElement };
+  if (rPr) return importRunProperties(rPr);
+  const { color, ...props } = promptProps;
+  return props;
+}
+
+function findPrompt(text: ModelTreeNode): Prompt | undefined {
   for (const [opens, closes] of controlsAround(text)) {
     const prompt = promptOf(opens.unsupported.__opens, opens, closes);
     if (prompt) return prompt;
@@ -22,11 +54,12 @@ export function promptAround(text: ModelTreeNode): Range | undefined {
 }
 
 /** A control shows its prompt as long as it says nothing else. */
-function promptOf({ element, text }: Wrapper, from: ModelTreeNode, to: ModelTreeNode): Range | undefined {
+function promptOf(control: Wrapper, from: ModelTreeNode, to: ModelTreeNode): Prompt | undefined {
+  const { element, text } = control;
   if (!text || !isOn(element.sdtPr)) return undefined;
   const texts = [...nodesBetween(from, to)].filter(TextIdentity.is);
   const isUntouched = texts.every(({ del }) => !del) && texts.map(({ value }) => value).join("") === text;
-  return isUntouched ? new Range(before(texts[0]!), behind(texts.at(-1)!)) : undefined;
+  return isUntouched ? { range: new Range(before(texts[0]!), behind(texts.at(-1)!)), control } : undefined;
 }
 
 function isOn(properties: unknown): boolean {

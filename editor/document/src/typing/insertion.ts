@@ -16,7 +16,7 @@ import {
 } from "@zorvy/zizove";
 import { commandManager } from "../editing/CommandManager.ts";
 import { isClosedField } from "../editing/pairs.ts";
-import { promptAround } from "../editing/promptAround.ts";
+import { answerProps, promptAround } from "../editing/promptAround.ts";
 import { splitTextAt } from "../editing/splitText.ts";
 import { edit } from "../editing/TrackingSwitch.ts";
 import { toData } from "../instructions/snapshots.ts";
@@ -100,9 +100,13 @@ export function goOnIn({ caret, place, emptied = [] }: Gap, rPr: Snapshot): void
   if (!characterBefore(caret) || (place && !textsBeside(place).length)) editorSelection.typingProps = rPr;
 }
 
-/** Returns a function that tells how a text looks, also when that is gone. Without its link it no longer looks like one. */
+/**
+ * Returns a function that tells how a text looks, also when that is gone. Without its link it no longer looks like one, and a
+ * prompt is followed by an answer.
+ */
 export function lookOf(node: ModelTreeNode): () => Snapshot {
-  const rPr = runPropsOf(node);
+  const ownProps = runPropsOf(node);
+  const rPr = answerProps(node, ownProps) ?? ownProps;
   const link = node.hasAnchorMeta ? node.anchorMeta.findRef(ComplexFieldHyperlinkIdentity.is) : undefined;
   return () => {
     if (!link || (!link.destroyed && link.hasRoot && !link.del)) return rPr;

@@ -137,13 +137,22 @@ describe("typing and deleting", () => {
     expect(editor.text).toBe(expected);
   });
 
-  it("gives what is typed over a prompt none of its grey", async () => {
+  it.each([
+    ["from a style", '<w:rStyle w:val="a3"/><w:b/>', "", "<w:b/>"],
+    ["of its own", '<w:b/><w:color w:val="808080"/>', "", "<w:b/>"],
+    [
+      "but the look of answers",
+      '<w:i/><w:color w:val="808080"/>',
+      '<w:color w:val="0000FF"/>',
+      '<w:color w:val="0000FF"/>',
+    ],
+  ])("gives what is typed over a prompt none of its grey %s", async (_, look, answers, expected) => {
     const styles = `<w:styles><w:style w:type="character" w:styleId="a3"><w:name w:val="Placeholder Text"/><w:rPr><w:color
       w:val="808080"/></w:rPr></w:style></w:styles>`;
-    const prompt = run("name", '<w:rStyle w:val="a3"/><w:b/>');
-    const editor = (await openEditor(p(control(prompt)), { styles })).select("[name]");
+    const asking = askingControl(run("name", look)).replace("<w:sdtPr>", `$&${answers && `<w:rPr>${answers}</w:rPr>`}`);
+    const editor = (await openEditor(p(asking), { styles })).select("[name]");
     editor.run(type("Anna"));
-    expect(editor.savedBody).toContain(run("Anna", "<w:b/>"));
+    expect(editor.savedBody).toContain(run("Anna", expected));
   });
 
   const retype = (text: string) => [typeText(text.slice(0, 1)), typeText(text.slice(1))];
