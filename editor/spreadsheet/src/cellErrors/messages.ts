@@ -28,7 +28,7 @@ export const { t } = createMessages({
   error_spill_overflow: {
     ru: "Результат выходит за край листа.",
     en: "The result reaches beyond the edge of the sheet.",
-    tr: "Sonuç sayfanın kenarını aşıyor.",
+    tr: "Sonuç çalışma sayfasının kenarını aşıyor.",
     kk: "Нәтиже парақтың шетінен шығып кетеді.",
   },
   error_spill_non_empty: {

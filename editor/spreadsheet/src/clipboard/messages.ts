@@ -37,7 +37,7 @@ export const { t } = createMessages({
   left_out_why: {
     ru: "Изображения в ячейках, длинные списки значений и правила, которые читают другие листы, остались в своей книге.",
     en: "Pictures in cells, long lists of values, and rules that read other sheets have stayed in their own workbook.",
-    tr: "Hücrelerdeki resimler, uzun değer listeleri ve diğer sayfaları okuyan kurallar kendi çalışma kitabında kaldı.",
+    tr: "Hücrelerdeki resimler, uzun değer listeleri ve diğer çalışma sayfalarını okuyan kurallar kendi çalışma kitabında kaldı.",
     kk: "Ұяшықтардағы суреттер, ұзын мәндер тізімдері және басқа парақтарды оқитын ережелер өз кітабында қалды.",
   },
   cancel: { ru: "Отмена", en: "Cancel", tr: "İptal", kk: "Бас тарту" },

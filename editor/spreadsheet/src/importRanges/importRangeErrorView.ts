@@ -44,7 +44,7 @@ const { t } = createMessages({
   range_missing: {
     ru: "В другой таблице нет такого диапазона. Проверьте имя листа и адрес ячеек.",
     en: "The other spreadsheet has no such range. Check the name of the sheet and the address of the cells.",
-    tr: "Diğer tabloda böyle bir aralık yok. Sayfa adını ve hücre adresini denetleyin.",
+    tr: "Diğer tabloda böyle bir aralık yok. Çalışma sayfasının adını ve hücre adresini denetleyin.",
     kk: "Басқа кестеде мұндай ауқым жоқ. Парақ атауы мен ұяшықтар мекенжайын тексеріңіз.",
   },
   self_reference_title: {

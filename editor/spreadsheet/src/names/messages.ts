@@ -21,7 +21,7 @@ export const { t } = createMessages({
   only_on: {
     ru: "Только на листе «{sheet}»",
     en: "Only on the sheet “{sheet}”",
-    tr: "Yalnızca “{sheet}” sayfasında",
+    tr: "Yalnızca “{sheet}” çalışma sayfasında",
     kk: "Тек «{sheet}» парағында",
   },
   lost: {

@@ -104,7 +104,7 @@ const texts: Readonly<Record<Refusal, Texts>> = {
   "hides-everything": {
     ru: "Нельзя скрыть все строки или все столбцы листа.",
     en: "At least one row and one column of a sheet must stay visible.",
-    tr: "Bir sayfanın tüm satırları veya sütunları gizlenemez.",
+    tr: "Bir çalışma sayfasının tüm satırları veya sütunları gizlenemez.",
     kk: "Парақтың барлық жолын немесе барлық бағанын жасыруға болмайды.",
   },
   "in-pivot-table": {
@@ -122,7 +122,7 @@ const texts: Readonly<Record<Refusal, Texts>> = {
   "last-visible-sheet": {
     ru: "В книге должен остаться хотя бы один видимый лист.",
     en: "A workbook needs at least one visible sheet.",
-    tr: "Çalışma kitabında en az bir görünür sayfa kalmalıdır.",
+    tr: "Çalışma kitabında en az bir görünür çalışma sayfası kalmalıdır.",
     kk: "Кітапта кемінде бір көрінетін парақ қалуы керек.",
   },
   "link-too-long": {
@@ -140,7 +140,7 @@ const texts: Readonly<Record<Refusal, Texts>> = {
   "locked-cells": {
     ru: "Лист защищён, и эти ячейки закрыты для изменений.",
     en: "The sheet is protected, and these cells are locked.",
-    tr: "Sayfa korumalı ve bu hücreler kilitli.",
+    tr: "Çalışma sayfası korumalı ve bu hücreler kilitli.",
     kk: "Парақ қорғалған, бұл ұяшықтарды өзгертуге болмайды.",
   },
   "merge-in-table": {
@@ -152,7 +152,7 @@ const texts: Readonly<Record<Refusal, Texts>> = {
   "moves-table-column": {
     ru: "Столбец таблицы нельзя переместить вместе со столбцом листа. Переместите таблицу целиком.",
     en: "A column of a table can’t move with the column of the sheet. Move the whole table.",
-    tr: "Tablonun bir sütunu, sayfanın sütunuyla birlikte taşınamaz. Tablonun tamamını taşıyın.",
+    tr: "Tablonun bir sütunu, çalışma sayfasının sütunuyla birlikte taşınamaz. Tablonun tamamını taşıyın.",
     kk: "Кесте бағанын парақ бағанымен бірге жылжытуға болмайды. Кестені толығымен жылжытыңыз.",
   },
   "name-taken": {
@@ -164,13 +164,13 @@ const texts: Readonly<Record<Refusal, Texts>> = {
   "name-too-long": {
     ru: "В имени листа может быть не больше 31 символа.",
     en: "A sheet name can have up to 31 characters.",
-    tr: "Sayfa adı en fazla 31 karakter olabilir.",
+    tr: "Çalışma sayfasının adı en fazla 31 karakter olabilir.",
     kk: "Парақ атауында 31 таңбадан артық болмауы керек.",
   },
   "no-name": {
     ru: "Листу нужно имя.",
     en: "A sheet needs a name.",
-    tr: "Sayfanın bir adı olmalıdır.",
+    tr: "Çalışma sayfasının bir adı olmalıdır.",
     kk: "Параққа атау керек.",
   },
   "no-series": {
@@ -182,7 +182,7 @@ const texts: Readonly<Record<Refusal, Texts>> = {
   "no-worksheet": {
     ru: "Этот лист нельзя скопировать.",
     en: "This sheet can’t be copied.",
-    tr: "Bu sayfa kopyalanamaz.",
+    tr: "Bu çalışma sayfası kopyalanamaz.",
     kk: "Бұл парақты көшіруге болмайды.",
   },
   "part-of-array": {
@@ -194,7 +194,7 @@ const texts: Readonly<Record<Refusal, Texts>> = {
   "paste-leaves-sheet": {
     ru: "Данные не помещаются на листе. Выберите место выше или левее.",
     en: "The data doesn’t fit on the sheet. Choose a place further up or to the left.",
-    tr: "Veriler sayfaya sığmıyor. Daha yukarıda veya solda bir yer seçin.",
+    tr: "Veriler çalışma sayfasına sığmıyor. Daha yukarıda veya solda bir yer seçin.",
     kk: "Деректер параққа сыймайды. Жоғарырақ немесе солырақ орынды таңдаңыз.",
   },
   "paste-too-large": {
@@ -206,7 +206,7 @@ const texts: Readonly<Record<Refusal, Texts>> = {
   "pushes-cells-off": {
     ru: "Вставка вытеснила бы заполненные ячейки за край листа. Сначала освободите место в его конце.",
     en: "This would push cells with content off the sheet. Make room at its end first.",
-    tr: "Bu işlem dolu hücreleri sayfanın dışına iter. Önce sayfanın sonunda yer açın.",
+    tr: "Bu işlem dolu hücreleri çalışma sayfasının dışına iter. Önce çalışma sayfasının sonunda yer açın.",
     kk: "Бұл әрекет толтырылған ұяшықтарды парақтан тыс ығыстырады. Алдымен парақтың соңынан орын босатыңыз.",
   },
   "ranges-apart": {
@@ -218,19 +218,19 @@ const texts: Readonly<Record<Refusal, Texts>> = {
   "reserved-name": {
     ru: "Лист нельзя назвать «History»: другие программы оставляют это имя для себя.",
     en: "A sheet can't be called “History”: other programs keep this name for themselves.",
-    tr: "Bir sayfaya “History” adı verilemez: diğer programlar bu adı kendileri için ayırır.",
+    tr: "Bir çalışma sayfasına “History” adı verilemez: diğer programlar bu adı kendileri için ayırır.",
     kk: "Парақты «History» деп атауға болмайды: басқа бағдарламалар бұл атауды өздері пайдаланады.",
   },
   "restricted-symbols": {
     ru: "В имени листа нельзя использовать символы \\ / ? * [ ] : и апостроф по краям.",
     en: "A sheet name can’t contain the characters \\ / ? * [ ] : or begin or end with an apostrophe.",
-    tr: "Sayfa adında \\ / ? * [ ] : karakterleri ve başta veya sonda kesme işareti kullanılamaz.",
+    tr: "Çalışma sayfasının adında \\ / ? * [ ] : karakterleri ve başta veya sonda kesme işareti kullanılamaz.",
     kk: "Парақ атауында \\ / ? * [ ] : таңбаларын және шетінде апострофты қолдануға болмайды.",
   },
   "same-name": {
     ru: "Лист с таким именем уже есть.",
     en: "There is already a sheet with this name.",
-    tr: "Bu adda bir sayfa zaten var.",
+    tr: "Bu adda bir çalışma sayfası zaten var.",
     kk: "Мұндай атаулы парақ бар.",
   },
   "selections-overlap": {

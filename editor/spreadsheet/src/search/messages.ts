@@ -2,7 +2,7 @@ import { createMessages } from "@zorvy/i18n";
 
 export const { t } = createMessages({
   select_search_area_label: { ru: "Где искать", en: "Search in", tr: "Arama yeri", kk: "Қайдан іздеу" },
-  sheet: { ru: "Этот лист", en: "This sheet", tr: "Bu sayfa", kk: "Осы парақ" },
+  sheet: { ru: "Этот лист", en: "This sheet", tr: "Bu çalışma sayfası", kk: "Осы парақ" },
   range: { ru: "Диапазон", en: "Range", tr: "Aralık", kk: "Ауқым" },
   file: { ru: "Вся книга", en: "Whole workbook", tr: "Tüm kitap", kk: "Бүкіл кітап" },
   area_input_label: { ru: "Диапазон ячеек", en: "Cell range", tr: "Hücre aralığı", kk: "Ұяшықтар ауқымы" },
@@ -27,13 +27,13 @@ export const { t } = createMessages({
   error_protected_sheet_message: {
     ru: "Лист защищён, поэтому текст на нём не заменить.",
     en: "The sheet is protected, so its text can’t be replaced.",
-    tr: "Sayfa korumalı olduğundan metni değiştirilemez.",
+    tr: "Çalışma sayfası korumalı olduğundan metni değiştirilemez.",
     kk: "Парақ қорғалған, сондықтан мәтінін ауыстыруға болмайды.",
   },
   error_mixed_message: {
     ru: "Этот текст получен по формулам или находится на защищённом листе.",
     en: "This text is the result of formulas, or is on a protected sheet.",
-    tr: "Bu metni formüller veriyor veya sayfası korumalı.",
+    tr: "Bu metni formüller veriyor veya çalışma sayfası korumalı.",
     kk: "Бұл мәтін формулалар арқылы алынған немесе қорғалған парақта тұр.",
   },
   success_title: { ru: "Замена выполнена", en: "Replaced", tr: "Değiştirildi", kk: "Ауыстырылды" },
@@ -52,7 +52,7 @@ export const { t } = createMessages({
   success_message_all_sheet: {
     ru: "Изменено ячеек: {count}, листов: {sheetsCount}.",
     en: "{count, plural, one {# cell has} other {# cells have}} changed on {sheetsCount, plural, one {# sheet} other {# sheets}}.",
-    tr: "{sheetsCount} sayfada {count} hücre değişti.",
+    tr: "{sheetsCount} çalışma sayfasında {count} hücre değişti.",
     kk: "Өзгерген ұяшықтар: {count}, парақтар: {sheetsCount}.",
   },
 });

@@ -36,6 +36,16 @@ export const { t } = createMessages({
   result_average: { ru: "Среднее: {value}", en: "Average: {value}", tr: "Ortalama: {value}", kk: "Орташа: {value}" },
   result_min: { ru: "Мин.: {value}", en: "Min: {value}", tr: "En küçük: {value}", kk: "Ең кіші: {value}" },
   result_max: { ru: "Макс.: {value}", en: "Max: {value}", tr: "En büyük: {value}", kk: "Ең үлкен: {value}" },
-  result_anyCount: { ru: "Значений: {value}", en: "Values: {value}", tr: "Değer: {value}", kk: "Мән: {value}" },
-  result_numericCount: { ru: "Чисел: {value}", en: "Numbers: {value}", tr: "Sayı: {value}", kk: "Сан: {value}" },
+  result_anyCount: {
+    ru: "Значений: {value}",
+    en: "Values: {value}",
+    tr: "Değer adedi: {value}",
+    kk: "Мәндер саны: {value}",
+  },
+  result_numericCount: {
+    ru: "Чисел: {value}",
+    en: "Numbers: {value}",
+    tr: "Sayı adedi: {value}",
+    kk: "Сандар саны: {value}",
+  },
 });

@@ -50,10 +50,10 @@ export function currencySymbolOf(code: string): string | undefined {
 /** The languages, by their numbers, whose way of writing goes with a currency. */
 const LANGUAGES: Readonly<Record<string, string>> = { $: "409", "₽": "419", "€": "2", "£": "809", "¥": "411" };
 
-/** The format for amounts in a currency. */
-export function currencyFormatOf(symbol: string, decimals: number): string {
+/** The format for amounts in a currency, whose sign stands where it usually does unless it is to be in front. */
+export function currencyFormatOf(symbol: string, decimals: number, isInFront = /[$£¥]/.test(symbol)): string {
   const number = decimals ? `#,##0.${"0".repeat(decimals)}` : "#,##0";
   const language = LANGUAGES[symbol] ?? (symbol === "₺" ? "41F" : "43F");
   const sign = `[$${symbol}-${language}]`;
-  return /[$£¥]/.test(symbol) ? sign + number : `${number}\\ ${sign}`;
+  return isInFront ? sign + number : `${number}\\ ${sign}`;
 }

@@ -20,6 +20,8 @@ export type TypedNumber =
       readonly hasPercentSymbol: boolean;
       /** "₽" also for "руб." and "р.". */
       readonly currencySymbol: string | undefined;
+      /** Whether the symbol was typed before the number. */
+      readonly hasSymbolInFront: boolean;
     })
   /** With the code that shows the number as it was typed. */
   | { readonly kind: "fraction" | "time" | "date"; readonly value: number; readonly formatCode: string };
@@ -90,6 +92,7 @@ function parseNumber(text: string, locale: string): TypedNumber | undefined {
     value: hasPercentSymbol ? Number((parsed.value / 100).toPrecision(15)) : parsed.value,
     hasPercentSymbol,
     currencySymbol: symbol && (/^р/i.test(symbol) ? "₽" : symbol),
+    hasSymbolInFront: !!before?.[2],
   };
 }
 

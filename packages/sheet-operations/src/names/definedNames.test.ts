@@ -56,7 +56,7 @@ test.each<[string, string, (context: InstructionContext) => unknown, (() => Prom
   ["a long name", "defined-name-too-long", add("a".repeat(256))],
   ["a digit in front", "defined-name-begins-wrong", add("1st")],
   ["a blank", "defined-name-has-signs", add("a b")],
-  ...["Q1", "r2c", "true"].map((name): [string, string, ReturnType<typeof add>] => [
+  ...["Q1", "ZZZ9999999", "r2c", "true"].map((name): [string, string, ReturnType<typeof add>] => [
     name,
     "defined-name-reserved",
     add(name),

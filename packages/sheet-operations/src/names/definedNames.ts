@@ -1,5 +1,4 @@
 import { isSameName } from "@zorvy/formulas";
-import { fromA1Text } from "@zorvy/ranges";
 import { ok, type Result } from "@zorvy/utils";
 import type { DefinedNameNode, SpreadsheetModel } from "@zorvy/workbook";
 import type { InstructionContext } from "../context/InstructionContext.ts";
@@ -109,8 +108,8 @@ function faultOf(name: string): NameFault | undefined {
   if (name.length > LONGEST_NAME) return "defined-name-too-long";
   if (!/^[\p{L}_\\]/u.test(name)) return "defined-name-begins-wrong";
   if (!/^[\p{L}\p{M}\p{N}_.\\?]+$/u.test(name)) return "defined-name-has-signs";
-  // It mustn't read as a cell, in either way of writing one, or as a value.
-  const readsAsOther = !!fromA1Text(name) || /^(R\d*|C\d*|R\d*C\d*|TRUE|FALSE)$/i.test(name);
+  // It mustn't read as a cell, in either way of writing one and even beyond the sheet's edge, or as a value.
+  const readsAsOther = /^([A-Z]{1,3}\d+|R\d*|C\d*|R\d*C\d*|TRUE|FALSE)$/i.test(name);
   return readsAsOther ? "defined-name-reserved" : undefined;
 }
 

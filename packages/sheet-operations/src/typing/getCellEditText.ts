@@ -60,7 +60,9 @@ export function numberText(model: SpreadsheetModel, path: CellPath, value: numbe
     if (!isOutOfRange) return text;
   }
   const plain = Number((kind === "percent" ? value * 100 : value).toPrecision(DIGITS));
-  return `${plain}`.toUpperCase().replace(".", separatorsOf(locale).decimal) + (kind === "percent" ? "%" : "");
+  const text = `${plain}`.toUpperCase().replace(".", separatorsOf(locale).decimal);
+  if (kind !== "percent") return text;
+  return locale === "tr" ? `%${text}` : `${text}%`;
 }
 
 /** The full date whatever the cell shows of it, and the time if there is one. */

@@ -47,12 +47,12 @@ function formatCodeFor(typed: TypedNumber, formatCode: string): string | undefin
   const kind = formatKindOf(formatCode);
   if (typed.kind !== "number") return kind === typed.kind ? undefined : typed.formatCode;
 
-  const { currencySymbol, decimals } = typed;
+  const { currencySymbol, decimals, hasSymbolInFront } = typed;
   const places = decimals ? ".00" : "";
   if (typed.hasPercentSymbol) return kind === "percent" ? undefined : `0${places}%`;
   if (currencySymbol) {
     if (kind === "currency" && currencySymbolOf(formatCode) === currencySymbol) return;
-    return currencyFormatOf(currencySymbol, decimals ? 2 : 0);
+    return currencyFormatOf(currencySymbol, decimals ? 2 : 0, hasSymbolInFront || undefined);
   }
   if (typed.hasExponent) return kind === "scientific" ? undefined : "0.00E+00";
   const isReplaced = kind === "general" || kind === "date" || kind === "time";

@@ -11,9 +11,10 @@ const TEXT_KINDS = [CellKind.SharedString, CellKind.InlineString, CellKind.Text]
 
 export type NumberFormat = Pick<CellFormat, "numFmtId" | "formatCode">;
 
-/** The code of a format for whoever reads it: the built-in dates are written in the way of each language. */
+/** The code of a format for whoever reads it: built-in dates and shares are written in the way of each language. */
 export function localFormatCode({ numFmtId, formatCode }: NumberFormat, locale: string) {
   if (formatCode !== builtInNumberFormats[numFmtId]) return formatCode;
+  if (locale === "tr" && formatCode.endsWith("%")) return `%${formatCode.slice(0, -1)}`;
   const { shortDate } = localCodesOf(locale);
   return numFmtId === SHORT_DATE ? shortDate : numFmtId === DATE_AND_TIME ? `${shortDate} h:mm` : formatCode;
 }

@@ -2,12 +2,12 @@ import { createMessages } from "@zorvy/i18n";
 
 export const { t } = createMessages({
   rules: { ru: "Правила", en: "Rules", tr: "Kurallar", kk: "Ережелер" },
-  on_sheet: { ru: "На листе", en: "On the sheet", tr: "Sayfada", kk: "Парақта" },
+  on_sheet: { ru: "На листе", en: "On the sheet", tr: "Çalışma sayfasında", kk: "Парақта" },
   in_selection: { ru: "В выделенном", en: "In the selection", tr: "Seçimde", kk: "Таңдалғанда" },
   no_rules: {
     ru: "Правила выделяют ячейки цветом по их значениям. На этом листе их пока нет.",
     en: "Rules colour cells by their values. This sheet has none yet.",
-    tr: "Kurallar hücreleri değerlerine göre renklendirir. Bu sayfada henüz kural yok.",
+    tr: "Kurallar hücreleri değerlerine göre renklendirir. Bu çalışma sayfasında henüz kural yok.",
     kk: "Ережелер ұяшықтарды мәндері бойынша бояйды. Бұл парақта әзірге ереже жоқ.",
   },
   none_selected: {
@@ -21,7 +21,7 @@ export const { t } = createMessages({
   remove_all: {
     ru: "Удалить все правила листа",
     en: "Delete all rules on this sheet",
-    tr: "Sayfanın tüm kurallarını sil",
+    tr: "Çalışma sayfasının tüm kurallarını sil",
     kk: "Парақтың барлық ережесін жою",
   },
   remove_selected: {
@@ -173,7 +173,7 @@ export const { t } = createMessages({
   fault_no_cells: {
     ru: "Укажите ячейки этого листа",
     en: "Enter cells of this sheet",
-    tr: "Bu sayfanın hücrelerini belirtin",
+    tr: "Bu çalışma sayfasının hücrelerini belirtin",
     kk: "Осы парақтың ұяшықтарын көрсетіңіз",
   },
   fault_empty: {

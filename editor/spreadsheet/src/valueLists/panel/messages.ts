@@ -5,13 +5,13 @@ export const { t } = createMessages({
   rules: {
     ru: "Проверки этого листа",
     en: "Rules on this sheet",
-    tr: "Bu sayfanın kuralları",
+    tr: "Bu çalışma sayfasının kuralları",
     kk: "Осы парақ ережелері",
   },
   empty: {
     ru: "На этом листе можно вводить любые значения. Список подскажет допустимые и раскрасит их.",
     en: "Cells on this sheet accept any value. A list offers the allowed ones and colours them.",
-    tr: "Bu sayfanın hücreleri her değeri alır. Liste, izin verilen değerleri sunar ve renklendirir.",
+    tr: "Bu çalışma sayfasının hücreleri her değeri alır. Liste, izin verilen değerleri sunar ve renklendirir.",
     kk: "Бұл парақтың ұяшықтары кез келген мәнді қабылдайды. Тізім рұқсат етілген мәндерді ұсынып, бояп береді.",
   },
   remove: { ru: "Удалить", en: "Delete", tr: "Sil", kk: "Жою" },
