@@ -74,6 +74,7 @@ function followDrag(element: HTMLElement, press: PointerEvent, gesture: Gesture,
   const ended = new AbortController();
   const signal = AbortSignal.any([ended.signal, owner]);
   const { clientX: startX, clientY: startY, pointerId } = press;
+  const start = placeUnderPointer();
   let position = pointerStore.position;
   let hasMoved = false;
   let frame = 0;
@@ -86,17 +87,17 @@ function followDrag(element: HTMLElement, press: PointerEvent, gesture: Gesture,
     pointerStore.setPosition(position);
     gesture.move(placeUnderPointer());
   };
-  /** Beyond the edge of what scrolls, the sheet comes to the pointer. */
+  /** Beyond the edge of what scrolls, the sheet comes to the pointer. A drag that begins in a header goes only along that. */
   const scroll = () => {
     frame = requestAnimationFrame(scroll);
-    const pane = panesStore.panes.at(-1)!;
-    const beyond = (at: number, start: number, end: number) =>
-      clamp((at - clamp(at, start, end)) * SCROLL_SHARE, -MOST_SCROLLED, MOST_SCROLLED);
+    const [first, pane] = [panesStore.panes[0]!, panesStore.panes.at(-1)!];
+    const beyond = (at: number, from: number, to: number) =>
+      clamp((at - clamp(at, from, to)) * SCROLL_SHARE, -MOST_SCROLLED, MOST_SCROLLED);
     const [x, y] = [
-      beyond(position.x, pane.x, pane.x + pane.width - 1),
-      beyond(position.y, pane.y, pane.y + pane.height - 1),
+      start.column < 0 ? 0 : beyond(position.x, pane.x, pane.x + pane.width - 1),
+      start.row < 0 ? 0 : beyond(position.y, pane.y, pane.y + pane.height - 1),
     ];
-    const isInFrozen = position.x >= panesStore.panes[0]!.x && position.y >= panesStore.panes[0]!.y;
+    const isInFrozen = (start.column < 0 || position.x >= first.x) && (start.row < 0 || position.y >= first.y);
     if (!hasMoved || (!x && !y) || (isInFrozen && x <= 0 && y <= 0)) return;
     scrollStore.scrollBy({ x, y });
     gesture.move(placeUnderPointer());

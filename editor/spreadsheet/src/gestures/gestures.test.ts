@@ -6,7 +6,7 @@ import { fromA1Text, fromSqref, toA1Text } from "@zorvy/ranges";
 import { freezePanes } from "@zorvy/sheet-operations";
 import { service } from "@zorvy/signals";
 import { openWorkbook } from "@zorvy/workbook/testing";
-import { afterEach, beforeEach, expect, it } from "vitest";
+import { afterEach, beforeEach, expect, it, vi } from "vitest";
 import { commandManager } from "../editing/CommandManager.ts";
 import { dragStore } from "../grid/DragStore.ts";
 import { panesStore } from "../grid/PanesStore.ts";
@@ -14,6 +14,7 @@ import { pointerStore } from "../grid/PointerStore.ts";
 import { scrollStore } from "../grid/ScrollStore.ts";
 import { selectionStore } from "../selection/SelectionStore.ts";
 import { dragFrozenEdge } from "./dragFrozenEdge.ts";
+import { followGestures } from "./followGestures.ts";
 import { selectByDrag } from "./selectByDrag.ts";
 import { touchSheet } from "./touchSheet.ts";
 
@@ -66,4 +67,28 @@ it("shows where a frozen edge was, where the pointer is, and where it would come
   expect([...frozen, resize].map((line) => line?.role)).toEqual(["ghost", "aim", "accent"]);
   expect(resize?.place).toBe(65);
   drag.cancel!();
+});
+
+it.each([
+  ["in a column header, the sheet stays at its row", [200, 9], [300, 5], [0, 0]],
+  ["in a row header, it stays at its column", [20, 300], [5, 200], [0, 0]],
+  ["along a header, it comes to the pointer", [200, 9], [900, 9], [1, 0]],
+  ["over cells, it comes to a pointer above them", [200, 300], [200, 5], [0, -1]],
+] as const)("while a drag is %s", (_, from, to, directions) => {
+  const element = document.createElement("div");
+  const ended = new AbortController();
+  const frames: FrameRequestCallback[] = [];
+  vi.stubGlobal("requestAnimationFrame", (run: FrameRequestCallback) => frames.push(run));
+  followGestures(element, [selectByDrag], ended.signal);
+  scrollStore.scrollBy({ x: 500, y: 500 });
+  const before = scrollStore.currentScroll;
+  const send = (type: string, [clientX, clientY]: readonly [number, number]) =>
+    element.dispatchEvent(new PointerEvent(type, { clientX, clientY, isPrimary: true }));
+  send("pointerdown", from);
+  send("pointermove", to);
+  frames.pop()!(0);
+  const { x, y } = scrollStore.currentScroll;
+  expect([Math.sign(x - before.x), Math.sign(y - before.y)]).toEqual(directions);
+  ended.abort();
+  vi.unstubAllGlobals();
 });
