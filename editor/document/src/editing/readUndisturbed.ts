@@ -15,7 +15,7 @@ export interface Reading<Result> {
 
 /**
  * Runs a task that reads a whole document, while the user goes on working. With a change in the middle it would have the document
- * half old and half new, so then it begins again, and each time the page holds still for it twice as long. A caller that would
+ * half old and half new, so then it begins again, and each time the page holds still for it four times as long. A caller that would
  * rather give up aborts the signal. An unnoticed reading has a point that later changes may join.
  */
 export async function readUndisturbed<Result extends object>(
@@ -23,7 +23,7 @@ export async function readUndisturbed<Result extends object>(
   begin: () => Task<Result>,
   { signal, isUnnoticed, stopMs = 0 }: CaptureOptions = {},
 ): Promise<Reading<Result>> {
-  for (let longestStopMs = stopMs; ; longestStopMs = Math.max(FIRST_STOP_MS, 2 * longestStopMs)) {
+  for (let longestStopMs = stopMs; ; longestStopMs = Math.max(FIRST_STOP_MS, 4 * longestStopMs)) {
     signal?.throwIfAborted();
     // Or what is typed next would join the last step of undo, and count as read.
     if (!isUnnoticed) commandManager.finishGrouping();

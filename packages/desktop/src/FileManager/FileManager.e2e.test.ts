@@ -422,6 +422,18 @@ describe.skipIf(reason)("a document in its window", () => {
       expect(contentsOf(path)).toEqual(["unsaved", "inserted"]);
     });
 
+    test("only the first copy of a document doesn't wait for a pause in typing", async () => {
+      autoRecoverManager.intervalMs = 600_000;
+      const editor = await openDocument("first words.docx", "saved");
+      await run(
+        editor.window,
+        `editor.urgencies = []; editor.whileCapturing = async (isUrgent) => void editor.urgencies.push(isUrgent)`,
+      );
+      await change(editor, "first");
+      await change(editor, "second");
+      expect(await run(editor.window, "editor.urgencies")).toEqual([true, false]);
+    });
+
     test("copies go on while the user is asked whether to save, and where", async () => {
       const editor = await openDocument("asked.docx", "saved");
       await run(editor.window, "editor.write('changed')");

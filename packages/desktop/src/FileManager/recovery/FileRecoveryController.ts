@@ -19,8 +19,10 @@ import { SerialOperationQueue } from "../../SerialOperationQueue.ts";
 import type { ConvertedDocument } from "../conversion/ConvertedDocument.ts";
 import type { State } from "../State.ts";
 
-/** From the first change to its copy. */
-const FIRST_DELAY_MS = 2000;
+/** From a change to its copy. */
+const DELAY_MS = 2000;
+/** The first words of a document without a copy have theirs after two seconds, for which a busy machine needs most of them. */
+const FIRST_DELAY_MS = 500;
 /** Between two copies. Writing them may take this part of the time, so that neither machine nor disk is kept busy. */
 const REST_MS = 4000;
 const WRITING_SHARE = 0.25;
@@ -217,8 +219,8 @@ export class FileRecoveryController extends Initable implements CopyOwner {
     this.#stopTimer();
     if (!this.#mayCapture || this.#isBusy || this.#changedAt === undefined) return;
     const { intervalMs } = autoRecoverManager;
-    const firstAt = this.#changedAt + Math.min(FIRST_DELAY_MS, intervalMs);
-    const dueAt = Math.max(firstAt, this.#restsUntil, this.#retryAt);
+    const delay = this.#ownedKeys.size ? DELAY_MS : FIRST_DELAY_MS;
+    const dueAt = Math.max(this.#changedAt + Math.min(delay, intervalMs), this.#restsUntil, this.#retryAt);
     this.#stopTimer = startTimer(() => this.#tick(intervalMs), dueAt - performance.now());
   }
 
@@ -233,7 +235,7 @@ export class FileRecoveryController extends Initable implements CopyOwner {
 
   async #tick(longestWait: number): Promise<void> {
     this.#isBusy = true;
-    const isUrgent = performance.now() - this.#changedAt! >= longestWait;
+    const isUrgent = !this.#ownedKeys.size || performance.now() - this.#changedAt! >= longestWait;
     const rest = await this.#attempt({ isUrgent });
     this.#isBusy = false;
     this.#rest(rest);

@@ -67,7 +67,7 @@ export default function testEditor(): void {
     api,
     saveQuestions: [] as boolean[],
     /** What happens before a recovery copy gets the document. */
-    whileCapturing: async () => {},
+    whileCapturing: async (_isUrgent: boolean) => {},
     async open() {
       const { chunk, source } = await ask("openDocument", null);
       const snapshot = packageSnapshot(source.parts.map(([path, value]) => [path, decodeValue(value)]));
@@ -98,8 +98,8 @@ export default function testEditor(): void {
       begun = undefined;
       return ok();
     },
-    CaptureRecoverySnapshot: async (_, ok) => {
-      await editor.whileCapturing();
+    CaptureRecoverySnapshot: async (isUrgent, ok) => {
+      await editor.whileCapturing(isUrgent);
       return ok(capture());
     },
     SaveQuestion: (isOpen, ok) => {
