@@ -63,10 +63,10 @@ export const { t } = createMessages({
   },
   column_border: { ru: "Граница столбца", en: "Column border", tr: "Sütun kenarlığı", kk: "Баған шекарасы" },
   through_merge: {
-    ru: "Пока отслеживаются исправления, нельзя вставить строку или столбец через объединённую ячейку",
-    en: "While changes are tracked, no row or column can be inserted through a merged cell",
-    tr: "Değişiklikler izlenirken birleştirilmiş hücrenin içinden satır veya sütun eklenemez",
-    kk: "Түзетулер бақыланып тұрғанда біріктірілген ұяшық арқылы жол не баған кірістіруге болмайды",
+    ru: "Пока отслеживаются исправления, нельзя вставить столбец через объединённую ячейку",
+    en: "While changes are tracked, no column can be inserted through a merged cell",
+    tr: "Değişiklikler izlenirken birleştirilmiş hücrenin içinden sütun eklenemez",
+    kk: "Түзетулер бақыланып тұрғанда біріктірілген ұяшық арқылы баған кірістіруге болмайды",
   },
 
   borders: { ru: "Границы", en: "Borders", tr: "Kenarlıklar", kk: "Шекаралар" },

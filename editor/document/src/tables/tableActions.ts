@@ -23,12 +23,12 @@ export const newTable: Action<{ rows: number; columns: number }> = {
   run: ({ rows, columns }) => insertTable(rows, columns),
 };
 
-/** Tells the user why so many rows or columns were inserted, if those are none. */
+/** Tells the user why so many columns were inserted, if those are none. */
 export function explainRefusal(count: number | undefined): void {
   if (count === 0) toastStore.create({ id: "through-merge", feedback: "warning", title: t("through_merge") });
 }
 
-const insertRows = (side: Side) => () => explainRefusal(insertTableRowsAction(side)?.length);
+const insertRows = (side: Side) => () => void insertTableRowsAction(side);
 const insertColumns = (side: Side) => () => explainRefusal(insertTableColumns(side, tableSettingsStore.rect!)?.size);
 
 export const insertions: readonly Action[] = [

@@ -7,7 +7,12 @@ import { selectRect } from "../../tables/selectRect.ts";
 import { insertTableColumns } from "../../tables/structure/columns.ts";
 import { reshape } from "../../tables/structure/reshape.ts";
 import { hasWholeRows, insertTableRows, rowsOf } from "../../tables/structure/rows.ts";
-import { applySpanChanges, crossesMerge, type SpanChange } from "../../tables/structure/spans.ts";
+import {
+  applySpanChanges,
+  crossesMerge,
+  type SpanChange,
+  splitMergedCellsAlongLine,
+} from "../../tables/structure/spans.ts";
 import { contentOf, deleteRange } from "../../typing/deleteRange.ts";
 import { type Fragment, newParagraph } from "../Fragment.ts";
 import { rowPlaceAtCaret } from "../rowPlaceAtCaret.ts";
@@ -79,9 +84,13 @@ export function insertRowsFor(copied: Snapshot, wholeRows: Fragment["wholeRows"]
   const [side, model] = neighbours.find(([, row]) => rowsOf(table)[row] && canFill(table, [row, row])) ?? [];
   if (!side) return undefined;
   const rows: Snapshot[] = copied.children;
-  // Rows that cut merged cells in two can't be tracked.
-  const isTrackable = !crossesMerge(table, { isRowAxis: true, index: top });
-  const added = reshape(table, isTrackable, () => insertTableRows(side, rowsOf(table)[model!]!, rows.length)) ?? [];
+  // Merged cells are cut in two, or they would cover what is pasted. That can't be tracked.
+  const line = { isRowAxis: true, index: top };
+  const insert = () => {
+    applySpanChanges(splitMergedCellsAlongLine(table, line));
+    return insertTableRows(side, rowsOf(table)[model!]!, rows.length);
+  };
+  const added = reshape(table, !crossesMerge(table, line), insert) ?? [];
   for (const [index, row] of added.entries()) {
     const trHeight = essenceOf(rows[index]!.styles?.ownStyles?.trPr?.trHeight) as Snapshot | undefined;
     edit().updateTableRowStyles(row, { trHeight }, false);

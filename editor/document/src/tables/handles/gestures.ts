@@ -24,7 +24,7 @@ import { distanceOutside, findSpot, type TableSpot } from "./tablePages.ts";
 
 /** Inserts a row or a column at a line beside the spot. */
 export function insertAtLine({ row, column, cellArea }: TableSpot, { type, index, offset }: ShownLine): void {
-  if (type === "row") explainRefusal(insertTableRowsAction(offset > row.y ? "next" : "prev", row.node)?.length);
+  if (type === "row") insertTableRowsAction(offset > row.y ? "next" : "prev", row.node);
   else {
     const rect = { ...rectAround([cellArea!.node]), columns: [column, column] } as const;
     explainRefusal(insertTableColumns(index > column ? "next" : "prev", rect, 1)?.size);

@@ -13,12 +13,12 @@ import { narrowGrid, setGrid } from "./grid.ts";
 import { emptyCellLike, shareColumnMarks } from "./newCells.ts";
 import { cutOutOfMerges, isAcrossMerge, isStruckOut, reshape, tracksGrid } from "./reshape.ts";
 import { rowsOf } from "./rows.ts";
-import { applySpanChanges, crossesMerge, splitMergedCellsAlongLine } from "./spans.ts";
+import { crossesMerge } from "./spans.ts";
 
 /**
  * Inserts empty columns to the right or the left of a rectangle, as many as it has unless told otherwise, and puts the caret
- * there. Returns the new cells by those beside which they stand. Merged cells that the columns would stand in are cut in two;
- * while changes are tracked nothing is inserted there.
+ * there. Returns the new cells by those beside which they stand. Merged cells that the columns stand in grow; while changes are
+ * tracked nothing is inserted there.
  */
 export const insertTableColumns = command(
   { actionName: "insertTableColumns" },
@@ -36,12 +36,14 @@ export const insertTableColumns = command(
         if (!place) resizeGap(row, column, count);
         else {
           const cells = Array.from({ length: count }, () => emptyCellLike(place.visibleNode));
-          // The new cells are merged downwards as their neighbour is.
-          for (const cell of cells) cell.rowSpan = place.origin.rowIndex < index ? 0 : 1;
+          const { origin } = place;
+          const isInside = origin.gridColumn < line.index && line.index < origin.gridColumn + origin.columns;
+          // The new cells are covered from the left where their neighbour's merged cell grows, or else from above as that is.
+          const spans = isInside ? { colSpan: 0 } : { rowSpan: origin.rowIndex < index ? 0 : 1 };
+          for (const cell of cells) Object.assign(cell, spans);
           added.set(place.positionNode, cells);
         }
       }
-      applySpanChanges(splitMergedCellsAlongLine(table, line));
       for (const [neighbour, cells] of added) {
         for (const cell of side === "next" ? cells.toReversed() : cells) edit().addToElement(neighbour, cell, side);
       }

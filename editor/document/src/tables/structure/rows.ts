@@ -3,17 +3,16 @@ import { assertIsDefined } from "@zorvy/utils";
 import type { CursorLike, TableCellNode, TableNode, TableRowNode } from "@zorvy/zizove";
 import { command } from "../../editing/command.ts";
 import type { Side } from "../../editing/PlainCommands.ts";
-import { edit, trackingSwitch } from "../../editing/TrackingSwitch.ts";
+import { edit } from "../../editing/TrackingSwitch.ts";
 import { editorSelection } from "../../places/EditorSelection.ts";
 import { startOf } from "../../places/places.ts";
 import { countVisible, isWithin, type Lines, selectedRect, type TableRect } from "../../places/TableRect.ts";
 import { emptyCellLike, emptyRowLike, shareColumnMarks } from "./newCells.ts";
 import { areasEndingBehind, cutOutOfMerges, isStruckOut, reshape } from "./reshape.ts";
-import { applySpanChanges, crossesMerge, splitMergedCellsAlongLine } from "./spans.ts";
 
 /**
- * Inserts empty rows like a row, below or above it, puts the caret into the first and returns them. Merged cells that they would
- * stand in are cut in two; while changes are tracked nothing is inserted there.
+ * Inserts empty rows like a row, below or above it, puts the caret into the first and returns them. Merged cells that they stand
+ * in grow.
  */
 export const insertTableRows = command(
   { actionName: "insertTableRows" },
@@ -21,26 +20,27 @@ export const insertTableRows = command(
     const table = target.table!;
     const index = (target.firstChild as TableCellNode | undefined)?.meta?.rowIndex;
     assertIsDefined(index, "No row cell meta");
-    const line = { isRowAxis: true, index: side === "next" ? index + 1 : index };
-    if (!count || (crossesMerge(table, line) && trackingSwitch.isTracking)) return [];
+    if (!count) return [];
     return reshape(table, true, () => {
-      const rows = Array.from({ length: count }, (_, at) => buildInsertedRow(target, at));
-      applySpanChanges(splitMergedCellsAlongLine(table, line));
+      const line = side === "next" ? index + 1 : index;
+      const rows = Array.from({ length: count }, (_, at) => buildInsertedRow(target, line, at));
       for (const row of side === "next" ? rows.toReversed() : rows) edit().addToElement(target, row, side);
-      editorSelection.setCaret(startOf(rows[0]!));
+      const places = table.meta.matrix[line]!;
+      editorSelection.setCaret(startOf((places.find(({ isVisible }) => isVisible) ?? places[0]!).visibleNode));
       return rows;
     });
   },
 );
 
-/** New rows are merged as their model is: below a cell of two rows, every two of them. */
-function buildInsertedRow(model: TableRowNode, at: number): TableRowNode {
+/** New rows at a line are merged as their model is: below a cell of two rows, every two of them. */
+function buildInsertedRow(model: TableRowNode, line: number, at: number): TableRowNode {
   const { matrix, rowIndexByRow } = model.table!.meta;
   const row = emptyRowLike(model);
   for (const { positionNode, colStartNode, colSpan, origin } of matrix[rowIndexByRow.get(model)!]!) {
+    const isInside = origin.rowIndex < line && line < origin.rowIndex + origin.rows;
     const cell = emptyCellLike(colStartNode);
     cell.colSpan = colSpan;
-    cell.rowSpan = colSpan && at % origin.rows ? 0 : 1;
+    cell.rowSpan = colSpan && (isInside || at % origin.rows) ? 0 : 1;
     shareColumnMarks(cell, positionNode);
     row.append(cell);
   }

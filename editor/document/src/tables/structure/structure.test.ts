@@ -45,11 +45,12 @@ describe("the structure of a table", () => {
     ["gets as many rows as are selected", "a b / c d / e f", "ac", above, "| . / . . / a b / c d / e f"],
     ["gets rows that are merged like their model", "a b / ^ c", "c", below(3), "a b / ^ c / | . / ^ . / . ."],
     ["gets one row for a merged cell", "a < / ^ < / b c", "a", below(), "a < / ^ < / | < / b c"],
-    ["gets a row through a merge", "a b / ^ c", "b", below(), "a b / | . / . c"],
+    ["gets a row inside a merge, which grows", "a b / ^ c", "b", below(), "a b / ^ | / ^ c"],
+    ["gets rows inside a wide merge", "a < b / ^ < c / ^ < d", "d", above, "a < b / ^ < c / ^ < | / ^ < d"],
     ["gets a row that begins late", "a b / _ c", "c", below(), "a b / _ c / _ |"],
     ["gets as many columns as are selected", "a b c", "ab", right, "a b | . c"],
-    ["gets a column through a merge", "a < < / ^ < < / b c d", "b", right, "a . . < / ^ ^ ^ < / b | c d"],
-    ["gets a column through a late merge", "a b c / _ d <", "c", left, "a b | c / _ d . ."],
+    ["gets a column inside a merge, which grows", "a < < / ^ < < / b c d", "b", right, "a < < < / ^ < < < / b | c d"],
+    ["gets a column inside a late merge", "a b c / _ d <", "c", left, "a b | c / _ d < <"],
     ["gets a column where rows have none", "a b c / _ d _", "a", left, "| a b c / _ _ d _"],
     ["gets a column behind a short row", "a b / c _", "b", right, "a b | / c _ _"],
     ["loses the middle row of a merge", "a b / ^ c / ^ d", "c", removeRows, "a b / ^ |d"],
@@ -172,6 +173,7 @@ describe("while changes are tracked", () => {
 
   it.each<[string, string, () => unknown, string]>([
     ["a new row", "a < / b c", below(), "a < / . < / b c"],
+    ["a new row inside a merge", "a b / c ^", below(), "a b / . ^ / c ^"],
     ["a new column", "a b / _ c", right, "a . b / _ _ c"],
     ["a removed row", "a / b", removeRows, "b"],
     ["a removed row within a merge", "a b / c ^ / d ^", removeSecondRow, "a b / d ^"],
@@ -191,7 +193,6 @@ describe("while changes are tracked", () => {
   });
 
   it.each<[string, string, () => unknown, string, boolean]>([
-    ["inserts no row through a merge", "a b / c ^", below(), "|a b / c ^", false],
     ["inserts no column through a merge", "a b / c <", right, "|a b / c <", false],
     ["removes a part of a merge plainly, and says so", "a b / c ^", removeRows, "|c b", true],
   ])("%s", async (_, sketch, command, expected, isTold) => {
