@@ -1,6 +1,6 @@
 import { formulaTextAt } from "@zorvy/instructions";
 import { ShiftAxis } from "@zorvy/ranges";
-import type { SpreadsheetModel } from "@zorvy/workbook";
+import { columnAt, type SpreadsheetModel } from "@zorvy/workbook";
 import { openWorkbook } from "@zorvy/workbook/testing";
 import { describe, expect, test } from "vitest";
 import { InstructionContext } from "../context/InstructionContext.ts";
@@ -154,4 +154,20 @@ test("a column's record that a deletion makes as wide as the sheet is its old se
   });
   const edited = after(model, (context) => deleteColumns(context, 0, 0));
   expect(edited.worksheet[0]!.cols.col).toMatchObject([{ min: 1, max: 16_384 }]);
+});
+
+test.each<[string, Operation, rows: string, columns: string]>([
+  ["a row inside", (context) => insertRows(context, 0, 2, 3), "0 1 1 1 2 0", "0 1 1 2 0 0"],
+  ["a row behind the last one", (context) => insertRows(context, 0, 3), "0 1 2 2 0 0", "0 1 1 2 0 0"],
+  ["a row before the first one", (context) => insertRows(context, 0, 1), "0 0 1 2 0 0", "0 1 1 2 0 0"],
+  ["a column between two levels", (context) => insertColumns(context, 0, 3), "0 1 2 0 0 0", "0 1 1 1 2 0"],
+  ["a column inside a record", (context) => insertColumns(context, 0, 2), "0 1 2 0 0 0", "0 1 1 1 2 0"],
+])("%s of a group joins it", async (_, operate, rows, columns) => {
+  const Data = `<cols><col min="2" max="3" width="9" outlineLevel="1"/><col min="4" max="4" width="9" outlineLevel="2"/></cols>
+    <sheetData><row r="2" outlineLevel="1"/><row r="3" outlineLevel="2"/></sheetData>`;
+  const worksheet = after(await openWorkbook({ sheets: { Data } }), operate).worksheet[0]!;
+  const levels = (levelOf: (line: number) => number | undefined) =>
+    [0, 1, 2, 3, 4, 5].map((line) => levelOf(line) ?? 0).join(" ");
+  expect(levels((row) => worksheet.sheetData.rowProperties(row)?.outlineLevel)).toBe(rows);
+  expect(levels((col) => columnAt(worksheet, col)?.outlineLevel)).toBe(columns);
 });

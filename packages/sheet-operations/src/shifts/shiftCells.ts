@@ -20,7 +20,7 @@ import {
   withSpan,
 } from "@zorvy/ranges";
 import { ok, type Result } from "@zorvy/utils";
-import type { SpreadsheetModel, WorksheetNode } from "@zorvy/workbook";
+import { columnAt, type SpreadsheetModel, type WorksheetNode } from "@zorvy/workbook";
 import { arraysIn } from "../areas/arraysIn.ts";
 import { type Merge, mergeIndexOf } from "../areas/mergeIndexOf.ts";
 import type { InstructionContext } from "../context/InstructionContext.ts";
@@ -28,6 +28,7 @@ import { refuse } from "../context/refuse.ts";
 import { changeOfCells } from "../following/Change.ts";
 import { followChange } from "../following/followChange.ts";
 import { conditionsOf, filteredRows, unfilteredRows } from "../lines/filteredRows.ts";
+import { updateLines } from "../lines/updateLines.ts";
 import { copyStyles } from "../styles/copyStyles.ts";
 import { fillTableColumns } from "../tables/fillTableColumns.ts";
 import { isTotal } from "../tables/isTotal.ts";
@@ -103,11 +104,31 @@ export function insertCells(
   const refusal = refusalOf(context, shift);
   if (refusal) return refuse(refusal);
   shiftCells(context, shift, pattern);
-  if (pattern) copyStyles(context, pattern, shift.path);
+  if (pattern) {
+    copyStyles(context, pattern, shift.path);
+    joinGroup(context, pattern, shift);
+  }
   writeHeaders(context, shift.path);
   fillTableColumns(context, shift.path);
   takeIntoTotals(context, shift.path, shift.md);
   return ok();
+}
+
+/** New rows and columns belong to the group of the line that they take after, so none of them splits one. */
+function joinGroup(context: InstructionContext, pattern: RangePath, { path, md }: CellShift): void {
+  const [sheet] = path;
+  const worksheet = context.worksheet(sheet);
+  const isOfRows = isWholeRows(rangeOf(path));
+  if (!isOfRows && !isWholeColumns(rangeOf(path))) return;
+  const recordOf = (line: number) => (isOfRows ? worksheet.sheetData.rowProperties(line) : columnAt(worksheet, line));
+  const levelOf = (line: number) => recordOf(line)?.outlineLevel || 0;
+  const [first, last] = spanOf(path, md);
+  const [model] = spanOf(pattern, md);
+  // Beside a group that is folded away it stays in sight.
+  const level = recordOf(model)?.hidden ? Math.min(levelOf(first - 1), levelOf(last + 1)) : levelOf(model);
+  updateLines(context, isOfRows ? SheetOp.UpdateRows : SheetOp.UpdateColumns, sheet, [first, last], (line) =>
+    levelOf(line) === level ? undefined : [["outlineLevel", level || null]],
+  );
 }
 
 /** Whether rows are inserted between a list and its total. They are for entries, whatever the total looks like. */
