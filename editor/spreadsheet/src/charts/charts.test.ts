@@ -80,7 +80,8 @@ it("a chart stays selected while others change what is around it, and goes with 
 it.each([
   ["beside small data", 2, 5, "C1"],
   ["below wide data", 12, 5, "A6"],
-  ["on the next page where it would be cut", 12, 22, "P1"],
+  ["at the end of a page, smaller", 12, 22, "A23"],
+  ["on the next page where less than half of it has room", 12, 30, "P1"],
   ["in the middle where no room is in sight", 40, 90, "G12"],
 ])("a new chart lies %s", async (_, columns, rows, corner) => {
   const row = `<row>${"<c><v>1</v></c>".repeat(columns)}</row>`;
@@ -104,7 +105,7 @@ it("a new chart covers neither data beside its own nor another chart", async () 
     const { colIndex, rowIndex } = drawingRectOf(drawingsStore.selected!.position);
     return cellText(rowIndex, colIndex);
   });
-  expect(places).toEqual(["A6", "P6"]);
+  expect(places).toEqual(["A6", "H6"]);
 });
 
 it("takes cells of another sheet, and comes back to the chart", () => {

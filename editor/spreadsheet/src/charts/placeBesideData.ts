@@ -38,12 +38,21 @@ export function placeBesideData(size: Size, data: Range): DrawingRect | undefine
   const setup = toPageSetup(parametersOf(worksheet), worksheet);
   const places = corners
     .map((corner) => {
-      const place = keepOnPage({ ...size, ...corner }, setup, geometry);
-      return { ...size, ...place, isMoved: place.x !== corner.x || place.y !== corner.y };
+      const next = keepOnPage({ ...size, ...corner }, setup, geometry);
+      const [x, width] = placeBefore(next.x, corner.x, size.width);
+      const [y, height] = placeBefore(next.y, corner.y, size.height);
+      const isBeside = x === corner.x && y === corner.y;
+      return { x, y, width, height, isBeside, isWhole: isBeside && width === size.width && height === size.height };
     })
     .filter((box) => overlap({ ...box, width: 1, height: 1 }, seen) && isFree(box));
-  const place = places.find(({ isMoved }) => !isMoved) ?? places[0];
+  const place = places.find(({ isWhole }) => isWhole) ?? places.find(({ isBeside }) => isBeside) ?? places[0];
   return place && drawingRectOf(place);
+}
+
+/** At the end of a page a drawing is made smaller, but where not half of it has room it begins on the next one. */
+function placeBefore(nextPage: number, start: number, length: number): [start: number, length: number] {
+  if (nextPage === start) return [start, length];
+  return nextPage - start < length / 2 ? [nextPage, length] : [start, nextPage - start];
 }
 
 /** Scrolls as little as needed to bring the end of a new drawing into sight. */

@@ -75,7 +75,8 @@ const freezing: readonly Action[] = [
   ),
   freeze("FreezeUpRowColumn", t("freeze_cell"), () => {
     const [row, column] = selectionStore.current.activeCell;
-    return [Math.max(row, 1), Math.max(column, 1)];
+    // With nothing above or left of the first cell, its own row and column are meant.
+    return row || column ? [row, column] : [1, 1];
   }),
   freeze(
     "UnfreezeAll",
