@@ -1,5 +1,6 @@
 import { setTimeout as sleep } from "node:timers/promises";
 import { getLocale } from "@zorvy/i18n";
+import { findCommand } from "../system/findCommand.ts";
 import { lacksGraphicsCard } from "../system/lacksGraphicsCard.ts";
 import { localeVariables } from "../system/localeVariables.ts";
 import { type ProgramAnswer, runProgram } from "../system/runProgram.ts";
@@ -25,7 +26,10 @@ export async function runDialog(
   const environment: Record<string, string> = { ...localeVariables(), LANGUAGE: getLocale() };
   // GTK 4 would look for a card all the same, and paint black windows where there is none.
   if (lacksGraphicsCard()) environment.GSK_RENDERER = "cairo";
-  const answer = runProgram(command, words, environment, undefined, signal);
+  // Otherwise the question of an application that was killed would stay, and its answer go nowhere.
+  const endsWithUs = findCommand(command) && findCommand("setpriv");
+  const [program, ...allWords] = [...(endsWithUs ? ["setpriv", "--pdeathsig", "TERM"] : []), command, ...words];
+  const answer = runProgram(program!, allWords, environment, undefined, signal);
   const { pid, spoke } = answer;
   // Some go from sight as soon as they have said what was chosen, but take half a second to end.
   if (pid) running.set(pid, spoke);
