@@ -79,7 +79,8 @@ export class FileManager extends Destroyable implements EditedDocument {
       api,
       focus: () => bringForward(window),
       // After a crash it is the file's row in the start window that leads to the copy.
-      onCopied: () => this.path && settings.files.rememberFile(this.path, state.documentId, Date.now()),
+      onCopied: () =>
+        this.path && settings.files.rememberFile(this.path, { id: state.documentId, lastOpen: Date.now(), kind }),
     });
     const recoveryQuestion = new RecoveryQuestion({ options, state, api, recovery });
     const dialog = new ZorvyDialog(window);

@@ -1,4 +1,5 @@
 import { join } from "node:path";
+import { DocumentKind } from "@zorvy/constants";
 import { app } from "@zorvy/desktop-shell";
 import { err, ok, unwrap } from "@zorvy/utils";
 import { expect, test, vi } from "vitest";
@@ -24,9 +25,15 @@ test("a file in the downloads lies there, even where these lie among the documen
 test("the latest documents are listed, and the desktop gets five of them unless the registry can't be read", async () => {
   const names = ["1.docx", "7.XLSX", "9.txt", "3.doc", "2.docx", "6.docx", "5.docx", "4.docx"];
   const known = names.map((name) => [join("/files", name), { id: "", lastOpen: Number(name[0]) }]);
-  const files = registryOf(ok(Object.fromEntries(known)));
-  expect(unwrap(await listRecentFiles(files, 3)).map(({ name }) => name)).toEqual(["7.XLSX", "6.docx", "5.docx"]);
+  const workbook = [join("/files", "8"), { id: "", lastOpen: 8, kind: DocumentKind.XLS }];
+  const listed = await listRecentFiles(registryOf(ok(Object.fromEntries([...known, workbook]))), 3);
+  expect(unwrap(listed).map(({ name, kind }) => [name, kind])).toEqual([
+    ["8", DocumentKind.XLS],
+    ["7.XLSX", DocumentKind.XLS],
+    ["6.docx", DocumentKind.DOC],
+  ]);
 
+  const files = registryOf(ok(Object.fromEntries(known)));
   const changes: string[] = [];
   vi.spyOn(app, "clearRecentDocuments").mockImplementation(async () => void changes.push("clear"));
   vi.spyOn(app, "addRecentDocument").mockImplementation(async (path) => void changes.push(/\d/.exec(path)![0]));

@@ -18,9 +18,10 @@ export async function listRecentFiles(files: FileSettings, limit: number): Promi
   const roots = recentFolderRoots();
   const caseInsensitive = platformFlags.isWindows || platformFlags.isMacOS;
   const entries: RecentFileEntry[] = [];
-  for (const [path, { lastOpen }] of Object.entries(known.payload).sort(([, a], [, b]) => b.lastOpen - a.lastOpen)) {
+  for (const [path, file] of Object.entries(known.payload).sort(([, a], [, b]) => b.lastOpen - a.lastOpen)) {
     if (entries.length === limit) break;
-    const { name, kind } = FileSystem.pathInfo(path);
+    const { lastOpen } = file;
+    const { name, kind = file.kind } = FileSystem.pathInfo(path);
     if (kind === undefined) continue;
     entries.push({ path, name, kind, lastOpen, location: recentLocation(path, roots, paths, caseInsensitive) });
   }

@@ -1,17 +1,22 @@
 import { resolve } from "node:path";
+import { DocumentKind } from "@zorvy/constants";
 import { type ClientSettings, pickClientSettings } from "@zorvy/desktop-ipc";
 import type { FileResult } from "@zorvy/files";
 import { logger } from "@zorvy/signals";
-import { err, isPlainObject, ok } from "@zorvy/utils";
+import { err, isEqual, isPlainObject, ok } from "@zorvy/utils";
 import * as v from "valibot";
 import type { SettingsDocument } from "./SettingsDocument.ts";
 import { StoredValue } from "./StoredValue.ts";
 
-/** A file that was opened here: its document's id, and when, in milliseconds. */
-export interface KnownFile {
-  id: string;
-  lastOpen: number;
-}
+const knownFile = v.object({
+  id: v.string(),
+  /** In milliseconds. */
+  lastOpen: v.number(),
+  /** Earlier versions didn't keep it. */
+  kind: v.optional(v.enum(DocumentKind)),
+});
+/** A file that was opened here: the id and the kind of its document, and when. */
+export type KnownFile = v.InferOutput<typeof knownFile>;
 
 /** Known files by their absolute paths. */
 export type KnownFiles = Readonly<Record<string, KnownFile>>;
@@ -27,7 +32,6 @@ interface ResourceDocument {
   clientSettings: ClientSettings;
 }
 
-const knownFile = v.object({ id: v.string(), lastOpen: v.number() });
 const registry = v.object({ version: v.literal(1), files: v.record(v.string(), v.unknown()) });
 const resourceDocument = v.object({
   version: v.literal(1),
@@ -58,15 +62,14 @@ export class FileSettings {
     return this.#registry.current?.files[resolve(path)];
   }
 
-  async rememberFile(path: string, id: string, lastOpen: number): Promise<FileResult> {
+  async rememberFile(path: string, file: KnownFile): Promise<FileResult> {
     const key = resolve(path);
     let isNew = false;
     const written = await this.#updateFiles("Failed to write known files registry", (files) => {
-      const known = files[key];
-      isNew = known?.id !== id || known.lastOpen !== lastOpen;
-      return isNew ? { ...files, [key]: { id, lastOpen } } : files;
+      isNew = !isEqual(files[key], file);
+      return isNew ? { ...files, [key]: file } : files;
     });
-    if (written.ok && isNew) logger.info("Remembered file id", "desktop", { additional: { path: key, id } });
+    if (written.ok && isNew) logger.info("Remembered file id", "desktop", { additional: { path: key, id: file.id } });
     return written;
   }
 

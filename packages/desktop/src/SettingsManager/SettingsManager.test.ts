@@ -59,7 +59,11 @@ test.each([
     (changed: SettingsManager) => changed.user.write({ lastFrame: undefined }),
   ],
   ["settings.json", '["en"]', (changed: SettingsManager) => changed.user.write({ language: "tr" })],
-  ["resources/knownFiles.json", "{", (changed: SettingsManager) => changed.files.rememberFile("/a", "1", 1)],
+  [
+    "resources/knownFiles.json",
+    "{",
+    (changed: SettingsManager) => changed.files.rememberFile("/a", { id: "1", lastOpen: 1 }),
+  ],
 ])("a mistake in %s costs nothing of what the user has written there: %s", async (name, text, change) => {
   store(name, {});
   writeFileSync(join(folder, name), text);
@@ -82,8 +86,8 @@ test("known files are remembered, renamed and forgotten by their absolute paths"
   expect(await settings.files.loadKnownFiles()).toMatchObject({ payload: { "/good": { id: "1" } } });
   const write = vi.spyOn(FileSystem, "writeJson");
   await Promise.all([
-    settings.files.rememberFile("/docs/../a", "2", 2),
-    settings.files.rememberFile("/a", "2", 2),
+    settings.files.rememberFile("/docs/../a", { id: "2", lastOpen: 2 }),
+    settings.files.rememberFile("/a", { id: "2", lastOpen: 2 }),
     settings.files.renameKnownFile("/a", "/good"),
     settings.files.forgetFile("/unknown"),
   ]);
