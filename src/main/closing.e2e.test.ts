@@ -1,6 +1,6 @@
 import { readFileSync } from "node:fs";
 import { join } from "node:path";
-import { whyNoWindows } from "@zorvy/desktop-shell/testing";
+import { waitForKeyboard, whyNoWindows } from "@zorvy/desktop-shell/testing";
 import { strFromU8, unzipSync } from "fflate";
 import { assert, describe, expect, test } from "vitest";
 import { DrivenApplication } from "./testing/index.ts";
@@ -31,7 +31,7 @@ describe.skipIf(whyNoWindows())("a window with a change that is still being work
     };
     expect(pastedTexts()).toBe(0);
     // A page without the focus may not read the clipboard.
-    await expect.poll(() => window.evaluate("document.hasFocus()")).toBe(true);
+    await waitForKeyboard(window.window);
     await window.evaluate(SLOW_CLIPBOARD);
     await window.press("Mod+KeyV", "Mod+KeyS");
     await expect.poll(pastedTexts).toBe(1);

@@ -6,7 +6,7 @@ import { join } from "node:path";
 import { promisify } from "node:util";
 import { DocumentKind } from "@zorvy/constants";
 import { conversionChannels } from "@zorvy/desktop-ipc";
-import { keepPagesTogether, whyNoWindows } from "@zorvy/desktop-shell/testing";
+import { keepPagesTogether, waitForKeyboard, whyNoWindows } from "@zorvy/desktop-shell/testing";
 import { allowedLocales, setLocale } from "@zorvy/i18n";
 import { unwrap, withResolvers } from "@zorvy/utils";
 import axe from "axe-core";
@@ -95,7 +95,7 @@ describe.skipIf(whyNoWindows())("the frame around a document", () => {
     };
     const inFront = async (window: DrivenWindow) => {
       await window.find("[role=menubar]");
-      await window.waitFor("document.hasFocus()");
+      await waitForKeyboard(window.window);
       return window;
     };
 

@@ -3,7 +3,7 @@ import { readFileSync, writeFileSync } from "node:fs";
 import { join } from "node:path";
 import { promisify } from "node:util";
 import { TestApiRequest } from "@zorvy/constants";
-import { whyNoWindows } from "@zorvy/desktop-shell/testing";
+import { waitForKeyboard, whyNoWindows } from "@zorvy/desktop-shell/testing";
 import { unwrap } from "@zorvy/utils";
 import { strFromU8, unzipSync } from "fflate";
 import { beforeAll, describe, expect, onTestFinished, test } from "vitest";
@@ -181,7 +181,7 @@ describe.skipIf(whyNoWindows())("typing in a window", () => {
     const { window } = await open(p("конец"));
     const press = (...keys: string[]) => run("xdotool", ["key", ...keys]);
     const text = () => expect.poll(() => window.text());
-    await window.waitFor("document.hasFocus()");
+    await waitForKeyboard(window.window);
     // The display counts keys by their places: the accent, and E.
     await run("setxkbmap", ["us", "-variant", "intl"]);
     await press("48", "26");

@@ -15,6 +15,7 @@ import flagsPage from "./testing/flagsPage.ts?script";
 import { prepareWindows, whyNoWindows } from "./testing/prepareWindows.ts";
 import testBridge from "./testing/testBridge.ts?script";
 import { testPages } from "./testing/testPages.ts";
+import { waitForKeyboard } from "./testing/waitForKeyboard.ts";
 import type { WindowOptions } from "./window/Window.ts";
 
 const reason = whyNoWindows();
@@ -248,7 +249,7 @@ describe.skipIf(reason)("windows", () => {
     );
     const state = () => run(window, "[devicePixelRatio, innerWidth, innerHeight, location.hash, field.value].join()");
     const before = await state();
-    await expect.poll(() => xdotool("getactivewindow", "getwindowname")).toBe("Page");
+    await waitForKeyboard(window);
     xdotool("mousemove", "300", "300");
     // The selected text is what the middle button would paste.
     const keys = [
@@ -354,7 +355,7 @@ describe.skipIf(reason)("windows", () => {
         input.click();
       }; 0`,
     );
-    await expect.poll(() => xdotool("getactivewindow", "getwindowname")).toBe("Page");
+    await waitForKeyboard(window);
     // A key is lost where the window doesn't have the keyboard back yet.
     const ask = () => {
       xdotool("key", "a");
@@ -368,6 +369,7 @@ describe.skipIf(reason)("windows", () => {
     const window = await open();
     const openFile = vi.spyOn(dialogs, "openFile").mockResolvedValue(null);
     onTestFinished(() => openFile.mockRestore());
+    await waitForKeyboard(window);
     const { session } = await window.page.open();
     const ask = session.ask.bind(session);
     // The browser's last answer and its word that the page has gone often come together.
@@ -382,7 +384,6 @@ describe.skipIf(reason)("windows", () => {
       });
     });
     await run(window, "onkeydown = () => Object.assign(document.createElement('input'), { type: 'file' }).click(); 0");
-    await expect.poll(() => xdotool("getactivewindow", "getwindowname")).toBe("Page");
     xdotool("key", "a");
     await answered;
     expect(openFile).not.toHaveBeenCalled();
@@ -415,7 +416,7 @@ describe.skipIf(reason)("windows", () => {
   test("a window has the keyboard back when a file is chosen, and not only when the dialog's program has ended", async () => {
     const window = await open();
     await run(window, "typed = ''; onkeydown = ({ key }) => { typed += key; }; 0");
-    await expect.poll(() => xdotool("getactivewindow", "getwindowname")).toBe("Page");
+    await waitForKeyboard(window);
     const folder = process.env.XDG_CONFIG_HOME!;
     const [program, pipe] = [join(folder, "zenity"), join(folder, "end")];
     writeFileSync(program, `#!/bin/sh\nmkfifo '${pipe}'\necho Отчёт.docx\ncat '${pipe}'`, { mode: 0o755 });
@@ -433,8 +434,7 @@ describe.skipIf(reason)("windows", () => {
 
   test("a box that nobody waits for leaves the keyboard and the window to the user, but stays in sight", async () => {
     const window = await open();
-    await expect.poll(() => window.title()).toBe("Page");
-    await expect.poll(() => xdotool("getactivewindow", "getwindowname")).toBe("Page");
+    await waitForKeyboard(window);
     await run(window, "typed = ''; onkeydown = ({ key }) => { typed += key; }; 0");
     await run(window, "moves = ''; onblur = () => { moves += 'left '; }; onfocus = () => { moves += 'back '; }; 0");
     const owner = xdotool("getactivewindow");

@@ -11,3 +11,4 @@ export { type Fault, TestAccountService } from "./TestAccountService.ts";
 export { TestCounter } from "./TestCounter.ts";
 export { temporaryFolder } from "./temporaryFolder.ts";
 export { trustInWindows } from "./trustInWindows.ts";
+export { waitForKeyboard } from "./waitForKeyboard.ts";
