@@ -132,7 +132,7 @@ function wordsOf(text: string): string[] {
 }
 
 function isForTests(file: string): boolean {
-  return /\.(test|bench|e2e)\.tsx?$/.test(file) || relative(root, file).split("/").includes("testing");
+  return /\.(test|bench)\.tsx?$/.test(file) || relative(root, file).split("/").includes("testing");
 }
 
 function modulesIn(folder: string): Module[] {
