@@ -70,7 +70,11 @@ export default defineConfig({
     hookTimeout: 120_000,
     sequence: { sequencer: LongestFirst },
     projects: [
-      project("alone", [ALONE, WINDOWS], SHARING_WINDOWS.map((folder) => `${folder}/**/!(*.alone).window${TESTS}`)),
+      project(
+        "alone",
+        [ALONE, WINDOWS],
+        SHARING_WINDOWS.map((folder) => `${folder}/**/!(*.alone).window${TESTS}`),
+      ),
       ...SHARING_WINDOWS.map((folder) => project(folder, [`${folder}/${WINDOWS}`], [ALONE], "closeWindows.ts")),
       ...Object.entries(SHARING).map(([name, folders]) =>
         project(name, [`${folders}/**/*${TESTS}`], [ALONE, WINDOWS], "cleanProcess.ts"),

@@ -62,10 +62,12 @@ export const longOperations = {
   readDigest,
   write: (path: string, data: Uint8Array) => atomicWrite(path, data),
   overwrite: overwriteFile,
-  /** Puts a copy of one of the application's own files there. It appears as a whole. */
+  /** Puts a copy of one of the application's own files there. It appears as a whole, and only to those who may read the source. */
   place: async (source: string, target: string) => {
+    const status = await FileSystem.getStat(source);
+    if (!status.ok) return status;
     const contents = await FileSystem.readBuffer(source);
-    return contents.ok ? atomicWrite(target, contents.payload) : contents;
+    return contents.ok ? atomicWrite(target, contents.payload, { mode: status.payload.mode }) : contents;
   },
 };
 
