@@ -182,7 +182,7 @@ it("gives way with numbers that don't fit, and lets their symbols stand at the e
 });
 
 it("shows a formula that isn't valid as the user typed it, from the left edge on, and other errors in the middle", async () => {
-  const cells = '<c r="B2" t="e"><v>=SUM(A1,1.5))</v></c><c r="E2" t="e"><v>#N/A</v></c>';
+  const cells = '<c r="B2" t="e"><v>=СУММ(A1;1,5))</v></c><c r="E2" t="e"><v>#N/A</v></c>';
   setLocale("ru");
   const { texts } = await paint(cells).finally(() => setLocale("en"));
   expect(texts.map(({ text, x }) => [text, x])).toEqual([
