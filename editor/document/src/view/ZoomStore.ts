@@ -1,7 +1,7 @@
 import { contentAlignment, PAGE_PADDING } from "@zorvy/core";
 import { appStore, userSettingsStore } from "@zorvy/editor-shared";
 import { viewport } from "@zorvy/graphics";
-import { action, Initable, observable, reaction, service } from "@zorvy/signals";
+import { action, event, Initable, observable, reaction, service } from "@zorvy/signals";
 import { documentView } from "./DocumentView.ts";
 
 /** A window that is being resized is zoomed when it has rested this long. */
@@ -10,6 +10,8 @@ const REST_MS = 100;
 /** The zoom as the user chooses it: a number, or whatever makes the pages as wide as the window allows. */
 export class ZoomStore extends Initable {
   @observable.ref accessor autoZoom = false;
+  /** The user is about to get the zoom that he has chosen. */
+  readonly onChoice = event();
 
   get zoom(): number {
     return viewport.zoom.value;
@@ -41,6 +43,7 @@ export class ZoomStore extends Initable {
 
   @action setZoom(value: number): void {
     this.autoZoom = false;
+    this.onChoice.fire();
     viewport.setZoom(value);
   }
 

@@ -3,11 +3,10 @@ import { viewport } from "@zorvy/graphics";
 import { collaboratorsOverlayStore } from "../collaborators/CollaboratorsOverlayStore.ts";
 import { dragStore } from "../grid/DragStore.ts";
 import { gridDataStore } from "../grid/GridDataStore.ts";
-import { scrollStore } from "../grid/ScrollStore.ts";
+import { zoomedSheet } from "./zoomedSheet.ts";
 
-// Without Alt the key hides columns.
 /** Without Alt they insert and delete cells, and hide columns. */
-const zoom = zoomFeature(scrollStore, {
+const zoom = zoomFeature(zoomedSheet, {
   keys: {
     zoomIn: ["Mod+Alt+Equal", "Mod+Alt+NumpadAdd"],
     zoomOut: ["Mod+Alt+Minus", "Mod+Alt+NumpadSubtract"],

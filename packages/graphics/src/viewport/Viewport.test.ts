@@ -32,13 +32,14 @@ test.each([
 test("what is at the top stays there, however many steps of zoom come before the next frame", () => {
   const viewport = start();
   const element = attach(viewport.activePane);
-  viewport.scrollTo({ y: 2000 }, "instant");
+  viewport.scrollTo({ x: 100, y: 2000 }, "instant");
   const scrolls: (() => void)[] = [];
   viewport.scrollScheduler = (scroll) => scrolls.push(scroll);
   viewport.zoomIn();
   viewport.zoomIn();
   for (const scroll of scrolls) scroll();
-  expect([viewport.zoom.value, element.scrollTop, viewport.contentFrame.height]).toEqual([1.2, 2400, 12_000]);
+  expect([viewport.zoom.value, viewport.contentFrame.height]).toEqual([1.2, 12_000]);
+  expect([element.scrollLeft, element.scrollTop]).toEqual([100, 2400]);
 });
 
 test("the wheel zooms only with Ctrl, around the pointer", () => {

@@ -9,13 +9,16 @@ const WHEEL_STEP_MS = 100;
 const SCROLL_STEP_MS = 200;
 /** How long a smooth scroll may take before nobody waits for it any more. */
 const SCROLL_LIMIT_MS = 2000;
+const TOP = { y: 0 };
+
+type ZoomPoint = Pick<Point, "y"> & Partial<Point>;
 
 /** A point of the content that has to stay where it is on the screen. */
 interface ZoomAnchor {
   /** In the content, at zoom 1. */
   content: Point;
-  /** From the top left corner of the pane. */
-  pane: Point;
+  /** From the top left corner of the pane. Without an x, the pane stays where it is sideways. */
+  pane: ZoomPoint;
 }
 
 /** What the user sees of a document: the panes that scroll over it, the zoom, and the screen that they are on. */
@@ -80,15 +83,15 @@ export class Viewport extends Initable {
   }
 
   zoomIn(): void {
-    this.#zoomAround(this.#top, () => this.zoom.zoomIn());
+    this.#zoomAround(TOP, () => this.zoom.zoomIn());
   }
 
   zoomOut(): void {
-    this.#zoomAround(this.#top, () => this.zoom.zoomOut());
+    this.#zoomAround(TOP, () => this.zoom.zoomOut());
   }
 
   /** What is at the point of the pane stays there: without one, what is at its top. */
-  setZoom(value: number, point = this.#top): void {
+  setZoom(value: number, point: ZoomPoint = TOP): void {
     this.#zoomAround(point, () => this.zoom.setZoom(value));
   }
 
@@ -126,16 +129,15 @@ export class Viewport extends Initable {
     return !signal?.aborted;
   }
 
-  get #top(): Point {
-    return { x: this.viewport.width / 2, y: 0 };
-  }
-
-  @action #zoomAround(point: Point, change: () => void): void {
+  @action #zoomAround(point: ZoomPoint, change: () => void): void {
     const { viewport, zoom } = this;
     // Several steps may come before the scroll. Only at the first one is the pane where the zoom has it.
     const isScheduled = this.#anchor !== undefined;
     this.#anchor ??= {
-      content: { x: (viewport.x + point.x - this.contentLeft()) / zoom.value, y: (viewport.y + point.y) / zoom.value },
+      content: {
+        x: (viewport.x + (point.x ?? 0) - this.contentLeft()) / zoom.value,
+        y: (viewport.y + point.y) / zoom.value,
+      },
       pane: point,
     };
     change();
@@ -146,7 +148,7 @@ export class Viewport extends Initable {
     const { content, pane } = this.#anchor!;
     const zoom = this.zoom.value;
     this.#anchor = undefined;
-    const x = Math.round(this.contentLeft() + content.x * zoom - pane.x);
+    const x = pane.x === undefined ? undefined : Math.round(this.contentLeft() + content.x * zoom - pane.x);
     this.scrollTo({ x, y: Math.round(content.y * zoom - pane.y) }, "instant");
   }
 

@@ -5,6 +5,7 @@ import { clamp } from "@zorvy/utils";
 import type { CursorLike } from "@zorvy/zizove";
 import { editorSelection } from "../../places/EditorSelection.ts";
 import { documentView } from "../../view/DocumentView.ts";
+import { zoomStore } from "../../view/ZoomStore.ts";
 import { selectionFocusStore } from "../SelectionFocusStore.ts";
 import { findOnPages, isInSight, isSettled, MARGIN, paneBoxOf, seenHeight } from "./findOnPages.ts";
 
@@ -26,6 +27,7 @@ export class SelectionReveal extends Initable {
   override init(): void {
     super.init();
     editorSelection.onSet(() => this.#want("selection"));
+    this.onDestroy(zoomStore.onChoice(() => this.#keepInSight()));
     when(
       () => documentView.pages !== undefined,
       () => this.onDestroy(documentView.pages!.beforeRender(() => this.#scroll())),
@@ -53,6 +55,18 @@ export class SelectionReveal extends Initable {
   /** The selection that was just set stays where it is, seen or not. */
   cancel(): void {
     this.#wanted = undefined;
+  }
+
+  /** Zooming leaves in its place what is at the top of the pane. A caret that would get out of sight is followed. */
+  #keepInSight(): void {
+    const shown = documentView.pages && findOnPages(selectionFocusStore.ends.focusPointer);
+    if (!shown || !isInSight(shown)) return;
+    const follow = () => {
+      this.#wanted = "focus";
+      this.#scroll();
+    };
+    // Behind the scroll that belongs to the zoom.
+    queueMicrotask(() => viewport.scrollScheduler(follow));
   }
 
   #want(wanted: Wanted): void {
