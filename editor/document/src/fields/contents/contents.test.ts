@@ -279,6 +279,17 @@ describe("settings", () => {
     expect(editor.plainText).toMatch(/^Two\t1¶text/);
   });
 
+  test("have the same indents and lines in every program, whatever those of the text", async () => {
+    const editor = await openPages(p("text") + heading("One") + heading("Two", 2));
+    await insertAt(editor, "|text");
+    const indents = editor.savedPart("styles.xml")!.match(/<w:spacing[^>]*"auto"\/><w:ind [^>]*>/g);
+    expect(indents).toEqual(
+      [0, 360].map((left) =>
+        expect.stringMatching(`w:line="315".*<w:ind w:left="${left}" w:right="0" w:firstLine="0"/>`),
+      ),
+    );
+  });
+
   test("a style that has the id of another gets a number, once", async () => {
     const styles = '<w:styles><w:style w:type="paragraph" w:styleId="TOC1"><w:name w:val="Mine"/></w:style></w:styles>';
     const editor = await openPages(p("text") + heading("One"), { styles });

@@ -1,7 +1,7 @@
 import type { StyleDefinition } from "./buildStyleGraph.ts";
 
 /** How the entries of a level (1 to 9) look. */
-type Look = (level: number) => { pPr: object; rPr?: object };
+type Look = (level: number) => { pPr: { spacing: object; ind?: object }; rPr?: object };
 
 const minor = { rFonts: { cstheme: "minorHAnsi" } };
 const major = { rFonts: { asciiTheme: "majorHAnsi", hAnsiTheme: "majorHAnsi", cstheme: "majorHAnsi" } };
@@ -9,11 +9,11 @@ const doubleLine = { between: { val: "double", sz: 1, space: 0, color: "auto" } 
 
 const spaced = (before: number, after = 0) => ({ spacing: { before, after } });
 const tight = { spacing: { after: 0 } };
-const indented = (steps: number, step = 16) => steps > 0 && { ind: { start: steps * step } };
+const indented = (steps: number, step = 16) => (steps > 0 ? { ind: { start: steps * step } } : {});
 
 const looks = {
   zorvy(level) {
-    const pPr = { spacing: { before: 0, after: 0, line: 21 }, ...indented(level - 1, 24) };
+    const pPr = { spacing: { before: 0, after: 0, line: 21, lineRule: "auto" }, ...indented(level - 1, 24) };
     return level === 1 ? { pPr, rPr: { b: true } } : { pPr };
   },
   classic: (level) => ({
@@ -74,7 +74,10 @@ const heading: StyleDefinition = {
 
 /** The style for the entries of a level (1 to 9) in tables of contents, which a document gets until it has its own. */
 export function getTocLevelStyle(level: number, set: TocStyleSetName = "zorvy"): StyleDefinition {
-  const ownStyles = looks[set](level);
+  const look: ReturnType<Look> = looks[set](level);
+  // The first line of an entry isn't that of a paragraph, and programs differ in what a part of an indent takes over.
+  const ind = { start: 0, end: 0, firstLineHanging: 0, ...look.pPr.ind };
+  const ownStyles = { ...look, pPr: { ...look.pPr, ind } };
   return { ...common, styleId: `TOC${level}`, name: `toc ${level}`, basedOn: "Normal", autoRedefine: true, ownStyles };
 }
 
