@@ -94,11 +94,12 @@ export type {
 export { nextPageNumber } from "./model/fields/nextPageNumber.ts";
 export { PageNumber } from "./model/fields/PageNumber.ts";
 export { PageReference } from "./model/fields/PageReference.ts";
+export { pageCountFormat } from "./model/fields/pageCountFormat.ts";
 export { TocNode } from "./model/fields/TocNode.ts";
 export { headingLevelOf } from "./model/fields/toc/getTocLevel.ts";
 export { type LevelRange, readLevelRange } from "./model/fields/toc/readTocOptions.ts";
 export { buildTocInstruction, type TocFieldCodeSwitch } from "./model/fields/toc/tocFieldCode.ts";
-export { FigureNode, isInHeaderOrFooter, ShapeNode } from "./model/figures/FigureNode.ts";
+export { FigureNode, ShapeNode } from "./model/figures/FigureNode.ts";
 export type { Geometry } from "./model/figures/geometries.ts";
 export { pictureOutline } from "./model/figures/pictureOutline.ts";
 export { type Outline, type Shape, type TextBox, textDirectionIn } from "./model/figures/Shape.ts";

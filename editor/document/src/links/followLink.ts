@@ -15,12 +15,12 @@ export function followLink(target: LinkTarget): void {
 }
 
 /** Nothing for a link within the document. */
-export function addressOf({ link, anchor }: LinkTarget): string | undefined {
+export function addressOf({ link, anchor }: Partial<LinkTarget>): string | undefined {
   return link ? link + (anchor ? `#${anchor}` : "") : undefined;
 }
 
 /** Where a link within the document leads. Files call its beginning "_top", with no bookmark there. */
-export function placeOf({ anchor }: LinkTarget): NavigationTarget | undefined {
+export function placeOf({ anchor }: Partial<LinkTarget>): NavigationTarget | undefined {
   const document = fileStore.document!;
   const bookmark = document.bookmarks.getByName(anchor) ?? (anchor === "_top" ? document.firstChild : undefined);
   return bookmark?.hasLocalRoot ? undefined : getNavigationTarget(bookmark);

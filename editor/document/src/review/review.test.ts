@@ -163,9 +163,17 @@ describe("the cards of changes", () => {
   });
 
   it("say where a link led and where it leads", async () => {
-    (await openTracking(p(link("five")))).select("fi|ve");
+    (await openTracking(p(bookmark(run("Prices"))) + p(link("five")))).select("fi|ve");
     editLink({ url: "https://a.ru" });
-    expect(cards()).toEqual(["Link replaced: #top / with: https://a.ru"]);
+    expect(cards()).toEqual(["Link replaced: Prices / with: https://a.ru"]);
+  });
+
+  it("name the number of pages, which is another now than in the file", async () => {
+    const mark = (type: string) => `<w:r><w:fldChar w:fldCharType="${type}"/></w:r>`;
+    const code = "<w:r><w:instrText>NUMPAGES</w:instrText></w:r>";
+    const count = mark("begin") + code + mark("separate") + run("77") + mark("end");
+    await openEditor(p("a"), { footer: `<w:ftr>${p(run("Page 1") + ins(run(" of ") + count))}</w:ftr>` });
+    expect(cards()).toEqual(["Added: of field"]);
   });
 
   it("keep authors apart, and one replacement from the next", async () => {

@@ -161,10 +161,11 @@ export class RevisionCommands implements RevisionLayer {
     if (!paragraph.isLastParagraph) this.joinWithNext(paragraph);
   }
 
-  /** What stands in a table, a row or a cell. */
+  /** What stands in a table, a row or a cell. A row that the user has put into a table goes with that. */
   #deleteText(container: ModelTreeNode): void {
     for (const child of [...container.stableChildren].reverse()) {
-      if (TableRowIdentity.is(child) || TableCellIdentity.is(child)) this.#deleteText(child);
+      if (TableRowIdentity.is(child) && isOwn(child.ins)) this.deleteElement(child);
+      else if (TableRowIdentity.is(child) || TableCellIdentity.is(child)) this.#deleteText(child);
       else this.deleteElement(child);
     }
   }
@@ -380,7 +381,9 @@ function showsInsertion(part: ModelTreeNode, whole: ModelTreeNode): boolean {
 function isOwnInsertion(node: ModelTreeNode): boolean {
   if (ParagraphIdentity.is(node) && isOwn(node.tail!.ins) && isAllInserted(node)) return true;
   if (!isTablePart(node) && !ParagraphIdentity.is(node)) return isNew(node.ins);
-  return findAncestor(node, (above) => isTablePart(above) && isOwn(above.ins)) !== undefined;
+  const isOwnPart = (part: ModelTreeNode) =>
+    isOwn(part.ins) || (TableIdentity.is(part) && [...part.stableChildren].every(({ ins }) => isOwn(ins)));
+  return findAncestor(node, (above) => isTablePart(above) && isOwnPart(above)) !== undefined;
 }
 
 /**

@@ -368,6 +368,15 @@ describe("settling changes", () => {
     checkSettling(new TestEditor(editor.save()));
   });
 
+  it("takes rows that the user has added along when their table is deleted with the text around it", async () => {
+    const editor = (await openTracking(p("x") + table(["a"], ["b"]) + p("y"))).select("|b");
+    insertTableRowsAction("next");
+    typeText("new");
+    editor.select("[x¶a¶b¶new¶y]").run(deleteBackward);
+    expect(editor.plainText).toBe("x¶a¶b¶y¶");
+    checkSettling(editor);
+  });
+
   it.each<[string, string, () => unknown, string, string]>([
     ["row", "|b", () => insertTableRowsAction("next"), "a¶b¶¶|¶", "a¶b¶¶X¶¶"],
     ["column", "|b", () => insertTableColumns("next", selectedRect()!), "a¶b¶|¶", "a¶b¶X¶¶"],

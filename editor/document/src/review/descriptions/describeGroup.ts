@@ -12,6 +12,8 @@ import {
   TableIdentity,
   TocIdentity,
 } from "@zorvy/zizove";
+import { addressOf, placeOf } from "../../links/followLink.ts";
+import type { LinkTarget } from "../../links/linksAt.ts";
 import { isTablePart } from "../../tracking/RevisionCommands.ts";
 import type { RevisionGroup } from "../groups/RevisionGroup.ts";
 import { kindOf, type RevisionKind } from "../groups/revisionsOn.ts";
@@ -20,7 +22,7 @@ import type { DescriptionLine } from "./DescriptionLine.ts";
 import { describePageNumberRevisions } from "./describePageNumberRevisions.ts";
 import { t } from "./messages.ts";
 import { t as propertyLabel } from "./propertyLabels.ts";
-import { counted, type SummaryItem, summariseNodes, summariseStanding } from "./summariseTextItems.ts";
+import { counted, isWorkedOut, type SummaryItem, summariseNodes, summariseStanding } from "./summariseTextItems.ts";
 
 /** A group with more links than these is told by its words alone. */
 const MOST_LINKS = 3;
@@ -83,14 +85,14 @@ function nameTableParts(parts: readonly ModelTreeNode[]): string[] {
     : parts.map(() => t("row"));
 }
 
-/** A field that counts as one character is named, and its result isn't told. The words of two cells stand apart. */
+/** A field that is worked out anew is named, and its old result isn't told. The words of two cells stand apart. */
 function* withoutFieldResults(nodes: readonly ModelTreeNode[]): Generator<ModelTreeNode> {
   let [field, previous]: (ModelTreeNode | undefined)[] = [];
   for (const node of nodes) {
     if (node instanceof AnchorEndNode && node.start === field) field = undefined;
     if (field || !node.isLeaf) continue;
     if (previous && previous.parent !== node.parent && !previous.isSentinel) yield previous.parent!.tail!;
-    if (node instanceof FieldLockNode && node.isAtomic) field = node;
+    if (node instanceof FieldLockNode && isWorkedOut(node)) field = node;
     yield (previous = node);
   }
 }
@@ -100,9 +102,10 @@ export function describeLinkRevision(revision: RevisionNode): DescriptionLine[] 
   const link = revision.getTreeNode();
   if (!ComplexFieldHyperlinkIdentity.is(link)) return [];
   const kind = kindOf(revision);
-  const target = ({ link, anchor }: { link?: string; anchor?: string }) => [
-    { text: (link ?? "") + (anchor ? `#${anchor}` : "") },
-  ];
+  const target = (to: Partial<LinkTarget>) => {
+    const text = addressOf(to) ?? placeOf(to)?.text;
+    return text ? [{ text }] : counted([t("object")]);
+  };
   if (kind === "change") {
     return [
       { label: t("label_link_replace_from"), text: target(link), kind: "del" },

@@ -10,6 +10,7 @@ import {
   nodesBetween,
   ParagraphGlyphIdentity,
   PictureKind,
+  pageCountFormat,
   type RevisionNode,
   readNoteReference,
   SectionIdentity,
@@ -34,6 +35,11 @@ export interface TextItem extends SummaryItem {
   readonly isParagraphGlyph?: boolean;
 }
 
+/** Whether a field shows something else than the result that the document holds. */
+export function isWorkedOut(field: FieldLockNode): boolean {
+  return field.isAtomic || pageCountFormat(field) !== undefined;
+}
+
 /** Nothing for a node that only marks a place. */
 export function textItemsOf(node: ModelTreeNode): TextItem[] {
   const named = (name: Parameters<typeof t>[0], traits?: Partial<TextItem>) => ({
@@ -51,7 +57,7 @@ export function textItemsOf(node: ModelTreeNode): TextItem[] {
   if (PictureKind.is(node) || (UnsupportedRunChildIdentity.is(node) && node.figure)) return [named("picture")];
   if (isFormula(node)) return [named("formula")];
   if (readNoteReference(node)) return [named("note")];
-  if (node instanceof FieldLockNode) return node.isAtomic ? [named("field")] : [];
+  if (node instanceof FieldLockNode) return isWorkedOut(node) ? [named("field")] : [];
   if (!isTextNodeBase(node)) return isShownRaw(node) ? [named("object")] : [];
   return node.value.trim()
     ? [{ text: node.value }]

@@ -4,12 +4,11 @@ import {
   evaluateInstruction,
   type FieldEvaluation,
   type FieldLockNode,
-  isInHeaderOrFooter,
+  pageCountFormat,
   type Snapshot,
 } from "@zorvy/zizove";
 import type { ShownPage } from "./ShownPage.ts";
 
-const PAGE_COUNT = /^\s*NUMPAGES((?:\s+\\\*\s+\S+)*)\s*$/i;
 const FORM_FIELD = /^\s*FORM(CHECKBOX|DROPDOWN)/i;
 
 /** What a field shows in place of the nodes up to its end. */
@@ -29,13 +28,12 @@ export function readFieldText(field: FieldLockNode, page: ShownPage | undefined)
   if (field.end.parent !== field.parent) return undefined;
   const instruction = field.instrText.join("");
   if (FORM_FIELD.test(instruction)) return readFormField(field);
-  const [, switches] = PAGE_COUNT.exec(instruction) ?? [];
-  if (switches === undefined || !page) return undefined;
-  if (!isInHeaderOrFooter(field)) return undefined;
+  const format = pageCountFormat(field);
+  if (format === undefined || !page) return undefined;
   page.showsCount = true;
   // The count is written as the number of the last page would be.
   const context = { ...defaultFieldContext, getPageNumber: () => page.count ?? page.number };
-  return { text: textOf(evaluateInstruction(`PAGE${switches}`, context)) ?? "", isPerPage: true };
+  return { text: textOf(evaluateInstruction(`PAGE${format}`, context)) ?? "", isPerPage: true };
 }
 
 function textOf(evaluation: FieldEvaluation | undefined): string | undefined {

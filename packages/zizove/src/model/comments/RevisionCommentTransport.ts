@@ -1,24 +1,32 @@
 import { logger } from "@zorvy/signals";
 import type { Typed } from "@zorvy/xsd-types";
 import {
+  ParagraphGlyphIdentity,
   ParagraphIdentity,
   RevisionCommentIdentity,
   TableCellIdentity,
   TableIdentity,
+  TextIdentity,
 } from "../../common/identities.ts";
 import type { ModelRoot } from "../../common/ModelRoot.ts";
 import type { ModelTreeNode } from "../../common/ModelTreeNode.ts";
+import { nodesBetween } from "../../common/walk.ts";
+import { isSameRevision } from "../revisions/isSameRevision.ts";
 import type { RevisionNode } from "../revisions/RevisionNode.ts";
 import type { CommentNode } from "./CommentNode.ts";
 import { commentRangeEndElement, commentRangeStartElement, commentReferenceRun, threadOf } from "./commentElements.ts";
 import type { RevisionCommentAnswerNode } from "./RevisionCommentAnswerNode.ts";
-import type { RevisionCommentNode } from "./RevisionCommentNode.ts";
+import type { CommentTextRun, RevisionCommentNode } from "./RevisionCommentNode.ts";
 import {
   revisionCommentIntent,
+  revisionOfOwner,
   toRevisionAnswerCommentId,
   toRevisionCommentId,
   toRevisionRootCommentId,
 } from "./revisionCommentId.ts";
+
+/** A discussion names no more than the beginning of a long change. */
+const MOST_LETTERS = 400;
 
 type NumberOf = (comment: CommentNode) => number;
 type CommentMark = Typed<"w:CT_MarkupRange"> | Typed<"w:CT_R">;
@@ -74,6 +82,26 @@ export class RevisionCommentTransport {
     const revision = this.#revisions.get(comment);
     const intent = revision && revisionCommentIntent(revision);
     return (intent ? toRevisionCommentId(_id, intent) : toRevisionRootCommentId(_id)) ?? _id;
+  }
+
+  /** What a discussion says in the file: the changed words. Other programs would show an empty comment above its answers. */
+  getWords(comment: CommentNode): CommentTextRun[] {
+    const revision = this.#revisions.get(comment);
+    const node = revision?.getTreeNode();
+    if (!node) return [];
+    const { kind } = revisionCommentIntent(revision!)!;
+    const isOfChange = (other: ModelTreeNode) => {
+      const mark = revisionOfOwner(other, { kind });
+      return mark !== undefined && isSameRevision(mark, revision!);
+    };
+    const changed = node.isLeaf ? [node] : [...nodesBetween(node.head!, node.tail!)];
+    for (let next = node.nextSibling; node.isLeaf && next && isOfChange(next); next = next.nextSibling)
+      changed.push(next);
+    const text = changed.map((part) =>
+      TextIdentity.is(part) ? part.value : ParagraphGlyphIdentity.is(part) ? " " : "",
+    );
+    const words = text.join("").trim().slice(0, MOST_LETTERS);
+    return words ? [{ text: words, strike: kind === "rd" }] : [];
   }
 
   /** What a file has at these places for the discussions that belong there. */

@@ -105,6 +105,8 @@ it("binds a discussion to its tracked change again", async () => {
     change: (document) => discuss(document, deletedIn(document)!.id),
   });
   expect(body.indexOf("<w:commentReference")).toBeLessThan(body.indexOf("<w:del "));
+  // Other programs show no empty comment above the answer.
+  expect(part("comments.xml")).toContain("<w:strike/></w:rPr><w:t>b</w:t>");
   const parts: OtherParts = { comments: part("comments.xml"), commentsExtended: part("commentsExtended.xml") };
   await openAndSave(body, {
     parts,

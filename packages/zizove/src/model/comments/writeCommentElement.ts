@@ -24,7 +24,7 @@ export function* writeCommentElement(
 ): Task<{ element: Typed<"w:CT_Comment">; paraId: string }> {
   // A discussion has no text of its own; it gets paragraphs only for the file.
   const ownText = RevisionCommentIdentity.is(comment)
-    ? richTextToParagraphs(comment.finalization?.richText ?? [])
+    ? richTextToParagraphs(comment.finalization?.richText ?? context.revisionCommentsTransformer.getWords(comment))
     : undefined;
   const leftOut = isAddedParagraph(comment.lastChild) && !needsLastParagraph(comment) ? comment.lastChild : undefined;
   const children: TypedElement[] = [];
