@@ -1,4 +1,5 @@
 export { type CopyOfCells, cellsOnClipboard, isOfCopy } from "./CellsOnClipboard.ts";
+export { dragBetweenWindows, isOutsideWindow } from "./DragBetweenWindows.ts";
 export { FORMAT_COLOR } from "./formatColor.ts";
 export type { ClipboardContent } from "./LastCopy.ts";
 export { mayCopy } from "./mayCopy.ts";

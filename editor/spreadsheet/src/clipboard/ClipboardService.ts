@@ -128,6 +128,11 @@ export class ClipboardService {
   }
 }
 
+/** Pastes what comes in another way, as what is dropped on the sheet does. */
+export async function pasteDropped(content: ClipboardContent): Promise<void> {
+  if (appStore.ensureEditing()) await pasteForeign(content, new PasteTarget());
+}
+
 async function pasteCopied(copied: CopiedRange | KeptCells, target: PasteTarget, kind?: PasteKind): Promise<boolean> {
   const isCut = "isCut" in copied && copied.isCut;
   const paste = (mode: PasteMode) =>

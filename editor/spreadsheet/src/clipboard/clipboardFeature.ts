@@ -11,6 +11,7 @@ import { copyFormatStore } from "./CopyFormatStore.ts";
 import { t } from "./messages.ts";
 import { pasteOptionsStore } from "./PasteOptionsStore.ts";
 import { openPasteOptions, switchPaste } from "./switchPaste.ts";
+import { wordDrop } from "./wordDrop.ts";
 
 /** While a cell is edited, the browser copies and pastes in its text. */
 const isOnSheet = () => !formulaBarStore.isEditing;
@@ -153,5 +154,5 @@ export const clipboardFeature: Feature = {
       },
     ],
   },
-  services: [cellsOnClipboard, copiedRangeStore, copyFormatStore, copiedFrames],
+  services: [cellsOnClipboard, copiedRangeStore, copyFormatStore, copiedFrames, wordDrop],
 };

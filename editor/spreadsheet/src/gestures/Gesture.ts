@@ -27,6 +27,8 @@ export interface Gesture {
   end?(): void;
   /** The system has taken the pointer away, or Escape was pressed. Without it, the gesture just ends. */
   cancel?(): void;
+  /** It takes cells along, which stay where they are when they are let go outside the window. */
+  readonly movesCells?: boolean;
 }
 
 /** The gesture of a press that must do nothing. */

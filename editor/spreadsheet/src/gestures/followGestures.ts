@@ -1,4 +1,5 @@
 import { busyUser } from "@zorvy/editor-shared";
+import { isOutsideWindow } from "@zorvy/editor-shared/clipboard";
 import { clamp } from "@zorvy/utils";
 import { openAtPointer } from "../cellEditor/openAtPointer.ts";
 import { focusCells } from "../fields/focusCells.ts";
@@ -116,7 +117,8 @@ function followDrag(element: HTMLElement, press: PointerEvent, gesture: Gesture,
   const release = (event: PointerEvent) => {
     // The last move may have come with the release alone.
     moveTo(event);
-    finish(() => gesture.end?.());
+    if (gesture.movesCells && isOutsideWindow(event)) cancel();
+    else finish(() => gesture.end?.());
   };
   element.addEventListener("pointerup", release, { signal });
   const cancel = () => finish(() => (gesture.cancel ?? gesture.end)?.call(gesture));

@@ -1,8 +1,7 @@
-import { appStore, documentFocus, runningEdits } from "@zorvy/editor-shared";
+import { documentFocus, runningEdits } from "@zorvy/editor-shared";
 import { droppedFiles } from "@zorvy/editor-shared/pictures";
 import { Initable, service } from "@zorvy/signals";
-import { pointerStore } from "../grid/PointerStore.ts";
-import { selectionStore } from "../selection/SelectionStore.ts";
+import { selectCellUnder } from "../selection/selectCellUnder.ts";
 import { insertPictures } from "./insertPictures.ts";
 
 /** Lets files of pictures be dragged onto the sheet. The cell under the pointer is selected, and gets them. */
@@ -21,16 +20,10 @@ class PictureDrop extends Initable {
 export const pictureDrop = service(PictureDrop);
 
 function takeFiles(event: DragEvent): boolean {
-  const { dataTransfer, target, clientX, clientY } = event;
-  const { pane } = documentFocus;
-  if (!dataTransfer?.types.includes("Files") || !pane?.contains(target as Node) || appStore.isReadonly) return false;
-  const { left, top } = pane.getBoundingClientRect();
-  pointerStore.setPosition({ x: clientX - left, y: clientY - top });
-  const { row, column } = pointerStore.hovered!;
-  if (row < 0 || column < 0) return false;
+  const { dataTransfer } = event;
+  if (!dataTransfer?.types.includes("Files") || !selectCellUnder(event)) return false;
   event.preventDefault();
   dataTransfer.dropEffect = "copy";
-  selectionStore.updateSelection([row, column, row, column], { activeCell: [row, column] });
   return true;
 }
 

@@ -1,5 +1,6 @@
 import { overlayLayers, type Shape, shapesOf } from "@zorvy/core";
 import { appStore, documentFocus, isMacOS, runningEdits } from "@zorvy/editor-shared";
+import { type ClipboardContent, dragBetweenWindows, isOutsideWindow } from "@zorvy/editor-shared/clipboard";
 import { viewport } from "@zorvy/graphics";
 import { caretBoxOf, type PageLayout } from "@zorvy/mapper";
 import { Initable, observable, service } from "@zorvy/signals";
@@ -13,6 +14,7 @@ import { isInSelection } from "../../selection/pointer/textSelectionTool.ts";
 import { findOnPages } from "../../selection/screen/findOnPages.ts";
 import { documentView } from "../../view/DocumentView.ts";
 import { clipboardService } from "../ClipboardService.ts";
+import { exportClipboardContent } from "../copy/exportClipboardContent.ts";
 import { dropSelected, loadMoving } from "./dropSelected.ts";
 import { touches } from "./touches.ts";
 
@@ -32,6 +34,13 @@ export class ContentDragging extends Initable {
     document.addEventListener("dragover", (event) => this.#dragOver(event), options);
     document.addEventListener("dragleave", () => (this.#target = undefined), options);
     document.addEventListener("drop", (event) => this.#drop(event), options);
+    this.onDestroy(
+      dragBetweenWindows.arrived(({ content, place }) => {
+        const isWelcome = !appStore.isReadonly && viewport.element?.contains(place.target as Node);
+        const target = isWelcome ? hitAt(place)?.textCursor : undefined;
+        if (target) this.#insert(target, content);
+      }),
+    );
   }
 
   #press(pressed: HitTarget): PointerGesture | undefined {
@@ -47,7 +56,9 @@ export class ContentDragging extends Initable {
     const targetOf = ({ textCursor: cursor, area, originalEvent }: HitTarget) => {
       const isInside = cursor && !isDragCopyModifier(originalEvent) && ranges.some((range) => touches(range, cursor));
       // A key may have changed the selection meanwhile.
-      return isInside || area === "notes" || editorSelection.ranges !== ranges ? undefined : cursor;
+      return isInside || isOutsideWindow(originalEvent) || area === "notes" || editorSelection.ranges !== ranges
+        ? undefined
+        : cursor;
     };
     return {
       move: (hit) => {
@@ -59,6 +70,7 @@ export class ContentDragging extends Initable {
       drop: (hit) => {
         const target = targetOf(hit);
         end();
+        if (isOutsideWindow(hit.originalEvent)) carryAway(hit.originalEvent);
         if (!target) return;
         void dropSelected(target, isDragCopyModifier(hit.originalEvent), commands);
       },
@@ -85,8 +97,12 @@ export class ContentDragging extends Initable {
       html: event.dataTransfer!.getData("text/html"),
       plainText: event.dataTransfer!.getData("text/plain"),
     };
-    editorSelection.setCaret(this.#target);
+    this.#insert(this.#target, content);
     this.#target = undefined;
+  }
+
+  #insert(target: MapperCursor, content: ClipboardContent): void {
+    editorSelection.setCaret(target);
     documentFocus.focus();
     runningEdits.add(clipboardService.pasteFrom(async () => content, { selectPasted: true }));
   }
@@ -102,6 +118,12 @@ export class ContentDragging extends Initable {
 }
 
 export const contentDragging = service(ContentDragging);
+
+/** What is selected goes to the window that it was dropped on, if that is one of this application. */
+function carryAway(release: MouseEvent): void {
+  const forms = exportClipboardContent(editorSelection.ranges);
+  if (forms) void dragBetweenWindows.carry(release, forms);
+}
 
 /** A picture that is selected alone, or floats, is dragged as a picture. */
 function isOnContent(hit: HitTarget): boolean {
