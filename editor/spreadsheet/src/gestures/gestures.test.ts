@@ -48,6 +48,16 @@ it.each([
   expect([activeCell, ...selections].map(toA1Text).join(" ")).toBe(expected);
 });
 
+it.each([
+  [false, "A1:B2"],
+  [true, "D4 A1:B2"],
+])("a press with Shift takes the place of all ranges, or with Ctrl (%s) of the active one", (adds, expected) => {
+  selectionStore.updateSelections({ ranges: fromSqref("D4 A1:C3"), active: 1, activeCell: [0, 0] });
+  const press = { point: { x: 0, y: 0 }, row: 1, column: 1, adds, extends: true, isTouch: false };
+  selectByDrag.begin(press)!.end!();
+  expect(selectionStore.selections.map(toA1Text).join(" ")).toBe(expected);
+});
+
 it("a tap on a selected cell makes it the active one, and keeps the selection", () => {
   selectionStore.updateSelection([3, 0, 6, 3], { activeCell: [3, 0] });
   const press = { point: { x: 200, y: 200 }, row: 4, column: 1, adds: false, extends: false, isTouch: true };

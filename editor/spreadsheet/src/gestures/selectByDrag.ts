@@ -28,8 +28,10 @@ export const selectByDrag: GestureKind = {
     const pressed = rangeBetween(anchor, press, press);
     drawingsStore.select(undefined);
     if (`${pressed}` === "-1,-1,-1,-1") actionTable.count("SelectAllCells", "Canvas");
-    const isSelected = press.adds && selectionStore.selections.some((range) => containsRange(range, pressed));
-    if (press.extends) selectionStore.updateSelection(pressed, { updateType: "update-current" });
+    const isSelected =
+      press.adds && !press.extends && selectionStore.selections.some((range) => containsRange(range, pressed));
+    if (press.extends)
+      selectionStore.updateSelection(pressed, { updateType: press.adds ? "update-current" : "rewrite" });
     // Whether a selected range is to be taken out or begins another one shows only when the pointer moves.
     else if (!isSelected) {
       selectionStore.updateSelection(pressed, { updateType: press.adds ? "append" : "rewrite", activeCell: anchor });

@@ -6,7 +6,7 @@ import { newEntries } from "../editing/NewEntries.ts";
 import { gridDataStore } from "../grid/GridDataStore.ts";
 import { scrollStore } from "../grid/ScrollStore.ts";
 import { sheetsStore } from "../sheets/SheetsStore.ts";
-import { selectionStore } from "./SelectionStore.ts";
+import { type SelectionUpdate, selectionStore } from "./SelectionStore.ts";
 import { type Cell, SheetMap } from "./SheetMap.ts";
 
 function mapOfSheet(): SheetMap {
@@ -130,7 +130,7 @@ export function extendSelection(direction: Direction): void {
   }
 }
 
-/** Moves that side as far as a jump from there goes. */
+/** Moves that side as far as a jump from there goes, and lets go of all other ranges. */
 export function extendToEdge(direction: Direction): void {
   const map = mapOfSheet();
   extendFarSide(direction, (cell) => map.jump(cell, direction));
@@ -148,11 +148,11 @@ function extendFarSide(direction: Direction, move: (cell: Cell) => Cell): void {
   const far = selection[behind]! === activeCell[behind]! ? selection[ahead]! : selection[behind]!;
   const line = move(axis ? [current.activeCell[0], far] : [far, current.activeCell[1]])[axis];
   const sides = [Math.min(line, activeCell[axis]), Math.max(line, activeCell[axis + 2]!)];
-  extendTo(selection.with(axis, sides[0]!).with(axis + 2, sides[1]!) as unknown as Range, direction);
+  extendTo(selection.with(axis, sides[0]!).with(axis + 2, sides[1]!) as unknown as Range, direction, "rewrite");
 }
 
-function extendTo(range: Range, direction: Direction): void {
-  selectionStore.updateSelection(range, { updateType: "update-current" });
+function extendTo(range: Range, direction: Direction, updateType: SelectionUpdate = "update-current"): void {
+  selectionStore.updateSelection(range, { updateType });
   const { selection, activeCell } = selectionStore;
   const axis = isVertical(direction) ? 0 : 1;
   const far = selection[axis] < activeCell[axis] ? selection[axis] : selection[axis + 2]!;

@@ -71,8 +71,11 @@ it.each([
   ["C4", "ChangeSelectionDown", "C4 B4:C6"],
   ["B4", "ChangeSelectionDown ChangeSelectionUp", "B4:C4"],
   ["C3", "ExtendSelectionBottom ExtendSelectionTop", "C3 C2:C3"],
-  ["D2", "MoveCursorRightInSelection MoveCursorRightInSelection MoveCursorDownInSelection", "D3"],
-  ["D2", "MoveCursorRightInSelection MoveCursorUp MoveCursorDownInSelection", "E2"],
+  ["D2", "Enter", "D2"],
+  ["D2", "Enter Enter", "D3"],
+  ["B5", "ReverseEnter ReverseEnter", "B4"],
+  ["D2", "MoveCursorRightInSelection MoveCursorRightInSelection Enter Enter", "D3"],
+  ["D2", "MoveCursorRightInSelection MoveCursorUp Enter Enter", "E2"],
   ["C3", "SelectAllCells", "C3 B2:E4"],
   ["C3", "SelectAllCells SelectAllCells", "C3 1:1048576"],
   ["C3", "SelectColumnsBySelection ChangeSelectionRight", "C3 C:D"],
@@ -81,6 +84,14 @@ it.each([
   selectionStore.selectCell([row, column]);
   for (const name of names.split(" ")) run(name);
   expect(shown()).toBe(result);
+});
+
+it("a jump that extends one of several ranges leaves only that", () => {
+  selectionStore.updateSelections({ ranges: fromSqref("A1 C2:D2"), active: 1, activeCell: [1, 2] });
+  run("ChangeSelectionRight");
+  expect(shown()).toBe("C2 A1 C2:E2");
+  run("ExtendSelectionBottom");
+  expect(shown()).toBe("C2:E4");
 });
 
 it.each([
@@ -119,7 +130,7 @@ it("goes round within what is selected, from range to range and past merged cell
     way.push(toA1Text([row, column, row, column]));
   }
   expect(way.join(" ")).toBe("C4 B5 F1 H1 B4 C4");
-  for (let step = 0; step < 3; step++) run("MoveCursorUpInSelection");
+  for (let step = 0; step < 3; step++) run("ReverseEnter");
   expect(selectionStore.current.active).toBe(1);
 });
 

@@ -22,13 +22,14 @@ const { t } = createMessages({
   select_columns: { ru: "Выделить столбцы", en: "Select columns", tr: "Sütunları seç", kk: "Бағандарды таңдау" },
 });
 
-/** The edit of a cell, as far as the keys of the selection end it or leave it alone. */
+/** The edit of a cell, as far as the keys of the selection begin and end it or leave it alone. */
 interface CellEdit {
   readonly isEditing: boolean;
   /** The arrows are for its caret. */
   readonly fastenCell: boolean;
   /** Ends it. Returns false when the cell can't take what was typed. */
   completeEdit(): boolean;
+  setEditMode(mode: "textComponent"): boolean;
 }
 
 /** Going from cell to cell with keys, and selecting cells with them. */
@@ -65,6 +66,16 @@ export function selectionFeature(edit: CellEdit): Feature {
         isEnabled,
       );
     });
+
+  /** Opens the only selected cell. Behind what was typed, and within a selection, it goes on. */
+  const enter = (name: string, keys: string, direction: "up" | "down"): Action => ({
+    name,
+    keys: [keys],
+    run() {
+      if (!edit.isEditing && selectionStore.isOneCellSelected) edit.setEditMode("textComponent");
+      else if (edit.completeEdit()) moveCursorInSelection(direction);
+    },
+  });
 
   const selectAllCells: Action = {
     name: "SelectAllCells",
@@ -106,8 +117,8 @@ export function selectionFeature(edit: CellEdit): Feature {
       key("SetSelectionRightBottom", "Mod+End", () => goToEnd(false, false)),
       key("ExtendSelectionLeftTop", "Mod+Shift+Home", () => extendToEnd(true, false)),
       key("ExtendSelectionRightBottom", "Mod+Shift+End", () => extendToEnd(false, false)),
-      key("MoveCursorDownInSelection", "Enter", () => moveCursorInSelection("down"), always),
-      key("MoveCursorUpInSelection", "Shift+Enter", () => moveCursorInSelection("up"), always),
+      enter("Enter", "Enter", "down"),
+      enter("ReverseEnter", "Shift+Enter", "up"),
       key("MoveCursorRightInSelection", "Tab", () => moveCursorInSelection("right"), always),
       key("MoveCursorLeftInSelection", "Shift+Tab", () => moveCursorInSelection("left"), always),
       key("DropSelection", "Shift+Backspace", () => selectionStore.selectCell(selectionStore.current.activeCell)),
