@@ -26,10 +26,10 @@ export function runScript(name) {
 
 function compile(path) {
   const source = `(function (exports, require, module, __filename, __dirname) {${readFileSync(path, "utf8")}\n})`;
-  const codePath = `${path}.${process.arch}.code`;
+  const codePath = `${path}.${process.version}.${process.arch}.code`;
   const cachedData = readKept(codePath);
   const script = new Script(source, { filename: path, cachedData });
-  // The code of another version of Node.js is rejected.
+  // Code is rejected that was compiled with other settings.
   if (!cachedData || script.cachedDataRejected) setTimeout(() => keep(script, codePath), KEEP_AFTER_MS).unref();
   return script;
 }

@@ -14,6 +14,7 @@ export async function packApplication(versions: readonly string[], values: Build
   const resources = join(folder, "resources");
   const [dist] = await Promise.all([
     buildApplication(),
+    run(process.execPath, ["scripts/packaging/runtime/install.mjs"]),
     scriptRunner(values)("scripts/build/updaterPrograms.mjs", join(resources, "updater")),
   ]);
   const shared = [join(dist, "renderer"), join(dist, "LICENCES.txt"), resources];
