@@ -479,9 +479,10 @@ describe("pasting a table", () => {
   it.each<[string, string, [number, number], string]>([
     ["repeats it over the selected cells", "a b / c d", [0, 3], "a b a b/c d c d/a b a b/c d c d"],
     ["grows the table from one cell", "a b / c d", [3, 3], "x x x x /x x x x /x x x x /x x x a b/   c d"],
+    ["grows it from several", "a b / c d / e f", [2, 3], "x x x x/x x x x/x x a b/x x c d/  e f"],
     ["merges cells as it has them", "a < / ^ <", [0, 2], "a  a x/   x/a  a x/x x x x"],
   ])("%s", async (_, sketch, lines, expected) => {
-    selectCells(await openEditor(sketchedTable(sketch) + p()), "a", [0, 1], [0, 1]);
+    selectCells(await openEditor(sketchedTable(sketch) + p()), "a", [0, 2], [0, 1]);
     const fragment = copy();
     const editor = await openEditor(blank(4) + p());
     selectCells(editor, "x", lines, lines);

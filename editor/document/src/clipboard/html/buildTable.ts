@@ -2,6 +2,7 @@ import { clamp, sum } from "@zorvy/utils";
 import { type Snapshot, TableCellIdentity, TableIdentity, TableRowIdentity } from "@zorvy/zizove";
 import { CELL_MARGIN } from "../../tables/structure/grid.ts";
 import { isParagraph, newParagraph } from "../Fragment.ts";
+import { cellParagraph } from "./readFormatting.ts";
 
 /** Other programs open no table with more. */
 const MOST_COLUMNS = 63;
@@ -57,11 +58,15 @@ export function buildTable(rows: readonly HtmlCell[][], columnWidths: readonly (
   const count = matrix.reduce((most, { length }) => Math.max(most, length), 1);
   const children = matrix.map((row) => {
     const cells = Array.from({ length: count }, (_, x) => row[x] ?? newCell({}));
-    for (const { children } of cells) if (!isParagraph(children.at(-1))) children.push(newParagraph());
+    for (const { children } of cells) if (!isParagraph(children.at(-1))) children.push(emptyParagraph());
     return { _typeName: TableRowIdentity._typeName, children: cells };
   });
   const grid = solveColumnWidths(stretches, count)?.map((width, column) => width + (missingMargins[column] ?? 0));
   return { _typeName: TableIdentity._typeName, grid, children };
+}
+
+function emptyParagraph(): Snapshot {
+  return { ...newParagraph(), styles: { ownStyles: { pPr: cellParagraph } } };
 }
 
 function newCell(tcPr: Snapshot): Snapshot {

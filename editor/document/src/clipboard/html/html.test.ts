@@ -121,6 +121,25 @@ describe("pasting HTML", () => {
     expect(editor.savedBody).toMatch(/"1500".*"750".*"816".*gridSpan w:val="2".*vMerge/);
   });
 
+  it("keeps cells free of the indents and the spacing of a text, and as they are in another spreadsheet program", async () => {
+    const look =
+      '<w:ind w:firstLine="700"/><w:spacing w:line="360" w:lineRule="auto" w:after="200"/><w:jc w:val="both"/>';
+    const styles = `<w:styles><w:style w:type="paragraph" w:default="1" w:styleId="a"><w:name w:val="Normal"/><w:pPr>${look}</w:pPr></w:style></w:styles>`;
+    const editor = await openEditor(p(), { styles });
+    const html = `<meta name="generator" content="LibreOffice"><style>td { font-size:x-small }</style>
+      <table><colgroup width="197"></colgroup><colgroup span="2" width="89"></colgroup>
+      <tr><td>a</td><td sdval="1">1</td><td></td></tr></table>`;
+    editor.run(() => pasteFragment(htmlToFragment(html)));
+    const table = editor.selectAt(0, 1).run(() => selectedRect()!.table);
+    const [wide, ...others] = table.grid!.map((width) => Math.round(width));
+    expect([wide! - others[0]!, others[0]! - others[1]!]).toEqual([108, 0]);
+    for (const [, cell] of editor.savedBody.matchAll(/<w:tc>(.*?)<\/w:tc>/g)) {
+      expect(cell).toMatch(/<w:ind [^>]*w:firstLine="0"/);
+      expect(cell).toMatch(/<w:spacing [^>]*w:after="0"[^>]*w:line="240"/);
+    }
+    expect(editor.savedBody).toContain('<w:sz w:val="20"/>');
+  });
+
   it("takes the room for text from the margins of cells where a table is too wide", async () => {
     const editor = await paste(`<table><tr>${"<td width=80>a</td>".repeat(7)}</tr></table>`);
     const { tcMar, table } = editor.selectAt(0, 1).run(() => selectedRect()!.table.meta.matrix[0]![0]!.positionNode);

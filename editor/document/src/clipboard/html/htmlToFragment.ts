@@ -123,7 +123,7 @@ class HtmlConverter {
     if (tag === "br") this.#builder.insertBreak(isPageBreak(css) ? "page" : undefined, context);
     else if (tag === "img") this.#processImage(element, context);
     else if (element.hasAttribute(NOTE)) this.#processNote(element, context);
-    else if (tag === "col")
+    else if (tag === "col" || (tag === "colgroup" && !element.childElementCount))
       outer.table?.widths.push(...Array(Math.min(spanOf(element, "span") || 1, 63)).fill(widthOf(element, css)));
     else if (tabs > 0) this.#builder.insertText("\t".repeat(Math.min(tabs, 20)), context);
     // Word processors fill an empty paragraph with this.

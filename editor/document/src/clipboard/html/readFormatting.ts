@@ -96,6 +96,13 @@ function readShading(element: Element, css: Declarations): Snapshot | undefined 
   return fill && fill !== "FFFFFF" ? { val: "clear", fill } : undefined;
 }
 
+/** Cells have no indents, and stand close, but for what they say themselves. The usual style of a text is made for its paragraphs. */
+export const cellParagraph: Snapshot = {
+  jc: "start",
+  ind: { start: 0, end: 0, firstLineHanging: 0 },
+  spacing: { before: 0, after: 0, lineRule: "auto", line: SINGLE_LINE },
+};
+
 /** The formatting of the paragraphs in a block. Indents add up, unless they only make room for the labels of a list. */
 export function readParagraphProperties(element: Element, css: Declarations, inherited: Snapshot): Snapshot {
   const { localName: tag } = element;
@@ -106,7 +113,7 @@ export function readParagraphProperties(element: Element, css: Declarations, inh
   const usual = tag === "center" || tag === "th" ? "center" : element.hasAttribute("sdval") ? "end" : inherited.jc;
   const shown = { jc: jc ?? usual };
   if (/^(table|t(head|body|foot|r)|body)$/.test(tag)) return {};
-  if (tag === "td" || tag === "th") return shown;
+  if (tag === "td" || tag === "th") return { ...cellParagraph, ...pickDefined(shown) };
   return {
     ...inherited,
     ...shown,
@@ -144,7 +151,7 @@ function readParagraphIndent(tag: string, css: Declarations, inherited: Snapshot
       (box) => cssLength(css.get(`${box}-inline-${logical}`)) ?? sideOf(css, box, side),
     );
     const quoted = side === "left" && /^(blockquote|dd)$/.test(tag) ? 40 : 0;
-    return boundedLength((inherited[logical] ?? 0) + (margin ?? quoted) + (padding ?? 0)) || undefined;
+    return boundedLength((inherited[logical] ?? 0) + (margin ?? quoted) + (padding ?? 0)) || inherited[logical];
   };
   const firstLineHanging = boundedLength(cssLength(css.get("text-indent"))) || inherited.firstLineHanging;
   return { start: indent("left", "start"), end: indent("right", "end"), firstLineHanging };
@@ -159,7 +166,7 @@ function readParagraphSpacing(css: Declarations, inherited: Snapshot = {}): Snap
   const height = css.get("line-height") ?? "";
   const multiple = /^[\d.]+(%|em)?$/.test(height) ? cssLength(height, 1) : undefined;
   if (multiple !== undefined) return { ...spacing, lineRule: "auto", line: clamp(multiple, 1, 100) * SINGLE_LINE };
-  return cssLength(height) === undefined ? spacing : { ...spacing, lineRule: "auto", line: undefined };
+  return cssLength(height) === undefined ? spacing : { ...spacing, lineRule: "auto", line: inherited.line };
 }
 
 function sideOf(css: Declarations, box: string, side: Side): number | undefined {

@@ -43,8 +43,8 @@ export function canFill({ meta }: TableNode, rows: Lines = [0, Infinity]): boole
 }
 
 /**
- * Fills cells with those of a copied table, within a command, and selects them. From one cell on the table grows as far as
- * needed; over several the copy is repeated. `fill` puts blocks into a cell that is empty.
+ * Fills cells with those of a copied table, within a command, and selects them. Over several cells the copy is repeated, and where it has more
+ * than these, it goes on behind them: the table grows as far as needed. `fill` puts blocks into a cell that is empty.
  */
 export function pasteTableIntoCells(
   selected: TableRect,
@@ -53,7 +53,9 @@ export function pasteTableIntoCells(
 ): void {
   const rows = cellsOf(copied);
   const width = widthOf(copied);
-  const rect = areasIn(selected).length === 1 ? growTableForPaste(selected, rows.length, width) : selected;
+  const isOneCell = areasIn(selected).length === 1;
+  const needed = (lines: Lines, count: number) => (isOneCell ? count : Math.max(count, lines[1] - lines[0] + 1));
+  const rect = growTableForPaste(selected, needed(selected.rows, rows.length), needed(selected.columns, width));
   const cellAt: Cells = (row, column) => rows[(row - rect.rows[0]) % rows.length]![(column - rect.columns[0]) % width];
   for (const { positionNode, isVisible } of placesIn(rect)) if (isVisible) deleteRange(contentOf(positionNode));
   mergeAlike(rect, cellAt);

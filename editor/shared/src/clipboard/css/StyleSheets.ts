@@ -6,15 +6,27 @@ export type Declarations = ReadonlyMap<string, string>;
 
 const unparsed = { parseValue: false, parseRulePrelude: false, parseAtrulePrelude: false } as const;
 
+const sizeNames = ["xx-small", "x-small", "small", "medium", "large", "x-large", "xx-large"];
+const browserSizes = [9, 10, 13, 16, 18, 24, 32].map((size) => `${size}px`);
+/** Some office programs mean others by these names. */
+const officeSizes = [7, 10, 12, 14, 18, 24, 36].map((size) => `${size}pt`);
+
+/** The program that a page says it comes from. */
+export function generatorOf(page: Document): string {
+  return page.querySelector("meta[name=generator]")?.getAttribute("content") ?? "";
+}
+
 /** The rules of all `style` elements of a page. Those for print and other media don't count. */
 export class StyleSheets {
   /** The levels that word processors define with "@list", by the list and the level: "l0:level1". */
   readonly listLevels = new Map<string, Declarations>();
   readonly #bySelector = new Map<string, Map<string, string>>();
   /** Pages say the same of most of their elements. */
-  readonly #byAttribute = new Map<string, Declarations>();
+  readonly #known = new Map<string, Declarations>();
+  readonly #sizes: readonly string[];
 
   constructor(page: Document) {
+    this.#sizes = /(Libre|Open)Office/.test(generatorOf(page)) ? officeSizes : browserSizes;
     for (const { textContent, media } of page.querySelectorAll("style")) {
       if (media !== "print") for (const rule of childrenOf(textContent, "stylesheet")) this.#add(rule);
     }
@@ -22,17 +34,27 @@ export class StyleSheets {
 
   /** What the rules for its tag, its classes and its id say of an element, and over that what it says itself. */
   declarationsOf(element: Element): Declarations {
-    const tag = element.localName.toLowerCase();
-    const classes = [...element.classList].map((name) => `.${name.toLowerCase()}`);
-    const selectors = [tag, ...classes, ...classes.map((name) => tag + name), `#${element.id.toLowerCase()}`];
     // The element's `style` object drops the properties that the browser doesn't know.
-    const text = element.getAttribute("style") ?? "";
-    if (!this.#byAttribute.has(text))
-      this.#byAttribute.set(text, declarationsAmong(childrenOf(text, "declarationList")));
-    const rules = [...selectors.map((selector) => this.#bySelector.get(selector)), this.#byAttribute.get(text)];
+    const [tag, id, own] = [
+      element.localName.toLowerCase(),
+      element.id.toLowerCase(),
+      element.getAttribute("style") ?? "",
+    ];
+    const key = [tag, element.className, id, own].join("|");
+    let known = this.#known.get(key);
+    if (!known) this.#known.set(key, (known = this.#read(element, tag, id, own)));
+    return known;
+  }
+
+  #read({ classList }: Element, tag: string, id: string, own: string): Declarations {
+    const classes = [...classList].map((name) => `.${name.toLowerCase()}`);
+    const selectors = [tag, ...classes, ...classes.map((name) => tag + name), `#${id}`];
+    const rules = selectors.map((selector) => this.#bySelector.get(selector));
     const declarations = new Map<string, string>();
-    for (const rule of rules) for (const [property, value] of rule ?? []) setLast(declarations, property, value);
-    return declarations;
+    for (const rule of [...rules, declarationsAmong(childrenOf(own, "declarationList"))])
+      for (const [property, value] of rule ?? []) setLast(declarations, property, value);
+    const size = this.#sizes[sizeNames.indexOf(declarations.get("font-size")?.toLowerCase() ?? "")];
+    return size ? declarations.set("font-size", size) : declarations;
   }
 
   #add(rule: CssNode): void {

@@ -3,4 +3,4 @@
 export { type CssBorder, parseCssBorder, readBorders } from "./cssBorders.ts";
 export { cssColor, cssLength, tokensOf, unquote } from "./cssValues.ts";
 export { type CssTextLook, firstFamily, readTextLook } from "./readTextLook.ts";
-export { type Declarations, StyleSheets } from "./StyleSheets.ts";
+export { type Declarations, generatorOf, StyleSheets } from "./StyleSheets.ts";

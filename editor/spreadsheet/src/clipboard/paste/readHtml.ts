@@ -1,4 +1,4 @@
-import { cssLength, StyleSheets } from "@zorvy/editor-shared/css";
+import { cssLength, generatorOf, StyleSheets } from "@zorvy/editor-shared/css";
 import type { Size } from "@zorvy/graphics";
 import type { Range } from "@zorvy/ranges";
 import type { PastedCell, PastedTable } from "@zorvy/sheet-operations";
@@ -33,9 +33,8 @@ export function readHtml(html: string, date1904: boolean): HtmlContent {
     style.textContent = ownCss;
     page.head.append(style);
   }
-  const generator = page.querySelector("meta[name=generator]")?.getAttribute("content") ?? "";
   // The tables of a text have paragraphs, and no values.
-  const isExact = !!ownCss || (/(Libre|Open)Office/.test(generator) && !page.querySelector("td p, th p"));
+  const isExact = !!ownCss || (/(Libre|Open)Office/.test(generatorOf(page)) && !page.querySelector("td p, th p"));
   const isCellText = page.querySelector(`[${CELL_TEXT}]`) !== null;
   const css = new StyleSheets(page);
   const text = new HtmlText(css);
