@@ -8,10 +8,12 @@ import { service } from "@zorvy/signals";
 import { openWorkbook } from "@zorvy/workbook/testing";
 import type { ReactElement } from "react";
 import { afterEach, beforeEach, expect, it, vi } from "vitest";
+import { clipboardFeature } from "../clipboard/clipboardFeature.ts";
 import { commandManager } from "../editing/CommandManager.ts";
 import { activeCellStyleStore } from "../formatting/ActiveCellStyleStore.ts";
 import { formattingFeature } from "../formatting/formattingFeature.ts";
 import { selectionStore } from "../selection/SelectionStore.ts";
+import { sortingFeature } from "../sorting/sortingFeature.ts";
 import { viewFeature } from "../view/viewFeature.ts";
 import { cellsFeature } from "./cellsFeature.ts";
 
@@ -170,4 +172,19 @@ it("leaves the locked cells of a protected sheet alone, and says so", async () =
   for (const name of ["DeleteContent", "FontBold", "AddRowsUp"]) run(name);
   expect(commandManager.model).toBe(model);
   expect(onRefusal.mock.calls).toEqual([["locked-cells"], ["locked-cells"], ["locked-cells"]]);
+});
+
+it("offers nothing that changes cells which their sheet locks, and copying all the same", async () => {
+  const offered = () =>
+    [cellsFeature, clipboardFeature, sortingFeature, formattingFeature]
+      .flatMap(({ actions = [] }) => actions)
+      .filter(({ name, isEnabled }) => OFFERED.includes(name) && (isEnabled?.() ?? true))
+      .map(({ name }) => name);
+  const OFFERED = ["DeleteContent", "AddRowsUp", "DeleteCellsUp", "DeleteSelectedRowOrColumn", "Cut", "Copy", "Paste"];
+  OFFERED.push("SortAsc", "MergeCells");
+  selectionStore.updateSelection(fromA1Text("A1:B2")!);
+  expect(offered()).toHaveLength(OFFERED.length);
+  await open(`<sheetProtection sheet="1"/>`);
+  selectionStore.updateSelection(fromA1Text("A1:B2")!);
+  expect(offered()).toEqual(["Copy"]);
 });

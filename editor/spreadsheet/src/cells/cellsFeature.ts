@@ -26,7 +26,7 @@ import { canInsertAfter, canShift, deleteLines, insertLines, shiftSelection } fr
 
 type MessageKey = Parameters<typeof t>[0];
 
-const isOnSheet = () => !formulaBarStore.isEditing;
+const canChange = () => !formulaBarStore.isEditing && !selectionStore.isLocked;
 
 const clearing = (
   name: string,
@@ -38,7 +38,7 @@ const clearing = (
   label,
   keys,
   edits: true,
-  isEnabled: isOnSheet,
+  isEnabled: canChange,
   run: () => void changeCells(name, selectedPaths(), clear),
 });
 
@@ -66,7 +66,7 @@ const onLines = (
   ...look,
   label: () => t(label, { count: canShift(lines) ? countSelected(lines) : 1 }),
   edits: true,
-  isEnabled: () => isOnSheet() && canRun(lines),
+  isEnabled: () => canChange() && canRun(lines),
   run: () => run(lines),
 });
 
@@ -90,7 +90,9 @@ const shifting = (name: string, label: MessageKey, operation: "insert" | "delete
   name,
   label: t(label),
   edits: true,
-  isEnabled: () => isOnSheet() && canShift("rows") && canShift("columns"),
+  isEnabled: () =>
+    canChange() &&
+    ((canShift("rows") && canShift("columns")) || (operation === "delete" && selectionStore.selectionType === "all")),
   run: () => shiftSelection(operation, axis),
 });
 
@@ -128,7 +130,7 @@ const byKey = (name: string, keys: readonly string[], ofRows: Action, ofColumns:
     name,
     keys,
     edits: true,
-    isEnabled: () => isOnSheet() && (meant()?.isEnabled?.() ?? selectionStore.selectionType !== "all"),
+    isEnabled: () => canChange() && (meant()?.isEnabled?.() ?? selectionStore.selectionType !== "all"),
     run(_, place) {
       const action = meant();
       if (action) action.run(undefined, place);

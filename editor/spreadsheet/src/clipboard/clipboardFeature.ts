@@ -3,6 +3,7 @@ import { cellsOnClipboard } from "@zorvy/editor-shared/clipboard";
 import { ShiftAxis } from "@zorvy/ranges";
 import { formulaBarStore } from "../cellEditor/FormulaBarStore.ts";
 import { textFontStore } from "../cellEditor/TextFontStore.ts";
+import { selectionStore } from "../selection/SelectionStore.ts";
 import { sheetsStore } from "../sheets/SheetsStore.ts";
 import { clipboardService, insertCopied } from "./ClipboardService.ts";
 import { copiedFrames } from "./CopiedFrames.ts";
@@ -15,9 +16,10 @@ import { wordDrop } from "./wordDrop.ts";
 
 /** While a cell is edited, the browser copies and pastes in its text. */
 const isOnSheet = () => !formulaBarStore.isEditing;
+const canChange = () => isOnSheet() && !selectionStore.isLocked;
 const hasCopied = () => isOnSheet() && copiedRangeStore.copied !== undefined;
 /** Only cells of this application have formulas and formats of their own. */
-const hasCells = () => isOnSheet() && cellsOnClipboard.copy !== undefined;
+const hasCells = () => canChange() && cellsOnClipboard.copy !== undefined;
 
 const actions: readonly Action[] = [
   {
@@ -26,7 +28,7 @@ const actions: readonly Action[] = [
     icon: "cut",
     keys: ["Mod+KeyX", "Shift+Delete"],
     edits: true,
-    isEnabled: isOnSheet,
+    isEnabled: canChange,
     run: () => clipboardService.copy({ isCut: true }),
   },
   {
@@ -45,7 +47,7 @@ const actions: readonly Action[] = [
     repeats: true,
     pastes: true,
     edits: true,
-    isEnabled: isOnSheet,
+    isEnabled: canChange,
     run: () => clipboardService.paste(),
   },
 ];
@@ -59,7 +61,7 @@ const special: readonly Action[] = [
     repeats: true,
     pastes: true,
     edits: true,
-    isEnabled: isOnSheet,
+    isEnabled: canChange,
     run: () => clipboardService.paste("values"),
   },
   {
@@ -83,7 +85,7 @@ const pasteSpecially: Submenu = {
   label: t("paste_special"),
   edits: true,
   // Cut cells move as a whole.
-  isEnabled: () => !cellsOnClipboard.copy?.isCut,
+  isEnabled: () => !cellsOnClipboard.copy?.isCut && !selectionStore.isLocked,
   entries: special,
 };
 

@@ -19,7 +19,7 @@ function hasMerge(isAll = false): boolean {
   return selectionStore.selections.every((range) => `${merges.at(range[0], range[1])?.range}` === `${range}`);
 }
 
-const canMerge = () => !selectionStore.isOneCellSelected && !hasMerge(true);
+const canMerge = () => !selectionStore.isLocked && !selectionStore.isOneCellSelected && !hasMerge(true);
 
 /** Merges the selected ranges, after a question where that drops values. */
 function merge(actionName: string, options: MergeOptions): unknown {
@@ -62,7 +62,7 @@ const unmerge: Action = {
   label: t("unmerge"),
   icon: "splitCells",
   edits: true,
-  isEnabled: hasMerge,
+  isEnabled: () => !selectionStore.isLocked && hasMerge(),
   run: () => void changeCells("UnmergeCells", selectedPaths(), unmergeCells),
 };
 
@@ -86,7 +86,7 @@ const toggleMerge: Action = {
   icon: "mergeCells",
   edits: true,
   isActive: hasMerge,
-  isEnabled: () => hasMerge() || !selectionStore.isOneCellSelected,
+  isEnabled: () => !selectionStore.isLocked && (hasMerge() || !selectionStore.isOneCellSelected),
   run: (_, place) => (hasMerge() ? unmerge : merging[0]!).run(undefined, place),
 };
 

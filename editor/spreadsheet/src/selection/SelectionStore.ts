@@ -1,6 +1,6 @@
 import { actionTable } from "@zorvy/editor-shared";
 import { containsCell, containsRange, intersectRanges, limitRangeToGrid, openRange, type Range } from "@zorvy/ranges";
-import { expandRangeOverMergedCells, isHiddenCell, mergeIndexOf } from "@zorvy/sheet-operations";
+import { expandRangeOverMergedCells, hasLockedCell, isHiddenCell, mergeIndexOf } from "@zorvy/sheet-operations";
 import { AtomMap, action, computed, Initable, service } from "@zorvy/signals";
 import type { SpreadsheetModel } from "@zorvy/workbook";
 import { type CommittedChange, commandManager } from "../editing/CommandManager.ts";
@@ -64,6 +64,12 @@ export class SelectionStore extends Initable {
   /** Whether nothing but the active cell is selected. */
   @computed get isOneCellSelected(): boolean {
     return !this.isMultiselection && `${limitRangeToGrid(this.selection)}` === `${this.activeCell}`;
+  }
+
+  /** Whether the sheet protects any of the selected cells. */
+  @computed get isLocked(): boolean {
+    const { activeSheetIndex } = sheetsStore;
+    return this.selections.some((range) => hasLockedCell(commandManager.model, [activeSheetIndex, ...range]));
   }
 
   @computed get selectionType(): SelectionType {
