@@ -1,5 +1,4 @@
-import { SpringValue } from "@react-spring/web";
-import { useEffect, useState } from "react";
+import { useEffect, useRef, useState } from "react";
 
 export interface SpringOptions {
   readonly tension?: number;
@@ -10,18 +9,37 @@ export interface SpringOptions {
   readonly start?: number;
 }
 
+/** In seconds. The spring is worked out in steps so small that it neither shakes nor flies away, however seldom frames come. */
+const STEP = 0.001;
+/** Behind a page that slept, the spring goes on where it was. */
+const LONGEST_FRAME = 0.064;
+
 /** Returns a number that follows this one as if on a spring, but never goes past it. */
 export function useSpring(goal: number, options: SpringOptions = {}): number {
   const { tension = 230, friction = 24, disabled = false, start = 0 } = options;
   const [value, setValue] = useState(start);
-  const [spring] = useState(() => new SpringValue(start));
+  const motion = useRef({ value: start, speed: 0 });
   useEffect(() => {
-    void spring.start(goal, {
-      config: { tension, friction, clamp: true },
-      immediate: disabled || matchMedia("(prefers-reduced-motion: reduce)").matches,
-      onChange: ({ value }) => setValue(value),
-    });
-  }, [spring, goal, tension, friction, disabled]);
-  useEffect(() => () => void spring.stop(), [spring]);
+    const moved = motion.current;
+    let frame = 0;
+    const settle = () => {
+      Object.assign(moved, { value: goal, speed: 0 });
+      setValue(goal);
+    };
+    if (moved.value === goal) return;
+    if (disabled || matchMedia("(prefers-reduced-motion: reduce)").matches) return settle();
+    const side = Math.sign(goal - moved.value);
+    const move = (before: number) => (now: number) => {
+      for (let rest = Math.min((now - before) / 1000, LONGEST_FRAME); rest > 0; rest -= STEP) {
+        moved.speed += (tension * (goal - moved.value) - friction * moved.speed) * STEP;
+        moved.value += moved.speed * STEP;
+      }
+      if (side * (goal - moved.value) < 0.001) return settle();
+      setValue(moved.value);
+      frame = requestAnimationFrame(move(now));
+    };
+    frame = requestAnimationFrame(move(performance.now()));
+    return () => cancelAnimationFrame(frame);
+  }, [goal, tension, friction, disabled]);
   return value;
 }
