@@ -18,7 +18,9 @@ import { CellLooks } from "../looks/CellLooks.ts";
 import { brokenLines, cellValueAt } from "../looks/CellText.ts";
 
 /** The line of the cell belongs to it too. */
-const MARGINS = 2 * TEXT_PADDING + 1;
+export const MARGINS = 2 * TEXT_PADDING + 1;
+/** Other programs measure texts a little wider, and would break off the last letter. */
+export const SPARE_ROOM = 2;
 /** What the cell of a list needs beside its text. */
 const LIST_MARGINS = { ...LIST_BUTTON_ROOM, chip: CHIP_MARGINS + LIST_BUTTON_ROOM.chip, text: 0 } as const;
 
@@ -34,8 +36,8 @@ export function fitColumnWidthsToContent(context: InstructionContext, sheet: num
     const { column } = columnRuns(worksheet, [col, col])[0]!;
     if (column?.hidden) continue;
     const width = columnWidthInPixels(column?.width ?? defaultColumnWidth(worksheet), digitWidth);
-    const widest = widestText(context, sheet, col, width - MARGINS);
-    const fitted = Math.ceil(widest) + MARGINS;
+    const widest = widestText(context, sheet, col, width - MARGINS - SPARE_ROOM);
+    const fitted = Math.ceil(widest) + MARGINS + SPARE_ROOM;
     if (widest > 0 && fitted !== width)
       setColumnWidth(context, sheet, [col, col], fitted / digitWidth, { isFitted: true });
   }
@@ -68,8 +70,7 @@ function widestText(context: InstructionContext, sheet: number, col: number, roo
     if (typeof value === "string" && value.length * look.font.size + margins <= widest) return;
     const text = looks.textOf(look, value);
     const lines = look.wraps && !text.number ? brokenLines(text, Math.max(room - margins, 1)) : [text.line];
-    const share = text.number ? look.font.digitShare : 1;
-    for (const line of lines) widest = Math.max(widest, line.width * share + margins);
+    for (const line of lines) widest = Math.max(widest, line.width + margins);
   });
   return widest;
 }

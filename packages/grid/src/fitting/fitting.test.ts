@@ -53,7 +53,7 @@ it("makes columns as wide as their texts", async () => {
   expect(Math.round(width() - plain)).toBe(24);
   const after = context.finish()!.model.worksheet[0]!;
   const pixels = [0, 1, 2, 3, 4].map((col) => Math.round((columnRuns(after, [col, col])[0]!.column?.width ?? 0) * 7));
-  expect(pixels).toEqual([162, 33, 0, 0, 79]);
+  expect(pixels).toEqual([164, 35, 0, 0, 85]);
 });
 
 it("lets columns without a width of their own grow with the numbers that a change brings", async () => {
@@ -78,7 +78,7 @@ it("lets columns without a width of their own grow with the numbers that a chang
   setNumberFormat(context, [[0, 0, 4, 0, 4]], '#,##0.00" р."');
   growColumnsToNumbers(context);
   const grown = widths();
-  expect(grown).toEqual([68, 35, 0, 0, 92, 82]);
+  expect(grown).toEqual([74, 35, 0, 0, 99, 89]);
   writeCellText(context, [0, 1, 0], "1.1.2026 12:00:00");
   growColumnsToNumbers(context);
   expect(widths()[0]).toBeGreaterThan(grown[0]!);

@@ -11,17 +11,15 @@ import {
   styleAt,
 } from "@zorvy/sheet-operations";
 import { CellKind, type SpreadsheetModel } from "@zorvy/workbook";
-import { TEXT_PADDING } from "../cells/placeText.ts";
 import { fontUnitsOf } from "../geometry/fontUnitsOf.ts";
 import { columnWidthInPixels } from "../geometry/SheetGeometry.ts";
 import { CellLooks } from "../looks/CellLooks.ts";
+import { MARGINS, SPARE_ROOM } from "./fitColumnWidthsToContent.ts";
 
 /** So many cells of a change are looked at. */
 const MOST_CELLS = 2000;
 /** So many of its formulas are worked out for this. Their results come into their cells only later. */
 const MOST_FORMULAS = 4;
-/** The line of the cell belongs to it too. */
-const MARGINS = 2 * TEXT_PADDING + 1;
 
 /** What may have made columns too narrow. */
 interface Cause {
@@ -45,14 +43,16 @@ export function growColumnsToNumbers(context: InstructionContext, cause: Cause =
     const worksheet = context.worksheet(sheet);
     for (const { first, last, column } of columnRuns(worksheet, [left, right])) {
       if (column?.hidden || (column?.customWidth && !column.bestFit)) continue;
-      for (const [col, needed] of numbers.widthsIn(sheet, [top, first, bottom, last])) {
+      for (const [col, { least, good }] of numbers.widthsIn(sheet, [top, first, bottom, last])) {
         const { digitWidth } = fontUnitsOf(defaultCellFont(before.styleSheet));
         const width = columnWidthInPixels(column?.width ?? defaultColumnWidth(worksheet), digitWidth);
-        if (needed > width) setColumnWidth(context, sheet, [col, col], needed / digitWidth, { isFitted: true });
+        if (least > width) setColumnWidth(context, sheet, [col, col], good / digitWidth, { isFitted: true });
       }
     }
   }
 }
+
+const NONE: NeededWidth = { least: 0, good: 0 };
 
 class ChangedNumbers {
   #cellCount = 0;
@@ -63,9 +63,9 @@ class ChangedNumbers {
     private readonly before: SpreadsheetModel,
   ) {}
 
-  /** The width in pixels that each column needs for what is new in a range. */
-  widthsIn(sheet: number, range: Range): Map<number, number> {
-    const widths = new Map<number, number>();
+  /** The widths that each column needs for what is new in a range. */
+  widthsIn(sheet: number, range: Range): Map<number, NeededWidth> {
+    const widths = new Map<number, NeededWidth>();
     const { before } = this;
     const { model } = this.context;
     const { sheetData } = this.context.worksheet(sheet);
@@ -79,8 +79,8 @@ class ChangedNumbers {
       // What hasn't fitted before, either, is as the user wants it.
       const isNew =
         cellsBefore?.kindAt(row, col) !== CellKind.Number ||
-        neededWidth(before, [sheet, row, col], cellsBefore.numberAt(row, col)) < needed;
-      if (isNew) widths.set(col, Math.max(widths.get(col) ?? 0, needed));
+        neededWidth(before, [sheet, row, col], cellsBefore.numberAt(row, col)).least < needed.least;
+      if (isNew && needed.least > (widths.get(col)?.least ?? 0)) widths.set(col, needed);
     };
     sheetData.walk(range, visit, { byColumns: true });
     return widths;
@@ -99,13 +99,22 @@ class ChangedNumbers {
   }
 }
 
-/** In pixels. Nothing for a number that fits any cell. */
-function neededWidth(model: SpreadsheetModel, [sheet, row, col]: CellPath, number: number): number {
+/** In pixels: from which width on "####" no longer stands for a number, and the one that also other programs are content with. */
+interface NeededWidth {
+  readonly least: number;
+  readonly good: number;
+}
+
+/** Nothing for a number that fits any cell. */
+function neededWidth(model: SpreadsheetModel, [sheet, row, col]: CellPath, number: number): NeededWidth {
   const looks = CellLooks.of(model);
   const look = looks.get(styleAt(model.worksheet[sheet]!, row, col));
-  if (look.shrinks || look.rotation || look.isStacked || look.horizontal === "fill") return 0;
+  if (look.shrinks || look.rotation || look.isStacked || look.horizontal === "fill") return NONE;
   let text = looks.textOf(look, number);
   // The general format does with fewer decimals.
   if (text.number?.shorten) text = looks.textOf(look, Math.round(number));
-  return text.number ? Math.ceil(text.line.width * look.font.digitShare + look.indent) + MARGINS : 0;
+  if (!text.number) return NONE;
+  const withMargins = (width: number) => Math.ceil(width + look.indent) + MARGINS;
+  const { width } = text.line;
+  return { least: withMargins(width * look.font.digitShare), good: withMargins(width) + SPARE_ROOM };
 }

@@ -42,15 +42,17 @@ export function neededRowHeight(model: SpreadsheetModel, sheet: number, row: num
   return height && pixelsToPoints(Math.round(height) + ROW_PADDING);
 }
 
-/** In pixels. */
+/** In pixels. What takes more than a line has its full height. That of one line is rounded, as rows without a text are. */
 function heightOf(look: CellLook, text: CellText, width: number): number {
   const { line, runs } = text;
-  if (look.isStacked) return sum(runs.map((run) => [...run.text].length * run.font.lineHeight));
+  if (look.isStacked) return Math.ceil(sum(runs.map((run) => [...run.text].length * run.font.lineHeight)));
   if (look.rotation) {
     const angle = (Math.abs(look.rotation) * Math.PI) / 180;
-    return line.width * Math.sin(angle) + line.height * Math.cos(angle);
+    return Math.ceil(line.width * Math.sin(angle) + line.height * Math.cos(angle));
   }
   if (!look.wraps || text.number) return line.height;
   const room = Math.max(width - 1 - 2 * TEXT_PADDING - look.indent, 1);
-  return sum(brokenLines(text, room).map((each) => each.height));
+  const lines = brokenLines(text, room);
+  const height = sum(lines.map((each) => each.height));
+  return lines.length > 1 ? Math.ceil(height) : height;
 }

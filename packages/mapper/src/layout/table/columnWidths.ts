@@ -10,6 +10,9 @@ export const SAMPLED_ROWS = 50;
 /** Programs that leave the widths to the reader write grids of columns narrower than this. */
 const LEAST_COLUMN = 8;
 
+/** Other programs measure words a little wider, and would break off the last letter where a column has just their width. */
+const SPARE_ROOM = 1;
+
 /** What a cell with turned text asks for: room for a line or two. */
 const TURNED_COLUMN = 32;
 
@@ -32,7 +35,10 @@ export function findColumnWidths(table: TableNode, available: number, paragraphs
     const needs = findColumnNeeds(table, grid.length, (cell, columns) =>
       columns === 1 ? needOf(cell, paragraphs) : undefined,
     );
-    const wanted = needs.map(({ least }, column) => ({ least, most: Math.max(least, widths[column]!) }));
+    const wanted = needs.map(({ least: word }, column) => {
+      const least = word > widths[column]! ? word + SPARE_ROOM : word;
+      return { least, most: Math.max(least, widths[column]!) };
+    });
     const total = Math.max(sum(widths), width ?? Math.min(available, mostOf(wanted)));
     // Where no division holds all words, the author's is as good as any.
     return leastOf(wanted) > total ? widths : divide(Math.min(total, mostOf(wanted)), wanted);
@@ -40,7 +46,8 @@ export function findColumnWidths(table: TableNode, available: number, paragraphs
   const needs = findColumnNeeds(table, count, (cell) => {
     const own = resolveWidth(cell.preferredWidth, width ?? available);
     if (own && isFixed) return { least: own, most: own };
-    const { least, most } = needOf(cell, paragraphs);
+    const need = needOf(cell, paragraphs);
+    const [least, most] = [need.least + SPARE_ROOM, need.most + SPARE_ROOM];
     if (own) return { least, most: own };
     return { least: cell.styles.getTableCellStyle("noWrap") ? Math.min(most, available) : least, most };
   });
