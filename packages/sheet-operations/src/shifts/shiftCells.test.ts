@@ -5,6 +5,7 @@ import { openWorkbook } from "@zorvy/workbook/testing";
 import { describe, expect, test } from "vitest";
 import { InstructionContext } from "../context/InstructionContext.ts";
 import { followCut } from "../following/followCut.ts";
+import { styleAt } from "../styles/cellFormat.ts";
 import { renameTableColumns } from "../tables/renameTableColumns.ts";
 import { runOperation, testHost } from "../testing/runOperation.ts";
 import { deleteCells, deleteColumns, deleteRows, insertCells, insertColumns, insertRows } from "./shiftCells.ts";
@@ -170,4 +171,19 @@ test.each<[string, Operation, rows: string, columns: string]>([
     [0, 1, 2, 3, 4, 5].map((line) => levelOf(line) ?? 0).join(" ");
   expect(levels((row) => worksheet.sheetData.rowProperties(row)?.outlineLevel)).toBe(rows);
   expect(levels((col) => columnAt(worksheet, col)?.outlineLevel)).toBe(columns);
+});
+
+describe("in lines that are formatted as a whole, missing cells keep their looks", () => {
+  const LOOKS = `<cols><col min="2" max="3" width="9" style="1"/></cols><sheetData><row r="1" s="2" customFormat="1"/><row r="4"><c r="C4" s="3"/></row></sheetData>`;
+  test.each<[string, Operation, string]>([
+    ["to the right", (context) => insertCells(context, [0, 1, 0, 1, 0], ShiftAxis.X), "2222 0011 0110 0130"],
+    ["to the left", (context) => deleteCells(context, [0, 3, 1, 3, 1], ShiftAxis.X), "2222 0110 0110 0300"],
+    ["down", (context) => insertCells(context, [0, 0, 1, 0, 1], ShiftAxis.Y, "after"), "2222 0210 0110 0130"],
+    ["up", (context) => deleteCells(context, [0, 0, 1, 0, 2], ShiftAxis.Y), "2112 0110 0130 0110"],
+  ])("when they go %s", async (_, operate, expected) => {
+    const styles = `<cellXfs><xf/><xf/><xf/><xf/></cellXfs>`;
+    const model = after(await openWorkbook({ sheets: { A: LOOKS }, styles }), operate);
+    const looks = [0, 1, 2, 3].map((row) => [0, 1, 2, 3].map((col) => styleAt(model.worksheet[0]!, row, col)).join(""));
+    expect(looks.join(" ")).toBe(expected);
+  });
 });

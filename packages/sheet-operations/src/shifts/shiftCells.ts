@@ -40,6 +40,7 @@ import {
   tableRefusal,
 } from "../tables/shiftTables.ts";
 import { writeHeaders } from "../values/followHeaders.ts";
+import { keepLooks } from "./keepLooks.ts";
 import { liftFormulas } from "./liftFormulas.ts";
 import { takeIntoTotals } from "./takeIntoTotals.ts";
 
@@ -182,6 +183,7 @@ function readBlankRow(context: InstructionContext, data: RangePath, row: number)
 
 function shiftCells(context: InstructionContext, shift: CellShift, pattern?: RangePath): void {
   const place = (path: RangePath) => transformRangeForCellShift(path, shift);
+  keepLooks(context, shift);
   breakTableReferences(context, shift);
   followChange(
     context,

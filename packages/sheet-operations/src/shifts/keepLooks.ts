@@ -1,0 +1,65 @@
+import { SheetOp } from "@zorvy/instructions";
+import {
+  type CellShift,
+  isWholeColumns,
+  isWholeRows,
+  lastLine,
+  lengthOf,
+  rangeOf,
+  ShiftAxis,
+  spanOf,
+} from "@zorvy/ranges";
+import { CellKind, CellStore, columnAt, inheritedStyleAt, rowStyleOf, type WorksheetNode } from "@zorvy/workbook";
+import type { InstructionContext } from "../context/InstructionContext.ts";
+import { writeCells } from "../context/writeCells.ts";
+import { columnRuns } from "../lines/columns.ts";
+
+/**
+ * Lets the missing cells that a shift moves go on looking as their row or column does, where they come to one with another style. Rows
+ * and columns that are formatted as a whole would become patchy otherwise.
+ */
+export function keepLooks(context: InstructionContext, shift: CellShift): void {
+  const { t, path, md } = shift;
+  if (isWholeRows(rangeOf(path)) || isWholeColumns(rangeOf(path))) return;
+  const worksheet = context.worksheet(path[0]);
+  const [first, last] = spanOf(path, md);
+  const length = lengthOf([first, last]);
+  const [step, start, end] =
+    t === SheetOp.InsertCells ? [length, first, lastLine(md) - length] : [-length, last + 1, lastLine(md)];
+  const [from, to] = spanOf(path, md === ShiftAxis.X ? ShiftAxis.Y : ShiftAxis.X);
+  const looks = new CellStore();
+  for (const line of linesOfOtherStyle(worksheet, md, step)) {
+    if (line < start || line > end) continue;
+    for (let across = from; across <= to; across++) {
+      const placeOf = (along: number) => (md === ShiftAxis.X ? ([across, along] as const) : ([along, across] as const));
+      const place = placeOf(line);
+      if (worksheet.sheetData.kindAt(...place) !== CellKind.None) continue;
+      const style = inheritedStyleAt(worksheet, ...place);
+      if (style !== inheritedStyleAt(worksheet, ...placeOf(line + step))) looks.setStyle(...place, style);
+    }
+  }
+  writeCells(context, path[0], looks);
+}
+
+/** The rows or columns whose style isn't that of the one so many lines further. */
+function linesOfOtherStyle(worksheet: WorksheetNode, axis: ShiftAxis, step: number): Iterable<number> {
+  const lines = new Set<number>();
+  const styleOf = (line: number) =>
+    axis === ShiftAxis.X ? columnAt(worksheet, line)?.style : rowStyleOf(worksheet.sheetData.rowProperties(line));
+  const look = (line: number) => {
+    if (styleOf(line) !== styleOf(line + step)) lines.add(line);
+  };
+  if (axis === ShiftAxis.Y) {
+    worksheet.sheetData.walkRows(0, lastLine(axis), (row) => {
+      look(row);
+      look(row - step);
+    });
+    return lines;
+  }
+  // Only at the ends of columns that are alike do they come to others.
+  for (const { first, last } of columnRuns(worksheet, [0, lastLine(axis)])) {
+    const [from, to] = step > 0 ? [Math.max(first, last - step + 1), last] : [first, Math.min(last, first - step - 1)];
+    for (let column = from; column <= to; column++) look(column);
+  }
+  return lines;
+}
