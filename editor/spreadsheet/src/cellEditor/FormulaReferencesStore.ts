@@ -107,7 +107,10 @@ export class FormulaReferencesStore extends Initable {
     formulaBarStore.setText(FormattedText.of(text), { start: caret, end: caret });
   }
 
-  /** Steps the references under the caret to their next form with "$". The next step finds the same ones. */
+  /**
+   * Steps the references under the caret to their next form with "$". The next step finds the same ones. A caret stays one: the next
+   * letter would take the place of a selected reference, and nobody would notice that the formula has lost it.
+   */
   @action toggleAbsolute(): void {
     const { selection, textInput } = formulaBarStore;
     const toggled = toggleAbsolute({ ...selection, text: textInput });

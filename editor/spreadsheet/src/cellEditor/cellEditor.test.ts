@@ -221,15 +221,15 @@ it('goes on with a lone "=" when the user goes to another sheet to point at cell
   expect([stored("A1")?.f?.v_, sheetsStore.activeSheetIndex]).toEqual(["Other!A1", 0]);
 });
 
-it('steps the range before the caret through its forms with "$", or the one corner that the caret is in', () => {
+it('steps the corner at the caret through its forms with "$", and types on behind it', () => {
   select("A2");
   formulaBarStore.setEditMode("textComponent", { isProxy: true });
   type("=A1:B2");
   formulaReferencesStore.toggleAbsolute();
   type("+1");
-  expect(formulaBarStore.textInput).toBe("=$A$1:$B$2+1");
-  formulaBarStore.setSelection({ start: 9, end: 9 });
-  for (const text of ["=$A$1:B$2+1", "=$A$1:$B2+1", "=$A$1:B2+1"]) {
+  expect(formulaBarStore.textInput).toBe("=A1:$B$2+1");
+  formulaBarStore.setSelection({ start: 2, end: 2 });
+  for (const text of ["=$A$1:$B$2+1", "=A$1:$B$2+1", "=$A1:$B$2+1"]) {
     formulaReferencesStore.toggleAbsolute();
     expect(formulaBarStore.textInput).toBe(text);
   }

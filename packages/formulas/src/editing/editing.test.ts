@@ -29,11 +29,11 @@ it.each(["|=1", "text|", "=12|", '="(|"', "=SUM|", "=A1 |"])("in %s a click leav
 
 it.each([
   ["=A1|", "=$A$1", "=A$1", "=$A1", "=A1"],
-  ["=SUM(A1:B2|", "=SUM($A$1:$B$2", "=SUM(A$1:B$2", "=SUM($A1:$B2", "=SUM(A1:B2"],
+  ["=SUM(A1:B2|", "=SUM(A1:$B$2", "=SUM(A1:B$2", "=SUM(A1:$B2", "=SUM(A1:B2"],
   ["=SUM(A1:B|2)", "=SUM(A1:$B$2)", "=SUM(A1:B$2)"],
   ["=SUM(A|1:B2)", "=SUM($A$1:B2)", "=SUM(A$1:B2)"],
-  ["=SUM(A2:B|)", "=SUM($A$2:$B$1048576)", "=SUM(A$2:B$1048576)"],
-  ["=SUM(Data!A:C|)", "=SUM(Data!$A:$C)", "=SUM(Data!A:C)"],
+  ["=SUM(A2:B|)", "=SUM(A2:$B$1048576)", "=SUM(A2:B$1048576)"],
+  ["=SUM(Data!A:C|)", "=SUM(Data!A:$C)", "=SUM(Data!A:C)"],
 ])("F4 steps %s on", (before, ...forms) => {
   const { text, caret } = split(before);
   let formula = { text, start: caret, end: caret };

@@ -20,8 +20,7 @@ const NEXT: Readonly<Record<string, readonly ["$" | "", "$" | ""]>> = {
 
 /**
  * Steps the references that the selection touches to their next form with "$", all to the same as the first. Of a range with
- * the caret within one side only that side changes: behind the range, where it has just been typed, all of it is meant.
- * Nothing where there is no reference.
+ * the caret at one side only that side changes. Nothing where there is no reference.
  */
 export function toggleAbsolute({ text, start, end }: SelectedFormula): SelectedFormula | undefined {
   const touched = typedReferences(text).filter(
@@ -36,8 +35,7 @@ export function toggleAbsolute({ text, start, end }: SelectedFormula): SelectedF
     const body = closeOpenRanges(text.slice(bodyStart + 1, to));
     const colon = body.indexOf(":");
     const at = [start, end].map((place) => place - bodyStart - 1);
-    const isBehind = start === to;
-    const isOneSide = colon >= 0 && chosen.length === 1 && !isBehind && (at[1]! <= colon || at[0]! > colon);
+    const isOneSide = colon >= 0 && chosen.length === 1 && (at[1]! <= colon || at[0]! > colon);
     const sides = !isOneSide ? [0, 1] : at[1]! <= colon ? [0] : [1];
     const changed = mapFormulaReferences(body, (reference) => {
       if (reference.kind !== "range") return reference;
